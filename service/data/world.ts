@@ -1,5 +1,6 @@
 import type { Publisher } from "../socket/publisher.ts";
 import type { Clock } from "./clock.ts";
+import type { FeatureName } from "./features.ts";
 
 export type ServiceKind = "fixed" | "registry";
 
@@ -31,8 +32,12 @@ export interface World {
   seed: number;
   clock: Clock;
   publisher: Publisher;
+  /** What is switched off, as in an older service. */
+  missingFeatures: Set<FeatureName>;
   people: Map<string, Person>;
   keys: Map<string, SeedKey>;
+  /** Ends what the world does by itself; a reset calls it before it makes the next world. */
+  end(): void;
 }
 
 export interface WorldOptions {

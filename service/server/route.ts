@@ -1,3 +1,4 @@
+import type { FeatureName } from "../data/features.ts";
 import type { World } from "../data/world.ts";
 
 /** A file of a multipart body. */
@@ -60,6 +61,10 @@ export interface Route {
   /** "/chats/:chat/messages"; ids are in `params` by name. */
   path: string;
   handle: Handler;
+  /** The API that it belongs to, as two of them share paths: "/client-api" when absent. */
+  api?: "auth-api" | "global-users-api";
+  /** While this feature is switched off, the route is missing. */
+  feature?: FeatureName;
   /** Answers without a token. */
   open?: boolean;
   /** Only where the service runs as this kind. */

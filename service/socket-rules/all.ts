@@ -1,0 +1,3 @@
+import type { TopicRule } from "../socket/topic.ts";
+
+export const topicRules: TopicRule[] = [];
