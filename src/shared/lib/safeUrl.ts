@@ -1,0 +1,51 @@
+/** Only for outside links, which open in a window of their own. */
+export function isHttpUrl(text: string): boolean {
+  const url = parseUrl(text);
+  return url?.protocol === "http:" || url?.protocol === "https:";
+}
+
+/** What an image, an avatar or a player may load: addresses that cannot carry a script. */
+export function isSafeMediaUrl(text: string): boolean {
+  const base = typeof location === "undefined" ? "http://127.0.0.1/" : location.href;
+  const protocol = parseUrl(text, base)?.protocol;
+  return protocol === "http:" || protocol === "https:" || protocol === "blob:";
+}
+
+/** A path of this site. Anything that a browser could read as another host is refused. */
+export function isSafeRedirectPath(path: string): boolean {
+  if (!path.startsWith("/")) return false;
+  try {
+    return !leavesSite(path) && !leavesSite(decodeURIComponent(path));
+  } catch {
+    return false;
+  }
+}
+
+/** Stricter than a redirect path: also what comes from a notification or another window. */
+export function isAppPath(path: unknown): path is string {
+  if (typeof path !== "string" || path.length < 2 || path.length > 2048) return false;
+  if (!path.startsWith("/") || path.startsWith("//") || path.includes("\\")) return false;
+  // biome-ignore lint/suspicious/noControlCharactersInRegex: browsers drop them, so "/\t/host" would lead away
+  return !/[\u0000-\u001f\u007f]/.test(path);
+}
+
+/** The address of an avatar as the service wrote it: relative, http or https. */
+export function safeAvatarUrl(value: unknown): string | null {
+  if (typeof value !== "string" || value.length === 0 || value.length > 2048) return null;
+  const scheme = /^\s*([a-z][a-z\d+.-]*):/i.exec(value)?.[1]?.toLowerCase();
+  return scheme === undefined || scheme === "http" || scheme === "https" ? value : null;
+}
+
+function leavesSite(path: string): boolean {
+  // Browsers drop tabs and line breaks from addresses before they read them.
+  const read = path.replace(/[\t\n\r]/g, "");
+  return read.startsWith("//") || read.startsWith("/\\");
+}
+
+function parseUrl(text: string, base?: string): URL | null {
+  try {
+    return new URL(text, base);
+  } catch {
+    return null;
+  }
+}

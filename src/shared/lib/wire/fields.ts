@@ -1,0 +1,54 @@
+import { normalizeWireId } from "./wireId";
+
+export type WireRecord = Record<string, unknown>;
+
+/** Lists count: use `asRecord` where only a plain record will do. */
+export function isObject(value: unknown): value is WireRecord {
+  return typeof value === "object" && value !== null;
+}
+
+export function isPlainRecord(value: unknown): value is WireRecord {
+  return isObject(value) && !Array.isArray(value);
+}
+
+export function asRecord(value: unknown): WireRecord | null {
+  return isPlainRecord(value) ? value : null;
+}
+
+export function asList(value: unknown): unknown[] {
+  return Array.isArray(value) ? value : [];
+}
+
+export function asText(value: unknown): string | null {
+  return typeof value === "string" ? value : null;
+}
+
+/** The trimmed text, or null when nothing but blanks is left. */
+export function asFilledText(value: unknown): string | null {
+  return typeof value === "string" ? value.trim() || null : null;
+}
+
+export function asNumber(value: unknown): number | null {
+  return typeof value === "number" && Number.isFinite(value) ? value : null;
+}
+
+/** Unlike `normalizeWireId` this keeps the letter case. */
+export function toIdString(value: unknown): string | null {
+  return typeof value === "number" ? (Number.isFinite(value) ? String(value) : null) : asFilledText(value);
+}
+
+export function readIdNameRecord(value: unknown): { id: string; name: string } | null {
+  const record = asRecord(value);
+  const id = normalizeWireId(record?.id);
+  return id ? { id, name: asText(record?.name) ?? "" } : null;
+}
+
+/** One broken record of a list costs that record, not the list. */
+export function parseList<T>(value: unknown, parse: (item: unknown) => T | null | undefined): T[] {
+  const items: T[] = [];
+  for (const item of asList(value)) {
+    const parsed = parse(item);
+    if (parsed !== null && parsed !== undefined) items.push(parsed);
+  }
+  return items;
+}
