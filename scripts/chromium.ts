@@ -1,0 +1,40 @@
+import { execFileSync } from "node:child_process";
+import { accessSync, constants } from "node:fs";
+import { delimiter, join } from "node:path";
+
+const NAMES = ["chromium", "chromium-browser", "google-chrome", "google-chrome-stable"];
+
+/** The browser of the CHROMIUM variable, else of the PATH, else from the system's package manager. */
+export function findChromium(): string {
+  const found = process.env.CHROMIUM || lookUp();
+  if (found) return found;
+  console.log("No Chromium found: installing it with apt-get.");
+  const sudo = process.getuid?.() === 0 ? [] : ["sudo"];
+  const apt = (...args: string[]) => {
+    const [command = "apt-get", ...rest] = [...sudo, "apt-get", ...args];
+    execFileSync(command, rest, { stdio: ["ignore", "ignore", "inherit"] });
+  };
+  try {
+    apt("update", "-qq");
+    apt("install", "-y", "-qq", "chromium");
+  } catch {
+    console.error("Chromium could not be installed. Install it, or name it in the CHROMIUM variable.");
+    process.exit(1);
+  }
+  return lookUp() ?? "chromium";
+}
+
+function lookUp(): string | null {
+  for (const folder of (process.env.PATH ?? "").split(delimiter)) {
+    for (const name of NAMES) {
+      const path = join(folder, name);
+      try {
+        accessSync(path, constants.X_OK);
+        return path;
+      } catch {
+        // Not there: the next one.
+      }
+    }
+  }
+  return null;
+}

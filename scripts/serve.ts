@@ -1,0 +1,43 @@
+import { build, createServer, type PreviewServer, preview, type ViteDevServer } from "vite";
+import { start } from "../service/start.ts";
+import { proxyTo } from "../vite.config.ts";
+
+const isDev = process.argv.includes("--dev");
+const withMedia = process.argv.includes("--media");
+const port = Number(process.env.PORT ?? 4173);
+
+const service = await start({ port: 0, media_port: withMedia ? 0 : null, script: true });
+const server = { port, strictPort: true, proxy: proxyTo(service.url) };
+
+let site: ViteDevServer | PreviewServer;
+try {
+  if (isDev) {
+    site = await createServer({ server, clearScreen: false });
+    await (site as ViteDevServer).listen();
+  } else {
+    await build({ logLevel: "warn" });
+    site = await preview({ preview: server });
+  }
+} catch (error) {
+  const isTaken = error instanceof Error && /is already in use/.test(error.message);
+  console.error(isTaken ? `Port ${port} is taken: name another one, as in PORT=5000 npm start.` : error);
+  await service.stop();
+  process.exit(1);
+}
+
+console.log(`
+  Quillo        http://localhost:${port}
+  phone number  +7 900 000-00-01
+  code          any digits, such as 1234
+  a second one  +7 900 000-00-02, in another browser profile
+${service.media_url ? `  media         open ${service.media_url} once and confirm its certificate\n` : ""}${isDev ? `  controls      http://localhost:${port}/kit.html\n` : ""}`);
+
+for (const signal of ["SIGINT", "SIGTERM"] as const) {
+  process.on(signal, async () => {
+    await Promise.race([
+      Promise.all([site.close(), service.stop()]),
+      new Promise((done) => setTimeout(done, 1000)),
+    ]);
+    process.exit(0);
+  });
+}
