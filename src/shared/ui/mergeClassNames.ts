@@ -8,7 +8,7 @@ const merge = extendTailwindMerge({
       text: ["2xs", "tiny", "ui", "message"],
       radius: ["bubble"],
       shadow: ["card", "popover", "dialog"],
-      ease: ["move", "sheet"],
+      ease: ["move", "sheet", "spring"],
       spacing: ["rail", "column", "details", "header", "control", "touch"],
     },
     classGroups: {
@@ -28,7 +28,7 @@ const merge = extendTailwindMerge({
           ],
         },
       ],
-      duration: [{ duration: ["press", "popup", "hover", "panel", "sheet"] }],
+      duration: [{ duration: ["press", "popup", "hover", "panel", "sheet", "spring"] }],
     },
   },
 });

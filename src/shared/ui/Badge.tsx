@@ -1,0 +1,36 @@
+import { mergeProps } from "@base-ui/react/merge-props";
+import { useRender } from "@base-ui/react/use-render";
+import { mergeClassNames } from "./mergeClassNames";
+
+const VARIANTS = {
+  default: "bg-primary text-primary-foreground [a&]:hover:bg-primary-hover",
+  secondary: "bg-muted text-foreground [a&]:hover:bg-[color-mix(in_srgb,var(--muted),var(--foreground)_6%)]",
+  destructive:
+    "bg-destructive-soft text-destructive [a&]:hover:bg-[color-mix(in_srgb,var(--destructive-soft),var(--destructive)_10%)]",
+  outline: "border text-foreground [a&]:hover:bg-accent",
+  ghost: "text-muted-foreground hover:bg-accent",
+  link: "text-primary underline-offset-4 hover:underline",
+};
+
+interface BadgeProps extends useRender.ComponentProps<"span"> {
+  variant?: keyof typeof VARIANTS;
+}
+
+export function Badge({ variant = "default", render, className, ...rest }: BadgeProps) {
+  return useRender({
+    defaultTagName: "span",
+    render,
+    // Both become data attributes of the element.
+    state: { slot: "badge", variant },
+    props: mergeProps<"span">(
+      {
+        className: mergeClassNames(
+          "inline-flex h-5 w-fit shrink-0 items-center justify-center gap-1 whitespace-nowrap rounded-full px-2 font-medium text-xs outline-none focus-visible:focus-ring [&_svg]:size-3",
+          VARIANTS[variant],
+          className,
+        ),
+      },
+      rest,
+    ),
+  });
+}

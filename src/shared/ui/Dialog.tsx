@@ -1,0 +1,78 @@
+import { Dialog as Kit } from "@base-ui/react/dialog";
+import { X } from "lucide-react";
+import type { ComponentProps } from "react";
+import { Button } from "./Button";
+import type { KitProps } from "./kitProps";
+import { mergeClassNames } from "./mergeClassNames";
+
+export const Dialog = Kit.Root;
+
+interface DialogContentProps extends KitProps<ComponentProps<typeof Kit.Popup>> {
+  showCloseButton?: boolean;
+}
+
+export function DialogContent({ showCloseButton = true, className, children, ...rest }: DialogContentProps) {
+  return (
+    <Kit.Portal>
+      <Kit.Backdrop
+        data-slot="dialog-overlay"
+        className="fixed inset-0 z-dialog bg-scrim backdrop-blur-[2px] transition-opacity duration-popup data-ending-style:opacity-0 data-starting-style:opacity-0"
+      />
+      <Kit.Popup
+        data-slot="dialog-content"
+        {...rest}
+        className={mergeClassNames(
+          "popup-motion fixed inset-0 z-dialog m-auto grid h-fit max-h-[calc(100dvh-2rem)] w-full max-w-[calc(100%-2rem)] gap-4 overflow-y-auto rounded-2xl border bg-popover p-4 text-popover-foreground text-sm shadow-dialog outline-none sm:max-w-sm",
+          className,
+        )}
+      >
+        {children}
+        {showCloseButton && (
+          <Kit.Close
+            data-slot="dialog-close"
+            render={<Button variant="ghost" size="icon-sm" className="absolute top-2 right-2" />}
+          >
+            <X />
+            <span className="sr-only">Close</span>
+          </Kit.Close>
+        )}
+      </Kit.Popup>
+    </Kit.Portal>
+  );
+}
+
+export function DialogHeader({ className, ...rest }: ComponentProps<"div">) {
+  return (
+    <div data-slot="dialog-header" {...rest} className={mergeClassNames("flex flex-col gap-1", className)} />
+  );
+}
+
+export function DialogTitle({ className, ...rest }: KitProps<ComponentProps<typeof Kit.Title>>) {
+  return (
+    <Kit.Title
+      data-slot="dialog-title"
+      {...rest}
+      className={mergeClassNames("pr-8 font-medium text-base", className)}
+    />
+  );
+}
+
+export function DialogDescription({ className, ...rest }: KitProps<ComponentProps<typeof Kit.Description>>) {
+  return (
+    <Kit.Description
+      data-slot="dialog-description"
+      {...rest}
+      className={mergeClassNames("text-muted-foreground text-sm", className)}
+    />
+  );
+}
+
+export function DialogFooter({ className, ...rest }: ComponentProps<"div">) {
+  return (
+    <div
+      data-slot="dialog-footer"
+      {...rest}
+      className={mergeClassNames("flex flex-col-reverse gap-2 sm:flex-row sm:justify-end", className)}
+    />
+  );
+}

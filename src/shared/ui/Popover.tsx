@@ -1,0 +1,37 @@
+import { Popover as Kit } from "@base-ui/react/popover";
+import type { ComponentProps } from "react";
+import { type KitProps, type Placement, splitPlacement } from "./kitProps";
+import { mergeClassNames } from "./mergeClassNames";
+
+export const Popover = Kit.Root;
+
+export function PopoverTrigger(props: ComponentProps<typeof Kit.Trigger>) {
+  return <Kit.Trigger data-slot="popover-trigger" {...props} />;
+}
+
+export function PopoverContent({
+  className,
+  ...rest
+}: KitProps<ComponentProps<typeof Kit.Popup>> & Placement) {
+  const { placement, popup } = splitPlacement({
+    side: "bottom",
+    align: "center",
+    sideOffset: 4,
+    alignOffset: 0,
+    ...rest,
+  });
+  return (
+    <Kit.Portal>
+      <Kit.Positioner {...placement} className="isolate z-popover">
+        <Kit.Popup
+          data-slot="popover-content"
+          {...popup}
+          className={mergeClassNames(
+            "popup-motion flex w-72 max-w-(--available-width) flex-col gap-2.5 rounded-xl border bg-popover p-2.5 text-popover-foreground text-sm shadow-popover outline-none",
+            className,
+          )}
+        />
+      </Kit.Positioner>
+    </Kit.Portal>
+  );
+}
