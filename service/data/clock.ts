@@ -6,4 +6,5 @@ export interface Clock {
   advance(ms: number): void;
   set(time: number): void;
   freeze(): void;
+  resume(): void;
 }

@@ -14,6 +14,8 @@ export interface Call {
   /** The id of the person whose token came with the call; "" on open routes. */
   userId: string;
   method: string;
+  /** The API base as the page asked it, such as "/auth-api-uz"; "" on the media port. */
+  base: string;
   /** The path below its API base, without the query. */
   path: string;
   params: Record<string, string>;
@@ -21,6 +23,8 @@ export interface Call {
   /** The JSON body, or the text fields of a form. Outside input: read it with care. */
   body: Record<string, unknown>;
   files: Record<string, UploadedFile>;
+  /** A body that is neither JSON nor a form, such as a part of an upload. */
+  bytes: Buffer;
   headers: Record<string, string | undefined>;
   /** The Origin header of the page, "" when it sent none. */
   origin: string;
@@ -61,8 +65,13 @@ export interface Route {
   /** "/chats/:chat/messages"; ids are in `params` by name. */
   path: string;
   handle: Handler;
-  /** The API that it belongs to, as two of them share paths: "/client-api" when absent. */
-  api?: "auth-api" | "global-users-api";
+  /**
+   * The API that it belongs to, as two of them share paths: "/client-api" when absent.
+   * "media" routes stand on the https port, where the path "/**" takes what no other route does.
+   */
+  api?: "auth-api" | "global-users-api" | "media";
+  /** Only with a living signature, as `signAddress` gives it; media port only. */
+  signed?: boolean;
   /** While this feature is switched off, the route is missing. */
   feature?: FeatureName;
   /** Answers without a token. */
