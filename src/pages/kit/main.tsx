@@ -1,0 +1,5 @@
+import { createRoot } from "react-dom/client";
+import { KitPage } from "./KitPage";
+
+const root = document.getElementById("root");
+if (root) createRoot(root).render(<KitPage />);

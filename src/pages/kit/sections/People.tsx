@@ -1,0 +1,67 @@
+import { AppAvatar } from "@/shared/ui/avatar/AppAvatar";
+import { OnlineAvatar } from "@/shared/ui/avatar/OnlineAvatar";
+import { ParticipantAvatarStack } from "@/shared/ui/avatar/ParticipantAvatarStack";
+
+export const title = "Люди и приложения";
+
+const NAMES = [
+  "Вера Соколова",
+  "Анна Лебедева",
+  "Илья Новиков",
+  "Мария Кузнецова",
+  "Тимур Ахметов",
+  "София Ким",
+  "Ольга Сергеева",
+  "Павел Зимин",
+  "Руслан Сафин",
+  "Екатерина Волкова",
+  "Артём Белов",
+  "Дина Мусина",
+];
+
+const PHOTO = `data:image/svg+xml,${encodeURIComponent(
+  '<svg xmlns="http://www.w3.org/2000/svg" viewBox="0 0 8 8"><path fill="#d9d3e3" d="M0 0h8v8H0z"/><circle cx="4" cy="3.200" r="1.600" fill="#c98d64"/><path fill="#34455a" d="M1 8a3 3 0 0 1 6 0"/></svg>',
+)}`;
+
+const PARTICIPANTS = NAMES.slice(0, 7).map((name, index) => ({
+  id: name,
+  name,
+  isPhone: index === 1,
+  avatarUrl: index === 2 ? PHOTO : null,
+}));
+
+export default function People() {
+  return (
+    <div className="flex flex-col gap-5">
+      <div className="flex flex-wrap items-center gap-3">
+        {(["xs", "sm", "md", "lg", "xl", "2xl"] as const).map((size, index) => (
+          <OnlineAvatar key={size} size={size} name={NAMES[index]} isOnline />
+        ))}
+        <OnlineAvatar size="2xl" name="София Ким" avatarUrl={PHOTO} isOnline />
+        <OnlineAvatar size="lg" name="Картинка пропала" avatarUrl="data:image/png,broken" isOnline={false} />
+        <OnlineAvatar size="lg" isOnline={false} />
+      </div>
+      <div className="flex flex-wrap gap-1.5">
+        {NAMES.map((name) => (
+          <OnlineAvatar key={name} size="sm" name={name} isOnline={false} />
+        ))}
+      </div>
+      <div className="flex flex-wrap items-center gap-5">
+        <ParticipantAvatarStack participants={PARTICIPANTS} />
+        <ParticipantAvatarStack participants={PARTICIPANTS} size="xs" maxVisible={2} />
+        <ParticipantAvatarStack participants={PARTICIPANTS.slice(0, 1)} size="xs" />
+      </div>
+      <div className="flex flex-wrap gap-1.5">
+        {["calendar", "tasks", "mail", "notes", "sales", "wiki", "crm"].map((appId, index) => (
+          <AppAvatar
+            key={appId}
+            appId={appId}
+            fallbackName={index % 2 ? appId : null}
+            className="size-11 rounded-xl"
+            iconClassName={index % 2 ? "text-sm" : "size-5"}
+          />
+        ))}
+      </div>
+    </div>
+  );
+}
