@@ -1,0 +1,86 @@
+import { isDesktopApp } from "../lib/desktop/bridge";
+import {
+  type ApiTarget,
+  contourForJurisdiction,
+  familyDefaultContour,
+  getCurrentContour,
+  isLocalHost,
+  pageHost,
+} from "./contours";
+import { ORCHESTRATOR_ORIGINS } from "./deployment";
+import type { Jurisdiction } from "./jurisdictionStorage";
+import { firstTeamServerOrigin, getTeamServerOrigin } from "./teamServers";
+
+/**
+ * Bases have no slash at the end; callers add paths that begin with one. A local page, as also the desktop
+ * application shows it, reaches every server through its own origin, where a proxy chooses the region.
+ */
+const isLocalPage = isLocalHost(pageHost());
+
+export const ORCHESTRATOR_ORIGIN =
+  isLocalPage || !familyDefaultContour(pageHost()).isProduction
+    ? ORCHESTRATOR_ORIGINS.test
+    : ORCHESTRATOR_ORIGINS.production;
+export const ORCHESTRATOR_API_BASE = `${ORCHESTRATOR_ORIGIN}/api`;
+
+export function getApiTarget(): ApiTarget {
+  const { api } = getCurrentContour();
+  return isLocalPage && api.kind === "fixed" ? { kind: "fixed", host: "", prefix: "/client-api" } : api;
+}
+
+export function getAuthApiBase(): string {
+  return isLocalPage ? "/auth-api" : authApiBaseAt(getCurrentContour().authBase);
+}
+
+/** For signing in to a region that is not chosen yet. */
+export function getAuthApiBaseFor(jurisdiction: Jurisdiction): string {
+  if (!isLocalPage) return authApiBaseAt(contourForJurisdiction(jurisdiction).authBase);
+  return isDesktopApp() && jurisdiction !== "other" ? `/auth-api-${jurisdiction}` : "/auth-api";
+}
+
+export function getTeamApiBase(teamId: string): string {
+  if (isLocalPage) return "/client-api";
+  return teamOrigin(teamId) + getCurrentContour().api.prefix;
+}
+
+export function getClientSocketBase(teamId: string): string {
+  if (isLocalPage) return "/client-ws";
+  return toWebSocketOrigin(teamOrigin(teamId)) + getCurrentContour().api.prefix;
+}
+
+export function getChannelsSocketBase(teamId: string): string {
+  return isLocalPage ? "/channels-ws" : `${toWebSocketOrigin(teamOrigin(teamId))}/api/channels/v1`;
+}
+
+export function getGlobalUsersApiBase(): string {
+  return isLocalPage ? "/global-users-api" : `${globalUsersOrigin()}/api/global_users/v1`;
+}
+
+export function getGlobalUsersSocketBase(): string {
+  return isLocalPage ? "/global-users-ws" : `${toWebSocketOrigin(globalUsersOrigin())}/api/global_users/v1`;
+}
+
+/** Plain sockets only go to servers on the local network. */
+export function toWebSocketOrigin(url: string): string {
+  if (url.startsWith("https://")) return `wss://${url.slice("https://".length)}`;
+  if (!url.startsWith("http://")) return url;
+  const rest = url.slice("http://".length);
+  const host = rest.split(/[/:]/, 1)[0] ?? "";
+  return `${isLocalHost(host) ? "ws" : "wss"}://${rest}`;
+}
+
+/** Empty, so that the base is relative to the page, while the workspace's server is unknown. */
+function teamOrigin(teamId: string): string {
+  const { api } = getCurrentContour();
+  return api.kind === "fixed" ? api.host : (getTeamServerOrigin(teamId) ?? "");
+}
+
+function globalUsersOrigin(): string {
+  const { capabilities, globalUsersHost } = getCurrentContour();
+  if (capabilities.dmSource !== "globalUsers") return "";
+  return globalUsersHost ?? firstTeamServerOrigin() ?? "";
+}
+
+function authApiBaseAt(origin: string): string {
+  return `${origin.replace(/\/+$/, "")}/api/v1`;
+}

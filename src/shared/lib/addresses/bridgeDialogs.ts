@@ -1,0 +1,48 @@
+import { readLocalJson, writeLocalJson } from "../storage/localStore";
+import { asRecord, asText } from "../wire/fields";
+import { normalizeWireId } from "../wire/wireId";
+
+/**
+ * A bridge dialog is reached through its bridge, which its thread id alone doesn't tell.
+ * The last ones are kept, so that a link to a dialog works after a reload.
+ */
+const STORAGE_KEY = "qlo.bridge-dialog-threads.v1";
+const STORED_DIALOGS = 200;
+
+const bridgeIds = new Map<string, string>();
+
+export function registerBridgeDialogThread(threadId: unknown, bridgeId: unknown): void {
+  const thread = normalizeWireId(threadId);
+  const bridge = normalizeWireId(bridgeId);
+  if (!thread || !bridge || bridgeIds.get(thread) === bridge) return;
+  bridgeIds.set(thread, bridge);
+
+  const stored = readStored();
+  if (stored.get(thread) === bridge) return;
+  stored.delete(thread);
+  stored.set(thread, bridge);
+  writeLocalJson(STORAGE_KEY, Object.fromEntries([...stored].slice(-STORED_DIALOGS)));
+}
+
+export function bridgeIdOfDialogThread(threadId: unknown): string | null {
+  const thread = normalizeWireId(threadId);
+  return thread && (bridgeIds.get(thread) ?? readStored().get(thread) ?? null);
+}
+
+/** Tells when another tab may have learnt of more dialogs. */
+export function subscribeBridgeDialogThreads(listener: () => void): () => void {
+  const onStorage = (event: StorageEvent) => {
+    if (event.key === STORAGE_KEY || event.key === null) listener();
+  };
+  window.addEventListener("storage", onStorage);
+  return () => window.removeEventListener("storage", onStorage);
+}
+
+function readStored(): Map<string, string> {
+  const stored = new Map<string, string>();
+  for (const [thread, value] of Object.entries(asRecord(readLocalJson(STORAGE_KEY)) ?? {})) {
+    const bridge = asText(value);
+    if (bridge) stored.set(thread, bridge);
+  }
+  return stored;
+}
