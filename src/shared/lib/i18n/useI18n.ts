@@ -1,14 +1,18 @@
 import { useSyncExternalStore } from "react";
 import { currentLanguage, i18n, translate } from "./translate";
 
-const readState = () => ({ lang: currentLanguage(), language: currentLanguage(), t: translate });
+function readTranslation() {
+  const language = currentLanguage();
+  // A function of its own each time, so that memos which depend on `t` run again.
+  const t: typeof translate = (key, values) => translate(key, values);
+  return { lang: language, language, t };
+}
 
-let state = readState();
+let translation = readTranslation();
 const subscribers = new Set<() => void>();
 
 function refresh() {
-  // A `t` of its own for every version, so that memos which depend on it run again.
-  state = { ...readState(), t: (key, values) => translate(key, values) };
+  translation = readTranslation();
   for (const notify of subscribers) notify();
 }
 
@@ -23,4 +27,4 @@ function subscribe(notify: () => void) {
 }
 
 /** Components that call it render again when the language or a dictionary changes. */
-export const useI18n = () => useSyncExternalStore(subscribe, () => state);
+export const useI18n = () => useSyncExternalStore(subscribe, () => translation);
