@@ -1,0 +1,49 @@
+import type { QueryCache, QueryClient, QueryKey } from "@tanstack/react-query";
+
+/** The cached data of exactly this key. Who reads it knows from the key what it is. */
+export function readQueryData<Data>(client: QueryClient, queryKey: QueryKey): Data | undefined {
+  return client.getQueryData<Data>(queryKey);
+}
+
+/** A patch of what the socket told must not make the rest of the data look fresh. */
+export function setQueryDataKeepingUpdatedAt<Data>(
+  client: QueryClient,
+  queryKey: QueryKey,
+  updater: (data: Data | undefined) => Data | undefined,
+  { preserveUpdatedAt = false }: { preserveUpdatedAt?: boolean } = {},
+): void {
+  const updatedAt = preserveUpdatedAt ? client.getQueryState(queryKey)?.dataUpdatedAt : undefined;
+  client.setQueryData<Data>(queryKey, updater, updatedAt ? { updatedAt } : undefined);
+}
+
+/** Every cached query under the prefix whose data passes, optionally only keys of certain lengths. */
+export function findCachedQueries<Data>(
+  client: QueryClient,
+  keyPrefix: QueryKey,
+  predicate: (data: unknown) => data is Data,
+  { expectedLength }: { expectedLength?: number | readonly number[] } = {},
+): { key: QueryKey; data: Data }[] {
+  const lengths = typeof expectedLength === "number" ? [expectedLength] : expectedLength;
+  const found: { key: QueryKey; data: Data }[] = [];
+  for (const [key, data] of client.getQueriesData({ queryKey: keyPrefix })) {
+    if (lengths && !lengths.includes(key.length)) continue;
+    if (data !== undefined && predicate(data)) found.push({ key, data });
+  }
+  return found;
+}
+
+/** Whether somebody looks at this very query right now. */
+export function hasActiveObservers(cache: QueryCache, key: QueryKey): boolean {
+  return (cache.find({ queryKey: key, exact: true })?.getObserversCount() ?? 0) > 0;
+}
+
+/** Loading for the first time, and nothing has gone wrong yet. */
+export function isFirstLoadPending({
+  isPending,
+  failureCount,
+}: {
+  isPending: boolean;
+  failureCount: number;
+}) {
+  return isPending && failureCount === 0;
+}

@@ -1,0 +1,50 @@
+import type { Query, QueryCache } from "@tanstack/react-query";
+import { isTransientError } from "../session/errors";
+
+/** For queries whose data comes from installed apps or bridges: their failures say nothing about the service. */
+export const EXTERNAL_SOURCE_META = { externalSource: true } as const;
+
+const DEGRADED_FROM = 2;
+
+const failing = new Set<string>();
+const listeners = new Set<() => void>();
+let isDegraded = false;
+
+export function isConnectionDegraded(): boolean {
+  return isDegraded;
+}
+
+export function subscribeConnectionDegraded(listener: () => void): () => void {
+  listeners.add(listener);
+  return () => listeners.delete(listener);
+}
+
+/** Two visible queries that fail at once mean that the service is in trouble, not one screen. */
+export function trackDegradedConnection(cache: QueryCache): () => void {
+  return cache.subscribe((event) => {
+    const { query } = event;
+    if (event.type === "removed" || (event.type === "observerRemoved" && query.getObserversCount() === 0)) {
+      failing.delete(query.queryHash);
+    } else if (event.type === "updated" && isTracked(query)) {
+      const { action } = event;
+      if (action.type === "failed" || action.type === "error") {
+        if (isTransientError(action.error)) failing.add(query.queryHash);
+      } else if (action.type === "success") {
+        if (isDegraded) failing.clear();
+        else failing.delete(query.queryHash);
+      }
+    }
+    update();
+  });
+}
+
+function isTracked(query: Query): boolean {
+  return query.getObserversCount() > 0 && query.meta?.externalSource !== true;
+}
+
+function update(): void {
+  const next = failing.size >= DEGRADED_FROM;
+  if (next === isDegraded) return;
+  isDegraded = next;
+  for (const listener of listeners) listener();
+}

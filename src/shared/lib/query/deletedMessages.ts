@@ -1,0 +1,43 @@
+import type { QueryClient } from "@tanstack/react-query";
+import { asRecord, isPlainRecord } from "../wire/fields";
+import { queryKindOf } from "./queryKind";
+
+const MESSAGE_KINDS = new Set(["thread-messages", "channel-messages"]);
+
+const deleted = new Set<string>();
+let subscription: { client: QueryClient; stop: () => void } | null = null;
+
+/** A refetch that began before the deletion would bring the message back to the screen. */
+export function startFilteringDeletedMessage(client: QueryClient, messageId: string): void {
+  deleted.add(messageId);
+  if (subscription?.client === client) return;
+  subscription?.stop();
+  const stop = client.getQueryCache().subscribe((event) => {
+    if (event.type !== "updated" || event.action.type !== "success" || event.action.manual) return;
+    const { query } = event;
+    if (!MESSAGE_KINDS.has(queryKindOf(query.queryKey) ?? "")) return;
+    const data = withoutDeleted(query.state.data);
+    if (data !== query.state.data) client.setQueryData(query.queryKey, data);
+  });
+  subscription = { client, stop };
+}
+
+export function stopFilteringDeletedMessage(messageId: string): void {
+  deleted.delete(messageId);
+  if (deleted.size > 0) return;
+  subscription?.stop();
+  subscription = null;
+}
+
+function withoutDeleted(data: unknown): unknown {
+  if (!isPlainRecord(data) || !Array.isArray(data.pages)) return data;
+  let isChanged = false;
+  const pages = data.pages.map((page) => {
+    if (!Array.isArray(page)) return page;
+    const rows = page.filter((row) => !deleted.has(String(asRecord(row)?.id)));
+    if (rows.length === page.length) return page;
+    isChanged = true;
+    return rows;
+  });
+  return isChanged ? { ...data, pages } : data;
+}

@@ -1,0 +1,191 @@
+import type { Query, QueryKey } from "@tanstack/react-query";
+import type { PersistedClient, Persister } from "@tanstack/react-query-persist-client";
+import { type IDBPDatabase, openDB } from "idb";
+import { sessionIdentityKey } from "../session/identity";
+import { asNumber, asRecord, asText } from "../wire/fields";
+import { isAccessLostError } from "./errorPolicy";
+import { queryKindOf } from "./queryKind";
+import { isMessageKind, isPaged, shapePersistedClient } from "./shapePersistedClient";
+
+const DATABASE = "keyval-store";
+const STORE = "keyval";
+const KEY_PREFIX = "qlo-rq-";
+const WRITE_EVERY_MS = 2000;
+const REWRITE_SAME_AFTER_MS = 60 * 60_000;
+const MAX_CHARACTERS = 5_242_880;
+
+const PERSISTED_QUERY_KINDS = new Set([
+  "team-overview",
+  "team-streams",
+  "team-folders",
+  "installed-apps",
+  "apps-catalog",
+  "teams",
+  "user",
+  "channel-catalog",
+  "channels",
+  "agents",
+  "bridge-topics",
+  "threads",
+  "kanban",
+  "table",
+  "stream-pinned-threads",
+  "thread",
+  "thread-messages",
+  "channel-messages",
+  "global-chats",
+  "global-dm-messages",
+]);
+
+let pending: { client: PersistedClient; key: string } | null = null;
+let written: { signature: string; key: string; at: number } | null = null;
+let timer: ReturnType<typeof setTimeout> | undefined;
+let isListening = false;
+/** Raised when a session ends: a write that began before must not land after. */
+let epoch = 0;
+let restored: PersistedClient | null = null;
+
+export const queryCachePersister: Persister = {
+  persistClient(client) {
+    flushBeforeLeaving();
+    pending = { client, key: sessionIdentityKey() };
+    timer ??= setTimeout(flushWhenIdle, WRITE_EVERY_MS);
+  },
+
+  async restoreClient() {
+    const key = sessionIdentityKey();
+    const database = await openDatabase();
+    const text: unknown = await database.get(STORE, key);
+    if (typeof text !== "string") return undefined;
+    restored = parseClient(text);
+    if (!restored) await database.delete(STORE, key);
+    return restored ?? undefined;
+  },
+
+  async removeClient() {
+    cancelQueryPersistence();
+    restored = null;
+    await (await openDatabase()).delete(STORE, sessionIdentityKey());
+  },
+};
+
+export function shouldPersistQuery(query: Query): boolean {
+  const { status, error, data } = query.state;
+  if (status === "error" && (isAccessLostError(error) || data === undefined)) return false;
+  if (status === "pending") return false;
+  const kind = queryKindOf(query.queryKey);
+  if (kind === null) return false;
+  return (
+    PERSISTED_QUERY_KINDS.has(kind) ||
+    ((kind === "thread-attachment" || kind === "attachment") && isSignedAddress(data))
+  );
+}
+
+/** Data of the copy that this page started from, for queries that begin with it. */
+export function getPersistedQueryData(queryKey: QueryKey): unknown {
+  return findRestored(queryKey)?.state.data;
+}
+
+export function getPersistedQueryUpdatedAt(queryKey: QueryKey): number | undefined {
+  return findRestored(queryKey)?.state.dataUpdatedAt;
+}
+
+export function cancelQueryPersistence(): void {
+  pending = null;
+  written = null;
+  epoch += 1;
+  clearTimeout(timer);
+  timer = undefined;
+}
+
+/** Removes the copies of all sessions of this browser. */
+export async function purgePersistedQueries(): Promise<void> {
+  cancelQueryPersistence();
+  restored = null;
+  const transaction = (await openDatabase()).transaction(STORE, "readwrite");
+  for (const key of await transaction.store.getAllKeys()) {
+    if (typeof key === "string" && key.startsWith(KEY_PREFIX)) void transaction.store.delete(key);
+  }
+  await transaction.done;
+}
+
+let isStorageRequested = false;
+
+export function requestPersistentStorage(): void {
+  if (isStorageRequested || !navigator.storage?.persist) return;
+  isStorageRequested = true;
+  navigator.storage.persist().catch(() => {});
+}
+
+function openDatabase(): Promise<IDBPDatabase> {
+  return openDB(DATABASE, 1, { upgrade: (database) => void database.createObjectStore(STORE) });
+}
+
+function flushBeforeLeaving(): void {
+  if (isListening) return;
+  isListening = true;
+  document.addEventListener("visibilitychange", () => {
+    if (document.visibilityState === "hidden") void flush();
+  });
+  window.addEventListener("pagehide", () => void flush());
+}
+
+function flushWhenIdle(): void {
+  if (typeof requestIdleCallback === "function") requestIdleCallback(() => void flush(), { timeout: 2000 });
+  else void flush();
+}
+
+async function flush(): Promise<void> {
+  clearTimeout(timer);
+  timer = undefined;
+  const next = pending;
+  pending = null;
+  if (!next || next.key !== sessionIdentityKey()) return;
+  const { client, key } = next;
+  const signature = signatureOf(client);
+  const isSame = written?.signature === signature && written.key === key;
+  if (isSame && written && Date.now() - written.at < REWRITE_SAME_AFTER_MS) return;
+  const begunIn = epoch;
+  const text = JSON.stringify(shapePersistedClient(client));
+  if (text.length > MAX_CHARACTERS) return;
+  try {
+    const database = await openDatabase();
+    if (epoch !== begunIn || key !== sessionIdentityKey()) return;
+    await database.put(STORE, text, key);
+    if (epoch === begunIn) written = { signature, key, at: Date.now() };
+  } catch (error) {
+    // The next start loads from the service instead.
+    console.warn("Не удалось сохранить кэш запросов", error);
+  }
+}
+
+function signatureOf({ buster, clientState }: PersistedClient): string {
+  const queries = clientState.queries.map(
+    ({ queryHash, state }) => `${queryHash}:${state.dataUpdatedAt}:${state.status};`,
+  );
+  const mutations = clientState.mutations.map(({ state }) => `${state.submittedAt}:${state.status};`);
+  return `${buster}|${queries.join("")}|${mutations.join("")}`;
+}
+
+function parseClient(text: string): PersistedClient | null {
+  try {
+    const client = JSON.parse(text) as PersistedClient;
+    const queries = client.clientState.queries.filter(
+      ({ queryKey, state }) =>
+        !isMessageKind(queryKindOf(queryKey)) || state.data === undefined || isPaged(state.data),
+    );
+    return { ...client, clientState: { ...client.clientState, queries } };
+  } catch {
+    return null;
+  }
+}
+
+function findRestored(queryKey: QueryKey) {
+  const text = JSON.stringify(queryKey);
+  return restored?.clientState.queries.find((query) => JSON.stringify(query.queryKey) === text);
+}
+
+function isSignedAddress(data: unknown): boolean {
+  const record = asRecord(data);
+  return asText(record?.url) !== null && asNumber(record?.expiresAt) !== null;
+}

@@ -1,0 +1,122 @@
+import type { DehydratedState } from "@tanstack/react-query";
+import type { PersistedClient } from "@tanstack/react-query-persist-client";
+import { asNumber, asRecord, isPlainRecord } from "../wire/fields";
+import { queryKindOf } from "./queryKind";
+
+type DehydratedQuery = DehydratedState["queries"][number];
+
+/** How many conversations of a kind are kept for the next start, and how many rows of each. */
+const MESSAGE_CAPS = new Map([
+  ["thread-messages", { maxQueries: 25, maxRows: 50 }],
+  ["channel-messages", { maxQueries: 10, maxRows: 50 }],
+  ["global-dm-messages", { maxQueries: 10, maxRows: 50 }],
+]);
+
+const KINDS_WITH_CALLS = new Set(["threads", "chats", "kanban", "table", "thread"]);
+const PAGED_LISTS = new Set(["threads", "kanban", "table"]);
+
+export function isMessageKind(kind: string | null): boolean {
+  return kind !== null && MESSAGE_CAPS.has(kind);
+}
+
+export function isPaged(data: unknown): data is { pages: unknown[]; pageParams: unknown[] } {
+  return isPlainRecord(data) && Array.isArray(data.pages) && Array.isArray(data.pageParams);
+}
+
+/** What a cache looks like on disk: less of it, nothing unsent, no calls, no failures. */
+export function shapePersistedClient(client: PersistedClient): PersistedClient {
+  const queries = client.clientState.queries.map(withoutFailure);
+  const others = queries.filter(({ queryKey }) => !isMessageKind(queryKindOf(queryKey))).map(shapeOther);
+  const messages = [...MESSAGE_CAPS].flatMap(([kind, { maxQueries, maxRows }]) =>
+    queries
+      .filter(({ queryKey }) => queryKindOf(queryKey) === kind)
+      .sort((a, b) => (b.state.dataUpdatedAt ?? 0) - (a.state.dataUpdatedAt ?? 0))
+      .slice(0, maxQueries)
+      .map((query) => shapeMessages(query, maxRows)),
+  );
+  return { ...client, clientState: { ...client.clientState, queries: [...others, ...messages] } };
+}
+
+function withoutFailure(query: DehydratedQuery): DehydratedQuery {
+  if (query.state.status !== "error" || query.state.data === undefined) return query;
+  return {
+    ...query,
+    state: {
+      ...query.state,
+      status: "success",
+      error: null,
+      errorUpdateCount: 0,
+      fetchFailureCount: 0,
+      fetchFailureReason: null,
+      fetchStatus: "idle",
+    },
+  };
+}
+
+function shapeMessages(query: DehydratedQuery, maxRows: number): DehydratedQuery {
+  const { data } = query.state;
+  if (!isPaged(data)) return query;
+  const param = data.pageParams[0] ?? null;
+  // A page read towards the present is no place to begin from.
+  const isForward = isPlainRecord(param) && "forward" in param;
+  const first = data.pages[0];
+  const rows = isForward || !Array.isArray(first) ? [] : newestRows(first.filter(isSentRow), maxRows);
+  return {
+    ...query,
+    // Written as never updated, so that a restored page is looked at again.
+    state: {
+      ...query.state,
+      data: { pages: [rows], pageParams: [isForward ? null : param] },
+      dataUpdatedAt: 0,
+    },
+  };
+}
+
+function isSentRow(row: unknown): boolean {
+  const clientId = asRecord(row)?.clientId;
+  return clientId === undefined || clientId === null;
+}
+
+function newestRows(rows: unknown[], max: number): unknown[] {
+  if (rows.length <= max) return rows;
+  const times = rows.map(
+    (row) => asNumber(asRecord(row)?.createdAt) ?? asNumber(asRecord(row)?.created_date),
+  );
+  if (times.includes(null)) return rows.slice(0, max);
+  const newest = new Set(
+    rows
+      .map((_, index) => index)
+      .sort((a, b) => (times[b] ?? 0) - (times[a] ?? 0))
+      .slice(0, max),
+  );
+  return rows.filter((_, index) => newest.has(index));
+}
+
+function shapeOther(query: DehydratedQuery): DehydratedQuery {
+  const kind = queryKindOf(query.queryKey) ?? "";
+  const data = KINDS_WITH_CALLS.has(kind) ? withoutCalls(query.state.data) : query.state.data;
+  const isStale =
+    (PAGED_LISTS.has(kind) && isPaged(data)) || (kind === "stream-pinned-threads" && Array.isArray(data));
+  if (data === query.state.data && !isStale) return query;
+  return { ...query, state: { ...query.state, data, ...(isStale && { dataUpdatedAt: 0 }) } };
+}
+
+/** A call that was running yesterday is over. The data itself comes back where nothing had to go. */
+function withoutCalls(value: unknown): unknown {
+  if (Array.isArray(value)) {
+    const items = value.map(withoutCalls);
+    return items.some((item, index) => item !== value[index]) ? items : value;
+  }
+  if (!isPlainRecord(value)) return value;
+  let isChanged = false;
+  const copy: Record<string, unknown> = {};
+  for (const [name, member] of Object.entries(value)) {
+    if ((name === "active_call" || name === "activeCall") && member !== null && member !== undefined) {
+      isChanged = true;
+      continue;
+    }
+    copy[name] = withoutCalls(member);
+    if (copy[name] !== member) isChanged = true;
+  }
+  return isChanged ? copy : value;
+}

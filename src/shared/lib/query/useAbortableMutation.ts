@@ -1,0 +1,46 @@
+import { type UseMutationResult, useMutation } from "@tanstack/react-query";
+import { useRef } from "react";
+import { isAbortError } from "../async/abort";
+
+interface AbortableMutationOptions<Data, Variables, Context> {
+  mutationFn(variables: Variables, signal: AbortSignal): Promise<Data>;
+  onMutate?(variables: Variables): Promise<Context> | Context;
+  onSuccess?(data: Data, variables: Variables, context: Context | undefined): unknown;
+  onError?(error: Error, variables: Variables, context: Context | undefined): unknown;
+  onSettled?(): unknown;
+  /** Without `onError`: what stands before the failure in the console. */
+  errorLabel?: string;
+}
+
+/** A mutation whose newer call cancels the older one, for things that are switched back and forth. */
+export function useAbortableMutation<Data, Variables = void, Context = unknown>({
+  mutationFn,
+  onMutate,
+  onSuccess,
+  onError,
+  onSettled,
+  errorLabel,
+}: AbortableMutationOptions<Data, Variables, Context>): UseMutationResult<Data, Error, Variables, Context> {
+  const latest = useRef<AbortController | null>(null);
+  return useMutation<Data, Error, Variables, Context>({
+    async mutationFn(variables) {
+      latest.current?.abort();
+      const controller = new AbortController();
+      latest.current = controller;
+      try {
+        return await mutationFn(variables, controller.signal);
+      } finally {
+        // An older call that ends late must leave the newer one cancellable.
+        if (latest.current === controller) latest.current = null;
+      }
+    },
+    onMutate,
+    onSuccess: (data, variables, context) => onSuccess?.(data, variables, context),
+    onError(error, variables, context) {
+      if (isAbortError(error)) return;
+      if (onError) return onError(error, variables, context);
+      if (errorLabel) console.error(errorLabel, error);
+    },
+    onSettled: () => onSettled?.(),
+  });
+}
