@@ -33,8 +33,8 @@ export const appToast = {
   },
 
   /** Stays until `settle` or `dismiss`; the same id again updates it. */
-  progress(id: ToastId, text: string, description?: string): ToastId {
-    return toast.loading(text, { id, description, duration: Number.POSITIVE_INFINITY });
+  progress(id: ToastId, text: string, description?: string | null): ToastId {
+    return toast.loading(text, { id, description });
   },
 
   settle(
@@ -44,8 +44,8 @@ export const appToast = {
     description?: string | null,
     action?: ToastAction,
   ): ToastId {
-    // Named even when absent: what is left out stays as the progress toast had it.
-    return toast[kind](text, { id, description: description ?? null, action, duration: undefined });
+    // Passed even when undefined: what is left out stays as the progress toast had it.
+    return toast[kind](text, { id, description, action });
   },
 
   dismiss(id: ToastId): ToastId {
