@@ -1,0 +1,86 @@
+/**
+ * The address of every page. Addresses do not carry the workspace, the active one is implied;
+ * the builders of workspace pages are given it all the same, so that callers read alike.
+ */
+type Workspace = string | number | null | undefined;
+type RouteIdValue = string | number;
+
+export const NEW_STREAM_ROUTE = "/teams/new";
+export const STREAM_ROUTE = "/teams/:streamId";
+export const STREAM_ANY_ROUTE = "/teams/:streamId/*";
+export const STREAM_SETTINGS_ROUTE = "/teams/:streamId/settings";
+export const STREAM_CHAT_ROUTE = "/teams/:streamId/chats/:threadId";
+
+export function encodeRouteSegment(id: RouteIdValue): string {
+  return encodeURIComponent(String(id));
+}
+
+export const homePath = (_workspace?: Workspace) => "/";
+export const settingsPath = (_workspace?: Workspace) => "/settings";
+
+export const newStreamPath = () => NEW_STREAM_ROUTE;
+export const streamPath = (_workspace: Workspace, streamId: RouteIdValue) =>
+  `/teams/${encodeRouteSegment(streamId)}`;
+export const streamSettingsPath = (workspace: Workspace, streamId: RouteIdValue) =>
+  `${streamPath(workspace, streamId)}/settings`;
+export const streamChatPath = (workspace: Workspace, streamId: RouteIdValue, threadId: RouteIdValue) =>
+  `${streamPath(workspace, streamId)}/chats/${encodeRouteSegment(threadId)}`;
+export const legacyStreamThreadPath = (streamId: RouteIdValue, threadId: RouteIdValue) =>
+  `/streams/${encodeRouteSegment(streamId)}/threads/${encodeRouteSegment(threadId)}`;
+
+export const chatPath = (_workspace: Workspace, chatId: RouteIdValue) =>
+  `/chats/${encodeRouteSegment(chatId)}`;
+
+export const channelsPath = (_workspace?: Workspace) => "/channels";
+export const channelPath = (_workspace: Workspace, channelId: RouteIdValue) =>
+  `/channels/${encodeRouteSegment(channelId)}`;
+export const channelThreadPath = (workspace: Workspace, channelId: RouteIdValue, threadId: RouteIdValue) =>
+  `${channelPath(workspace, channelId)}/${encodeRouteSegment(threadId)}`;
+export const channelSettingsPath = (workspace: Workspace, channelId: RouteIdValue) =>
+  `${channelPath(workspace, channelId)}/settings`;
+
+export const agentsPath = (_workspace?: Workspace) => "/agents";
+export const agentPath = (_workspace: Workspace, agentId: RouteIdValue) =>
+  `/agents/${encodeRouteSegment(agentId)}`;
+export const agentSettingsPath = (workspace: Workspace, agentId: RouteIdValue) =>
+  `${agentPath(workspace, agentId)}/settings`;
+export const agentWindowPath = (workspace: Workspace, agentId: RouteIdValue) =>
+  `${agentPath(workspace, agentId)}/window`;
+
+export const appsPath = () => "/apps";
+export const installedAppPath = (appId: RouteIdValue) => `/installed-apps/${encodeRouteSegment(appId)}`;
+export const marketPath = () => "/market";
+export const marketAppPath = (appId: RouteIdValue) => `/market/${encodeRouteSegment(appId)}`;
+export const marketTransfersPath = () => "/market/transfers";
+export const marketTransferPath = (offerId: RouteIdValue) =>
+  `/market/transfers/${encodeRouteSegment(offerId)}`;
+
+export const bridgePath = (bridgeId: RouteIdValue) => `/bridges/${encodeBridgeSegment(bridgeId)}`;
+export const bridgeTopicPath = (bridgeId: RouteIdValue, topicId: RouteIdValue) =>
+  `${bridgePath(bridgeId)}/${encodeBridgeSegment(topicId)}`;
+
+export const mePath = () => "/me";
+export const meChatPath = (chatId: RouteIdValue) => `/me/chats/${encodeRouteSegment(chatId)}`;
+export const meProfilePath = () => "/me/profile";
+export const profilePath = () => "/profile";
+export const blockedUsersPath = () => "/profile/blocked";
+export const subscriptionPath = () => "/billing/subscription";
+
+/** Ids of bridges come from other networks and are encoded twice: `readBridgeRouteParam` undoes the second time. */
+function encodeBridgeSegment(id: RouteIdValue): string {
+  return encodeURIComponent(encodeRouteSegment(id));
+}
+
+/** The id in an address parameter of the bridge page, which the router has decoded once. */
+export function readBridgeRouteParam(param: string): string {
+  return decodeRouteSegment(param);
+}
+
+/** An address typed by hand may hold a "%" that encodes nothing: such a segment is taken as it stands. */
+export function decodeRouteSegment(segment: string): string {
+  try {
+    return decodeURIComponent(segment);
+  } catch {
+    return segment;
+  }
+}
