@@ -29,7 +29,7 @@ export class PushRefusal extends Error {
 export interface TopicRule {
   topic: string;
   /** Throws `PushRefusal` when this person may not join; its result is the reply's response. */
-  join?(call: TopicCall): Record<string, unknown> | void;
+  join?(call: TopicCall): unknown;
   /** Events sent to the one who joined, right after the reply and the missed events. */
   afterJoin?(call: TopicCall): TopicEvent[];
   pushes?: Record<string, PushHandler>;

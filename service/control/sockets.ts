@@ -1,0 +1,89 @@
+import { topicName } from "../server/patterns.ts";
+import { type Call, type Route, route } from "../server/route.ts";
+import type { Service } from "../server/service.ts";
+import { type ConnectionFilter, resetOf } from "../socket/hub.ts";
+import { needText, readChoice, readNumber, readText } from "./input.ts";
+
+const DEEDS = [
+  "refuse",
+  "close",
+  "error",
+  "lost",
+  "skip",
+  "repeat",
+  "restart",
+  "reset",
+  "forget",
+  "push",
+] as const;
+
+export function socketControls(service: Service): Route[] {
+  const { entrance, hub } = service;
+
+  const chosen = ({ body }: Call): ConnectionFilter => {
+    const user = readText(body, "user");
+    return { user: user && service.personOf(user).id, device: readText(body, "device_id") };
+  };
+
+  function close(call: Call) {
+    const { body } = call;
+    if (body.abrupt) return { closed: hub.tear(chosen(call)) };
+    return {
+      closed: hub.close(chosen(call), readNumber(body, "code") ?? 1000, readText(body, "reason") ?? ""),
+    };
+  }
+
+  function refuse({ body }: Call) {
+    const how = readChoice(body, "how", ["close", "403", "silence"]) ?? "close";
+    const forMs = readNumber(body, "for_ms");
+    const times = readNumber(body, "times") ?? (forMs === undefined ? 1 : Number.POSITIVE_INFINITY);
+    entrance.refuseSockets(how, times, forMs ?? Number.POSITIVE_INFINITY);
+  }
+
+  function stall(call: Call) {
+    const end = readChoice(call.body, "then", ["deliver", "lose"]) ?? "deliver";
+    return { stalled: hub.stall(chosen(call), readNumber(call.body, "for_ms") ?? 0, end) };
+  }
+
+  function disturbTopic(call: Call) {
+    const { body, world } = call;
+    const topic = topicName(world, needText(body, "topic"));
+    const userId = chosen(call).user ?? null;
+    const deed = readChoice(body, "do", DEEDS) ?? needText(body, "do");
+    const reason = readText(body, "reason");
+    const event = readText(body, "event");
+    const left = readNumber(body, deed === "skip" ? "n" : "times") ?? 1;
+    const tracks = (userId ? [userId] : hub.listeners(topic)).map((id) => ({
+      id,
+      track: hub.track(topic, id),
+    }));
+
+    if (deed === "refuse")
+      hub.faults.add({ kind: "refuse", topic, userId, reason: reason ?? "temporary", left });
+    if (deed === "skip") hub.faults.add({ kind: "skip", topic, userId, reason: "", left });
+    if (deed === "push")
+      hub.faults.add({ kind: "push", topic, userId, event, reason: reason ?? "refused", left });
+    if (deed === "close") hub.endTopic(topic, userId, "phx_close");
+    if (deed === "error") hub.endTopic(topic, userId, "phx_error");
+    if (deed === "lost") hub.endTopic(topic, userId, "relay_lost", { reason: reason ?? "relay_down" });
+    for (const { id, track } of tracks) {
+      if (!track) continue;
+      const last = track.last();
+      if (deed === "restart") track.restart();
+      if (deed === "forget") track.forget();
+      if (deed === "repeat" && last) hub.sendNow(topic, id, last.event, last.json);
+      if (deed === "reset") {
+        track.restart(readNumber(body, "head") ?? track.head);
+        hub.sendNow(topic, id, ...resetOf(track));
+      }
+    }
+  }
+
+  return [
+    route("GET", "/sockets", () => hub.list()),
+    route("POST", "/sockets/close", close),
+    route("POST", "/sockets/refuse", refuse),
+    route("POST", "/sockets/stall", stall),
+    route("POST", "/topics", disturbTopic),
+  ];
+}

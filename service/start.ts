@@ -1,0 +1,118 @@
+import { createServer, type RequestListener, type Server } from "node:http";
+import { createServer as createSecureServer } from "node:https";
+import type { AddressInfo } from "node:net";
+import { generate } from "selfsigned";
+import { control } from "./control/control.ts";
+import type { ServiceKind } from "./data/world.ts";
+import { httpHandler } from "./server/httpServer.ts";
+import { Service } from "./server/service.ts";
+import { splitUrl } from "./server/url.ts";
+import { upgradeHandler } from "./socket/handshake.ts";
+
+export interface StartOptions {
+  /** 0 = any free one. */
+  port?: number;
+  /** The https port for files, stickers and app pages: 0 = any free one, null = off. */
+  media_port?: number | null;
+  kind?: ServiceKind;
+  location?: "RUS" | "UZB";
+  /** Pages that may open the socket; empty = all. */
+  origins?: string[];
+  /** The client's web domain, for the links in its messages. */
+  web_domain?: string;
+  seed?: number;
+  /** When the service's time begins, in ms; the machine's time when absent. */
+  now?: number;
+  /** Whether Kira answers and the background talk goes on. */
+  script?: boolean;
+  /** A folder served under /updates. */
+  updates?: string;
+}
+
+export interface RunningService {
+  url: string;
+  media_url: string | null;
+  /** A control by method and path ("/reset"); gives its answer and throws when it is refused. */
+  control(method: string, path: string, body?: Record<string, unknown>): Promise<unknown>;
+  stop(): Promise<void>;
+}
+
+const HOST = "127.0.0.1";
+
+async function listen(server: Server, port: number): Promise<number> {
+  await new Promise<void>((resolve, reject) => {
+    server.once("error", reject);
+    server.listen(port, HOST, resolve);
+  });
+  return (server.address() as AddressInfo).port;
+}
+
+async function openMediaPort(port: number): Promise<{ server: Server; url: string }> {
+  const { cert, private: key } = await generate([{ name: "commonName", value: "localhost" }], {
+    keyType: "ec",
+    extensions: [
+      {
+        name: "subjectAltName",
+        altNames: [
+          { type: 2, value: "localhost" },
+          { type: 7, ip: HOST },
+        ],
+      },
+    ],
+  });
+  const server = createSecureServer({ cert, key });
+  return { server, url: `https://${HOST}:${await listen(server, port)}` };
+}
+
+/** Starts a service with a world of its own; any number of them run side by side. */
+export async function start(options: StartOptions = {}): Promise<RunningService> {
+  const { media_port = null, origins = [], updates } = options;
+  const media = media_port === null ? null : await openMediaPort(media_port);
+  const service = new Service({
+    kind: options.kind ?? "fixed",
+    seed: options.seed ?? 1,
+    now: options.now,
+    script: options.script ?? false,
+    location: options.location ?? "RUS",
+    webDomain: options.web_domain ?? "localhost",
+    mediaUrl: media?.url ?? null,
+  });
+  const server = createServer();
+  const open = (port: Server, handle: RequestListener) => {
+    port.on("connection", (socket) => service.entrance.watch(socket));
+    port.on("request", handle);
+  };
+  open(server, httpHandler(service, { updates }));
+  server.on("upgrade", upgradeHandler(service, origins));
+  if (media) open(media.server, httpHandler(service, { isMedia: true }));
+
+  async function stop(): Promise<void> {
+    service.stop();
+    const servers = media ? [server, media.server] : [server];
+    const closed = servers.map((port) => new Promise((resolve) => port.close(resolve)));
+    service.entrance.destroyAll();
+    await Promise.all(closed);
+  }
+
+  let port: number;
+  try {
+    port = await listen(server, options.port ?? 0);
+  } catch (error) {
+    await stop();
+    throw error;
+  }
+  return {
+    url: `http://${HOST}:${port}`,
+    media_url: media?.url ?? null,
+    async control(method, path, body = {}) {
+      const { path: plainPath, query } = splitUrl(path);
+      const reply = await control(service, {
+        ...{ method, path: plainPath, query, body, headers: {}, files: {}, bytes: Buffer.alloc(0) },
+      });
+      if (reply.status >= 400)
+        throw new Error(`${method} ${path}: ${reply.status} ${JSON.stringify(reply.json)}`);
+      return reply.json;
+    },
+    stop,
+  };
+}
