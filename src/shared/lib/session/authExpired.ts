@@ -1,14 +1,93 @@
+import { withTimeout } from "../async/abort";
+import { appendAuthJournal, authDebugLog } from "../diagnostics/authJournal";
+import { isSafeRedirectPath } from "../safeUrl";
+import { clearAccessToken } from "../storage/accessToken";
+import { getSessionHooks, runSignOutSteps } from "./hooks";
+import { resetRefreshState } from "./refresh";
+import { clearTokens, readRefreshTokenSavedAt } from "./refreshTokenStore";
+import { broadcastSignOut } from "./tokenSync";
+
+type Cleanup = () => void | Promise<void>;
+
+/** The source of a sign-out that another tab announced. */
+const OTHER_TAB = "broadcast:sign_out";
+const SIGN_IN_GRACE_MS = 5000;
+const STEP_LIMIT_MS = 5000;
+
+let authExpiredListener: Cleanup | null = null;
+let graceEndsAt = 0;
+let running: Promise<void> | null = null;
+
+class AuthExpiredStepTimeoutError extends Error {
+  override readonly name = "AuthExpiredStepTimeoutError";
+
+  constructor(step: string) {
+    super(`Auth-expired cleanup step timed out: ${step}`);
+  }
+}
+
 /** The clean-up of the app root; at most one. */
-export function setAuthExpiredListener(_listener: (() => void | Promise<void>) | null): void {
-  throw new Error("setAuthExpiredListener is not there yet");
+export function setAuthExpiredListener(listener: Cleanup | null): void {
+  authExpiredListener = listener;
 }
 
 /** Called right after a sign-in has stored its tokens: an older failure must not undo it. */
 export function markFreshLogin(): void {
-  throw new Error("markFreshLogin is not there yet");
+  graceEndsAt = Date.now() + SIGN_IN_GRACE_MS;
 }
 
 /** Forgets the session and goes to the sign-in page, once for all callers. */
-export async function handleAuthExpired(_source = "unknown"): Promise<void> {
-  throw new Error("handleAuthExpired is not there yet");
+export async function handleAuthExpired(source = "unknown"): Promise<void> {
+  if (Date.now() < graceEndsAt) {
+    authDebugLog("HANDLE_AUTH_EXPIRED_SKIPPED_GRACE", { source });
+    appendAuthJournal("logout_skipped_fresh_login", { source });
+    return;
+  }
+  if (running) {
+    authDebugLog("HANDLE_AUTH_EXPIRED_JOIN_INFLIGHT", { source });
+    return running;
+  }
+  authDebugLog("HANDLE_AUTH_EXPIRED_START", { source });
+  appendAuthJournal("logout", { source });
+  running = endSession(source).finally(() => {
+    running = null;
+  });
+  return running;
+}
+
+async function endSession(source: string): Promise<void> {
+  const startedAt = Date.now();
+  if (source !== OTHER_TAB) broadcastSignOut();
+  await runStep("signOutSteps", runSignOutSteps);
+  authDebugLog("HANDLE_AUTH_EXPIRED_BEFORE_CLEAR");
+  if (authExpiredListener) await runStep("authExpiredListener", authExpiredListener);
+  else console.warn("[authSession] authExpiredListener is null — cleanup may be incomplete");
+
+  // Quicker than these steps, somebody has signed in again in another tab.
+  if (source === OTHER_TAB && (readRefreshTokenSavedAt() ?? 0) > startedAt) {
+    location.reload();
+    return;
+  }
+  await runStep("forgetActiveSavedAccount", () => getSessionHooks().forgetActiveSavedAccount());
+  await runStep("clearTokens", clearTokens);
+  resetRefreshState();
+  clearAccessToken();
+  openSignInPage();
+}
+
+/** A step that fails or hangs must not keep the user on a page with a dead session. */
+async function runStep(name: string, step: Cleanup): Promise<void> {
+  try {
+    await withTimeout((async () => step())(), STEP_LIMIT_MS, () => new AuthExpiredStepTimeoutError(name));
+  } catch (error) {
+    console.error(`[authSession] ${name} error:`, error);
+  }
+}
+
+function openSignInPage(): void {
+  const path = location.pathname;
+  if (path === "/login") return;
+  const loginUrl = isSafeRedirectPath(path) ? `/login?next=${encodeURIComponent(path)}` : "/login";
+  authDebugLog("HANDLE_AUTH_EXPIRED_REDIRECT", { loginUrl });
+  location.replace(loginUrl);
 }

@@ -1,3 +1,9 @@
+import { isAbortError } from "../async/abort";
+import { ApiError } from "../http/ApiError";
+import { isRetryableErrorCode } from "../http/errors";
+import { translate } from "../i18n/translate";
+import { asNumber, asText, isObject } from "../wire/fields";
+
 /** The session cannot be renewed any more: the user has to sign in again. Never retried. */
 export class AuthExpiredError extends Error {
   override readonly name = "AuthExpiredError";
@@ -9,40 +15,56 @@ export class AuthExpiredError extends Error {
 
 /** Errors that came from another realm keep only their name. */
 export function isAuthExpiredError(error: unknown): boolean {
-  return (
-    error instanceof AuthExpiredError ||
-    (typeof error === "object" && error !== null && "name" in error && error.name === "AuthExpiredError")
-  );
+  return isObject(error) && error.name === "AuthExpiredError";
 }
 
 /** A workspace call was refused with 403. */
 export class AccessDeniedError extends Error {
   override readonly name = "AccessDeniedError";
   readonly status = 403;
+  readonly url: string;
+  readonly errorCode: string | null;
 
-  constructor(
-    readonly url: string,
-    readonly originalError: unknown,
-    readonly errorCode: string | null = null,
-  ) {
-    super("Доступ запрещён. У вас нет прав для выполнения этого действия.", { cause: originalError });
+  constructor(readonly originalError: ApiError) {
+    super(translate("Доступ запрещён. У вас нет прав для выполнения этого действия."), {
+      cause: originalError,
+    });
+    this.url = originalError.url;
+    this.errorCode = originalError.errorCode;
   }
 }
 
-/** Also true for an ApiError with status 403. */
 export function isAccessDeniedError(error: unknown): boolean {
-  return (
-    error instanceof AccessDeniedError ||
-    (typeof error === "object" && error !== null && "status" in error && error.status === 403)
-  );
+  return error instanceof AccessDeniedError || (error instanceof ApiError && error.status === 403);
 }
 
-/** A failure that is likely to pass by itself. */
-export function isTransientError(_error: unknown): boolean {
-  throw new Error("isTransientError is not there yet");
+/** The service has no token for this workspace, and asking again won't change that. */
+export function isDeadTeamTokenError(error: unknown): boolean {
+  if (isAuthExpiredError(error) || isAbortError(error)) return false;
+  if (error instanceof ApiError) return error.status === 404 || error.status === 410;
+  return error instanceof Error && error.message.includes("Не найден токен");
 }
 
-/** The service has no token for this workspace, now or later. */
-export function isDeadTeamTokenError(_error: unknown): boolean {
-  throw new Error("isDeadTeamTokenError is not there yet");
+/** A failure of the service that is likely to pass by itself. */
+export function isTransientError(error: unknown): boolean {
+  const { status, code } = readFailure(error);
+  if (status === null) {
+    return isObject(error) && (error.name === "TimeoutError" || error.name === "RefreshTimeoutError");
+  }
+  if (status === 200) return code !== null;
+  return status >= 500 || (status === 400 && isRetryableErrorCode(code));
+}
+
+/** Whether the same request may succeed when it is sent again. */
+export function isRetryableError(error: unknown): boolean {
+  if (isAbortError(error) || isAuthExpiredError(error)) return false;
+  if (isObject(error) && error.retryable === false) return false;
+  const { status, code } = readFailure(error);
+  if (status === 400) return isRetryableErrorCode(code);
+  return status === null || status < 400 || status >= 500 || status === 429;
+}
+
+function readFailure(error: unknown): { status: number | null; code: string | null } {
+  if (!isObject(error)) return { status: null, code: null };
+  return { status: asNumber(error.status), code: asText(error.errorCode) ?? asText(error.error_code) };
 }

@@ -21,12 +21,15 @@ export function getSessionHooks(): SessionHooks {
 
 const signOutSteps = new Set<() => Promise<void>>();
 
-/** Work that a sign-out does first, while the tokens are still valid. */
+/** Work of other modules that every sign-out does before it clears anything. */
 export function registerSignOutStep(step: () => Promise<void>): void {
   signOutSteps.add(step);
 }
 
-/** Each step is on its own: one that fails does not keep the others from running. */
+/** One step that fails does not keep the others from running. */
 export async function runSignOutSteps(): Promise<void> {
-  await Promise.allSettled([...signOutSteps].map(async (step) => step()));
+  const results = await Promise.allSettled([...signOutSteps].map(async (step) => step()));
+  for (const result of results) {
+    if (result.status === "rejected") console.error("[authSession] sign-out step error:", result.reason);
+  }
 }

@@ -1,9 +1,16 @@
-/** One name for the signed-in user of this region: the same after a renewal of the tokens. */
+import { getCurrentContour } from "@/shared/config/contours";
+import { readAccessToken } from "../storage/accessToken";
+import { readJwtUserId } from "./jwt";
+
+const ANONYMOUS = "anonymous";
+
+/** Names the signed-in user of this region, the same before and after a renewal of the tokens. */
 export function sessionIdentityKey(): string {
-  throw new Error("sessionIdentityKey is not there yet");
+  const access = readAccessToken();
+  const userId = access && readJwtUserId(access);
+  return `qlo-rq-${getCurrentContour().jurisdiction}-${userId || ANONYMOUS}`;
 }
 
-/** Nobody was signed in when the key was made. */
 export function isAnonymousIdentityKey(key: string): boolean {
-  return key.endsWith("-anonymous");
+  return key.endsWith(`-${ANONYMOUS}`);
 }

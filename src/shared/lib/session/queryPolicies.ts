@@ -1,12 +1,35 @@
+import { isObject } from "../wire/fields";
+import { isRetryableError, isTransientError } from "./errors";
+
 /** `failureCount` is the number of earlier failures: 0 when the first attempt has just failed. */
-export function retryOnceUnlessFatal(_failureCount: number, _error: unknown): boolean {
-  throw new Error("retryOnceUnlessFatal is not there yet");
+export function retryOnceUnlessFatal(failureCount: number, error: unknown): boolean {
+  return failureCount <= 1 && isRetryableError(error);
 }
 
-export function retryThriceUnlessFatal(_failureCount: number, _error: unknown): boolean {
-  throw new Error("retryThriceUnlessFatal is not there yet");
+export function retryThriceUnlessFatal(failureCount: number, error: unknown): boolean {
+  return failureCount <= 3 && isRetryableError(error);
 }
 
 export function retryBackoffDelay(failureCount: number): number {
   return Math.min(1000 * 2 ** failureCount, 8000);
+}
+
+const REFETCH_MS = 30_000;
+
+interface QueryLike {
+  state: { status: string; error: unknown; data: unknown };
+}
+
+export function errorRefetchInterval({ state }: QueryLike): number | false {
+  return state.status === "error" && REFETCH_MS;
+}
+
+export function transientErrorRefetchInterval({ state }: QueryLike): number | false {
+  return state.status === "error" && isTransientError(state.error) && REFETCH_MS;
+}
+
+/** Also while the answer says that it is incomplete. */
+export function partialDataRefetchInterval({ state }: QueryLike): number | false {
+  const isPartial = isObject(state.data) && state.data.partial === true;
+  return (isPartial || state.status === "error") && REFETCH_MS;
 }

@@ -1,4 +1,13 @@
+import { getSessionHooks } from "./hooks";
+import { broadcastJurisdictionSwitched } from "./tokenSync";
+
 /** Wipes what belongs to the old region and opens `url` in the new one. */
-export async function performJurisdictionSwitch(_url: string): Promise<void> {
-  throw new Error("performJurisdictionSwitch is not there yet");
+export async function performJurisdictionSwitch(url: string): Promise<void> {
+  try {
+    await getSessionHooks().wipeForJurisdictionSwitch();
+  } catch (error) {
+    console.error("performJurisdictionSwitch: wipe упал", error);
+  }
+  broadcastJurisdictionSwitched();
+  location.replace(url);
 }

@@ -1,13 +1,53 @@
+import { isAbortError } from "../async/abort";
+import { ApiError } from "../http/ApiError";
+import { readAccessToken } from "../storage/accessToken";
+import { AuthExpiredError } from "./errors";
+import { isAccessTokenExpiring } from "./jwt";
+import { refreshAccessToken } from "./refresh";
+import { isStorageReadError, readRefreshToken } from "./refreshTokenStore";
+
 export interface AuthSessionOptions {
   signal?: AbortSignal;
   /** What a second 401, with a renewed token, becomes: the end of the session or the plain ApiError (default). */
   on401AfterRefresh?: "auth-expired" | "http-error";
 }
 
+const RENEW_BEFORE_MS = 30_000;
+
 /** Runs a call of the signed-in user with a valid access token, and once more after a 401. */
 export async function requestWithAuthSession<T>(
-  _request: (access?: string) => Promise<T>,
-  _options: AuthSessionOptions = {},
+  request: (access?: string) => Promise<T>,
+  { signal, on401AfterRefresh }: AuthSessionOptions = {},
 ): Promise<T> {
-  throw new Error("requestWithAuthSession is not there yet");
+  const access = await findAccessToken(signal);
+  try {
+    return await request(access);
+  } catch (error) {
+    if (signal?.aborted || isAbortError(error) || !isUnauthorized(error)) throw error;
+  }
+  const renewed = await refreshAccessToken({ signal, rejectedAccess: access });
+  try {
+    return await request(renewed.access);
+  } catch (error) {
+    if (on401AfterRefresh !== "auth-expired" || !isUnauthorized(error)) throw error;
+    throw new AuthExpiredError("Сервер отклонил обновлённый токен доступа");
+  }
 }
+
+async function findAccessToken(signal?: AbortSignal): Promise<string | undefined> {
+  const stored = readAccessToken();
+  if (stored && !isAccessTokenExpiring(stored, RENEW_BEFORE_MS)) return stored;
+  if (!(await canRenew())) return stored ?? undefined;
+  return (await refreshAccessToken({ signal })).access;
+}
+
+async function canRenew(): Promise<boolean> {
+  try {
+    return (await readRefreshToken()) !== null;
+  } catch (error) {
+    if (isStorageReadError(error)) return false;
+    throw error;
+  }
+}
+
+const isUnauthorized = (error: unknown) => error instanceof ApiError && error.status === 401;

@@ -1,34 +1,134 @@
-export const TEAM_TOKEN_EXPIRY_MARGIN_MS = 30_000;
+import { getApiTarget, getAuthApiBase } from "@/shared/config/apiBase";
+import { createAbortError, raceWithSignal } from "../async/abort";
+import { dropSharedPromise, sharedPromise } from "../async/sharedPromise";
+import { ApiError } from "../http/ApiError";
+import { apiRequest } from "../http/apiRequest";
+import { buildAuthHeaders } from "../http/authHeaders";
+import { readAccessToken } from "../storage/accessToken";
+import { asRecord } from "../wire/fields";
+import { withCrossTabLock } from "./crossTabLock";
+import { AuthExpiredError, isDeadTeamTokenError, isTransientError } from "./errors";
+import { isAccessTokenExpiring } from "./jwt";
+import { refreshAccessToken } from "./refresh";
+import {
+  forgetTeamTokenInMemory,
+  readCachedTeamToken,
+  removeAllTeamTokens,
+  removeTeamToken,
+  storeTeamTokens,
+} from "./teamTokenStore";
+import { notifyTeamTokensRefreshed } from "./tokenBus";
+import { broadcastTokensRefreshed } from "./tokenSync";
+
+/** One request gives the tokens of all workspaces of the user. A fixed API has none: its failures are a plain 404. */
+const LOAD = "team-tokens";
+const FRESH_LOAD = "team-tokens-fresh";
+const LOAD_LIMIT_MS = 15_000;
+
+/** Grows when all tokens are forgotten: a load that began before that belongs to the earlier session. */
+let session = 0;
 
 export async function fetchTeamToken(
-  _teamId: string,
-  _options: { signal?: AbortSignal } = {},
+  teamId: string,
+  { signal }: { signal?: AbortSignal } = {},
 ): Promise<string> {
-  throw new Error("fetchTeamToken is not there yet");
+  if (!teamId) throw new Error("teamId не указан");
+  const cached = getApiTarget().kind === "fixed" ? undefined : readCachedTeamToken(teamId);
+  if (cached) return cached;
+  await raceWithSignal(
+    sharedPromise(LOAD, () => loadTeamTokens()),
+    signal,
+  );
+  return cachedOrThrow(teamId, "Не найден токен для команды");
 }
 
 /** Always loads. */
 export async function fetchTeamTokenFresh(
-  _teamId: string,
-  _options: { signal?: AbortSignal; forceAccessRefresh?: boolean } = {},
+  teamId: string,
+  { signal, forceAccessRefresh = false }: { signal?: AbortSignal; forceAccessRefresh?: boolean } = {},
 ): Promise<string> {
-  throw new Error("fetchTeamTokenFresh is not there yet");
+  forgetTeamTokenInMemory(teamId);
+  await raceWithSignal(
+    sharedPromise(FRESH_LOAD, () => loadTeamTokens(forceAccessRefresh)),
+    signal,
+  );
+  return cachedOrThrow(teamId, "Не найден токен для команды после обновления");
 }
 
-/** The access token stands in where the workspace has no token of its own or it cannot be had now. */
+/** The access token stands in where the workspace has no token of its own, or none can be had now. */
 export async function fetchTeamTokenWithFallback(
-  _teamId: string,
-  _options: { signal?: AbortSignal } = {},
+  teamId: string,
+  options: { signal?: AbortSignal } = {},
 ): Promise<string> {
-  throw new Error("fetchTeamTokenWithFallback is not there yet");
+  try {
+    return await fetchTeamToken(teamId, options);
+  } catch (error) {
+    const access = isDeadTeamTokenError(error) || isTransientError(error) ? readAccessToken() : null;
+    if (access) return access;
+    throw error;
+  }
 }
 
 /** Forgets one workspace's token, or all of them. */
-export function invalidateTeamToken(_teamId?: string): void {
-  throw new Error("invalidateTeamToken is not there yet");
+export function invalidateTeamToken(teamId?: string): void {
+  if (teamId !== undefined) {
+    removeTeamToken(teamId);
+    return;
+  }
+  session++;
+  removeAllTeamTokens();
+  dropSharedPromise(LOAD);
+  dropSharedPromise(FRESH_LOAD);
 }
 
-/** Only what is cached; nothing is loaded. */
-export function readCachedTeamToken(_teamId: string): string | undefined {
-  throw new Error("readCachedTeamToken is not there yet");
+function cachedOrThrow(teamId: string, complaint: string): string {
+  const token = readCachedTeamToken(teamId);
+  if (!token) throw new Error(complaint);
+  return token;
 }
+
+/** Without a caller's signal: everybody who waits shares this load, and one who leaves must not end it. */
+async function loadTeamTokens(forceAccessRefresh = false): Promise<void> {
+  const url = `${getAuthApiBase()}/teams/tokens`;
+  if (getApiTarget().kind === "fixed") {
+    throw new ApiError({
+      status: 404,
+      url,
+      message: "team-token система отсутствует на бэке «без тим» (fixed)",
+    });
+  }
+  const startedIn = session;
+  const list = await withCrossTabLock("teamTokensRefresh", () => requestTeamTokens(url, forceAccessRefresh));
+  if (startedIn !== session) throw createAbortError();
+  const teamIds = storeTeamTokens(list);
+  if (teamIds.length === 0) return;
+  notifyTeamTokensRefreshed(teamIds);
+  broadcastTokensRefreshed(teamIds);
+}
+
+async function requestTeamTokens(url: string, forceAccessRefresh: boolean): Promise<unknown> {
+  const request = async (access: string) => {
+    const answer = await apiRequest<unknown>(url, {
+      headers: buildAuthHeaders({ token: access }),
+      timeoutMs: LOAD_LIMIT_MS,
+    });
+    return asRecord(asRecord(answer)?.data)?.tokens;
+  };
+  const stored = readAccessToken();
+  if (forceAccessRefresh || !stored || isAccessTokenExpiring(stored, 30_000)) {
+    return request((await refreshAccessToken()).access);
+  }
+  try {
+    return await request(stored);
+  } catch (error) {
+    if (!isUnauthorized(error)) throw error;
+  }
+  const { access } = await refreshAccessToken({ rejectedAccess: stored });
+  try {
+    return await request(access);
+  } catch (error) {
+    throw isUnauthorized(error) ? new AuthExpiredError("Сервер отклонил обновлённый токен команд") : error;
+  }
+}
+
+const isUnauthorized = (error: unknown) => error instanceof ApiError && error.status === 401;

@@ -1,26 +1,92 @@
+import { asList, asNumber, asRecord, asText } from "../wire/fields";
+import { readRefreshTokenSavedAt } from "./refreshTokenStore";
+import { TEAM_TOKEN_STORAGE_PREFIX } from "./teamTokenStore";
+
 export type TokenSyncMessage =
   | { type: "TOKENS_REFRESHED"; teamIds: string[] }
-  | { type: "SIGN_OUT"; at: number }
+  | { type: "SIGN_OUT" }
+  /** Somebody signed in since: what this tab shows belongs to an earlier session. */
   | { type: "SIGN_IN" }
   | { type: "JURISDICTION_SWITCHED" };
 
+type Handler = (message: TokenSyncMessage) => void;
+
+const handlers = new Set<Handler>();
+let channel: BroadcastChannel | null = null;
+
 /** Hears what other tabs do with the session. */
-export function subscribeTokenSync(_handler: (message: TokenSyncMessage) => void): () => void {
-  throw new Error("subscribeTokenSync is not there yet");
+export function subscribeTokenSync(handler: Handler): () => void {
+  handlers.add(handler);
+  if (!openChannel() && typeof window !== "undefined")
+    window.addEventListener("storage", readTokenFromStorage);
+  return () => {
+    handlers.delete(handler);
+  };
 }
 
-export function broadcastTokensRefreshed(_teamIds: string[]): void {
-  throw new Error("broadcastTokensRefreshed is not there yet");
+export function broadcastTokensRefreshed(teamIds: string[]): void {
+  post({ type: "TOKENS_REFRESHED", teamIds });
 }
 
 export function broadcastSignOut(): void {
-  throw new Error("broadcastSignOut is not there yet");
+  post({ type: "SIGN_OUT", at: Date.now() });
 }
 
 export function broadcastSignIn(): void {
-  throw new Error("broadcastSignIn is not there yet");
+  post({ type: "SIGN_IN" });
 }
 
 export function broadcastJurisdictionSwitched(): void {
-  throw new Error("broadcastJurisdictionSwitched is not there yet");
+  post({ type: "JURISDICTION_SWITCHED" });
+}
+
+function post(message: Record<string, unknown>): void {
+  openChannel()?.postMessage(message);
+}
+
+/** One channel for each tab, as a channel does not hear itself. */
+function openChannel(): BroadcastChannel | null {
+  if (channel || typeof BroadcastChannel === "undefined") return channel;
+  try {
+    channel = new BroadcastChannel("qlo_token_sync");
+    channel.onmessage = ({ data }) => deliver(parseTokenSyncMessage(data));
+  } catch {
+    // Forbidden together with the other storage of the site.
+  }
+  return channel;
+}
+
+function deliver(message: TokenSyncMessage | null): void {
+  if (message) for (const handler of [...handlers]) handler(message);
+}
+
+function parseTokenSyncMessage(data: unknown): TokenSyncMessage | null {
+  const record = asRecord(data);
+  switch (record?.type) {
+    case "TOKENS_REFRESHED":
+      return {
+        type: record.type,
+        teamIds: asList(record.teamIds).filter((id) => asText(id) !== null) as string[],
+      };
+    case "SIGN_OUT":
+      // The browser may have frozen this tab for minutes, and the tokens stored by now are those of a new sign-in.
+      return { type: isBeforeLastSave(asNumber(record.at)) ? "SIGN_IN" : "SIGN_OUT" };
+    case "SIGN_IN":
+    case "JURISDICTION_SWITCHED":
+      return { type: record.type };
+    default:
+      return null;
+  }
+}
+
+function isBeforeLastSave(at: number | null): boolean {
+  const savedAt = readRefreshTokenSavedAt();
+  return at !== null && savedAt !== null && at < savedAt;
+}
+
+/** Without channels, the stored tokens themselves tell of their change. */
+function readTokenFromStorage({ key, newValue }: StorageEvent): void {
+  if (!newValue || !key?.startsWith(TEAM_TOKEN_STORAGE_PREFIX)) return;
+  const teamId = key.slice(TEAM_TOKEN_STORAGE_PREFIX.length);
+  deliver({ type: "TOKENS_REFRESHED", teamIds: teamId ? [teamId] : [] });
 }
