@@ -127,7 +127,7 @@ export function isProductHost(hostname: string): boolean {
   return /^[a-z\d-]+-team-[a-z\d-]+$/.test(label);
 }
 
-const buildContourId =
+export const buildContourId =
   BUILD.contour ?? (isLocalHost(pageHost()) && BUILD.devClientMode === "fixed" ? "ru-test" : null);
 
 /** Outside the product's hosts the build decides, whatever region was chosen. */

@@ -41,3 +41,27 @@ export const ORCHESTRATOR_ORIGINS = {
   production: setting("VITE_ORCHESTRATOR_ORIGIN", `https://apps.${PRODUCT_DOMAIN}`),
   test: setting("VITE_ORCHESTRATOR_ORIGIN_TEST", `https://apps.test.${PRODUCT_DOMAIN}`),
 };
+
+/** Installed apps get their addresses under it. */
+export const APP_PLATFORM_DOMAIN = setting("VITE_APP_PLATFORM_DOMAIN", "quillo-apps.example");
+
+/** The desktop application keeps files from these storage hosts and their subdomains on disk. */
+export const MEDIA_STORAGE_HOSTS = [
+  setting("VITE_MEDIA_STORAGE_HOST_RU", `files.ru.${PRODUCT_DOMAIN}`),
+  setting("VITE_MEDIA_STORAGE_HOST_UZ", `files.uz.${PRODUCT_DOMAIN}`),
+  setting("VITE_MEDIA_STORAGE_HOST_TEST", `files.test.${PRODUCT_DOMAIN}`),
+];
+
+export const GIF_API_ORIGIN = setting("VITE_GIF_API_ORIGIN", "https://api.gifs.example");
+/** Links to these hosts and their subdomains are shown as GIFs. */
+export const GIF_HOSTS = [
+  setting("VITE_GIF_HOST", "gifs.example"),
+  setting("VITE_GIF_HOST_SECOND", "animations.example"),
+];
+
+/** Where the native applications are offered. */
+export const APP_LINKS = {
+  appStore: setting("VITE_APP_STORE_URL", "https://ios.store.example/quillo"),
+  googlePlay: setting("VITE_GOOGLE_PLAY_URL", "https://android.store.example/quillo"),
+  downloadOrigin: setting("VITE_DOWNLOAD_ORIGIN", `https://download.${PRODUCT_DOMAIN}`),
+};

@@ -26,7 +26,7 @@ const logTo = (category: DiagnosticsCategory) => (event: string, data?: unknown)
   } catch {
     // Diagnostics never disturb what they watch.
   }
-  if (import.meta.env.DEV) console.debug(`[${category}] ${event}`, data);
+  if (import.meta.env.MODE === "development") console.debug(`[${category}] ${event}`, data);
 };
 
 /** What happened lately in this page, for reports about problems. */

@@ -8,10 +8,10 @@ export function readErrorFields(body: unknown): { errorCode: string | null; serv
 // A 400 usually says that the request is wrong. With these codes the service only could not do it right now.
 const RETRYABLE_CODES = new Set([
   "INTERNAL_ERROR",
-  "REQUEST_TIMEOUT",
+  "INTERNAL_SERVER_ERROR",
   "SERVICE_UNAVAILABLE",
-  "TEMPORARILY_UNAVAILABLE",
-  "TOO_MANY_REQUESTS",
+  "STREAM_TEMPORARILY_UNAVAILABLE",
+  "DIGITAL_USERS_TEMPORARILY_UNAVAILABLE",
 ]);
 
 export function isRetryableErrorCode(code: string | null): boolean {

@@ -1,0 +1,20 @@
+import { isDesktopApp } from "../lib/desktop/bridge";
+import { getCurrentContour } from "./contours";
+import { widestHost } from "./regionChoice";
+
+/** The origin for links that one gives to others. The desktop application's own opens nowhere else. */
+export function getPublicOrigin(): string {
+  const pageOrigin = typeof location === "undefined" ? "" : location.origin;
+  if (!isDesktopApp()) return pageOrigin;
+  const { id, jurisdiction } = getCurrentContour();
+  const host = widestHost((family) => family.byJurisdiction.get(jurisdiction)?.id === id);
+  return host ? `https://${host}` : pageOrigin;
+}
+
+export function buildProfileLink(userId: string): string {
+  return `${getPublicOrigin()}/u/${encodeURIComponent(userId)}`;
+}
+
+export function isProfileUuid(text: string): boolean {
+  return /^[\da-f]{8}(-[\da-f]{4}){3}-[\da-f]{12}$/i.test(text);
+}
