@@ -1,24 +1,46 @@
-import type { Person, World, WorldOptions } from "./world.ts";
+import { seedWorld } from "./seed/world.ts";
+import type { World, WorldOptions } from "./world.ts";
 
 export function createWorld(options: WorldOptions): World {
-  const owner: Person = {
-    id: "00000000-0000-4000-8000-000000000001",
-    key: "owner",
-    phone: "+79000000001",
-    name: "Анна",
-    avatarUrl: null,
-    isOnline: false,
-    lastSeenAt: null,
-    suspended: null,
-  };
-  return {
-    kind: options.kind,
-    seed: options.seed,
-    clock: options.clock,
-    publisher: options.publisher,
+  const waiting = new Set<() => void>();
+  let lastNumber = 100;
+  const world: World = {
+    ...options,
     missingFeatures: new Set(),
-    people: new Map([[owner.id, owner]]),
-    keys: new Map([["owner", { type: "user", id: owner.id, path: `/users/${owner.id}` }]]),
-    end() {},
+    people: new Map(),
+    keys: new Map(),
+    bots: new Map(),
+    streams: new Map(),
+    threads: new Map(),
+    relations: new Map(),
+    contacts: [],
+    avatars: new Map(),
+    folders: new Map(),
+    pins: new Map(),
+    blocks: new Map(),
+    phoneBooks: new Map(),
+    personalNotifications: new Map(),
+    typing: new Map(),
+    nextNumber() {
+      lastNumber += 1;
+      return lastNumber;
+    },
+    later(ms, run) {
+      const undo = options.clock.at(options.clock.now() + ms, () => {
+        waiting.delete(undo);
+        run();
+      });
+      waiting.add(undo);
+      return () => {
+        waiting.delete(undo);
+        undo();
+      };
+    },
+    end() {
+      for (const undo of waiting) undo();
+      waiting.clear();
+    },
   };
+  seedWorld(world);
+  return world;
 }

@@ -1,6 +1,19 @@
 import type { Publisher } from "../socket/publisher.ts";
 import type { Clock } from "./clock.ts";
 import type { FeatureName } from "./features.ts";
+import type {
+  Bot,
+  Contact,
+  FileContent,
+  Folder,
+  Json,
+  NotificationType,
+  PhoneBookEntry,
+  Pin,
+  Relation,
+  Stream,
+  Thread,
+} from "./records.ts";
 
 export type ServiceKind = "fixed" | "registry";
 
@@ -16,6 +29,16 @@ export interface Person {
   lastSeenAt: number | null;
   /** Set: every call answers 403 USER_BLOCKED. */
   suspended: { reason: string; at: number } | null;
+  /** Null: not a member of the workspace, only in single chats or threads. */
+  role: "OWNER" | "ADMIN" | "USER" | null;
+  username: string | null;
+  lastSeenVisibility: "EVERYONE" | "CONTACTS" | "NOBODY";
+  language: "RUS" | "UZB" | "ENG";
+  currency: string;
+  callTranscription: Json | null;
+  lowBalanceThreshold: number | null;
+  /** The person must still give a name. */
+  nameRequired: boolean;
 }
 
 /** What a key of the seed stands for. */
@@ -32,10 +55,32 @@ export interface World {
   seed: number;
   clock: Clock;
   publisher: Publisher;
+  /** Where files are served from, for addresses in records; null while the media port is off. */
+  mediaUrl: string | null;
+  webDomain: string;
   /** What is switched off, as in an older service. */
   missingFeatures: Set<FeatureName>;
   people: Map<string, Person>;
   keys: Map<string, SeedKey>;
+  bots: Map<string, Bot>;
+  streams: Map<string, Stream>;
+  threads: Map<string, Thread>;
+  relations: Map<string, Relation>;
+  contacts: Contact[];
+  avatars: Map<string, FileContent>;
+  /** By person, as everything below. */
+  folders: Map<string, Folder[]>;
+  pins: Map<string, Pin[]>;
+  blocks: Map<string, Map<string, number>>;
+  phoneBooks: Map<string, PhoneBookEntry[]>;
+  /** The mode of personal chats that have none of their own. */
+  personalNotifications: Map<string, NotificationType>;
+  /** Who types where ("thread person"), with the undo of the moment when that ends by itself. */
+  typing: Map<string, () => void>;
+  /** The next whole number for records that have such ids. */
+  nextNumber(): number;
+  /** Runs once, unless the world has ended by then; returns the undo. */
+  later(ms: number, run: () => void): () => void;
   /** Ends what the world does by itself; a reset calls it before it makes the next world. */
   end(): void;
 }
@@ -48,4 +93,8 @@ export interface WorldOptions {
   /** Where files are served from, for addresses in records; null while the media port is off. */
   mediaUrl: string | null;
   webDomain: string;
+  /** The region whose language and currency new people get; RUS when absent. */
+  location?: "RUS" | "UZB";
+  /** Whether the scripted person answers and the background talk goes on from the start. */
+  script?: boolean;
 }

@@ -1,3 +1,7 @@
 import type { Route } from "../server/route.ts";
+import { messageRoutes } from "./messages.ts";
+import { overviewRoutes } from "./overview.ts";
+import { peopleRoutes } from "./people.ts";
+import { threadBasicRoutes } from "./threads.ts";
 
-export const routes: Route[] = [];
+export const routes: Route[] = [...overviewRoutes, ...peopleRoutes, ...threadBasicRoutes, ...messageRoutes];

@@ -1,3 +1,6 @@
 import type { TopicRule } from "../socket/topic.ts";
+import { streamTopicRules } from "./streams.ts";
+import { threadTopicRules } from "./threads.ts";
+import { userTopicRules } from "./users.ts";
 
-export const topicRules: TopicRule[] = [];
+export const topicRules: TopicRule[] = [...userTopicRules, ...streamTopicRules, ...threadTopicRules];

@@ -1,0 +1,15 @@
+import type { World } from "../world.ts";
+import { seedChats } from "./chats.ts";
+import { seedLong } from "./long.ts";
+import { seedPeople } from "./people.ts";
+import { Seeding } from "./seeding.ts";
+import { seedStreams } from "./streams.ts";
+
+export function seedWorld(world: World): void {
+  seedPeople(world);
+  const seeding = new Seeding(world);
+  seedStreams(seeding);
+  const dev = world.streams.get(seeding.id("stream dev"));
+  if (dev) seedLong(seeding, dev);
+  seedChats(seeding);
+}

@@ -1,0 +1,65 @@
+import type { Json, Stream, Thread } from "./records.ts";
+import type { World } from "./world.ts";
+
+/** The personal topic that tells about this thread. */
+export const userTopic = (thread: Thread) => (thread.type === "STREAM_THREAD" ? "team:user" : "chats:user");
+
+/** All names under which the thread's own topic can be joined. */
+export function threadTopics(thread: Thread): string[] {
+  const own = `team:thread:${thread.id}`;
+  if (thread.type !== "STREAM_THREAD") return [`chats:thread:${thread.id}`, own];
+  return [...thread.placements.map(({ streamId }) => `team:stream:${streamId}:thread:${thread.id}`), own];
+}
+
+type Only = (userId: string) => boolean;
+
+export function announceThread(
+  world: World,
+  thread: Thread,
+  event: string,
+  payload: Json,
+  only?: Only,
+): void {
+  for (const topic of threadTopics(thread)) world.publisher.announce(topic, event, payload, only);
+}
+
+export function announceMessages(
+  world: World,
+  thread: Thread,
+  event: string,
+  payload: Json,
+  only?: Only,
+): void {
+  for (const topic of threadTopics(thread))
+    world.publisher.announce(`${topic}:messages`, event, payload, only);
+}
+
+export function announceStream(world: World, streamId: string, event: string, payload: Json): void {
+  world.publisher.announce(`team:stream:${streamId}`, event, payload);
+}
+
+/** The stream's list and board. */
+export function announceBoard(
+  world: World,
+  streamIds: readonly string[],
+  event: string,
+  payload: Json,
+  only?: Only,
+): void {
+  for (const id of streamIds) {
+    world.publisher.announce(`team:stream:${id}:chat`, event, payload, only);
+    world.publisher.announce(`team:stream:${id}:kanban`, event, payload, only);
+  }
+}
+
+export function tellMembers(
+  world: World,
+  stream: Stream,
+  event: string,
+  payload: Json,
+  except?: string,
+): void {
+  for (const id of stream.userIds) {
+    if (id !== except) world.publisher.tell(id, "team:user", event, payload);
+  }
+}

@@ -1,0 +1,61 @@
+import type { Stream, Thread } from "../data/records.ts";
+import { accessDenied, seesThread, seesThreadOfStream } from "../data/rights.ts";
+import { type Call, type Handler, Refusal, type Route, route } from "../server/route.ts";
+
+/** A whole number from the query, within bounds. */
+export function numberIn(query: URLSearchParams, name: string, fallback: number, most: number): number {
+  const value = Number(query.get(name) ?? fallback);
+  return Number.isInteger(value) && value >= 0 ? Math.min(value, most) : fallback;
+}
+
+export const textOf = (value: unknown): string | null => (typeof value === "string" ? value : null);
+
+/** Ids come as texts or numbers. */
+export const idOf = (value: unknown): string | null =>
+  typeof value === "string" || typeof value === "number" ? String(value).trim().toLowerCase() : null;
+
+export function idsOf(value: unknown): string[] | null {
+  if (!Array.isArray(value)) return null;
+  return [...new Set(value.flatMap((entry) => idOf(entry?.id ?? entry?.user_id ?? entry) ?? []))];
+}
+
+/** A part of a form that holds JSON; a JSON body has the value itself. */
+export function jsonOf(value: unknown): unknown {
+  if (typeof value !== "string") return value;
+  try {
+    return JSON.parse(value);
+  } catch {
+    return undefined;
+  }
+}
+
+export function streamOf({ world, params, userId }: Call): Stream {
+  const stream = world.streams.get(idOf(params.stream) ?? "");
+  if (!stream) throw new Refusal(404, "STREAM_NOT_FOUND");
+  if (!stream.userIds.includes(userId)) throw accessDenied();
+  return stream;
+}
+
+/** The thread that the path names, if the caller may see it there. */
+export function threadOf({ world, params, userId }: Call): Thread {
+  const thread = world.threads.get(idOf(params.thread) ?? "");
+  const streamId = idOf(params.stream);
+  const isThere = !streamId || thread?.placements.some((place) => place.streamId === streamId);
+  if (!thread || !isThere) throw new Refusal(404, "THREAD_NOT_FOUND");
+  const stream = streamId ? world.streams.get(streamId) : undefined;
+  const sees = seesThread(world, thread, userId);
+  if (
+    !sees ||
+    (stream && !seesThreadOfStream(world, stream, thread, userId) && !thread.userIds.includes(userId))
+  ) {
+    throw accessDenied();
+  }
+  return thread;
+}
+
+/** Conversations answer under several paths, by where the client has opened them. */
+const THREAD_PATHS = ["/streams/:stream/threads/:thread", "/threads/:thread", "/chats/:thread"];
+
+export function threadRoutes(method: string, below: string, handle: Handler, rest?: Partial<Route>): Route[] {
+  return THREAD_PATHS.map((path) => route(method, path + below, handle, rest));
+}

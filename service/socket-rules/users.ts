@@ -1,0 +1,33 @@
+import { unreadCounts } from "../data/unread.ts";
+import { presenceView } from "../data/views/people.ts";
+import { PushRefusal, type TopicCall, type TopicEvent, type TopicRule } from "../socket/topic.ts";
+
+const callsOfUser = ({ userId }: TopicCall): TopicEvent => ({
+  event: "call_states_snapshot",
+  payload: { scope: "user", user_id: userId, threads: {} },
+});
+
+const counts = ({ world, userId }: TopicCall): TopicEvent => ({
+  event: "unread_counts",
+  payload: unreadCounts(world, userId),
+});
+
+function onlineUsers({ world, userId }: TopicCall): TopicEvent {
+  const online = [...world.people.values()].filter((person) => presenceView(world, person, userId).is_online);
+  return { event: "online_users", payload: { user_ids: online.map(({ id }) => id) } };
+}
+
+export const userTopicRules: TopicRule[] = [
+  { topic: "team:user", afterJoin: (call) => [onlineUsers(call), counts(call), callsOfUser(call)] },
+  { topic: "chats:user", afterJoin: (call) => [counts(call), callsOfUser(call)] },
+  { topic: "apps:user" },
+  { topic: "billing:user" },
+  {
+    topic: "team:presence:{user}",
+    join({ world, userId, params }) {
+      const person = world.people.get(params.user ?? "");
+      if (!person) throw new PushRefusal("invalid_id");
+      return { id: person.id, ...presenceView(world, person, userId) };
+    },
+  },
+];
