@@ -18,7 +18,7 @@ export function accountControls(service: Service): Route[] {
       if (readChoice(body, use, ["expire", "revoke"])) accounts.endTokens(id, use);
     }
     const life = readNumber(body, "access_life_s");
-    if (life !== undefined) accounts.setLives(id, { access_life_s: life });
+    if (life !== undefined) accounts.setAccessLife(id, life);
   }
 
   function suspend({ body, world }: Call) {

@@ -52,7 +52,7 @@ export class Accounts {
   readonly codeRequests = new Map<string, CodeRequest>();
   plans: SignInPlan[] = [];
   readonly pushTokens = new Map<string, Set<string>>();
-  readonly #lives = new Map<string, TokenLives>();
+  readonly #accessLives = new Map<string, number>();
   readonly #renewals = new Map<string, { pair: TokenPair; until: number }>();
   readonly #endedSessions = new Set<string>();
   // A token's jti begins with its generation; raising a person's generation ends all earlier ones.
@@ -63,13 +63,13 @@ export class Accounts {
     this.codeRequests.clear();
     this.plans = [];
     this.pushTokens.clear();
-    this.#lives.clear();
+    this.#accessLives.clear();
   }
 
   issue(userId: string, now: number, lives: TokenLives = {}, session: string = randomUUID()): TokenPair {
-    const own = { ...this.#lives.get(userId), ...lives };
-    const accessExp = Math.floor(now / 1000 + (own.access_life_s ?? ACCESS_LIFE_S));
-    const refreshExp = Math.floor(now / 1000 + (own.refresh_life_s ?? REFRESH_LIFE_S));
+    const accessLife = lives.access_life_s ?? this.#accessLives.get(userId) ?? ACCESS_LIFE_S;
+    const accessExp = Math.floor(now / 1000 + accessLife);
+    const refreshExp = Math.floor(now / 1000 + (lives.refresh_life_s ?? REFRESH_LIFE_S));
     const claims = (use: "access" | "refresh", exp: number): Claims => ({
       user_id: userId,
       exp,
@@ -114,8 +114,9 @@ export class Accounts {
     generations.set(userId, (generations.get(userId) ?? 0) + 1);
   }
 
-  setLives(userId: string, lives: TokenLives): void {
-    this.#lives.set(userId, lives);
+  /** How long the person's next access tokens live. */
+  setAccessLife(userId: string, seconds: number): void {
+    this.#accessLives.set(userId, seconds);
   }
 
   planFor(phone: string): SignInPlan | undefined {

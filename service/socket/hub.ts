@@ -104,11 +104,11 @@ export class Hub implements Publisher {
 
   // Events go out after the answer to the call that caused them, in the order in which they happened.
   #enqueue(run: () => void): void {
-    if (!this.#queue.length) setImmediate(() => this.#flush());
+    if (!this.#queue.length) setImmediate(() => this.flush());
     this.#queue.push(run);
   }
 
-  #flush(): void {
+  flush(): void {
     const queue = this.#queue;
     this.#queue = [];
     for (const run of queue) run();
@@ -245,7 +245,7 @@ export class Hub implements Publisher {
       connection.line.close(1003, "not a frame");
       return;
     }
-    this.#flush();
+    this.flush();
     const payload = isObject(sent) ? sent : {};
     const answer = (reply: SocketReply) => {
       if (!reply) return;
