@@ -6,8 +6,8 @@ import { DestructiveConfirmDialog } from "@/shared/ui/dialogs/DestructiveConfirm
 import { Modal } from "@/shared/ui/dialogs/Modal";
 import { RefreshFailedBanner } from "@/shared/ui/dialogs/RefreshFailedBanner";
 import { Sheet, SheetContent, SheetHeader, SheetTitle } from "@/shared/ui/Sheet";
-
-export const title = "Диалоги, панели, уведомления";
+import { Toaster } from "@/shared/ui/toaster/Toaster";
+import { Sample } from "../Sample";
 
 function Opener({
   label,
@@ -65,8 +65,8 @@ const TOASTS = {
 
 export default function Dialogs() {
   return (
-    <div className="flex flex-col gap-4">
-      <div className="flex flex-wrap gap-2">
+    <>
+      <Sample title="Диалоги">
         <Opener label="Подтверждение">
           {(isOpen, close) => <SlowDeletion isOpen={isOpen} onClose={close} />}
         </Opener>
@@ -97,8 +97,10 @@ export default function Dialogs() {
             </Modal>
           )}
         </Opener>
+      </Sample>
+      <Sample title="Боковые панели">
         {(["right", "left", "top", "bottom"] as const).map((side) => (
-          <Opener key={side} label={`Панель: ${side}`}>
+          <Opener key={side} label={side}>
             {(isOpen, close) => (
               <Sheet open={isOpen} onOpenChange={close}>
                 <SheetContent side={side}>
@@ -111,15 +113,18 @@ export default function Dialogs() {
             )}
           </Opener>
         ))}
-      </div>
-      <div className="flex flex-wrap gap-2">
+      </Sample>
+      <Sample title="Уведомления">
         {Object.entries(TOASTS).map(([label, show]) => (
           <Button key={label} variant="secondary" onClick={show}>
             {label}
           </Button>
         ))}
-      </div>
-      <RefreshFailedBanner onRetry={() => {}} />
-    </div>
+      </Sample>
+      <Sample title="Список не обновился">
+        <RefreshFailedBanner onRetry={() => {}} />
+      </Sample>
+      <Toaster />
+    </>
   );
 }

@@ -1,8 +1,7 @@
 import { AppAvatar } from "@/shared/ui/avatar/AppAvatar";
 import { OnlineAvatar } from "@/shared/ui/avatar/OnlineAvatar";
 import { ParticipantAvatarStack } from "@/shared/ui/avatar/ParticipantAvatarStack";
-
-export const title = "Люди и приложения";
+import { Sample } from "../Sample";
 
 const NAMES = [
   "Вера Соколова",
@@ -32,26 +31,26 @@ const PARTICIPANTS = NAMES.slice(0, 7).map((name, index) => ({
 
 export default function People() {
   return (
-    <div className="flex flex-col gap-5">
-      <div className="flex flex-wrap items-center gap-3">
+    <>
+      <Sample title="Люди">
         {(["xs", "sm", "md", "lg", "xl", "2xl"] as const).map((size, index) => (
           <OnlineAvatar key={size} size={size} name={NAMES[index]} isOnline />
         ))}
         <OnlineAvatar size="2xl" name="София Ким" avatarUrl={PHOTO} isOnline />
         <OnlineAvatar size="lg" name="Картинка пропала" avatarUrl="data:image/png,broken" isOnline={false} />
         <OnlineAvatar size="lg" isOnline={false} />
-      </div>
-      <div className="flex flex-wrap gap-1.5">
-        {NAMES.map((name) => (
-          <OnlineAvatar key={name} size="sm" name={name} isOnline={false} />
-        ))}
-      </div>
-      <div className="flex flex-wrap items-center gap-5">
+        <span className="ml-auto grid grid-cols-6 gap-1.5">
+          {NAMES.map((name) => (
+            <OnlineAvatar key={name} size="sm" name={name} isOnline={false} />
+          ))}
+        </span>
+      </Sample>
+      <Sample title="Участники">
         <ParticipantAvatarStack participants={PARTICIPANTS} />
         <ParticipantAvatarStack participants={PARTICIPANTS} size="xs" maxVisible={2} />
         <ParticipantAvatarStack participants={PARTICIPANTS.slice(0, 1)} size="xs" />
-      </div>
-      <div className="flex flex-wrap gap-1.5">
+      </Sample>
+      <Sample title="Приложения">
         {["calendar", "tasks", "mail", "notes", "sales", "wiki", "crm"].map((appId, index) => (
           <AppAvatar
             key={appId}
@@ -61,7 +60,7 @@ export default function People() {
             iconClassName={index % 2 ? "text-sm" : "size-5"}
           />
         ))}
-      </div>
-    </div>
+      </Sample>
+    </>
   );
 }

@@ -1,0 +1,102 @@
+import { Clock, File as FileIcon, Info, X } from "lucide-react";
+import { useEffect, useState } from "react";
+import { useI18n } from "@/shared/lib/i18n/useI18n";
+import { mergeClassNames } from "./mergeClassNames";
+
+export interface AttachmentChipItem {
+  id: string;
+  /** "media" for pictures and videos. */
+  type: string;
+  name?: string;
+  file?: File;
+  badge?: string;
+  badgeHint?: string;
+}
+
+function ImagePreview({ file, name }: { file: File; name?: string }) {
+  const [url, setUrl] = useState<string>();
+  useEffect(() => {
+    const objectUrl = URL.createObjectURL(file);
+    setUrl(objectUrl);
+    return () => URL.revokeObjectURL(objectUrl);
+  }, [file]);
+  return <img src={url} alt={name || "attachment"} className="size-full object-cover" />;
+}
+
+interface AttachmentChipProps {
+  item: AttachmentChipItem;
+  onRemove: () => void;
+}
+
+export function AttachmentChip({ item, onRemove }: AttachmentChipProps) {
+  const { t } = useI18n();
+  const { type, name, file, badge, badgeHint } = item;
+  const image = type === "media" && file?.type.startsWith("image/") ? file : null;
+  const extension = name ? name.slice(name.lastIndexOf(".") + 1) : "file";
+
+  return (
+    <li className="group relative size-16 shrink-0 transition duration-hover starting:scale-90 starting:opacity-0">
+      <div
+        className={mergeClassNames(
+          "flex size-full flex-col items-center justify-center gap-1 overflow-hidden rounded-lg border border-border bg-muted text-muted-foreground",
+          badge && !image && "pb-4",
+        )}
+      >
+        {image ? (
+          <ImagePreview file={image} name={name} />
+        ) : (
+          <>
+            <FileIcon aria-hidden className="size-5" />
+            <span className="max-w-full truncate px-1 font-medium text-tiny" title={name}>
+              {extension}
+            </span>
+          </>
+        )}
+      </div>
+      {badge && (
+        <span
+          title={badgeHint}
+          className="absolute bottom-1 left-1 flex items-center gap-0.5 rounded-full bg-popover px-1 font-medium text-2xs text-foreground shadow-xs"
+        >
+          <Clock aria-hidden className="size-2.5" />
+          {badge}
+          {badgeHint && <span className="sr-only">{badgeHint}</span>}
+        </span>
+      )}
+      <button
+        type="button"
+        aria-label={t("Удалить вложение")}
+        onClick={onRemove}
+        className="absolute -top-1.5 -right-1.5 flex size-5 items-center justify-center rounded-full border border-border bg-popover text-foreground opacity-0 shadow-xs transition-opacity duration-hover focus:opacity-100 focus-visible:focus-ring group-hover:opacity-100 [@media(hover:none)]:opacity-100"
+      >
+        <X aria-hidden className="size-3" />
+      </button>
+    </li>
+  );
+}
+
+interface AttachmentChipsStripProps {
+  items: AttachmentChipItem[];
+  onRemove: (id: string) => void;
+  footnote?: string | null;
+}
+
+export function AttachmentChipsStrip({ items, onRemove, footnote }: AttachmentChipsStripProps) {
+  if (items.length === 0) return null;
+  return (
+    <div className="min-w-0">
+      {/* The remove buttons reach over the edge of their chips, and a scrolling box would cut them. */}
+      <ul className="flex gap-2 overflow-x-auto pt-1.5 pr-1.5">
+        {items.map((item) => (
+          <AttachmentChip key={item.id} item={item} onRemove={() => onRemove(item.id)} />
+        ))}
+      </ul>
+      {footnote && (
+        <p className="mt-1.5 flex items-center gap-1.5 text-muted-foreground text-xs">
+          <Info aria-hidden className="size-3.5" />
+          {footnote}
+        </p>
+      )}
+    </div>
+  );
+}

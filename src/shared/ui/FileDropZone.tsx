@@ -1,0 +1,70 @@
+import { Download } from "lucide-react";
+import { type DragEvent, type ReactNode, useState } from "react";
+import { useI18n } from "@/shared/lib/i18n/useI18n";
+import { mergeClassNames } from "./mergeClassNames";
+
+export const dragHasFiles = (event: DragEvent) => event.dataTransfer.types.includes("Files");
+
+interface FileDropZoneProps {
+  /** Whether files can be dropped now. */
+  isActive: boolean;
+  onFiles: (files: File[]) => void;
+  hasChatBackground?: boolean;
+  className?: string;
+  children: ReactNode;
+}
+
+export function FileDropZone({
+  isActive,
+  onFiles,
+  hasChatBackground = false,
+  className,
+  children,
+}: FileDropZoneProps) {
+  const { t } = useI18n();
+  // Every child that the pointer crosses sends an entry and a leave of its own.
+  const [depth, setDepth] = useState(0);
+  if (!isActive && depth > 0) setDepth(0);
+
+  return (
+    // biome-ignore lint/a11y/noStaticElementInteractions: dropping is a second way; the composer's button is the first.
+    <div
+      data-chat-background={hasChatBackground ? "" : undefined}
+      className={mergeClassNames("relative", className)}
+      onDragEnter={(event) => {
+        if (!dragHasFiles(event)) return;
+        event.preventDefault();
+        if (isActive) setDepth((value) => value + 1);
+      }}
+      onDragOver={(event) => {
+        if (!dragHasFiles(event)) return;
+        event.preventDefault();
+        event.dataTransfer.dropEffect = isActive ? "copy" : "none";
+      }}
+      onDragLeave={(event) => {
+        if (!dragHasFiles(event)) return;
+        event.preventDefault();
+        setDepth((value) => Math.max(0, value - 1));
+      }}
+      onDrop={(event) => {
+        if (!dragHasFiles(event)) return;
+        event.preventDefault();
+        setDepth(0);
+        const files = [...event.dataTransfer.files];
+        if (isActive && files.length > 0) onFiles(files);
+      }}
+    >
+      {children}
+      {depth > 0 && (
+        <div
+          aria-hidden
+          className="pointer-events-none absolute inset-2 z-floating flex flex-col items-center justify-center rounded-xl border-2 border-primary/50 border-dashed bg-primary-soft/90 px-3 text-center"
+        >
+          <Download className="mb-2 size-6 text-primary" />
+          <p className="font-semibold text-sm">{t("Бросьте файлы сюда")}</p>
+          <p className="text-muted-foreground text-xs">{t("Файлы прикрепятся к сообщению")}</p>
+        </div>
+      )}
+    </div>
+  );
+}

@@ -1,0 +1,75 @@
+import { LoaderCircle } from "lucide-react";
+import { useI18n } from "@/shared/lib/i18n/useI18n";
+import {
+  AlertDialog,
+  AlertDialogAction,
+  AlertDialogCancel,
+  AlertDialogContent,
+  AlertDialogDescription,
+  AlertDialogFooter,
+  AlertDialogHeader,
+  AlertDialogTitle,
+} from "./AlertDialog";
+
+interface ConfirmDialogProps {
+  isOpen: boolean;
+  title: string;
+  description?: string;
+  confirmLabel?: string;
+  cancelLabel?: string;
+  isConfirmLoading?: boolean;
+  errorMessage?: string | null;
+  onConfirm: () => void;
+  onCancel: () => void;
+}
+
+/** Stays open after a confirm: the caller closes it on success or passes the error. */
+export function ConfirmDialog({
+  isOpen,
+  title,
+  description,
+  confirmLabel,
+  cancelLabel,
+  isConfirmLoading = false,
+  errorMessage,
+  onConfirm,
+  onCancel,
+}: ConfirmDialogProps) {
+  const { t } = useI18n();
+  return (
+    <AlertDialog
+      open={isOpen}
+      onOpenChange={(open) => {
+        if (!open && !isConfirmLoading) onCancel();
+      }}
+    >
+      <AlertDialogContent>
+        <AlertDialogHeader>
+          <AlertDialogTitle>{title}</AlertDialogTitle>
+          {description && <AlertDialogDescription>{description}</AlertDialogDescription>}
+        </AlertDialogHeader>
+        {errorMessage && (
+          <p role="alert" className="text-destructive text-xs">
+            {errorMessage}
+          </p>
+        )}
+        <AlertDialogFooter>
+          <AlertDialogCancel variant="ghost" size="sm" disabled={isConfirmLoading}>
+            {cancelLabel ?? t("Отмена")}
+          </AlertDialogCancel>
+          <AlertDialogAction
+            variant="destructive"
+            size="sm"
+            disabled={isConfirmLoading}
+            aria-busy={isConfirmLoading}
+            className="aria-busy:opacity-100"
+            onClick={onConfirm}
+          >
+            {isConfirmLoading && <LoaderCircle aria-hidden className="size-4 animate-spin" />}
+            {confirmLabel ?? t("Удалить")}
+          </AlertDialogAction>
+        </AlertDialogFooter>
+      </AlertDialogContent>
+    </AlertDialog>
+  );
+}

@@ -1,0 +1,44 @@
+import { CircleCheck, Info, LoaderCircle, OctagonX, TriangleAlert } from "lucide-react";
+import type { CSSProperties } from "react";
+import { Toaster as Renderer, type ToasterProps } from "sonner";
+import { resolveTheme, useThemeStore } from "@/shared/lib/theme/themeStore";
+import "./toaster.css";
+
+interface ToastVariables extends CSSProperties {
+  "--normal-bg": string;
+  "--normal-text": string;
+  "--normal-border": string;
+  "--border-radius": string;
+}
+
+const STYLE: ToastVariables = {
+  zIndex: "var(--z-index-toast)",
+  "--normal-bg": "var(--popover)",
+  "--normal-text": "var(--foreground)",
+  "--normal-border": "var(--border)",
+  "--border-radius": "var(--radius-lg)",
+};
+
+const ICONS = {
+  success: <CircleCheck className="size-4 text-success" />,
+  info: <Info className="size-4 text-primary" />,
+  warning: <TriangleAlert className="size-4 text-warning" />,
+  error: <OctagonX className="size-4 text-destructive" />,
+  loading: <LoaderCircle className="size-4 animate-spin text-muted-foreground" />,
+};
+
+/** The one place where toasts show. Screens raise them through `appToast`. */
+export function Toaster(props: ToasterProps) {
+  const mode = useThemeStore((state) => state.mode);
+  return (
+    <Renderer
+      theme={resolveTheme(mode)}
+      position="bottom-right"
+      className="toaster group"
+      icons={ICONS}
+      style={STYLE}
+      toastOptions={{ classNames: { toast: "cn-toast" } }}
+      {...props}
+    />
+  );
+}

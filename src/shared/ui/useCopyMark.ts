@@ -1,0 +1,17 @@
+import { useState } from "react";
+import { copyTextToClipboard } from "@/shared/lib/platform/copyTextToClipboard";
+
+const MARK_MS = 1500;
+
+/** Copies, and says for a moment that the text was copied. A failed copy shows nothing. */
+export function useCopyMark() {
+  const [isCopied, setIsCopied] = useState(false);
+
+  async function copy(text: string) {
+    if (!(await copyTextToClipboard(text))) return;
+    setIsCopied(true);
+    setTimeout(() => setIsCopied(false), MARK_MS);
+  }
+
+  return { isCopied, copy };
+}
