@@ -28,6 +28,11 @@ export function asFilledText(value: unknown): string | null {
   return typeof value === "string" ? value.trim() || null : null;
 }
 
+/** Unlike `asFilledText` this keeps the blanks around the text. */
+export function asNonBlankText(value: unknown): string | null {
+  return typeof value === "string" && value.trim() ? value : null;
+}
+
 export function asNumber(value: unknown): number | null {
   return typeof value === "number" && Number.isFinite(value) ? value : null;
 }
