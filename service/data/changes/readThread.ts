@@ -1,10 +1,11 @@
-import type { Message, Thread } from "../records.ts";
-import { seesMessage, visibleMessages } from "../rights.ts";
+import type { Message, Stream, Thread } from "../records.ts";
+import { seesMessage, seesThreadOfStream, visibleMessages } from "../rights.ts";
 import { lastRead, threadState } from "../states.ts";
 import { announceMessages, userTopic } from "../topics.ts";
-import { unreadOf } from "../unread.ts";
+import { threadsOfStream, unreadOf } from "../unread.ts";
 import { readOutboxMaxId } from "../views/places.ts";
 import type { World } from "../world.ts";
+import { markUnread } from "./places.ts";
 import { streamIdFor, tellUnread } from "./sendMessage.ts";
 
 /** Event payloads name at most so many messages. */
@@ -19,7 +20,7 @@ export function readThread(world: World, thread: Thread, userId: string, upTo = 
   for (const id of state.unseenReactions) {
     if ((thread.log.get(id)?.sequence ?? 0) <= upTo) state.unseenReactions.delete(id);
   }
-  if (state.markedUnread) markUnread(world, thread, userId, false);
+  if (state.markedUnread) markUnread(world, { thread }, userId, false);
   if (upTo <= before) {
     if (hadReactions) tellUnread(world, thread, userId);
     return 0;
@@ -71,13 +72,14 @@ function outboxes(world: World, thread: Thread, readerId: string): Map<string, s
   return found;
 }
 
-/** Marks a conversation as unread by hand, or takes the mark away. */
-export function markUnread(world: World, thread: Thread, userId: string, isMarked: boolean): void {
-  threadState(thread, userId).markedUnread = isMarked;
-  const streamId = streamIdFor(world, thread, userId);
-  world.publisher.tell(userId, userTopic(thread), "unread_mark_updated", {
-    thread_id: thread.id,
-    ...(streamId ? { stream_id: streamId } : {}),
-    marked_unread: isMarked,
-  });
+/** Reads everything in a stream, thread by thread. */
+export function readStream(world: World, stream: Stream, userId: string): number {
+  let read = 0;
+  for (const thread of threadsOfStream(world, stream.id)) {
+    const isUnread = lastRead(thread, userId) < thread.log.head || thread.states.get(userId)?.markedUnread;
+    if (isUnread && seesThreadOfStream(world, stream, thread, userId))
+      read += readThread(world, thread, userId);
+  }
+  if (stream.states.get(userId)?.markedUnread) markUnread(world, { stream }, userId, false);
+  return read;
 }

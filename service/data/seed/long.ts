@@ -99,6 +99,7 @@ function writeLong(seeding: Seeding, threadId: string): { messages: Message[]; r
   const messages: Message[] = [];
   const removed: RemovedMessage[] = [];
   const gone = new Set<number>();
+  const authorIds: string[] = [];
   while (gone.size < DELETED) gone.add(random.between(200, HEAD - UNREAD - 60));
 
   let author = owner;
@@ -111,6 +112,7 @@ function writeLong(seeding: Seeding, threadId: string): { messages: Message[]; r
     const isUnread = sequence > HEAD - UNREAD;
     if (isUnread && author === owner) author = authors[1 + (sequence % (authors.length - 1))] ?? author;
     if (REACTED.includes(sequence)) author = owner;
+    authorIds[sequence] = author.id;
     if (gone.has(sequence)) {
       removed.push({ id: idOf(sequence), sequence, at: Math.min(createdAt + HOUR, now) });
       continue;
@@ -123,8 +125,8 @@ function writeLong(seeding: Seeding, threadId: string): { messages: Message[]; r
     const message = newMessage({ id: idOf(sequence), author, createdAt, text, mentions: mentionsIn(text) });
     if (back && !gone.has(sequence - back)) {
       message.repliedId = idOf(sequence - back);
-      const quoted = messages.find((other) => other.id === message.repliedId)?.author;
-      if (quoted) message.mentions.push(quoted.id);
+      const quoted = authorIds[sequence - back];
+      if (quoted) message.mentions.push(quoted);
     }
     if (random.chance(0.015)) message.updatedAt = createdAt + random.between(1, 20) * MINUTE;
     if (REACTED.includes(sequence) || random.chance(0.04)) {

@@ -1,5 +1,6 @@
 import type { World } from "../world.ts";
 import { seedChats } from "./chats.ts";
+import { seedFolders } from "./folders.ts";
 import { seedLong } from "./long.ts";
 import { seedPeople } from "./people.ts";
 import { Seeding } from "./seeding.ts";
@@ -12,4 +13,5 @@ export function seedWorld(world: World): void {
   const dev = world.streams.get(seeding.id("stream dev"));
   if (dev) seedLong(seeding, dev);
   seedChats(seeding);
+  seedFolders(seeding);
 }

@@ -1,0 +1,35 @@
+import type { Folder } from "../records.ts";
+import { DAY, HOUR, type Seeding } from "./seeding.ts";
+
+export function seedFolders(seeding: Seeding): void {
+  const { now, world } = seeding;
+  const owner = seeding.person("owner");
+  const item = (key: string) => {
+    const known = world.keys.get(key);
+    const itemType = known?.type === "stream" ? "STREAM" : world.threads.get(known?.id ?? "")?.type;
+    if (!known || !itemType) throw new Error(`Nothing is called ${key}`);
+    return { itemType, itemId: known.id };
+  };
+  let position = 0;
+  const folder = (key: string, name: string, keys: string[], kind: Folder["kind"] = "USER"): Folder => {
+    const id = seeding.id(`folder ${key}`);
+    world.keys.set(key, { type: "folder", id, path: `/folders/${id}` });
+    const times = { createdAt: now - 50 * DAY, updatedAt: now - 5 * DAY };
+    return { id, kind, name, position: position++, ...times, items: keys.map(item) };
+  };
+  const folders = [
+    folder("all-items", "Все", [], "ALL"),
+    folder("work-folder", "Работа", ["dev", "support", "team", "boris-chat", "kira-chat", "system"]),
+    folder("mail-folder", "Почта", []),
+    folder("later-folder", "На потом", []),
+  ];
+  world.folders.set(owner, folders);
+  const work = folders[1];
+  if (!work) return;
+  world.pins.get(owner)?.push(
+    ...["dev", "team"].map((key, position) => ({
+      ...item(key),
+      ...{ folderId: work.id, at: now - (position + 1) * HOUR, position },
+    })),
+  );
+}
