@@ -1,0 +1,95 @@
+import { afterEach, beforeEach, expect, test, vi } from "vitest";
+import { holdTime, openTab, passTime } from "./testTabs";
+
+type Tab = Awaited<ReturnType<typeof openTab>>;
+
+let tab: Tab;
+let other: BroadcastChannel;
+let announced: unknown[];
+const page = { pathname: "/chats/42", replace: vi.fn(), reload: vi.fn() };
+
+beforeEach(async () => {
+  tab = await openTab();
+  await tab.saveRefreshToken("r1");
+  tab.writeAccessToken("access", null);
+  announced = [];
+  other = new BroadcastChannel("qlo_token_sync");
+  other.onmessage = ({ data }) => announced.push(data.type);
+  page.pathname = "/chats/42";
+  page.replace.mockReset();
+  page.reload.mockReset();
+  vi.stubGlobal("location", page);
+  vi.spyOn(console, "warn").mockImplementation(() => {});
+  vi.spyOn(console, "error").mockImplementation(() => {});
+});
+
+afterEach(() => {
+  vi.useRealTimers();
+  other.close();
+});
+
+const isSignedIn = async () => Boolean((await tab.readRefreshToken()) || tab.readAccessToken());
+const channelDelivers = () => new Promise((resolve) => setTimeout(resolve, 50));
+
+test("three failures at once sign out once and remember the place", async () => {
+  await Promise.all([1, 2, 3].map(() => tab.handleAuthExpired("query-client")));
+  await channelDelivers();
+  expect(await isSignedIn()).toBe(false);
+  expect(announced).toEqual(["SIGN_OUT"]);
+  expect(page.replace.mock.calls).toEqual([["/login?next=%2Fchats%2F42"]]);
+});
+
+test.each([
+  ["/login", []],
+  ["//evil.example/x", [["/login"]]],
+])("from %s it leads to %j", async (path, calls) => {
+  page.pathname = path;
+  await tab.handleAuthExpired();
+  expect(page.replace.mock.calls).toEqual(calls);
+});
+
+test("a clean-up that hangs does not keep a dead session", async () => {
+  holdTime();
+  tab.setAuthExpiredListener(() => new Promise(() => {}));
+  const end = tab.handleAuthExpired();
+  await passTime(4900);
+  expect(page.replace).not.toHaveBeenCalled();
+  await passTime(500);
+  await end;
+  expect(await isSignedIn()).toBe(false);
+});
+
+test("a late failure does not undo a sign-in made a moment ago", async () => {
+  tab.markFreshLogin();
+  await tab.handleAuthExpired("query-client");
+  expect(await isSignedIn()).toBe(true);
+});
+
+test("a sign-out of another tab counts only when nobody has signed in since", async () => {
+  const heard: string[] = [];
+  tab.subscribeTokenSync(({ type }) => heard.push(type));
+  other.postMessage({ type: "SIGN_OUT", at: Date.now() - 60_000 });
+  other.postMessage({ type: "SIGN_OUT", at: Date.now() + 1 });
+  await channelDelivers();
+  expect(heard).toEqual(["SIGN_IN", "SIGN_OUT"]);
+});
+
+test("a tab that follows another's sign-out tells nobody and still hears the next sign-in", async () => {
+  const heard: string[] = [];
+  tab.subscribeTokenSync(({ type }) => heard.push(type));
+  await tab.handleAuthExpired("broadcast:sign_out");
+  other.postMessage({ type: "SIGN_IN" });
+  await channelDelivers();
+  expect(announced).toEqual([]);
+  expect(heard).toEqual(["SIGN_IN"]);
+});
+
+test("a sign-in during the clean-up that another tab asked for is kept", async () => {
+  tab.setAuthExpiredListener(async () => {
+    await channelDelivers();
+    await tab.saveRefreshToken("new");
+  });
+  await tab.handleAuthExpired("broadcast:sign_out");
+  expect(await tab.readRefreshToken()).toBe("new");
+  expect(page.reload).toHaveBeenCalledOnce();
+});

@@ -1,0 +1,135 @@
+import { afterEach, beforeEach, expect, test, vi } from "vitest";
+import { accessTokenFor, answer, holdTime, openTab, passTime, silence } from "./testTabs";
+
+type Tab = Awaited<ReturnType<typeof openTab>>;
+
+let tab: Tab;
+let access: string;
+let loads: number;
+/** Bearer tokens that calls to the workspace came with. */
+let used: string[];
+let answerTokens: (signal?: AbortSignal | null) => Response | Promise<Response>;
+let answerCall: (token: string) => Response;
+
+/** "w1", "w2" … are tokens of the workspace. */
+const issueTokens = () => answer(200, { data: { tokens: [{ team_id: 7, token: `w${loads}` }] } });
+
+beforeEach(async () => {
+  holdTime();
+  tab = await openTab();
+  tab.setCurrentContour("legacy");
+  tab.configureWithTeamToken(tab);
+  const tokens = accessTokenFor("u1");
+  access = tokens.access;
+  tab.writeAccessToken(access, tokens.access_expires_at);
+  loads = 0;
+  used = [];
+  answerTokens = issueTokens;
+  answerCall = () => answer(200, "done");
+  // The platform's own timeouts don't follow the held clock.
+  vi.spyOn(AbortSignal, "timeout").mockImplementation((ms) => {
+    const controller = new AbortController();
+    setTimeout(() => controller.abort(new DOMException("timed out", "TimeoutError")), ms);
+    return controller.signal;
+  });
+  vi.stubGlobal("fetch", async (url: string, { headers, signal }: RequestInit) => {
+    const token = new Headers(headers).get("Authorization")?.slice(7) ?? "";
+    if (url.endsWith("/teams/tokens")) {
+      loads++;
+      return answerTokens(signal);
+    }
+    used.push(token);
+    return answerCall(token);
+  });
+});
+
+afterEach(() => {
+  vi.useRealTimers();
+});
+
+async function call(signal?: AbortSignal, ms = 2000): Promise<unknown> {
+  const { apiRequest } = await import("../http/apiRequest");
+  const result = tab
+    .withTeamToken(
+      "7",
+      (token, linked) =>
+        apiRequest("/w/threads", { headers: { Authorization: `Bearer ${token}` }, signal: linked }),
+      { signal },
+    )
+    .catch((error: unknown) => error);
+  await passTime(ms);
+  return result;
+}
+
+test("the first calls of a page load its tokens together, later ones not at all", async () => {
+  expect(await Promise.all([call(), call(), call()])).toEqual(["done", "done", "done"]);
+  const loadsAtStart = loads;
+  expect(await call()).toBe("done");
+  expect(loads).toBe(loadsAtStart);
+  expect(new Set(used)).toEqual(new Set([`w${loads}`]));
+});
+
+test("refused workspace tokens give way to the access token, also for the next calls", async () => {
+  answerCall = (token) => answer(token === access ? 200 : 401, "done");
+  expect(await call()).toBe("done");
+  expect(used).toHaveLength(4);
+  expect(await call()).toBe("done");
+  expect(used.slice(3)).toEqual([access, access]);
+});
+
+test("tokens that take too long cost one call with the access token, never the session", async () => {
+  answerTokens = silence;
+  expect(await call(undefined, 16_000)).toBe("done");
+  expect(used).toEqual([access]);
+  answerTokens = issueTokens;
+  await call();
+  expect(used[1]).toMatch(/^w/);
+});
+
+test("a refusal of rights arrives with its code", async () => {
+  answerCall = () => answer(403, { error_code: "ACCESS_DENIED" });
+  expect(await call()).toMatchObject({ name: "AccessDeniedError", status: 403, errorCode: "ACCESS_DENIED" });
+});
+
+test("where workspaces have no tokens, the access token serves at once", async () => {
+  tab.setCurrentContour("ru-prod");
+  expect(await call()).toBe("done");
+  expect(used).toEqual([access]);
+  expect(loads).toBe(0);
+});
+
+test("a caller who leaves does not take the tokens from the others", async () => {
+  answerTokens = async () => {
+    await new Promise((resolve) => setTimeout(resolve, 1000));
+    return issueTokens();
+  };
+  const leaving = new AbortController();
+  const results = Promise.all([call(leaving.signal, 3000), call(undefined, 3000)]);
+  setTimeout(() => leaving.abort(), 500);
+  expect(await results).toEqual([expect.objectContaining({ name: "AbortError" }), "done"]);
+});
+
+test("tokens that arrive after a sign-out are not kept", async () => {
+  answerTokens = async () => {
+    await new Promise((resolve) => setTimeout(resolve, 1000));
+    return issueTokens();
+  };
+  const load = tab.fetchTeamToken("7").catch(() => null);
+  await passTime(500);
+  tab.invalidateTeamToken();
+  await passTime(1000);
+  await load;
+  expect(localStorage.getItem("teamToken:7")).toBeNull();
+});
+
+test("the identity of a session outlives its tokens and tells people and regions apart", () => {
+  const key = tab.sessionIdentityKey();
+  tab.writeAccessToken(accessTokenFor("u1").access, null);
+  expect(tab.sessionIdentityKey()).toBe(key);
+  tab.writeAccessToken(accessTokenFor("u2").access, null);
+  const another = tab.sessionIdentityKey();
+  tab.setCurrentContour("uz-prod");
+  expect(new Set([key, another, tab.sessionIdentityKey()]).size).toBe(3);
+  tab.clearAccessToken();
+  expect(tab.isAnonymousIdentityKey(tab.sessionIdentityKey())).toBe(true);
+});
