@@ -116,13 +116,7 @@ export function ContextMenuCheckboxItem({
       data-slot="context-menu-checkbox-item"
       data-inset={inset || undefined}
       {...rest}
-      className={mergeClassNames(
-        CONTEXT_MENU_ITEM_LAYOUT,
-        CONTEXT_MENU_ITEM_ICON,
-        ITEM_CLASS,
-        "pl-2",
-        className,
-      )}
+      className={mergeClassNames(CONTEXT_MENU_ITEM_LAYOUT, CONTEXT_MENU_ITEM_ICON, ITEM_CLASS, className)}
     >
       {children}
       <Kit.CheckboxItemIndicator className="mr-1 ml-auto flex pl-2">

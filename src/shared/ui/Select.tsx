@@ -75,7 +75,7 @@ export function SelectItem({ className, children, ...rest }: KitProps<ComponentP
       className={mergeClassNames(
         "flex h-8 cursor-default select-none items-center gap-2 rounded-md px-2 text-sm outline-none max-md:h-touch [&_svg:not([class*='size-'])]:size-4",
         "data-disabled:pointer-events-none data-highlighted:bg-accent data-selected:bg-primary-soft data-selected:font-medium data-selected:text-primary data-disabled:opacity-45",
-        "data-highlighted:data-selected:bg-[color-mix(in_srgb,var(--primary-soft),var(--primary)_12%)]",
+        "data-highlighted:data-selected:bg-[color-mix(in_srgb,var(--primary-soft),var(--primary)_7%)]",
         className,
       )}
     >

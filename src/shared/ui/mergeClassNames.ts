@@ -2,7 +2,7 @@ import { extendTailwindMerge } from "tailwind-merge";
 
 // Names that only this look has. Without them a caller's `text-ui` would drop the text colour before it, and
 // `z-dialog` would stand beside `z-popover` instead of replacing it.
-const merge = extendTailwindMerge({
+const merge = extendTailwindMerge<"open-row">({
   extend: {
     theme: {
       text: ["2xs", "tiny", "ui", "message"],
@@ -12,6 +12,7 @@ const merge = extendTailwindMerge({
       spacing: ["rail", "column", "details", "header", "control", "touch"],
     },
     classGroups: {
+      "open-row": ["is-open-here", "is-in-call"],
       z: [
         {
           z: [

@@ -22,14 +22,14 @@ import { ScrollBar } from "@/shared/ui/ScrollBar";
 import { Tabs, TabsContent, TabsList, TabsTrigger } from "@/shared/ui/Tabs";
 import { Sample } from "../Sample";
 
-const TABS = ["Участники", "Права", "Настройки уведомлений"];
+const TABS = ["Чаты", "Участники", "Права"];
 
 export default function Surfaces() {
   return (
     <>
       <Sample title="Вкладки" className="flex-col items-stretch gap-6">
         {(["line", "default"] as const).map((variant) => (
-          <Tabs key={variant} defaultValue="Участники">
+          <Tabs key={variant} defaultValue="Чаты">
             <TabsList variant={variant} aria-label={`Вкладки: ${variant}`}>
               {TABS.map((tab) => (
                 <TabsTrigger key={tab} value={tab}>

@@ -1,0 +1,89 @@
+import { mkdtemp, readFile, rm } from "node:fs/promises";
+import { createRequire } from "node:module";
+import { tmpdir } from "node:os";
+import { join } from "node:path";
+import type { AxeResults } from "axe-core";
+import { type Browser, chromium, type Page } from "playwright-core";
+import { build, type PreviewServer, preview } from "vite";
+import { afterAll, beforeAll, expect, test } from "vitest";
+import { findChromium } from "../scripts/chromium.ts";
+import { PHONE, WIDE } from "./world.ts";
+
+let outDir: string;
+let site: PreviewServer;
+let browser: Browser;
+
+beforeAll(async () => {
+  outDir = await mkdtemp(join(tmpdir(), "kit-"));
+  await build({ build: { outDir, rolldownOptions: { input: "kit.html" } }, logLevel: "error" });
+  site = await preview({ build: { outDir }, preview: { port: 0 }, logLevel: "error" });
+  browser = await chromium.launch({ executablePath: findChromium() });
+});
+
+afterAll(async () => {
+  await browser?.close();
+  await site?.close();
+  await rm(outDir, { recursive: true, force: true });
+});
+
+async function openKit(section: string, options: Parameters<Browser["newPage"]>[0] = {}) {
+  const page = await browser.newPage({ viewport: WIDE, locale: "ru-RU", ...options });
+  await page.goto(`${site.resolvedUrls?.local[0]}kit.html#${section}`);
+  await page.getByRole("main").getByRole("heading").first().waitFor();
+  return page;
+}
+
+async function findBarriers(page: Page): Promise<string[]> {
+  const axe = createRequire(import.meta.url).resolve("axe-core/axe.min.js");
+  await page.evaluate(await readFile(axe, "utf8"));
+  const results = (await page.evaluate("axe.run(document)")) as AxeResults;
+  return results.violations
+    .filter(({ impact }) => impact === "serious" || impact === "critical")
+    .flatMap(({ id, nodes }) => nodes.map(({ html }) => `${id}: ${html}`));
+}
+
+test.each([
+  ["light", WIDE],
+  ["dark", WIDE],
+  ["light", PHONE],
+  ["dark", PHONE],
+] as const)("everybody can use every control: %s, %o", async (colorScheme, viewport) => {
+  const page = await openKit("", { colorScheme, viewport });
+  expect(await findBarriers(page)).toEqual([]);
+  expect(await page.evaluate(() => document.documentElement.scrollWidth)).toBe(viewport.width);
+  await page.close();
+});
+
+test("the line under the tabs follows the chosen label", async () => {
+  const page = await openKit("Surfaces");
+  const list = page.getByRole("tablist", { name: "line" });
+  const line = list.locator("+ span");
+
+  for (const name of ["Участники", "Права"]) {
+    await list.getByRole("tab", { name }).click();
+    const label = await list.getByText(name).boundingBox();
+    const place = { x: expect.closeTo(label?.x ?? 0, 0), width: expect.closeTo(label?.width ?? 0, 0) };
+    await expect.poll(() => line.boundingBox()).toMatchObject(place);
+  }
+  await page.close();
+});
+
+test("menus and dialogs work with the keyboard alone", async () => {
+  const page = await openKit("Layers");
+  await page.getByRole("button", { name: "Прикрепить" }).focus();
+  await page.keyboard.press("Enter");
+  await page.getByRole("menuitem", { name: "Фото или видео" }).waitFor();
+  for (const key of ["End", "ArrowUp", "ArrowRight", "ArrowDown", "Enter"]) await page.keyboard.press(key);
+  await page.getByRole("menuitemradio", { name: "По дате", checked: true }).waitFor();
+  for (const open of [1, 0]) {
+    await page.keyboard.press("Escape");
+    await expect.poll(() => page.getByRole("menu").count()).toBe(open);
+  }
+
+  await page.getByRole("button", { name: "Пригласить" }).press("Enter");
+  await page.getByRole("dialog", { name: "Пригласить в чат" }).waitFor();
+  await page.keyboard.press("Escape");
+  await page.getByRole("dialog").waitFor({ state: "detached" });
+  expect(await page.evaluate(() => document.activeElement?.textContent)).toBe("Пригласить");
+  await page.close();
+});
