@@ -1,0 +1,41 @@
+import { type PointerEvent, useCallback, useEffect, useRef } from "react";
+import { useStableCallback } from "../react/useStableCallback";
+
+const MAX_DRIFT_PX = 10;
+
+interface LongPressOptions {
+  /** Gets the event with which the press began. */
+  onLongPress(event: PointerEvent): void;
+  threshold?: number;
+}
+
+/** Pointer handlers for an element that answers to a long press. A moving finger scrolls and does not press. */
+export function useLongPress({ onLongPress, threshold = 500 }: LongPressOptions) {
+  const press = useRef<{ x: number; y: number; timer: ReturnType<typeof setTimeout> } | null>(null);
+  const report = useStableCallback(onLongPress);
+
+  const cancel = useCallback(() => {
+    clearTimeout(press.current?.timer);
+    press.current = null;
+  }, []);
+  useEffect(() => cancel, [cancel]);
+
+  return {
+    onPointerDown(event: PointerEvent) {
+      cancel();
+      const timer = setTimeout(() => {
+        press.current = null;
+        navigator.vibrate?.(15);
+        report(event);
+      }, threshold);
+      press.current = { x: event.clientX, y: event.clientY, timer };
+    },
+    onPointerMove(event: PointerEvent) {
+      if (!press.current) return;
+      const { x, y } = press.current;
+      if (Math.abs(event.clientX - x) > MAX_DRIFT_PX || Math.abs(event.clientY - y) > MAX_DRIFT_PX) cancel();
+    },
+    onPointerUp: cancel,
+    onPointerCancel: cancel,
+  };
+}

@@ -1,0 +1,11 @@
+/** A field that takes text, where keys mean letters and the moves of a caret. */
+export function takesText(target: EventTarget | null): target is HTMLElement {
+  return (
+    target instanceof HTMLElement && (target.isContentEditable || target.matches("input, textarea, select"))
+  );
+}
+
+/** The same without the message composer: the focus rests there all day, so Escape must get past it. */
+export function isTypingTarget(target: EventTarget | null): boolean {
+  return takesText(target) && !target.matches("[data-thread-composer]");
+}

@@ -1,0 +1,50 @@
+import { focusManager } from "@tanstack/react-query";
+import { useEffect, useEffectEvent } from "react";
+import { type PageLifecycleEvent, pageLifecycle } from "./pageLifecycle";
+
+export interface RecoveryOptions {
+  forceReconnectSockets(): void;
+  invalidateStaleVisible(): void;
+  /** How long ago the last socket message came, in milliseconds; null when nobody can tell. */
+  getLastMessageElapsed?(): number | null;
+  isSocketHealthy?(): boolean;
+  heartbeatIntervalMs?: number;
+  longSleepMs?: number;
+  resumeFrozenMs?: number;
+}
+
+type Recovery = { reconnect: boolean; refresh: boolean };
+
+/** What has to be renewed after an event. */
+export function planRecovery(event: PageLifecycleEvent, options: RecoveryOptions): Recovery {
+  const { heartbeatIntervalMs = 30_000, longSleepMs = 30_000, resumeFrozenMs = 5_000 } = options;
+  switch (event.type) {
+    case "visibility_visible": {
+      const isLongSleep = event.hiddenForMs > longSleepMs;
+      // Sockets of a hidden page often live on, so their last sign of life says more than the time away.
+      const silentForMs = options.getLastMessageElapsed?.() ?? null;
+      const reconnect = silentForMs === null ? isLongSleep : silentForMs > 2 * heartbeatIntervalMs;
+      return { reconnect, refresh: reconnect || isLongSleep };
+    }
+    case "bfcache_restore":
+      return { reconnect: true, refresh: true };
+    case "resume": {
+      const wasFrozen = event.frozenForMs > resumeFrozenMs;
+      return { reconnect: wasFrozen, refresh: wasFrozen };
+    }
+    case "online":
+      return { reconnect: options.isSocketHealthy?.() === false, refresh: false };
+    default:
+      return { reconnect: false, refresh: false };
+  }
+}
+
+export function usePageLifecycleRecovery(options: RecoveryOptions): void {
+  const recover = useEffectEvent((event: PageLifecycleEvent) => {
+    if (event.type === "visibility_visible") focusManager.onFocus();
+    const { reconnect, refresh } = planRecovery(event, options);
+    if (reconnect) options.forceReconnectSockets();
+    if (refresh) options.invalidateStaleVisible();
+  });
+  useEffect(() => pageLifecycle.subscribe((event) => recover(event)), []);
+}

@@ -1,0 +1,23 @@
+export type OperatingSystem = "mac" | "windows" | "linux" | "other";
+export type HotkeyPlatform = "mac" | "other";
+
+export function platformFromString(text: string): OperatingSystem {
+  if (/mac|iphone|ipad/i.test(text)) return "mac";
+  if (/win/i.test(text)) return "windows";
+  return /linux|x11/i.test(text) ? "linux" : "other";
+}
+
+export function detectPlatform(): OperatingSystem {
+  if (typeof navigator === "undefined") return "other";
+  const { userAgentData, platform } = navigator as Navigator & { userAgentData?: { platform?: string } };
+  return platformFromString(userAgentData?.platform || platform || "");
+}
+
+export function getHotkeyPlatform(): HotkeyPlatform {
+  return detectPlatform() === "mac" ? "mac" : "other";
+}
+
+export const modifierLabelFor = (system: OperatingSystem) => (system === "mac" ? "Cmd" : "Ctrl");
+
+/** The key that commands go with, as its keyboard names it. */
+export const modifierKeyLabel = () => modifierLabelFor(detectPlatform());

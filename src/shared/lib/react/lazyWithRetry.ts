@@ -1,0 +1,20 @@
+import { type ComponentType, lazy } from "react";
+
+const RETRIES = 2;
+const RETRY_DELAY_MS = 300;
+
+/** Loads a chunk of the client. One lost request must not cost the user a page. */
+export async function importWithRetry<Module>(load: () => Promise<Module>): Promise<Module> {
+  for (let retry = 0; retry < RETRIES; retry++) {
+    try {
+      return await load();
+    } catch {
+      await new Promise((resolve) => setTimeout(resolve, RETRY_DELAY_MS));
+    }
+  }
+  return load();
+}
+
+export function lazyWithRetry<Props>(load: () => Promise<{ default: ComponentType<Props> }>) {
+  return lazy(() => importWithRetry(load));
+}

@@ -1,0 +1,40 @@
+import { type RefObject, useLayoutEffect, useRef } from "react";
+import { isDocumentVisible } from "../page-lifecycle/useDocumentVisible";
+
+/** Lists that change all the time would never stand still, so only the first of quick changes slides. */
+const CALM_MS = 1000;
+const SLIDE: KeyframeAnimationOptions = { duration: 320, easing: "cubic-bezier(0.2, 0.8, 0.2, 1)" };
+
+/**
+ * Lets the rows of a list slide to their new places. Rows are the container's children with a `data-flip-key`;
+ * `orderKey` changes whenever their order does.
+ */
+export function useFlipReorderAnimation(
+  containerRef: RefObject<HTMLElement | null>,
+  orderKey: string,
+  enabled: boolean,
+): void {
+  const last = useRef({ orderKey: "", changedAt: Number.NEGATIVE_INFINITY, tops: new Map<string, number>() });
+  useLayoutEffect(() => {
+    const container = containerRef.current;
+    const { tops: previousTops, changedAt } = last.current;
+    const isReordered = orderKey !== last.current.orderKey;
+    if (!container || (!isReordered && previousTops.size > 0)) return;
+
+    const now = performance.now();
+    const slides = isReordered && enabled && now - changedAt >= CALM_MS && isDocumentVisible();
+    const tops = new Map<string, number>();
+    for (const row of container.children) {
+      const key = row instanceof HTMLElement && row.dataset.flipKey;
+      if (!key) continue;
+      const top = row.offsetTop;
+      tops.set(key, top);
+      if (!isReordered) continue;
+      for (const animation of row.getAnimations()) animation.cancel();
+      const previousTop = previousTops.get(key);
+      if (!slides || previousTop === undefined || previousTop === top) continue;
+      row.animate([{ transform: `translateY(${previousTop - top}px)` }, { transform: "none" }], SLIDE);
+    }
+    last.current = { orderKey, changedAt: isReordered ? now : changedAt, tops };
+  });
+}

@@ -1,0 +1,41 @@
+import { useCallback, useRef, useState } from "react";
+
+interface InViewOptions {
+  /** What scrolls; the window when there is none. */
+  root?: Element | null;
+  rootMargin?: string;
+  threshold?: number;
+  /** Once seen, always seen: for what is loaded only when somebody comes near it. */
+  freezeOnceVisible?: boolean;
+}
+
+/** Whether the element that gets the ref is on screen. */
+export function useInView({
+  root = null,
+  rootMargin = "50px",
+  threshold = 0,
+  freezeOnceVisible = false,
+}: InViewOptions = {}) {
+  const [isVisible, setVisible] = useState(false);
+  const isFrozen = useRef(false);
+  const ref = useCallback(
+    (element: Element | null) => {
+      if (!element || isFrozen.current) return;
+      const observer = new IntersectionObserver(
+        (entries) => {
+          // A busy page gets several entries at once, the oldest first.
+          const isInView = entries.at(-1)?.isIntersecting ?? false;
+          setVisible(isInView);
+          if (!isInView || !freezeOnceVisible) return;
+          isFrozen.current = true;
+          observer.disconnect();
+        },
+        { root, rootMargin, threshold },
+      );
+      observer.observe(element);
+      return () => observer.disconnect();
+    },
+    [root, rootMargin, threshold, freezeOnceVisible],
+  );
+  return [ref, isVisible] as const;
+}

@@ -1,0 +1,43 @@
+import { useCallback, useEffect, useRef } from "react";
+import { useLocation, useNavigate, useNavigationType } from "react-router";
+
+const DEPTH_KEY = "qlo.spaHistoryDepth";
+
+/** How many entries of the tab's history lie behind this one and belong to the client. */
+function readDepth(): number {
+  try {
+    return Math.max(0, Number.parseInt(sessionStorage.getItem(DEPTH_KEY) ?? "", 10) || 0);
+  } catch {
+    return 0;
+  }
+}
+
+function changeDepth(by: number): void {
+  try {
+    sessionStorage.setItem(DEPTH_KEY, String(Math.max(0, readDepth() + by)));
+  } catch {
+    // Back buttons then lead to their fallback page.
+  }
+}
+
+/** Mounted once, by the main layout: nobody else counts, also not the back buttons. */
+export function useSpaHistoryDepthTracker(): void {
+  const location = useLocation();
+  const navigationType = useNavigationType();
+  const counted = useRef(location);
+  useEffect(() => {
+    if (counted.current === location) return;
+    counted.current = location;
+    if (navigationType === "PUSH") changeDepth(1);
+    if (navigationType === "POP") changeDepth(-1);
+  }, [location, navigationType]);
+}
+
+/** Goes back inside the client, never to the page that was open before it. */
+export function useBackNavigation(fallbackPath = "/"): () => void {
+  const navigate = useNavigate();
+  return useCallback(() => {
+    if (readDepth() > 0) navigate(-1);
+    else navigate(fallbackPath, { replace: true });
+  }, [navigate, fallbackPath]);
+}
