@@ -5,9 +5,7 @@ import { Button } from "./Button";
 import type { KitProps } from "./kitProps";
 import { mergeClassNames } from "./mergeClassNames";
 
-export function Sheet(props: ComponentProps<typeof Dialog.Root>) {
-  return <Dialog.Root data-slot="sheet" {...props} />;
-}
+export const Sheet = Dialog.Root;
 
 export function SheetPortal(props: ComponentProps<typeof Dialog.Portal>) {
   return <Dialog.Portal data-slot="sheet-portal" {...props} />;

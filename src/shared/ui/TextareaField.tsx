@@ -20,6 +20,7 @@ export const TextareaField = memo(function TextareaField({
   value = "",
   onChange,
   rows = 2,
+  style,
   className,
   wrapperClassName,
   ...rest
@@ -32,6 +33,8 @@ export const TextareaField = memo(function TextareaField({
         {...rest}
         value={value}
         rows={rows}
+        // The box grows with its text, and such a box ignores `rows`.
+        style={{ minHeight: `max(4rem, calc(${rows}lh + 0.875rem))`, ...style }}
         aria-invalid={error ? true : undefined}
         className={className}
         onChange={(event) => {

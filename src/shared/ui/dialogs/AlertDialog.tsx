@@ -36,7 +36,7 @@ export function AlertDialogContent({ size = "default", className, ...rest }: Ale
         data-size={size}
         {...rest}
         className={mergeClassNames(
-          "group/alert-dialog popup-motion fixed inset-0 z-alert m-auto grid h-fit w-[calc(100%-2rem)] max-w-80 gap-3",
+          "group/alert-dialog popup-motion fixed inset-0 z-alert m-auto grid h-fit max-h-[calc(100dvh-2rem)] w-[calc(100%-2rem)] max-w-80 gap-3 overflow-y-auto",
           "rounded-2xl border border-border bg-popover p-5 text-popover-foreground shadow-dialog outline-none data-[size=default]:sm:max-w-96",
           className,
         )}
@@ -51,7 +51,7 @@ export function AlertDialogHeader({ className, ...rest }: ComponentProps<"div">)
       data-slot="alert-dialog-header"
       {...rest}
       className={mergeClassNames(
-        "grid justify-items-center gap-1 text-center has-data-[slot=alert-dialog-media]:gap-x-4",
+        "grid items-start justify-items-center gap-1 text-center has-data-[slot=alert-dialog-media]:gap-x-4",
         "sm:group-data-[size=default]/alert-dialog:justify-items-start sm:group-data-[size=default]/alert-dialog:text-start",
         "sm:group-data-[size=default]/alert-dialog:has-data-[slot=alert-dialog-media]:grid-cols-[auto_1fr]",
         "sm:group-data-[size=default]/alert-dialog:*:data-[slot=alert-dialog-media]:row-span-2",

@@ -1,0 +1,42 @@
+import { act } from "react";
+import { expect, test, vi } from "vitest";
+import { FileDropZone } from "./FileDropZone";
+import { showOnTestPage } from "./showOnTestPage";
+
+test("the veil stays while files cross what lies inside, and goes when they leave or fall", async () => {
+  const onFiles = vi.fn();
+  const zone = (isActive: boolean) => (
+    <FileDropZone isActive={isActive} onFiles={onFiles}>
+      <p />
+    </FileDropZone>
+  );
+  const { host, show } = await showOnTestPage(zone(true));
+  const file = new File(["1"], "план.txt");
+  const drag = async (type: string, types = ["Files"]) => {
+    const dataTransfer = { types, files: [file], dropEffect: "" };
+    const event = Object.assign(new Event(type, { bubbles: true, cancelable: true }), { dataTransfer });
+    await act(async () => host.querySelector("p")?.dispatchEvent(event));
+    return {
+      isVeiled: host.textContent !== "",
+      isTaken: event.defaultPrevented,
+      effect: dataTransfer.dropEffect,
+    };
+  };
+
+  expect(await drag("dragenter", ["text/plain"])).toMatchObject({ isVeiled: false, isTaken: false });
+  await drag("dragenter");
+  await drag("dragenter");
+  expect(await drag("dragleave")).toMatchObject({ isVeiled: true });
+  expect(await drag("dragleave")).toMatchObject({ isVeiled: false });
+
+  await drag("dragenter");
+  expect(await drag("dragover")).toMatchObject({ effect: "copy" });
+  expect(await drag("drop")).toEqual({ isVeiled: false, isTaken: true, effect: "" });
+  expect(onFiles).toHaveBeenCalledExactlyOnceWith([file]);
+
+  await drag("dragenter");
+  await show(zone(false));
+  expect(await drag("dragover")).toEqual({ isVeiled: false, isTaken: true, effect: "none" });
+  await drag("drop");
+  expect(onFiles).toHaveBeenCalledOnce();
+});

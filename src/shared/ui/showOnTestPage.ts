@@ -1,0 +1,17 @@
+import { act, type ReactNode } from "react";
+import { createRoot } from "react-dom/client";
+import { onTestFinished, vi } from "vitest";
+
+/** Shows an element on the page until the test ends; `show` gives it new properties. */
+export async function showOnTestPage(element: ReactNode) {
+  vi.stubGlobal("IS_REACT_ACT_ENVIRONMENT", true);
+  const host = document.body.appendChild(document.createElement("div"));
+  const root = createRoot(host);
+  onTestFinished(async () => {
+    await act(async () => root.unmount());
+    host.remove();
+  });
+  const show = (next: ReactNode) => act(async () => root.render(next));
+  await show(element);
+  return { host, show };
+}
