@@ -1,0 +1,25 @@
+/** One frame of a topic, from the service or made by the client itself. */
+export interface TopicEvent {
+  topic: string;
+  event: string;
+  payload: unknown;
+  /** Missed while the line was down and sent again after the join. */
+  replay?: true;
+}
+
+export type TopicHandler = (event: TopicEvent) => void;
+
+export interface PushResult {
+  topic: string;
+  event: string;
+  status: "ack_ok" | "ack_error" | "not_ready" | "timeout";
+  payload?: unknown;
+}
+
+/** Never throws: each outcome is a result. */
+export type PushEvent = (
+  topic: string,
+  event: string,
+  payload: object,
+  options?: { timeoutMs?: number },
+) => Promise<PushResult>;
