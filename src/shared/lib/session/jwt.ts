@@ -2,7 +2,7 @@ import { readAccessTokenExpiresAt } from "../storage/accessToken";
 import { toEpochMs } from "../time";
 import { asFilledText, asRecord, type WireRecord } from "../wire/fields";
 
-export function decodeJwtPayload(token: string): WireRecord | null {
+function decodeJwtPayload(token: string): WireRecord | null {
   const parts = token.split(".");
   if (parts.length !== 3) return null;
   try {

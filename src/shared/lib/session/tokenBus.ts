@@ -1,5 +1,5 @@
-/** News of tokens inside this tab; `tokenSync` carries them between tabs. */
-function createBus<T>(complaint: string) {
+/** A handler that throws does not keep the news from the others. */
+export function createBus<T>(complaint: string) {
   const handlers = new Set<(news: T) => void>();
   return {
     subscribe(handler: (news: T) => void): () => void {
@@ -23,7 +23,7 @@ function createBus<T>(complaint: string) {
 const accessTokens = createBus<string>("[access-token-bus] handler threw");
 const teamTokens = createBus<readonly string[]>("[tokenBridge] Token refresh listener error:");
 
-/** Hears each new access token. */
+/** Hears each new access token of this tab; `tokenSync` tells what other tabs do. */
 export const subscribeAccessToken = accessTokens.subscribe;
 export const publishAccessToken = accessTokens.publish;
 

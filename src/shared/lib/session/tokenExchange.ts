@@ -28,7 +28,7 @@ export class RefreshRejectedError extends Error {
   }
 }
 
-export class RefreshTimeoutError extends Error {
+class RefreshTimeoutError extends Error {
   override readonly name = "RefreshTimeoutError";
 
   constructor() {

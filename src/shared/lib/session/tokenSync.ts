@@ -1,6 +1,7 @@
-import { asList, asNumber, asRecord, asText } from "../wire/fields";
+import { asNumber, asRecord, asText, parseList } from "../wire/fields";
 import { readRefreshTokenSavedAt } from "./refreshTokenStore";
 import { TEAM_TOKEN_STORAGE_PREFIX } from "./teamTokenStore";
+import { createBus } from "./tokenBus";
 
 export type TokenSyncMessage =
   | { type: "TOKENS_REFRESHED"; teamIds: string[] }
@@ -9,19 +10,14 @@ export type TokenSyncMessage =
   | { type: "SIGN_IN" }
   | { type: "JURISDICTION_SWITCHED" };
 
-type Handler = (message: TokenSyncMessage) => void;
-
-const handlers = new Set<Handler>();
+const messages = createBus<TokenSyncMessage>("[tokenSync] handler threw");
 let channel: BroadcastChannel | null = null;
 
 /** Hears what other tabs do with the session. */
-export function subscribeTokenSync(handler: Handler): () => void {
-  handlers.add(handler);
+export function subscribeTokenSync(handler: (message: TokenSyncMessage) => void): () => void {
   if (!openChannel() && typeof window !== "undefined")
     window.addEventListener("storage", readTokenFromStorage);
-  return () => {
-    handlers.delete(handler);
-  };
+  return messages.subscribe(handler);
 }
 
 export function broadcastTokensRefreshed(teamIds: string[]): void {
@@ -49,15 +45,14 @@ function openChannel(): BroadcastChannel | null {
   if (channel || typeof BroadcastChannel === "undefined") return channel;
   try {
     channel = new BroadcastChannel("qlo_token_sync");
-    channel.onmessage = ({ data }) => deliver(parseTokenSyncMessage(data));
+    channel.onmessage = ({ data }) => {
+      const message = parseTokenSyncMessage(data);
+      if (message) messages.publish(message);
+    };
   } catch {
     // Forbidden together with the other storage of the site.
   }
   return channel;
-}
-
-function deliver(message: TokenSyncMessage | null): void {
-  if (message) for (const handler of [...handlers]) handler(message);
 }
 
 function parseTokenSyncMessage(data: unknown): TokenSyncMessage | null {
@@ -66,7 +61,7 @@ function parseTokenSyncMessage(data: unknown): TokenSyncMessage | null {
     case "TOKENS_REFRESHED":
       return {
         type: record.type,
-        teamIds: asList(record.teamIds).filter((id) => asText(id) !== null) as string[],
+        teamIds: parseList(record.teamIds, asText),
       };
     case "SIGN_OUT":
       // The browser may have frozen this tab for minutes, and the tokens stored by now are those of a new sign-in.
@@ -88,5 +83,5 @@ function isBeforeLastSave(at: number | null): boolean {
 function readTokenFromStorage({ key, newValue }: StorageEvent): void {
   if (!newValue || !key?.startsWith(TEAM_TOKEN_STORAGE_PREFIX)) return;
   const teamId = key.slice(TEAM_TOKEN_STORAGE_PREFIX.length);
-  deliver({ type: "TOKENS_REFRESHED", teamIds: teamId ? [teamId] : [] });
+  messages.publish({ type: "TOKENS_REFRESHED", teamIds: teamId ? [teamId] : [] });
 }
