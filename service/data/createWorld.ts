@@ -1,11 +1,15 @@
+import { setScript } from "./script/setScript.ts";
 import { seedWorld } from "./seed/world.ts";
 import type { World, WorldOptions } from "./world.ts";
 
 export function createWorld(options: WorldOptions): World {
   const waiting = new Set<() => void>();
   let lastNumber = 100;
+  const { clock, kind, mediaUrl, publisher, seed, webDomain } = options;
   const world: World = {
-    ...options,
+    ...{ clock, kind, mediaUrl, publisher, seed, webDomain },
+    script: { answers: false, background: false, speed: 1, said: 0, stopTalk: null },
+    hear: null,
     missingFeatures: new Set(),
     people: new Map(),
     keys: new Map(),
@@ -15,6 +19,8 @@ export function createWorld(options: WorldOptions): World {
     relations: new Map(),
     contacts: [],
     avatars: new Map(),
+    stickerPacks: new Map(),
+    installedPacks: new Map(),
     folders: new Map(),
     pins: new Map(),
     blocks: new Map(),
@@ -26,7 +32,7 @@ export function createWorld(options: WorldOptions): World {
       return lastNumber;
     },
     later(ms, run) {
-      const undo = options.clock.at(options.clock.now() + ms, () => {
+      const undo = clock.at(clock.now() + ms, () => {
         waiting.delete(undo);
         run();
       });
@@ -42,5 +48,6 @@ export function createWorld(options: WorldOptions): World {
     },
   };
   seedWorld(world);
+  if (options.script) setScript(world, { answers: true, background: true });
   return world;
 }

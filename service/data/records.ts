@@ -278,3 +278,25 @@ export interface PhoneBookEntry {
   userId: string | null;
   invited: boolean;
 }
+
+export interface Sticker {
+  id: string;
+  packId: string;
+  emojis: string[];
+  format: "WEBP" | "WEBM";
+  size: number;
+  content: FileContent;
+}
+
+export interface StickerPack {
+  id: string;
+  shortName: string;
+  title: string;
+  authorId: string;
+  stickers: Sticker[];
+  isBlocked: boolean;
+  /** Only its author sees a pack that isn't published. */
+  review: { status: string; reason: string | null; number: number | null } | null;
+  publishedAt: number | null;
+  updatedAt: number;
+}

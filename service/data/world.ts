@@ -7,10 +7,12 @@ import type {
   FileContent,
   Folder,
   Json,
+  Message,
   NotificationType,
   PhoneBookEntry,
   Pin,
   Relation,
+  StickerPack,
   Stream,
   Thread,
 } from "./records.ts";
@@ -68,6 +70,7 @@ export interface World {
   relations: Map<string, Relation>;
   contacts: Contact[];
   avatars: Map<string, FileContent>;
+  stickerPacks: Map<string, StickerPack>;
   /** By person, as everything below. */
   folders: Map<string, Folder[]>;
   pins: Map<string, Pin[]>;
@@ -75,8 +78,20 @@ export interface World {
   phoneBooks: Map<string, PhoneBookEntry[]>;
   /** The mode of personal chats that have none of their own. */
   personalNotifications: Map<string, NotificationType>;
+  /** The packs of each person in his order. */
+  installedPacks: Map<string, string[]>;
   /** Who types where ("thread person"), with the undo of the moment when that ends by itself. */
   typing: Map<string, () => void>;
+  /** The people of the demo who act by themselves; `speed` 2 is twice as fast. */
+  script: {
+    answers: boolean;
+    background: boolean;
+    speed: number;
+    said: number;
+    stopTalk: (() => void) | null;
+  };
+  /** Whoever of them listens hears every new message. */
+  hear: ((thread: Thread, message: Message) => void) | null;
   /** The next whole number for records that have such ids. */
   nextNumber(): number;
   /** Runs once, unless the world has ended by then; returns the undo. */

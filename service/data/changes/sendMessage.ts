@@ -67,6 +67,7 @@ export function postMessage(
   if (author?.kind === "user") dropDraft(world, thread, author.id);
   previewLink(world, thread, message);
   copyToRelated(world, thread, message);
+  world.hear?.(thread, message);
   return message;
 }
 

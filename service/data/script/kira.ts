@@ -1,0 +1,127 @@
+import { deleteMessage, editMessage, pinMessage, react } from "../changes/changeMessage.ts";
+import { readThread } from "../changes/readThread.ts";
+import { type NewMessage, postMessage } from "../changes/sendMessage.ts";
+import { setTyping } from "../changes/typing.ts";
+import { newId } from "../ids.ts";
+import type { AuthorRef, Message, Thread } from "../records.ts";
+import { voiceNote } from "../samples.ts";
+import { drawScenery } from "../scenery.ts";
+import { stickerView } from "../views/stickers.ts";
+import type { World } from "../world.ts";
+import { answerTo } from "./answers.ts";
+import { answeredCard, readBlock, SAMPLE_CARD, writeBlock } from "./cards.ts";
+
+const pick = <T>(list: readonly T[]): T => list[Math.floor(Math.random() * list.length)] as T;
+
+const lastOf = (thread: Thread, userId: string) =>
+  thread.log.all.findLast(({ author }) => author?.id === userId);
+
+/** Words that make her do one thing instead of answering. */
+const COMMANDS: [
+  word: RegExp,
+  act: (world: World, thread: Thread, kira: string, heard: Message) => NewMessage | null,
+][] = [
+  [/молчи/i, () => null],
+  [
+    /исправь/i,
+    (world, thread, kira) => {
+      const last = lastOf(thread, kira);
+      if (!last) return { text: "Нечего исправлять: здесь ещё нет моих сообщений." };
+      editMessage(world, thread, last, `${last.text ?? ""} (исправлено)`.trim());
+      return null;
+    },
+  ],
+  [
+    /удали/i,
+    (world, thread, kira) => {
+      const last = lastOf(thread, kira);
+      if (last) deleteMessage(world, thread, last);
+      return null;
+    },
+  ],
+  [
+    /много\s+\d+/i,
+    (world, thread, kira, heard) => {
+      const count = Math.min(Number(/много\s+(\d+)/i.exec(heard.text ?? "")?.[1]), 1000);
+      const author: AuthorRef = { kind: "user", id: kira };
+      for (let number = 1; number <= count; number += 1) {
+        postMessage(world, author, thread, { text: `${number}. ${answerTo("", pick)}` });
+      }
+      return null;
+    },
+  ],
+  [
+    /упомяни/i,
+    (_world, _thread, _kira, { author }) => ({ text: `@[user:${author?.id}], смотри, тебя зовут!` }),
+  ],
+  [
+    /реакци/i,
+    (world, thread, kira, heard) => {
+      react(world, thread, heard, kira, pick(["👍", "❤️", "🔥", "🎉", "😂"]), true);
+      return null;
+    },
+  ],
+  [
+    /закрепи/i,
+    (world, thread, kira, heard) => {
+      pinMessage(world, thread, heard, kira, true);
+      return null;
+    },
+  ],
+  [/карточк/i, () => ({ text: writeBlock("qlo-card", SAMPLE_CARD) })],
+  [/голос/i, (world) => ({ attachments: [voiceNote(world.clock.now())] })],
+  [
+    /фото/i,
+    (_world, _thread, _kira, { sequence }) => ({ text: "Вот, вид из окна:", attachments: [photo(sequence)] }),
+  ],
+  [
+    /стикер/i,
+    (world) => {
+      const sticker = pick([...world.stickerPacks.values()].flatMap(({ stickers }) => stickers));
+      return world.mediaUrl ? { extras: { sticker: stickerView(world, sticker) } } : { text: "🥐" };
+    },
+  ],
+];
+
+const photo = (number: number) => ({
+  ...{ id: newId(), type: "MEDIA" as const, name: "вид из окна", extension: "png", width: 1200, height: 800 },
+  content: drawScenery(number, 1200, 800),
+});
+
+/** In her own chat she answers everybody, elsewhere only when she is meant. */
+export function hearAsKira(world: World, thread: Thread, heard: Message): void {
+  const kira = world.keys.get("kira")?.id;
+  const isTalk = heard.type === "message" && heard.author?.kind === "user" && heard.author.id !== kira;
+  if (!kira || !isTalk || !thread.userIds.includes(kira)) return;
+  if (thread.type !== "PERSONAL_CHAT" && !heard.mentions.includes(kira)) return;
+  const { speed } = world.script;
+  const wait = (ms: number, run: () => void) => world.later(ms / speed, run);
+  const text = heard.text ?? "";
+
+  wait(1000, () => {
+    readThread(world, thread, kira);
+    const command = COMMANDS.find(([word]) => word.test(text));
+    const reply = command ? command[1](world, thread, kira, heard) : { text: answerTo(text, pick) };
+    if (!reply) return;
+    if (!command && Math.random() < 0.15) react(world, thread, heard, kira, pick(["👍", "❤️", "😄"]), true);
+    setTyping(world, thread, kira, true);
+    wait(2000 + Math.min((reply.text?.length ?? 0) * 25, 3000), () => {
+      setTyping(world, thread, kira, false);
+      const repliedId = thread.type === "PERSONAL_CHAT" ? null : heard.id;
+      postMessage(world, { kind: "user", id: kira }, thread, { ...reply, repliedId });
+    });
+  });
+}
+
+/** A bot answers what is chosen on its card by showing it there. */
+export function hearAsBot(world: World, thread: Thread, heard: Message): void {
+  const action = readBlock(heard.text, "qlo-action");
+  const card =
+    heard.type === "digital_message_user_action" && action ? thread.log.get(String(action.msg)) : undefined;
+  const shown = readBlock(card?.text ?? null, "qlo-card");
+  if (!card || !shown || !action) return;
+  world.later(700 / world.script.speed, () => {
+    if (thread.log.get(card.id) !== card) return;
+    editMessage(world, thread, card, writeBlock("qlo-card", answeredCard(shown, String(action.id))));
+  });
+}

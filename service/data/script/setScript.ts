@@ -1,0 +1,32 @@
+import type { World } from "../world.ts";
+import { talkOn } from "./background.ts";
+import { hearAsBot, hearAsKira } from "./kira.ts";
+
+export interface ScriptChange {
+  /** Кира and the bots answer. */
+  answers?: boolean;
+  /** The others talk among themselves. */
+  background?: boolean;
+  /** 2 = twice as fast. */
+  speed?: number;
+}
+
+export function setScript(world: World, change: ScriptChange): Required<ScriptChange> {
+  const { script } = world;
+  if (change.speed && change.speed > 0) script.speed = change.speed;
+  if (change.answers !== undefined) {
+    script.answers = change.answers;
+    world.hear = change.answers
+      ? (thread, message) => {
+          hearAsKira(world, thread, message);
+          hearAsBot(world, thread, message);
+        }
+      : null;
+  }
+  if (change.background !== undefined && change.background !== script.background) {
+    script.background = change.background;
+    script.stopTalk?.();
+    if (change.background) talkOn(world);
+  }
+  return { answers: script.answers, background: script.background, speed: script.speed };
+}
