@@ -14,7 +14,7 @@ export interface TokenLives {
   refresh_life_s?: number;
 }
 
-export type Channel = "sms" | "push" | "system_chat" | "telegram";
+type Channel = "sms" | "push" | "system_chat" | "telegram";
 
 /** What the next sign-in meets, when a test wants something of it. */
 export interface SignInPlan {

@@ -1,7 +1,7 @@
 import type { World } from "../data/world.ts";
 import { idOf, matches } from "./patterns.ts";
 
-export type LogKind = "request" | "join" | "push" | "ack" | "event" | "close";
+type LogKind = "request" | "join" | "push" | "ack" | "event" | "close";
 
 export interface LogEntry {
   n: number;
