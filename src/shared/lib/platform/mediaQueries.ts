@@ -1,26 +1,40 @@
 import { useCallback, useSyncExternalStore } from "react";
 
-const lists = new Map<string, MediaQueryList>();
+interface SharedList {
+  list: MediaQueryList;
+  users: number;
+}
 
-/** One list for each query, however many components ask. Nothing matches where there are no media queries. */
-function listFor(query: string): MediaQueryList | undefined {
-  const list = lists.get(query) ?? globalThis.matchMedia?.(query);
-  if (list) lists.set(query, list);
-  return list;
+const sharedLists = new Map<string, SharedList>();
+
+/** One list for each query in use, however many components ask. None where there are no media queries. */
+function sharedListFor(query: string): SharedList | undefined {
+  const known = sharedLists.get(query);
+  if (known) return known;
+  const list = globalThis.matchMedia?.(query);
+  if (!list) return;
+  const shared = { list, users: 0 };
+  sharedLists.set(query, shared);
+  return shared;
 }
 
 function useMediaQuery(query: string): boolean {
   const subscribe = useCallback(
     (listener: () => void) => {
-      const list = listFor(query);
-      list?.addEventListener("change", listener);
-      return () => list?.removeEventListener("change", listener);
+      const shared = sharedListFor(query);
+      if (!shared) return () => {};
+      shared.users++;
+      shared.list.addEventListener("change", listener);
+      return () => {
+        shared.list.removeEventListener("change", listener);
+        if (--shared.users === 0) sharedLists.delete(query);
+      };
     },
     [query],
   );
   return useSyncExternalStore(
     subscribe,
-    () => listFor(query)?.matches ?? false,
+    () => sharedListFor(query)?.list.matches ?? false,
     () => false,
   );
 }

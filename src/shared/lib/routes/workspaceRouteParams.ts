@@ -1,5 +1,5 @@
-import { matchPath } from "react-router";
-import { readBridgeRouteParam, STREAM_ANY_ROUTE, STREAM_CHAT_ROUTE } from "./paths";
+import { routeSegments } from "./parsers";
+import { decodeRouteSegment, readBridgeRouteParam } from "./paths";
 
 export interface WorkspaceRouteParams {
   chatId?: string;
@@ -9,27 +9,16 @@ export interface WorkspaceRouteParams {
   topicId?: string;
 }
 
-const ROUTES = [
-  "/chats/:chatId",
-  STREAM_CHAT_ROUTE,
-  STREAM_ANY_ROUTE,
-  "/bridges/:bridgeId",
-  "/bridges/:bridgeId/:topicId",
-];
-
 /** The decoded ids of what the workspace shows, for those who stand outside the page's own route. */
 export function workspaceRouteParams(pathname: string): WorkspaceRouteParams {
-  for (const route of ROUTES) {
-    const params = matchPath(route, pathname)?.params;
-    if (!params) continue;
-    const { chatId, streamId, threadId, bridgeId, topicId } = params;
-    return {
-      chatId,
-      streamId,
-      threadId,
-      bridgeId: bridgeId && readBridgeRouteParam(bridgeId),
-      topicId: topicId && readBridgeRouteParam(topicId),
-    };
+  const [section, id, child, childId, ...rest] = routeSegments(pathname).map(decodeRouteSegment);
+  if (!id) return {};
+  if (section === "chats" && !child) return { chatId: id };
+  if (section === "teams") {
+    return child === "chats" && childId && rest.length === 0
+      ? { streamId: id, threadId: childId }
+      : { streamId: id };
   }
-  return {};
+  if (section !== "bridges" || childId) return {};
+  return { bridgeId: readBridgeRouteParam(id), topicId: child && readBridgeRouteParam(child) };
 }

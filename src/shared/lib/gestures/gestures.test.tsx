@@ -1,0 +1,126 @@
+import { act } from "react";
+import { afterEach, beforeEach, expect, test, vi } from "vitest";
+import { showOnTestPage } from "../../ui/showOnTestPage";
+import { attachHorizontalWheelScroll } from "./horizontalWheelScroll";
+import { useEdgeSwipe } from "./useEdgeSwipe";
+import { useLongPressContextMenu } from "./useLongPressContextMenu";
+
+beforeEach(() => {
+  vi.useFakeTimers();
+});
+afterEach(() => {
+  vi.useRealTimers();
+});
+
+type Step = [type: "down" | "move" | "up" | "cancel", x: number, y: number];
+
+const touch = (element: Element | null, ...steps: Step[]) =>
+  act(async () => {
+    for (const [type, clientX, clientY] of steps) {
+      const options = { bubbles: true, clientX, clientY, pointerType: "touch" };
+      element?.dispatchEvent(new PointerEvent(`pointer${type}`, options));
+    }
+  });
+
+function Row({ onOpen, onMenu }: { onOpen: () => void; onMenu: (x: number, y: number) => void }) {
+  const { touchHandlers, interceptClick } = useLongPressContextMenu(true);
+  return (
+    <button
+      type="button"
+      {...touchHandlers}
+      onClick={(event) => interceptClick(event) || onOpen()}
+      onContextMenu={({ clientX, clientY }) => onMenu(clientX, clientY)}
+    />
+  );
+}
+
+test("a long press opens the menu in place of the row; a scrolling finger does neither", async () => {
+  vi.stubGlobal("matchMedia", () => Object.assign(new EventTarget(), { matches: true }));
+  const [onOpen, onMenu] = [vi.fn(), vi.fn()];
+  const { host } = await showOnTestPage(<Row onOpen={onOpen} onMenu={onMenu} />);
+  const row = host.querySelector("button");
+
+  await touch(row, ["down", 5, 5], ["move", 5, 16]);
+  await act(() => vi.advanceTimersByTimeAsync(600));
+  expect(onMenu).not.toHaveBeenCalled();
+
+  await touch(row, ["down", 5, 5], ["move", 15, 15]);
+  await act(() => vi.advanceTimersByTimeAsync(500));
+  expect(onMenu).toHaveBeenCalledExactlyOnceWith(5, 5);
+  row?.click();
+  expect(onOpen).not.toHaveBeenCalled();
+  row?.click();
+  expect(onOpen).toHaveBeenCalledOnce();
+});
+
+const Page = ({ onSwipe }: { onSwipe: () => void }) => <main {...useEdgeSwipe({ onSwipe })} />;
+
+test.each<[string, Step[], number]>([
+  [
+    "from the edge",
+    [
+      ["down", 20, 0],
+      ["move", 70, 50],
+      ["up", 70, 50],
+    ],
+    1,
+  ],
+  [
+    "from further in",
+    [
+      ["down", 21, 0],
+      ["up", 200, 0],
+    ],
+    0,
+  ],
+  [
+    "too short",
+    [
+      ["down", 0, 0],
+      ["up", 49, 0],
+    ],
+    0,
+  ],
+  [
+    "that scrolled on its way",
+    [
+      ["down", 0, 0],
+      ["move", 50, 51],
+      ["move", 90, 0],
+      ["up", 90, 0],
+    ],
+    0,
+  ],
+  [
+    "taken over by the browser",
+    [
+      ["down", 0, 0],
+      ["cancel", 60, 0],
+      ["up", 60, 0],
+    ],
+    0,
+  ],
+])("a swipe %s", async (_, steps, times) => {
+  const onSwipe = vi.fn();
+  const { host } = await showOnTestPage(<Page onSwipe={onSwipe} />);
+  await touch(host.querySelector("main"), ...steps);
+  expect(onSwipe).toHaveBeenCalledTimes(times);
+});
+
+test.each([
+  ["down in the middle", 50, { deltaY: 30 }, 80],
+  ["down at the end", 99, { deltaY: 30 }, 99],
+  ["up at the start", 0, { deltaY: -30 }, 0],
+  ["to zoom", 50, { deltaY: 30, ctrlKey: true }, 50],
+  ["sideways", 50, { deltaY: 30, deltaX: 30 }, 50],
+])("a wheel over a strip turned %s", (_, scrollLeft, wheel, expected) => {
+  const strip = document.createElement("div");
+  Object.defineProperties(strip, { scrollWidth: { value: 300 }, clientWidth: { value: 200 } });
+  strip.scrollLeft = scrollLeft;
+  const detach = attachHorizontalWheelScroll(strip);
+  const event = new WheelEvent("wheel", { ...wheel, cancelable: true });
+  strip.dispatchEvent(event);
+  expect(strip.scrollLeft).toBe(expected);
+  expect(event.defaultPrevented).toBe(expected !== scrollLeft);
+  detach?.();
+});
