@@ -7,7 +7,7 @@ const VARIANTS = {
   secondary: "bg-muted text-foreground [a&]:hover:bg-[color-mix(in_srgb,var(--muted),var(--foreground)_6%)]",
   destructive:
     "bg-destructive-soft text-destructive [a&]:hover:bg-[color-mix(in_srgb,var(--destructive-soft),var(--destructive)_10%)]",
-  outline: "border text-foreground [a&]:hover:bg-accent",
+  outline: "border border-input text-foreground [a&]:hover:bg-accent",
   ghost: "text-muted-foreground hover:bg-accent",
   link: "text-primary underline-offset-4 hover:underline",
 };

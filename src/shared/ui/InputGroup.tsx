@@ -23,8 +23,8 @@ export function InputGroup({ className, ...rest }: ComponentProps<"div">) {
 }
 
 const ADDON_ALIGN = {
-  "inline-start": "order-first pl-2.5",
-  "inline-end": "order-last pr-1",
+  "inline-start": "order-first pl-2.5 has-[>button]:pl-1",
+  "inline-end": "order-last pr-2.5 has-[>button]:pr-1",
   "block-start": "order-first w-full px-2.5 pt-2",
   "block-end": "order-last w-full px-2.5 pb-2",
 };

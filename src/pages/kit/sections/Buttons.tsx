@@ -18,10 +18,7 @@ const BUTTONS = [
 export default function Buttons() {
   return (
     <>
-      <Sample
-        title="Кнопки"
-        className="grid grid-cols-[repeat(auto-fill,minmax(8.5rem,1fr))] justify-items-start"
-      >
+      <Sample title="Кнопки" className="grid grid-cols-2 justify-items-start sm:grid-cols-3 lg:grid-cols-6">
         {BUTTONS.map(([variant, label]) => (
           <Button key={variant} variant={variant}>
             {label}
