@@ -1,5 +1,6 @@
 import { ApiError } from "@/shared/lib/http/ApiError";
-import { asList, asNonBlankText, asNumber, asRecord, asText } from "@/shared/lib/wire/fields";
+import { translate } from "@/shared/lib/i18n/translate";
+import { asNonBlankText, asNumber, asRecord, asText, parseList } from "@/shared/lib/wire/fields";
 
 export interface StickerRecord {
   id: string;
@@ -24,7 +25,7 @@ export function parseStickerRecord(value: unknown): StickerRecord | null {
   return {
     id,
     packId,
-    emojis: asList(wire.emojis).filter((emoji) => asNonBlankText(emoji) !== null) as string[],
+    emojis: parseList(wire.emojis, asNonBlankText),
     format,
     width: side(wire.width),
     height: side(wire.height),
@@ -77,10 +78,9 @@ export function stickerErrorCode(error: unknown): string | null {
 
 export function stickerErrorMessage(
   error: unknown,
-  t: (text: string) => string,
   defaultText = "Не получилось — попробуйте ещё раз",
 ): string {
-  return t(ERROR_TEXTS.get(stickerErrorCode(error) ?? "") ?? defaultText);
+  return translate(ERROR_TEXTS.get(stickerErrorCode(error) ?? "") ?? defaultText);
 }
 
 function side(value: unknown): number {

@@ -57,3 +57,8 @@ export function parseList<T>(value: unknown, parse: (item: unknown) => T | null 
   }
   return items;
 }
+
+/** For optional fields: a key that is there with nothing in it would count as sent. */
+export function withoutAbsent<T extends object>(record: T): T {
+  return Object.fromEntries(Object.entries(record).filter(([, value]) => value !== undefined)) as T;
+}
