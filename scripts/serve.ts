@@ -28,7 +28,7 @@ try {
 console.log(`
   Quillo        http://localhost:${port}
   phone number  +7 900 000-00-01
-  code          any digits, such as 1234
+  code          any six digits, such as 123456
   a second one  +7 900 000-00-02, in another browser profile
 ${service.media_url ? `  media         open ${service.media_url} once and confirm its certificate\n` : ""}${isDev ? `  controls      http://localhost:${port}/kit.html\n` : ""}`);
 
