@@ -2,17 +2,12 @@ import { getDesktopBridge } from "../desktop/bridge";
 import { diagnosticsLog } from "../diagnostics/breadcrumbs";
 import { telemetry } from "../diagnostics/telemetry";
 
-export type PageLifecycleEvent = { timestamp: number } & (
+type Change =
   | { type: "visibility_hidden" | "bfcache_restore" | "online" | "offline" | "freeze" }
   | { type: "visibility_visible"; hiddenForMs: number }
-  | { type: "resume"; frozenForMs: number }
-);
+  | { type: "resume"; frozenForMs: number };
 
-type Change = PageLifecycleEvent extends infer Event
-  ? Event extends PageLifecycleEvent
-    ? Omit<Event, "timestamp">
-    : never
-  : never;
+export type PageLifecycleEvent = Change & { timestamp: number };
 type Listener = (event: PageLifecycleEvent) => void;
 
 const HISTORY_LENGTH = 50;
