@@ -3,6 +3,9 @@ import { asNumber, asRecord, asText } from "@/shared/lib/wire/fields";
 export type AttachmentType = "media" | "file" | "document" | "link" | "tag";
 export type AttachmentUploadStatus = "UPLOADED" | "UPLOADING" | "FAILED";
 
+/** Why a file can't be had any more. */
+export type AttachmentUnavailableReason = "expired" | "copy_failed" | "deleted";
+
 export interface MessageAttachment {
   id: string;
   type: AttachmentType;

@@ -1,0 +1,51 @@
+import { isDesktopApp } from "@/shared/lib/desktop/bridge";
+
+const MAX_INLINE_BYTES = 10 * 1024 * 1024;
+
+/** Texts are all plain: a browser shows them as written and looks for no markup in them. */
+const TYPES_BY_EXTENSION: ReadonlyMap<string, string> = new Map([
+  ["pdf", "application/pdf"],
+  ["txt", "text/plain"],
+  ["md", "text/plain"],
+  ["json", "application/json"],
+  ["png", "image/png"],
+  ["jpg", "image/jpeg"],
+  ["jpeg", "image/jpeg"],
+  ["gif", "image/gif"],
+  ["webp", "image/webp"],
+  ["avif", "image/avif"],
+  ["bmp", "image/bmp"],
+]);
+const INLINE_TYPE =
+  /^(?:image\/(?:png|jpg|jpeg|gif|webp|avif|bmp)|application\/(?:pdf|json)|text\/(?:plain|markdown))/i;
+const TEXT_TYPE = /^(?:text\/|application\/(?:json|xml|javascript)\b)/i;
+
+/** Whether a file may be shown in a tab of its own. Markup may not: it would run under our address. */
+export function canPreviewAttachmentInline({
+  blobType,
+  size,
+  extension,
+}: {
+  blobType: string;
+  size: number;
+  extension?: string | null;
+}): boolean {
+  if (isDesktopApp() || size > MAX_INLINE_BYTES) return false;
+  return isVague(blobType) ? typeOfExtension(extension) !== undefined : INLINE_TYPE.test(blobType);
+}
+
+/** The same bytes under a type that leaves the browser nothing to guess. */
+export function toInlineBlob(blob: Blob, extension?: string | null): Blob {
+  const type = isVague(blob.type) ? (typeOfExtension(extension) ?? blob.type) : blob.type;
+  const needsCharset = TEXT_TYPE.test(type) && !/charset=/i.test(type);
+  if (type === blob.type && !needsCharset) return blob;
+  return new Blob([blob], { type: needsCharset ? `${type};charset=utf-8` : type });
+}
+
+function isVague(type: string): boolean {
+  return !type.trim() || /^application\/octet-stream/i.test(type);
+}
+
+function typeOfExtension(extension: string | null | undefined): string | undefined {
+  return TYPES_BY_EXTENSION.get((extension ?? "").replace(/^\.+/, "").toLowerCase());
+}

@@ -1,0 +1,152 @@
+import { translate } from "@/shared/lib/i18n/translate";
+import { stripCardBlocks } from "./cardBlocks";
+import { gifPreviewText } from "./gif";
+import type { MentionEntityType } from "./records";
+import { bracketTokenEnd, parseMentionToken, parseUuidMentionAt } from "./text";
+
+/** The name of somebody or something that a text mentions. */
+export type MentionNameResolver = (entityType: MentionEntityType, id: string) => string | null | undefined;
+
+const LIST_LINE = /^([ \t]*)(?:([-*+])[ \t]+(?:\[([ xX])\](?:[ \t]+|$))?|(\d{1,3})[.)][ \t]+)(.*)$/;
+const MENTION_START = /@\[|\[\[|@user:|@agent:|@digital_user:/g;
+const BLOCK_ELEMENTS = "br, p, div, li, tr, h1, h2, h3, h4, h5, h6, blockquote";
+const NAMED_ENTITIES: ReadonlyMap<string, string> = new Map([
+  ["nbsp", " "],
+  ["amp", "&"],
+  ["lt", "<"],
+  ["gt", ">"],
+  ["quot", '"'],
+  ["apos", "'"],
+]);
+
+/** One line that keeps the words of code, links and quotes: for lists of chats. */
+export function messagePlainText(text: string, resolveName?: MentionNameResolver): string {
+  const named = replaceMentionTokens(decodeHtmlEntities(text), resolveName);
+  return oneLine(
+    plainListMarkers(
+      gifPreviewText(stripCardBlocks(named))
+        .replace(/:::qlo-citation\{[^}]*\}\s*([\s\S]*?)\s*:::/g, "$1")
+        .replace(/:::qlo-citation\{[^}]*\}\s*([\s\S]*)$/, "$1")
+        .replace(/```(?:[^\n`]*\n)?([\s\S]*?)```/g, "$1")
+        .replace(/`([^`]+)`/g, "$1")
+        .replace(/!?\[([^\]]*)\]\([^)]*\)/g, "$1"),
+    )
+      .replace(/(\*\*|__)([\s\S]+?)\1/g, "$2")
+      .replace(/(^|[^\\\p{L}\p{N}_*])([*_])([^*_\n]+)\2(?![\p{L}\p{N}_])/gu, "$1$3")
+      .replace(/~~([\s\S]+?)~~/g, "$1")
+      .replace(/^ {0,3}#{1,6} +/gm, "")
+      .replace(/^ {0,3}> ?/gm, "")
+      .replace(/https?:\/\/\S+|\[ *\]|\( *\)/g, " "),
+  );
+}
+
+/** One line without code, with lists still to be seen as such: for notifications and replies. */
+export function plainPreviewText(text: string | null | undefined, resolveName?: MentionNameResolver): string {
+  return oneLine(
+    plainListMarkers(
+      replaceMentionTokens(stripCardBlocks(text ?? ""), resolveName)
+        .replace(/@\[\w+:[^\]]*\]|\[\[\w+:[\s\S]*?\]\]/g, "")
+        .replace(/```[\s\S]*?```/g, "")
+        .replace(/`([^`]+)`/g, "$1")
+        .replace(/!?\[([^\]]*)\]\([^)]*\)/g, "$1")
+        .replace(/^#{1,6}\s+/gm, "")
+        .replace(/^[> \t]*>/gm, ""),
+    )
+      .replace(/(\*{3}|_{3})([\s\S]+?)\1/g, "$2")
+      .replace(/(\*{2}|_{2})([\s\S]+?)\1/g, "$2")
+      .replace(/([*_])([\s\S]+?)\1/g, "$2")
+      .replace(/~~([\s\S]+?)~~/g, "$1")
+      .replace(/^-{3,}$/gm, ""),
+  );
+}
+
+/** Lists as signs that read well in plain text; numbers are counted anew, as a list would show them. */
+export function plainListMarkers(text: string): string {
+  let counters: number[] = [];
+  const lines = text.split(/\r?\n/).map((line) => {
+    const match = LIST_LINE.exec(line);
+    const width = (match?.[1] ?? "").replaceAll("\t", "    ").length;
+    const [, , bullet, box, number, label = ""] = match ?? [];
+    if (!match || width >= 8 || (bullet && bullet !== "*" && box === undefined)) {
+      counters = [];
+      return line;
+    }
+    const level = Math.floor(width / 2);
+    const known = counters[level];
+    counters = counters.slice(0, level);
+    if (bullet && box === undefined) return `• ${label}`;
+    if (bullet) return `${box === " " ? "☐" : "☑"} ${label}`;
+    const count = known === undefined ? Number(number) : known + 1;
+    counters[level] = count;
+    return `${count}. ${label}`;
+  });
+  return lines.join("\n");
+}
+
+export function replaceMentionTokens(text: string, resolveName?: MentionNameResolver): string {
+  let result = "";
+  let position = 0;
+  while (position < text.length) {
+    MENTION_START.lastIndex = position;
+    const start = MENTION_START.exec(text)?.index;
+    if (start === undefined) break;
+    result += text.slice(position, start);
+    position = start;
+
+    const loose = parseUuidMentionAt(text, position);
+    const end = loose ? position + loose.token.length : (bracketTokenEnd(text, position) ?? position + 1);
+    if (end < 0) break;
+    const token = text.slice(position, end);
+    const mention = loose ?? parseMentionToken(token);
+    result += mention ? mentionName(mention.entityType, mention.id, resolveName) : token;
+    position = end;
+  }
+  return result + text.slice(position);
+}
+
+/** Letters that come through bridges. */
+export function htmlToPlainText(html: string): string {
+  if (!html.includes("<")) return oneLine(html);
+  const { body } = new DOMParser().parseFromString(html, "text/html");
+  for (const element of body.querySelectorAll("script, style, noscript, template, head, title")) {
+    element.remove();
+  }
+  for (const element of body.querySelectorAll(BLOCK_ELEMENTS)) element.append(" ");
+  return oneLine(body.textContent ?? "");
+}
+
+function mentionName(entityType: MentionEntityType, id: string, resolveName?: MentionNameResolver): string {
+  const isPerson = entityType === "user" || entityType === "agent" || entityType === "role";
+  const name = resolveName?.(entityType, id);
+  if (name) return isPerson ? `@${name}` : name;
+  switch (entityType) {
+    case "user":
+      return translate("@пользователь");
+    case "agent":
+      return translate("@агент");
+    case "role":
+      return translate("@роль");
+    case "document":
+      return translate("Документ");
+    case "contact":
+      return translate("Контакт");
+    case "thread":
+      return translate("Связь");
+    case "channel-thread":
+      return translate("Связь канала");
+    case "all":
+      return "@all";
+  }
+}
+
+function decodeHtmlEntities(text: string): string {
+  return text.replace(/&(?:#x([\da-f]+)|#(\d+)|([a-z]+));/gi, (entity, hex, decimal, name) => {
+    if (name) return NAMED_ENTITIES.get(name.toLowerCase()) ?? entity;
+    const code = hex ? Number.parseInt(hex, 16) : Number(decimal);
+    return code <= 0x10ffff ? String.fromCodePoint(code) : entity;
+  });
+}
+
+function oneLine(text: string): string {
+  return text.replace(/\s+/g, " ").trim();
+}
