@@ -1,0 +1,121 @@
+import { requestAccount } from "@/entities/users/request";
+import { getApiTarget } from "@/shared/config/apiBase";
+import { ApiError } from "@/shared/lib/http/ApiError";
+import { translate } from "@/shared/lib/i18n/translate";
+import { asList, asRecord, asText, parseList, toIdString } from "@/shared/lib/wire/fields";
+import {
+  DEFAULT_TEAM_ID,
+  parseTeam,
+  parseTeamInviteKey,
+  parseTeamListEntry,
+  type Team,
+  type TeamInviteKey,
+  type TeamListEntry,
+} from "./records";
+
+export async function fetchTeams(): Promise<TeamListEntry[]> {
+  if (getApiTarget().kind === "fixed") return [defaultTeam()];
+  try {
+    return parseList(asRecord(await requestAccount("/teams"))?.teams, parseTeamListEntry);
+  } catch (error) {
+    if (error instanceof ApiError && (error.status === 404 || error.status === 410)) return [defaultTeam()];
+    throw error;
+  }
+}
+
+function defaultTeam(): TeamListEntry {
+  const target = getApiTarget();
+  return {
+    id: DEFAULT_TEAM_ID,
+    name: translate("Команда"),
+    ...(target.kind === "fixed" && { server: target.host }),
+  };
+}
+
+export async function createTeam(name: string): Promise<TeamListEntry> {
+  const team = parseTeamListEntry(await requestAccount("/teams", { method: "POST", body: { name } }));
+  if (!team) throw new Error("Пустой ответ при создании тимы");
+  return team;
+}
+
+export async function getTeam(teamId: string, signal?: AbortSignal): Promise<Team> {
+  if (getApiTarget().kind === "fixed") {
+    return { id: teamId, name: translate("Команда"), description: "", avatar_url: null, members: [] };
+  }
+  const team = parseTeam(await requestAccount(teamPath(teamId), { signal }));
+  if (!team) throw new Error("Пустой ответ при получении тимы");
+  return team;
+}
+
+export async function updateTeam({
+  id,
+  name,
+  description,
+  avatar,
+}: {
+  id: string;
+  name?: string;
+  description?: string;
+  avatar?: File;
+}): Promise<Omit<Team, "members">> {
+  const body = new FormData();
+  if (name !== undefined) body.set("name", name);
+  if (description !== undefined) body.set("description", description);
+  if (avatar) body.set("avatar", avatar, avatar.name);
+  const changed = asRecord(await requestAccount(teamPath(id), { method: "PATCH", body }));
+  return {
+    id: toIdString(changed?.id) ?? id,
+    name: asText(changed?.name) ?? name ?? "",
+    description: asText(changed?.description) ?? description ?? "",
+    avatar_url: asText(changed?.avatar_url),
+  };
+}
+
+export async function deleteTeam(teamId: string, { signal }: { signal?: AbortSignal } = {}): Promise<void> {
+  if (!teamId) throw new Error("teamId не указан для удаления тимы");
+  await requestAccount(teamPath(teamId), { method: "DELETE", signal });
+}
+
+export async function revokeTeamMember(teamId: string, userId: string, signal?: AbortSignal): Promise<void> {
+  if (!teamId) throw new Error("teamId не указан для удаления участника");
+  if (!userId) throw new Error("memberId не указан для удаления участника");
+  await requestAccount(`${teamPath(teamId)}/members/revoke`, {
+    method: "DELETE",
+    body: { user_id: userId },
+    signal,
+  });
+}
+
+export async function listTeamInviteKeys(teamId: string): Promise<TeamInviteKey[]> {
+  return readInviteKeys(await requestAccount(`${teamPath(teamId)}/keys`));
+}
+
+export async function generateTeamInviteKeys(teamId: string): Promise<TeamInviteKey[]> {
+  const data = await requestAccount(`${teamPath(teamId)}/keys/generate`, { method: "POST", body: {} });
+  const keys = readInviteKeys(data);
+  // The service may answer with the new key alone.
+  return keys.length > 0 ? keys : parseList([data], parseTeamInviteKey);
+}
+
+function readInviteKeys(data: unknown): TeamInviteKey[] {
+  return parseList(asRecord(data)?.keys ?? asList(data), parseTeamInviteKey);
+}
+
+export async function revokeTeamInviteKey(teamId: string, key: string): Promise<void> {
+  if (!key) throw new Error("Пустой ключ приглашения");
+  await requestAccount(`${teamPath(teamId)}/keys/${encodeURIComponent(key)}/revoke`, { method: "DELETE" });
+}
+
+/** The workspace that the key led to, when the service names it. */
+export async function acceptTeamInviteKey(
+  key: string,
+  signal?: AbortSignal,
+): Promise<{ team_id: string | undefined }> {
+  if (!key) throw new Error("Пустой ключ приглашения");
+  const path = `/teams/keys/${encodeURIComponent(key)}/accept`;
+  const data = asRecord(await requestAccount(path, { method: "POST", body: {}, signal }));
+  const id = data?.team_id ?? data?.teamId ?? asRecord(data?.team)?.id;
+  return { team_id: asText(id) ?? undefined };
+}
+
+const teamPath = (teamId: string) => `/teams/${encodeURIComponent(teamId)}`;

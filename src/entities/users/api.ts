@@ -1,0 +1,140 @@
+import { getApiTarget } from "@/shared/config/apiBase";
+import { ApiError } from "@/shared/lib/http/ApiError";
+import { AuthExpiredError } from "@/shared/lib/session/errors";
+import { readJwtUserId } from "@/shared/lib/session/jwt";
+import { requestWithAuthSession } from "@/shared/lib/session/requestWithAuthSession";
+import { readAccessToken } from "@/shared/lib/storage/accessToken";
+import { asFilledText, asNumber, asRecord, asText, parseList } from "@/shared/lib/wire/fields";
+import {
+  type BlockedUserRow,
+  type CurrentUser,
+  type LastSeenVisibility,
+  parseBlockedUser,
+  parseCurrentUser,
+  parseLastSeenVisibility,
+  parseUserProfile,
+  safeMediaUrl,
+  type UserProfile,
+} from "./records";
+import { requestAccount, requestPeople } from "./request";
+
+/** With one workspace for everybody the sign-in service keeps no record of people: the workspace does. */
+export const isSingleTeam = () => getApiTarget().kind === "fixed";
+
+export async function getCurrentUser(): Promise<CurrentUser> {
+  if (isSingleTeam()) {
+    return userOfToken(readAccessToken()) ?? requestWithAuthSession(async (token) => requireUserOf(token));
+  }
+  try {
+    return accept(parseCurrentUser, await requestAccount("/user"), "/user");
+  } catch (error) {
+    const isUnknown = error instanceof ApiError && (error.status === 404 || error.status === 410);
+    const user = isUnknown ? userOfToken(readAccessToken()) : null;
+    if (user) return user;
+    throw error;
+  }
+}
+
+export async function updateCurrentUser({
+  name,
+  avatar,
+}: {
+  name?: string;
+  avatar?: File;
+}): Promise<CurrentUser> {
+  const body = new FormData();
+  if (name) body.set("name", name);
+  if (avatar) body.set("avatar", avatar, avatar.name);
+  if (!isSingleTeam()) {
+    const data = await requestAccount("/user", { method: "PATCH", body });
+    return accept(parseCurrentUser, data, "/user");
+  }
+  const id = ownId();
+  const changed = asRecord(await requestPeople(userPath(id), { method: "PATCH", body }));
+  const avatarUrl = safeMediaUrl(changed?.avatar_url);
+  return {
+    id,
+    name: asText(changed?.name) ?? name ?? "",
+    ...(avatarUrl && { avatar_url: avatarUrl }),
+    auth_methods: [],
+  };
+}
+
+/** Only the workspace that everybody shares keeps these. */
+export async function updateUserLocaleSettings(settings: {
+  language?: string;
+  currency?: string;
+}): Promise<void> {
+  const body = new FormData();
+  if (settings.language) body.set("language", settings.language);
+  if (settings.currency) body.set("currency", settings.currency);
+  if (isSingleTeam() && [...body.keys()].length > 0) {
+    await requestPeople(userPath(ownId()), { method: "PATCH", body });
+  }
+}
+
+export async function updateUsername(username: string): Promise<string | null> {
+  return asFilledText((await patchSelf({ username })).username);
+}
+
+export async function updateLastSeenVisibility(value: LastSeenVisibility): Promise<LastSeenVisibility> {
+  return (
+    parseLastSeenVisibility((await patchSelf({ last_seen_visibility: value })).last_seen_visibility) ?? value
+  );
+}
+
+export async function updateCallTranscription(value: unknown): Promise<unknown> {
+  const changed = await patchSelf({ call_transcription: value });
+  return "call_transcription" in changed ? changed.call_transcription : value;
+}
+
+export async function updateLowBalanceThreshold(value: number): Promise<number> {
+  return asNumber((await patchSelf({ low_balance_threshold: value })).low_balance_threshold) ?? value;
+}
+
+export async function fetchUserProfile(userId: string, signal?: AbortSignal): Promise<UserProfile> {
+  const path = isSingleTeam() ? userPath(userId) : `/user/${encodeURIComponent(userId)}`;
+  const request = isSingleTeam() ? requestPeople : requestAccount;
+  return accept(parseUserProfile, await request(path, { signal }), path);
+}
+
+export async function fetchBlockedUsers(signal?: AbortSignal): Promise<BlockedUserRow[]> {
+  return parseList(await requestPeople("/blocks", { signal }), parseBlockedUser);
+}
+
+export async function blockUser(userId: string): Promise<void> {
+  await requestPeople(`/blocks/${encodeURIComponent(userId)}`, { method: "PUT" });
+}
+
+export async function unblockUser(userId: string): Promise<void> {
+  await requestPeople(`/blocks/${encodeURIComponent(userId)}`, { method: "DELETE" });
+}
+
+const userPath = (id: string) => `/users/${encodeURIComponent(id)}`;
+
+async function patchSelf(body: object): Promise<Record<string, unknown>> {
+  return asRecord(await requestPeople(userPath(ownId()), { method: "PATCH", body })) ?? {};
+}
+
+function ownId(): string {
+  const user = userOfToken(readAccessToken());
+  if (!user) throw new Error("Не удалось определить id пользователя");
+  return user.id;
+}
+
+function userOfToken(token: string | null | undefined): CurrentUser | null {
+  const id = token ? readJwtUserId(token) : null;
+  return id ? { id, name: "", auth_methods: [] } : null;
+}
+
+function requireUserOf(token?: string): CurrentUser {
+  const user = userOfToken(token);
+  if (!user) throw new AuthExpiredError("Не удалось определить id пользователя из токена");
+  return user;
+}
+
+function accept<T>(parse: (data: unknown) => T | null, data: unknown, url: string): T {
+  const record = parse(data);
+  if (!record) throw new ApiError({ status: 502, url, body: data, message: "unrecognized user record" });
+  return record;
+}

@@ -1,0 +1,92 @@
+import type { QueryClient } from "@tanstack/react-query";
+import { diagnosticsLog } from "@/shared/lib/diagnostics/breadcrumbs";
+import { readQueryData } from "@/shared/lib/query/cacheAccess";
+import { invalidateThrottled } from "@/shared/lib/query/throttledInvalidation";
+import { teamTokenKey } from "@/shared/lib/session/useTeamTokenQuery";
+import { wireIdsEqual } from "@/shared/lib/wire/wireId";
+import type { BlockedUserRow, CurrentUser, UserProfile } from "./records";
+
+type ThrottleOptions = Parameters<typeof invalidateThrottled>[2];
+
+const keys = {
+  profile: ["user"] as const,
+  byId: (userId: string | null) => ["user-profile", userId ?? "__none__"] as const,
+};
+
+function patchById(client: QueryClient, userId: string, patch: Partial<UserProfile>): void {
+  client.setQueryData<UserProfile>(keys.byId(userId), (profile) => profile && { ...profile, ...patch });
+}
+
+/** The signed-in user and the profiles of others. */
+export const userCache = {
+  keys,
+
+  applyProfilePatch(client: QueryClient, patch: Partial<CurrentUser>): void {
+    client.setQueryData<Partial<CurrentUser>>(keys.profile, (user) => ({ ...user, ...patch }));
+  },
+  invalidateProfile(client: QueryClient, options?: ThrottleOptions): void {
+    invalidateThrottled(client, keys.profile, options);
+  },
+
+  setTeamToken(client: QueryClient, teamId: string, token: string): void {
+    client.setQueryData(teamTokenKey(teamId), token);
+  },
+
+  setLastSeenVisibility: (client: QueryClient, userId: string, value: UserProfile["lastSeenVisibility"]) =>
+    patchById(client, userId, { lastSeenVisibility: value }),
+  setCallTranscription: (client: QueryClient, userId: string, value: unknown) =>
+    patchById(client, userId, { callTranscription: value }),
+  setUsername: (client: QueryClient, userId: string, value: string | null) =>
+    patchById(client, userId, { username: value }),
+  invalidateById(client: QueryClient, userId: string, options?: ThrottleOptions): void {
+    invalidateThrottled(client, keys.byId(userId), options);
+  },
+
+  events: {
+    userUpdated: (client: QueryClient, { user }: { user: Partial<CurrentUser> }) =>
+      userCache.applyProfilePatch(client, user),
+  },
+};
+
+export interface UserBlocks {
+  blocks: BlockedUserRow[];
+}
+
+const blocksKey = ["user-blocks"] as const;
+
+function patchBlocks(client: QueryClient, change: (rows: BlockedUserRow[]) => BlockedUserRow[]): void {
+  client.setQueryData<UserBlocks>(blocksKey, (data) => data && { ...data, blocks: change(data.blocks) });
+}
+
+/** Whom the viewer has blocked. */
+export const userBlocksCache = {
+  keys: { list: blocksKey },
+  removeRow: (client: QueryClient, userId: string) =>
+    patchBlocks(client, (rows) => rows.filter((row) => !wireIdsEqual(row.userId, userId))),
+  upsertRow: (client: QueryClient, row: BlockedUserRow) =>
+    patchBlocks(client, (rows) => [row, ...rows.filter((other) => !wireIdsEqual(other.userId, row.userId))]),
+  read: (client: QueryClient) => readQueryData<UserBlocks>(client, blocksKey),
+  restore: (client: QueryClient, data: UserBlocks | undefined) => client.setQueryData(blocksKey, data),
+  invalidate: (client: QueryClient, options?: ThrottleOptions) =>
+    invalidateThrottled(client, blocksKey, options),
+};
+
+const BLOCK_CODES = new Set(["YOU_BLOCKED_USER", "BLOCKED_BY_USER"]);
+
+/**
+ * The code of a refused action may tell of a block that was made on another device. Then everything that
+ * shows blocks is loaded again.
+ */
+export function noteBlockError(
+  client: QueryClient,
+  code: string | null | undefined,
+  { teamId }: { teamId?: string } = {},
+): boolean {
+  if (!code || !BLOCK_CODES.has(code.trim().toUpperCase())) return false;
+  const throttle = "long";
+  if (teamId) invalidateThrottled(client, ["team-overview", teamId], { throttle });
+  invalidateThrottled(client, ["global-chats"], { throttle });
+  userBlocksCache.invalidate(client, { throttle });
+  diagnosticsLog.realtime("user_block.note_403", { code });
+  return true;
+}

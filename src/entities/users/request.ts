@@ -1,0 +1,40 @@
+import { getAuthApiBase, getTeamApiBase } from "@/shared/config/apiBase";
+import { apiRequest } from "@/shared/lib/http/apiRequest";
+import { buildAuthHeaders } from "@/shared/lib/http/authHeaders";
+import { requestWithAuthSession } from "@/shared/lib/session/requestWithAuthSession";
+import { isPlainRecord } from "@/shared/lib/wire/fields";
+
+interface AccountRequest {
+  method?: "POST" | "PATCH" | "PUT" | "DELETE";
+  body?: FormData | object;
+  signal?: AbortSignal;
+}
+
+/** A call to the sign-in service, with the user's own token. Answers with what the envelope holds. */
+export function requestAccount(path: string, request?: AccountRequest): Promise<unknown> {
+  return send(getAuthApiBase() + path, request);
+}
+
+/** The workspace's own view of people, for the user's token too. A refusal there must not sign anybody out. */
+export function requestPeople(path: string, request?: AccountRequest): Promise<unknown> {
+  return send(getTeamApiBase("") + path, request, "http-error");
+}
+
+async function send(
+  url: string,
+  { method, body, signal }: AccountRequest = {},
+  on401AfterRefresh?: "http-error",
+): Promise<unknown> {
+  const isForm = body instanceof FormData;
+  const answer = await requestWithAuthSession(
+    (token) =>
+      apiRequest<unknown>(url, {
+        method,
+        signal,
+        headers: buildAuthHeaders({ token, json: body !== undefined && !isForm }),
+        body: isForm ? body : body && JSON.stringify(body),
+      }),
+    { signal, on401AfterRefresh },
+  );
+  return isPlainRecord(answer) && "data" in answer ? answer.data : answer;
+}
