@@ -1,0 +1,87 @@
+import { debouncedJsonStorage } from "@/shared/lib/storage/debouncedJsonStorage";
+import { readLocalJson } from "@/shared/lib/storage/localStore";
+import { asRecord, type WireRecord } from "@/shared/lib/wire/fields";
+
+export type Drafts<Draft> = Readonly<Record<string, Draft>>;
+
+interface DraftsStorageOptions<Draft> {
+  key: string;
+  maxDrafts: number;
+  parse(stored: WireRecord): Draft | null;
+  /** Another window has written, or a sign-out there has removed everything. */
+  onChangedElsewhere(drafts: Drafts<Draft>): void;
+}
+
+const WRITE_DELAY_MS = 500;
+
+/**
+ * Drafts that all windows of the browser keep under one key. A write changes only what this window has changed:
+ * the rest is read anew at that moment, or a window left open would put old drafts back.
+ */
+export function createDraftsStorage<Draft extends { updatedAt: number }>({
+  key,
+  maxDrafts,
+  parse,
+  onChangedElsewhere,
+}: DraftsStorageOptions<Draft>) {
+  const storage = debouncedJsonStorage<{ toJSON(): unknown }>(WRITE_DELAY_MS);
+  /** By draft key; undefined for a draft to remove. */
+  const unwritten = new Map<string, Draft | undefined>();
+
+  const read = (): Drafts<Draft> => {
+    const stored = asRecord(asRecord(asRecord(readLocalJson(key))?.state)?.drafts) ?? {};
+    const drafts: Record<string, Draft> = {};
+    for (const [draftKey, value] of Object.entries(stored)) {
+      const record = asRecord(value);
+      const draft = record && parse(record);
+      if (draft) drafts[draftKey] = draft;
+    }
+    for (const [draftKey, draft] of unwritten) {
+      if (draft) drafts[draftKey] = draft;
+      else delete drafts[draftKey];
+    }
+    return keepNewest(drafts, maxDrafts);
+  };
+
+  // The storage turns its value into text when it writes.
+  const latest = {
+    toJSON() {
+      const drafts = read();
+      unwritten.clear();
+      return { state: { drafts }, version: 0 };
+    },
+  };
+
+  window.addEventListener("storage", (event) => {
+    // No key: the whole storage was emptied.
+    if (event.key !== null && event.key !== key) return;
+    if (event.newValue === null) {
+      unwritten.clear();
+      storage.removeItem(key);
+    }
+    onChangedElsewhere(read());
+  });
+
+  return {
+    read,
+    write(draftKey: string, draft: Draft | undefined) {
+      unwritten.set(draftKey, draft);
+      storage.setItem(key, latest);
+    },
+    /** At once: an account switch drops what is still waiting to be written. */
+    clear() {
+      unwritten.clear();
+      storage.removeItem(key);
+    },
+  };
+}
+
+export function keepNewest<Draft extends { updatedAt: number }>(
+  drafts: Drafts<Draft>,
+  maxDrafts: number,
+): Drafts<Draft> {
+  const all = Object.entries(drafts);
+  const excess = all.length - maxDrafts;
+  if (excess <= 0) return drafts;
+  return Object.fromEntries(all.sort(([, a], [, b]) => a.updatedAt - b.updatedAt).slice(excess));
+}
