@@ -1,4 +1,4 @@
-import type { Json, Stream, Thread } from "./records.ts";
+import type { Json, Thread } from "./records.ts";
 import type { World } from "./world.ts";
 
 /** The personal topic that tells about this thread. */
@@ -49,17 +49,5 @@ export function announceBoard(
   for (const id of streamIds) {
     world.publisher.announce(`team:stream:${id}:chat`, event, payload, only);
     world.publisher.announce(`team:stream:${id}:kanban`, event, payload, only);
-  }
-}
-
-export function tellMembers(
-  world: World,
-  stream: Stream,
-  event: string,
-  payload: Json,
-  except?: string,
-): void {
-  for (const id of stream.userIds) {
-    if (id !== except) world.publisher.tell(id, "team:user", event, payload);
   }
 }

@@ -1,4 +1,4 @@
-import type { Stream, Thread } from "../data/records.ts";
+import type { BotRole, Stream, Thread } from "../data/records.ts";
 import { accessDenied, seesThread, seesThreadOfStream } from "../data/rights.ts";
 import { type Call, type Handler, Refusal, type Route, route } from "../server/route.ts";
 
@@ -17,6 +17,14 @@ export const idOf = (value: unknown): string | null =>
 export function idsOf(value: unknown): string[] | null {
   if (!Array.isArray(value)) return null;
   return [...new Set(value.flatMap((entry) => idOf(entry?.id ?? entry?.user_id ?? entry) ?? []))];
+}
+
+export function botsOf(value: unknown): BotRole[] | null {
+  if (!Array.isArray(value)) return null;
+  return value.flatMap((bot) => {
+    const id = idOf(bot?.id ?? bot);
+    return id ? [{ id, role: bot?.role === "ADMIN" ? ("ADMIN" as const) : ("USER" as const) }] : [];
+  });
 }
 
 /** A part of a form that holds JSON; a JSON body has the value itself. */

@@ -1,6 +1,10 @@
+import { accessDenied, isGuest } from "../data/rights.ts";
+import { announceThread } from "../data/topics.ts";
 import { threadView } from "../data/views/threads.ts";
-import { Answer, type Call, Refusal, type Route } from "../server/route.ts";
+import { Answer, type Call, NO_CONTENT, Refusal, type Route } from "../server/route.ts";
+import { patchChat, removeChat } from "./chats.ts";
 import { idOf, threadOf, threadRoutes } from "./input.ts";
+import { patchStreamThread, removeStreamThread } from "./streamThreads.ts";
 
 function show(call: Call): unknown {
   const { world, userId, params } = call;
@@ -21,7 +25,40 @@ function download(call: Call): unknown {
   return new Answer(content.bytes(), { raw: true, headers: { "content-type": content.contentType } });
 }
 
+function patch(call: Call): unknown {
+  const thread = threadOf(call);
+  return thread.type === "STREAM_THREAD" ? patchStreamThread(call, thread) : patchChat(call, thread);
+}
+
+function remove(call: Call): unknown {
+  const thread = threadOf(call);
+  return thread.type === "STREAM_THREAD" ? removeStreamThread(call, thread) : removeChat(call, thread);
+}
+
+function removeTag(call: Call): unknown {
+  const thread = threadOf(call);
+  if (isGuest(call.world, thread, call.userId)) throw accessDenied();
+  const rest = thread.tags.filter(({ id }) => id !== call.params.tag);
+  if (rest.length === thread.tags.length) throw new Refusal(404, "TAG_NOT_FOUND");
+  thread.tags = rest;
+  announceThread(call.world, thread, "thread_tag_removed", { thread_id: thread.id });
+  return NO_CONTENT;
+}
+
+function removeLink(call: Call): unknown {
+  const thread = threadOf(call);
+  const rest = thread.links.filter(({ id }) => id !== call.params.link);
+  if (rest.length === thread.links.length) throw new Refusal(404, "LINK_NOT_FOUND");
+  thread.links = rest;
+  announceThread(call.world, thread, "thread_link_removed", { thread_id: thread.id });
+  return NO_CONTENT;
+}
+
 export const threadBasicRoutes: Route[] = [
   ...threadRoutes("GET", "", show),
+  ...threadRoutes("PATCH", "", patch),
+  ...threadRoutes("DELETE", "", remove),
+  ...threadRoutes("DELETE", "/tags/:tag", removeTag),
+  ...threadRoutes("DELETE", "/links/:link", removeLink),
   ...threadRoutes("GET", "/attachments/:attachment", download),
 ];

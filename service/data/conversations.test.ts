@@ -1,0 +1,132 @@
+// @vitest-environment node
+import { beforeEach, expect, test } from "vitest";
+import type { Publisher } from "../socket/publisher.ts";
+import { deleteMessage } from "./changes/changeMessage.ts";
+import { readThread } from "./changes/readThread.ts";
+import { sendMessage } from "./changes/sendMessage.ts";
+import { addToStream } from "./changes/streamThreads.ts";
+import { createWorld } from "./createWorld.ts";
+import { differenceView } from "./difference.ts";
+import { type PageStart, readAround, readCursor, readPage } from "./messagePages.ts";
+import type { Stream, Thread } from "./records.ts";
+import { createClock } from "./systemClock.ts";
+import { unreadOf } from "./unread.ts";
+import type { World } from "./world.ts";
+
+let world: World;
+let told: { userId: string; event: string; payload: Record<string, unknown> }[];
+
+beforeEach(() => {
+  told = [];
+  const publisher: Publisher = {
+    tell: (userId, _topic, event, payload) => told.push({ userId, event, payload }),
+    announce() {},
+    revoke() {},
+    isConnected: () => true,
+  };
+  const clock = createClock(Date.UTC(2026, 4, 12, 12));
+  clock.freeze();
+  world = createWorld({ kind: "fixed", seed: 1, clock, publisher, mediaUrl: null, webDomain: "example.com" });
+});
+
+const id = (key: string) => world.keys.get(key)?.id ?? "";
+const thread = (key: string) => world.threads.get(id(key)) as Thread;
+const stream = (key: string) => world.streams.get(id(key)) as Stream;
+const newest: PageStart = { direction: "older", sequence: Number.MAX_SAFE_INTEGER, only: null };
+
+/** Follows the cursors from a page to the end, as the client scrolls. */
+function walk(chat: Thread, start: PageStart, limit: number): number[] {
+  const seen: number[] = [];
+  for (let next: PageStart | null = start; next; ) {
+    const page = readPage(world, chat, id("owner"), next, limit);
+    seen.push(...page.messages.map(({ sequence }) => sequence));
+    next = page.next ? readCursor(page.next) : null;
+  }
+  return seen;
+}
+
+test("scrolling either way from the first unread message shows every message once", () => {
+  const long = thread("long");
+  const all = long.log.all.map(({ sequence }) => sequence);
+  expect(all).toHaveLength(5000);
+  expect(walk(long, newest, 200)).toEqual(all.toReversed());
+
+  const first = unreadOf(world, long, id("owner")).first;
+  const start: PageStart = { direction: "newer", sequence: (first?.sequence ?? 0) - 1, only: null };
+  const unread = readPage(world, long, id("owner"), start, 50);
+  expect(unread.messages[0]).toBe(first);
+  const newer = walk(long, start, 50);
+  const older = walk(long, readCursor(unread.previous ?? "") ?? newest, 50);
+  expect([...older.toReversed(), ...newer]).toEqual(all);
+});
+
+test("a page around a message joins what lies before and after it", () => {
+  const long = thread("long");
+  const all = long.log.all;
+  for (const index of [0, 1, 2500, 4999]) {
+    const anchor = all[index];
+    if (!anchor) throw new Error("The history is too short");
+    const page = readAround(world, long, id("owner"), anchor, 20);
+    expect(page.messages).toHaveLength(20);
+    expect(page.messages).toContain(anchor);
+    const older = page.next ? walk(long, readCursor(page.next) ?? newest, 200) : [];
+    const newer = page.previous ? walk(long, readCursor(page.previous) ?? newest, 200) : [];
+    expect(older.length + 20 + newer.length).toBe(5000);
+  }
+});
+
+test("what is unread counts other people's messages and ends with reading", () => {
+  const team = thread("team");
+  const [owner, kira] = [id("owner"), id("kira")];
+  const before = unreadOf(world, team, owner).count;
+  sendMessage(world, owner, team, { text: "Своё не в счёт" });
+  const last = sendMessage(world, kira, team, { text: `@[user:${owner}] посмотри` });
+  expect(unreadOf(world, team, owner)).toMatchObject({ count: before + 1, mentions: 1 });
+
+  readThread(world, team, owner, last.sequence - 1);
+  expect(unreadOf(world, team, owner)).toMatchObject({ count: 1, mentions: 1, first: last });
+  readThread(world, team, owner);
+  expect(unreadOf(world, team, owner)).toMatchObject({ count: 0, mentions: 0, first: null });
+  const counts = told.findLast(({ userId, event }) => userId === owner && event === "unread_counts");
+  expect(counts?.payload.counts).not.toContainEqual(expect.objectContaining({ thread_id: team.id }));
+});
+
+test("in a thread of two streams people of the other stream don't learn what is said among members", () => {
+  const [owner, lev, emma] = [id("owner"), id("lev"), id("emma")];
+  const talk = thread("finance-1");
+  addToStream(world, talk, owner, stream("sales"), null);
+  readThread(world, talk, lev);
+  told = [];
+  sendMessage(world, owner, talk, { text: "Только для своих", streamId: id("finance") });
+  expect(unreadOf(world, talk, lev).count).toBe(0);
+  expect(told.map(({ userId }) => userId)).not.toContain(lev);
+  expect(differenceView(world, talk, emma, { after: 0 }, 500)?.messages).not.toContainEqual(
+    expect.objectContaining({ text: "Только для своих" }),
+  );
+
+  sendMessage(world, owner, talk, { text: "Для всех", streamId: id("finance"), toAll: true });
+  expect(unreadOf(world, talk, lev).count).toBe(1);
+});
+
+test("the difference tells what has come and gone, in pages, or that it is too much", () => {
+  const long = thread("long");
+  const owner = id("owner");
+  const { head } = long.log;
+  const gone = long.log.all.at(-3);
+  if (!gone) throw new Error("The history is too short");
+  deleteMessage(world, long, gone);
+
+  type Told = { messages: { sequence: number; deleted?: true }[]; next_cursor: string | null };
+  const first = differenceView(world, long, owner, { after: head - 100 }, 60) as unknown as Told;
+  const rest = differenceView(world, long, owner, { cursor: first.next_cursor ?? "" }, 60) as unknown as Told;
+  const came = [...first.messages, ...rest.messages].filter(({ deleted }) => !deleted);
+  expect(came.map(({ sequence }) => sequence)).toEqual(
+    Array.from({ length: 100 }, (_, at) => head - 99 + at).filter((sequence) => sequence !== gone.sequence),
+  );
+  expect(first.messages).toContainEqual({ id: gone.id, sequence: gone.sequence, deleted: true });
+  expect(rest.next_cursor).toBeNull();
+  expect(differenceView(world, long, owner, { after: 10 }, 500)).toMatchObject({
+    too_far_behind: true,
+    messages: [],
+  });
+});

@@ -1,0 +1,68 @@
+import { requireGroup } from "../data/changes/chats.ts";
+import { createInviteKey, joinChat, joinStream } from "../data/changes/inviteKeys.ts";
+import type { Stream, Thread } from "../data/records.ts";
+import { accessDenied, isThreadAdmin, requireStreamAdmin } from "../data/rights.ts";
+import { inviteKeysView } from "../data/views/threads.ts";
+import { type Call, NO_CONTENT, Refusal, type Route, route } from "../server/route.ts";
+import { streamOf, textOf, threadOf } from "./input.ts";
+
+function managedStream(call: Call): Stream {
+  const stream = streamOf(call);
+  requireStreamAdmin(call.world, stream, call.userId);
+  return stream;
+}
+
+function managedChat(call: Call): Thread {
+  const chat = threadOf(call);
+  requireGroup(chat);
+  if (!isThreadAdmin(chat, call.userId)) throw accessDenied();
+  return chat;
+}
+
+const keyOf = ({ body }: Call) => textOf(body.key) ?? "";
+const keys = { feature: "invite_keys" } as const;
+
+function keyRoutes(path: string, placeOf: (call: Call) => Stream | Thread): Route[] {
+  return [
+    route("GET", path, (call) => ({ invite_keys: inviteKeysView(call.world, placeOf(call)) }), keys),
+    route(
+      "POST",
+      path,
+      (call) => {
+        const life = typeof call.body.ttl === "number" ? call.body.ttl : null;
+        const { key, expiresAt } = createInviteKey(call.world, placeOf(call), call.userId, life);
+        return { key, expired_date: expiresAt };
+      },
+      keys,
+    ),
+    route(
+      "DELETE",
+      `${path}/:key`,
+      (call) => {
+        const place = placeOf(call);
+        const rest = place.inviteKeys.filter(({ key }) => key !== call.params.key);
+        if (rest.length === place.inviteKeys.length) throw new Refusal(404, "INVITE_KEY_NOT_FOUND");
+        place.inviteKeys = rest;
+        return NO_CONTENT;
+      },
+      keys,
+    ),
+  ];
+}
+
+export const inviteKeyRoutes: Route[] = [
+  ...keyRoutes("/streams/:stream/invite_keys", managedStream),
+  ...keyRoutes("/chats/:thread/invite_keys", managedChat),
+  route(
+    "POST",
+    "/streams/invite_keys/accept",
+    (call) => ({ stream_id: joinStream(call.world, call.userId, keyOf(call)).id }),
+    keys,
+  ),
+  route(
+    "POST",
+    "/chats/invite_keys/accept",
+    (call) => ({ thread_id: joinChat(call.world, call.userId, keyOf(call)).id }),
+    keys,
+  ),
+];

@@ -1,0 +1,257 @@
+import {
+  addToStream,
+  createStreamThread,
+  deleteStreamThread,
+  firstStatus,
+  moveThreads,
+  removeFromStream,
+  setDeadline,
+  setFields,
+  setResponsible,
+  setStatus,
+  setThreadUsers,
+  setTitle,
+} from "../data/changes/streamThreads.ts";
+import { tellThreadChanged } from "../data/changes/threadEvents.ts";
+import type { Json, Stream, Thread } from "../data/records.ts";
+import {
+  accessDenied,
+  isGuest,
+  managesStream,
+  requireStreamAdmin,
+  seesThreadOfStream,
+} from "../data/rights.ts";
+import { matches, readConditions } from "../data/threadFilter.ts";
+import { threadsOfStream } from "../data/unread.ts";
+import { lastShownMessage } from "../data/views/messages.ts";
+import { boardRowView, placementsView, threadView } from "../data/views/threads.ts";
+import type { World } from "../data/world.ts";
+import { type Call, NO_CONTENT, Refusal, type Route, route } from "../server/route.ts";
+import { idOf, idsOf, jsonOf, numberIn, streamOf, threadOf } from "./input.ts";
+
+type SortValue = string | number;
+
+function sortValue(world: World, thread: Thread, streamId: string, userId: string, field: string): SortValue {
+  switch (field) {
+    case "title":
+      return (thread.title ?? "").toLocaleLowerCase("ru");
+    case "deadline":
+      return thread.deadline ?? Number.MAX_SAFE_INTEGER;
+    case "created_date":
+      return thread.createdAt;
+    case "updated_date":
+      return thread.updatedAt;
+    case "kanban_status_position":
+      return thread.placements.find((place) => place.streamId === streamId)?.position ?? 0;
+    default:
+      return lastShownMessage(world, thread, userId)?.createdAt ?? thread.createdAt;
+  }
+}
+
+function choose(call: Call, stream: Stream): Thread[] {
+  const { world, userId, query } = call;
+  const conditions = query.get("filter") ? readConditions(jsonOf(query.get("filter"))) : [];
+  if (!conditions) throw new Refusal(400, "INVALID_FILTER");
+  const ids = query.get("thread_id")?.toLowerCase().split(",");
+  const pinned = query.get("only_pinned") === "true" ? (stream.pinnedThreads.get(userId) ?? new Map()) : null;
+  const chosen = [...threadsOfStream(world, stream.id)].filter(
+    (thread) =>
+      seesThreadOfStream(world, stream, thread, userId) &&
+      (!ids || ids.includes(thread.id)) &&
+      (!pinned || pinned.has(thread.id)) &&
+      conditions.every((condition) => matches(world, thread, stream.id, userId, condition)),
+  );
+  const field = query.get("sort_field") ?? "last_message_date";
+  const sign = (query.get("sort_type") ?? (query.has("sort_field") ? "ASC" : "DESC")) === "ASC" ? 1 : -1;
+  const values = new Map(
+    chosen.map((thread) => [thread, sortValue(world, thread, stream.id, userId, field)]),
+  );
+  return chosen.sort((a, b) => {
+    const [left = 0, right = 0] = [values.get(a), values.get(b)];
+    const order = typeof left === "string" ? left.localeCompare(String(right), "ru") : left - Number(right);
+    return sign * order || a.id.localeCompare(b.id);
+  });
+}
+
+const placeOf = (thread: Thread, streamId: string) =>
+  thread.placements.find((placement) => placement.streamId === streamId);
+
+function countStatuses(threads: Thread[], stream: Stream): Json[] {
+  const counts = new Map<number | null, number>(stream.statuses.map(({ id }) => [id, 0]));
+  for (const thread of threads) {
+    const status = placeOf(thread, stream.id)?.statusId ?? null;
+    counts.set(status, (counts.get(status) ?? 0) + 1);
+  }
+  return [...counts].map(([id, count]) => ({ id, threads_count: count }));
+}
+
+function list(call: Call): unknown {
+  const { world, userId, query } = call;
+  const stream = streamOf(call);
+  const threads = choose(call, stream);
+  const cursor = query.get("cursor");
+  const from = /^from\.(\d+)$/.exec(cursor ?? "")?.[1];
+  if (cursor && !from) throw new Refusal(400, "INVALID_CURSOR");
+  const skip = from ? Number(from) : numberIn(query, "skip", 0, Number.MAX_SAFE_INTEGER);
+  const limit = Math.max(numberIn(query, "limit", 50, 200), 1);
+  return {
+    threads: threads.slice(skip, skip + limit).flatMap((thread) => {
+      const place = placeOf(thread, stream.id);
+      return place ? [boardRowView(world, thread, place, userId)] : [];
+    }),
+    statuses: countStatuses(threads, stream),
+    total_count: threads.length,
+    limit,
+    skip,
+    next_cursor: skip + limit < threads.length ? `from.${skip + limit}` : null,
+  };
+}
+
+const statusIdOf = (value: unknown): number | null => (value === null || value === "" ? null : Number(value));
+
+function create(call: Call): unknown {
+  const { world, userId, body, params } = call;
+  const stream = streamOf({ ...call, params: { stream: params.stream ?? idOf(body.stream_id) ?? "" } });
+  const thread = createStreamThread(world, userId, stream, {
+    title: body.title,
+    statusId: body.status_id === undefined ? undefined : statusIdOf(body.status_id),
+    responsibleId: idOf(body.responsible_user_id),
+    userIds: idsOf(body.user_ids),
+  });
+  const { users, responsible_user, ...view } = threadView(world, thread, userId, stream.id);
+  return world.missingFeatures.has("member_echo") ? view : { ...view, users, responsible_user };
+}
+
+/** Guests write, and change nothing else. */
+function requireMember({ world, userId }: Call, thread: Thread): void {
+  if (isGuest(world, thread, userId)) throw accessDenied();
+}
+
+/** The stream in which the caller changes the thread: the one of the path, else the one that has the status. */
+function contextOf({ world, params, body }: Call, thread: Thread): Stream {
+  const streams = thread.placements.flatMap(({ streamId }) => world.streams.get(streamId) ?? []);
+  const named = streams.find(({ id }) => id === idOf(params.stream));
+  const status = statusIdOf(body.status_id ?? null);
+  const stream =
+    named ?? streams.find(({ statuses }) => statuses.some(({ id }) => id === status)) ?? streams[0];
+  if (!stream) throw new Refusal(404, "STREAM_NOT_FOUND");
+  return stream;
+}
+
+export function patchStreamThread(call: Call, thread: Thread): unknown {
+  const { world, userId, body } = call;
+  requireMember(call, thread);
+  const stream = contextOf(call, thread);
+  const has = (name: string) => body[name] !== undefined;
+  if (has("title")) setTitle(world, thread, userId, body.title);
+  if (has("status_id")) setStatus(world, thread, userId, stream, statusIdOf(body.status_id));
+  if (has("deadline"))
+    setDeadline(world, thread, userId, body.deadline === null ? null : Number(body.deadline));
+  if (has("responsible_user_id")) setResponsible(world, thread, userId, idOf(body.responsible_user_id));
+  const people = idsOf(body.user_ids);
+  if (people) setThreadUsers(world, thread, userId, people);
+  if (Array.isArray(body.custom_fields)) setFields(world, thread, userId, body.custom_fields);
+  applyCallSettings(thread, body);
+  tellThreadChanged(world, thread);
+  return threadView(world, thread, userId, stream.id);
+}
+
+export function applyCallSettings(thread: Thread, body: Call["body"]): void {
+  const { callSettings } = thread;
+  if (typeof body.is_call_video_recording === "boolean")
+    callSettings.recording = body.is_call_video_recording;
+  if (typeof body.is_call_transcription === "boolean")
+    callSettings.transcription = body.is_call_transcription;
+  if (body.call_transcription !== undefined) {
+    callSettings.transcriptionModel = body.call_transcription as Json | null;
+  }
+}
+
+export function removeStreamThread(call: Call, thread: Thread): unknown {
+  const { world, userId } = call;
+  requireMember(call, thread);
+  const isOwn = thread.createdBy === userId;
+  if (!isOwn) requireStreamAdmin(world, contextOf(call, thread), userId);
+  deleteStreamThread(world, thread);
+  return NO_CONTENT;
+}
+
+function leaveAsGuest(call: Call): unknown {
+  const { world, userId, params } = call;
+  const thread = world.threads.get(idOf(params.thread) ?? "");
+  if (!thread?.userIds.includes(userId)) throw new Refusal(404, "THREAD_NOT_FOUND");
+  if (!isGuest(world, thread, userId)) throw accessDenied();
+  setThreadUsers(
+    world,
+    thread,
+    userId,
+    thread.userIds.filter((id) => id !== userId),
+  );
+  return NO_CONTENT;
+}
+
+const setPinned = (isPinned: boolean) => (call: Call) => {
+  const { world, userId } = call;
+  const thread = threadOf(call);
+  const stream = contextOf(call, thread);
+  const pins = stream.pinnedThreads.get(userId) ?? new Map<string, number>();
+  stream.pinnedThreads.set(userId, pins);
+  if (isPinned) pins.set(thread.id, world.clock.now());
+  else pins.delete(thread.id);
+  const payload = { thread_id: thread.id, stream_id: stream.id };
+  world.publisher.tell(userId, "team:user", "thread_pin_updated", payload);
+  return isPinned ? payload : NO_CONTENT;
+};
+
+function migrate(call: Call): unknown {
+  const { world, userId, body, params } = call;
+  const filter = body.filter as Json | undefined;
+  const target = body.migrate_to as Json | undefined;
+  const named = (id: unknown) => streamOf({ ...call, params: { stream: idOf(id) ?? "" } });
+  const from = named(filter?.stream_id ?? params.stream);
+  const to = named(target?.stream_id);
+  const only = idOf(filter?.thread_id);
+  // One thread is moved by whoever may change it; all of them only by admins.
+  if (!only) requireStreamAdmin(world, from, userId);
+  const status = target?.status_id === undefined ? firstStatus(to) : statusIdOf(target.status_id);
+  return { partial: false, migrated_count: moveThreads(world, userId, from, to, status, only) };
+}
+
+function addStream(call: Call): unknown {
+  const { world, userId, body } = call;
+  const thread = threadOf(call);
+  requireMember(call, thread);
+  const stream = streamOf({ ...call, params: { stream: idOf(body.stream_id) ?? "" } });
+  const status = body.status_id === undefined ? firstStatus(stream) : statusIdOf(body.status_id);
+  addToStream(world, thread, userId, stream, status);
+  return { streams: placementsView(world, thread) };
+}
+
+function dropStream(call: Call): unknown {
+  const { world, userId, params } = call;
+  const thread = threadOf(call);
+  requireMember(call, thread);
+  const stream = world.streams.get(idOf(params.other) ?? "");
+  if (!stream) throw new Refusal(404, "STREAM_NOT_FOUND");
+  if (!managesStream(world, stream, userId) && thread.createdBy !== userId) throw accessDenied();
+  removeFromStream(world, thread, userId, stream);
+  return { streams: placementsView(world, thread) };
+}
+
+const T = ["/streams/:stream/threads/:thread", "/threads/:thread"];
+const each = (method: string, below: string, handle: Route["handle"]) =>
+  T.map((path) => route(method, path + below, handle));
+
+export const streamThreadRoutes: Route[] = [
+  route("GET", "/streams/:stream/threads", list),
+  route("GET", "/streams/:stream/chats", list, { kind: "registry" }),
+  route("POST", "/streams/:stream/threads", create),
+  route("POST", "/threads", create),
+  route("PUT", "/streams/:stream/threads", migrate),
+  route("PUT", "/threads", migrate),
+  ...each("POST", "/pin", setPinned(true)),
+  ...each("DELETE", "/unpin", setPinned(false)),
+  ...each("POST", "/streams", addStream),
+  ...each("DELETE", "/streams/:other", dropStream),
+  ...each("DELETE", "/users/me", leaveAsGuest),
+];
