@@ -1,4 +1,7 @@
+import { useEffect, useEffectEvent } from "react";
+import { acquireTeamSocket, releaseTeamSocket } from "./teamSockets";
 import type { PushEvent, TopicEvent } from "./topicEvents";
+import { type TopicConnection, useSocketTopic } from "./useSocketTopic";
 
 export interface TeamSocketTopicOptions {
   teamId: string;
@@ -12,22 +15,43 @@ export interface TeamSocketTopicOptions {
   onMessage?(event: TopicEvent): void;
 }
 
-export interface TopicConnection {
-  /** What the service said when it refused the topic, or null. */
-  error: unknown;
-  isTopicReady: boolean;
-  /** Above 1: the topic was joined again, and events may have been missed. */
-  joinCount: number;
-  pushEvent: PushEvent;
+/** Hears one topic of a workspace; the way to the socket for every screen. */
+export function useTeamSocketTopic({
+  teamId,
+  topic,
+  enabled = true,
+  token,
+  socketBase,
+  resubscribeEpoch,
+  onMessage,
+}: TeamSocketTopicOptions): TopicConnection & { pushEvent: PushEvent } {
+  const options = { base: socketBase };
+  return useSocketTopic({
+    inputs: [teamId, topic, token, socketBase, resubscribeEpoch],
+    isActive: Boolean(enabled && teamId && token),
+    topic,
+    acquire: () => acquireTeamSocket(teamId, token ?? "", options),
+    release: () => releaseTeamSocket(teamId, options),
+    onMessage,
+  });
 }
 
-export interface TeamTopicConnection extends TopicConnection {
-  /** Grows each time the client notices that events are missing. */
-  deliveryGapCount: number;
+interface AllEventsOptions {
+  teamId: string;
+  token?: string | null;
+  enabled?: boolean;
+  onMessage(event: TopicEvent): void;
 }
 
-const pushEvent: PushEvent = async (topic, event) => ({ topic, event, status: "not_ready" });
-
-export function useTeamSocketTopic(_options: TeamSocketTopicOptions): TeamTopicConnection {
-  return { error: null, isTopicReady: false, joinCount: 0, deliveryGapCount: 0, pushEvent };
+/** Hears every event of every topic that somebody has joined on the workspace's socket. */
+export function useTeamSocketAllEvents({ teamId, token, enabled = true, onMessage }: AllEventsOptions): void {
+  const hear = useEffectEvent(onMessage);
+  useEffect(() => {
+    if (!enabled || !teamId || !token) return;
+    const unsubscribe = acquireTeamSocket(teamId, token).subscribeToAllEvents((event) => hear(event));
+    return () => {
+      unsubscribe();
+      releaseTeamSocket(teamId);
+    };
+  }, [enabled, teamId, token]);
 }

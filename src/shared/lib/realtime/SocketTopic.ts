@@ -1,0 +1,449 @@
+import type { Channel } from "phoenix";
+import { isFinalRelayLoss, PTS_RESET, RELAY_LOST, readPayloadReason } from "../addresses/topicEvents";
+import { diagnosticsLog, readDiagnostics } from "../diagnostics/breadcrumbs";
+import { type Breadcrumb, telemetry } from "../diagnostics/telemetry";
+import { normalizeAuthorFields } from "../http/authorFields";
+import { asFilledText, asRecord } from "../wire/fields";
+import {
+  ackTopicFor,
+  DeliveryTrack,
+  type GapReason,
+  isMessagesTopic,
+  readDeliverySeq,
+} from "./DeliveryTrack";
+import { readAckReason } from "./pushResults";
+import { ReplayHold } from "./ReplayHold";
+import type { PushResult, TopicEvent, TopicHandler } from "./topicEvents";
+import { type PtsJoin, ptsJoinMode } from "./userEvents";
+import { WaitingPushes } from "./WaitingPushes";
+
+/** What a topic needs of the connection that carries it. */
+export interface TopicLine {
+  readonly teamId: string;
+  isOpen(): boolean;
+  isQueueable(event: string): boolean;
+  openChannel(topic: string, params: () => object): Channel;
+  /** Events that the client makes itself take the same way as those of the service. */
+  dispatch(topic: string, event: string, payload: unknown): void;
+  /** Some number waits to be acknowledged. */
+  scheduleAck(): void;
+  /** Nobody listens to the topic any more. */
+  onSilent(): void;
+  /** The topic is needed no longer. */
+  drop(topic: SocketTopic): void;
+}
+
+/** Why the client has stopped joining. Only "gave_up" may get better by itself. */
+type Halt = "gave_up" | "unknown_topic" | "invalid_id" | "access_denied";
+
+const MAX_JOIN_ERRORS = 3;
+const MAX_CLOSES = 5;
+const CLOSE_RECOVERY_MS = 400;
+const RELAY_RECOVERY_MS = 1000;
+const MAX_RELAY_RECOVERIES = 3;
+const RELAY_RECOVERY_WINDOW_MS = 300_000;
+const STUCK_MS = 30_000;
+const WARM_MS = 120_000;
+
+/** Whether a refused join is worth another try. */
+export function haltOf(reason: string | null, joinErrors: number): Halt | null {
+  switch (reason?.toUpperCase()) {
+    case "UNKNOWN_TOPIC":
+      return "unknown_topic";
+    case "INVALID_ID":
+      return "invalid_id";
+    case "ACCESS_DENIED":
+      return "access_denied";
+    case "DATABASE_ERROR":
+      return "gave_up";
+    default:
+      return joinErrors >= MAX_JOIN_ERRORS ? "gave_up" : null;
+  }
+}
+
+/** One topic of a connection: who hears it, how far it has come, and how it comes back after trouble. */
+export class SocketTopic {
+  readonly #handlers = new Set<{ handle: TopicHandler }>();
+  readonly #delivery: DeliveryTrack | null;
+  readonly #waiting: WaitingPushes;
+  #replay: ReplayHold | null = null;
+  #channel: Channel | null = null;
+  #isReady = false;
+  #notReadySince: number | null = null;
+  #halt: Halt | null = null;
+  #joinErrors = 0;
+  #closes = 0;
+  #relayRecoveries: number[] = [];
+  #isStuckReported = false;
+  #lastSeenId: string | null = null;
+  #ptsJoin: PtsJoin["kind"] = "none";
+  #ackTopic: string | null;
+  #warmTimer: ReturnType<typeof setTimeout> | undefined;
+  /** Since when nobody listens; null while somebody does. */
+  warmSince: number | null = null;
+
+  constructor(
+    readonly name: string,
+    private readonly line: TopicLine,
+  ) {
+    this.#delivery = isMessagesTopic(name) ? new DeliveryTrack(line.teamId, name) : null;
+    this.#ackTopic = ackTopicFor(name);
+    this.#waiting = new WaitingPushes(line.teamId, name);
+  }
+
+  // --- subscribers ---
+
+  subscribe(handler: TopicHandler): () => void {
+    const isBroken = this.#channel?.state === "closed" || this.#channel?.state === "errored";
+    const mayComeBack = this.#halt === "gave_up" || this.#halt === "access_denied";
+    if (mayComeBack || (!this.#halt && this.warmSince !== null && isBroken)) this.join();
+    clearTimeout(this.#warmTimer);
+    this.warmSince = null;
+
+    const subscriber = { handle: handler };
+    this.#handlers.add(subscriber);
+    this.#handOver(handler);
+    if (this.#isReady) {
+      this.#tell(handler, "__channel_joined__", null, "Ошибка обработчика при реплее join-состояния");
+    }
+    return () => {
+      if (this.#handlers.delete(subscriber) && this.#handlers.size === 0) this.#coolDown();
+    };
+  }
+
+  /** Gives a new subscriber what came while nobody listened. */
+  #handOver(handler: TopicHandler): void {
+    const kept = this.#delivery?.takeKept();
+    if (!kept) return;
+    for (const frame of kept.frames) {
+      call(handler, frame, "Ошибка обработчика при проливе тёплого буфера");
+    }
+    if (kept.frames.length) this.line.scheduleAck();
+    if (kept.gap) {
+      const complaint = "Ошибка обработчика сигнала дыры тёплого окна";
+      this.#tell(handler, "__delivery_gap__", { reason: kept.gap }, complaint);
+    }
+  }
+
+  /** Stays joined for a while: who goes back and forth between chats doesn't wait for a join each time. */
+  #coolDown(): void {
+    this.warmSince = Date.now();
+    this.#delivery?.startKeeping();
+    this.#warmTimer = setTimeout(() => this.line.drop(this), WARM_MS);
+    this.line.onSilent();
+  }
+
+  // --- events ---
+
+  receive(event: string, payload: unknown): void {
+    const frame: TopicEvent = { topic: this.name, event, payload };
+    this.#lastSeenId = readMessageId(payload) ?? this.#lastSeenId;
+    const isHeard = this.#handlers.size > 0;
+    const gap = isHeard ? this.#delivery?.hear(frame) : null;
+    if (isHeard && this.#delivery && readDeliverySeq(payload) !== null) this.line.scheduleAck();
+    if (event === RELAY_LOST) this.#recoverRelay(readPayloadReason(payload));
+    if (this.#replay?.hold(frame)) return;
+    if (isHeard) this.#deliver(frame);
+    else this.#delivery?.keep(frame);
+    if (gap) this.#deliverGap(gap);
+  }
+
+  #deliver(frame: TopicEvent): void {
+    for (const { handle } of [...this.#handlers]) call(handle, frame, "Ошибка обработчика WebSocket события");
+  }
+
+  /** After the event that revealed it. */
+  #deliverGap(reason: GapReason): void {
+    for (const { handle } of [...this.#handlers]) {
+      this.#tell(handle, "__delivery_gap__", { reason }, "Ошибка обработчика ресинка по пропуску");
+    }
+  }
+
+  #tell(handle: TopicHandler, event: string, payload: unknown, complaint: string): void {
+    call(handle, { topic: this.name, event, payload }, complaint);
+  }
+
+  /** Tells the service how far the subscribers have come. */
+  acknowledge(): void {
+    const seq = this.#isReady && this.#ackTopic ? this.#delivery?.takeAck() : null;
+    if (!seq || !this.#channel) return;
+    const place = { ...this.#place(), ackTopic: this.#ackTopic };
+    try {
+      this.#channel
+        .push("msg_ack", { topic: this.#ackTopic, ack_seq: seq })
+        .receive("error", (response: unknown) => {
+          console.error("[team-socket] msg_ack отвергнут", { ...place, response });
+          breadcrumb("team-socket: msg_ack отвергнут", "error", { ...place, ackSeq: seq });
+        });
+    } catch {
+      // The next number is acknowledged again.
+    }
+  }
+
+  // --- joining ---
+
+  /** Joins on a new channel and leaves the one before. */
+  join(): void {
+    const previous = this.#channel;
+    const channel = this.line.openChannel(this.name, () => this.#joinParams());
+    this.#channel = channel;
+    this.#halt = null;
+    this.#joinErrors = 0;
+    this.markNotReady();
+    // Left first: two channels of one topic would throw each other out.
+    leave(previous, "Ошибка leave канала", this.name);
+
+    // A channel that was replaced may still speak for a moment; the service repeats to the new one what it said.
+    const whileCurrent =
+      <Args extends unknown[]>(handle: (...args: Args) => void) =>
+      (...args: Args) => {
+        if (this.#channel === channel) handle(...args);
+      };
+    const dispatch = whileCurrent((event: string, payload: unknown) => {
+      if (!event.startsWith("phx_")) normalizeAuthorFields(payload);
+      this.line.dispatch(this.name, event, payload);
+    });
+    channel.onMessage = (event: string, payload: unknown) => {
+      dispatch(event, payload);
+      return payload;
+    };
+    channel.onClose(whileCurrent(() => this.#onClosed(channel)));
+    channel
+      .join()
+      .receive(
+        "ok",
+        whileCurrent((reply: unknown) => this.#onJoined(reply)),
+      )
+      .receive(
+        "error",
+        whileCurrent((reply: unknown) => this.#onRefused(reply)),
+      )
+      .receive(
+        "timeout",
+        whileCurrent(() => this.#onJoinTimeout()),
+      );
+  }
+
+  /** Computed for every attempt: the service goes on from where this topic stands now. */
+  #joinParams(): object {
+    const pts = ptsJoinMode(this.line.teamId, this.name);
+    this.#ptsJoin = pts.kind;
+    return {
+      ...(this.#lastSeenId && { last_seen_id: this.#lastSeenId }),
+      ...(this.#delivery?.last && { last_delivery_seq: this.#delivery.last }),
+      ...(pts.kind === "replay" && { last_pts: pts.pts }),
+    };
+  }
+
+  #onJoined(reply: unknown): void {
+    this.#isReady = true;
+    this.#notReadySince = null;
+    this.#isStuckReported = false;
+    this.#halt = null;
+    this.#joinErrors = 0;
+    this.#closes = 0;
+    if (this.#handlers.size === 0) this.#delivery?.rejoin();
+    if (this.#ackTopic) this.#ackTopic = readJoinedTopic(reply) ?? this.#ackTopic;
+    void this.#sendWaiting();
+
+    const mode = this.#ptsJoin;
+    this.#ptsJoin = "none";
+    this.#replay?.end();
+    this.line.dispatch(this.name, "__channel_joined__", reply);
+    this.#replay = mode === "replay" ? new ReplayHold((frame) => this.#deliver(frame)) : null;
+    if (mode === "snapshot") {
+      breadcrumb("team-socket: журнал не доигрываем — снимок", "info", this.#place());
+      this.line.dispatch(this.name, PTS_RESET, { head_pts: null, reason: "stale_cursor" });
+    }
+  }
+
+  #onRefused(reply: unknown): void {
+    this.markNotReady();
+    this.#joinErrors++;
+    const joinReason = readAckReason(reply);
+    const halt = haltOf(joinReason, this.#joinErrors);
+    if (halt) {
+      console.error("[team-socket] Фатальная ошибка join канала — leave()", {
+        ...this.#place(),
+        joinReason,
+        attempts: this.#joinErrors,
+      });
+      if (halt !== "gave_up") {
+        breadcrumb("team-socket: топик перманентно отклонён join-ошибкой", "warning", {
+          ...this.#place(),
+          reason: joinReason,
+          visibility: document.visibilityState,
+        });
+      }
+      this.#stop(halt, "[team-socket] leave() после фатального join-error упал");
+    }
+    const error = { reason: "join_error", fatal: halt !== null, joinReason, detail: reply };
+    this.line.dispatch(this.name, "__channel_error__", error);
+  }
+
+  #onJoinTimeout(): void {
+    this.markNotReady();
+    console.error("Таймаут join канала", this.name);
+    this.line.dispatch(this.name, "__channel_error__", { reason: "join_timeout", detail: null });
+  }
+
+  // --- trouble ---
+
+  markNotReady(): void {
+    this.#isReady = false;
+    this.#notReadySince ??= Date.now();
+  }
+
+  /** The service ended the topic. */
+  #onClosed(channel: Channel): void {
+    if (this.#halt) return;
+    this.markNotReady();
+    if (this.#closes === MAX_CLOSES) {
+      breadcrumb("team-socket: сервер закрывает канал по кругу — сдаёмся", "warning", this.#place());
+      this.#halt = "gave_up";
+      return;
+    }
+    this.#closes++;
+    setTimeout(() => {
+      if (this.#channel === channel && this.#handlers.size > 0) this.join();
+    }, CLOSE_RECOVERY_MS);
+  }
+
+  /** The service has lost its own source of the topic. */
+  #recoverRelay(reason: string | null): void {
+    breadcrumb("team-socket: relay_lost", "warning", { ...this.#place(), reason });
+    if (isFinalRelayLoss(reason)) return;
+    const now = Date.now();
+    this.#relayRecoveries = this.#relayRecoveries.filter((at) => now - at < RELAY_RECOVERY_WINDOW_MS);
+    if (this.#relayRecoveries.length >= MAX_RELAY_RECOVERIES) return;
+    this.#relayRecoveries.push(now);
+    const channel = this.#channel;
+    setTimeout(() => {
+      if (this.#channel !== channel) return;
+      if (this.#handlers.size > 0) this.join();
+      else this.line.drop(this);
+    }, RELAY_RECOVERY_MS);
+  }
+
+  /** The connection is open again. Channels that know of the break join by themselves. */
+  onReopened(): void {
+    if (this.#halt || this.#channel?.state !== "errored") this.join();
+  }
+
+  /** Joins again when the topic is needed and has not come back in half a minute. */
+  checkStuck(): void {
+    const stuckMs = this.#notReadySince === null ? 0 : Date.now() - this.#notReadySince;
+    if (this.#isReady || this.#halt || this.#handlers.size === 0 || stuckMs < STUCK_MS) return;
+    if (!this.#isStuckReported) {
+      this.#isStuckReported = true;
+      telemetry.withScope((scope) => {
+        scope.setLevel("warning");
+        scope.setExtras({
+          ...this.#place(),
+          stuckMs,
+          handlers: this.#handlers.size,
+          breadcrumbs: readDiagnostics().slice(-30),
+        });
+        telemetry.captureMessage("team-socket: топик нужен, но не присоединён");
+      });
+    }
+    console.error("[team-socket] Топик застрял без join — переджойн", { ...this.#place(), stuckMs });
+    this.join();
+  }
+
+  /** The user may not hear this topic any more. */
+  revoke(): void {
+    if (this.#handlers.size === 0) this.line.drop(this);
+    else this.#stop("access_denied", "Ошибка leave канала при исключении из стрима");
+  }
+
+  /** Marked first: the channel tells of its end before `leave` returns, and that must not bring the topic back. */
+  #stop(halt: Halt, complaint: string): void {
+    this.markNotReady();
+    this.#halt = halt;
+    leave(this.#channel, complaint, this.name);
+  }
+
+  /** The end of this object. */
+  close(): void {
+    clearTimeout(this.#warmTimer);
+    this.#delivery?.stop();
+    this.#replay?.cancel();
+    this.#handlers.clear();
+    const channel = this.#channel;
+    this.#channel = null;
+    leave(channel, "Ошибка leave канала", this.name);
+  }
+
+  // --- pushes ---
+
+  async push(event: string, payload: object, timeoutMs?: number): Promise<PushResult> {
+    const push = { topic: this.name, event };
+    const channel = this.#channel;
+    if (!channel || !this.#isReady || !this.line.isOpen()) {
+      const isRefused = this.#halt !== null && this.#halt !== "gave_up";
+      if (this.line.isQueueable(event) && !isRefused) this.#waiting.add(event, payload);
+      return { ...push, status: "not_ready" };
+    }
+    return new Promise((resolve) => {
+      try {
+        channel
+          .push(event, payload, timeoutMs)
+          .receive("ok", (reply: unknown) => resolve({ ...push, status: "ack_ok", payload: reply }))
+          .receive("error", (reply: unknown) => resolve({ ...push, status: "ack_error", payload: reply }))
+          .receive("timeout", () => resolve({ ...push, status: "timeout" }));
+      } catch (error) {
+        resolve({ ...push, status: "ack_error", payload: error });
+      }
+    });
+  }
+
+  async #sendWaiting(): Promise<void> {
+    await Promise.all(
+      this.#waiting.take().map(async ({ event, payload }) => {
+        const { status } = await this.push(event, payload);
+        if (status !== "ack_ok") {
+          diagnosticsLog.realtime("push.replay.ack_error", { topic: this.name, event, status });
+        }
+      }),
+    );
+  }
+
+  #place() {
+    return { teamId: this.line.teamId, topic: this.name };
+  }
+}
+
+/** One subscriber that fails doesn't keep the event from the others. */
+function call(handle: TopicHandler, frame: TopicEvent, complaint: string): void {
+  try {
+    handle(frame);
+  } catch (error) {
+    console.error(complaint, frame.topic, error);
+  }
+}
+
+function leave(channel: Channel | null, complaint: string, topic: string): void {
+  if (!channel || channel.state === "closed" || channel.state === "leaving") return;
+  try {
+    channel.leave();
+  } catch (error) {
+    console.error(complaint, topic, error);
+  }
+}
+
+function breadcrumb(message: string, level: Breadcrumb["level"], data: object): void {
+  telemetry.addBreadcrumb({ category: "realtime", message, level, data });
+}
+
+function readMessageId(payload: unknown): string | null {
+  const wire = asRecord(payload);
+  const ids = [wire?.id, wire?.message_id, asRecord(wire?.message)?.id, asRecord(wire?.last_message)?.id];
+  return ids.map(asFilledText).find((id) => id !== null) ?? null;
+}
+
+/** The service may know the topic by another name. */
+function readJoinedTopic(reply: unknown): string | null {
+  const wire = asRecord(reply);
+  return asFilledText(wire?.topic) ?? asFilledText(asRecord(wire?.response)?.topic);
+}

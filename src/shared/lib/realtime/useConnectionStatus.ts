@@ -1,0 +1,95 @@
+import { useQueryClient } from "@tanstack/react-query";
+import { useEffect, useEffectEvent, useRef, useState, useSyncExternalStore } from "react";
+import { useI18n } from "../i18n/useI18n";
+import { useIsOnline } from "../platform/useIsOnline";
+import { queryKindOf } from "../query/queryKind";
+import { appToast } from "../toast";
+import { resyncActivity } from "./resyncActivity";
+import type { ClientState, SocketPublicApi } from "./socketApi";
+
+export type ConnectionStatus = "online" | "weak" | "online_syncing" | "offline";
+
+const WEAK_AFTER_MS = 5000;
+
+/** What the sidebar and the boards show: it may have changed while nobody could tell. */
+const LIST_KINDS: ReadonlySet<string | null> = new Set([
+  "team-overview",
+  "channels",
+  "channel-catalog",
+  "channel-chats",
+  "agents",
+  "agent-catalog",
+  "threads",
+  "stream-threads",
+  "stream-pinned-threads",
+  "kanban",
+  "table",
+  "calendar",
+  "personal-chats",
+  "global-chats",
+]);
+
+/** "recovering": the line is back after a weak time, and what was missed is still being loaded. */
+type Line = "good" | "weak" | "recovering";
+
+/** Tells the user about trouble that lasts, and when it is over. */
+export function useConnectionStatus(socket: SocketPublicApi | null | undefined): ConnectionStatus {
+  const { t } = useI18n();
+  const client = useQueryClient();
+  const isOnline = useIsOnline();
+  const resyncs = useSyncExternalStore(resyncActivity.subscribe, resyncActivity.count);
+  const [line, setLine] = useState<Line>("good");
+  const weakTimer = useRef<ReturnType<typeof setTimeout>>(undefined);
+
+  const calm = () => {
+    clearTimeout(weakTimer.current);
+    weakTimer.current = undefined;
+  };
+  const worry = () => {
+    weakTimer.current ??= setTimeout(() => {
+      weakTimer.current = undefined;
+      setLine("weak");
+    }, WEAK_AFTER_MS);
+  };
+  const finish = () => {
+    setLine("good");
+    appToast.success(t("Соединение восстановлено"));
+  };
+  const recover = () => {
+    calm();
+    if (line === "good") return;
+    if (resyncActivity.count() > 0) {
+      setLine("recovering");
+      return;
+    }
+    finish();
+    void client.invalidateQueries({ predicate: ({ queryKey }) => LIST_KINDS.has(queryKindOf(queryKey)) });
+  };
+
+  const onSocketState = useEffectEvent((state: ClientState) => {
+    if (state === "open") recover();
+    if (state === "connecting") worry();
+  });
+  useEffect(() => {
+    const unsubscribe = socket?.onStateChange((state) => onSocketState(state));
+    return () => {
+      unsubscribe?.();
+      clearTimeout(weakTimer.current);
+      weakTimer.current = undefined;
+      setLine("good");
+    };
+  }, [socket]);
+
+  const onNetwork = useEffectEvent((isBack: boolean) => (isBack ? recover() : worry()));
+  useEffect(() => onNetwork(isOnline), [isOnline]);
+
+  const onResyncs = useEffectEvent((running: number) => {
+    const isConnected = socket?.getState() === "open" && weakTimer.current === undefined;
+    if (running === 0 && line === "recovering" && isConnected) finish();
+  });
+  useEffect(() => onResyncs(resyncs), [resyncs]);
+
+  if (!isOnline) return "offline";
+  if (line === "weak") return "weak";
+  return line === "recovering" || resyncs > 0 ? "online_syncing" : "online";
+}
