@@ -76,7 +76,7 @@ export function recordCardSubmission(messageId: string, rev: number, choice: Car
 
 /** For a sign-out: these answers are private. */
 export function wipeCardUserState(): void {
-  loaded = new Map();
+  entries().clear();
   unwritten.clear();
   isWipePending = true;
   notify();
@@ -142,7 +142,7 @@ function withUnwritten(stored: Entries): Entries {
 }
 
 function change(messageId: string, entry: CardUserStateEntry): void {
-  loaded = new Map(entries()).set(messageId, entry);
+  entries().set(messageId, entry);
   unwritten.add(messageId);
   notify();
 }
