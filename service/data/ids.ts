@@ -1,6 +1,6 @@
 import { createHash, randomBytes, randomUUID } from "node:crypto";
 
-export const newId = () => randomUUID();
+export const newId = (): string => randomUUID();
 
 export const newKey = () => randomBytes(18).toString("base64url");
 

@@ -62,6 +62,8 @@ export interface Message {
   updatedAt: number | null;
   clientId: string | null;
   attachments: Attachment[];
+  /** Files that are not listed: only the card of a call names them. */
+  callFiles?: Attachment[];
   reactions: Reaction[];
   pinned: { at: number; by: string } | null;
   repliedId: string | null;

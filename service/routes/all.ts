@@ -1,5 +1,6 @@
 import type { Route } from "../server/route.ts";
 import { chatRoutes } from "./chats.ts";
+import { documentRoutes } from "./documents.ts";
 import { folderRoutes } from "./folders.ts";
 import { inviteKeyRoutes } from "./inviteKeys.ts";
 import { messageRoutes } from "./messages.ts";
@@ -21,4 +22,5 @@ export const routes: Route[] = [
   ...streamThreadRoutes,
   ...chatRoutes,
   ...inviteKeyRoutes,
+  ...documentRoutes,
 ];

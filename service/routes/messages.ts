@@ -8,13 +8,13 @@ import {
 import { type NewMessage, sendMessage } from "../data/changes/sendMessage.ts";
 import { shareWithAll } from "../data/changes/shareMessage.ts";
 import { differenceView } from "../data/difference.ts";
-import { attachmentFrom } from "../data/files.ts";
 import { type MessagePage, type PageStart, readAround, readCursor, readPage } from "../data/messagePages.ts";
-import type { Attachment, Message, ReplyQuote, Thread } from "../data/records.ts";
+import type { Message, ReplyQuote, Thread } from "../data/records.ts";
 import { accessDenied, moderates, requireNoBlock, seesMessage } from "../data/rights.ts";
 import { messageView } from "../data/views/messages.ts";
 import { authorView } from "../data/views/people.ts";
 import { type Call, NO_CONTENT, Refusal, type Route } from "../server/route.ts";
+import { attachmentsOf } from "./attachments.ts";
 import { idOf, jsonOf, numberIn, textOf, threadOf, threadRoutes } from "./input.ts";
 
 const NEWEST: PageStart = { direction: "older", sequence: Number.MAX_SAFE_INTEGER, only: null };
@@ -81,19 +81,6 @@ export function messageOf({ world, params, userId }: Call, thread: Thread): Mess
 function requireWritable({ world, userId }: Call, thread: Thread): void {
   if (thread.type === "SYSTEM_CHAT") throw new Refusal(403, "SYSTEM_CHAT_READ_ONLY");
   requireNoBlock(world, thread, userId);
-}
-
-function attachmentsOf(call: Call): Attachment[] {
-  const listed = jsonOf(call.body.attachments);
-  const entries = Array.isArray(listed)
-    ? listed
-    : Object.keys(call.files).map((file) => ({ type: "FILE", file }));
-  return entries.map((entry) => {
-    const type = entry?.type === "MEDIA" ? "MEDIA" : "FILE";
-    const file = call.files[String(entry?.file)];
-    if (!file) throw new Refusal(400, "FILE_REQUIRED");
-    return attachmentFrom(file, type);
-  });
 }
 
 function quoteOf(body: Call["body"], replied: Message | undefined): ReplyQuote | null {

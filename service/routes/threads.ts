@@ -1,3 +1,4 @@
+import type { Thread } from "../data/records.ts";
 import { accessDenied, isGuest } from "../data/rights.ts";
 import { announceThread } from "../data/topics.ts";
 import { threadView } from "../data/views/threads.ts";
@@ -11,11 +12,15 @@ function show(call: Call): unknown {
   return threadView(world, threadOf(call), userId, idOf(params.stream) ?? undefined);
 }
 
+const filesOf = (thread: Thread) => [
+  ...thread.log.all.flatMap(({ attachments, callFiles = [] }) => [...attachments, ...callFiles]),
+  ...thread.documents.flatMap(({ attachments }) => attachments),
+];
+
 function download(call: Call): unknown {
   const thread = threadOf(call);
   const id = idOf(call.params.attachment) ?? "";
-  const holders = [...thread.log.all, ...thread.documents];
-  const attachment = holders.flatMap(({ attachments }) => attachments).find((file) => file.id === id);
+  const attachment = filesOf(thread).find((file) => file.id === id);
   if (!attachment || attachment.uploadStatus === "FAILED") throw new Refusal(404, "ATTACHMENT_NOT_FOUND");
   if (attachment.uploadStatus === "UPLOADING") throw new Refusal(409, "ATTACHMENT_NOT_READY");
   if (attachment.expiresAt && attachment.expiresAt <= call.world.clock.now()) {

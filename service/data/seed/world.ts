@@ -1,8 +1,11 @@
 import type { World } from "../world.ts";
+import { seedBotChat, seedBots } from "./bots.ts";
 import { seedChats } from "./chats.ts";
 import { seedFolders } from "./folders.ts";
+import { seedGallery } from "./gallery.ts";
 import { seedLong } from "./long.ts";
 import { seedPeople } from "./people.ts";
+import { seedRoleThreads } from "./roles.ts";
 import { Seeding } from "./seeding.ts";
 import { seedStickers } from "./stickers.ts";
 import { seedStreams } from "./streams.ts";
@@ -10,10 +13,16 @@ import { seedStreams } from "./streams.ts";
 export function seedWorld(world: World): void {
   seedPeople(world);
   const seeding = new Seeding(world);
+  seedBots(seeding);
   seedStickers(seeding);
   seedStreams(seeding);
-  const dev = world.streams.get(seeding.id("stream dev"));
-  if (dev) seedLong(seeding, dev);
   seedChats(seeding);
+  seedBotChat(seeding);
+  const dev = world.streams.get(seeding.id("stream dev"));
+  if (dev) {
+    seedLong(seeding, dev);
+    seedGallery(seeding, dev);
+  }
+  seedRoleThreads(seeding.of("roles"));
   seedFolders(seeding);
 }
