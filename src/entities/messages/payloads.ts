@@ -132,12 +132,17 @@ export function parseMessagePinned(payload: unknown): ValidationResult<
   }>
 > {
   const pin = readPin(payload, "pinned_by_user_id");
-  if (!pin.success) return pin;
-  const date = asNumber(pin.data.pinned_date);
+  if (typeof pin === "string") return refuse(pin);
+  const { wire, messageId, userId, date, threadId } = pin;
   if (date === null) return refuse("pinned_date_not_number");
-  const threadId = optionalId(pin.data.thread_id);
   if (threadId === null) return refuse("thread_id_invalid");
-  return accept({ ...pin.data, thread_id: threadId, pinned_date: date });
+  return accept({
+    ...wire,
+    message_id: messageId,
+    thread_id: threadId,
+    pinned_by_user_id: userId,
+    pinned_date: date,
+  });
 }
 
 export function parseMessageUnpinned(
@@ -146,10 +151,10 @@ export function parseMessageUnpinned(
   Checked<{ message_id: string; thread_id?: PayloadId; unpinned_by_user_id: PayloadId | null }>
 > {
   const pin = readPin(payload, "unpinned_by_user_id");
-  if (!pin.success) return pin;
-  const threadId = optionalId(pin.data.thread_id);
+  if (typeof pin === "string") return refuse(pin);
+  const { wire, messageId, userId, threadId } = pin;
   if (threadId === null) return refuse("thread_id_invalid");
-  return accept({ ...pin.data, thread_id: threadId });
+  return accept({ ...wire, message_id: messageId, thread_id: threadId, unpinned_by_user_id: userId });
 }
 
 export type UserThreadMessage = Checked<{
@@ -324,28 +329,17 @@ function readReader<T>(
 }
 
 /** Pins come flat, or with the whole message inside. */
-function readPin<By extends "pinned_by_user_id" | "unpinned_by_user_id">(
-  payload: unknown,
-  by: By,
-): ValidationResult<Checked<{ message_id: string } & Record<By, PayloadId | null>>> {
+function readPin(payload: unknown, by: "pinned_by_user_id" | "unpinned_by_user_id") {
   const wire = asRecord(payload);
-  if (!wire) return refuse("not_object");
+  if (!wire) return "not_object";
   const message = "message_id" in wire ? null : asRecord(wire.message);
-  const pin = message
-    ? {
-        ...wire,
-        message_id: message.id,
-        [by]: wire[by] ?? null,
-        pinned_date: asNumber(message.pinned_date) ?? Date.now(),
-      }
-    : wire;
-  const messageId = asText(pin.message_id);
-  if (!messageId) return refuse("missing_message_id");
-  const userId = normalizePayloadId(pin[by]);
-  if (userId === null && pin[by] !== null) return refuse(`${by}_invalid`);
-  return accept({ ...pin, message_id: messageId, [by]: userId } as Checked<
-    { message_id: string } & Record<By, PayloadId | null>
-  >);
+  const messageId = asText(message ? message.id : wire.message_id);
+  if (!messageId) return "missing_message_id";
+  const person = message ? (wire[by] ?? null) : wire[by];
+  const userId = normalizePayloadId(person);
+  if (userId === null && person !== null) return `${by}_invalid`;
+  const date = message ? (asNumber(message.pinned_date) ?? Date.now()) : asNumber(wire.pinned_date);
+  return { wire, messageId, userId, date, threadId: optionalId(wire.thread_id) };
 }
 
 function readMentionReason(value: unknown): MentionReason | null {

@@ -54,11 +54,13 @@ export interface ThreadOrigin {
   streamTitle?: string;
 }
 
+const DELIVERY_STATUSES = ["PENDING", "DELIVERED", "FAILED"] as const;
+
 export interface PublishedChannel {
   channelId: string;
   channelName: string;
   threadId?: string;
-  deliveryStatus?: "PENDING" | "DELIVERED" | "FAILED";
+  deliveryStatus?: (typeof DELIVERY_STATUSES)[number];
   errorInfo?: string;
 }
 
@@ -389,8 +391,6 @@ function parsePublishedChannels(wire: WireRecord): PublishedChannel[] | null {
   });
   return channels.length ? channels : null;
 }
-
-const DELIVERY_STATUSES = ["PENDING", "DELIVERED", "FAILED"] as const;
 
 /** As written, unlike an id that is normalised for comparing. */
 function idText(value: unknown): string | null {

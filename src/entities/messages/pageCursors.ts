@@ -1,0 +1,80 @@
+import type { QueryKey } from "@tanstack/react-query";
+import { stableKeySignature } from "@/shared/lib/query/keySignature";
+import type { ThreadMessage } from "./records";
+
+/** Where a page of messages lies: the newest one, older than a message, behind a cursor, or around a message. */
+export type MessagesPageParam = null | string | { cursor: string } | { forward: string } | { around: string };
+
+const CURSOR_REGISTRY_LIMIT = 2000;
+
+/** What the service said about the pages next to one; null: there is none. */
+const olderCursors = new Map<string, string | null>();
+const newerCursors = new Map<string, string | null>();
+
+export function rememberOlderCursor(
+  queryKey: QueryKey,
+  param: MessagesPageParam,
+  cursor: string | null,
+): void {
+  remember(olderCursors, registryKey(queryKey, param), cursor);
+}
+
+export function rememberNewerCursor(
+  queryKey: QueryKey,
+  param: MessagesPageParam,
+  cursor: string | null,
+): void {
+  remember(newerCursors, registryKey(queryKey, param), cursor);
+}
+
+/** The page older than the last one loaded. Undefined where the history ends. */
+export function nextHistoryPageParam(
+  queryKey: QueryKey,
+  lastPage: readonly ThreadMessage[],
+  lastParam: MessagesPageParam,
+): MessagesPageParam | undefined {
+  const cursor = olderCursors.get(registryKey(queryKey, lastParam));
+  if (cursor !== undefined) return cursor === null ? undefined : { cursor };
+  return oldestServerMessageId(lastPage);
+}
+
+/** Only a window in the middle of the history has something newer than its first page. */
+export function previousHistoryPageParam(
+  queryKey: QueryKey,
+  firstParam: MessagesPageParam,
+): MessagesPageParam | undefined {
+  if (firstParam === null || typeof firstParam === "string" || "cursor" in firstParam) return undefined;
+  const forward = newerCursors.get(registryKey(queryKey, firstParam));
+  return typeof forward === "string" ? { forward } : undefined;
+}
+
+function oldestServerMessageId(page: readonly ThreadMessage[]): string | undefined {
+  let oldest: { id: string; createdAt: number } | undefined;
+  for (const { id: rowId, serverId, clientId, createdAt } of page) {
+    const id = serverId ?? (clientId ? undefined : rowId);
+    if (!id) continue;
+    const isOlder =
+      !oldest || createdAt < oldest.createdAt || (createdAt === oldest.createdAt && id < oldest.id);
+    if (isOlder) oldest = { id, createdAt };
+  }
+  return oldest?.id;
+}
+
+function registryKey(queryKey: QueryKey, param: MessagesPageParam): string {
+  return `${stableKeySignature(queryKey)}|${pageParamLabel(param)}`;
+}
+
+function pageParamLabel(param: MessagesPageParam): string {
+  if (param === null) return "first";
+  if (typeof param === "string") return `before:${param}`;
+  if ("cursor" in param) return `cursor:${param.cursor}`;
+  return "forward" in param ? `forward:${param.forward}` : `around:${param.around}`;
+}
+
+function remember(registry: Map<string, string | null>, key: string, cursor: string | null): void {
+  registry.delete(key);
+  registry.set(key, cursor);
+  if (registry.size <= CURSOR_REGISTRY_LIMIT) return;
+  const [oldest] = registry.keys();
+  if (oldest !== undefined) registry.delete(oldest);
+}
