@@ -31,7 +31,7 @@ export function toTimestampMs(value: unknown): number | null {
 /** Message times, which also come in microseconds, and as text of either form. */
 export function normalizeTimestampToMs(value: unknown): number | null {
   if (typeof value === "number") {
-    if (Number.isNaN(value)) return null;
+    if (!Number.isFinite(value)) return null;
     if (value > 1e14) return Math.floor(value / 1000);
     return Math.floor(value > 1e11 ? value : value * 1000);
   }
