@@ -1,0 +1,276 @@
+import {
+  type CSSProperties,
+  type Ref,
+  useEffect,
+  useEffectEvent,
+  useImperativeHandle,
+  useLayoutEffect,
+  useReducer,
+  useRef,
+  useState,
+  useSyncExternalStore,
+} from "react";
+import { probePlatform } from "./platformProbe";
+import { createElementScrollPort } from "./scrollPort";
+import { createSizeMeasurer, type SizeMeasurer } from "./sizeMeasurer";
+import { useListEdges } from "./useListEdges";
+import { type RenderItem, VirtualListRow } from "./VirtualListRow";
+import { type ScrollAlign, type ViewAnchor, VirtualListEngine } from "./virtualListEngine";
+
+export interface VirtualListHandle {
+  scrollToBottom(): void;
+  /** False when the list has no such item. */
+  scrollToItem(key: string, align?: ScrollAlign): boolean;
+  /** Stays at the present place although the view may be at the end. */
+  releaseBottomPin(): void;
+  getAnchor(): ViewAnchor | null;
+}
+
+export interface VirtualListProps<T> {
+  /** Oldest first; a new array for every change. */
+  items: readonly T[];
+  getItemKey: (item: T) => string;
+  /** Changes whenever the height of the item may change. */
+  getContentVersion?: (item: T) => string;
+  isDateSeparator?: (item: T) => boolean;
+  /** Rendered beyond the view at least, in px. */
+  overscan?: number;
+  /** Stay at the end while the list grows. */
+  followOutput?: boolean;
+  renderItem: RenderItem<T>;
+  ref?: Ref<VirtualListHandle>;
+  onAtBottomChange?: (atBottom: boolean) => void;
+  onRangeChange?: (startIndex: number, endIndex: number) => void;
+  onVisibleRangeChange?: (startIndex: number, endIndex: number) => void;
+  /** Items that stay rendered wherever the view is. */
+  persistedKeys?: readonly string[];
+  /** The first item came into the rendered range; answer false when nothing was started, to be asked again. */
+  // biome-ignore lint/suspicious/noConfusingVoidType: most callers answer nothing
+  onStartReached?: () => boolean | void;
+  // biome-ignore lint/suspicious/noConfusingVoidType: most callers answer nothing
+  onEndReached?: () => boolean | void;
+  role?: string;
+  ariaLabel?: string;
+  className?: string;
+}
+
+const NO_KEYS: readonly string[] = [];
+
+const CONTAINER_STYLE: CSSProperties = {
+  height: "100%",
+  overflowY: "auto",
+  // The list keeps its own place; and a scrollbar that comes and goes must not change the width of the rows.
+  overflowAnchor: "none",
+  scrollbarGutter: "stable",
+};
+
+const CONTENT_STYLE: CSSProperties = { display: "flow-root", position: "relative", width: "100%" };
+
+/**
+ * A long list that grows at both ends and keeps the reader's place. The functions about items are read once;
+ * mount a new instance for another list.
+ */
+export function VirtualList<T>({
+  items,
+  getItemKey,
+  getContentVersion,
+  isDateSeparator,
+  overscan,
+  followOutput = true,
+  renderItem,
+  ref,
+  onAtBottomChange,
+  onRangeChange,
+  onVisibleRangeChange,
+  persistedKeys = NO_KEYS,
+  onStartReached,
+  onEndReached,
+  role = "log",
+  ariaLabel,
+  className,
+}: VirtualListProps<T>) {
+  const container = useRef<HTMLDivElement>(null);
+  const [engine] = useState(
+    () =>
+      new VirtualListEngine<T>({
+        scrollPort: createElementScrollPort(() => container.current),
+        platform: probePlatform(),
+        getItemKey,
+        getContentVersion,
+        isDateSeparator,
+        overscan,
+        followOutput,
+      }),
+  );
+  const { measurer, observe, unobserve } = useMeasurer(engine);
+  const snapshot = useSyncExternalStore(engine.subscribe, engine.getSnapshot);
+
+  // Rows have registered by now. What follows happens before the browser paints, and in this order: a change
+  // renders again until the view stands still, and the reader sees only the last state.
+  useLayoutEffect(() => {
+    const box = container.current;
+    if (box) engine.setViewport(box.clientHeight, box.clientWidth);
+  }, [engine]);
+  useLayoutEffect(() => engine.setFollowOutput(followOutput), [engine, followOutput]);
+  useLayoutEffect(() => engine.setItems(items), [engine, items]);
+  useLayoutEffect(() => {
+    if (engine.wantsSyncMeasure()) measurer.current?.measureFresh();
+    else measurer.current?.forgetFresh();
+  });
+  useLayoutEffect(() => engine.applyPendingScroll(snapshot.version), [engine, snapshot.version]);
+  // React listens to a store only after the first paint.
+  const [, renderAgain] = useReducer((count: number) => count + 1, 0);
+  useLayoutEffect(() => {
+    if (engine.getSnapshot() !== snapshot) renderAgain();
+  });
+
+  const { atBottom, range, visibleRange, shift } = snapshot;
+  const reportAtBottom = useEffectEvent((value: boolean) => onAtBottomChange?.(value));
+  useEffect(() => reportAtBottom(atBottom), [atBottom]);
+  const reportRange = useEffectEvent((start: number, end: number) => onRangeChange?.(start, end));
+  useEffect(() => reportRange(range.startIndex, range.endIndex), [range.startIndex, range.endIndex]);
+  const reportVisible = useEffectEvent((start: number, end: number) => onVisibleRangeChange?.(start, end));
+  useEffect(
+    () => reportVisible(visibleRange.startIndex, visibleRange.endIndex),
+    [visibleRange.startIndex, visibleRange.endIndex],
+  );
+  useListEdges(engine, snapshot, onStartReached, onEndReached);
+
+  const focusedKey = useContainerEvents(engine, container);
+  useEffect(() => {
+    engine.setPersistedKeys(focusedKey === null ? persistedKeys : [...persistedKeys, focusedKey]);
+  }, [engine, persistedKeys, focusedKey]);
+
+  useImperativeHandle(
+    ref,
+    () => ({
+      scrollToBottom: () => engine.scrollToBottom(),
+      scrollToItem: (key, align) => engine.scrollToItem(key, align),
+      releaseBottomPin: () => engine.releaseBottomPin(),
+      getAnchor: () => engine.getAnchor(),
+    }),
+    [engine],
+  );
+
+  const rendered = engine.getItems();
+  const row = (index: number, top?: number) => {
+    const item = rendered[index];
+    if (item === undefined) return null;
+    const key = getItemKey(item);
+    return (
+      <VirtualListRow
+        key={key}
+        rowKey={key}
+        item={item}
+        index={index}
+        measured={engine.isMeasured(key)}
+        renderItem={renderItem}
+        observe={observe}
+        unobserve={unobserve}
+        top={top}
+      />
+    );
+  };
+  // In the order of the list, so that a row which leaves the range is not moved in the document: it would lose
+  // the focus, and its players would stop.
+  const outside = engine.persistedOutside(range).sort((a, b) => a.index - b.index);
+  const above = outside.filter(({ index }) => index < range.startIndex);
+  const below = outside.filter(({ index }) => index > range.endIndex);
+  const inRange = Array.from(
+    { length: range.endIndex - range.startIndex + 1 },
+    (_, n) => range.startIndex + n,
+  );
+  const top = engine.offsetOf(range.startIndex) - shift;
+  const bottom = Math.max(0, snapshot.totalSize - engine.offsetOf(range.endIndex + 1));
+
+  return (
+    // biome-ignore lint/a11y/useAriaPropsSupportedByRole: the role is a log unless the owner says otherwise
+    <div
+      ref={container}
+      role={role}
+      aria-label={ariaLabel}
+      aria-live="polite"
+      className={className}
+      style={CONTAINER_STYLE}
+    >
+      <div style={CONTENT_STYLE}>
+        <div key="above" aria-hidden style={{ height: Math.max(0, top), marginTop: Math.min(0, top) }} />
+        {[
+          ...above.map((placed) => row(placed.index, placed.top - shift)),
+          ...inRange.map((index) => row(index)),
+          ...below.map((placed) => row(placed.index, placed.top - shift)),
+        ]}
+        <div key="below" aria-hidden style={{ height: bottom }} />
+      </div>
+    </div>
+  );
+}
+
+function useMeasurer<T>(engine: VirtualListEngine<T>) {
+  const measurer = useRef<SizeMeasurer>(null);
+  const [registration] = useState(() => ({
+    observe(element: HTMLElement, rowKey: string) {
+      measurer.current ??= createSizeMeasurer({
+        platform: probePlatform(),
+        onBatch: (sizes) => engine.applyMeasurements(sizes),
+      });
+      measurer.current.observe(element, rowKey);
+    },
+    unobserve: (element: HTMLElement) => measurer.current?.unobserve(element),
+  }));
+  useLayoutEffect(
+    () => () => {
+      measurer.current?.dispose();
+      measurer.current = null;
+    },
+    [],
+  );
+  return { measurer, ...registration };
+}
+
+/** Feeds the engine what happens to the container; answers the key of the row that holds the focus. */
+function useContainerEvents<T>(
+  engine: VirtualListEngine<T>,
+  container: { readonly current: HTMLElement | null },
+): string | null {
+  const [focusedKey, setFocusedKey] = useState<string | null>(null);
+  useLayoutEffect(() => {
+    const box = container.current;
+    if (!box) return;
+    const readViewport = () => engine.setViewport(box.clientHeight, box.clientWidth);
+    const resize = new ResizeObserver(readViewport);
+    resize.observe(box);
+
+    const stop = new AbortController();
+    const on = <K extends keyof HTMLElementEventMap>(type: K, act: (event: HTMLElementEventMap[K]) => void) =>
+      box.addEventListener(type, act, { passive: true, signal: stop.signal });
+    let lastTop = box.scrollTop;
+    on("scroll", () => {
+      const top = box.scrollTop;
+      // The end is judged by the container's size, and its observer reports only after this event.
+      if (top < lastTop && engine.getSnapshot().atBottom) readViewport();
+      lastTop = top;
+      engine.onScroll(top);
+    });
+    on("scrollend", () => engine.setIdle());
+    on("touchstart", () => engine.setTouchActive(true));
+    const liftFinger = () => {
+      engine.setTouchActive(false);
+      engine.setIdle();
+    };
+    on("touchend", liftFinger);
+    on("touchcancel", liftFinger);
+    on("focusin", ({ target }) => {
+      const row = target instanceof Element ? target.closest("[data-key]") : null;
+      setFocusedKey(row?.getAttribute("data-key") ?? null);
+    });
+    on("focusout", ({ relatedTarget }) => {
+      if (!(relatedTarget instanceof Node && box.contains(relatedTarget))) setFocusedKey(null);
+    });
+    return () => {
+      resize.disconnect();
+      stop.abort();
+    };
+  }, [engine, container]);
+  return focusedKey;
+}

@@ -1,0 +1,27 @@
+import type { HeightIndex } from "./heightIndex";
+
+/** Rows from `startIndex` to `endIndex`, both included; an empty range ends before it starts. */
+export interface ItemRange {
+  readonly startIndex: number;
+  readonly endIndex: number;
+}
+
+export const EMPTY_RANGE: ItemRange = { startIndex: 0, endIndex: -1 };
+
+/** The rows that a viewport at `top` touches, with `margin` px added above and below. */
+export function computeVisibleRange(
+  heights: Pick<HeightIndex, "count" | "indexAt" | "offsetOf">,
+  top: number,
+  viewport: number,
+  margin: number,
+): ItemRange {
+  if (heights.count === 0) return EMPTY_RANGE;
+  const startIndex = heights.indexAt(Math.max(0, top - margin));
+  const bottom = top + viewport + margin;
+  let endIndex = startIndex;
+  while (endIndex + 1 < heights.count && heights.offsetOf(endIndex + 1) < bottom) endIndex++;
+  return { startIndex, endIndex };
+}
+
+export const sameRange = (a: ItemRange, b: ItemRange): boolean =>
+  a.startIndex === b.startIndex && a.endIndex === b.endIndex;

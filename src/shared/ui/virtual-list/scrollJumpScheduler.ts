@@ -1,0 +1,85 @@
+import type { PlatformProbe } from "./platformProbe";
+import type { ScrollPort } from "./scrollPort";
+
+export type ScrollDirection = "idle" | "forward" | "backward";
+
+export interface ScrollJumpSchedulerOptions {
+  scrollPort: Pick<ScrollPort, "scrollByRelative">;
+  platform: PlatformProbe;
+  jumpTolerancePx?: number;
+}
+
+/**
+ * Applies the list's own scroll corrections. It holds them back while a finger is down, and on iOS while the
+ * page still glides, where a correction would stop the movement; and it knows their echo among scroll events.
+ */
+export class ScrollJumpScheduler {
+  private readonly scrollPort: Pick<ScrollPort, "scrollByRelative">;
+  private readonly platform: PlatformProbe;
+  private readonly tolerance: number;
+  private pendingJump = 0;
+  private flushedJump = 0;
+  private touchActive = false;
+  private scrollDir: ScrollDirection = "idle";
+
+  constructor({ scrollPort, platform, jumpTolerancePx = 1 }: ScrollJumpSchedulerOptions) {
+    this.scrollPort = scrollPort;
+    this.platform = platform;
+    this.tolerance = jumpTolerancePx;
+  }
+
+  /** The sum of the corrections held back. */
+  get pending(): number {
+    return this.pendingJump;
+  }
+
+  get hasPending(): boolean {
+    return this.pendingJump !== 0;
+  }
+
+  get gated(): boolean {
+    return this.touchActive || (this.scrollDir !== "idle" && this.platform.isIOSWebKit());
+  }
+
+  setTouchActive(active: boolean): void {
+    this.touchActive = active;
+  }
+
+  setScrollDir(dir: ScrollDirection): void {
+    this.scrollDir = dir;
+  }
+
+  requestJump(delta: number): void {
+    if (delta === 0) return;
+    if (this.gated) this.pendingJump += delta;
+    else this.apply(delta);
+  }
+
+  flushPending(): void {
+    const delta = this.pendingJump;
+    if (delta === 0) return;
+    this.pendingJump = 0;
+    this.apply(delta);
+  }
+
+  cancelPending(): void {
+    this.pendingJump = 0;
+  }
+
+  /** Tells of an absolute move that the engine made itself. */
+  markSelfScroll(delta: number): void {
+    if (delta !== 0) this.flushedJump = delta;
+  }
+
+  /** Whether a scroll event is the echo of the last own move. */
+  consumeSelfScroll(delta: number): boolean {
+    if (this.flushedJump === 0 || Math.abs(delta) > Math.abs(this.flushedJump) + this.tolerance) return false;
+    this.flushedJump = 0;
+    return true;
+  }
+
+  private apply(delta: number): void {
+    this.flushedJump = delta;
+    this.scrollPort.scrollByRelative(delta);
+  }
+}

@@ -1,0 +1,23 @@
+/** The scroll container as the list engine sees it. */
+export interface ScrollPort {
+  scrollByRelative(delta: number): void;
+  getScrollTop(): number;
+  setScrollTop(top: number): void;
+  /** 0 when unknown. */
+  getScrollHeight(): number;
+}
+
+export function createElementScrollPort(getElement: () => HTMLElement | null): ScrollPort {
+  return {
+    scrollByRelative(delta) {
+      const element = getElement();
+      if (element) element.scrollTop += delta;
+    },
+    getScrollTop: () => getElement()?.scrollTop ?? 0,
+    setScrollTop(top) {
+      const element = getElement();
+      if (element) element.scrollTop = top;
+    },
+    getScrollHeight: () => getElement()?.scrollHeight ?? 0,
+  };
+}

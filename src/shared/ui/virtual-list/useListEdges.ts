@@ -1,0 +1,42 @@
+import { useEffect, useRef } from "react";
+import type { VirtualListEngine, VirtualListSnapshot } from "./virtualListEngine";
+
+// biome-ignore lint/suspicious/noConfusingVoidType: most callers answer nothing
+type EdgeListener = (() => boolean | void) | undefined;
+
+interface ReachedEdges {
+  firstKey: string;
+  start: boolean;
+  end: boolean;
+}
+
+/** Tells once when the rendered range comes to the first or the last row, and again when it has been away. */
+export function useListEdges<T>(
+  engine: VirtualListEngine<T>,
+  { range }: VirtualListSnapshot,
+  onStartReached: EdgeListener,
+  onEndReached: EdgeListener,
+): void {
+  const reached = useRef<ReachedEdges>(null);
+  const count = engine.getItems().length;
+  const firstKey = engine.rowKeyAt(0);
+
+  // biome-ignore lint/correctness/useExhaustiveDependencies: the values say when to look; what is looked at is the engine's newest state, since the rendered one can belong to an earlier list
+  useEffect(() => {
+    const items = engine.getItems();
+    const { startIndex, endIndex } = engine.getSnapshot().range;
+    const key = engine.rowKeyAt(0);
+    const atStart = items.length > 0 && startIndex === 0;
+    const atEnd = items.length > 0 && endIndex === items.length - 1;
+    const before = reached.current;
+    if (!before) {
+      reached.current = { firstKey: key, start: atStart, end: atEnd };
+      return;
+    }
+    // Older rows were put in front, so there is a new start to reach.
+    if (before.firstKey !== key) before.start = false;
+    before.firstKey = key;
+    before.start = atStart && (before.start || onStartReached?.() !== false);
+    before.end = atEnd && (before.end || onEndReached?.() !== false);
+  }, [engine, range.startIndex, range.endIndex, count, firstKey, onStartReached, onEndReached]);
+}

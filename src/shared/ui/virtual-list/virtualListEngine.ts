@@ -1,0 +1,497 @@
+import { HeightIndex } from "./heightIndex";
+import { computeVisibleRange, EMPTY_RANGE, type ItemRange, sameRange } from "./itemRange";
+import { KeyIndex } from "./keyIndex";
+import type { PlatformProbe } from "./platformProbe";
+import { type AnchorMetrics, anchorDelta, captureScrollAnchors, type ScrollAnchor } from "./scrollAnchors";
+import { ScrollJumpScheduler } from "./scrollJumpScheduler";
+import type { ScrollPort } from "./scrollPort";
+
+export const DEFAULT_OVERSCAN = 0;
+const DEFAULT_ITEM_SIZE = 64;
+/** Rendered above and below the view, in viewport heights. */
+const OVERSCAN_FACTOR = 1.5;
+const SEED_SAMPLE_THRESHOLD = 16;
+const BOTTOM_TOLERANCE = 32;
+const UPWARD_SCROLL_BOTTOM_TOLERANCE = 2;
+const SCROLL_TO_ITEM_ATTEMPTS = 8;
+const SCROLL_TARGET_LOCK_MS = 2000;
+const SCROLL_TARGET_RELEASE_PX = 2;
+
+export type ScrollAlign = "start" | "center" | "end";
+
+export interface VirtualListEngineOptions<T> {
+  scrollPort: ScrollPort;
+  platform: PlatformProbe;
+  getItemKey: (item: T) => string;
+  /** Changes whenever the height of the item may change. */
+  getContentVersion?: ((item: T) => string) | undefined;
+  isDateSeparator?: ((item: T) => boolean) | undefined;
+  overscan?: number | undefined;
+  followOutput?: boolean | undefined;
+  seedSampleThreshold?: number | undefined;
+}
+
+export interface VirtualListSnapshot {
+  /** The rows to render. */
+  readonly range: ItemRange;
+  /** The rows in view. */
+  readonly visibleRange: ItemRange;
+  readonly totalSize: number;
+  readonly version: number;
+  readonly atBottom: boolean;
+  /** How far above their offsets the rows are drawn, while the scroll container must not be moved. */
+  readonly shift: number;
+}
+
+/** The row at the top of the view, and how far the top of the view lies below the row's start. */
+export interface ViewAnchor {
+  key: string;
+  offsetWithinItem: number;
+}
+
+export interface PlacedRow {
+  key: string;
+  index: number;
+  top: number;
+}
+
+interface ScrollTarget {
+  key: string;
+  align: ScrollAlign;
+}
+
+/**
+ * Decides which rows of a long list are rendered and how the view must move so that the reader notices
+ * nothing. It draws nothing itself: its owner feeds it rows, sizes and scroll events, renders the snapshot,
+ * and calls `applyPendingScroll` after each render.
+ *
+ * A change either keeps the end in view (when the view was there), or the item that was asked for, or else the
+ * row at the top of the view.
+ */
+export class VirtualListEngine<T> {
+  private readonly opts: VirtualListEngineOptions<T>;
+  private readonly scheduler: ScrollJumpScheduler;
+  private readonly heights: HeightIndex;
+  private readonly indexByKey: KeyIndex<T>;
+  private readonly metrics: AnchorMetrics;
+  private readonly listeners = new Set<() => void>();
+
+  private items: readonly T[] = [];
+  private persisted: ReadonlySet<string> = new Set();
+  private defaultSeeded = false;
+
+  private viewportHeight = 0;
+  private widthBucket = "0";
+  private scrollTop = 0;
+  private atBottom = true;
+  private followOutput: boolean;
+
+  private pendingScrollToBottom = false;
+  private pendingScrollToItem: (ScrollTarget & { attempts: number }) | null = null;
+  private pendingDelta = 0;
+  private bottomRecheck = false;
+  private scrollTargetLock: (ScrollTarget & { until: number; lastTop: number }) | null = null;
+
+  private range = EMPTY_RANGE;
+  private visibleRange = EMPTY_RANGE;
+  private snapshot: VirtualListSnapshot = {
+    range: EMPTY_RANGE,
+    visibleRange: EMPTY_RANGE,
+    totalSize: 0,
+    version: 0,
+    atBottom: true,
+    shift: 0,
+  };
+
+  constructor(opts: VirtualListEngineOptions<T>) {
+    this.opts = opts;
+    this.followOutput = opts.followOutput ?? true;
+    this.scheduler = new ScrollJumpScheduler(opts);
+    this.indexByKey = new KeyIndex(opts.getItemKey);
+    this.heights = new HeightIndex({ length: 0, keyAt: this.heightKeyAt, defaultSize: DEFAULT_ITEM_SIZE });
+    const { heights } = this;
+    this.metrics = {
+      get count() {
+        return heights.count;
+      },
+      offsetOf: (index) => heights.offsetOf(index),
+      indexAt: (offset) => heights.indexAt(offset),
+      keyAt: (index) => this.rowKeyAt(index),
+      indexOfKey: (key) => this.indexByKey.indexOf(key),
+      isDateSeparator: (index) => {
+        const item = this.items[index];
+        return item !== undefined && (opts.isDateSeparator?.(item) ?? false);
+      },
+    };
+  }
+
+  readonly subscribe = (listener: () => void): (() => void) => {
+    this.listeners.add(listener);
+    return () => this.listeners.delete(listener);
+  };
+
+  readonly getSnapshot = (): VirtualListSnapshot => this.snapshot;
+
+  getItems(): readonly T[] {
+    return this.items;
+  }
+
+  rowKeyAt(index: number): string {
+    const item = this.items[index];
+    return item === undefined ? "" : this.opts.getItemKey(item);
+  }
+
+  offsetOf(index: number): number {
+    return this.heights.offsetOf(index);
+  }
+
+  isMeasured(key: string): boolean {
+    const index = this.indexByKey.indexOf(key);
+    return index >= 0 && this.heights.isMeasured(index);
+  }
+
+  /** Whether new rows must be measured before the next paint, because a move waits for their sizes. */
+  wantsSyncMeasure(): boolean {
+    return this.pendingScrollToBottom || this.pendingScrollToItem !== null || this.scrollTargetLock !== null;
+  }
+
+  getAnchor(): ViewAnchor | null {
+    const [first] = this.captureAnchor();
+    return first ? { key: first.key, offsetWithinItem: this.viewTop - first.offset } : null;
+  }
+
+  // What happens to the list
+
+  /** Takes a new list object for every change. */
+  setItems(items: readonly T[]): void {
+    if (items === this.items) return;
+    const stick = this.sticksToBottom;
+    const anchor = stick ? [] : this.captureAnchor();
+    this.items = items;
+    this.indexByKey.update(items);
+    this.lookUpSizes();
+    if (!this.holdScrollTarget()) this.keepPlace(stick, anchor);
+    this.recomputeRange();
+    this.commit();
+  }
+
+  setViewport(height: number, width: number): void {
+    const bucket = String(Math.round(width));
+    if (height === this.viewportHeight && bucket === this.widthBucket) return;
+    const stick = this.sticksToBottom;
+    const anchor = stick || bucket === this.widthBucket ? [] : this.captureAnchor();
+    this.viewportHeight = height;
+    if (bucket !== this.widthBucket) {
+      this.widthBucket = bucket;
+      this.lookUpSizes();
+    }
+    if (!this.holdScrollTarget()) {
+      this.keepPlace(stick, anchor);
+      if (!stick) this.recomputeAtBottom();
+    }
+    this.recomputeRange();
+    this.commit();
+  }
+
+  applyMeasurements(entries: Iterable<readonly [key: string, size: number]>): void {
+    const stick = this.sticksToBottom;
+    const anchor = stick ? [] : this.captureAnchor();
+    let changed = false;
+    for (const [key, size] of entries) {
+      const index = this.indexByKey.indexOf(key);
+      if (index < 0) continue;
+      if (this.heights.sizeAt(index) !== size) changed = true;
+      this.heights.measure(index, size);
+    }
+    if (!changed) return;
+    this.maybeSeedDefaultSize();
+    if (!this.holdScrollTarget()) this.keepPlace(stick, anchor);
+    this.recomputeRange();
+    this.commit();
+  }
+
+  // What the reader does
+
+  onScroll(top: number): void {
+    const delta = top - this.scrollTop;
+    const isOwn = this.scheduler.consumeSelfScroll(delta);
+    if (delta === 0) return;
+    const lock = this.scrollTargetLock;
+    if (lock && Math.abs(top - lock.lastTop) > SCROLL_TARGET_RELEASE_PX) {
+      this.scrollTargetLock = null;
+      this.pendingScrollToItem = null;
+    }
+    if (!isOwn) this.scheduler.setScrollDir(delta > 0 ? "forward" : "backward");
+    this.scrollTop = top;
+    if (delta <= -1) this.recomputeAtBottom(true, UPWARD_SCROLL_BOTTOM_TOLERANCE);
+    else this.recomputeAtBottom(false);
+    this.recomputeRange();
+    this.commitIfChanged();
+  }
+
+  setTouchActive(active: boolean): void {
+    this.scheduler.setTouchActive(active);
+  }
+
+  /** Scrolling has ended: what was held back is applied with the next render. */
+  setIdle(): void {
+    this.scheduler.setScrollDir("idle");
+    if (this.scheduler.hasPending) this.commit();
+  }
+
+  // What the owner asks for
+
+  setFollowOutput(on: boolean): void {
+    if (on === this.followOutput) return;
+    this.followOutput = on;
+    if (!on) this.pendingScrollToBottom = false;
+  }
+
+  scrollToBottom(): void {
+    this.scrollTargetLock = null;
+    this.pendingScrollToItem = null;
+    this.dropCorrections();
+    this.pinToRealBottom();
+    this.pendingScrollToBottom = true;
+    this.recomputeRange();
+    this.commit();
+  }
+
+  /** False when the list has no such item. */
+  scrollToItem(key: string, align: ScrollAlign = "center"): boolean {
+    const index = this.indexByKey.indexOf(key);
+    if (index < 0) return false;
+    this.pendingScrollToBottom = false;
+    this.dropCorrections();
+    this.scrollTargetLock = {
+      key,
+      align,
+      until: Date.now() + SCROLL_TARGET_LOCK_MS,
+      lastTop: this.scrollTop,
+    };
+    if (this.applyScrollToItem(index, align)) this.recomputeAtBottom();
+    else this.atBottom = false;
+    this.pendingScrollToItem = { key, align, attempts: 0 };
+    this.recomputeRange();
+    this.commit();
+    return true;
+  }
+
+  /** Stays where the view is although it may be at the end. */
+  releaseBottomPin(): void {
+    this.pendingScrollToBottom = false;
+    this.bottomRecheck = true;
+    if (!this.atBottom) return;
+    this.atBottom = false;
+    this.commit();
+  }
+
+  /** Items that stay rendered wherever the view is. */
+  setPersistedKeys(keys: readonly string[]): void {
+    const next = new Set(keys);
+    if (next.size === this.persisted.size && keys.every((key) => this.persisted.has(key))) return;
+    this.persisted = next;
+    this.commit();
+  }
+
+  persistedOutside({ startIndex, endIndex }: ItemRange): PlacedRow[] {
+    const rows: PlacedRow[] = [];
+    for (const key of this.persisted) {
+      const index = this.indexByKey.indexOf(key);
+      if (index < 0 || (index >= startIndex && index <= endIndex)) continue;
+      rows.push({ key, index, top: this.heights.offsetOf(index) });
+    }
+    return rows;
+  }
+
+  /**
+   * Moves the view as the last change asked for. Called after each render, before it is painted, with the
+   * version rendered; an outdated one is ignored, because a newer render follows.
+   */
+  applyPendingScroll(version = this.snapshot.version): void {
+    if (version !== this.snapshot.version) return;
+    if (this.continueScrollToItem()) return;
+    if (this.pendingScrollToBottom) {
+      this.pendingScrollToBottom = false;
+      this.bottomRecheck = false;
+      this.dropCorrections();
+      this.pinToRealBottom();
+      this.recomputeRange(true);
+      this.commit();
+    } else if (this.pendingDelta !== 0 || this.scheduler.hasPending) {
+      this.scheduler.requestJump(this.pendingDelta);
+      this.pendingDelta = 0;
+      if (!this.scheduler.gated) this.scheduler.flushPending();
+      // The event of an own move can come a frame late, and the rows for the new place are needed in this one.
+      this.onScroll(this.opts.scrollPort.getScrollTop());
+      this.commitIfChanged();
+    } else if (this.bottomRecheck) {
+      this.bottomRecheck = false;
+      const before = this.atBottom;
+      this.recomputeAtBottom();
+      if (this.atBottom !== before) this.commit();
+    }
+  }
+
+  private continueScrollToItem(): boolean {
+    const pending = this.pendingScrollToItem;
+    if (!pending) return false;
+    const index = this.indexByKey.indexOf(pending.key);
+    if (index < 0) {
+      this.pendingScrollToItem = null;
+      return false;
+    }
+    pending.attempts++;
+    const isReached = this.applyScrollToItem(index, pending.align);
+    if (!isReached && pending.attempts < SCROLL_TO_ITEM_ATTEMPTS) return true;
+    this.pendingScrollToItem = null;
+    this.pendingScrollToBottom = false;
+    this.bottomRecheck = false;
+    this.dropCorrections();
+    this.recomputeAtBottom();
+    this.recomputeRange();
+    this.commit();
+    return true;
+  }
+
+  /** False while the rendered content is too short to bring the item to its place. */
+  private applyScrollToItem(index: number, align: ScrollAlign): boolean {
+    const start = this.heights.offsetOf(index);
+    const room = this.viewportHeight - this.heights.sizeAt(index);
+    const aim = align === "start" ? start : align === "end" ? start - room : start - room / 2;
+    const contentHeight = this.opts.scrollPort.getScrollHeight();
+    const reachable = contentHeight > 0 ? Math.max(0, contentHeight - this.viewportHeight) : Infinity;
+    const limit = contentHeight > 0 ? Math.max(reachable, this.maxScroll()) : this.maxScroll();
+    const target = Math.min(Math.max(0, aim), limit);
+    const isReached = target <= reachable + 1;
+    this.moveTo(target, isReached ? target : reachable);
+    if (this.scrollTargetLock) this.scrollTargetLock.lastTop = this.scrollTop;
+    return isReached;
+  }
+
+  /** For a while after a scroll to an item, every change aims at it again. */
+  private holdScrollTarget(): boolean {
+    const lock = this.scrollTargetLock;
+    if (!lock) return false;
+    const index = this.indexByKey.indexOf(lock.key);
+    if (index < 0 || Date.now() > lock.until) {
+      this.scrollTargetLock = null;
+      return false;
+    }
+    this.dropCorrections();
+    this.applyScrollToItem(index, lock.align);
+    this.recomputeAtBottom();
+    this.pendingScrollToItem = { key: lock.key, align: lock.align, attempts: 0 };
+    return true;
+  }
+
+  private get sticksToBottom(): boolean {
+    return this.followOutput && this.atBottom;
+  }
+
+  private keepPlace(stick: boolean, anchor: readonly ScrollAnchor[]): void {
+    if (stick) this.pendingScrollToBottom = true;
+    else this.pendingDelta += anchorDelta(this.metrics, anchor) ?? 0;
+  }
+
+  private captureAnchor(): ScrollAnchor[] {
+    return captureScrollAnchors(this.metrics, this.viewTop);
+  }
+
+  /** The offset that the reader sees at the top of the view: the scroll position with what it is still owed. */
+  private get viewTop(): number {
+    return this.scrollTop + this.pendingDelta + this.scheduler.pending;
+  }
+
+  /**
+   * Moving the container under a finger, or in an iOS glide, would tear the movement. The rows are drawn at the
+   * old place instead until the container may follow.
+   */
+  private get shift(): number {
+    return this.scheduler.gated ? this.viewTop - this.scrollTop : 0;
+  }
+
+  private dropCorrections(): void {
+    this.pendingDelta = 0;
+    this.scheduler.cancelPending();
+  }
+
+  private pinToRealBottom(): void {
+    const contentHeight = this.opts.scrollPort.getScrollHeight();
+    const end = contentHeight > 0 ? Math.max(0, contentHeight - this.viewportHeight) : this.maxScroll();
+    this.moveTo(end, end);
+    this.atBottom = true;
+  }
+
+  private moveTo(top: number, landing: number): void {
+    this.scheduler.markSelfScroll(landing - this.scrollTop);
+    this.opts.scrollPort.setScrollTop(top);
+    this.scrollTop = landing;
+  }
+
+  private recomputeAtBottom(clear = true, tolerance = BOTTOM_TOLERANCE): void {
+    const contentHeight = this.opts.scrollPort.getScrollHeight() || this.heights.totalSize();
+    const isNear = contentHeight - this.scrollTop - this.viewportHeight <= tolerance;
+    if (isNear) this.atBottom = true;
+    else if (clear) this.atBottom = false;
+  }
+
+  private maxScroll(): number {
+    return Math.max(0, this.heights.totalSize() - this.viewportHeight);
+  }
+
+  private readonly heightKeyAt = (index: number): string => {
+    const item = this.items[index];
+    if (item === undefined) return "";
+    const version = this.opts.getContentVersion?.(item) ?? "";
+    return `${this.opts.getItemKey(item)}|${version}|${this.widthBucket}`;
+  };
+
+  private lookUpSizes(): void {
+    this.heights.setItems(this.items.length, this.heightKeyAt, this.indexByKey.knownRows());
+  }
+
+  private maybeSeedDefaultSize(): void {
+    const threshold = this.opts.seedSampleThreshold ?? SEED_SAMPLE_THRESHOLD;
+    if (this.defaultSeeded || this.heights.sampleCount < threshold) return;
+    this.defaultSeeded = true;
+    const median = this.heights.medianMeasured();
+    if (median > 0) this.heights.setDefaultSize(median);
+  }
+
+  private recomputeRange(pin = this.pendingScrollToBottom): void {
+    const { heights, viewportHeight } = this;
+    const margin = Math.max(
+      this.opts.overscan ?? DEFAULT_OVERSCAN,
+      Math.round(OVERSCAN_FACTOR * viewportHeight),
+    );
+    const top = pin ? Math.max(this.viewTop, this.maxScroll()) : this.viewTop;
+    const range = computeVisibleRange(heights, top, viewportHeight, margin);
+    const visibleRange = computeVisibleRange(heights, top, viewportHeight, 0);
+    if (!sameRange(range, this.range)) this.range = range;
+    this.indexByKey.remember(range.startIndex, range.endIndex);
+    if (!sameRange(visibleRange, this.visibleRange)) this.visibleRange = visibleRange;
+  }
+
+  private commitIfChanged(): void {
+    const { snapshot } = this;
+    const isSame =
+      snapshot.atBottom === this.atBottom &&
+      snapshot.shift === this.shift &&
+      snapshot.range === this.range &&
+      snapshot.visibleRange === this.visibleRange;
+    if (!isSame) this.commit();
+  }
+
+  private commit(): void {
+    this.snapshot = {
+      range: this.range,
+      visibleRange: this.visibleRange,
+      totalSize: this.heights.totalSize(),
+      version: this.snapshot.version + 1,
+      atBottom: this.atBottom,
+      shift: this.shift,
+    };
+    for (const listener of this.listeners) listener();
+  }
+}
