@@ -8,7 +8,7 @@ import {
 import { asTeamId, toThreadId } from "@/shared/lib/wire/ids";
 import { threadMessagesCache } from "./cache";
 
-const scopeOf = (teamId: string, threadId: string | number) => `thread:${teamId}:${threadId}`;
+const scopeOf = (teamId: string, threadId: string | number) => `thread:${teamId}:${toThreadId(threadId)}`;
 
 /** Set while a thread loads a page, which a refetch of all its pages would throw away. */
 export function setPaginationInFlight(teamId: string, threadId: string | number, isOn: boolean): void {

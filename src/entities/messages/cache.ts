@@ -1,0 +1,168 @@
+import { hashKey, type QueryClient } from "@tanstack/react-query";
+import type { ThreadScope } from "@/shared/lib/addresses/threadPaths";
+import { readQueryData } from "@/shared/lib/query/cacheAccess";
+import { invalidateThrottled } from "@/shared/lib/query/throttledInvalidation";
+import { sortThreadMessagesStable } from "./merge";
+import { messageExistsInInfiniteData, shareMessageRows, upsertMessageIntoInfiniteData } from "./pageMerge";
+import {
+  editRows,
+  markRowRead,
+  markRowsRead,
+  type ReactionOp,
+  type ReadMark,
+  reactToRows,
+  removeRows,
+} from "./pagePatches";
+import { changePages, emptyPages, keepList, type ThreadMessagePages } from "./pages";
+import type { PayloadId } from "./payloads";
+import type { ThreadMessage } from "./records";
+
+type Throttle = { throttle?: "short" | "long" };
+type MessageScope = Pick<ThreadScope, "teamId" | "threadId">;
+type MessagesKey = readonly [kind: string, ...string[]];
+
+/**
+ * The patches that every conversation's cached messages know, whatever their key. A patch writes nothing
+ * when nothing is cached, or when it changes nothing.
+ */
+export function createMessagesCache<Scope>(kind: string, listKey: (scope: Scope) => MessagesKey) {
+  const prepared = new WeakSet<QueryClient>();
+
+  function read(client: QueryClient, scope: Scope): ThreadMessagePages | undefined {
+    if (!prepared.has(client)) {
+      prepared.add(client);
+      client.setQueryDefaults([kind], { structuralSharing: shareMessageRows });
+    }
+    return readQueryData<ThreadMessagePages>(client, listKey(scope));
+  }
+
+  function patch(
+    client: QueryClient,
+    scope: Scope,
+    change: (data: ThreadMessagePages) => ThreadMessagePages,
+  ): void {
+    const data = read(client, scope);
+    if (!data) return;
+    const changed = change(data);
+    if (changed !== data) client.setQueryData(listKey(scope), changed);
+  }
+
+  return {
+    keys: { list: listKey },
+    getThreadMessagesData: read,
+    /** For the way back from an optimistic change. */
+    snapshotList: read,
+    restoreList(client: QueryClient, scope: Scope, snapshot: ThreadMessagePages | undefined): void {
+      if (snapshot) client.setQueryData(listKey(scope), snapshot);
+    },
+
+    directApplyServerMessage(client: QueryClient, scope: Scope, message: ThreadMessage): void {
+      patch(client, scope, (data) => upsertMessageIntoInfiniteData(data, message));
+    },
+    /** For a thread that no screen shows. */
+    prependServerMessageToInactiveThread(client: QueryClient, scope: Scope, message: ThreadMessage): void {
+      patch(client, scope, (data) =>
+        changePages(data, [0], (page) => {
+          const others = page.filter(({ id }) => id !== message.id);
+          return keepList(page, sortThreadMessagesStable([...others, message]));
+        }),
+      );
+    },
+    applyEdit(client: QueryClient, scope: Scope, messageId: string, fields: Partial<ThreadMessage>): void {
+      patch(client, scope, (data) => editRows(data, messageId, fields));
+    },
+    removeMessage(client: QueryClient, scope: Scope, messageId: string): void {
+      patch(client, scope, (data) => removeRows(data, messageId));
+    },
+    applyReactionOps(client: QueryClient, scope: Scope, ops: readonly ReactionOp[]): void {
+      patch(client, scope, (data) => reactToRows(data, ops));
+    },
+    applyMessageRead(client: QueryClient, scope: Scope, mark: ReadMark): void {
+      patch(client, scope, (data) => markRowRead(data, mark));
+    },
+    applyMessageReads(client: QueryClient, scope: Scope, marks: readonly ReadMark[]): void {
+      patch(client, scope, (data) => markRowsRead(data, marks));
+    },
+  };
+}
+
+const base = createMessagesCache("thread-messages", ({ teamId, threadId }: MessageScope) => [
+  "thread-messages",
+  teamId,
+  threadId,
+]);
+
+interface ReactionEvent {
+  messageId?: string;
+  emoji?: string;
+  userId?: PayloadId;
+}
+
+function applyReactionEvent(op: ReactionOp["op"]) {
+  return (client: QueryClient, scope: MessageScope, { messageId, emoji, userId }: ReactionEvent): void => {
+    if (!messageId || !emoji || userId === undefined || userId === "") return;
+    base.applyReactionOps(client, scope, [{ messageId, emoji, userId, op }]);
+  };
+}
+
+/** The messages of threads, chats and bridge dialogs of a workspace. */
+export const threadMessagesCache = {
+  ...base,
+
+  /** False, and nothing happens, when the message is there already. */
+  insertOptimisticMessage(client: QueryClient, scope: MessageScope, message: ThreadMessage): boolean {
+    const data = base.getThreadMessagesData(client, scope) ?? emptyPages();
+    if (messageExistsInInfiniteData(data, message.id)) return false;
+    client.setQueryData(base.keys.list(scope), upsertMessageIntoInfiniteData(data, message));
+    return true;
+  },
+  replaceOptimisticMessage(
+    client: QueryClient,
+    scope: MessageScope,
+    _optimisticId: string,
+    message: ThreadMessage,
+  ): void {
+    base.directApplyServerMessage(client, scope, message);
+  },
+
+  /** By id and by server id. */
+  readThreadMessageIds(client: QueryClient, scope: MessageScope): Set<string> {
+    const ids = new Set<string>();
+    for (const { id, serverId } of base.getThreadMessagesData(client, scope)?.pages.flat() ?? []) {
+      ids.add(id);
+      if (serverId) ids.add(serverId);
+    }
+    return ids;
+  },
+
+  invalidateThread(client: QueryClient, scope: MessageScope, options?: Throttle): void {
+    invalidateThrottled(client, base.keys.list(scope), options);
+  },
+  invalidateTeam(client: QueryClient, teamId: MessageScope["teamId"], options?: Throttle): void {
+    invalidateThrottled(client, ["thread-messages", teamId], options);
+  },
+  /** The next screen loads the thread afresh; one that is open keeps what it shows. */
+  refetchThread(client: QueryClient, scope: MessageScope): void {
+    const queries = client.getQueryCache();
+    const query = queries.get(hashKey(base.keys.list(scope)));
+    if (query?.getObserversCount() === 0) queries.remove(query);
+  },
+
+  events: {
+    messageBroadcast(
+      client: QueryClient,
+      scope: MessageScope,
+      { message }: { message: ThreadMessage },
+    ): void {
+      base.directApplyServerMessage(client, scope, message);
+    },
+    messageEdited(client: QueryClient, scope: MessageScope, { message }: { message: ThreadMessage }): void {
+      base.applyEdit(client, scope, message.id, message);
+    },
+    messageDeleted(client: QueryClient, scope: MessageScope, { messageId }: { messageId: string }): void {
+      base.removeMessage(client, scope, messageId);
+    },
+    reactionAdded: applyReactionEvent("add"),
+    reactionRemoved: applyReactionEvent("remove"),
+  },
+};

@@ -1,0 +1,122 @@
+import { replaceEqualDeep } from "@tanstack/react-query";
+import { isPlainRecord } from "@/shared/lib/wire/fields";
+import { hasSubSecondPrecision, mergeThreadMessages, sortThreadMessagesStable } from "./merge";
+import {
+  changePages,
+  changeRows,
+  emptyPages,
+  findRow,
+  isFollowed,
+  keepList,
+  mapRows,
+  pagesHolding,
+  type ThreadMessagePages,
+} from "./pages";
+import type { ThreadMessage } from "./records";
+
+type Data = ThreadMessagePages | null | undefined;
+
+/** One message into its place: merged where it is known, else added to the newest page. */
+export function upsertMessageIntoInfiniteData(data: Data, message: ThreadMessage): ThreadMessagePages {
+  const start = data?.pages.length ? data : emptyPages();
+  let isKnown = false;
+  const updated = changePages(start, pagesHolding(start, [message.id]), (page) => {
+    const rows = mapRows(page, (row) => {
+      if (row.id !== message.id) return row;
+      isKnown = true;
+      return mergeThreadMessages(row, message);
+    });
+    return rows === page ? page : sortByCreation(rows);
+  });
+  return isKnown ? updated : changePages(start, [0], (page) => sortByCreation([...page, message]));
+}
+
+/** What was fetched into what is cached. Nothing is removed: a fetch knows only its own part of the history. */
+export function mergeResyncIntoInfiniteData(
+  data: Data,
+  fetched: readonly ThreadMessage[],
+): ThreadMessagePages {
+  const byId = new Map(fetched.map((message) => [message.id, message]));
+  if (!data?.pages.length)
+    return { pages: [sortThreadMessagesStable([...byId.values()])], pageParams: [null] };
+  const added = new Map(byId);
+  const merged = changeRows(data, byId.keys(), (row) => {
+    added.delete(row.id);
+    const message = byId.get(row.id);
+    return message ? mergeThreadMessages(row, message) : row;
+  });
+  return changePages(merged, [0], (page) =>
+    keepList(page, sortThreadMessagesStable([...page, ...added.values()])),
+  );
+}
+
+/** The same for what happened since a sequence, which also names the deleted messages. */
+export function applyDifferenceIntoInfiniteData(
+  data: Data,
+  messages: readonly ThreadMessage[],
+): ThreadMessagePages {
+  const deleted = new Set(messages.filter((message) => message.deleted).map(({ id }) => id));
+  const merged = mergeResyncIntoInfiniteData(
+    data,
+    messages.filter((message) => !message.deleted),
+  );
+  return changeRows(merged, deleted, (row) => (deleted.has(row.id) ? null : row));
+}
+
+/** Rows that the fetched newest page lacks stay: unsent ones, newer ones, and older ones. */
+export function unionMergeServerPageZero(
+  fetched: readonly ThreadMessage[],
+  cached: ThreadMessage[] | null | undefined,
+): ThreadMessage[] {
+  if (!cached?.length) return [...fetched];
+  const rows = new Map(cached.map((row) => [row.id, row]));
+  for (const message of fetched) rows.set(message.id, mergeThreadMessages(rows.get(message.id), message));
+  return keepList(cached, sortThreadMessagesStable([...rows.values()]));
+}
+
+/** Keeps the order of messages of one second, where the list knows only seconds. */
+export function preserveMsCreatedAt(fetched: readonly ThreadMessage[], data: Data): ThreadMessage[] {
+  if (!data) return [...fetched];
+  return fetched.map((message) => {
+    const createdAt = findRow(data, message.id)?.createdAt;
+    const isFiner =
+      createdAt !== undefined &&
+      hasSubSecondPrecision(createdAt) &&
+      !hasSubSecondPrecision(message.createdAt);
+    return isFiner ? { ...message, createdAt } : message;
+  });
+}
+
+export function messageExistsInInfiniteData(data: Data, id: string | null | undefined): boolean {
+  if (!data || !id) return false;
+  return findRow(data, id, (row) => row.id === id || row.serverId === id) !== undefined;
+}
+
+/**
+ * For `structuralSharing`: after a refetch the rows that say the same stay the same objects. The default
+ * compares rows by position, so that one new message makes every row look changed.
+ */
+export function shareMessageRows(known: unknown, next: unknown): unknown {
+  if (!isPages(known) || !isPages(next) || isFollowed(next)) return next;
+  const pages = next.pages.map((page, number) => {
+    const knownPage = known.pages[number];
+    if (page === knownPage) return page;
+    const rows = page.map((row) => replaceEqualDeep(findRow(known, row.id), row));
+    return keepList(knownPage ?? page, keepList(page, rows));
+  });
+  const shared = {
+    pages: keepList(known.pages, pages),
+    pageParams: replaceEqualDeep(known.pageParams, next.pageParams),
+  };
+  const isSame = shared.pages === known.pages && shared.pageParams === known.pageParams;
+  return isSame ? known : shared;
+}
+
+function isPages(data: unknown): data is ThreadMessagePages {
+  return isPlainRecord(data) && Array.isArray(data.pages);
+}
+
+/** Equal times keep their order. */
+function sortByCreation(page: ThreadMessage[]): ThreadMessage[] {
+  return page.sort((a, b) => a.createdAt - b.createdAt);
+}

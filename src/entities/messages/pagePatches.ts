@@ -1,0 +1,150 @@
+import { replaceEqualDeep } from "@tanstack/react-query";
+import { normalizeWireId, wireIdsEqual } from "@/shared/lib/wire/wireId";
+import {
+  caughtUpReaders,
+  changePages,
+  changeRows,
+  mapRows,
+  pagesHolding,
+  type ThreadMessagePages,
+} from "./pages";
+import type { PayloadId } from "./payloads";
+import type { MessageRead, ThreadMessage } from "./records";
+
+export interface ReactionOp {
+  messageId: string;
+  emoji: string;
+  userId: PayloadId;
+  userName?: string;
+  op: "add" | "remove";
+  /** When the service wrote it down; now for a click. */
+  reactionDate?: number;
+}
+
+export interface ReadMark extends MessageRead {
+  messageId: string;
+}
+
+export function editRows(
+  data: ThreadMessagePages,
+  messageId: string,
+  patch: Partial<ThreadMessage>,
+): ThreadMessagePages {
+  return changeRows(data, [messageId], (row) =>
+    row.id === messageId || row.serverId === messageId ? replaceEqualDeep(row, { ...row, ...patch }) : row,
+  );
+}
+
+export function removeRows(data: ThreadMessagePages, messageId: string): ThreadMessagePages {
+  return changeRows(data, [messageId], (row) => (row.id === messageId ? null : row));
+}
+
+export function reactToRows(data: ThreadMessagePages, ops: readonly ReactionOp[]): ThreadMessagePages {
+  const byMessage = groupByMessage(ops);
+  return changeRows(data, byMessage.keys(), (row) =>
+    (byMessage.get(idKey(row.id)) ?? []).reduce(applyReactionOp, row),
+  );
+}
+
+export function applyReactionOp(
+  message: ThreadMessage,
+  { emoji, userId, userName = "", op, reactionDate = Date.now() }: ReactionOp,
+): ThreadMessage {
+  const { reactions } = message;
+  const others = reactions.filter(
+    (reaction) => reaction.reaction !== emoji || !wireIdsEqual(reaction.userId, userId),
+  );
+  const isThere = others.length < reactions.length;
+  if (isThere === (op === "add")) return message;
+  return {
+    ...message,
+    reactions: op === "add" ? [...reactions, { reaction: emoji, userId, userName, reactionDate }] : others,
+  };
+}
+
+/** A read of this message alone. */
+export function markRowRead(data: ThreadMessagePages, read: ReadMark): ThreadMessagePages {
+  return changeRows(data, [read.messageId], (row) =>
+    row.id === read.messageId ? withReads(row, [read]) : row,
+  );
+}
+
+/** Who read a message has also read every earlier one of the others. */
+export function markRowsRead(data: ThreadMessagePages, marks: readonly ReadMark[]): ThreadMessagePages {
+  const byMessage = groupByMessage(marks);
+  /** How far each reader of the batch has come. */
+  const readers = new Map<string, { read: MessageRead; upTo: number }>();
+  const direct = changePages(
+    data,
+    pagesHolding(data, byMessage.keys()),
+    (page) =>
+      mapRows(page, (row) => {
+        const reads = byMessage.get(idKey(row.id)) ?? [];
+        for (const read of reads) {
+          const user = idKey(read.userId);
+          const known = readers.get(user);
+          if (known) known.upTo = Math.max(known.upTo, row.createdAt);
+          else readers.set(user, { read, upTo: row.createdAt });
+        }
+        return withReads(row, reads);
+      }),
+    { addsReadsOnly: true },
+  );
+  return readers.size > 0 ? spreadReads(direct, readers) : data;
+}
+
+function spreadReads(
+  data: ThreadMessagePages,
+  readers: ReadonlyMap<string, { read: MessageRead; upTo: number }>,
+): ThreadMessagePages {
+  const caughtUp = caughtUpReaders(data);
+  const all = [...readers];
+  const behind = all.filter(([user]) => !caughtUp.has(user));
+  let newestBehind = 0;
+  const next = changePages(
+    data,
+    behind.length > 0 ? data.pages.keys() : [0],
+    (page, number) =>
+      mapRows(page, (row) => {
+        if (number > 0) newestBehind = Math.max(newestBehind, row.createdAt);
+        const author = idKey(row.authorId);
+        const due = (number > 0 ? behind : all).filter(
+          ([user, { upTo }]) => row.createdAt <= upTo && user !== author,
+        );
+        return due.length > 0
+          ? withReads(
+              row,
+              due.map(([, { read }]) => read),
+            )
+          : row;
+      }),
+    { addsReadsOnly: true },
+  );
+  for (const [user, { upTo }] of behind) if (upTo >= newestBehind) caughtUp.add(user);
+  return next;
+}
+
+function withReads(row: ThreadMessage, reads: readonly MessageRead[]): ThreadMessage {
+  const users = new Set(row.reads.map(({ userId }) => idKey(userId)));
+  const added: MessageRead[] = [];
+  for (const { userId, userName, readDate } of reads) {
+    const user = idKey(userId);
+    if (users.has(user)) continue;
+    users.add(user);
+    added.push({ userId, userName, readDate });
+  }
+  return added.length > 0 ? { ...row, reads: [...row.reads, ...added] } : row;
+}
+
+function groupByMessage<T extends { messageId: string }>(items: readonly T[]): Map<string, T[]> {
+  const groups = new Map<string, T[]>();
+  for (const item of items) {
+    const key = idKey(item.messageId);
+    const group = groups.get(key);
+    if (group) group.push(item);
+    else groups.set(key, [item]);
+  }
+  return groups;
+}
+
+const idKey = (id: unknown) => normalizeWireId(id) ?? String(id);
