@@ -1,83 +1,547 @@
-import type { QueryClient, QueryKey } from "@tanstack/react-query";
+import { type QueryClient, type QueryKey, replaceEqualDeep } from "@tanstack/react-query";
+import type { ConversationTarget } from "@/entities/drafts/api";
+import type { ServerComposerDraft } from "@/entities/drafts/records";
+import { readQueryData, setQueryDataKeepingUpdatedAt } from "@/shared/lib/query/cacheAccess";
 import { invalidateThrottled } from "@/shared/lib/query/throttledInvalidation";
+import {
+  asNonBlankText,
+  asNumber,
+  asRecord,
+  asText,
+  isObject,
+  withoutAbsent,
+} from "@/shared/lib/wire/fields";
+import { isWireId, normalizeWireId, wireIdsEqual } from "@/shared/lib/wire/wireId";
 import type { ConversationState } from "./conversationState";
-import type { OverviewGuestThread, OverviewStream, PeerRef, TeamOverviewSnapshot } from "./records";
+import { type ConversationAddress, findConversation, withConversationState } from "./conversations";
+import { isDirectChat } from "./peers";
+import {
+  type ItemPinPatch,
+  type PinOrderEntry,
+  type PinPlace,
+  type PlacePin,
+  parsePinsReordered,
+  readPlacePins,
+  withItemPin,
+  withPlacePinOrder,
+} from "./pins";
+import {
+  type OverviewBridgeThread,
+  type OverviewChat,
+  type OverviewGuestThread,
+  type OverviewId,
+  type OverviewStream,
+  type PeerRef,
+  readPinPosition,
+  type TeamOverviewSnapshot,
+  toCount,
+} from "./records";
+import { findRow, updateRows, withFields, withoutRows } from "./rows";
+import {
+  type ThreadUnreadUpdate,
+  withGuestThreadCounts,
+  withThreadRead,
+  withUnreadThreadCounts,
+} from "./unreadCounts";
 
 interface Team {
   teamId: string;
 }
 
-type Id = string | number;
-
-export interface ConversationAddress {
-  streamId: Id | null;
-  threadId: Id | null;
-}
-
 export interface ChatPatch {
-  chatId: Id;
+  chatId: OverviewId;
   name?: string;
   avatar_url?: string | null;
   peer?: PeerRef | null;
   custom_title?: string | null;
 }
 
-const later = (): never => {
-  throw new Error("Not there yet");
-};
+export interface BridgeRowPatch {
+  unreadMessagesCount?: number;
+  lastActivityAt?: number | null;
+  avatarUrl?: string | null;
+  mutedUntil?: number | null;
+}
 
+const keyOf = ({ teamId }: Team): QueryKey => ["team-overview", teamId];
+
+const readSnapshot = (client: QueryClient, team: Team) =>
+  readQueryData<TeamOverviewSnapshot>(client, keyOf(team));
+
+/** Patches leave alone what they don't change, so comparing them with what was there would be wasted. */
+const patched = new WeakSet<object>();
+
+/** How the overview query keeps the unchanged parts of a new answer, which spares drawing them again. */
+export function shareUnchanged(previous: unknown, next: unknown): unknown {
+  return isObject(next) && patched.has(next) ? next : replaceEqualDeep(previous, next);
+}
+
+function store(
+  client: QueryClient,
+  team: Team,
+  snapshot: TeamOverviewSnapshot,
+  { preserveUpdatedAt }: { preserveUpdatedAt: boolean },
+): void {
+  if (snapshot === readSnapshot(client, team)) return;
+  patched.add(snapshot);
+  const query = client.getQueryCache().find({ queryKey: keyOf(team), exact: true });
+  const wasInvalidated = query?.state.isInvalidated;
+  setQueryDataKeepingUpdatedAt<TeamOverviewSnapshot>(client, keyOf(team), () => snapshot, {
+    preserveUpdatedAt,
+  });
+  // Every write takes this mark away, and with it the refetch that somebody asked for.
+  if (preserveUpdatedAt && wasInvalidated) query?.invalidate();
+}
+
+type Change = (snapshot: TeamOverviewSnapshot) => TeamOverviewSnapshot;
+
+/** An event tells one thing; the rest stays as old as it was and is asked for again in time. */
+function patch(client: QueryClient, team: Team, change: Change): void {
+  const snapshot = readSnapshot(client, team);
+  if (snapshot) store(client, team, change(snapshot), { preserveUpdatedAt: true });
+}
+
+/** The snapshot then counts as just loaded. */
+function rewrite(client: QueryClient, team: Team, change: Change): void {
+  const snapshot = readSnapshot(client, team);
+  if (snapshot) store(client, team, change(snapshot), { preserveUpdatedAt: false });
+}
+
+/**
+ * The cached overview of a workspace. Without one every operation does nothing; a patch that changes nothing leaves
+ * the very same snapshot.
+ */
 export const teamOverviewCache = {
-  keys: { snapshot: ({ teamId }: Team): QueryKey => ["team-overview", teamId] },
-  applySnapshot: (
+  keys: { snapshot: keyOf },
+
+  applySnapshot(
     client: QueryClient,
     team: Team,
     updater: (snapshot: TeamOverviewSnapshot | undefined) => TeamOverviewSnapshot | undefined,
-  ): void => {
-    client.setQueryData(teamOverviewCache.keys.snapshot(team), updater);
+  ): void {
+    client.setQueryData<TeamOverviewSnapshot>(keyOf(team), updater);
   },
-  invalidate: (client: QueryClient, team: Team, options?: { throttle?: "short" | "long" }): void =>
-    invalidateThrottled(client, teamOverviewCache.keys.snapshot(team), options),
-  applyStreamPatch: (
-    _client: QueryClient,
-    _team: Team,
-    _streamId: Id,
-    _patch: Partial<OverviewStream>,
-    _options?: { preserveUpdatedAt?: boolean },
-  ): { matched: boolean } => later(),
-  removeStream: (_client: QueryClient, _team: Team, _streamId: Id): void => later(),
-  decrementStreamUnread: (_client: QueryClient, _team: Team, _streamId: Id, _by: number): void => later(),
-  clearStreamThreadUnread: (
-    _client: QueryClient,
-    _team: Team,
-    _streamId: Id,
-    _threadId: Id,
-    _options?: { keepMentions?: boolean },
-  ): void => later(),
-  patchConversationState: (
-    _client: QueryClient,
-    _team: Team,
-    _address: ConversationAddress,
-    _patch: Partial<ConversationState>,
-  ): boolean => later(),
-  readConversationStateFromOverview: (
-    _client: QueryClient,
-    _team: Team,
-    _address: ConversationAddress,
-  ): ConversationState | undefined => later(),
-  hasServerDrafts: (_client: QueryClient, _team: Team): boolean => later(),
-  applyChatPatch: (_client: QueryClient, _team: Team, _patch: ChatPatch): { matched: boolean } => later(),
-  applyChatNotificationsType: (_client: QueryClient, _team: Team, _chatId: Id, _type: string): void =>
-    later(),
-  readChatNotificationsType: (_client: QueryClient, _team: Team, _chatId: Id): string | null | undefined =>
-    later(),
-  readStreamNotificationsType: (_client: QueryClient, _team: Team, _streamId: Id): string | undefined =>
-    later(),
-  readChatName: (_client: QueryClient, _team: Team, _chatId: Id): string | undefined => later(),
-  readStreamTitle: (_client: QueryClient, _team: Team, _streamId: Id): string | undefined => later(),
-  upsertGuestThread: (
-    _client: QueryClient,
-    _team: Team,
-    _thread: Partial<OverviewGuestThread> & { id: Id },
-  ): boolean => later(),
-  removeGuestThreads: (_client: QueryClient, _team: Team, _ids: Id[]): number => later(),
+
+  invalidate(client: QueryClient, team: Team, options?: { throttle?: "short" | "long" }): void {
+    invalidateThrottled(client, keyOf(team), options);
+  },
+
+  // Streams and their threads
+
+  applyStreamPatch(
+    client: QueryClient,
+    team: Team,
+    streamId: OverviewId,
+    fields: Partial<OverviewStream>,
+    { preserveUpdatedAt = false }: { preserveUpdatedAt?: boolean } = {},
+  ): { matched: boolean } {
+    const snapshot = readSnapshot(client, team);
+    if (!snapshot || !findRow(snapshot.streams, streamId)) return { matched: false };
+    const streams = updateRows(snapshot.streams, [streamId], (stream) => withFields(stream, fields));
+    store(client, team, withFields(snapshot, { streams }), { preserveUpdatedAt });
+    return { matched: true };
+  },
+
+  removeStream(client: QueryClient, team: Team, streamId: OverviewId): void {
+    rewrite(client, team, (snapshot) =>
+      withFields(snapshot, {
+        streams: withoutRows(snapshot.streams, ({ id }) => wireIdsEqual(id, streamId)),
+      }),
+    );
+  },
+
+  decrementStreamUnread(client: QueryClient, team: Team, streamId: OverviewId, by: number): void {
+    if (by <= 0) return;
+    patch(client, team, (snapshot) => {
+      const streams = updateRows(snapshot.streams, [streamId], (stream) =>
+        withFields(stream, { unread_messages_count: Math.max(0, stream.unread_messages_count - by) }),
+      );
+      return withFields(snapshot, { streams });
+    });
+  },
+
+  clearStreamThreadUnread(
+    client: QueryClient,
+    team: Team,
+    streamId: OverviewId,
+    threadId: OverviewId,
+    { keepMentions = false }: { keepMentions?: boolean } = {},
+  ): void {
+    patch(client, team, (snapshot) => withThreadRead(snapshot, { streamId, threadId, keepMentions }));
+  },
+
+  /** Who finds something unknown in the result asks for a new snapshot. */
+  applyUnreadThreadsPatch(
+    client: QueryClient,
+    team: Team,
+    updates: readonly ThreadUnreadUpdate[],
+  ): { unknownThreads: number; unknownStreams: number } {
+    const current = readSnapshot(client, team);
+    if (!current) return { unknownThreads: 0, unknownStreams: 0 };
+    const { snapshot, ...unknown } = withUnreadThreadCounts(current, updates);
+    store(client, team, snapshot, { preserveUpdatedAt: true });
+    return unknown;
+  },
+
+  readStreamNotificationsType: (client: QueryClient, team: Team, streamId: OverviewId): string | undefined =>
+    findRow(readSnapshot(client, team)?.streams, streamId)?.notifications.type,
+
+  readStreamTitle: (client: QueryClient, team: Team, streamId: OverviewId): string | undefined =>
+    asNonBlankText(findRow(readSnapshot(client, team)?.streams, streamId)?.title) ?? undefined,
+
+  // Chats
+
+  applyChatUnreadPatch(
+    client: QueryClient,
+    team: Team,
+    updates: readonly { chatId: OverviewId; count: number }[],
+  ): { unknownChats: number } {
+    const snapshot = readSnapshot(client, team);
+    if (!snapshot) return { unknownChats: 0 };
+    const counts = new Map(updates.map(({ chatId, count }) => [chatId, toCount(count)]));
+    const chats = updateRows(snapshot.chats, counts.keys(), (chat, id) =>
+      withFields(chat, { unread_messages_count: counts.get(id) }),
+    );
+    store(client, team, withFields(snapshot, { chats }), { preserveUpdatedAt: true });
+    const isUnknown = ([id, count]: [OverviewId, number]) => count !== 0 && !findRow(chats, id);
+    return { unknownChats: [...counts].filter(isUnknown).length };
+  },
+
+  applyChatPatch(client: QueryClient, team: Team, chatPatch: ChatPatch): { matched: boolean } {
+    const snapshot = readSnapshot(client, team);
+    if (!snapshot || !findRow(snapshot.chats, chatPatch.chatId)) return { matched: false };
+    const chats = updateRows(snapshot.chats, [chatPatch.chatId], (chat) => withChatPatch(chat, chatPatch));
+    store(client, team, withFields(snapshot, { chats }), { preserveUpdatedAt: true });
+    return { matched: true };
+  },
+
+  applyChatNotificationsType(client: QueryClient, team: Team, chatId: OverviewId, type: string): void {
+    patch(client, team, (snapshot) => {
+      const chats = updateRows(snapshot.chats, [chatId], (chat) =>
+        chat.notifications?.type === type
+          ? chat
+          : { ...chat, notifications: { ...chat.notifications, type } },
+      );
+      return withFields(snapshot, { chats });
+    });
+  },
+
+  clearChatLastMessage(client: QueryClient, team: Team, chatId: OverviewId, messageId: string): void {
+    patch(client, team, (snapshot) => {
+      const chats = updateRows(snapshot.chats, [chatId], (chat) =>
+        chat.last_message?.id === messageId ? { ...chat, last_message: null } : chat,
+      );
+      return withFields(snapshot, { chats });
+    });
+  },
+
+  readChatNotificationsType: (
+    client: QueryClient,
+    team: Team,
+    chatId: OverviewId,
+  ): string | null | undefined => findRow(readSnapshot(client, team)?.chats, chatId)?.notifications?.type,
+
+  readChatName: (client: QueryClient, team: Team, chatId: OverviewId): string | undefined =>
+    asNonBlankText(findRow(readSnapshot(client, team)?.chats, chatId)?.name) ?? undefined,
+
+  readChatIsDirect(client: QueryClient, team: Team, chatId: OverviewId): boolean | undefined {
+    const chat = findRow(readSnapshot(client, team)?.chats, chatId);
+    return chat && isDirectChat(chat);
+  },
+
+  // Chats that the viewer is a guest of
+
+  applyGuestThreadUnreadPatch(client: QueryClient, team: Team, updates: readonly ThreadUnreadUpdate[]): void {
+    patch(client, team, (snapshot) => withGuestThreadCounts(snapshot, updates));
+  },
+
+  readGuestThread(
+    client: QueryClient,
+    team: Team,
+    threadId: OverviewId,
+  ): { threadId: string; streamId: string; name: string; notificationsType: string | null } | undefined {
+    const thread = findRow(readSnapshot(client, team)?.guest_threads, threadId);
+    const id = normalizeWireId(thread?.id);
+    const streamId = normalizeWireId(thread?.stream_id);
+    if (!thread || !id || !streamId) return undefined;
+    return {
+      threadId: id,
+      streamId,
+      name: thread.name,
+      notificationsType: thread.notifications?.type ?? null,
+    };
+  },
+
+  readGuestThreadIds: (client: QueryClient, team: Team): Set<string> =>
+    new Set(readSnapshot(client, team)?.guest_threads?.flatMap(({ id }) => normalizeWireId(id) ?? [])),
+
+  upsertGuestThread(client: QueryClient, team: Team, thread: OverviewGuestThread): boolean {
+    patch(client, team, (snapshot) => {
+      const guestThreads = snapshot.guest_threads ?? [];
+      return withFields(snapshot, {
+        guest_threads: findRow(guestThreads, thread.id)
+          ? updateRows(guestThreads, [thread.id], (known) => withFields(known, thread))
+          : [...guestThreads, thread],
+      });
+    });
+    return readSnapshot(client, team) !== undefined;
+  },
+
+  /** How many there were. */
+  removeGuestThreads(client: QueryClient, team: Team, ids: Iterable<OverviewId>): number {
+    const snapshot = readSnapshot(client, team);
+    if (!snapshot?.guest_threads) return 0;
+    const gone = new Set([...ids].map(normalizeWireId));
+    const rest = snapshot.guest_threads.filter(({ id }) => !gone.has(normalizeWireId(id)));
+    const removed = snapshot.guest_threads.length - rest.length;
+    if (removed > 0) store(client, team, { ...snapshot, guest_threads: rest }, { preserveUpdatedAt: true });
+    return removed;
+  },
+
+  // What the service keeps about a conversation for the viewer
+
+  /** Whether there was such a conversation. */
+  patchConversationState(
+    client: QueryClient,
+    team: Team,
+    address: ConversationAddress,
+    state: Partial<ConversationState>,
+  ): boolean {
+    const current = readSnapshot(client, team);
+    if (!current) return false;
+    const { snapshot, isFound } = withConversationState(current, address, state);
+    store(client, team, snapshot, { preserveUpdatedAt: true });
+    return isFound;
+  },
+
+  readConversationStateFromOverview(
+    client: QueryClient,
+    team: Team,
+    address: ConversationAddress,
+  ): ConversationState | undefined {
+    const snapshot = readSnapshot(client, team);
+    return snapshot && findConversation(snapshot, address)?.state;
+  },
+
+  /** Services that don't keep drafts never send the field. */
+  hasServerDrafts: (client: QueryClient, team: Team): boolean =>
+    readSnapshot(client, team)?.chats.some(({ state }) => state?.draft !== undefined) ?? false,
+
+  /** Unread here, though a full list of counts does not name them. */
+  listUnreadAbsentFromSnapshot(
+    client: QueryClient,
+    team: Team,
+    knownIds: ReadonlySet<string>,
+    scope: "chats" | "streams",
+  ): string[] {
+    const snapshot = readSnapshot(client, team);
+    if (!snapshot) return [];
+    const isUnread = (row: { unread_messages_count?: number }) => (row.unread_messages_count ?? 0) > 0;
+    const rows =
+      scope === "chats"
+        ? snapshot.chats.filter(isUnread)
+        : [
+            ...snapshot.streams.flatMap(({ unread_threads = [] }) => unread_threads),
+            ...(snapshot.guest_threads ?? []).filter(isUnread),
+          ];
+    return rows.flatMap(({ id }) => normalizeWireId(id) ?? []).filter((id) => !knownIds.has(id));
+  },
+
+  // Bridges and their dialogs
+
+  applyBridgePatch(client: QueryClient, team: Team, bridgeId: OverviewId, bridgePatch: BridgeRowPatch): void {
+    patch(client, team, (snapshot) => {
+      const bridges = updateRows(snapshot.bridges, [bridgeId], (bridge) =>
+        withFields(bridge, bridgeFields(bridge, bridgePatch)),
+      );
+      return withFields(snapshot, { bridges });
+    });
+  },
+
+  applyBridgeThreadPatch(
+    client: QueryClient,
+    team: Team,
+    threadId: OverviewId,
+    bridgePatch: BridgeRowPatch,
+  ): void {
+    patch(client, team, (snapshot) => {
+      const bridge_threads = updateRows(snapshot.bridge_threads, [threadId], (thread) =>
+        withFields(thread, bridgeFields(thread, bridgePatch)),
+      );
+      return withFields(snapshot, { bridge_threads });
+    });
+  },
+
+  removeBridgeRow(client: QueryClient, team: Team, bridgeId: OverviewId): void {
+    rewrite(client, team, (snapshot) =>
+      withFields(snapshot, {
+        bridges: withoutRows(snapshot.bridges, ({ id }) => wireIdsEqual(id, bridgeId)),
+        bridge_threads: withoutRows(snapshot.bridge_threads, ({ bridge_id }) =>
+          wireIdsEqual(bridge_id, bridgeId),
+        ),
+      }),
+    );
+  },
+
+  removeBridgeThreadRow(client: QueryClient, team: Team, threadId: OverviewId): void {
+    rewrite(client, team, (snapshot) =>
+      withFields(snapshot, {
+        bridge_threads: withoutRows(snapshot.bridge_threads, ({ id }) => wireIdsEqual(id, threadId)),
+      }),
+    );
+  },
+
+  hasBridgeRow: (client: QueryClient, team: Team, bridgeId: OverviewId): boolean =>
+    findRow(readSnapshot(client, team)?.bridges, bridgeId) !== undefined,
+
+  hasBridgeThreadRow: (client: QueryClient, team: Team, threadId: OverviewId): boolean =>
+    findRow(readSnapshot(client, team)?.bridge_threads, threadId) !== undefined,
+
+  readBridgeName: (client: QueryClient, team: Team, bridgeId: OverviewId): string | null =>
+    findRow(readSnapshot(client, team)?.bridges, bridgeId)?.name || null,
+
+  // Pins
+
+  applyItemPinPatch(client: QueryClient, team: Team, pinPatch: ItemPinPatch): void {
+    rewrite(client, team, (snapshot) => withItemPin(snapshot, pinPatch));
+  },
+
+  /** `missing`: the order names a pin that is not here, so a new snapshot is due. */
+  applyPlacePinOrder(
+    client: QueryClient,
+    team: Team,
+    folderId: PinPlace,
+    entries: readonly PinOrderEntry[],
+  ): { missing: boolean } {
+    const current = readSnapshot(client, team);
+    if (!current) return { missing: false };
+    const { snapshot, missing } = withPlacePinOrder(current, folderId, entries);
+    store(client, team, snapshot, { preserveUpdatedAt: false });
+    return { missing };
+  },
+
+  readCachedPlacePinOrder(client: QueryClient, team: Team, folderId: PinPlace): PlacePin[] {
+    const snapshot = readSnapshot(client, team);
+    return snapshot ? readPlacePins(snapshot, folderId) : [];
+  },
+
+  events: {
+    unreadCountsChanged(
+      client: QueryClient,
+      team: Team,
+      { updates }: { updates: readonly { streamId: OverviewId; unread: number }[] },
+    ): void {
+      for (const { streamId, unread } of updates) {
+        teamOverviewCache.applyStreamPatch(client, team, streamId, { unread_messages_count: unread });
+      }
+    },
+
+    streamCreated(client: QueryClient, team: Team, { stream }: { stream: OverviewStream }): void {
+      rewrite(client, team, (snapshot) =>
+        findRow(snapshot.streams, stream.id)
+          ? snapshot
+          : { ...snapshot, streams: [...snapshot.streams, stream] },
+      );
+    },
+
+    streamUpdated(client: QueryClient, team: Team, { stream }: { stream: OverviewStream }): void {
+      teamOverviewCache.applyStreamPatch(client, team, stream.id, stream);
+    },
+
+    streamDeleted(client: QueryClient, team: Team, { streamId }: { streamId: OverviewId }): void {
+      teamOverviewCache.removeStream(client, team, streamId);
+    },
+
+    teamUpdated(client: QueryClient, team: Team): void {
+      teamOverviewCache.invalidate(client, team);
+    },
+
+    itemPinUpdated(client: QueryClient, team: Team, payload: unknown): void {
+      const pinPatch = parseItemPin(payload);
+      if (pinPatch) teamOverviewCache.applyItemPinPatch(client, team, pinPatch);
+    },
+
+    /** False when the pins have to be loaded again. */
+    pinsReordered(client: QueryClient, team: Team, payload: unknown): boolean {
+      const order = parsePinsReordered(payload);
+      return (
+        order !== null &&
+        !teamOverviewCache.applyPlacePinOrder(client, team, order.folderId, order.entries).missing
+      );
+    },
+  },
 };
+
+/** The text that another device of the viewer left in the composer of a conversation. */
+export function readServerDraft(
+  client: QueryClient,
+  teamId: string,
+  target: ConversationTarget,
+): ServerComposerDraft | null | undefined {
+  const streamId = target.kind === "thread" ? (target.streamId ?? null) : null;
+  const address = { streamId, threadId: target.id };
+  return teamOverviewCache.readConversationStateFromOverview(client, { teamId }, address)?.draft;
+}
+
+/** When the viewer hears of a chat or a stream again, or null. */
+export function readConversationMutedUntil(
+  client: QueryClient,
+  team: Team,
+  { kind, id }: { kind: "chat" | "stream"; id: OverviewId },
+): number | null {
+  const snapshot = readSnapshot(client, team);
+  const row = kind === "chat" ? findRow(snapshot?.chats, id) : findRow(snapshot?.streams, id);
+  return row?.state?.mutedUntil ?? null;
+}
+
+function withChatPatch(chat: OverviewChat, { chatId: _, ...given }: ChatPatch): OverviewChat {
+  const fields: Partial<OverviewChat> = withoutAbsent(given);
+  const { avatar_url, peer } = fields;
+  if (avatar_url === null && !chat.avatar_url) delete fields.avatar_url;
+  if (peer && peer.type === chat.peer?.type && wireIdsEqual(peer.id, chat.peer.id)) delete fields.peer;
+  return withFields(chat, fields);
+}
+
+type BridgeFields = Pick<
+  OverviewBridgeThread,
+  "unread_messages_count" | "last_activity_at" | "avatar_url" | "notifications"
+>;
+
+function bridgeFields(
+  row: Partial<BridgeFields>,
+  { unreadMessagesCount, lastActivityAt, avatarUrl, mutedUntil }: BridgeRowPatch,
+): Partial<BridgeFields> {
+  const fields: Partial<BridgeFields> = {};
+  if (unreadMessagesCount !== undefined) fields.unread_messages_count = toCount(unreadMessagesCount);
+  // Events overtake each other.
+  if (lastActivityAt && lastActivityAt > (row.last_activity_at ?? 0))
+    fields.last_activity_at = lastActivityAt;
+  if (avatarUrl !== undefined) fields.avatar_url = avatarUrl;
+  if (mutedUntil !== undefined && mutedUntil !== (row.notifications?.muted_until_date ?? null)) {
+    fields.notifications = { muted_until_date: mutedUntil };
+  }
+  return fields;
+}
+
+const PINNED_TYPES = new Set([
+  "STREAM",
+  "GROUP_CHAT",
+  "PERSONAL_CHAT",
+  "SYSTEM_CHAT",
+  "BRIDGE",
+  "BRIDGE_THREAD",
+]);
+
+function parseItemPin(payload: unknown): ItemPinPatch | null {
+  const envelope = asRecord(payload);
+  const wire = asRecord(envelope?.payload) ?? envelope;
+  const itemType = asText(wire?.item_type);
+  if (!wire || !isWireId(wire.item_id) || itemType === null || !PINNED_TYPES.has(itemType)) return null;
+  return {
+    folderId: normalizeWireId(wire.folder_id),
+    itemType,
+    itemId: wire.item_id,
+    pinnedAt: asNumber(wire.pinned_at) ?? asNumber(wire.pinned_date),
+    pinPosition: readPinPosition(wire),
+  };
+}

@@ -1,5 +1,6 @@
 import { parseComposerDraft, readMessageId, type ServerComposerDraft } from "@/entities/drafts/records";
 import { asNumber, asRecord, type WireRecord, withoutAbsent } from "@/shared/lib/wire/fields";
+import { normalizeWireId } from "@/shared/lib/wire/wireId";
 
 /** What the service keeps about one conversation for this viewer. A key is there only when it was sent. */
 export interface ConversationState {
@@ -18,7 +19,7 @@ export function readConversationState(wire: WireRecord): ConversationState | und
     mentions: readCount(wire.unread_mentions_count),
     reactions: readCount(wire.unread_reactions_count),
     readOutboxMaxId: readMessageId(wire.read_outbox_max_id),
-    markedUnread: typeof wire.marked_unread === "boolean" ? wire.marked_unread : undefined,
+    markedUnread: readFlag(wire.marked_unread),
     mutedUntil: readMutedUntil(wire.notifications),
     archivedDate: readNumberOrNull(wire.archived_date),
     draft: parseComposerDraft(wire.composer_draft),
@@ -34,6 +35,10 @@ export function isMutedNow(state: ConversationState | undefined, now = Date.now(
   return typeof state?.mutedUntil === "number" && state.mutedUntil > now;
 }
 
+function readFlag(value: unknown): boolean | undefined {
+  return typeof value === "boolean" ? value : undefined;
+}
+
 function readCount(value: unknown): number | undefined {
   const count = asNumber(value);
   return count !== null && count >= 0 ? Math.floor(count) : undefined;
@@ -41,4 +46,56 @@ function readCount(value: unknown): number | undefined {
 
 function readNumberOrNull(value: unknown): number | null | undefined {
   return value === null ? null : (asNumber(value) ?? undefined);
+}
+
+const USER_CONVERSATION_EVENTS = [
+  "read_outbox_updated",
+  "unread_mark_updated",
+  "notifications_updated",
+  "archive_updated",
+  "composer_draft_updated",
+] as const;
+
+/** What the viewer did to a conversation elsewhere, or how far the others have read. */
+export interface UserConversationEvent {
+  threadId: string | null;
+  streamId: string | null;
+  patch: ConversationState;
+  /** Which messages alert; there only when the event told it. */
+  notificationsType?: string | null;
+  /** It may concern a conversation that the overview does not list yet. */
+  mayAddRow: boolean;
+}
+
+export function parseUserConversationEvent(event: string, payload: unknown): UserConversationEvent | null {
+  const kind = USER_CONVERSATION_EVENTS.find((name) => name === event);
+  const wire = asRecord(payload);
+  const threadId = normalizeWireId(wire?.thread_id);
+  const streamId = normalizeWireId(wire?.stream_id);
+  if (!kind || !wire || (!threadId && !streamId)) return null;
+  const patched = (patch: ConversationState, mayAddRow = false) =>
+    Object.values(patch).includes(undefined) ? null : { threadId, streamId, patch, mayAddRow };
+
+  switch (kind) {
+    case "read_outbox_updated": {
+      const id = wire.read_outbox_max_id;
+      return patched({ readOutboxMaxId: id === null ? null : (normalizeWireId(id) ?? undefined) });
+    }
+    case "unread_mark_updated":
+      return patched({ markedUnread: readFlag(wire.marked_unread) }, wire.marked_unread === true);
+    case "archive_updated":
+      return patched({ archivedDate: readNumberOrNull(wire.archived_date) });
+    case "composer_draft_updated":
+      return patched({ draft: parseComposerDraft(wire.composer_draft) });
+    case "notifications_updated": {
+      const { type } = wire;
+      const event = {
+        threadId,
+        streamId,
+        patch: withoutAbsent({ mutedUntil: readMutedUntil(wire) }),
+        mayAddRow: false,
+      };
+      return type === null || typeof type === "string" ? { ...event, notificationsType: type } : event;
+    }
+  }
 }

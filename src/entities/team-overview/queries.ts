@@ -5,7 +5,7 @@ import { readQueryData } from "@/shared/lib/query/cacheAccess";
 import { useTypedQuery } from "@/shared/lib/query/useTypedQuery";
 import { partialDataRefetchInterval, retryOnceUnlessFatal } from "@/shared/lib/session/queryPolicies";
 import { fetchTeamOverview } from "./api";
-import { teamOverviewCache } from "./cache";
+import { shareUnchanged, teamOverviewCache } from "./cache";
 import { collectDigitalUserNames, teamMembersStore } from "./membersStore";
 import { mergePartialOverview } from "./partialOverview";
 import type { TeamOverviewSnapshot } from "./records";
@@ -47,6 +47,7 @@ function useOverviewQuery<Selected>(teamId: TeamId, select: (snapshot: TeamOverv
       return fetched.partial && cached ? mergePartialOverview(cached, fetched) : fetched;
     },
     select,
+    structuralSharing: shareUnchanged,
     enabled: Boolean(teamId),
     retry: retryOnceUnlessFatal,
     refetchOnMount: true,

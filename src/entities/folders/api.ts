@@ -1,0 +1,135 @@
+import { type PinOrder, parsePinsReordered } from "@/entities/team-overview/pins";
+import { readPinPosition } from "@/entities/team-overview/records";
+import { getTeamApiBase } from "@/shared/config/apiBase";
+import { apiRequest } from "@/shared/lib/http/apiRequest";
+import { buildAuthHeaders } from "@/shared/lib/http/authHeaders";
+import { withTeamToken } from "@/shared/lib/session/withTeamToken";
+import { asList, asNumber, asRecord, asText, parseList, type WireRecord } from "@/shared/lib/wire/fields";
+import {
+  type FolderItemRef,
+  parseFolderPosition,
+  parseTeamFolder,
+  type SidebarFolder,
+  sortFoldersByPosition,
+} from "./records";
+
+type Method = "GET" | "POST" | "PATCH" | "DELETE";
+
+/** The answer's `data`. */
+async function request(
+  teamId: string,
+  method: Method,
+  path: string,
+  body?: object,
+  signal?: AbortSignal,
+): Promise<WireRecord | null> {
+  const answer = await withTeamToken(
+    teamId,
+    (token, signal) =>
+      apiRequest<unknown>(getTeamApiBase(teamId) + path, {
+        method,
+        headers: buildAuthHeaders({ token, json: body !== undefined }),
+        body: body && JSON.stringify(body),
+        signal,
+      }),
+    { signal },
+  );
+  return asRecord(asRecord(answer)?.data);
+}
+
+const itemBody = ({ itemType, itemId, bridgeId }: FolderItemRef) => ({
+  item_type: itemType,
+  item_id: itemId,
+  ...(itemType === "BRIDGE_THREAD" && bridgeId && { bridge_id: bridgeId }),
+});
+
+/** Without a folder the pin belongs to the list of everything. */
+const pinBody = (item: FolderItemRef, folderId?: string | null) => ({
+  ...itemBody(item),
+  ...(folderId && { folder_id: folderId }),
+});
+
+export async function listTeamFolders(teamId: string, signal?: AbortSignal): Promise<SidebarFolder[]> {
+  const data = await request(teamId, "GET", "/folders", undefined, signal);
+  const folders = asList(data?.folders).flatMap((folder, index) => parseTeamFolder(folder, index) ?? []);
+  return sortFoldersByPosition(folders);
+}
+
+/** The new folder's id, if the service told it. */
+export async function createTeamFolder(
+  teamId: string,
+  name: string,
+  signal?: AbortSignal,
+): Promise<string | null> {
+  const data = await request(teamId, "POST", "/folders", { name }, signal);
+  return asText(asRecord(data?.folder)?.id) || null;
+}
+
+export async function renameTeamFolder(teamId: string, folderId: string, name: string, signal?: AbortSignal) {
+  await request(teamId, "PATCH", `/folders/${folderId}`, { name }, signal);
+}
+
+/** The new places of all folders. */
+export async function moveTeamFolder(
+  teamId: string,
+  folderId: string,
+  position: number,
+  signal?: AbortSignal,
+): Promise<{ folder_id: string; position: number }[]> {
+  const data = await request(teamId, "PATCH", `/folders/${folderId}`, { position }, signal);
+  return parseList(data?.folders, parseFolderPosition);
+}
+
+export async function deleteTeamFolder(teamId: string, folderId: string, signal?: AbortSignal) {
+  await request(teamId, "DELETE", `/folders/${folderId}`, undefined, signal);
+}
+
+export async function addFolderItem(
+  teamId: string,
+  folderId: string,
+  item: FolderItemRef,
+  signal?: AbortSignal,
+) {
+  await request(teamId, "POST", `/folders/${folderId}/items`, itemBody(item), signal);
+}
+
+export async function removeFolderItem(
+  teamId: string,
+  folderId: string,
+  item: FolderItemRef,
+  signal?: AbortSignal,
+) {
+  await request(teamId, "DELETE", `/folders/${folderId}/items`, itemBody(item), signal);
+}
+
+export async function pinSidebarItem(
+  teamId: string,
+  item: FolderItemRef,
+  folderId?: string | null,
+  signal?: AbortSignal,
+): Promise<{ pinnedAt: number | null; pinPosition?: number | null }> {
+  const data = await request(teamId, "POST", "/pins", pinBody(item, folderId), signal);
+  const pin = asRecord(data?.pin);
+  return pin ? { pinnedAt: asNumber(pin.pinned_at), pinPosition: readPinPosition(pin) } : { pinnedAt: null };
+}
+
+/** The order of the whole place, or null when the answer doesn't tell it. */
+export async function reorderSidebarPin(
+  teamId: string,
+  item: FolderItemRef,
+  position: number,
+  folderId?: string | null,
+  signal?: AbortSignal,
+): Promise<PinOrder | null> {
+  const body = { ...pinBody(item, folderId), position };
+  return parsePinsReordered(await request(teamId, "PATCH", "/pins", body, signal));
+}
+
+export async function unpinSidebarItem(
+  teamId: string,
+  item: FolderItemRef,
+  folderId?: string | null,
+  signal?: AbortSignal,
+) {
+  await request(teamId, "DELETE", "/pins", pinBody(item, folderId), signal);
+}

@@ -1,0 +1,45 @@
+import { getTeamApiBase } from "@/shared/config/apiBase";
+import { ApiError } from "@/shared/lib/http/ApiError";
+import { apiRequest } from "@/shared/lib/http/apiRequest";
+import { buildAuthHeaders } from "@/shared/lib/http/authHeaders";
+import { readErrorFields } from "@/shared/lib/http/errors";
+import { withTeamToken } from "@/shared/lib/session/withTeamToken";
+import { asRecord } from "@/shared/lib/wire/fields";
+import { parseOverviewStreams, type TeamOverviewSnapshot } from "./records";
+
+/** The overview of a workspace whose server has none: its streams alone. */
+export async function loadStreamsOverview(
+  teamId: string,
+  { signal }: { signal?: AbortSignal } = {},
+): Promise<TeamOverviewSnapshot> {
+  const url = `${getTeamApiBase(teamId)}/streams`;
+  const body = await withTeamToken(
+    teamId,
+    (token, signal) => apiRequest<unknown>(url, { headers: buildAuthHeaders({ token }), signal }),
+    { signal },
+  );
+  const wire = asRecord(body);
+  const { errorCode, serverMessage } = readErrorFields(body);
+  if (errorCode !== null) {
+    const message = serverMessage || `overview fallback: error envelope in 200 response (${errorCode})`;
+    throw new ApiError({ status: 502, url, body, errorCode, serverMessage, message });
+  }
+  const streams = wire ? (wire.data ?? wire.streams ?? []) : body || [];
+  if (!Array.isArray(streams)) {
+    const message = "overview fallback: /streams response is not a list";
+    throw new ApiError({ status: 502, url, body, message });
+  }
+  return {
+    users: [],
+    streams: parseOverviewStreams(streams),
+    agents: [],
+    chats: [],
+    bridges: [],
+    builder: null,
+    apps: [],
+    digital_users: [],
+    system_chat_id: null,
+    name_required: false,
+    ...(wire?.partial === true && { partial: true }),
+  };
+}

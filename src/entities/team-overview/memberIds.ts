@@ -1,0 +1,33 @@
+import { useCallback, useMemo } from "react";
+import { useStore } from "zustand";
+import { useViewerStore } from "@/entities/users/viewerStore";
+import { isProfileUuid } from "@/shared/config/publicOrigin";
+import { normalizeWireId, wireIdsEqual } from "@/shared/lib/wire/wireId";
+import { teamMembersStore } from "./membersStore";
+
+/** The viewer's id among the members of the workspace, which is not everywhere the id of the person. */
+export function useTeamScopedViewerId(): string | null {
+  const viewerId = useViewerStore(({ viewer }) => viewer?.id ?? null);
+  const members = useStore(teamMembersStore, (state) => state.members);
+  return useMemo(() => {
+    if (viewerId === null) return null;
+    for (const { id, uuid } of members.values()) {
+      if (wireIdsEqual(uuid, viewerId) || wireIdsEqual(id, viewerId)) return id;
+    }
+    return normalizeWireId(viewerId);
+  }, [viewerId, members]);
+}
+
+/** From a member's id or a person's to the person's; null when nobody is known by it. */
+export function useMemberUuidResolver(): (id: string | number | null | undefined) => string | null {
+  const members = useStore(teamMembersStore, (state) => state.members);
+  return useCallback(
+    (id) => {
+      if (typeof id === "string" && isProfileUuid(id)) return id;
+      const number = id === "" || id === null ? Number.NaN : Number(id);
+      const uuid = Number.isFinite(number) ? members.get(String(number))?.uuid : undefined;
+      return uuid && isProfileUuid(uuid) ? uuid : null;
+    },
+    [members],
+  );
+}

@@ -1,0 +1,173 @@
+import {
+  asFilledText,
+  asNumber,
+  asRecord,
+  asText,
+  isObject,
+  parseList,
+  withoutAbsent,
+} from "@/shared/lib/wire/fields";
+import { firstWireIdOf, normalizeWireId } from "@/shared/lib/wire/wireId";
+
+/** What the two topics of the signed-in user, `team:user` and `chats:user`, say about the sidebar. */
+export const USER_CHANNEL_EVENTS = {
+  unreadCounts: "unread_counts",
+  messageAdded: "user_thread_message_added",
+  messageUpdated: "user_thread_message_updated",
+  messageRemoved: "user_thread_message_removed",
+  messageRead: "message_read",
+  joinedThread: "user_thread_added",
+  leftThread: "user_thread_removed",
+  threadUpdated: "thread_updated",
+  chatUpdated: "chat_thread_updated",
+  threadUserAdded: "thread_user_added",
+  chatUserAdded: "chat_thread_user_added",
+  threadUserRemoved: "thread_user_removed",
+  chatUserRemoved: "chat_thread_user_removed",
+  threadCreated: "thread_created",
+  threadRemoved: "thread_removed",
+  chatConverted: "chat_converted",
+  guestThreadAdded: "guest_thread_added",
+  guestThreadUpdated: "guest_thread_updated",
+  guestThreadRemoved: "guest_thread_removed",
+  guestThreadsCollapsed: "guest_threads_collapsed",
+  itemPinUpdated: "item_pin_updated",
+  pinsReordered: "pins_reordered",
+  threadPinUpdated: "thread_pin_updated",
+  mentioned: "thread_user_mentioned",
+  streamUpdated: "stream_updated",
+  streamMemberRemoved: "stream_member_removed",
+  toastNotification: "toast_notification",
+} as const;
+
+/** They tell no more than that the lists have changed. */
+export const LIST_ONLY_EVENTS: ReadonlySet<string> = new Set([
+  "chat_thread_added",
+  "chat_thread_removed",
+  "thread_added",
+  "message_added",
+  "chat_message_added",
+]);
+
+export const FOLDER_EVENTS = [
+  "folder_created",
+  "folder_updated",
+  "folder_deleted",
+  "folder_item_added",
+  "folder_item_removed",
+  "folders_reordered",
+] as const;
+
+/** Also those of a newer service, which the client can answer only by loading the folders again. */
+export const isFolderEvent = (name: string): boolean => name.startsWith("folder");
+
+/** Messages of threads that never become a preview: what they tell has changed the list of threads itself. */
+export const PREVIEW_SILENT_MESSAGE_TYPES: ReadonlySet<string> = new Set([
+  "thread_stream_removed",
+  "thread_stream_updated",
+]);
+
+/** While a thread of a stream is on screen, a rising count of that stream waits: it may be read already. */
+export const STREAM_UNREAD_HOLD_MS = 1500;
+/** Messages to look through for a chat's preview after its last message was removed. */
+export const PREVIEW_RECOVERY_LIMIT = 20;
+
+export interface UnreadCount {
+  threadId: string;
+  /** Null for a chat. */
+  streamId: string | null;
+  count: number;
+  mentions?: number;
+  reactions?: number;
+}
+
+/** Null as soon as one entry is broken: an incomplete list would mark the rest as read. */
+export function readUnreadCounts(payload: unknown): { counts: UnreadCount[]; isFull: boolean } | null {
+  const wire = asRecord(payload);
+  if (!wire || !Array.isArray(wire.counts)) return null;
+  const counts = parseList(wire.counts, readUnreadCount);
+  return counts.length === wire.counts.length ? { counts, isFull: wire.full === true } : null;
+}
+
+function readUnreadCount(value: unknown): UnreadCount | null {
+  const wire = asRecord(value);
+  const threadId = normalizeWireId(wire?.thread_id);
+  const count = readCount(wire?.count);
+  if (!wire || !threadId || count === undefined) return null;
+  return withoutAbsent({
+    threadId,
+    streamId: normalizeWireId(wire.stream_id),
+    count,
+    mentions: readCount(wire.mentions_count),
+    reactions: readCount(wire.reactions_count),
+  });
+}
+
+function readCount(value: unknown): number | undefined {
+  const count = asNumber(value);
+  return count !== null && count >= 0 ? count : undefined;
+}
+
+export function readStreamMemberRemoved(
+  payload: unknown,
+): { streamId: string; userId: string; removedBy: string | null } | null {
+  const wire = asRecord(payload);
+  const streamId = normalizeWireId(wire?.stream_id);
+  const userId = normalizeWireId(wire?.user_id);
+  return streamId && userId ? { streamId, userId, removedBy: normalizeWireId(wire?.removed_by) } : null;
+}
+
+export function readThreadIdList(payload: unknown): string[] {
+  return parseList(asRecord(payload)?.thread_ids, normalizeWireId);
+}
+
+export function readStreamUnreadUpdate(payload: unknown): { streamId: string; unread: number } | null {
+  const wire = asRecord(payload);
+  const streamId = normalizeWireId(wire?.stream_id);
+  const unread = asNumber(wire?.unread_messages_count);
+  return streamId && unread !== null ? { streamId, unread } : null;
+}
+
+/** As much of a file as a preview names. */
+export interface PreviewAttachment {
+  id: string;
+  type?: string;
+  name?: string;
+  extension?: string;
+  size?: number;
+}
+
+export function readMessageAttachments(value: unknown): PreviewAttachment[] {
+  return parseList(value, (item) => {
+    const wire = asRecord(item);
+    const id = asText(wire?.id);
+    if (!wire || !id) return null;
+    return withoutAbsent({
+      id,
+      type: asText(wire.type) ?? undefined,
+      name: asText(wire.name) ?? undefined,
+      extension: asText(wire.extension) ?? undefined,
+      size: asNumber(wire.size) ?? undefined,
+    });
+  });
+}
+
+export function readRemovedMessage(
+  payload: unknown,
+): { threadId: string; messageId: string; streamId: string | null } | null {
+  const wire = asRecord(payload);
+  const threadId = normalizeWireId(wire?.thread_id);
+  const messageId = asText(wire?.id) || asText(wire?.message_id);
+  return threadId && messageId ? { threadId, messageId, streamId: normalizeWireId(wire?.stream_id) } : null;
+}
+
+/** Null when the "mention" only says that the viewer was taken out of the thread. */
+export function readMentionedThreadId(payload: unknown): string | null {
+  if (!isObject(payload)) return null;
+  const reason = asFilledText(payload.mention_reason)?.toUpperCase();
+  return reason === "THREAD_USER_REMOVED" ? null : firstWireIdOf(payload, "thread_id", "id");
+}
+
+export function readStreamIdFromTopic(topic: string): string | null {
+  return /team:stream:([^:]+)/.exec(topic)?.[1] ?? null;
+}

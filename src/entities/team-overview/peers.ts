@@ -1,0 +1,16 @@
+import type { OverviewChat } from "./records";
+
+/** With one other person or bot. Services that tell no peers say it by the chat's type. */
+export function isDirectChat(chat: Pick<OverviewChat, "peer" | "type"> | null | undefined): boolean {
+  if (!chat) return false;
+  return chat.peer === undefined ? chat.type === "PERSONAL_CHAT" : chat.peer !== null;
+}
+
+export function peerUserIdOf(chat: Pick<OverviewChat, "peer"> | null | undefined): string | null {
+  return chat?.peer?.type === "USER" ? chat.peer.id : null;
+}
+
+/** Only services with peers and own titles send these, so the keys alone say what the client may offer. */
+export function hasPeerFields(chat: object): boolean {
+  return "peer" in chat || "custom_title" in chat;
+}

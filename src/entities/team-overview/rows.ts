@@ -1,0 +1,66 @@
+import { normalizeWireId } from "@/shared/lib/wire/wireId";
+import type { OverviewId } from "./records";
+
+interface Row {
+  id: OverviewId;
+}
+
+/**
+ * Where each row of a list stands. A patched list takes the table of the old one over, so one event costs the same
+ * in a workspace of five chats and of five thousand.
+ */
+const positionsByList = new WeakMap<readonly Row[], ReadonlyMap<string, number>>();
+
+function positionsOf(rows: readonly Row[]): ReadonlyMap<string, number> {
+  const known = positionsByList.get(rows);
+  if (known) return known;
+  const positions = new Map<string, number>();
+  rows.forEach((row, index) => {
+    const id = normalizeWireId(row.id);
+    if (id && !positions.has(id)) positions.set(id, index);
+  });
+  positionsByList.set(rows, positions);
+  return positions;
+}
+
+export function findRow<T extends Row>(rows: readonly T[] | undefined, id: unknown): T | undefined {
+  const key = normalizeWireId(id);
+  const position = rows && key ? positionsOf(rows).get(key) : undefined;
+  return position === undefined ? undefined : rows?.[position];
+}
+
+/** The list itself when `update` gives every row back as it was. */
+export function updateRows<T extends Row, Id>(
+  rows: T[] | undefined,
+  ids: Iterable<Id>,
+  update: (row: T, id: Id) => T,
+): T[] | undefined {
+  if (!rows) return rows;
+  const positions = positionsOf(rows);
+  let next: T[] | null = null;
+  for (const id of ids) {
+    const position = positions.get(normalizeWireId(id) ?? "");
+    const row = position === undefined ? undefined : (next ?? rows)[position];
+    if (position === undefined || !row) continue;
+    const updated = update(row, id);
+    if (updated === row) continue;
+    next ??= rows.slice();
+    next[position] = updated;
+  }
+  if (next) positionsByList.set(next, positions);
+  return next ?? rows;
+}
+
+/** The list itself when nothing goes. */
+export function withoutRows<T extends Row>(
+  rows: T[] | undefined,
+  isGone: (row: T) => boolean,
+): T[] | undefined {
+  return rows?.some(isGone) ? rows.filter((row) => !isGone(row)) : rows;
+}
+
+/** The record itself when it has all of this already. */
+export function withFields<T extends object>(record: T, fields: Partial<NoInfer<T>>): T {
+  const keys = Object.keys(fields) as (keyof T)[];
+  return keys.every((key) => record[key] === fields[key]) ? record : { ...record, ...fields };
+}

@@ -1,0 +1,144 @@
+import { normalizeWireId, wireIdsEqual } from "@/shared/lib/wire/wireId";
+import {
+  type OverviewGuestThread,
+  type OverviewId,
+  type OverviewStream,
+  type OverviewUnreadThread,
+  type TeamOverviewSnapshot,
+  toCount,
+} from "./records";
+import { findRow, updateRows, withFields } from "./rows";
+
+export interface ThreadUnreadUpdate {
+  threadId: OverviewId;
+  streamId?: OverviewId | null;
+  count: number;
+  mentions?: number;
+}
+
+/** The stream's own count stays: whoever reads a thread knows how much to take off. */
+export function withThreadRead(
+  snapshot: TeamOverviewSnapshot,
+  { streamId, threadId, keepMentions }: { streamId: OverviewId; threadId: OverviewId; keepMentions: boolean },
+): TeamOverviewSnapshot {
+  const readInStream = (stream: OverviewStream) => {
+    const thread = findRow(stream.unread_threads, threadId);
+    if (!thread) return stream;
+    const unread_threads =
+      keepMentions && mentionsOf(thread) > 0
+        ? updateRows(stream.unread_threads, [threadId], (thread) =>
+            withFields(thread, { unread_messages_count: 0 }),
+          )
+        : stream.unread_threads?.filter((other) => other !== thread);
+    return withFields(stream, { unread_threads });
+  };
+  const readAsGuest = (thread: OverviewGuestThread) => {
+    const mentions = keepMentions ? mentionsOf(thread) : 0;
+    return withFields(thread, {
+      unread_messages_count: 0,
+      ...(thread.state && { state: withFields(thread.state, { mentions }) }),
+    });
+  };
+  return withFields(snapshot, {
+    streams: updateRows(snapshot.streams, [streamId], readInStream),
+    guest_threads: updateRows(snapshot.guest_threads, [threadId], readAsGuest),
+  });
+}
+
+interface UnreadThreadsResult {
+  snapshot: TeamOverviewSnapshot;
+  /** Something is unread that the snapshot does not list; only a new one can tell its name. */
+  unknownThreads: number;
+  unknownStreams: number;
+}
+
+export function withUnreadThreadCounts(
+  snapshot: TeamOverviewSnapshot,
+  updates: readonly ThreadUnreadUpdate[],
+): UnreadThreadsResult {
+  const byThread = new Map<string, ThreadUnreadUpdate>();
+  for (const update of updates) {
+    const id = normalizeWireId(update.threadId);
+    if (id) byThread.set(id, update);
+  }
+
+  let unknownThreads = 0;
+  let unknownStreams = 0;
+  const listing = new Set<OverviewStream>();
+  for (const [threadId, { streamId, count, mentions = 0 }] of byThread) {
+    const listedIn = snapshot.streams.filter((stream) => findRow(stream.unread_threads, threadId));
+    for (const stream of listedIn) listing.add(stream);
+    if (count === 0) {
+      if (mentions > 0 && listedIn.length === 0) unknownThreads++;
+      continue;
+    }
+    const stream = findRow(snapshot.streams, streamId);
+    if (!stream) unknownStreams++;
+    else if (!listedIn.includes(stream)) unknownThreads++;
+  }
+
+  const streams = updateRows(
+    snapshot.streams,
+    [...listing].map(({ id }) => id),
+    (stream) => withStreamCounts(stream, byThread),
+  );
+  return { snapshot: withFields(snapshot, { streams }), unknownThreads, unknownStreams };
+}
+
+function withStreamCounts(
+  stream: OverviewStream,
+  updates: ReadonlyMap<string, ThreadUnreadUpdate>,
+): OverviewStream {
+  const threads = stream.unread_threads ?? [];
+  let readMessages = 0;
+  const next = threads.flatMap((thread) => {
+    const update = updates.get(normalizeWireId(thread.id) ?? "");
+    if (!update) return thread;
+    if (update.count !== 0) {
+      return wireIdsEqual(update.streamId, stream.id)
+        ? withFields(thread, { unread_messages_count: toCount(update.count) })
+        : thread;
+    }
+    readMessages += toCount(thread.unread_messages_count);
+    const mentions = toCount(update.mentions);
+    if (mentions === 0) return [];
+    return withFields(thread, {
+      unread_messages_count: 0,
+      state: withFields(thread.state ?? {}, { mentions }),
+    });
+  });
+  if (next.length === threads.length && next.every((thread, index) => thread === threads[index]))
+    return stream;
+
+  const seenMentions = sumMentions(threads) - sumMentions(next);
+  return withFields(stream, {
+    unread_threads: next,
+    unread_messages_count: Math.max(0, toCount(stream.unread_messages_count) - readMessages),
+    ...(stream.state?.mentions !== undefined &&
+      seenMentions > 0 && {
+        state: withFields(stream.state, { mentions: Math.max(0, stream.state.mentions - seenMentions) }),
+      }),
+  });
+}
+
+export function withGuestThreadCounts(
+  snapshot: TeamOverviewSnapshot,
+  updates: readonly ThreadUnreadUpdate[],
+): TeamOverviewSnapshot {
+  const byThread = new Map(updates.map((update) => [update.threadId, update]));
+  const guest_threads = updateRows(snapshot.guest_threads, byThread.keys(), (thread, id) => {
+    const { count, mentions } = byThread.get(id) ?? {};
+    return withFields(thread, {
+      unread_messages_count: toCount(count),
+      ...(mentions !== undefined && {
+        state: withFields(thread.state ?? {}, { mentions: toCount(mentions) }),
+      }),
+    });
+  });
+  return withFields(snapshot, { guest_threads });
+}
+
+const mentionsOf = ({ state }: Pick<OverviewUnreadThread, "state">) => state?.mentions ?? 0;
+
+const sumMentions = (threads: readonly OverviewUnreadThread[]) =>
+  threads.reduce((sum, thread) => sum + mentionsOf(thread), 0);

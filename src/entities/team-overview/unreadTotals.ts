@@ -1,0 +1,56 @@
+import { useCallback } from "react";
+import { normalizeWireId } from "@/shared/lib/wire/wireId";
+import { effectiveMentionCount, useSidebarActivityLookup } from "./activityStore";
+import { type ConversationState, isMutedNow } from "./conversationState";
+import { useTeamOverviewSelect } from "./queries";
+import type { OverviewId, TeamOverviewSnapshot } from "./records";
+
+type TeamId = string | null | undefined;
+
+interface CountedItem {
+  id: OverviewId;
+  unread_messages_count?: number;
+  notifications?: { type?: string | null } | null;
+  state?: ConversationState;
+}
+
+export function countsMentionsOnly({ notifications, state }: CountedItem, now: number): boolean {
+  return notifications?.type === "MENTIONS" || isMutedNow(state, now);
+}
+
+/** What the window's badges show: of muted conversations only the mentions. */
+export function sumTeamUnread(
+  { streams, chats, guest_threads = [] }: TeamOverviewSnapshot,
+  mentionCountOf: (id: OverviewId, unread: number) => number,
+  now = Date.now(),
+): number {
+  const items: CountedItem[] = [...streams.filter(({ is_system }) => !is_system), ...chats, ...guest_threads];
+  let total = 0;
+  for (const item of items) {
+    const unread = Math.max(0, item.unread_messages_count ?? 0);
+    total += countsMentionsOnly(item, now)
+      ? (item.state?.mentions ?? mentionCountOf(item.id, unread))
+      : unread;
+  }
+  return total;
+}
+
+export function useTeamUnreadTotal(teamId: TeamId): number {
+  const activityOf = useSidebarActivityLookup(teamId);
+  const sum = useCallback(
+    (snapshot: TeamOverviewSnapshot) =>
+      sumTeamUnread(snapshot, (id, unread) =>
+        normalizeWireId(id) ? effectiveMentionCount(activityOf(id), unread) : 0,
+      ),
+    [activityOf],
+  );
+  return useTeamOverviewSelect(teamId, sum).data ?? 0;
+}
+
+/** Everything unread in the workspace's streams, muted ones too. */
+export function useTeamStreamsUnread(teamId: TeamId): number {
+  return useTeamOverviewSelect(teamId, sumStreams).data ?? 0;
+}
+
+const sumStreams = ({ streams }: TeamOverviewSnapshot) =>
+  streams.reduce((sum, stream) => sum + (stream.is_system ? 0 : stream.unread_messages_count), 0);
