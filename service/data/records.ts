@@ -60,6 +60,8 @@ export interface Message {
   author: AuthorRef | null;
   createdAt: number;
   updatedAt: number | null;
+  /** What it said before each change, oldest first. */
+  earlier?: { text: string; at: number }[];
   clientId: string | null;
   attachments: Attachment[];
   /** Files that are not listed: only the card of a call names them. */

@@ -1,12 +1,16 @@
 import type { Route } from "../server/route.ts";
 import { chatRoutes } from "./chats.ts";
+import { contactRoutes } from "./contacts.ts";
 import { documentRoutes } from "./documents.ts";
 import { folderRoutes } from "./folders.ts";
 import { inviteKeyRoutes } from "./inviteKeys.ts";
 import { messageRoutes } from "./messages.ts";
 import { overviewRoutes } from "./overview.ts";
 import { peopleRoutes } from "./people.ts";
+import { personalRoutes } from "./personal.ts";
 import { placeStateRoutes } from "./places.ts";
+import { relationRoutes } from "./relations.ts";
+import { searchRoutes } from "./search.ts";
 import { streamRoutes } from "./streams.ts";
 import { streamThreadRoutes } from "./streamThreads.ts";
 import { threadBasicRoutes } from "./threads.ts";
@@ -23,4 +27,8 @@ export const routes: Route[] = [
   ...chatRoutes,
   ...inviteKeyRoutes,
   ...documentRoutes,
+  ...contactRoutes,
+  ...searchRoutes,
+  ...relationRoutes,
+  ...personalRoutes,
 ];

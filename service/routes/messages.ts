@@ -44,7 +44,7 @@ function list(call: Call): unknown {
   return pageView(call, thread, readPage(world, thread, userId, startOf(call, thread), limit));
 }
 
-function startOf({ query }: Call, thread: Thread): PageStart {
+export function startOf({ query }: Call, thread: Thread): PageStart {
   const cursor = query.get("cursor");
   if (cursor) {
     const start = readCursor(cursor);

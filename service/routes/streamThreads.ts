@@ -1,3 +1,4 @@
+import { relate, sideOf } from "../data/changes/relations.ts";
 import {
   addToStream,
   createStreamThread,
@@ -19,6 +20,7 @@ import {
   isGuest,
   managesStream,
   requireStreamAdmin,
+  seesThread,
   seesThreadOfStream,
 } from "../data/rights.ts";
 import { matches, readConditions } from "../data/threadFilter.ts";
@@ -118,6 +120,10 @@ function create(call: Call): unknown {
     responsibleId: idOf(body.responsible_user_id),
     userIds: idsOf(body.user_ids),
   });
+  for (const id of idsOf(body.relation_thread_ids) ?? []) {
+    const other = world.threads.get(id);
+    if (other && seesThread(world, other, userId)) relate(world, userId, [sideOf(thread), sideOf(other)]);
+  }
   const { users, responsible_user, ...view } = threadView(world, thread, userId, stream.id);
   return world.missingFeatures.has("member_echo") ? view : { ...view, users, responsible_user };
 }

@@ -7,6 +7,8 @@ import type { World } from "../world.ts";
 import { announceUpdate, mentionsIn, streamIdFor, tellUnread, userMessagePayload } from "./sendMessage.ts";
 
 export function editMessage(world: World, thread: Thread, message: Message, text: string): void {
+  const said = { text: message.text ?? "", at: message.updatedAt ?? message.createdAt };
+  message.earlier = [...(message.earlier ?? []), said];
   message.text = text;
   message.updatedAt = world.clock.now();
   const replied = message.repliedId ? thread.log.get(message.repliedId) : undefined;

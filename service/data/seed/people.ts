@@ -107,7 +107,7 @@ export function seedPeople(world: World): void {
       suspended:
         known.key === "suspended" ? { reason: "Рассылка рекламы незнакомым людям", at: now - 8 * DAY } : null,
       role: known.role === undefined ? "USER" : known.role,
-      username: known.username ?? null,
+      username: known.username ? `${known.username}_karavay` : null,
       lastSeenVisibility: typeof seen === "string" && seen !== "now" ? "NOBODY" : "EVERYONE",
       language: known.key === "uz" ? "UZB" : "RUS",
       currency: known.key === "uz" ? "UZS" : "RUB",

@@ -1,4 +1,5 @@
-import type { Relation, RelationSide, Stream, Thread } from "../records.ts";
+import { sideOf } from "../changes/relations.ts";
+import type { Relation, Stream, Thread } from "../records.ts";
 import { textFile } from "../samples.ts";
 import { drawScenery } from "../scenery.ts";
 import { DAY, HOUR, MINUTE, type Seeding } from "./seeding.ts";
@@ -187,11 +188,6 @@ function seedTagged(seeding: Seeding, thread: Thread): void {
   seeding.settle(thread);
   seeding.read(thread, ["owner", "kira", "emma"]);
 }
-
-const sideOf = (thread: Thread): RelationSide =>
-  thread.type === "STREAM_THREAD"
-    ? { type: "stream_thread", threadId: thread.id, streamId: thread.placements[0]?.streamId }
-    : { type: "chat", threadId: thread.id };
 
 /** Ties two threads, with what was said in the first copied into the other. */
 function relate(seeding: Seeding, from: Thread, to: Thread): void {

@@ -1,6 +1,7 @@
 import type { World } from "../world.ts";
 import { seedBotChat, seedBots } from "./bots.ts";
 import { seedChats } from "./chats.ts";
+import { seedContacts } from "./contacts.ts";
 import { seedFolders } from "./folders.ts";
 import { seedGallery } from "./gallery.ts";
 import { seedLong } from "./long.ts";
@@ -24,5 +25,6 @@ export function seedWorld(world: World): void {
     seedGallery(seeding, dev);
   }
   seedRoleThreads(seeding.of("roles"));
+  seedContacts(seeding);
   seedFolders(seeding);
 }

@@ -1,0 +1,56 @@
+import { Refusal } from "../../server/route.ts";
+import { newId } from "../ids.ts";
+import type { Relation, RelationSide, Thread } from "../records.ts";
+import { announceThread } from "../topics.ts";
+import { relationView } from "../views/relations.ts";
+import type { World } from "../world.ts";
+import { writeEvent } from "./threadEvents.ts";
+
+function threadsOf(world: World, relation: Relation): [Thread, Thread] | null {
+  const [first, second] = relation.sides.map(({ threadId }) => world.threads.get(threadId));
+  return first && second ? [first, second] : null;
+}
+
+function write(world: World, relation: Relation, userId: string, type: string, text: string): void {
+  const [first, second] = threadsOf(world, relation) ?? [];
+  if (!first || !second) return;
+  for (const [thread, other] of [
+    [first, second],
+    [second, first],
+  ] as const) {
+    if (thread.type === "STREAM_THREAD")
+      writeEvent(world, thread, userId, type, `${text}: ${other.title ?? ""}`);
+  }
+}
+
+export const sideOf = (thread: Thread): RelationSide =>
+  thread.type === "STREAM_THREAD"
+    ? { type: "stream_thread", threadId: thread.id, streamId: thread.placements[0]?.streamId }
+    : { type: "chat", threadId: thread.id };
+
+/** Ties two conversations; from then on each new message of one is copied to the other. */
+export function relate(world: World, userId: string, sides: [RelationSide, RelationSide]): Relation {
+  const [first, second] = sides;
+  if (first.threadId === second.threadId) throw new Refusal(400, "SELF_RELATION_NOT_ALLOWED");
+  const known = [...world.relations.values()].find((relation) =>
+    sides.every(({ threadId }) => relation.sides.some((side) => side.threadId === threadId)),
+  );
+  if (known) return known;
+  const relation: Relation = { id: newId(), sides, createdAt: world.clock.now() };
+  // The lines that tell of it are no messages to be copied.
+  write(world, relation, userId, "thread_relation_added", "Связь с чатом добавлена");
+  world.relations.set(relation.id, relation);
+  for (const thread of threadsOf(world, relation) ?? []) {
+    const payload = { thread_id: thread.id, relation: relationView(world, relation, userId) };
+    announceThread(world, thread, "relation_added", payload);
+  }
+  return relation;
+}
+
+export function unrelate(world: World, userId: string, relation: Relation): void {
+  world.relations.delete(relation.id);
+  for (const thread of threadsOf(world, relation) ?? []) {
+    announceThread(world, thread, "relation_removed", { thread_id: thread.id, relation_id: relation.id });
+  }
+  write(world, relation, userId, "thread_relation_removed", "Связь с чатом снята");
+}

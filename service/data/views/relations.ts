@@ -1,0 +1,36 @@
+import type { Json, Relation, RelationSide, Thread } from "../records.ts";
+import { seesThread, streamOfViewer } from "../rights.ts";
+import type { World } from "../world.ts";
+import { threadTitle } from "./chats.ts";
+
+function sideView(world: World, side: RelationSide, userId: string): Json {
+  const thread = world.threads.get(side.threadId);
+  const accessible = thread !== undefined && seesThread(world, thread, userId);
+  const title = accessible ? threadTitle(world, thread, userId) : null;
+  const stream = accessible
+    ? (streamOfViewer(world, thread, userId) ?? world.streams.get(side.streamId ?? ""))
+    : undefined;
+  return {
+    ...{ type: side.type, thread_id: side.threadId, accessible, title },
+    ...(stream && side.type === "stream_thread" ? { stream: { id: stream.id, name: stream.title } } : {}),
+    ...(accessible && side.type === "chat" ? { chat: { id: thread.id, name: title } } : {}),
+    ...(side.externalThreadId ? { external_thread_id: side.externalThreadId } : {}),
+  };
+}
+
+export const relationView = (world: World, relation: Relation, userId: string): Json => ({
+  id: relation.id,
+  sides: relation.sides.map((side) => sideView(world, side, userId)),
+  created_at: relation.createdAt,
+});
+
+/** The relations of a thread, newest first, each with its other side. */
+export function relationsOf(world: World, thread: Thread, userId: string): Json[] {
+  return [...world.relations.values()]
+    .filter(({ sides }) => sides.some(({ threadId }) => threadId === thread.id))
+    .sort((a, b) => b.createdAt - a.createdAt)
+    .map(({ id, createdAt, sides: [first, second] }) => ({
+      ...{ relation_id: id, created_at: createdAt },
+      side: sideView(world, first.threadId === thread.id ? second : first, userId),
+    }));
+}

@@ -1,0 +1,141 @@
+import { setNotifications } from "../data/changes/places.ts";
+import { readPage } from "../data/messagePages.ts";
+import type { Json, NotificationType } from "../data/records.ts";
+import { unreadOf } from "../data/unread.ts";
+import { documentView, historyView } from "../data/views/documents.ts";
+import { messageView } from "../data/views/messages.ts";
+import { chatsOf, knownPeople } from "../data/views/overview.ts";
+import { presenceView } from "../data/views/people.ts";
+import { type Call, NO_CONTENT, Refusal, type Route, route } from "../server/route.ts";
+import { documentRoutes } from "./documents.ts";
+import { idOf, numberIn, threadOf } from "./input.ts";
+import { messageOf, messageRoutes, startOf } from "./messages.ts";
+import { threadBasicRoutes } from "./threads.ts";
+
+/** Personal chats under their older API: the same chats, with answers of its own form. */
+const api = { api: "global-users-api" } as const;
+
+const PREVIEW = 200;
+
+function overview({ world, userId }: Call): unknown {
+  const known = knownPeople(world, userId);
+  return {
+    users: [...world.people.values()]
+      .filter(({ id }) => known.has(id))
+      .map((person) => ({
+        ...{ uuid: person.id, name: person.name, avatar_url: person.avatarUrl },
+        is_online: presenceView(world, person, userId).is_online,
+      })),
+    unread_messages_count: chatsOf(world, userId).reduce(
+      (sum, chat) => sum + unreadOf(world, chat, userId).count,
+      0,
+    ),
+  };
+}
+
+function modeOf({ body }: Call): NotificationType {
+  if (body.type !== "ALL" && body.type !== "MENTIONS") throw new Refusal(422, "INVALID_NOTIFICATION_TYPE");
+  return body.type;
+}
+
+function messages(call: Call): unknown {
+  const { world, userId, query } = call;
+  const thread = threadOf(call);
+  const start = startOf(call, thread);
+  const page = readPage(world, thread, userId, start, numberIn(query, "limit", 50, 100));
+  const newestFirst = start.direction === "newer" ? page.messages.toReversed() : page.messages;
+  return newestFirst.map((message) => messageView(world, thread, message));
+}
+
+function messageHistory(call: Call): unknown {
+  const { earlier = [] } = messageOf(call, threadOf(call));
+  return {
+    message_history: earlier.toReversed().map(({ text, at }) => ({
+      ...{ created_date: at, text_preview: text.slice(0, PREVIEW) },
+    })),
+  };
+}
+
+function documentsOf(call: Call) {
+  const { documents } = threadOf(call);
+  const skip = numberIn(call.query, "skip", 0, documents.length);
+  return documents.toReversed().slice(skip, skip + numberIn(call.query, "limit", 50, 200));
+}
+
+function documentHistory(call: Call): unknown {
+  const document = threadOf(call).documents.find(({ id }) => id === idOf(call.params.document));
+  if (!document) throw new Refusal(404, "DOCUMENT_NOT_FOUND");
+  return {
+    document_history: historyView(call.world, document).map(({ created_date, title, text }) => ({
+      created_date,
+      title_preview: String(title).slice(0, PREVIEW),
+      text_preview: String(text).slice(0, PREVIEW),
+    })),
+  };
+}
+
+/** What is the same under both APIs. */
+const SHARED = [
+  "POST /threads/:thread/messages",
+  "PATCH /threads/:thread/messages/:message",
+  "DELETE /threads/:thread/messages/:message",
+  "POST /threads/:thread/documents",
+  "GET /threads/:thread/documents/:document",
+  "PATCH /threads/:thread/documents/:document",
+  "DELETE /threads/:thread/documents/:document",
+  "GET /threads/:thread/attachments/:attachment",
+  "DELETE /threads/:thread",
+];
+
+export const personalRoutes: Route[] = [
+  route("GET", "/", overview, api),
+  route(
+    "GET",
+    "/notifications",
+    ({ world, userId }) => typeView(world.personalNotifications.get(userId)),
+    api,
+  ),
+  route(
+    "PUT",
+    "/notifications",
+    (call) => {
+      call.world.personalNotifications.set(call.userId, modeOf(call));
+      return typeView(modeOf(call));
+    },
+    api,
+  ),
+  route(
+    "PUT",
+    "/threads/:thread/notifications",
+    (call) => setNotifications(call.world, { thread: threadOf(call) }, call.userId, { type: modeOf(call) }),
+    api,
+  ),
+  route(
+    "DELETE",
+    "/threads/:thread/notifications",
+    (call) => {
+      setNotifications(call.world, { thread: threadOf(call) }, call.userId, { type: null });
+      return NO_CONTENT;
+    },
+    api,
+  ),
+  route("GET", "/threads/:thread/messages", messages, api),
+  route("GET", "/threads/:thread/messages/:message/history", messageHistory, api),
+  route(
+    "GET",
+    "/threads/:thread/documents",
+    (call) => ({
+      documents: documentsOf(call).map((document) => {
+        const { id, title, created_date } = documentView(call.world, document);
+        return { id, title, created_date };
+      }),
+    }),
+    api,
+  ),
+  route("GET", "/threads/:thread/documents/:document/history", documentHistory, api),
+  ...[...messageRoutes, ...documentRoutes, ...threadBasicRoutes]
+    .filter(({ method, path }) => SHARED.includes(`${method} ${path}`))
+    .map((shared) => ({ ...shared, ...api })),
+];
+
+const typeView = (type: NotificationType = "ALL"): Json => ({ type });

@@ -1,0 +1,55 @@
+import { relate, sideOf, unrelate } from "../data/changes/relations.ts";
+import type { Json, RelationSide } from "../data/records.ts";
+import { accessDenied, seesThread } from "../data/rights.ts";
+import { relationsOf, relationView } from "../data/views/relations.ts";
+import { type Call, NO_CONTENT, Refusal, type Route, route } from "../server/route.ts";
+import { idOf, numberIn, threadOf, threadRoutes } from "./input.ts";
+
+function sideFrom({ world, userId }: Call, given: Json | undefined): RelationSide {
+  const isKnown = given?.type === "stream_thread" || given?.type === "thread" || given?.type === "chat";
+  const thread = isKnown ? world.threads.get(idOf(given.thread_id ?? given.chat_id) ?? "") : undefined;
+  if (!thread) throw new Refusal(400, given ? "RELATION_SIDE_NOT_FOUND" : "INVALID_RELATION_SIDES");
+  if (!seesThread(world, thread, userId)) throw accessDenied();
+  if (thread.type === "PERSONAL_CHAT" || thread.type === "SYSTEM_CHAT") {
+    throw new Refusal(400, "RELATION_SIDE_NOT_ALLOWED");
+  }
+  return sideOf(thread);
+}
+
+function create(call: Call): unknown {
+  const { sides } = call.body;
+  if (!Array.isArray(sides) || sides.length !== 2) throw new Refusal(400, "INVALID_RELATION_SIDES");
+  const relation = relate(call.world, call.userId, [sideFrom(call, sides[0]), sideFrom(call, sides[1])]);
+  return relationView(call.world, relation, call.userId);
+}
+
+function remove({ world, userId, params }: Call): unknown {
+  const relation = world.relations.get(idOf(params.relation) ?? "");
+  if (!relation) throw new Refusal(404, "RELATION_NOT_FOUND");
+  const isOwn = relation.sides.some(({ threadId }) => {
+    const thread = world.threads.get(threadId);
+    return thread && seesThread(world, thread, userId);
+  });
+  if (!isOwn) throw accessDenied();
+  unrelate(world, userId, relation);
+  return NO_CONTENT;
+}
+
+function list(call: Call): unknown {
+  const { world, userId, query } = call;
+  const relations = relationsOf(world, threadOf(call), userId);
+  const skip = Number(/^from\.(\d+)$/.exec(query.get("cursor") ?? "")?.[1] ?? 0);
+  const limit = Math.max(numberIn(query, "limit", 50, 200), 1);
+  return {
+    threads: relations.slice(skip, skip + limit),
+    next_cursor: skip + limit < relations.length ? `from.${skip + limit}` : null,
+  };
+}
+
+const relations = { feature: "relations" } as const;
+
+export const relationRoutes: Route[] = [
+  ...threadRoutes("GET", "/relations", list, relations),
+  route("POST", "/relations", create, relations),
+  route("DELETE", "/relations/:relation", remove, relations),
+];
