@@ -2,6 +2,7 @@ import { requestAccount } from "@/entities/users/request";
 import { getApiTarget } from "@/shared/config/apiBase";
 import { ApiError } from "@/shared/lib/http/ApiError";
 import { translate } from "@/shared/lib/i18n/translate";
+import { normalizeAvatarImage } from "@/shared/lib/images/normalizeAvatarImage";
 import { asList, asRecord, asText, parseList, toIdString } from "@/shared/lib/wire/fields";
 import {
   DEFAULT_TEAM_ID,
@@ -61,7 +62,7 @@ export async function updateTeam({
   const body = new FormData();
   if (name !== undefined) body.set("name", name);
   if (description !== undefined) body.set("description", description);
-  if (avatar) body.set("avatar", avatar, avatar.name);
+  if (avatar) body.set("avatar", await normalizeAvatarImage(avatar));
   const changed = asRecord(await requestAccount(teamPath(id), { method: "PATCH", body }));
   return {
     id: toIdString(changed?.id) ?? id,

@@ -1,5 +1,6 @@
 import { getApiTarget } from "@/shared/config/apiBase";
 import { ApiError } from "@/shared/lib/http/ApiError";
+import { normalizeAvatarImage } from "@/shared/lib/images/normalizeAvatarImage";
 import { AuthExpiredError } from "@/shared/lib/session/errors";
 import { readJwtUserId } from "@/shared/lib/session/jwt";
 import { requestWithAuthSession } from "@/shared/lib/session/requestWithAuthSession";
@@ -44,7 +45,7 @@ export async function updateCurrentUser({
 }): Promise<CurrentUser> {
   const body = new FormData();
   if (name) body.set("name", name);
-  if (avatar) body.set("avatar", avatar, avatar.name);
+  if (avatar) body.set("avatar", await normalizeAvatarImage(avatar));
   if (!isSingleTeam()) {
     const data = await requestAccount("/user", { method: "PATCH", body });
     return accept(parseCurrentUser, data, "/user");

@@ -2,35 +2,20 @@ import type { QueryClient } from "@tanstack/react-query";
 import { diagnosticsLog } from "@/shared/lib/diagnostics/breadcrumbs";
 import { readQueryData } from "@/shared/lib/query/cacheAccess";
 import { invalidateThrottled } from "@/shared/lib/query/throttledInvalidation";
-import { teamTokenKey } from "@/shared/lib/session/useTeamTokenQuery";
 import { wireIdsEqual } from "@/shared/lib/wire/wireId";
-import type { BlockedUserRow, CurrentUser, UserProfile } from "./records";
+import type { BlockedUserRow, UserProfile } from "./records";
 
 type ThrottleOptions = Parameters<typeof invalidateThrottled>[2];
 
-const keys = {
-  profile: ["user"] as const,
-  byId: (userId: string | null) => ["user-profile", userId ?? "__none__"] as const,
-};
+const keys = { byId: (userId: string | null) => ["user-profile", userId ?? "__none__"] as const };
 
 function patchById(client: QueryClient, userId: string, patch: Partial<UserProfile>): void {
   client.setQueryData<UserProfile>(keys.byId(userId), (profile) => profile && { ...profile, ...patch });
 }
 
-/** The signed-in user and the profiles of others. */
+/** People's profiles, the viewer's own among them. */
 export const userCache = {
   keys,
-
-  applyProfilePatch(client: QueryClient, patch: Partial<CurrentUser>): void {
-    client.setQueryData<Partial<CurrentUser>>(keys.profile, (user) => ({ ...user, ...patch }));
-  },
-  invalidateProfile(client: QueryClient, options?: ThrottleOptions): void {
-    invalidateThrottled(client, keys.profile, options);
-  },
-
-  setTeamToken(client: QueryClient, teamId: string, token: string): void {
-    client.setQueryData(teamTokenKey(teamId), token);
-  },
 
   setLastSeenVisibility: (client: QueryClient, userId: string, value: UserProfile["lastSeenVisibility"]) =>
     patchById(client, userId, { lastSeenVisibility: value }),
@@ -40,11 +25,6 @@ export const userCache = {
     patchById(client, userId, { username: value }),
   invalidateById(client: QueryClient, userId: string, options?: ThrottleOptions): void {
     invalidateThrottled(client, keys.byId(userId), options);
-  },
-
-  events: {
-    userUpdated: (client: QueryClient, { user }: { user: Partial<CurrentUser> }) =>
-      userCache.applyProfilePatch(client, user),
   },
 };
 

@@ -58,3 +58,7 @@ export const useViewerStore = create<ViewerState>()((set, get) => ({
 }));
 
 export const useViewerUuid = (): string | null => useViewerStore((state) => state.viewer?.id ?? null);
+
+/** It is not known yet who is signed in, and nothing has gone wrong so far. */
+export const useIsViewerPending = (): boolean =>
+  useViewerStore(({ viewer, loading, initialized, error }) => loading || (!viewer && !initialized && !error));

@@ -1,0 +1,95 @@
+import { getApiTarget, getTeamApiBase } from "@/shared/config/apiBase";
+import { threadResourcePath } from "@/shared/lib/addresses/threadPaths";
+import { ApiError } from "@/shared/lib/http/ApiError";
+import { apiRequest } from "@/shared/lib/http/apiRequest";
+import { buildAuthHeaders } from "@/shared/lib/http/authHeaders";
+import { extractErrorCode } from "@/shared/lib/http/errors";
+import { withTeamToken } from "@/shared/lib/session/withTeamToken";
+import { asNumber, asRecord, parseList } from "@/shared/lib/wire/fields";
+import { type Chat, type ChatsPage, normalizeChatsPaging, parseChat } from "./records";
+
+/** Remembered for as long as the page lives. */
+const teamsWithoutChats = new Set<string>();
+
+/** Where the service has no such list the workspace's overview holds the chats, and this page stays empty. */
+export async function fetchTeamChats(
+  teamId: string,
+  paging?: { limit?: number; skip?: number },
+  signal?: AbortSignal,
+): Promise<ChatsPage> {
+  const { limit, skip } = normalizeChatsPaging(paging);
+  const empty = { threads: [], total_count: 0, limit, skip, total_unread_messages_count: 0 };
+  if (getApiTarget().kind === "fixed" || teamsWithoutChats.has(teamId)) return empty;
+  try {
+    const answer = await withTeamToken(
+      teamId,
+      (token, signal) =>
+        apiRequest<unknown>(`${getTeamApiBase(teamId)}/chats?limit=${limit}&skip=${skip}`, {
+          headers: buildAuthHeaders({ token }),
+          signal,
+        }),
+      { signal },
+    );
+    const data = asRecord(asRecord(answer)?.data);
+    const threads = parseList(data?.threads, parseChat);
+    return {
+      threads,
+      total_count: asNumber(data?.total_count) ?? threads.length,
+      limit,
+      skip,
+      total_unread_messages_count: asNumber(data?.total_unread_messages_count) ?? undefined,
+    };
+  } catch (error) {
+    if (!(error instanceof ApiError) || (error.status !== 404 && error.status !== 410)) throw error;
+    teamsWithoutChats.add(teamId);
+    return empty;
+  }
+}
+
+export interface ChatBot {
+  id: string;
+  role?: string;
+}
+
+/** The creator is always in. A second personal chat with somebody is the first one again. */
+export function createChat(
+  teamId: string,
+  body: {
+    type: Chat["type"];
+    title?: string;
+    user_ids?: (string | number)[];
+    agent_ids?: (string | number)[];
+    digital_users?: ChatBot[];
+  },
+): Promise<Chat> {
+  return post(teamId, `${getTeamApiBase(teamId)}/chats`, body);
+}
+
+/** Adding somebody to a personal chat makes a new group, which is the answer then. */
+export function addChatMembers(
+  teamId: string,
+  chatId: string | number,
+  body: { user_ids?: (string | number)[]; digital_users?: ChatBot[]; show_history?: boolean; title?: string },
+): Promise<Chat> {
+  return post(teamId, `${threadResourcePath(teamId, chatId, { resource: "chat" })}/users`, body);
+}
+
+async function post(teamId: string, url: string, body: object): Promise<Chat> {
+  const answer = await withTeamToken(teamId, (token, signal) =>
+    apiRequest<unknown>(url, {
+      method: "POST",
+      headers: buildAuthHeaders({ token, json: true }),
+      body: JSON.stringify(body),
+      signal,
+    }),
+  );
+  const chat = parseChat(asRecord(answer)?.data);
+  if (!chat) throw new ApiError({ status: 502, url, body: answer, message: "unrecognized chat record" });
+  return chat;
+}
+
+/** The service failed by itself, so the same request may succeed later. */
+export function isServerOrInternalFailure(error: unknown): boolean {
+  if (error instanceof ApiError && error.status >= 500) return true;
+  return extractErrorCode(error) === "INTERNAL_ERROR";
+}

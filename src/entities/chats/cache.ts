@@ -1,0 +1,173 @@
+import type { QueryClient } from "@tanstack/react-query";
+import { findCachedQueries, setQueryDataKeepingUpdatedAt } from "@/shared/lib/query/cacheAccess";
+import { invalidateThrottled } from "@/shared/lib/query/throttledInvalidation";
+import { isPlainRecord } from "@/shared/lib/wire/fields";
+import { normalizeWireId, wireIdsEqual } from "@/shared/lib/wire/wireId";
+import { type Chat, type ChatMessageAdded, type ChatsPage, normalizeChatsPaging } from "./records";
+
+type Id = string | number;
+
+const keys = {
+  list(teamId: string, paging?: { limit?: number; skip?: number }) {
+    const { limit, skip } = normalizeChatsPaging(paging);
+    return ["personal-chats", teamId, "list", limit, skip] as const;
+  },
+  prefix: (teamId: string) => ["personal-chats", teamId] as const,
+};
+
+const isChatsPage = (value: unknown): value is ChatsPage =>
+  isPlainRecord(value) && Array.isArray(value.threads);
+
+function changePages(client: QueryClient, teamId: string, change: (page: ChatsPage) => ChatsPage): void {
+  const lists = findCachedQueries(client, [...keys.prefix(teamId), "list"], isChatsPage, {
+    expectedLength: 5,
+  });
+  for (const { key, data } of lists) {
+    const next = change(data);
+    if (next !== data) client.setQueryData(key, next);
+  }
+}
+
+/** Events are applied to the first page; the others follow when they are loaded again. */
+function changeFirstPage(
+  client: QueryClient,
+  teamId: string,
+  change: (page: ChatsPage) => ChatsPage,
+  options?: { preserveUpdatedAt?: boolean },
+): void {
+  setQueryDataKeepingUpdatedAt<ChatsPage>(client, keys.list(teamId), (page) => page && change(page), options);
+}
+
+const findChat = ({ threads }: ChatsPage, chatId: unknown) =>
+  threads.find(({ id }) => wireIdsEqual(id, chatId));
+
+const replaceChat = (page: ChatsPage, chat: Chat, next: Chat): ChatsPage => ({
+  ...page,
+  threads: page.threads.map((other) => (other === chat ? next : other)),
+});
+
+const withoutChat = (page: ChatsPage, chat: Chat) => page.threads.filter((other) => other !== chat);
+
+/** A workspace's group and personal chats, where the service lists them apart from the overview. */
+export const personalChatsCache = {
+  keys,
+
+  applyChatPatch(client: QueryClient, teamId: string, chatId: Id, patch: Partial<Chat>): void {
+    changePages(client, teamId, (page) => {
+      const chat = findChat(page, chatId);
+      return chat ? replaceChat(page, chat, { ...chat, ...patch }) : page;
+    });
+  },
+
+  insertChat(client: QueryClient, teamId: string, chat: Chat): void {
+    changePages(client, teamId, (page) =>
+      findChat(page, chat.id) ? page : { ...page, threads: [chat, ...page.threads] },
+    );
+  },
+
+  removeChat(client: QueryClient, teamId: string, chatId: Id): void {
+    changePages(client, teamId, (page) => {
+      const chat = findChat(page, chatId);
+      return chat ? { ...page, threads: withoutChat(page, chat) } : page;
+    });
+  },
+
+  /** Gives the largest count that a page showed, for the totals above it. */
+  markChatRead(client: QueryClient, teamId: string, chatId: Id): { maxPriorUnread: number } {
+    let maxPriorUnread = 0;
+    changePages(client, teamId, (page) => {
+      const chat = findChat(page, chatId);
+      const unread = chat?.unread_messages_count;
+      if (!chat || !unread) return page;
+      maxPriorUnread = Math.max(maxPriorUnread, unread);
+      return addToTotal(replaceChat(page, chat, { ...chat, unread_messages_count: 0 }), -unread);
+    });
+    return { maxPriorUnread };
+  },
+
+  invalidate: (client: QueryClient, teamId: string, options?: { throttle?: "short" | "long" }) =>
+    invalidateThrottled(client, keys.prefix(teamId), options),
+
+  events: {
+    threadAdded(client: QueryClient, teamId: string, { chat }: { chat: Chat }): void {
+      client.setQueryData<ChatsPage>(keys.list(teamId), (page) => {
+        if (!page) return { ...normalizeChatsPaging(), threads: [chat], total_count: 1 };
+        const known = findChat(page, chat.id);
+        if (!known) return { ...page, threads: [chat, ...page.threads], total_count: page.total_count + 1 };
+        return replaceChat(page, known, {
+          ...known,
+          ...chat,
+          last_message: chat.last_message ?? known.last_message,
+          users: chat.users.length > 0 ? chat.users : known.users,
+          agents: chat.agents.length > 0 ? chat.agents : known.agents,
+        });
+      });
+    },
+
+    messageAdded(
+      client: QueryClient,
+      teamId: string,
+      { chatId, message, updatedDate }: ChatMessageAdded,
+      viewerIds: readonly unknown[] = [],
+    ): void {
+      const add = (page: ChatsPage) => {
+        const chat = findChat(page, chatId);
+        // The service repeats events after a reconnect, and late ones must not win over newer ones.
+        const isOld = chat?.last_message && updatedDate <= chat.updated_date;
+        if (!chat || isOld || chat.last_message?.id === message.id) return page;
+        const isOwn = viewerIds.some((id) => wireIdsEqual(id, message.author.user_id));
+        const moved: Chat = {
+          ...chat,
+          updated_date: Math.max(chat.updated_date, updatedDate),
+          last_message: message,
+          ...(!isOwn && { unread_messages_count: (chat.unread_messages_count ?? 0) + 1 }),
+        };
+        return addToTotal({ ...page, threads: [moved, ...withoutChat(page, chat)] }, isOwn ? 0 : 1);
+      };
+      changeFirstPage(client, teamId, add, { preserveUpdatedAt: true });
+    },
+
+    messageDeleted(
+      client: QueryClient,
+      teamId: string,
+      { chatId, messageId }: { chatId: Id; messageId: string },
+    ): void {
+      changeFirstPage(client, teamId, (page) => {
+        const chat = findChat(page, chatId);
+        if (chat?.last_message?.id !== messageId) return page;
+        return replaceChat(page, chat, { ...chat, last_message: null });
+      });
+    },
+
+    threadRemoved(client: QueryClient, teamId: string, chatId: Id): void {
+      changeFirstPage(client, teamId, (page) => {
+        const chat = findChat(page, chatId);
+        if (!chat) return page;
+        return { ...page, threads: withoutChat(page, chat), total_count: Math.max(0, page.total_count - 1) };
+      });
+    },
+
+    /** The service names all chats with unread messages: the others are read. */
+    unreadCountsAuthoritative(
+      client: QueryClient,
+      teamId: string,
+      updates: readonly { thread_id: Id; count: number }[],
+    ): void {
+      const counts = new Map(updates.map(({ thread_id, count }) => [normalizeWireId(thread_id), count]));
+      const setAll = (page: ChatsPage) => {
+        const threads = page.threads.map((chat) => {
+          const count = counts.get(normalizeWireId(chat.id)) ?? 0;
+          return chat.unread_messages_count === count ? chat : { ...chat, unread_messages_count: count };
+        });
+        const total = threads.reduce((sum, chat) => sum + (chat.unread_messages_count ?? 0), 0);
+        return { ...page, threads, total_unread_messages_count: total };
+      };
+      changeFirstPage(client, teamId, setAll, { preserveUpdatedAt: true });
+    },
+  },
+};
+
+function addToTotal(page: ChatsPage, by: number): ChatsPage {
+  const total = page.total_unread_messages_count;
+  return total === undefined ? page : { ...page, total_unread_messages_count: Math.max(0, total + by) };
+}

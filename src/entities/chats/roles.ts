@@ -1,0 +1,108 @@
+import type { MemberRole } from "@/entities/team-overview/records";
+import { normalizeWireId, wireIdsEqual } from "@/shared/lib/wire/wireId";
+
+type Id = string | number;
+type MaybeId = Id | null | undefined;
+
+interface RoleHolder {
+  id: Id;
+  role?: MemberRole;
+}
+
+/** What a chat's details say of its roles. */
+export interface ChatWithRoles {
+  /** A thread of a stream when it is missing. */
+  type?: string | null;
+  owner_id?: Id | null;
+  admins?: readonly Id[];
+  users?: readonly RoleHolder[];
+  digital_users?: readonly RoleHolder[];
+}
+
+/** Only groups have roles, and older groups have none yet. */
+export function chatHasRoles({ type, owner_id, admins, users }: ChatWithRoles): boolean {
+  return type === "GROUP_CHAT" && Boolean(owner_id || admins || users?.some(({ role }) => role));
+}
+
+export function chatHasBotRoles(chat: ChatWithRoles): boolean {
+  return chatHasRoles(chat) && Boolean(chat.digital_users?.some(({ role }) => role));
+}
+
+const roleAmong = (holders: readonly RoleHolder[] | undefined, id: MaybeId) =>
+  holders?.find((holder) => wireIdsEqual(holder.id, id))?.role;
+
+export function resolveChatRole(chat: ChatWithRoles, userId: MaybeId): MemberRole | null {
+  if (!chatHasRoles(chat) || !normalizeWireId(userId)) return null;
+  const role = roleAmong(chat.users, userId);
+  if (role) return role;
+  if (wireIdsEqual(chat.owner_id, userId)) return "OWNER";
+  return chat.admins?.some((id) => wireIdsEqual(id, userId)) ? "ADMIN" : "USER";
+}
+
+export function resolveChatBotRole(chat: ChatWithRoles, botId: MaybeId): MemberRole | null {
+  return (chatHasRoles(chat) && roleAmong(chat.digital_users, botId)) || null;
+}
+
+/** What the viewer may do in a group, and to whom. */
+export type ChatRoleCapabilities = ReturnType<typeof buildChatRoleCapabilities>;
+
+export function buildChatRoleCapabilities(chat: ChatWithRoles, viewerId: MaybeId) {
+  const role = resolveChatRole(chat, viewerId);
+  const isOwner = role === "OWNER";
+  const isAdmin = isOwner || role === "ADMIN";
+  const memberRole = (userId: MaybeId) => (role ? resolveChatRole(chat, userId) : null);
+  const botRole = (botId: MaybeId) => (role ? resolveChatBotRole(chat, botId) : null);
+  const isViewer = (userId: MaybeId) => wireIdsEqual(userId, viewerId);
+  return {
+    role,
+    hasRoles: role !== null,
+    isOwner,
+    isAdmin,
+    canEditChat: isAdmin,
+    canManageInvites: isAdmin,
+    canAddMembers: isAdmin,
+    canManageBots: isAdmin,
+    canDeleteChat: isOwner,
+    canTransferOwnership: isOwner,
+    mustTransferOwnershipToLeave: isOwner,
+    canLeave: role !== null && !isOwner,
+
+    memberRole,
+    canRemoveMember: (userId: MaybeId) =>
+      !isViewer(userId) && (isOwner || (isAdmin && memberRole(userId) === "USER")),
+    canPromote: (userId: MaybeId) => isAdmin && !isViewer(userId) && memberRole(userId) === "USER",
+    canDemote: (userId: MaybeId) => memberRole(userId) === "ADMIN" && (isOwner || isViewer(userId)),
+    canTransferOwnershipTo: (userId: MaybeId) => isOwner && !isViewer(userId) && memberRole(userId) !== null,
+
+    botRole,
+    canPromoteBot: (botId: MaybeId) => isAdmin && botRole(botId) === "USER",
+    canDemoteBot: (botId: MaybeId) => isOwner && botRole(botId) === "ADMIN",
+    canRemoveBot: (botId: MaybeId) => {
+      const bot = botRole(botId);
+      return bot === "ADMIN" ? isOwner : isAdmin && bot !== "OWNER";
+    },
+  };
+}
+
+/** The whole new list of administrators, as the service takes it. */
+export const withoutChatAdmin = ({ admins = [] }: ChatWithRoles, userId: Id): Id[] =>
+  admins.filter((id) => !wireIdsEqual(id, userId));
+export const withChatAdmin = (chat: ChatWithRoles, userId: Id): Id[] => [
+  ...withoutChatAdmin(chat, userId),
+  userId,
+];
+
+/** All bots of the chat with one of them in another role. A bot that owns the chat keeps it. */
+export function withChatBotRole({ digital_users = [] }: ChatWithRoles, botId: Id, role: MemberRole) {
+  return digital_users.map((bot) => ({
+    id: String(bot.id),
+    role: wireIdsEqual(bot.id, botId) && bot.role !== "OWNER" ? role : (bot.role ?? "USER"),
+  }));
+}
+
+/** What sets the chat's bots: older chats take their ids only. */
+export function buildChatBotsBody(chat: ChatWithRoles, botIds: readonly Id[]) {
+  const ids = botIds.map(String);
+  if (!chatHasBotRoles(chat)) return { digital_user_ids: ids };
+  return { digital_users: ids.map((id) => ({ id, role: resolveChatBotRole(chat, id) ?? "USER" })) };
+}

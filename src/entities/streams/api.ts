@@ -1,0 +1,229 @@
+import { getTeamApiBase } from "@/shared/config/apiBase";
+import { ApiError } from "@/shared/lib/http/ApiError";
+import { apiRequest } from "@/shared/lib/http/apiRequest";
+import { buildAuthHeaders } from "@/shared/lib/http/authHeaders";
+import { readListPage } from "@/shared/lib/http/readListPage";
+import { requestWithProgress } from "@/shared/lib/http/transfer";
+import { normalizeAvatarImage } from "@/shared/lib/images/normalizeAvatarImage";
+import { withTeamToken } from "@/shared/lib/session/withTeamToken";
+import { asRecord, asText, parseList, toIdString } from "@/shared/lib/wire/fields";
+import { type StreamId, toStreamId } from "@/shared/lib/wire/ids";
+import { normalizeWireId } from "@/shared/lib/wire/wireId";
+import { parseStream, type Stream } from "./records";
+import {
+  normalizeThreadsAnswer,
+  parseThreadRowMessage,
+  type StreamThreadsPage,
+  type ThreadRowMessage,
+} from "./threadRows";
+
+type Id = string | number;
+
+interface StreamRequest {
+  method?: "POST" | "PATCH" | "PUT" | "DELETE";
+  body?: object;
+  signal?: AbortSignal;
+}
+
+function request(
+  teamId: string,
+  path: string,
+  { method, body, signal }: StreamRequest = {},
+): Promise<unknown> {
+  return withTeamToken(
+    teamId,
+    (token, signal) =>
+      apiRequest<unknown>(getTeamApiBase(teamId) + path, {
+        method,
+        headers: buildAuthHeaders({ token, json: Boolean(body) }),
+        body: body && JSON.stringify(body),
+        signal,
+      }),
+    { signal },
+  );
+}
+
+/** The id may come from the page's address, so it must not lead to another path of the service. */
+function streamPath(streamId: Id): string {
+  const id = normalizeWireId(streamId);
+  if (!id || (typeof streamId === "number" && streamId <= 0)) {
+    throw new Error(`Некорректный streamId: ${streamId}`);
+  }
+  return `/streams/${encodeURIComponent(id)}`;
+}
+
+export interface StreamListItem {
+  id: string;
+  title: string;
+  /** The newest of all its chats. */
+  last_message: ThreadRowMessage | null;
+}
+
+export async function listStreams(
+  teamId: string,
+  { limit, cursor, signal }: { limit?: number; cursor?: string | null; signal?: AbortSignal } = {},
+): Promise<{ items: StreamListItem[]; nextCursor: string | null; partial: boolean }> {
+  const query = toQuery({ limit, cursor: cursor || undefined });
+  const page = readListPage(await request(teamId, `/streams${query}`, { signal }), ["streams"]);
+  return {
+    items: parseList(page.items, parseStreamListItem),
+    nextCursor: page.nextCursor,
+    partial: page.data.partial === true,
+  };
+}
+
+function parseStreamListItem(data: unknown): StreamListItem | null {
+  const wire = asRecord(data);
+  const id = toIdString(wire?.id);
+  if (!wire || !id) return null;
+  return { id, title: asText(wire.title) ?? "", last_message: parseThreadRowMessage(wire.last_message) };
+}
+
+export async function getStream(teamId: string, streamId: Id, signal?: AbortSignal): Promise<Stream> {
+  const path = streamPath(streamId);
+  return readStream(await request(teamId, path, { signal }), path);
+}
+
+export async function createStream(teamId: string, body: object): Promise<StreamId> {
+  const answer = await request(teamId, "/streams", { method: "POST", body });
+  const id = normalizeWireId(asRecord(asRecord(answer)?.data)?.id);
+  if (!id) throw new Error("Сервер не вернул id команды");
+  return toStreamId(id);
+}
+
+/** Takes any part of a stream. */
+export async function updateStream(teamId: string, streamId: Id, body: object): Promise<Stream> {
+  const path = streamPath(streamId);
+  return readStream(await request(teamId, path, { method: "PATCH", body }), path);
+}
+
+function readStream(answer: unknown, url: string): Stream {
+  const stream = parseStream(asRecord(answer)?.data);
+  if (!stream) throw new ApiError({ status: 502, url, body: answer, message: "unrecognized stream record" });
+  return stream;
+}
+
+export async function updateStreamAvatar(
+  teamId: string,
+  streamId: Id,
+  change: { file: File } | { remove: true },
+  signal?: AbortSignal,
+): Promise<{ avatar_url: string | null }> {
+  const url = getTeamApiBase(teamId) + streamPath(streamId);
+  const body = new FormData();
+  if ("file" in change) body.set("avatar", await normalizeAvatarImage(change.file));
+  else body.set("remove_avatar", "true");
+  const answer = await withTeamToken(
+    teamId,
+    (token, signal) =>
+      requestWithProgress<unknown>(url, {
+        method: "PATCH",
+        headers: buildAuthHeaders({ token }),
+        body,
+        signal,
+      }),
+    { signal },
+  );
+  return { avatar_url: asText(asRecord(asRecord(answer)?.data)?.avatar_url) };
+}
+
+export async function deleteStream(teamId: string, streamId: Id): Promise<void> {
+  await request(teamId, streamPath(streamId), { method: "DELETE" });
+}
+
+/** With the viewer's own id he leaves. */
+export async function removeStreamMember(teamId: string, streamId: Id, userId: Id): Promise<void> {
+  await request(teamId, `${streamPath(streamId)}/users/${encodeURIComponent(userId)}`, { method: "DELETE" });
+}
+
+export async function setStreamNotificationType(
+  teamId: string,
+  streamId: Id,
+  type: string,
+  signal?: AbortSignal,
+): Promise<{ type: string }> {
+  const path = `${streamPath(streamId)}/notifications`;
+  const answer = asRecord(await request(teamId, path, { method: "PUT", body: { type }, signal }));
+  return { type: asText(asRecord(answer?.data)?.type) ?? asText(answer?.type) ?? type };
+}
+
+export interface ThreadsRequest {
+  /** Conditions as the service takes them. */
+  filters?: readonly object[];
+  limit?: number;
+  skip?: number;
+  signal?: AbortSignal;
+}
+
+/** Only some services have this list; it knows no cursor. */
+export async function getStreamChats(
+  teamId: string,
+  streamId: Id,
+  { filters, limit, skip, signal }: ThreadsRequest = {},
+): Promise<StreamThreadsPage> {
+  const query = toQuery({ filter: filterText(filters), limit, skip });
+  return normalizeThreadsAnswer(
+    await request(teamId, `${streamPath(streamId)}/chats${query}`, { signal }),
+    skip,
+  );
+}
+
+export async function getStreamThreadsForTeam(
+  teamId: string,
+  streamId: Id,
+  {
+    filters,
+    limit,
+    skip,
+    cursor,
+    sort_field,
+    sort_type,
+    only_pinned,
+    thread_id,
+    signal,
+  }: ThreadsRequest & {
+    /** Wins over `skip`. */
+    cursor?: string | null;
+    sort_field?: string;
+    sort_type?: "ASC" | "DESC";
+    only_pinned?: boolean;
+    thread_id?: readonly Id[];
+  } = {},
+): Promise<StreamThreadsPage> {
+  const query = toQuery({
+    filter: filterText(filters),
+    limit,
+    cursor: cursor || undefined,
+    skip: cursor ? undefined : skip,
+    sort_field: sort_field || undefined,
+    sort_type: sort_type || undefined,
+    only_pinned: only_pinned || undefined,
+    thread_id: thread_id?.join(",") || undefined,
+  });
+  return normalizeThreadsAnswer(
+    await request(teamId, `${streamPath(streamId)}/threads${query}`, { signal }),
+    cursor ? 0 : skip,
+  );
+}
+
+/** Moves one chat of a stream, or all of them, to a status of another stream. */
+export async function migrateThreads(
+  teamId: string,
+  body: {
+    filter: { stream_id: Id; thread_id?: Id };
+    migrate_to: { stream_id: Id; status_id: Id | null };
+  },
+): Promise<{ partial: boolean; migratedCount: number | null }> {
+  const data = asRecord(asRecord(await request(teamId, "/threads", { method: "PUT", body }))?.data);
+  const count = data?.migrated_count;
+  return { partial: data?.partial === true, migratedCount: typeof count === "number" ? count : null };
+}
+
+const filterText = (filters?: readonly object[]) => (filters?.length ? JSON.stringify(filters) : undefined);
+
+function toQuery(params: Record<string, string | number | boolean | undefined>): string {
+  const given = Object.entries(params).filter(([, value]) => value !== undefined);
+  return given.length > 0
+    ? `?${new URLSearchParams(given.map(([name, value]) => [name, String(value)]))}`
+    : "";
+}

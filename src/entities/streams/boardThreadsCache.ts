@@ -1,0 +1,284 @@
+import type { QueryClient, QueryKey } from "@tanstack/react-query";
+import { teamOverviewCache } from "@/entities/team-overview/cache";
+import type { TeamOverviewSnapshot } from "@/entities/team-overview/records";
+import { findRow } from "@/entities/team-overview/rows";
+import {
+  findCachedQueries,
+  readQueryData,
+  setQueryDataKeepingUpdatedAt,
+} from "@/shared/lib/query/cacheAccess";
+import { invalidateThrottled } from "@/shared/lib/query/throttledInvalidation";
+import { asNumber, asRecord, isPlainRecord, type WireRecord } from "@/shared/lib/wire/fields";
+import { toStreamId } from "@/shared/lib/wire/ids";
+import { firstWireIdOf } from "@/shared/lib/wire/wireId";
+import { type FilterCondition, filtersSignature } from "./filtersSignature";
+import { parseThreadRowMessage, type StreamThreadItem } from "./threadRows";
+
+type Id = string | number;
+
+export interface BoardScope {
+  teamId: string;
+  streamId: Id;
+}
+
+interface WriteOptions {
+  /** For news that says nothing about how fresh the rest of the list is. */
+  preserveUpdatedAt?: boolean;
+}
+
+interface ThrottleOptions {
+  throttle?: "short" | "long";
+}
+
+const BOARD_VIEW_KEYS = {
+  chats: "threads",
+  kanban: "kanban",
+  table: "table",
+  calendar: "calendar",
+  streamThreads: "stream-threads",
+  pinned: "stream-pinned-threads",
+} as const;
+
+export type BoardView = keyof typeof BOARD_VIEW_KEYS;
+
+const VIEW_KEYS = Object.values(BOARD_VIEW_KEYS);
+
+interface BoardListParams extends BoardScope {
+  view: BoardView;
+  filters?: readonly FilterCondition[];
+  sort?: { field: string; type?: string };
+}
+
+const keys = {
+  list({ view, teamId, streamId, filters, sort }: BoardListParams): QueryKey {
+    const filter = filters ? filtersSignature(filters) : "base";
+    const prefix = keys.listPrefix({ view, teamId, streamId });
+    return sort ? [...prefix, filter, `${sort.field}:${sort.type ?? "default"}`] : [...prefix, filter];
+  },
+  listPrefix: ({ view, teamId, streamId }: BoardScope & { view: BoardView }): QueryKey => [
+    BOARD_VIEW_KEYS[view],
+    teamId,
+    toStreamId(streamId),
+  ],
+  sidebarUnread: ({ teamId, streamId }: { teamId: string; streamId?: Id }): QueryKey =>
+    streamId === undefined
+      ? ["sidebar-unread-stream-chats", teamId]
+      : ["sidebar-unread-stream-chats", teamId, toStreamId(streamId)],
+};
+
+/** A row has more fields; these are the ones that events change. */
+interface Row extends WireRecord {
+  id: Id;
+  unread_messages_count?: number;
+}
+
+interface ThreadList extends WireRecord {
+  data: WireRecord & { threads: Row[] };
+}
+
+interface BoardPages extends WireRecord {
+  pages: ThreadList[];
+}
+
+const isThreadList = (value: unknown): value is ThreadList =>
+  isPlainRecord(value) && isPlainRecord(value.data) && Array.isArray(value.data.threads);
+
+const isBoardPages = (value: unknown): value is BoardPages =>
+  isPlainRecord(value) &&
+  Array.isArray(value.pages) &&
+  (value.pages.length === 0 || isThreadList(value.pages[0]));
+
+const VIEWS: ReadonlySet<unknown> = new Set(VIEW_KEYS);
+
+interface CachedList {
+  key: QueryKey;
+  data: BoardPages;
+}
+
+/** One look through the cache for all views: every message that arrives asks for this. */
+function findLists(client: QueryClient, teamId: string, streamId?: Id): CachedList[] {
+  const stream = streamId === undefined ? undefined : toStreamId(streamId);
+  const lists: CachedList[] = [];
+  for (const { queryKey: key, state } of client.getQueryCache().getAll()) {
+    // Under longer keys hangs other data, the unread maps among it.
+    const isList = VIEWS.has(key[0]) && key[1] === teamId && (key.length === 4 || key.length === 5);
+    if (isList && (stream === undefined || key[2] === stream) && isBoardPages(state.data)) {
+      lists.push({ key, data: state.data });
+    }
+  }
+  return lists;
+}
+
+/** A null takes the row out. What does not change stays the same object, so that nobody draws it again. */
+type ChangeRow = (row: Row) => Row | null;
+
+function changeRow(list: ThreadList, threadId: unknown, change: ChangeRow): ThreadList {
+  const { threads } = list.data;
+  const row = findRow(threads, threadId);
+  const next = row && change(row);
+  if (next === row) return list;
+  const rows = threads.flatMap((other) => (other === row ? (next ?? []) : other));
+  return { ...list, data: { ...list.data, threads: rows } };
+}
+
+function changeLists(
+  client: QueryClient,
+  lists: CachedList[],
+  threadId: unknown,
+  change: ChangeRow,
+  options?: WriteOptions,
+): void {
+  for (const { key, data } of lists) {
+    const pages = data.pages.map((page) => (isThreadList(page) ? changeRow(page, threadId, change) : page));
+    if (pages.some((page, index) => page !== data.pages[index])) {
+      setQueryDataKeepingUpdatedAt(client, key, () => ({ ...data, pages }), options);
+    }
+  }
+}
+
+/** Whether an event told all that changed, or the lists may still differ from the service. */
+export type EventOutcome = { applied: true } | { applied: false; reason: "unparseable" | "unclosed-form" };
+
+const APPLIED: EventOutcome = { applied: true };
+const UNPARSEABLE: EventOutcome = { applied: false, reason: "unparseable" };
+const UNCLOSED: EventOutcome = { applied: false, reason: "unclosed-form" };
+
+/** Beside them stand the numbers of delivery, which begin with "__". */
+const UNREAD_EVENT_FIELDS = new Set(["id", "thread_id", "unread_messages_count"]);
+
+/** System messages that tell of a change in the chat itself. */
+const CHANGE_MESSAGES = new Set([
+  "status_changed",
+  "assigned",
+  "deadline_changed",
+  "users_changed",
+  "call_record_added",
+]);
+
+/** Every list that shows chats of a stream: the board's views, the stream's own list, the sidebar's unread ones. */
+export const boardThreadsCache = {
+  keys,
+
+  applyThreadUpdate(
+    client: QueryClient,
+    scope: BoardScope,
+    threadId: Id,
+    patch: Partial<StreamThreadItem>,
+    options?: WriteOptions,
+  ): void {
+    changeLists(
+      client,
+      findLists(client, scope.teamId, scope.streamId),
+      threadId,
+      (row) => ({ ...row, ...patch }),
+      options,
+    );
+  },
+
+  applyUnreadUpdate(
+    client: QueryClient,
+    scope: BoardScope,
+    threadId: Id,
+    count: number,
+    options?: WriteOptions,
+  ): void {
+    boardThreadsCache.applyThreadUpdate(client, scope, threadId, { unread_messages_count: count }, options);
+  },
+
+  removeThread(client: QueryClient, scope: BoardScope, threadId: Id, options?: WriteOptions): void {
+    changeLists(client, findLists(client, scope.teamId, scope.streamId), threadId, () => null, options);
+  },
+
+  /** For a call that ended: nobody knows which streams list its chat. */
+  clearActiveCallEverywhere(client: QueryClient, teamId: string, threadId: Id): void {
+    changeLists(client, findLists(client, teamId), threadId, (row) => {
+      if (!("active_call" in row)) return row;
+      const { active_call: _, ...rest } = row;
+      return rest;
+    });
+  },
+
+  /** Gives the largest count that a list showed, for the totals above it. */
+  markThreadRead(client: QueryClient, scope: BoardScope, threadId: Id): { maxPriorUnread: number } {
+    let maxPriorUnread = 0;
+    const read: ChangeRow = (row) => {
+      if (!row.unread_messages_count) return row;
+      maxPriorUnread = Math.max(maxPriorUnread, row.unread_messages_count);
+      return { ...row, unread_messages_count: 0 };
+    };
+    const options = { preserveUpdatedAt: true };
+    changeLists(client, findLists(client, scope.teamId, scope.streamId), threadId, read, options);
+
+    const sidebarKey = keys.sidebarUnread(scope);
+    const unreadMaps = keys.listPrefix({ ...scope, view: "chats" });
+    const lists = [
+      ...findCachedQueries(client, sidebarKey, isThreadList, { expectedLength: sidebarKey.length }),
+      ...findCachedQueries(client, unreadMaps, isThreadList, {
+        expectedLength: 6,
+      }).filter(({ key }) => key[4] === "unread-map"),
+    ];
+    for (const { key, data } of lists) {
+      const next = changeRow(data, threadId, read);
+      if (next !== data) setQueryDataKeepingUpdatedAt(client, key, () => next, options);
+    }
+    return { maxPriorUnread };
+  },
+
+  /** Also lowers the stream's own number in the workspace's overview. */
+  markThreadReadWithOverview(
+    client: QueryClient,
+    scope: BoardScope,
+    threadId: Id,
+    options?: { keepMentions?: boolean },
+  ): { maxPriorUnread: number } {
+    const result = boardThreadsCache.markThreadRead(client, scope, threadId);
+    const team = { teamId: scope.teamId };
+    const by = Math.max(result.maxPriorUnread, readOverviewUnread(client, scope, threadId));
+    if (by > 0) teamOverviewCache.decrementStreamUnread(client, team, scope.streamId, by);
+    teamOverviewCache.clearStreamThreadUnread(client, team, scope.streamId, threadId, options);
+    return result;
+  },
+
+  events: {
+    /** Only tells what to do: unread counts reach the lists another way, all else needs the service. */
+    boardThreadUpdated(payload: unknown): EventOutcome {
+      if (!firstWireIdOf(payload, "id", "thread_id")) return UNPARSEABLE;
+      const wire = asRecord(payload) ?? {};
+      const isUnreadOnly =
+        asNumber(wire.unread_messages_count) !== null &&
+        Object.keys(wire).every((field) => UNREAD_EVENT_FIELDS.has(field) || field.startsWith("__"));
+      return isUnreadOnly ? APPLIED : UNCLOSED;
+    },
+
+    boardThreadMessageAdded(client: QueryClient, scope: BoardScope, payload: unknown): EventOutcome {
+      const threadId = firstWireIdOf(payload, "id", "thread_id");
+      const last = parseThreadRowMessage(asRecord(payload)?.last_message);
+      if (!threadId || !last) return UNPARSEABLE;
+      const { created_date, type } = last;
+      const news = { last_message: last, ...(created_date !== null && { updated_date: created_date }) };
+      changeLists(
+        client,
+        findLists(client, scope.teamId, scope.streamId),
+        threadId,
+        (row) => ({ ...row, ...news }),
+        { preserveUpdatedAt: true },
+      );
+      return type.startsWith("thread_") || CHANGE_MESSAGES.has(type) ? UNCLOSED : APPLIED;
+    },
+  },
+
+  invalidateStream(client: QueryClient, scope: BoardScope, options?: ThrottleOptions): void {
+    for (const view of VIEW_KEYS) {
+      invalidateThrottled(client, [view, scope.teamId, toStreamId(scope.streamId)], options);
+    }
+  },
+  invalidateTeam(client: QueryClient, teamId: string, options?: ThrottleOptions): void {
+    for (const view of VIEW_KEYS) invalidateThrottled(client, [view, teamId], options);
+  },
+};
+
+function readOverviewUnread(client: QueryClient, { teamId, streamId }: BoardScope, threadId: Id): number {
+  const snapshot = readQueryData<TeamOverviewSnapshot>(client, teamOverviewCache.keys.snapshot({ teamId }));
+  const stream = findRow(snapshot?.streams, streamId);
+  return findRow(stream?.unread_threads, threadId)?.unread_messages_count ?? 0;
+}

@@ -1,0 +1,77 @@
+import type { QueryClient } from "@tanstack/react-query";
+import { teamOverviewCache } from "@/entities/team-overview/cache";
+import { invalidateThrottled } from "@/shared/lib/query/throttledInvalidation";
+import { isSafeMediaUrl } from "@/shared/lib/safeUrl";
+import { asRecord, withoutAbsent } from "@/shared/lib/wire/fields";
+import { toStreamId } from "@/shared/lib/wire/ids";
+import type { Stream } from "./records";
+
+export interface StreamKey {
+  teamId: string;
+  streamId: string | number;
+}
+
+interface ThrottleOptions {
+  throttle?: "short" | "long";
+}
+
+const keys = {
+  single: ({ teamId, streamId }: StreamKey) => ["stream", teamId, toStreamId(streamId)] as const,
+  settings: ({ teamId, streamId }: StreamKey) => ["stream-settings", teamId, toStreamId(streamId)] as const,
+  savedFilters: ({ teamId, streamId }: StreamKey) =>
+    ["stream-saved-filters", teamId, toStreamId(streamId)] as const,
+  /** The last message of each stream, for the sidebar. */
+  listPreviews: (teamId: string) => ["stream-list-previews", teamId] as const,
+  /** The chats of a stream that were active last, for the sidebar's deck. */
+  deckTop: ({ teamId, streamId }: StreamKey) => ["stream-deck-top", teamId, toStreamId(streamId)] as const,
+};
+
+/** After somebody left, the service needs a moment to find the message that is the newest now. */
+const PREVIEWS_SETTLE_MS = 3000;
+
+export const streamCache = {
+  keys,
+
+  /** Also where the workspace lists its streams. */
+  applyStreamPatch(client: QueryClient, key: StreamKey, patch: Partial<Stream>): void {
+    client.setQueryData<Stream>(keys.single(key), (stream) => stream && { ...stream, ...patch });
+    const { title, position, avatar_url } = patch;
+    const inList = withoutAbsent({ title, position, avatar_url });
+    teamOverviewCache.applyStreamPatch(client, { teamId: key.teamId }, key.streamId, inList);
+  },
+
+  /** What "stream_updated" tells of the stream's name and picture; false when it tells neither. */
+  applyStreamUpdatedPayload(client: QueryClient, key: StreamKey, payload: unknown): boolean {
+    const patch = readStreamIdentity(payload);
+    if (Object.keys(patch).length === 0) return false;
+    streamCache.applyStreamPatch(client, key, patch);
+    return true;
+  },
+
+  removeStream(client: QueryClient, key: StreamKey): void {
+    client.removeQueries({ queryKey: keys.single(key), exact: true });
+    client.removeQueries({ queryKey: keys.settings(key), exact: true });
+    teamOverviewCache.removeStream(client, { teamId: key.teamId }, key.streamId);
+  },
+
+  invalidateStream: (client: QueryClient, key: StreamKey, options?: ThrottleOptions) =>
+    invalidateThrottled(client, keys.single(key), options),
+  invalidateListPreviews: (client: QueryClient, teamId: string, options?: ThrottleOptions) =>
+    invalidateThrottled(client, keys.listPreviews(teamId), options),
+
+  refreshListPreviewsAfterLeave(client: QueryClient, teamId: string): void {
+    const refresh = () => void client.invalidateQueries({ queryKey: keys.listPreviews(teamId) });
+    refresh();
+    setTimeout(refresh, PREVIEWS_SETTLE_MS);
+  },
+};
+
+function readStreamIdentity(payload: unknown): { title?: string; avatar_url?: string | null } {
+  const { title, avatar_url } = asRecord(payload) ?? {};
+  const identity: { title?: string; avatar_url?: string | null } = {};
+  if (typeof title === "string") identity.title = title;
+  if (avatar_url === null) identity.avatar_url = null;
+  // An address that may not be shown clears the picture.
+  if (typeof avatar_url === "string") identity.avatar_url = isSafeMediaUrl(avatar_url) ? avatar_url : null;
+  return identity;
+}

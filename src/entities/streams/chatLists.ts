@@ -1,0 +1,75 @@
+import type { UseQueryResult } from "@tanstack/react-query";
+import { useCallback } from "react";
+import { type NotificationLevel, notificationModeFromWire } from "@/entities/notifications/records";
+import { useTeamOverviewSelect } from "@/entities/team-overview/queries";
+import {
+  isAdminOrOwner,
+  type OverviewId,
+  type OverviewStream,
+  type TeamOverviewSnapshot,
+} from "@/entities/team-overview/records";
+import { findUserByRef } from "@/entities/users/records";
+import { useIsViewerPending, useViewerStore } from "@/entities/users/viewerStore";
+
+/** A stream as the workspace's lists show it. */
+export interface TeamStream {
+  id: OverviewId;
+  title: string;
+  position: number;
+  avatarUrl: string | null;
+  unreadCount: number;
+  notificationType: NotificationLevel;
+  unreadThreads: { id: OverviewId; title: string; unreadCount: number }[];
+}
+
+/** The workspace's streams in their order, without its own one. */
+export function listTeamStreams({ streams }: Pick<TeamOverviewSnapshot, "streams">): TeamStream[] {
+  return streams
+    .filter((stream) => !stream.is_system)
+    .sort((a, b) => a.position - b.position)
+    .map(toTeamStream);
+}
+
+function toTeamStream(stream: OverviewStream): TeamStream {
+  return {
+    id: stream.id,
+    title: stream.title,
+    position: stream.position,
+    avatarUrl: stream.avatar_url ?? null,
+    unreadCount: stream.unread_messages_count,
+    notificationType: notificationModeFromWire(stream.notifications.type),
+    unreadThreads: (stream.unread_threads ?? []).map(({ id, name, unread_messages_count }) => ({
+      id,
+      title: name,
+      unreadCount: unread_messages_count,
+    })),
+  };
+}
+
+export function useTeamStreamsQuery(teamId?: string | null): UseQueryResult<TeamStream[]> {
+  return useTeamOverviewSelect(teamId, listTeamStreams);
+}
+
+/** The same for the signed-in user: nothing is there before it is known who that is. */
+export function useTeamStreamsOverview(teamId?: string | null) {
+  const viewer = useViewerStore((state) => state.viewer);
+  const isViewerPending = useIsViewerPending();
+  const select = useCallback(
+    (snapshot: TeamOverviewSnapshot) => ({
+      data: viewer ? listTeamStreams(snapshot) : [],
+      isTeamAdmin: isAdminOrOwner(findUserByRef(snapshot.users, viewer)),
+    }),
+    [viewer],
+  );
+  const { data, isLoading, isError, error, refetch } = useTeamOverviewSelect(teamId, select);
+  return {
+    data: data?.data ?? NO_STREAMS,
+    isTeamAdmin: data?.isTeamAdmin ?? false,
+    isLoading: Boolean(teamId) && (isLoading || isViewerPending),
+    isError,
+    error,
+    refetch,
+  };
+}
+
+const NO_STREAMS: TeamStream[] = [];

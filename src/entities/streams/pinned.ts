@@ -1,0 +1,111 @@
+import { type QueryClient, useQueries } from "@tanstack/react-query";
+import { useCallback } from "react";
+import { readQueryData } from "@/shared/lib/query/cacheAccess";
+import { invalidateThrottled } from "@/shared/lib/query/throttledInvalidation";
+import { staleTimeOf } from "@/shared/lib/query/useTypedQuery";
+import { toStreamId } from "@/shared/lib/wire/ids";
+import { wireIdsEqual } from "@/shared/lib/wire/wireId";
+import { getStreamThreadsForTeam } from "./api";
+import type { StreamKey } from "./cache";
+
+type Id = string | number;
+
+export interface PinnedThread {
+  id: string;
+  title: string;
+}
+
+const KIND = "stream-pinned-threads";
+const MAX_PINNED = 200;
+
+interface ThrottleOptions {
+  throttle?: "short" | "long";
+}
+
+function change(client: QueryClient, key: StreamKey, next: (pinned: PinnedThread[]) => PinnedThread[]): void {
+  client.setQueryData<PinnedThread[]>(streamPinnedThreadsCache.keys.list(key), (pinned = []) => next(pinned));
+}
+
+/** The pinned chats of a stream. The lists of the board know nothing of them. */
+export const streamPinnedThreadsCache = {
+  keys: { list: ({ teamId, streamId }: StreamKey) => [KIND, teamId, toStreamId(streamId)] as const },
+
+  insertPin: (client: QueryClient, key: StreamKey, thread: PinnedThread) =>
+    change(client, key, (pinned) =>
+      pinned.some(({ id }) => wireIdsEqual(id, thread.id)) ? pinned : [...pinned, thread],
+    ),
+  removePin: (client: QueryClient, key: StreamKey, threadId: Id) =>
+    change(client, key, (pinned) => pinned.filter(({ id }) => !wireIdsEqual(id, threadId))),
+
+  snapshot: (client: QueryClient, key: StreamKey) =>
+    readQueryData<PinnedThread[]>(client, streamPinnedThreadsCache.keys.list(key)),
+  restore: (client: QueryClient, key: StreamKey, pinned: PinnedThread[] | undefined) =>
+    client.setQueryData(streamPinnedThreadsCache.keys.list(key), pinned),
+
+  invalidate: (client: QueryClient, key: StreamKey, options?: ThrottleOptions) =>
+    invalidateThrottled(client, streamPinnedThreadsCache.keys.list(key), options),
+  invalidateTeam: (client: QueryClient, teamId: string, options?: ThrottleOptions) =>
+    invalidateThrottled(client, [KIND, teamId], options),
+};
+
+/** By stream id; streams without pinned chats are left out. */
+export function usePinnedThreadsByStream(
+  teamId: string | null | undefined,
+  streamIds: readonly Id[],
+): ReadonlyMap<Id, PinnedThread[]> {
+  const signature = JSON.stringify(streamIds);
+  const combine = useCallback(
+    (results: { data?: PinnedThread[] }[]) => {
+      const ids: Id[] = JSON.parse(signature);
+      return new Map(
+        ids.flatMap((id, index) => {
+          const pinned = results[index]?.data;
+          return pinned?.length ? [[id, pinned] as const] : [];
+        }),
+      );
+    },
+    [signature],
+  );
+  return useQueries({
+    queries: (teamId ? streamIds : []).map((streamId) => ({
+      queryKey: streamPinnedThreadsCache.keys.list({ teamId: teamId ?? "", streamId }),
+      queryFn: ({ signal }: { signal: AbortSignal }) => fetchPinnedThreads(teamId ?? "", streamId, signal),
+      staleTime: staleTimeOf(KIND),
+    })),
+    combine,
+  });
+}
+
+async function fetchPinnedThreads(
+  teamId: string,
+  streamId: Id,
+  signal: AbortSignal,
+): Promise<PinnedThread[]> {
+  const options = { only_pinned: true, limit: MAX_PINNED, signal };
+  const { data } = await getStreamThreadsForTeam(teamId, streamId, options);
+  return data.threads.map(({ id, title }) => ({ id, title }));
+}
+
+interface UnreadThread {
+  id: Id;
+  title: string;
+  unreadCount: number;
+}
+
+/** A pinned chat with unread messages is listed once, among the pinned ones. */
+export function splitPinnedFromUnread(
+  unreadThreads: UnreadThread[],
+  pinnedThreads: readonly PinnedThread[] | undefined,
+): { unreadThreads: UnreadThread[]; pinnedThreads: UnreadThread[] } {
+  if (!pinnedThreads?.length) return { unreadThreads, pinnedThreads: [] };
+  const unread = new Map(unreadThreads.map((thread) => [String(thread.id), thread]));
+  const pinned = pinnedThreads.map(({ id, title }) => {
+    const known = unread.get(id);
+    return { id, title: title || (known?.title ?? ""), unreadCount: known?.unreadCount ?? 0 };
+  });
+  const pinnedIds = new Set(pinnedThreads.map(({ id }) => id));
+  return {
+    unreadThreads: unreadThreads.filter(({ id }) => !pinnedIds.has(String(id))),
+    pinnedThreads: pinned,
+  };
+}

@@ -1,0 +1,134 @@
+import { queryOptions, type UseQueryResult, useQueries, useQuery } from "@tanstack/react-query";
+import { useCallback, useMemo } from "react";
+import { useTeamOverviewSelect } from "@/entities/team-overview/queries";
+import { isAdminOrOwner, type TeamOverviewSnapshot } from "@/entities/team-overview/records";
+import { findUserByRef } from "@/entities/users/records";
+import { useViewerStore } from "@/entities/users/viewerStore";
+import { staleTimeOf } from "@/shared/lib/query/useTypedQuery";
+import { isAccessDeniedError } from "@/shared/lib/session/errors";
+import { retryOnceUnlessFatal } from "@/shared/lib/session/queryPolicies";
+import { normalizeWireId } from "@/shared/lib/wire/wireId";
+import { isOverviewStreamAdmin } from "./access";
+import { getStream } from "./api";
+import { streamCache } from "./cache";
+import type { CustomFieldDefinition, Stream, StreamPerson, StreamStatus } from "./records";
+
+type MaybeId = string | number | null | undefined;
+
+interface Enabled {
+  enabled?: boolean;
+}
+
+export const streamResourceQueryOptions = (
+  teamId: string | null | undefined,
+  streamId: MaybeId,
+  enabled = true,
+) =>
+  queryOptions({
+    queryKey: streamCache.keys.single({ teamId: teamId || "0", streamId: streamId || 0 }),
+    queryFn: ({ signal }) => getStream(teamId ?? "", streamId ?? 0, signal),
+    enabled: enabled && Boolean(teamId && streamId),
+    staleTime: staleTimeOf("stream"),
+    retry: (failureCount, error) => !isAccessDeniedError(error) && retryOnceUnlessFatal(failureCount, error),
+  });
+
+/** One request serves all that is read from a stream; `select` stands outside of the component. */
+export function useStreamResourceQuery<Selected = Stream>(
+  teamId: string | null | undefined,
+  streamId: MaybeId,
+  { enabled, select }: Enabled & { select?: (stream: Stream) => Selected } = {},
+): UseQueryResult<Selected> {
+  return useQuery({ ...streamResourceQueryOptions(teamId, streamId, enabled), select });
+}
+
+const selectStatuses = (stream: Stream): StreamStatus[] => stream.statuses;
+export const useStreamStatusesQuery = (
+  teamId: string | null | undefined,
+  streamId: MaybeId,
+  options?: Enabled,
+) => useStreamResourceQuery(teamId, streamId, { ...options, select: selectStatuses });
+
+const selectCustomFields = (stream: Stream): CustomFieldDefinition[] => stream.custom_fields;
+const NO_FIELDS: CustomFieldDefinition[] = [];
+export const useStreamCustomFields = (teamId: string | null | undefined, streamId: MaybeId) =>
+  useStreamResourceQuery(teamId, streamId, { select: selectCustomFields }).data ?? NO_FIELDS;
+
+export interface StreamRoster {
+  users: StreamPerson[];
+  agents: StreamPerson[];
+}
+
+/** Everybody in a stream, once: its answers name administrators apart from the others, or all in one list. */
+export function selectStreamRoster({ members, admins, users, agents }: Stream): StreamRoster {
+  const administrators = admins.map(({ user_id, user_name }) => ({ id: user_id, name: user_name ?? "" }));
+  return { users: unique(members ?? [...administrators, ...users]), agents: unique(agents) };
+}
+
+function unique(people: StreamPerson[]): StreamPerson[] {
+  const byId = new Map<string | null, StreamPerson>();
+  for (const person of people) {
+    const id = normalizeWireId(person.id);
+    if (!byId.has(id)) byId.set(id, person);
+  }
+  return [...byId.values()];
+}
+
+export const useStreamMembers = (teamId: string | null | undefined, streamId: MaybeId, options?: Enabled) =>
+  useStreamResourceQuery(teamId, streamId, { ...options, select: selectStreamRoster });
+
+export interface StreamMemberIds {
+  userIds: ReadonlySet<string>;
+  digitalUserIds: ReadonlySet<string>;
+}
+
+const idsOf = (people: StreamPerson[]) =>
+  new Set(people.map(({ id }) => normalizeWireId(id)).filter((id) => id !== null));
+
+const selectMemberIds = (stream: Stream): StreamMemberIds => ({
+  userIds: idsOf(selectStreamRoster(stream).users),
+  digitalUserIds: idsOf(stream.digital_users),
+});
+
+export const useStreamMemberIds = (teamId: string | null | undefined, streamId: MaybeId, options?: Enabled) =>
+  useStreamResourceQuery(teamId, streamId, { ...options, select: selectMemberIds }).data;
+
+/** Who is in any of the streams; nothing before all of them have answered. */
+export function useStreamsMemberIds(
+  teamId: string | null | undefined,
+  streamIds: readonly (string | number)[],
+  { enabled }: Enabled = {},
+): StreamMemberIds | undefined {
+  return useQueries({
+    queries: streamIds.map((streamId) => ({
+      ...streamResourceQueryOptions(teamId, streamId, enabled),
+      select: selectMemberIds,
+    })),
+    combine: uniteMemberIds,
+  });
+}
+
+function uniteMemberIds(results: UseQueryResult<StreamMemberIds>[]): StreamMemberIds | undefined {
+  const found = results.flatMap(({ data }) => data ?? []);
+  if (found.length === 0 || results.some(({ isLoading }) => isLoading)) return undefined;
+  if (found.length === 1) return found[0];
+  return {
+    userIds: new Set(found.flatMap(({ userIds }) => [...userIds])),
+    digitalUserIds: new Set(found.flatMap(({ digitalUserIds }) => [...digitalUserIds])),
+  };
+}
+
+/** The streams that the viewer may change. */
+export function useAdministeredStreamIds(teamId: string | null | undefined): ReadonlySet<string> {
+  const viewer = useViewerStore((state) => state.viewer);
+  const select = useCallback(
+    ({ users, streams }: TeamOverviewSnapshot) => {
+      const isTeamAdmin = isAdminOrOwner(findUserByRef(users, viewer));
+      return streams
+        .filter((stream) => !stream.is_system && (isTeamAdmin || isOverviewStreamAdmin(stream)))
+        .map(({ id }) => normalizeWireId(id) ?? "");
+    },
+    [viewer],
+  );
+  const ids = useTeamOverviewSelect(teamId, select).data;
+  return useMemo(() => new Set(ids), [ids]);
+}

@@ -1,0 +1,62 @@
+import { streamSubtopic, streamTopic } from "@/shared/lib/addresses/topics";
+import type { TopicHandler } from "@/shared/lib/realtime/topicEvents";
+import { useTeamSocketTopic } from "@/shared/lib/realtime/useTeamSocketTopic";
+import { asRecord } from "@/shared/lib/wire/fields";
+import { normalizeWireId } from "@/shared/lib/wire/wireId";
+
+const STATUS_EVENTS = new Set(["status_added", "status_updated", "status_removed"]);
+export const isStreamStatusEvent = (event: string) => STATUS_EVENTS.has(event);
+
+export const STREAM_OWNER_CHANGED = "stream_owner_changed";
+const MEMBERSHIP_EVENTS = new Set([STREAM_OWNER_CHANGED, "stream_member_removed"]);
+export const isStreamMembershipEvent = (event: string) => MEMBERSHIP_EVENTS.has(event);
+
+export interface StreamOwnerChange {
+  streamId: string;
+  ownerId: string;
+  previousOwnerId: string | null;
+}
+
+export function parseStreamOwnerChanged(payload: unknown): StreamOwnerChange | null {
+  const wire = asRecord(payload);
+  const streamId = normalizeWireId(wire?.stream_id);
+  const ownerId = normalizeWireId(wire?.owner_id);
+  if (!streamId || !ownerId) return null;
+  return { streamId, ownerId, previousOwnerId: normalizeWireId(wire?.previous_owner_id) };
+}
+
+interface StreamTopicsOptions {
+  teamId?: string | null;
+  token?: string | null;
+  streamId?: string | number | null;
+  /** What the page shows: the stream's chats, its board. */
+  subtype: "chat" | "kanban";
+  enabled?: boolean;
+  onMessage: TopicHandler;
+}
+
+/** Keeps a stream's own topic and that of one of its pages joined. */
+export function useStreamTopics({
+  teamId,
+  token,
+  streamId,
+  subtype,
+  enabled = true,
+  onMessage,
+}: StreamTopicsOptions) {
+  const baseTopic = streamTopic(streamId);
+  const pageTopic = streamSubtopic(streamId, subtype);
+  const isReady = enabled && Boolean(teamId && token && baseTopic);
+  const shared = { teamId: teamId ?? "", token, enabled: isReady, onMessage };
+  const base = useTeamSocketTopic({ ...shared, topic: baseTopic });
+  const page = useTeamSocketTopic({ ...shared, topic: pageTopic });
+  return {
+    error: base.error ?? page.error,
+    isTopicReady: base.isTopicReady || page.isTopicReady,
+    /** Grows when a topic was joined again, so that events may have been missed. */
+    rejoinVersion: rejoinsOf(base) + rejoinsOf(page),
+    topics: [baseTopic, pageTopic].filter((topic) => topic !== null),
+  };
+}
+
+const rejoinsOf = ({ joinCount }: { joinCount: number }) => Math.max(0, joinCount - 1);

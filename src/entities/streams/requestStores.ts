@@ -1,0 +1,40 @@
+import { create } from "zustand";
+
+/** How a menu asks for a dialog that stands elsewhere: the dialog takes the request over and clears it. */
+interface RequestState<Request> {
+  pending: Request | null;
+  request(pending: Request): void;
+  consume(): void;
+}
+
+export const createRequestStore = <Request>() =>
+  create<RequestState<Request>>()((set) => ({
+    pending: null,
+    request: (pending) => set({ pending }),
+    consume: () => set({ pending: null }),
+  }));
+
+interface StreamRequest {
+  teamId: string;
+  streamId: string | number;
+  streamName: string;
+}
+
+export const streamDeleteRequestStore = createRequestStore<StreamRequest>();
+export const streamLeaveRequestStore = createRequestStore<StreamRequest>();
+
+interface NewStreamChatDialog {
+  /** Null while it is closed. */
+  streamId: string | number | null;
+  open(streamId: string | number): void;
+  close(): void;
+}
+
+export const useNewStreamChatDialogStore = create<NewStreamChatDialog>()((set) => ({
+  streamId: null,
+  open: (streamId) => set({ streamId }),
+  close: () => set({ streamId: null }),
+}));
+
+export const openNewStreamChatDialog = (streamId: string | number) =>
+  useNewStreamChatDialogStore.getState().open(streamId);

@@ -1,0 +1,109 @@
+import { asNumber, asRecord, asText, isPlainRecord } from "@/shared/lib/wire/fields";
+import type { StreamThreadsPage, StreamThreadsPageData } from "./threadRows";
+
+/** The first page is 0. */
+export type ThreadsPageParam = number | { cursor: string };
+
+export function threadsPageRequest(param: unknown): { cursor: string } | { skip: number } {
+  const cursor = asText(asRecord(param)?.cursor);
+  return cursor === null ? { skip: asNumber(param) ?? 0 } : { cursor };
+}
+
+export function nextThreadsPageParam({ data }: StreamThreadsPage): ThreadsPageParam | undefined {
+  const { next_cursor, skip, limit, threads, total_count } = data;
+  if (next_cursor !== undefined) return next_cursor ? { cursor: next_cursor } : undefined;
+  if (skip > 0 && threads.length === 0) return undefined;
+  // An answer without a limit would otherwise lead to the same page again.
+  const step = limit || threads.length;
+  return step > 0 && skip + step < total_count ? skip + step : undefined;
+}
+
+const FIRST_PAGE_LIMIT = 50;
+const PAGE_LIMIT = 200;
+
+/** A board ordered by hand shows every column at once, so its first page is a large one. */
+export function boardPageLimit(param: unknown, sortField?: string): number {
+  const isFirst = param === 0 || param === undefined;
+  return isFirst && sortField !== "kanban_status_position" ? FIRST_PAGE_LIMIT : PAGE_LIMIT;
+}
+
+/** A chat that moved while the pages were loaded stands where it was found first. */
+export function mergeBoardPages(
+  pages: readonly StreamThreadsPage[] | undefined,
+): StreamThreadsPageData | undefined {
+  const [first, ...others] = pages ?? [];
+  if (!pages || !first || others.length === 0) return first?.data;
+  const merged = { ...first.data, threads: firstOfEachId(pages.flatMap(({ data }) => data.threads)) };
+  return pages.some(({ data }) => data.partial) ? { ...merged, partial: true } : merged;
+}
+
+export function firstOfEachId<Row extends { id: unknown }>(rows: readonly Row[]): Row[] {
+  const seen = new Set<unknown>();
+  return rows.filter(({ id }) => !seen.has(id) && seen.add(id));
+}
+
+/** Reads on by cursor until `count` chats are there. */
+export async function collectThreads(
+  fetchPage: (request: { limit: number; skip?: number; cursor?: string }) => Promise<StreamThreadsPage>,
+  count: number,
+): Promise<StreamThreadsPageData> {
+  const first = await fetchPage({ limit: count, skip: 0 });
+  const threads = [...first.data.threads];
+  let cursor = first.data.next_cursor;
+  while (cursor && threads.length < count) {
+    const { data } = await fetchPage({ limit: count - threads.length, cursor });
+    threads.push(...data.threads);
+    cursor = data.next_cursor;
+  }
+  return { ...first.data, threads: threads.slice(0, count) };
+}
+
+/** Takes a chat out of a cached list, whatever list that is. */
+export function removeThreadFromListPages(list: unknown, threadId: unknown): unknown {
+  return changePages(list, "threads", (data) => ({
+    ...data,
+    threads: withoutThread(data.threads, threadId),
+    ...lowered(data, "total_count"),
+  }));
+}
+
+/** The same for boards whose pages hold the chats by status. */
+export function removeThreadFromBoardPages(list: unknown, threadId: unknown): unknown {
+  return changePages(list, "statuses", (data) => ({
+    ...data,
+    statuses: Array.isArray(data.statuses)
+      ? data.statuses.map((group: unknown) => {
+          if (!isPlainRecord(group) || !Array.isArray(group.threads)) return group;
+          const threads = withoutThread(group.threads, threadId);
+          if (threads.length === group.threads.length) return group;
+          return { ...group, threads, ...lowered(group, "threads_count") };
+        })
+      : data.statuses,
+  }));
+}
+
+function changePages(
+  list: unknown,
+  rows: "threads" | "statuses",
+  change: (data: Record<string, unknown>) => Record<string, unknown>,
+): unknown {
+  if (!isPlainRecord(list) || !Array.isArray(list.pages)) return list;
+  const holdsRows = (page: unknown) => Array.isArray(asRecord(asRecord(page)?.data)?.[rows]);
+  if (!holdsRows(list.pages[0])) return list;
+  return {
+    ...list,
+    pages: list.pages.map((page: unknown) => {
+      const data = asRecord(asRecord(page)?.data);
+      return data && holdsRows(page) ? { ...asRecord(page), data: change(data) } : page;
+    }),
+  };
+}
+
+function withoutThread(threads: unknown, threadId: unknown): unknown[] {
+  return Array.isArray(threads) ? threads.filter((thread) => asRecord(thread)?.id !== threadId) : [];
+}
+
+function lowered(data: Record<string, unknown>, field: string): Record<string, number> {
+  const count = asNumber(data[field]);
+  return count === null ? {} : { [field]: Math.max(0, count - 1) };
+}

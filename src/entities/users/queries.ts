@@ -1,0 +1,95 @@
+import { useQuery, useQueryClient } from "@tanstack/react-query";
+import { useState } from "react";
+import { STALE_TIME_BY_TIER } from "@/shared/lib/query/tiers";
+import { useTypedQuery } from "@/shared/lib/query/useTypedQuery";
+import { fetchBlockedUsers, fetchUserProfile, isSingleTeam, updateUsername } from "./api";
+import { userBlocksCache, userCache } from "./cache";
+import type { LastSeenFields } from "./lastSeen";
+import { safeMediaUrl } from "./records";
+import { useViewerUuid } from "./viewerStore";
+
+interface Enabled {
+  enabled?: boolean;
+}
+
+export function useUserProfileQuery(userId: string | null, { enabled = true }: Enabled = {}) {
+  const isEnabled = enabled && userId !== null;
+  const { data, isLoading, isError } = useQuery({
+    queryKey: userCache.keys.byId(userId),
+    queryFn: ({ signal }) => fetchUserProfile(userId ?? "", signal),
+    enabled: isEnabled,
+    staleTime: STALE_TIME_BY_TIER.STATIC,
+    // Somebody whom the service does not know is told at once.
+    retry: false,
+  });
+  return { profile: data ?? null, isLoading: isEnabled && isLoading, isError };
+}
+
+/** What the card of a person shows, at first from what the place that opened it knows. */
+export function useUserCardProfile(
+  userId: string | null,
+  fallback: { name: string; avatarUrl?: string | null; isOnline?: boolean },
+  options?: Enabled,
+): {
+  uuid: string | null;
+  name: string;
+  avatarUrl: string | null;
+  username: string | null;
+  isOnline: boolean;
+  lastSeen?: LastSeenFields;
+  /** The profile itself tells who is online. */
+  hasPresence: boolean;
+  isLoading: boolean;
+  isError: boolean;
+  isSelf: boolean;
+} {
+  const viewerId = useViewerUuid();
+  const { profile, isLoading, isError } = useUserProfileQuery(userId, options);
+  return {
+    uuid: userId,
+    name: profile?.name || fallback.name,
+    avatarUrl: profile?.avatarUrl ?? safeMediaUrl(fallback.avatarUrl),
+    username: profile?.username ?? null,
+    isOnline: profile?.isOnline ?? fallback.isOnline ?? false,
+    ...(profile?.lastSeen && { lastSeen: profile.lastSeen }),
+    hasPresence: profile?.isOnline !== undefined,
+    isLoading,
+    isError,
+    isSelf: userId !== null && userId === viewerId,
+  };
+}
+
+/** Only the workspace that everybody shares keeps blocks. */
+export function useUserBlocks({ enabled = true }: Enabled = {}) {
+  const { data, isLoading, isError, refetch } = useTypedQuery("user-blocks", {
+    queryKey: userBlocksCache.keys.list,
+    queryFn: async ({ signal }) => ({ blocks: await fetchBlockedUsers(signal) }),
+    enabled: enabled && isSingleTeam(),
+  });
+  return { blocks: data?.blocks, isLoading, isError, refetch };
+}
+
+export function useOwnUsername() {
+  const client = useQueryClient();
+  const viewerId = useViewerUuid();
+  const { profile, isLoading } = useUserProfileQuery(viewerId);
+  const [isSaving, setIsSaving] = useState(false);
+
+  const save = async (username: string): Promise<string | null> => {
+    setIsSaving(true);
+    try {
+      const saved = await updateUsername(username);
+      if (viewerId) userCache.setUsername(client, viewerId, saved);
+      return saved;
+    } finally {
+      setIsSaving(false);
+    }
+  };
+  return {
+    username: profile?.username,
+    isSupported: profile?.username !== undefined,
+    isLoading,
+    save,
+    isSaving,
+  };
+}

@@ -1,0 +1,40 @@
+import type { TopicEvent } from "@/shared/lib/realtime/topicEvents";
+import { useTeamSocketTopic } from "@/shared/lib/realtime/useTeamSocketTopic";
+import { useTeamTokenQuery } from "@/shared/lib/session/useTeamTokenQuery";
+import { asRecord } from "@/shared/lib/wire/fields";
+import { normalizeWireId } from "@/shared/lib/wire/wireId";
+import { parseLastSeenFields } from "./lastSeen";
+import { usePresenceStore } from "./presenceStore";
+
+const UUID = /^[\da-f]{8}(-[\da-f]{4}){3}-[\da-f]{12}$/i;
+
+/** Only people with a uuid have one. */
+export function presenceTopicOf(userId: unknown): string | null {
+  const id = normalizeWireId(userId);
+  return id && UUID.test(id) ? `team:presence:${id}` : null;
+}
+
+/** Follows one person live, where the workspace tells who is online at all. */
+export function useUserPresenceSubscription(teamId: string | null | undefined, userId: unknown): void {
+  const token = useTeamTokenQuery(teamId ?? undefined).data;
+  const isPresenceKnown = usePresenceStore(({ lastSeen }) => lastSeen.size > 0);
+  const topic = presenceTopicOf(userId);
+  useTeamSocketTopic({
+    teamId: teamId ?? "",
+    token,
+    topic,
+    enabled: Boolean(topic) && isPresenceKnown,
+    onMessage: (event) => applyPresenceEvent(event, userId),
+  });
+}
+
+export function applyPresenceEvent({ event, payload }: TopicEvent, userId: unknown): void {
+  // The answer to the join already says it.
+  const isReply = event.startsWith("chan_reply_");
+  if (!isReply && event !== "user_presence_updated") return;
+  const wire = (isReply && asRecord(asRecord(payload)?.response)) || asRecord(payload);
+  if (typeof wire?.is_online !== "boolean") return;
+  const id = typeof wire.id === "string" ? wire.id : userId;
+  const presence = { is_online: wire.is_online, ...parseLastSeenFields(wire) };
+  usePresenceStore.getState().applyUserPresence(id, presence);
+}
