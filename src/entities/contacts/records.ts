@@ -1,0 +1,13 @@
+import { asNumber, asRecord, asText, type WireRecord } from "@/shared/lib/wire/fields";
+
+/** Somebody outside of the service whom a chat is about. The other fields stay as received. */
+export interface Contact extends WireRecord {
+  id: number;
+  name: string;
+}
+
+export function parseContact(value: unknown): Contact | null {
+  const wire = asRecord(value);
+  const id = asNumber(wire?.id);
+  return wire && id !== null ? { ...wire, id, name: asText(wire.name) ?? "" } : null;
+}

@@ -1,0 +1,197 @@
+import type { QueryClient, QueryKey } from "@tanstack/react-query";
+import { contactCache } from "@/entities/contacts/cache";
+import { threadDocumentsCache } from "@/entities/documents/cache";
+import {
+  neighbourFromRelation,
+  type RelationNeighbour,
+  removeRelationNeighbour,
+  upsertRelationNeighbour,
+} from "@/entities/relations/records";
+import { setQueryDataKeepingUpdatedAt } from "@/shared/lib/query/cacheAccess";
+import { invalidateThrottled } from "@/shared/lib/query/throttledInvalidation";
+import { asList, asRecord, asText, type WireRecord } from "@/shared/lib/wire/fields";
+import { toStreamId, toThreadId } from "@/shared/lib/wire/ids";
+import { isWireId, normalizeWireId, wireIdsEqual } from "@/shared/lib/wire/wireId";
+
+type Id = string | number;
+
+/** A `ThreadScope`, or as much of it as the caller knows. */
+export interface ThreadKey {
+  teamId: string;
+  threadId: Id;
+  streamId?: Id | null;
+}
+
+/** As the service answered: every reader goes through `normalizeThreadDetails`. */
+export interface ThreadDetailsAnswer {
+  data: WireRecord;
+}
+
+interface ThrottleOptions {
+  throttle?: "short" | "long";
+}
+
+type DetailsSnapshot = [QueryKey, unknown][];
+
+const prefixOf = ({ teamId, threadId }: ThreadKey) => ["thread", teamId, toThreadId(threadId)] as const;
+
+const keys = {
+  ...threadDocumentsCache.keys,
+  details: (thread: ThreadKey) =>
+    isWireId(thread.streamId) ? [...prefixOf(thread), toStreamId(thread.streamId)] : prefixOf(thread),
+  /** Also the details that were loaded with the thread's stream. */
+  detailsPrefix: prefixOf,
+  relationsGraph: ({ teamId, threadId }: ThreadKey) =>
+    ["thread-relations-graph", teamId, toThreadId(threadId)] as const,
+  relationNeighbours: ({ teamId, threadId }: ThreadKey) =>
+    ["thread-relation-neighbours", teamId, toThreadId(threadId)] as const,
+  bridgeDialogRelationNeighbours: (dialog: { teamId: string; bridgeId: string; externalThreadId: string }) =>
+    ["bridge-dialog-relation-neighbours", dialog.teamId, dialog.bridgeId, dialog.externalThreadId] as const,
+  contacts: ({ teamId, threadId }: ThreadKey, idsLabel?: string) =>
+    contactCache.keys.ofThread(teamId, threadId, idsLabel),
+};
+
+const cachedDetails = (client: QueryClient, thread: ThreadKey) =>
+  client.getQueryCache().findAll({ queryKey: prefixOf(thread) });
+
+/** Null leaves an entry as it is. */
+function patchDetails(
+  client: QueryClient,
+  thread: ThreadKey,
+  change: (details: WireRecord) => WireRecord | null,
+): void {
+  for (const { queryKey } of cachedDetails(client, thread)) {
+    const update = (cached: unknown): unknown => {
+      const details = asRecord(asRecord(cached)?.data);
+      const patch = details && change(details);
+      return patch ? { ...asRecord(cached), data: { ...details, ...patch } } : undefined;
+    };
+    setQueryDataKeepingUpdatedAt<unknown>(client, queryKey, update, { preserveUpdatedAt: true });
+  }
+}
+
+const hasId = (id: unknown) => (item: unknown) => wireIdsEqual(asRecord(item)?.id, id);
+
+function patchNeighbours(
+  client: QueryClient,
+  thread: ThreadKey,
+  change: (neighbours: RelationNeighbour[]) => RelationNeighbour[],
+): void {
+  client.setQueryData<RelationNeighbour[]>(
+    keys.relationNeighbours(thread),
+    (known) => known && change(known),
+  );
+}
+
+/**
+ * The cached description of a thread and what hangs on it. A thread opened with and without its stream has two
+ * entries; every patch reaches both.
+ */
+export const threadDetailsCache = {
+  ...threadDocumentsCache,
+  keys,
+
+  applyDetailsPatch: (client: QueryClient, thread: ThreadKey, patch: WireRecord) =>
+    patchDetails(client, thread, () => patch),
+  /** The apps as the service sent them; see `addSharedApp` and `removeSharedApp`. */
+  patchSharedApps: (client: QueryClient, thread: ThreadKey, change: (apps: unknown[]) => unknown[] | null) =>
+    patchDetails(client, thread, (details) => {
+      const apps = Array.isArray(details.apps) ? change(details.apps) : null;
+      return apps && { apps };
+    }),
+  patchBridgeDialogCard: (client: QueryClient, thread: ThreadKey, patch: WireRecord) =>
+    patchDetails(client, thread, (details) => {
+      const card = asRecord(details.bridge_dialog);
+      return card && { bridge_dialog: { ...card, ...patch } };
+    }),
+  patchDetailsNotifications: (
+    client: QueryClient,
+    thread: ThreadKey,
+    { type, mutedUntil }: { type?: string | null; mutedUntil?: number | null },
+  ) =>
+    patchDetails(client, thread, (details) => ({
+      notifications: {
+        ...asRecord(details.notifications),
+        ...(type !== undefined && { type }),
+        ...(mutedUntil !== undefined && { muted_until_date: mutedUntil }),
+      },
+    })),
+  applyPinnedListPatch: (
+    client: QueryClient,
+    thread: ThreadKey,
+    patch: { insert: WireRecord } | { removeId: Id },
+  ) =>
+    patchDetails(client, thread, (details) => {
+      const pinned = asList(details.pinned_messages);
+      const isChanged = hasId("insert" in patch ? patch.insert.id : patch.removeId);
+      const others = pinned.filter((message) => !isChanged(message));
+      if ("insert" in patch) return { pinned_messages: [patch.insert, ...others] };
+      return others.length < pinned.length ? { pinned_messages: others } : null;
+    }),
+  applyPinnedMessageText: (client: QueryClient, thread: ThreadKey, messageId: Id, text: string) =>
+    patchDetails(client, thread, (details) => {
+      const pinned = asList(details.pinned_messages);
+      const isChanged = (message: unknown) => hasId(messageId)(message) && asRecord(message)?.text !== text;
+      if (!pinned.some(isChanged)) return null;
+      return {
+        pinned_messages: pinned.map((message) =>
+          isChanged(message) ? { ...asRecord(message), text } : message,
+        ),
+      };
+    }),
+  removeDetails: (client: QueryClient, thread: ThreadKey) =>
+    client.removeQueries({ queryKey: prefixOf(thread) }),
+  /** Gives the streams that the thread still stands in; null when the service doesn't tell them. */
+  dropStreamFromDetails(client: QueryClient, thread: ThreadKey, streamId: Id): string[] | null {
+    patchDetails(client, thread, ({ streams }) =>
+      Array.isArray(streams) ? { streams: streams.filter((stream) => !hasId(streamId)(stream)) } : null,
+    );
+    const left = threadDetailsCache.readDetails(client, thread)?.data.streams;
+    return Array.isArray(left) ? left.flatMap((stream) => normalizeWireId(asRecord(stream)?.id) ?? []) : null;
+  },
+
+  isDetailsObserved: (client: QueryClient, thread: ThreadKey) =>
+    cachedDetails(client, thread).some((query) => query.getObserversCount() > 0),
+  readDetails(client: QueryClient, thread: ThreadKey): ThreadDetailsAnswer | undefined {
+    const newestFirst = cachedDetails(client, thread).sort(
+      (one, other) => other.state.dataUpdatedAt - one.state.dataUpdatedAt,
+    );
+    const answers = [
+      client.getQueryData(keys.details(thread)),
+      ...newestFirst.map(({ state }) => state.data),
+    ];
+    for (const answer of answers) {
+      const data = asRecord(asRecord(answer)?.data);
+      if (data) return { data };
+    }
+    return undefined;
+  },
+  /** For changes that are shown before the service has agreed. */
+  snapshotDetails: (client: QueryClient, thread: ThreadKey): DetailsSnapshot =>
+    client.getQueriesData({ queryKey: prefixOf(thread) }),
+  restoreDetails(client: QueryClient, snapshot: DetailsSnapshot): void {
+    for (const [key, data] of snapshot) if (data !== undefined) client.setQueryData(key, data);
+  },
+  seedDetails: (client: QueryClient, thread: ThreadKey, data: WireRecord) =>
+    void client.setQueryData<ThreadDetailsAnswer>(keys.details(thread), { data }),
+  applyRelationsUpdate: (client: QueryClient, thread: ThreadKey, graph: unknown) =>
+    void client.setQueryData(keys.relationsGraph(thread), graph),
+
+  events: {
+    relationNeighbourAdded(client: QueryClient, thread: ThreadKey, payload: unknown): void {
+      const neighbour = neighbourFromRelation(asRecord(payload)?.relation, thread.threadId);
+      if (neighbour) patchNeighbours(client, thread, (known) => upsertRelationNeighbour(known, neighbour));
+      else invalidateThrottled(client, keys.relationNeighbours(thread));
+    },
+    relationNeighbourRemoved(client: QueryClient, thread: ThreadKey, payload: unknown): void {
+      const relationId = asText(asRecord(payload)?.relation_id);
+      if (relationId) patchNeighbours(client, thread, (known) => removeRelationNeighbour(known, relationId));
+      else invalidateThrottled(client, keys.relationNeighbours(thread));
+    },
+  },
+
+  invalidate: (client: QueryClient, thread: ThreadKey, options?: ThrottleOptions) =>
+    invalidateThrottled(client, prefixOf(thread), options),
+  invalidateContacts: (client: QueryClient, thread: ThreadKey, options?: ThrottleOptions) =>
+    invalidateThrottled(client, keys.contacts(thread), options),
+};

@@ -1,0 +1,19 @@
+import type { ThreadType } from "@/entities/messages/payloads";
+
+interface TypedThread {
+  type?: string | null;
+}
+
+const isOf = (type: ThreadType) => (thread: TypedThread) => (thread.type ?? "STREAM_THREAD") === type;
+
+export const isStreamThread = isOf("STREAM_THREAD");
+export const isPersonalChat = isOf("PERSONAL_CHAT");
+export const isGroupChat = isOf("GROUP_CHAT");
+/** The service's own messages to the viewer. */
+export const isSystemChat = isOf("SYSTEM_CHAT");
+
+export const isChatThread = (thread: TypedThread) =>
+  isPersonalChat(thread) || isGroupChat(thread) || isSystemChat(thread);
+
+export const isAgentChat = (thread: TypedThread & { agents?: readonly unknown[] }) =>
+  isPersonalChat(thread) && thread.agents?.length === 1;

@@ -1,0 +1,130 @@
+import type {
+  OverviewChat,
+  OverviewGuestThread,
+  OverviewStream,
+  TeamOverviewSnapshot,
+} from "@/entities/team-overview/records";
+import { withFields } from "@/entities/team-overview/rows";
+import { isWireId, normalizeWireId, wireIdsEqual } from "@/shared/lib/wire/wireId";
+
+/**
+ * The threads that are being read on screen at their newest messages. The service still counts those messages as
+ * unread until it hears otherwise, so its counts for these threads are hidden.
+ */
+interface OpenThread {
+  holders: number;
+  streamId: string | null;
+  linger?: ReturnType<typeof setTimeout>;
+}
+
+type CloseListener = (threadId: string, streamId: string | null, hadSuppression: boolean) => void;
+
+/** A thread that is drawn anew or scrolled for a moment doesn't count as closed. */
+const OPEN_THREAD_LINGER_MS = 600;
+
+const openThreads = new Map<string, OpenThread>();
+const suppressed = new Set<string>();
+const closeListeners = new Set<CloseListener>();
+
+const keyOf = (threadId: unknown) => normalizeWireId(threadId) ?? "";
+
+export function registerOpenThread(threadId: unknown, streamId?: unknown): () => void {
+  if (!isWireId(threadId)) return () => {};
+  const key = keyOf(threadId);
+  const open = openThreads.get(key) ?? { holders: 0, streamId: normalizeWireId(streamId) };
+  clearTimeout(open.linger);
+  open.holders += 1;
+  openThreads.set(key, open);
+
+  let isHeld = true;
+  return () => {
+    if (!isHeld) return;
+    isHeld = false;
+    open.holders -= 1;
+    if (open.holders === 0) open.linger = setTimeout(() => closeOpenThreadNow(key), OPEN_THREAD_LINGER_MS);
+  };
+}
+
+/** For a thread that has left the screen for good; one that somebody still holds stays open. */
+export function closeOpenThreadNow(threadId: unknown): void {
+  const key = keyOf(threadId);
+  const open = openThreads.get(key);
+  if (!open || open.holders > 0) return;
+  clearTimeout(open.linger);
+  openThreads.delete(key);
+  const hadSuppression = suppressed.delete(key);
+  for (const listener of [...closeListeners]) listener(key, open.streamId, hadSuppression);
+}
+
+export function isThreadOpen(threadId: unknown): boolean {
+  return openThreads.has(keyOf(threadId));
+}
+
+export function isStreamThreadOpen(streamId: unknown): boolean {
+  return [...openThreads.values()].some((open) => wireIdsEqual(open.streamId, streamId));
+}
+
+/** Says that the service counted something in an open thread that the viewer was not shown. */
+export function markUnreadSuppressed(threadId: unknown): void {
+  if (isWireId(threadId)) suppressed.add(keyOf(threadId));
+}
+
+export function unmarkUnreadSuppressed(threadId: unknown): void {
+  suppressed.delete(keyOf(threadId));
+}
+
+/** After a close with `hadSuppression` the counts must be loaded again. */
+export function onOpenThreadClosed(listener: CloseListener): () => void {
+  closeListeners.add(listener);
+  return () => {
+    closeListeners.delete(listener);
+  };
+}
+
+/** For every overview that arrives, before anybody sees it. */
+export function suppressOpenThreadUnread(snapshot: TeamOverviewSnapshot): TeamOverviewSnapshot {
+  if (openThreads.size === 0) return snapshot;
+  return withFields(snapshot, {
+    chats: mapChanged(snapshot.chats, withoutOpenUnread),
+    streams: mapChanged(snapshot.streams, withoutOpenThreads),
+    ...(snapshot.guest_threads && {
+      guest_threads: mapChanged(snapshot.guest_threads, withoutOpenUnread),
+    }),
+  });
+}
+
+function withoutOpenUnread<Row extends OverviewChat | OverviewGuestThread>(row: Row): Row {
+  if (!row.unread_messages_count || !isThreadOpen(row.id)) return row;
+  markUnreadSuppressed(row.id);
+  return {
+    ...row,
+    unread_messages_count: 0,
+    ...(row.state?.mentions && { state: { ...row.state, mentions: 0 } }),
+  };
+}
+
+function withoutOpenThreads(stream: OverviewStream): OverviewStream {
+  const hidden = (stream.unread_threads ?? []).filter(
+    ({ id, unread_messages_count }) => unread_messages_count > 0 && isThreadOpen(id),
+  );
+  if (hidden.length === 0) return stream;
+  let unread = stream.unread_messages_count;
+  let mentions = stream.state?.mentions ?? 0;
+  for (const thread of hidden) {
+    markUnreadSuppressed(thread.id);
+    unread -= thread.unread_messages_count;
+    mentions -= thread.state?.mentions ?? 0;
+  }
+  return {
+    ...stream,
+    unread_threads: stream.unread_threads?.filter((thread) => !hidden.includes(thread)),
+    unread_messages_count: Math.max(0, unread),
+    ...(stream.state?.mentions && { state: { ...stream.state, mentions: Math.max(0, mentions) } }),
+  };
+}
+
+/** The list itself when every row stayed. */
+function mapChanged<Row>(rows: Row[], change: (row: Row) => Row): Row[] {
+  const next = rows.map(change);
+  return next.every((row, index) => row === rows[index]) ? rows : next;
+}
