@@ -1,0 +1,67 @@
+import { useCallback, useSyncExternalStore } from "react";
+import { readLocalJson, removeLocal, writeLocalJson } from "../storage/localStore";
+import { asRecord } from "../wire/fields";
+
+const STORAGE_KEY = "qlo.media-devices.v1";
+const KINDS: readonly MediaDeviceKind[] = ["audioinput", "videoinput", "audiooutput"];
+
+type PreferredDevices = Partial<Record<MediaDeviceKind, string>>;
+
+const listeners = new Set<() => void>();
+
+function notify(): void {
+  for (const listener of listeners) listener();
+}
+
+/** The microphone, camera and sound output that the user chose in this browser. */
+export const preferredDevices = {
+  read(): PreferredDevices {
+    const stored = asRecord(readLocalJson(STORAGE_KEY));
+    const devices: PreferredDevices = {};
+    for (const kind of KINDS) {
+      const deviceId = stored?.[kind];
+      if (typeof deviceId === "string" && deviceId) devices[kind] = deviceId;
+    }
+    return devices;
+  },
+
+  get: (kind: MediaDeviceKind): string | null => preferredDevices.read()[kind] ?? null,
+
+  /** Without an id the system's own choice counts again. */
+  set(kind: MediaDeviceKind, deviceId: string | null): void {
+    const { [kind]: _, ...others } = preferredDevices.read();
+    const devices = deviceId ? { ...others, [kind]: deviceId } : others;
+    if (Object.keys(devices).length > 0) writeLocalJson(STORAGE_KEY, devices);
+    else removeLocal(STORAGE_KEY);
+    notify();
+  },
+
+  subscribe(listener: () => void): () => void {
+    const followOtherTab = ({ key }: StorageEvent) => {
+      if (key === null || key === STORAGE_KEY) listener();
+    };
+    listeners.add(listener);
+    window.addEventListener("storage", followOtherTab);
+    return () => {
+      listeners.delete(listener);
+      window.removeEventListener("storage", followOtherTab);
+    };
+  },
+
+  clear(): void {
+    removeLocal(STORAGE_KEY);
+    notify();
+  },
+};
+
+export function usePreferredDevice(
+  kind: MediaDeviceKind,
+): [deviceId: string | null, setDeviceId: (deviceId: string | null) => void] {
+  const deviceId = useSyncExternalStore(
+    preferredDevices.subscribe,
+    () => preferredDevices.get(kind),
+    () => null,
+  );
+  const setDeviceId = useCallback((next: string | null) => preferredDevices.set(kind, next), [kind]);
+  return [deviceId, setDeviceId];
+}
