@@ -20,6 +20,7 @@ export function createWorld(options: WorldOptions): World {
     contacts: [],
     avatars: new Map(),
     stickerPacks: new Map(),
+    uploads: new Map(),
     installedPacks: new Map(),
     folders: new Map(),
     pins: new Map(),

@@ -34,6 +34,8 @@ export interface Attachment {
   type: "MEDIA" | "FILE" | "DOCUMENT" | "LINK" | "TAG";
   name: string;
   extension: string;
+  /** Of a file whose bytes weren't kept. */
+  size?: number;
   content: FileContent;
   width?: number;
   height?: number;

@@ -63,13 +63,20 @@ export function drawScenery(number: number, width: number, height: number): File
   return {
     contentType: "image/png",
     bytes: () => {
-      bytes ??= draw(number, width, height);
+      bytes ??= png(width, height, paint(number, width, height));
       return bytes;
     },
   };
 }
 
-function draw(number: number, width: number, height: number): Buffer {
+/** Rows of colour numbers, each with one free byte in front. */
+interface Painting {
+  colours: number[][];
+  rows: Buffer;
+}
+
+/** `sunPath` moves the sun along its way, from 0 at the left to 1 at the right. */
+export function paint(number: number, width: number, height: number, sunPath?: number): Painting {
   const random = createRandom(number);
   const [[top, bottom], sun, hills] = random.pick(PALETTES);
   const mix = (share: number) => top.map((from, at) => from + ((bottom[at] ?? from) - from) * share);
@@ -79,22 +86,19 @@ function draw(number: number, width: number, height: number): Buffer {
     ...hills,
   ];
   const horizon = Math.floor(height * 0.72);
-  // One byte in front of each row names its filter: none.
   const rows = Buffer.alloc((width + 1) * height);
   const row = (y: number) => y * (width + 1) + 1;
   for (let y = 0; y < height; y += 1) {
     rows.fill(Math.min(Math.floor((y / horizon) * SKY_STEPS), SKY_STEPS - 1), row(y), row(y) + width);
   }
   const radius = Math.floor(Math.min(width, height) * (0.07 + random.next() * 0.06));
-  const [sunX, sunY] = [width * (0.2 + random.next() * 0.6), height * (0.22 + random.next() * 0.25)];
-  for (let y = -radius; y <= radius; y += 1) {
-    const half = Math.sqrt(radius * radius - y * y);
-    const line = row(Math.floor(sunY) + y);
-    rows.fill(
-      SKY_STEPS,
-      line + Math.max(Math.floor(sunX - half), 0),
-      line + Math.min(Math.floor(sunX + half), width),
-    );
+  const [across, up] = [sunPath ?? 0.2 + random.next() * 0.6, 0.22 + random.next() * 0.25];
+  const arc = sunPath === undefined ? 0 : (across - 0.5) ** 2;
+  const [sunX, sunY] = [Math.floor(width * across), Math.floor(height * (up + arc))];
+  for (let y = Math.max(-radius, -sunY); y <= radius; y += 1) {
+    const half = Math.floor(Math.sqrt(radius * radius - y * y));
+    const line = row(sunY + y);
+    rows.fill(SKY_STEPS, line + Math.max(sunX - half, 0), line + Math.max(Math.min(sunX + half, width), 0));
   }
   hills.forEach((_, hill) => {
     const [wave, shift, tall] = [
@@ -109,10 +113,10 @@ function draw(number: number, width: number, height: number): Buffer {
       for (let y = Math.max(edge, 0); y < height; y += 1) rows[row(y) + x] = SKY_STEPS + 1 + hill;
     }
   });
-  return png(width, height, colours, rows);
+  return { colours, rows };
 }
 
-function png(width: number, height: number, colours: number[][], rows: Buffer): Buffer {
+function png(width: number, height: number, { colours, rows }: Painting): Buffer {
   const head = Buffer.alloc(13);
   head.writeUInt32BE(width, 0);
   head.writeUInt32BE(height, 4);

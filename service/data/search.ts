@@ -150,7 +150,7 @@ const FINDERS: Record<string, (search: Search) => (() => Json)[]> = {
           .filter(({ name, extension }) => query.matches(`${name}.${extension}`))
           .map((file) => () => ({
             ...{ id: file.id, name: file.name, extension: file.extension, type: file.type },
-            ...{ size: file.content.bytes().length, snippet: query.snippet(file.name) },
+            ...{ size: file.size ?? file.content.bytes().length, snippet: query.snippet(file.name) },
             author_names: message.author ? [authorName(world, message.author)] : [],
             stream_id: streamOfViewer(world, thread, userId)?.id ?? null,
             ...{ thread_id: thread.id, source: thread.type === "STREAM_THREAD" ? "stream" : "chat" },

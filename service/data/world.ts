@@ -17,6 +17,8 @@ import type {
   Thread,
 } from "./records.ts";
 
+import type { Upload } from "./uploads.ts";
+
 export type ServiceKind = "fixed" | "registry";
 
 /** Somebody who can sign in or is only told about; the same person in every workspace. */
@@ -71,6 +73,7 @@ export interface World {
   contacts: Contact[];
   avatars: Map<string, FileContent>;
   stickerPacks: Map<string, StickerPack>;
+  uploads: Map<string, Upload>;
   /** By person, as everything below. */
   folders: Map<string, Folder[]>;
   pins: Map<string, Pin[]>;

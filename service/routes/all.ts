@@ -11,9 +11,12 @@ import { personalRoutes } from "./personal.ts";
 import { placeStateRoutes } from "./places.ts";
 import { relationRoutes } from "./relations.ts";
 import { searchRoutes } from "./search.ts";
+import { signedFileRoutes } from "./signedFiles.ts";
+import { stickerRoutes } from "./stickers.ts";
 import { streamRoutes } from "./streams.ts";
 import { streamThreadRoutes } from "./streamThreads.ts";
 import { threadBasicRoutes } from "./threads.ts";
+import { uploadRoutes } from "./uploads.ts";
 
 export const routes: Route[] = [
   ...overviewRoutes,
@@ -30,5 +33,8 @@ export const routes: Route[] = [
   ...contactRoutes,
   ...searchRoutes,
   ...relationRoutes,
+  ...signedFileRoutes,
+  ...uploadRoutes,
+  ...stickerRoutes,
   ...personalRoutes,
 ];

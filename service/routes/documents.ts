@@ -29,7 +29,7 @@ function create(call: Call): unknown {
   const thread = threadOf(call);
   requireNoBlock(world, thread, userId);
   const title = textOf(body.title)?.trim() || "Без названия";
-  const attachments = attachmentsOf(call);
+  const attachments = attachmentsOf(call, thread);
   return documentView(
     world,
     createDocument(world, thread, userId, { title, text: textOf(body.text) ?? "", attachments }),

@@ -5,7 +5,7 @@ import {
   pinMessage,
   tellChanged,
 } from "../data/changes/changeMessage.ts";
-import { type NewMessage, sendMessage } from "../data/changes/sendMessage.ts";
+import { findSent, type NewMessage, sendMessage } from "../data/changes/sendMessage.ts";
 import { shareWithAll } from "../data/changes/shareMessage.ts";
 import { differenceView } from "../data/difference.ts";
 import { type MessagePage, type PageStart, readAround, readCursor, readPage } from "../data/messagePages.ts";
@@ -16,6 +16,7 @@ import { authorView } from "../data/views/people.ts";
 import { type Call, NO_CONTENT, Refusal, type Route } from "../server/route.ts";
 import { attachmentsOf } from "./attachments.ts";
 import { idOf, jsonOf, numberIn, textOf, threadOf, threadRoutes } from "./input.ts";
+import { stickerToSend } from "./stickers.ts";
 
 const NEWEST: PageStart = { direction: "older", sequence: Number.MAX_SAFE_INTEGER, only: null };
 
@@ -101,12 +102,18 @@ function post(call: Call): unknown {
   const thread = threadOf(call);
   requireWritable(call, thread);
   const text = textOf(body.text);
+  const clientId = textOf(body.client_id ?? body.client_marker_id);
   const repliedId = idOf(body.reply_message_id) || null;
   const replied = repliedId ? thread.log.get(repliedId) : undefined;
   if (repliedId && !replied) throw new Refusal(400, "INVALID_REPLY_MESSAGE_ID");
-  const attachments = attachmentsOf(call);
+  const known = clientId ? findSent(thread, userId, clientId) : undefined;
+  if (known) return messageView(world, thread, known);
+  const attachments = attachmentsOf(call, thread);
   const forwardedId = idOf(body.forwarded_message_id) || null;
-  if (!text?.trim() && attachments.length === 0 && !forwardedId) throw new Refusal(400, "TEXT_REQUIRED");
+  const sticker = body.sticker_id ? stickerToSend(world, userId, body.sticker_id) : null;
+  if (sticker && (text?.trim() || attachments.length > 0)) throw new Refusal(400, "STICKER_WITH_CONTENT");
+  if (!text?.trim() && attachments.length === 0 && !forwardedId && !sticker)
+    throw new Refusal(400, "TEXT_REQUIRED");
   const type = textOf(body.type) ?? "message";
   if (type === "digital_message_user_action" && thread.bots.length === 0) {
     throw new Refusal(400, "NO_DIGITAL_USER_IN_CHAT");
@@ -114,12 +121,13 @@ function post(call: Call): unknown {
   const message = sendMessage(world, userId, thread, {
     text,
     type,
-    clientId: idOf(body.client_id ?? body.client_marker_id),
+    clientId,
     repliedId,
     quote: quoteOf(body, replied),
     attachments,
     toAll: body.audience === "all",
     streamId: idOf(params.stream),
+    ...(sticker ? { extras: { sticker } } : {}),
     ...(forwardedId ? forwardedContent(call, forwardedId, text) : {}),
   });
   return messageView(world, thread, message);

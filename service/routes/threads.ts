@@ -1,7 +1,8 @@
-import type { Thread } from "../data/records.ts";
+import type { Attachment, Thread } from "../data/records.ts";
 import { accessDenied, isGuest } from "../data/rights.ts";
 import { announceThread } from "../data/topics.ts";
 import { threadView } from "../data/views/threads.ts";
+import type { World } from "../data/world.ts";
 import { Answer, type Call, NO_CONTENT, Refusal, type Route } from "../server/route.ts";
 import { patchChat, removeChat } from "./chats.ts";
 import { idOf, threadOf, threadRoutes } from "./input.ts";
@@ -17,16 +18,20 @@ const filesOf = (thread: Thread) => [
   ...thread.documents.flatMap(({ attachments }) => attachments),
 ];
 
-function download(call: Call): unknown {
-  const thread = threadOf(call);
-  const id = idOf(call.params.attachment) ?? "";
+/** A file that can be had right now. */
+export function attachmentIn(world: World, thread: Thread, wanted: string | undefined): Attachment {
+  const id = idOf(wanted);
   const attachment = filesOf(thread).find((file) => file.id === id);
   if (!attachment || attachment.uploadStatus === "FAILED") throw new Refusal(404, "ATTACHMENT_NOT_FOUND");
   if (attachment.uploadStatus === "UPLOADING") throw new Refusal(409, "ATTACHMENT_NOT_READY");
-  if (attachment.expiresAt && attachment.expiresAt <= call.world.clock.now()) {
+  if (attachment.expiresAt && attachment.expiresAt <= world.clock.now()) {
     throw new Refusal(410, "ATTACHMENT_EXPIRED");
   }
-  const { content } = attachment;
+  return attachment;
+}
+
+function download(call: Call): unknown {
+  const { content } = attachmentIn(call.world, threadOf(call), call.params.attachment);
   return new Answer(content.bytes(), { raw: true, headers: { "content-type": content.contentType } });
 }
 

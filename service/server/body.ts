@@ -25,7 +25,7 @@ export async function readBody(request: IncomingMessage): Promise<Body> {
   const bytes = Buffer.concat(chunks);
   const type = request.headers["content-type"] ?? "";
   if (type.startsWith("multipart/form-data")) return readForm(bytes, type);
-  if (!type || type.startsWith("application/json")) return { ...NOTHING, body: readJson(bytes) };
+  if (type.startsWith("application/json")) return { ...NOTHING, body: readJson(bytes) };
   return { ...NOTHING, bytes };
 }
 

@@ -37,12 +37,8 @@ export function postMessage(
   thread: Thread,
   input: NewMessage,
 ): Message {
-  if (input.clientId) {
-    const sent = thread.log.all.findLast(
-      ({ clientId, author: by }) => clientId === input.clientId && by?.id === author?.id,
-    );
-    if (sent) return sent;
-  }
+  const sent = input.clientId && author ? findSent(thread, author.id, input.clientId) : undefined;
+  if (sent) return sent;
   const text = input.text ?? null;
   const replied = input.repliedId ? thread.log.get(input.repliedId) : undefined;
   const message = thread.log.add({
@@ -70,6 +66,10 @@ export function postMessage(
   world.hear?.(thread, message);
   return message;
 }
+
+/** The message that this person has sent under this client id before. */
+export const findSent = (thread: Thread, userId: string, clientId: string): Message | undefined =>
+  thread.log.all.findLast((message) => message.clientId === clientId && message.author?.id === userId);
 
 /** People whom a text addresses; "all" for everybody. */
 export function mentionsIn(text: string | null): string[] {

@@ -9,7 +9,7 @@ export function attachmentView(attachment: Attachment): Json {
     type: attachment.type,
     name: attachment.name,
     extension: attachment.extension,
-    size: attachment.content.bytes().length,
+    size: attachment.size ?? attachment.content.bytes().length,
     ...(attachment.width && attachment.height ? { width: attachment.width, height: attachment.height } : {}),
     ...(attachment.uploadStatus ? { upload_status: attachment.uploadStatus } : {}),
     ...(attachment.expiresAt ? { expires_date: attachment.expiresAt } : {}),
