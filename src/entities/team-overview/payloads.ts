@@ -1,3 +1,4 @@
+import type { QueryClient } from "@tanstack/react-query";
 import {
   asFilledText,
   asNumber,
@@ -8,6 +9,7 @@ import {
   withoutAbsent,
 } from "@/shared/lib/wire/fields";
 import { firstWireIdOf, normalizeWireId } from "@/shared/lib/wire/wireId";
+import { teamOverviewCache } from "./cache";
 
 /** What the two topics of the signed-in user, `team:user` and `chats:user`, say about the sidebar. */
 export const USER_CHANNEL_EVENTS = {
@@ -81,12 +83,31 @@ export interface UnreadCount {
   reactions?: number;
 }
 
+export interface UnreadCounts {
+  counts: UnreadCount[];
+  /** What is not named has nothing unread. */
+  isFull: boolean;
+}
+
 /** Null as soon as one entry is broken: an incomplete list would mark the rest as read. */
-export function readUnreadCounts(payload: unknown): { counts: UnreadCount[]; isFull: boolean } | null {
+export function readUnreadCounts(payload: unknown): UnreadCounts | null {
   const wire = asRecord(payload);
   if (!wire || !Array.isArray(wire.counts)) return null;
   const counts = parseList(wire.counts, readUnreadCount);
   return counts.length === wire.counts.length ? { counts, isFull: wire.full === true } : null;
+}
+
+/** A full list leaves out what has been read meanwhile. */
+export function fillAbsentUnreadCounts(
+  client: QueryClient,
+  team: { teamId: string },
+  { counts, isFull }: UnreadCounts,
+  scope: "chats" | "streams",
+): UnreadCount[] {
+  if (!isFull) return counts;
+  const known = new Set(counts.map(({ threadId }) => threadId));
+  const read = teamOverviewCache.listUnreadAbsentFromSnapshot(client, team, known, scope);
+  return [...counts, ...read.map((threadId) => ({ threadId, streamId: null, count: 0 }))];
 }
 
 function readUnreadCount(value: unknown): UnreadCount | null {
