@@ -1,0 +1,172 @@
+import { QueryClient, QueryClientProvider } from "@tanstack/react-query";
+import { act } from "react";
+import { createRoot, type Root } from "react-dom/client";
+import { afterAll, afterEach, beforeAll, beforeEach, expect, test, vi } from "vitest";
+import { teamOverviewCache } from "@/entities/team-overview/cache";
+import { useViewerStore } from "@/entities/users/viewerStore";
+import { configureWithTeamToken } from "@/shared/lib/session/withTeamToken";
+import { writeAccessToken } from "@/shared/lib/storage/accessToken";
+import { type RunningService, start } from "../../../service/start.ts";
+import { type StreamAccess, useStreamAccess } from "./access";
+import { createStream, getStream, getStreamThreadsForTeam, listStreams, updateStream } from "./api";
+import { streamCache } from "./cache";
+import { usePinnedThreadsByStream } from "./pinned";
+import { selectStreamRoster, useAdministeredStreamIds } from "./queries";
+import { nextThreadsPageParam, threadsPageRequest } from "./threadPages";
+
+const TEAM = "default";
+
+let service: RunningService;
+let streams: Record<string, string>;
+let client: QueryClient;
+let root: Root;
+let overviewLoads = 0;
+
+beforeAll(async () => {
+  service = await start({ media_port: null, script: false });
+});
+afterAll(() => service.stop());
+
+async function signIn(user: string): Promise<void> {
+  const session = (await service.control("POST", "/session", { user })) as { access: string };
+  writeAccessToken(session.access, null);
+  configureWithTeamToken({
+    fetchTeamToken: async () => session.access,
+    fetchTeamTokenFresh: async () => session.access,
+    invalidateTeamToken: () => {},
+  });
+  useViewerStore.getState().reset();
+  await useViewerStore.getState().init();
+}
+
+beforeEach(async () => {
+  vi.stubGlobal("IS_REACT_ACT_ENVIRONMENT", true);
+  const { fetch } = globalThis;
+  vi.stubGlobal("fetch", (path: string, { method, headers, body }: RequestInit = {}) => {
+    if (path === "/client-api/") overviewLoads++;
+    return fetch(service.url + path, { method, headers, body });
+  });
+  const { keys } = (await service.control("POST", "/reset")) as { keys: Record<string, { id: string }> };
+  streams = Object.fromEntries(Object.entries(keys).map(([key, { id }]) => [key, id]));
+  client = new QueryClient({ defaultOptions: { queries: { retry: false } } });
+  root = createRoot(document.createElement("div"));
+  await signIn("owner");
+});
+afterEach(() => {
+  act(() => root.unmount());
+  client.clear();
+  useViewerStore.getState().reset();
+});
+
+function Probe({ useValue }: { useValue: () => void }) {
+  useValue();
+  return null;
+}
+
+/** What the hook gave each time the screen was drawn. */
+async function watch<Value>(useValue: () => Value): Promise<Value[]> {
+  const seen: Value[] = [];
+  await act(async () =>
+    root.render(
+      <QueryClientProvider client={client}>
+        <Probe key={Math.random()} useValue={() => void seen.push(useValue())} />
+      </QueryClientProvider>,
+    ),
+  );
+  return seen;
+}
+
+async function drawUntil(isDone: () => unknown): Promise<void> {
+  while (!isDone()) await act(() => new Promise((done) => setTimeout(done, 10)));
+}
+
+const settled = (seen: StreamAccess[]) => drawUntil(() => seen.at(-1)?.isAccessLoading === false);
+
+test("a stream is read, changed and paged to its end as the service keeps it", async () => {
+  const id = await createStream(TEAM, {
+    title: "Пекарня",
+    name: "Пекарня",
+    users: [],
+    statuses: [{ name: "Новые" }],
+  });
+  const changed = await updateStream(TEAM, id, { description: "Хлеб и булки" });
+  expect(await getStream(TEAM, id)).toEqual(changed);
+  expect(changed).toMatchObject({
+    title: "Пекарня",
+    admins: [{ type: "OWNER" }],
+    statuses: [{ name: "Новые" }],
+  });
+  expect(selectStreamRoster(changed).users).toEqual([
+    { id: useViewerStore.getState().viewer?.id, name: "Анна" },
+  ]);
+  const { items } = await listStreams(TEAM, { limit: 100 });
+  expect(items.some((stream) => stream.id === id)).toBe(true);
+
+  const found = new Set<string>();
+  let total = 0;
+  for (let param: unknown = 0; param !== undefined; ) {
+    const request = { limit: 70, ...threadsPageRequest(param) };
+    const page = await getStreamThreadsForTeam(TEAM, streams.support ?? "", request);
+    for (const thread of page.data.threads) found.add(thread.id);
+    total = page.data.total_count;
+    param = nextThreadsPageParam(page);
+  }
+  expect(found.size).toBe(total);
+});
+
+test("somebody with a link to a stream made a moment ago is let in, and a stranger is refused after one look", async () => {
+  await signIn("member");
+  const seen = await watch(() => useStreamAccess(TEAM, streams.dev));
+  await settled(seen);
+  expect(seen.at(-1)).toMatchObject({ canViewStream: true, canEditStatus: true, canEditSettings: false });
+
+  const memberId = useViewerStore.getState().viewer?.id;
+  const member = (await service.control("POST", "/session", { user: "owner" })) as { access: string };
+  const answer = await fetch("/client-api/streams", {
+    method: "POST",
+    headers: { Authorization: `Bearer ${member.access}`, "Content-Type": "application/json" },
+    body: JSON.stringify({ title: "Новая", name: "Новая", users: [{ id: memberId }] }),
+  });
+  const fresh = (await answer.json()) as { data: { id: string } };
+
+  overviewLoads = 0;
+  const invited = await watch(() => useStreamAccess(TEAM, fresh.data.id));
+  await settled(invited);
+  expect(invited.filter((access) => !access.isAccessLoading && !access.canViewStream)).toEqual([]);
+  expect(overviewLoads).toBe(1);
+
+  overviewLoads = 0;
+  const stranger = await watch(() => useStreamAccess(TEAM, "1c4a1d3e-0000-4000-8000-000000000000"));
+  await settled(stranger);
+  await act(() => new Promise((done) => setTimeout(done, 50)));
+  expect(stranger.at(-1)).toMatchObject({ canViewStream: false, isAccessLoading: false });
+  expect(overviewLoads).toBe(1);
+});
+
+test("pinned chats are found by stream, and the owner may change every stream but the workspace's own", async () => {
+  const ids = [streams.dev ?? "", streams.empty ?? ""];
+  const seen = await watch(() => ({
+    pinned: usePinnedThreadsByStream(TEAM, ids),
+    administered: useAdministeredStreamIds(TEAM),
+  }));
+  await drawUntil(() => seen.at(-1)?.pinned.size && seen.at(-1)?.administered.size);
+  expect(seen.at(-1)?.pinned.get(streams.dev ?? "")).toHaveLength(3);
+  expect(seen.at(-1)?.administered.has(streams.design ?? "")).toBe(true);
+  expect(seen.at(-1)?.administered.has(streams.news ?? "")).toBe(false);
+});
+
+test("a new name reaches the stream and the workspace's list; an address that may not be shown clears the picture", async () => {
+  const key = { teamId: TEAM, streamId: streams.dev ?? "" };
+  client.setQueryData(streamCache.keys.single(key), await getStream(TEAM, key.streamId));
+  await watch(() => useStreamAccess(TEAM, key.streamId));
+  await drawUntil(() => client.getQueryData(teamOverviewCache.keys.snapshot(key)));
+
+  const payload = { title: "Кухня", avatar_url: "javascript:alert(1)", __delivery_seq: 4 };
+  expect(streamCache.applyStreamUpdatedPayload(client, key, payload)).toBe(true);
+  expect(client.getQueryData(streamCache.keys.single(key))).toMatchObject({
+    title: "Кухня",
+    avatar_url: null,
+  });
+  expect(teamOverviewCache.readStreamTitle(client, key, key.streamId)).toBe("Кухня");
+  expect(streamCache.applyStreamUpdatedPayload(client, key, { stream_id: key.streamId })).toBe(false);
+});

@@ -1,0 +1,95 @@
+import { afterEach, beforeEach, expect, test, vi } from "vitest";
+import { setCurrentContour } from "@/shared/config/contours";
+import { accessTokenFor } from "@/shared/lib/session/testTabs";
+import { clearAccessToken, writeAccessToken } from "@/shared/lib/storage/accessToken";
+import { deleteTeam, generateTeamInviteKeys, listTeamInviteKeys, revokeTeamInviteKey } from "./api";
+import { readLastActiveTeamId, useTeamsStore } from "./store";
+
+const teams = () => useTeamsStore.getState();
+let answer: () => Response | Promise<Response>;
+let asked: string[];
+
+const listOf = (...ids: (string | number)[]) =>
+  Response.json({ data: { teams: ids.map((id) => ({ id, name: `Тима ${id}` })) } });
+
+beforeEach(() => {
+  setCurrentContour("legacy");
+  const { access, access_expires_at } = accessTokenFor("u1");
+  writeAccessToken(access, access_expires_at);
+  asked = [];
+  vi.stubGlobal("fetch", async (url: string, { method = "GET" }: RequestInit) => {
+    asked.push(`${method} ${url}`);
+    return answer();
+  });
+});
+afterEach(() => {
+  teams().reset();
+  clearAccessToken();
+  setCurrentContour(null);
+});
+
+test("the client comes back to the workspace that was chosen last, while it is still there", async () => {
+  answer = () => listOf(1, 2);
+  await teams().init();
+  expect(teams().activeWorkspaceId).toBe("1");
+  expect(readLastActiveTeamId()).toBeNull();
+  teams().setActiveWorkspaceId(2);
+
+  teams().reset();
+  await teams().init();
+  expect(teams().activeWorkspaceId).toBe("2");
+
+  teams().reset();
+  answer = () => listOf(3);
+  await teams().init();
+  expect(teams().activeWorkspaceId).toBe("3");
+});
+
+test("a load that a sign-out overtook leaves nothing behind, not even its failure", async () => {
+  for (const late of [() => listOf(1), () => Response.json({}, { status: 500 })]) {
+    answer = late;
+    const load = teams().init();
+    teams().reset();
+    await load;
+    expect(teams()).toMatchObject({ list: [], initialized: false, loading: false, error: null });
+  }
+  await expect(teams().init()).rejects.toThrow();
+  expect(teams()).toMatchObject({ initialized: false, loading: false, error: expect.any(String) });
+});
+
+test("without workspaces on the service there is one to work in", async () => {
+  answer = () => Response.json({ error_code: "ROUTE_NOT_FOUND" }, { status: 404 });
+  await teams().init();
+  expect(teams()).toMatchObject({
+    implicitTeam: true,
+    activeWorkspaceId: "default",
+    list: [{ name: "Команда" }],
+  });
+  setCurrentContour(null);
+  asked = [];
+  await teams().init(true);
+  expect(teams().implicitTeam).toBe(true);
+  expect(asked).toEqual([]);
+});
+
+test("people are invited by invitation keys, whichever way the service lists them", async () => {
+  const key = { key: "k1", link: "https://quillo.example/invite/k1" };
+  const read = [{ key: "k1", inviteUrl: key.link, expiresAt: null }];
+  for (const data of [{ keys: [key, { key: "" }] }, [key]]) {
+    answer = () => Response.json({ data });
+    expect(await listTeamInviteKeys("7")).toEqual(read);
+  }
+  answer = () => Response.json({ data: key });
+  expect(await generateTeamInviteKeys("7")).toEqual(read);
+  expect(await listTeamInviteKeys("7")).toEqual([]);
+  // The workspace's token is the viewer's own: it must never get near a link.
+  expect(asked.some((request) => request.includes("/teams/tokens"))).toBe(false);
+});
+
+test("ids never lead to another path, and without one nothing is deleted", async () => {
+  answer = () => new Response(null, { status: 204 });
+  await deleteTeam("a/b");
+  await revokeTeamInviteKey("7", "k/1");
+  expect(asked).toEqual(["DELETE /auth-api/teams/a%2Fb", "DELETE /auth-api/teams/7/keys/k%2F1/revoke"]);
+  await expect(deleteTeam("")).rejects.toThrow("teamId не указан для удаления тимы");
+});
