@@ -8,7 +8,7 @@ export function createWorld(options: WorldOptions): World {
   const { clock, kind, mediaUrl, publisher, seed, webDomain } = options;
   const world: World = {
     ...{ clock, kind, mediaUrl, publisher, seed, webDomain },
-    script: { answers: false, background: false, speed: 1, said: 0, stopTalk: null },
+    script: { answers: false, background: false, speed: 1, said: 0, stopLife: null },
     hear: null,
     missingFeatures: new Set(),
     people: new Map(),

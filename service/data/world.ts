@@ -91,7 +91,7 @@ export interface World {
     background: boolean;
     speed: number;
     said: number;
-    stopTalk: (() => void) | null;
+    stopLife: (() => void) | null;
   };
   /** Whoever of them listens hears every new message. */
   hear: ((thread: Thread, message: Message) => void) | null;

@@ -1,4 +1,5 @@
 import { randomUUID } from "node:crypto";
+import { openSystemChat } from "../data/newPerson.ts";
 import type { Person, World } from "../data/world.ts";
 import type { Accounts, CodeRequest } from "../server/accounts.ts";
 import { type Call, Refusal, type Route, route } from "../server/route.ts";
@@ -41,6 +42,7 @@ function signUp(world: World, phone: string): Person {
   if (!like) throw new Refusal(400, "INVALID_PHONE");
   const person = { ...like, id: randomUUID(), key: phone, phone };
   world.people.set(person.id, person);
+  openSystemChat(world, person.id);
   return person;
 }
 

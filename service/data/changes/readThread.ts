@@ -26,16 +26,18 @@ export function readThread(world: World, thread: Thread, userId: string, upTo = 
     return 0;
   }
   const unreadBefore = unreadOf(world, thread, userId).count;
-  const outboxBefore = outboxes(world, thread, userId);
-  state.reads.push({ sequence: upTo, at: readDate });
-
   const read = visibleMessages(world, thread, userId).filter(
     ({ sequence, author }) => sequence > before && sequence <= upTo && author?.id !== userId,
   );
+  const authors = new Set(read.flatMap(({ author }) => (author?.kind === "user" ? author.id : [])));
+  const newestRead = () => new Map([...authors].map((id) => [id, readOutboxMaxId(world, thread, id)]));
+  const readBefore = newestRead();
+  state.reads.push({ sequence: upTo, at: readDate });
   tellRead(world, thread, userId, read, readDate);
   tellUnread(world, thread, userId);
-  for (const [author, outbox] of outboxes(world, thread, userId)) {
-    if (outbox === outboxBefore.get(author)) continue;
+  tellChatRead(world, thread, userId, read);
+  for (const [author, outbox] of newestRead()) {
+    if (outbox === readBefore.get(author)) continue;
     const streamId = streamIdFor(world, thread, author);
     world.publisher.tell(author, userTopic(thread), "read_outbox_updated", {
       thread_id: thread.id,
@@ -55,21 +57,13 @@ function tellRead(world: World, thread: Thread, userId: string, read: Message[],
     announceMessages(world, thread, "thread_message_read", { ...payload, read_date: readDate }, (id) =>
       some.some((message) => seesMessage(world, thread, message, id)),
     );
-    if (thread.type === "STREAM_THREAD") continue;
-    for (const id of thread.userIds) {
-      const own = { thread_id: thread.id, user_id: userId, message_ids: ids };
-      world.publisher.tell(id, "chats:user", "message_read", own);
-    }
   }
 }
 
-/** The newest read message of everybody who writes here and is not the reader. */
-function outboxes(world: World, thread: Thread, readerId: string): Map<string, string | null> {
-  const found = new Map<string, string | null>();
-  for (const id of thread.userIds) {
-    if (id !== readerId) found.set(id, readOutboxMaxId(world, thread, id));
-  }
-  return found;
+function tellChatRead(world: World, thread: Thread, userId: string, read: Message[]): void {
+  if (thread.type === "STREAM_THREAD" || read.length === 0) return;
+  const payload = { thread_id: thread.id, user_id: userId, message_ids: read.map(({ id }) => id) };
+  for (const id of thread.userIds) world.publisher.tell(id, "chats:user", "message_read", payload);
 }
 
 /** Reads everything in a stream, thread by thread. */

@@ -1,5 +1,5 @@
 import type { World } from "../world.ts";
-import { talkOn } from "./background.ts";
+import { liveOn } from "./background.ts";
 import { hearAsBot, hearAsKira } from "./kira.ts";
 
 export interface ScriptChange {
@@ -25,8 +25,8 @@ export function setScript(world: World, change: ScriptChange): Required<ScriptCh
   }
   if (change.background !== undefined && change.background !== script.background) {
     script.background = change.background;
-    script.stopTalk?.();
-    if (change.background) talkOn(world);
+    script.stopLife?.();
+    if (change.background) liveOn(world);
   }
   return { answers: script.answers, background: script.background, speed: script.speed };
 }

@@ -1,3 +1,4 @@
+import { WELCOME, WELCOME_TEXT } from "../newPerson.ts";
 import type { Json, Thread } from "../records.ts";
 import { threadState } from "../states.ts";
 import { DAY, HOUR, MINUTE, type Seeding } from "./seeding.ts";
@@ -261,11 +262,7 @@ function seedSystemChats(seeding: Seeding): void {
     );
     const write = (ago: number, text: string, extras: Json) =>
       seeding.write(chat, null, now - ago, { type: "system_notification", text, extras });
-    write(
-      isOwner ? 60 * DAY : 10 * MINUTE,
-      "Здесь появляются новости сервиса и важные сообщения о вашей учётной записи.",
-      notice("PRODUCT", "INFO", "Добро пожаловать"),
-    );
+    write(isOwner ? 60 * DAY : 10 * MINUTE, WELCOME_TEXT, WELCOME);
     if (isOwner) writeNotices(seeding, write);
     seeding.settle(chat);
     if (isOwner) seeding.read(chat, ["owner"], 1);
