@@ -1,0 +1,181 @@
+import { Check, ChevronsUpDown, X } from "lucide-react";
+import { memo, useId, useState } from "react";
+import { useI18n } from "@/shared/lib/i18n/useI18n";
+import { Badge } from "../Badge";
+import { Command, CommandEmpty, CommandInput, CommandItem, CommandList } from "../Command";
+import { mergeClassNames } from "../mergeClassNames";
+import { Popover, PopoverContent, PopoverTrigger } from "../Popover";
+import { filterByKeywords } from "./filterByKeywords";
+
+export interface SelectOption {
+  id: string;
+  label: string;
+}
+
+interface MultiSelectProps {
+  label?: string;
+  placeholder?: string;
+  options: SelectOption[];
+  selectedIds: string[];
+  multiple?: boolean;
+  onChange(ids: string[]): void;
+  className?: string;
+  /** How many of the options are offered; without it all. */
+  defaultVisibleOptions?: number;
+  disabled?: boolean;
+}
+
+export const MultiSelect = memo(function MultiSelect({
+  label,
+  placeholder,
+  options,
+  selectedIds,
+  multiple = true,
+  onChange,
+  className,
+  defaultVisibleOptions,
+  disabled = false,
+}: MultiSelectProps) {
+  const { t } = useI18n();
+  const [isOpen, setIsOpen] = useState(false);
+  const labelId = useId();
+  const valueId = useId();
+  const chosen = options.filter(({ id }) => selectedIds.includes(id));
+
+  const select = (id: string) => {
+    const isChosen = selectedIds.includes(id);
+    if (multiple) {
+      onChange(isChosen ? selectedIds.filter((other) => other !== id) : [...selectedIds, id]);
+    } else {
+      onChange(isChosen ? [] : [id]);
+      if (!isChosen) setIsOpen(false);
+    }
+  };
+
+  return (
+    <div className={mergeClassNames("flex min-w-0 flex-col gap-1.5", className)}>
+      {label && (
+        <span id={labelId} className="text-muted-foreground text-xs">
+          {label}
+        </span>
+      )}
+      <Popover open={isOpen} onOpenChange={(open) => setIsOpen(open && !disabled)}>
+        <div
+          className={mergeClassNames(
+            "relative flex min-h-9 w-full items-center gap-2 rounded-lg border border-input bg-card py-1 ps-2.5 pe-8 text-sm shadow-xs",
+            disabled && "opacity-45",
+          )}
+        >
+          {/* Lies under the chips: their cross buttons must not stand inside another button. */}
+          <PopoverTrigger
+            disabled={disabled}
+            aria-disabled={disabled}
+            aria-labelledby={label ? `${labelId} ${valueId}` : valueId}
+            className="absolute -inset-px rounded-lg border border-transparent outline-none focus-visible:focus-field data-popup-open:focus-field"
+          />
+          <span id={valueId} className="pointer-events-none relative flex min-w-0 flex-wrap gap-1">
+            {chosen.length === 0 && (
+              <span className="truncate text-faint-foreground">{placeholder || t("Не выбрано")}</span>
+            )}
+            {chosen.length > 0 &&
+              (multiple
+                ? chosen.map((option) => (
+                    <ChosenOption
+                      key={option.id}
+                      label={option.label}
+                      isDisabled={disabled}
+                      onRemove={() => select(option.id)}
+                    />
+                  ))
+                : chosen.slice(0, 1).map(({ id, label: text }) => (
+                    <span key={id} className="truncate">
+                      {text}
+                    </span>
+                  )))}
+          </span>
+          <ChevronsUpDown
+            aria-hidden
+            className="pointer-events-none absolute end-2.5 size-4 text-muted-foreground"
+          />
+        </div>
+        <PopoverContent align="start" className="w-(--anchor-width) p-0">
+          <Command filter={filterByKeywords}>
+            <CommandInput placeholder={t("Поиск...")} />
+            <CommandList aria-multiselectable={multiple} className="max-h-60">
+              <CommandEmpty>{t("Ничего не найдено")}</CommandEmpty>
+              {options.slice(0, defaultVisibleOptions).map((option) => (
+                <OptionRow
+                  key={option.id}
+                  option={option}
+                  isChosen={selectedIds.includes(option.id)}
+                  onSelect={() => select(option.id)}
+                />
+              ))}
+            </CommandList>
+          </Command>
+        </PopoverContent>
+      </Popover>
+    </div>
+  );
+});
+
+function ChosenOption({
+  label,
+  isDisabled,
+  onRemove,
+}: {
+  label: string;
+  isDisabled: boolean;
+  onRemove(): void;
+}) {
+  const { t } = useI18n();
+  return (
+    <Badge variant="secondary" className="max-w-full pe-0.5">
+      <span className="truncate">{label}</span>
+      <button
+        type="button"
+        aria-label={t("Убрать {{name}}", { name: label })}
+        disabled={isDisabled}
+        // An open list stays open, and keeps the focus.
+        onPointerDown={(event) => {
+          event.preventDefault();
+          event.stopPropagation();
+        }}
+        onClick={onRemove}
+        className="pointer-events-auto flex size-4 items-center justify-center rounded-full text-muted-foreground outline-none hover:bg-accent-strong hover:text-foreground focus-visible:focus-ring"
+      >
+        <X aria-hidden />
+      </button>
+    </Badge>
+  );
+}
+
+function OptionRow({
+  option,
+  isChosen,
+  onSelect,
+}: {
+  option: SelectOption;
+  isChosen: boolean;
+  onSelect(): void;
+}) {
+  return (
+    <CommandItem
+      value={option.id}
+      keywords={[option.label]}
+      aria-checked={isChosen}
+      onSelect={onSelect}
+      className={mergeClassNames(isChosen && "bg-primary/8 font-medium data-[selected=true]:bg-primary/14")}
+    >
+      <span
+        className={mergeClassNames(
+          "flex size-4 shrink-0 items-center justify-center rounded-xs border border-input bg-card",
+          isChosen && "border-transparent bg-primary text-primary-foreground",
+        )}
+      >
+        {isChosen && <Check aria-hidden className="size-3.5 [stroke-width:2.5]" />}
+      </span>
+      <span className="min-w-0 truncate">{option.label}</span>
+    </CommandItem>
+  );
+}
