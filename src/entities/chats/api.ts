@@ -52,7 +52,7 @@ export interface ChatBot {
 }
 
 /** The creator is always in. A second personal chat with somebody is the first one again. */
-export function createChat(
+export async function createChat(
   teamId: string,
   body: {
     type: Chat["type"];
@@ -62,19 +62,26 @@ export function createChat(
     digital_users?: ChatBot[];
   },
 ): Promise<Chat> {
-  return post(teamId, `${getTeamApiBase(teamId)}/chats`, body);
+  const url = `${getTeamApiBase(teamId)}/chats`;
+  const data = await post(teamId, url, body);
+  const chat = parseChat(data);
+  if (!chat) throw new ApiError({ status: 502, url, body: data, message: "unrecognized chat record" });
+  return chat;
 }
 
-/** Adding somebody to a personal chat makes a new group, which is the answer then. */
+/**
+ * The chat's details as the service sent them, for `applyChatResponse`. Adding somebody to a personal chat makes a
+ * new group, which is the answer then.
+ */
 export function addChatMembers(
   teamId: string,
   chatId: string | number,
   body: { user_ids?: (string | number)[]; digital_users?: ChatBot[]; show_history?: boolean; title?: string },
-): Promise<Chat> {
+): Promise<unknown> {
   return post(teamId, `${threadResourcePath(teamId, chatId, { resource: "chat" })}/users`, body);
 }
 
-async function post(teamId: string, url: string, body: object): Promise<Chat> {
+async function post(teamId: string, url: string, body: object): Promise<unknown> {
   const answer = await withTeamToken(teamId, (token, signal) =>
     apiRequest<unknown>(url, {
       method: "POST",
@@ -83,9 +90,7 @@ async function post(teamId: string, url: string, body: object): Promise<Chat> {
       signal,
     }),
   );
-  const chat = parseChat(asRecord(answer)?.data);
-  if (!chat) throw new ApiError({ status: 502, url, body: answer, message: "unrecognized chat record" });
-  return chat;
+  return asRecord(answer)?.data;
 }
 
 /** The service failed by itself, so the same request may succeed later. */

@@ -1,8 +1,12 @@
 import type { QueryClient } from "@tanstack/react-query";
+import { teamOverviewCache } from "@/entities/team-overview/cache";
+import { parsePeerRef } from "@/entities/team-overview/records";
+import { threadDetailsCache } from "@/entities/threads/cache";
+import { safeMediaUrl } from "@/entities/users/records";
 import { findCachedQueries, setQueryDataKeepingUpdatedAt } from "@/shared/lib/query/cacheAccess";
 import { invalidateThrottled } from "@/shared/lib/query/throttledInvalidation";
-import { isPlainRecord } from "@/shared/lib/wire/fields";
-import { normalizeWireId, wireIdsEqual } from "@/shared/lib/wire/wireId";
+import { asRecord, asText, isPlainRecord, withoutAbsent } from "@/shared/lib/wire/fields";
+import { isWireId, normalizeWireId, wireIdsEqual } from "@/shared/lib/wire/wireId";
 import { type Chat, type ChatMessageAdded, type ChatsPage, normalizeChatsPaging } from "./records";
 
 type Id = string | number;
@@ -170,4 +174,25 @@ export const personalChatsCache = {
 function addToTotal(page: ChatsPage, by: number): ChatsPage {
   const total = page.total_unread_messages_count;
   return total === undefined ? page : { ...page, total_unread_messages_count: Math.max(0, total + by) };
+}
+
+/** Takes a chat's details, as the service answered with them, to where the chat is shown. */
+export function applyChatResponse(client: QueryClient, teamId: string, chatId: Id, response: unknown): void {
+  const details = asRecord(response);
+  // Adding somebody to a personal chat is answered with the new group.
+  const isOther = isWireId(details?.id) && !wireIdsEqual(details.id, chatId);
+  if (!details || isOther) return;
+  threadDetailsCache.applyDetailsPatch(client, { teamId, threadId: chatId }, { ...details, id: chatId });
+  const { title, avatar_url, custom_title } = details;
+  teamOverviewCache.applyChatPatch(
+    client,
+    { teamId },
+    withoutAbsent({
+      chatId,
+      name: asText(title) ?? undefined,
+      avatar_url: avatar_url === undefined ? undefined : safeMediaUrl(avatar_url),
+      peer: parsePeerRef(details.peer),
+      custom_title: custom_title === undefined ? undefined : asText(custom_title),
+    }),
+  );
 }

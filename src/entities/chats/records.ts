@@ -46,8 +46,6 @@ interface ChatAttachment {
   size?: number;
 }
 
-export const isGroupChat = (chat: { type?: string | null }) => chat.type === "GROUP_CHAT";
-
 export function parseChat(data: unknown): Chat | null {
   const wire = asRecord(data);
   const id = normalizeWireId(wire?.id);

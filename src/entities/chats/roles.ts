@@ -1,4 +1,5 @@
 import type { MemberRole } from "@/entities/team-overview/records";
+import { isGroupChat } from "@/entities/threads/kinds";
 import { normalizeWireId, wireIdsEqual } from "@/shared/lib/wire/wireId";
 
 type Id = string | number;
@@ -20,8 +21,8 @@ export interface ChatWithRoles {
 }
 
 /** Only groups have roles, and older groups have none yet. */
-export function chatHasRoles({ type, owner_id, admins, users }: ChatWithRoles): boolean {
-  return type === "GROUP_CHAT" && Boolean(owner_id || admins || users?.some(({ role }) => role));
+export function chatHasRoles(chat: ChatWithRoles): boolean {
+  return isGroupChat(chat) && Boolean(chat.owner_id || chat.admins || chat.users?.some(({ role }) => role));
 }
 
 export function chatHasBotRoles(chat: ChatWithRoles): boolean {

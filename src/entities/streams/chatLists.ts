@@ -72,4 +72,18 @@ export function useTeamStreamsOverview(teamId?: string | null) {
   };
 }
 
+const selectSystemStream = ({ streams }: TeamOverviewSnapshot) => {
+  const stream = streams.find(({ is_system }) => is_system);
+  return {
+    streamId: stream?.id ?? null,
+    notificationType: notificationModeFromWire(stream?.notifications.type),
+  };
+};
+
+/** The workspace's own stream, to which everybody's calls and settings fall back. */
+export function useSystemStreamNotifications(teamId?: string | null) {
+  const { data, isLoading } = useTeamOverviewSelect(teamId, selectSystemStream);
+  return { streamId: data?.streamId ?? null, notificationType: data?.notificationType ?? "all", isLoading };
+}
+
 const NO_STREAMS: TeamStream[] = [];

@@ -1,0 +1,35 @@
+import { useMemo } from "react";
+import { teamMembersStore, teamRosterMentionLookup } from "@/entities/team-overview/membersStore";
+import { useTeamOverviewSelect } from "@/entities/team-overview/queries";
+import type { TeamOverviewSnapshot } from "@/entities/team-overview/records";
+import { normalizeWireId } from "@/shared/lib/wire/wireId";
+import { useStreamMembers } from "./queries";
+import type { StreamPerson } from "./records";
+
+const selectAgents = ({ agents }: TeamOverviewSnapshot) => agents;
+
+const namesOf = (people: readonly StreamPerson[] = []) =>
+  new Map(people.map(({ id, name }) => [normalizeWireId(id), name]));
+
+/** The name behind a mention in the chats of a stream. */
+export function useStreamMentionLookup({
+  teamId,
+  streamId,
+}: {
+  teamId: string | null | undefined;
+  streamId: string | number | null | undefined;
+}): (kind: string, id: string) => string | undefined {
+  const roster = useStreamMembers(teamId, streamId).data;
+  const teamAgents = useTeamOverviewSelect(teamId, selectAgents).data;
+  const botNames = teamMembersStore((state) => state.digitalUserNames);
+  return useMemo(() => {
+    const users = namesOf(roster?.users);
+    const agents = new Map([...namesOf(teamAgents), ...namesOf(roster?.agents)]);
+    return (kind, id) => {
+      if (kind !== "user" && kind !== "agent") return undefined;
+      const key = normalizeWireId(id);
+      const known = (kind === "user" ? users : agents).get(key) || botNames.get(key ?? "");
+      return known || teamRosterMentionLookup(kind, id);
+    };
+  }, [roster, teamAgents, botNames]);
+}
