@@ -12,6 +12,7 @@ import { invalidateThrottled } from "@/shared/lib/query/throttledInvalidation";
 import { asList, asRecord, asText, type WireRecord } from "@/shared/lib/wire/fields";
 import { toStreamId, toThreadId } from "@/shared/lib/wire/ids";
 import { isWireId, normalizeWireId, wireIdsEqual } from "@/shared/lib/wire/wireId";
+import type { ThreadDetailsAnswer } from "./api";
 
 type Id = string | number;
 
@@ -20,11 +21,6 @@ export interface ThreadKey {
   teamId: string;
   threadId: Id;
   streamId?: Id | null;
-}
-
-/** As the service answered: every reader goes through `normalizeThreadDetails`. */
-export interface ThreadDetailsAnswer {
-  data: WireRecord;
 }
 
 interface ThrottleOptions {
@@ -152,7 +148,8 @@ export const threadDetailsCache = {
 
   isDetailsObserved: (client: QueryClient, thread: ThreadKey) =>
     cachedDetails(client, thread).some((query) => query.getObserversCount() > 0),
-  readDetails(client: QueryClient, thread: ThreadKey): ThreadDetailsAnswer | undefined {
+  /** As the service answered; see `normalizeThreadDetails`. */
+  readDetails(client: QueryClient, thread: ThreadKey): { data: WireRecord } | undefined {
     const newestFirst = cachedDetails(client, thread).sort(
       (one, other) => other.state.dataUpdatedAt - one.state.dataUpdatedAt,
     );

@@ -1,0 +1,75 @@
+import { getTeamApiBase } from "@/shared/config/apiBase";
+import { apiRequest } from "@/shared/lib/http/apiRequest";
+import { buildAuthHeaders } from "@/shared/lib/http/authHeaders";
+import { withTeamToken } from "@/shared/lib/session/withTeamToken";
+import { asRecord, asText, parseList } from "@/shared/lib/wire/fields";
+import { type Contact, parseContact } from "./records";
+
+export interface ContactInput {
+  name: string;
+  fields: Record<string, unknown>;
+}
+
+export async function fetchContacts(
+  teamId: string,
+  { search, ids = [] }: { search?: string; ids?: readonly number[] } = {},
+  signal?: AbortSignal,
+): Promise<Contact[]> {
+  const query = new URLSearchParams();
+  if (search?.trim()) query.set("search", search.trim());
+  for (const id of ids) if (Number.isFinite(id)) query.append("id", String(id));
+  const answer = await send(teamId, query.size ? `?${query}` : "", { signal });
+  return parseList(asRecord(answer.data)?.contacts, parseContact);
+}
+
+export async function createContact(
+  teamId: string,
+  body: ContactInput & { thread_id: string | number },
+  signal?: AbortSignal,
+): Promise<Contact> {
+  return readContact(await send(teamId, "", { method: "POST", body, signal }));
+}
+
+export async function updateContact(
+  teamId: string,
+  contactId: number,
+  body: ContactInput,
+  signal?: AbortSignal,
+): Promise<Contact> {
+  return readContact(await send(teamId, `/${contactId}`, { method: "PATCH", body, signal }));
+}
+
+/** Gives what the service says about it. */
+export async function deleteContact(
+  teamId: string,
+  contactId: number,
+  signal?: AbortSignal,
+): Promise<string> {
+  const answer = await send(teamId, `/${contactId}`, { method: "DELETE", signal });
+  return asText(answer.message) ?? "";
+}
+
+function readContact({ data }: Record<string, unknown>): Contact {
+  const contact = parseContact(data);
+  if (!contact) throw new Error("Сервер не вернул данные контакта");
+  return contact;
+}
+
+async function send(
+  teamId: string,
+  path: string,
+  { method, body, signal }: { method?: "POST" | "PATCH" | "DELETE"; body?: object; signal?: AbortSignal },
+): Promise<Record<string, unknown>> {
+  const answer = await withTeamToken(
+    teamId,
+    (token, signal) =>
+      apiRequest<unknown>(`${getTeamApiBase(teamId)}/contacts${path}`, {
+        method,
+        headers: buildAuthHeaders({ token, json: Boolean(body) }),
+        body: body && JSON.stringify(body),
+        signal,
+      }),
+    { signal },
+  );
+  return asRecord(answer) ?? {};
+}

@@ -1,0 +1,85 @@
+import type { UseQueryResult } from "@tanstack/react-query";
+import { useCallback, useMemo } from "react";
+import { useTypedQuery } from "@/shared/lib/query/useTypedQuery";
+import { isWireId, wireIdsEqual } from "@/shared/lib/wire/wireId";
+import { fetchContacts } from "./api";
+import { contactCache } from "./cache";
+import type { Contact } from "./records";
+
+type Id = string | number;
+
+const NO_CONTACTS: Contact[] = [];
+
+export function useContactQuery(
+  teamId: string | null | undefined,
+  contactId: number | null | undefined,
+  { enabled = true }: { enabled?: boolean } = {},
+): UseQueryResult<Contact | null> {
+  const isEnabled = enabled && Boolean(teamId) && Number.isFinite(contactId);
+  return useTypedQuery<Contact | null>("contact", {
+    queryKey: isEnabled
+      ? contactCache.keys.single(teamId ?? "", contactId ?? 0)
+      : contactCache.keys.single("disabled", 0),
+    queryFn: async ({ signal }) => {
+      const [contact = null] = await fetchContacts(teamId ?? "", { ids: [contactId ?? 0] }, signal);
+      return contact;
+    },
+    enabled: isEnabled,
+  });
+}
+
+export function useThreadContactsQuery(
+  teamId: string | null | undefined,
+  threadId: Id | null | undefined,
+  contactIds: readonly number[],
+  { enabled = true }: { enabled?: boolean } = {},
+): UseQueryResult<Contact[]> {
+  const ids = [...new Set(contactIds.filter(Number.isFinite))].sort((a, b) => a - b);
+  const isEnabled = enabled && Boolean(teamId) && isWireId(threadId) && ids.length > 0;
+  return useTypedQuery<Contact[]>("thread-contacts", {
+    queryKey: isEnabled
+      ? contactCache.keys.ofThread(teamId ?? "", threadId ?? 0, ids.join(","))
+      : contactCache.keys.ofThread("no-team", 0, "none"),
+    queryFn: async ({ signal }) => {
+      const lists = await Promise.all(ids.map((id) => fetchContacts(teamId ?? "", { ids: [id] }, signal)));
+      return lists.flat();
+    },
+    // Somebody was added or taken away: the others stay on screen meanwhile.
+    placeholderData: (previous, query) =>
+      query && query.queryKey[1] === teamId && wireIdsEqual(query.queryKey[2], threadId)
+        ? previous
+        : undefined,
+    enabled: isEnabled,
+  });
+}
+
+interface ThreadContactsInput {
+  teamId: string | null | undefined;
+  threadId: Id | null | undefined;
+  canViewContacts?: boolean;
+  threadDetails: { contacts?: readonly { id: unknown }[] } | null | undefined;
+}
+
+/** The contacts of a chat, for its details. */
+export function useThreadContacts({
+  teamId,
+  threadId,
+  canViewContacts = false,
+  threadDetails,
+}: ThreadContactsInput) {
+  const listed = threadDetails?.contacts;
+  const contactIds = useMemo(
+    () => (listed ?? []).flatMap(({ id }) => (typeof id === "number" && Number.isFinite(id) ? id : [])),
+    [listed],
+  );
+  const options = { enabled: canViewContacts };
+  const { data, isLoading, error, refetch } = useThreadContactsQuery(teamId, threadId, contactIds, options);
+  return {
+    canViewContacts,
+    contactIds,
+    contacts: data ?? NO_CONTACTS,
+    isContactsLoading: isLoading,
+    contactsError: error,
+    onRetryContacts: useCallback(() => void refetch(), [refetch]),
+  };
+}

@@ -1,0 +1,108 @@
+import { type ThreadResource, threadResourcePath } from "@/shared/lib/addresses/threadPaths";
+import { apiRequest } from "@/shared/lib/http/apiRequest";
+import { buildAuthHeaders } from "@/shared/lib/http/authHeaders";
+import { readListPage, rejectUnrecognisedAnswer } from "@/shared/lib/http/readListPage";
+import { withTeamToken } from "@/shared/lib/session/withTeamToken";
+import { asRecord, parseList } from "@/shared/lib/wire/fields";
+import {
+  type DocumentRecord,
+  type DocumentVersion,
+  normalizeDocumentRecord,
+  parseDocumentVersion,
+} from "./records";
+
+type Id = string | number;
+
+/** The chat that a document belongs to. */
+export interface DocumentPlace {
+  threadId: Id;
+  resource?: ThreadResource;
+  streamId?: Id | null;
+}
+
+interface RequestOptions {
+  signal?: AbortSignal;
+}
+
+export interface DocumentListQuery {
+  limit?: number;
+  /** Only for the first page; the service says where the next one begins. */
+  skip?: number;
+}
+
+export const DOCUMENT_LIST_MAX_PAGES = 10;
+
+/** All documents of a chat, as the service wrote them. */
+export async function getThreadDocuments(
+  teamId: string,
+  place: DocumentPlace,
+  { limit, skip }: DocumentListQuery = {},
+  options?: RequestOptions,
+): Promise<unknown[]> {
+  const documents: unknown[] = [];
+  let cursor: string | null = null;
+  for (let page = 0; page < DOCUMENT_LIST_MAX_PAGES; page++) {
+    const query = new URLSearchParams();
+    if (limit !== undefined) query.set("limit", String(limit));
+    if (cursor) query.set("cursor", cursor);
+    else if (skip !== undefined) query.set("skip", String(skip));
+    const url = documentsPath(teamId, place) + (query.size ? `?${query}` : "");
+    const answer = await send(teamId, url, options);
+    const { items, nextCursor, data } = readListPage(answer, ["documents"]);
+    const isList = [data.items, data.documents, asRecord(answer)?.documents].some(Array.isArray);
+    if (!isList) rejectUnrecognisedAnswer(answer, url);
+    documents.push(...items);
+    cursor = nextCursor;
+    if (!cursor) break;
+  }
+  return documents;
+}
+
+export async function getThreadDocument(
+  teamId: string,
+  place: DocumentPlace,
+  documentId: Id,
+  options?: RequestOptions,
+): Promise<DocumentRecord> {
+  const data = asRecord(await send(teamId, documentPath(teamId, place, documentId), options))?.data;
+  if (!data) throw new Error("Сервер не вернул тело документа");
+  return normalizeDocumentRecord(data);
+}
+
+export async function deleteThreadDocument(
+  teamId: string,
+  place: DocumentPlace,
+  documentId: Id,
+  options?: RequestOptions,
+): Promise<void> {
+  await send(teamId, documentPath(teamId, place, documentId), { ...options, method: "DELETE" });
+}
+
+/** The newest version comes first. */
+export async function getThreadDocumentHistory(
+  teamId: string,
+  place: DocumentPlace,
+  documentId: Id,
+  options?: RequestOptions,
+): Promise<DocumentVersion[]> {
+  const answer = await send(teamId, `${documentPath(teamId, place, documentId)}/history`, options);
+  return parseList(readListPage(answer, ["history"]).items, parseDocumentVersion);
+}
+
+const documentsPath = (teamId: string, { threadId, ...place }: DocumentPlace) =>
+  `${threadResourcePath(teamId, threadId, place)}/documents`;
+
+const documentPath = (teamId: string, place: DocumentPlace, documentId: Id) =>
+  `${documentsPath(teamId, place)}/${encodeURIComponent(documentId)}`;
+
+function send(
+  teamId: string,
+  url: string,
+  { method, signal }: RequestOptions & { method?: "DELETE" } = {},
+): Promise<unknown> {
+  return withTeamToken(
+    teamId,
+    (token, signal) => apiRequest<unknown>(url, { method, headers: buildAuthHeaders({ token }), signal }),
+    { signal },
+  );
+}

@@ -1,0 +1,37 @@
+import type { UseQueryResult } from "@tanstack/react-query";
+import { useCallback } from "react";
+import type { ThreadResource } from "@/shared/lib/addresses/threadPaths";
+import { isAbortError } from "@/shared/lib/async/abort";
+import { isAccessLostError } from "@/shared/lib/query/errorPolicy";
+import { useTypedQuery } from "@/shared/lib/query/useTypedQuery";
+import { errorRefetchInterval } from "@/shared/lib/session/queryPolicies";
+import { normalizeWireId } from "@/shared/lib/wire/wireId";
+import { getThread, type ThreadDetailsAnswer } from "./api";
+import { threadDetailsCache } from "./cache";
+import { normalizeThreadDetails, type ThreadDetails } from "./records";
+
+type Id = string | number;
+
+const MAX_RETRIES = 3;
+
+export function useThreadDetailsQuery(
+  teamId: string | null | undefined,
+  threadId: Id | null | undefined,
+  { streamId, resource }: { streamId?: Id | null; resource?: ThreadResource } = {},
+): UseQueryResult<ThreadDetails | null> {
+  const id = normalizeWireId(threadId) ?? "0";
+  const isEnabled = Boolean(teamId && id !== "0");
+  const select = useCallback(({ data }: ThreadDetailsAnswer) => normalizeThreadDetails(data, id), [id]);
+  return useTypedQuery<ThreadDetailsAnswer, Error, ThreadDetails | null>("thread", {
+    queryKey: threadDetailsCache.keys.details(
+      isEnabled ? { teamId: teamId ?? "", threadId: id, streamId } : { teamId: "no-team", threadId: 0 },
+    ),
+    queryFn: ({ signal }) => getThread(teamId ?? "", id, { signal, resource, streamId }),
+    select,
+    enabled: isEnabled,
+    refetchOnMount: "always",
+    refetchOnWindowFocus: true,
+    refetchInterval: errorRefetchInterval,
+    retry: (failures, error) => failures < MAX_RETRIES && !isAbortError(error) && !isAccessLostError(error),
+  });
+}
