@@ -9,7 +9,6 @@ export function newThread(
     title: null,
     avatarUrl: null,
     updatedAt: given.createdAt,
-    agentIds: [],
     bots: [],
     log: new MessageLog(),
     states: new Map(),

@@ -43,7 +43,7 @@ export interface Attachment {
   expiresAt?: number;
 }
 
-export interface Reaction {
+interface Reaction {
   emoji: string;
   userId: string;
   at: number;
@@ -97,7 +97,7 @@ export interface PlaceState {
 }
 
 /** How far one person has read, and since when, oldest first; the last mark is where he stands. */
-export interface ReadMark {
+interface ReadMark {
   sequence: number;
   at: number;
 }
@@ -121,7 +121,7 @@ export interface Placement {
   position: number;
 }
 
-export type ThreadType = "STREAM_THREAD" | "PERSONAL_CHAT" | "GROUP_CHAT" | "SYSTEM_CHAT";
+type ThreadType = "STREAM_THREAD" | "PERSONAL_CHAT" | "GROUP_CHAT" | "SYSTEM_CHAT";
 
 export interface InviteKey {
   key: string;
@@ -129,7 +129,7 @@ export interface InviteKey {
   createdBy: string;
 }
 
-export interface DocumentVersion {
+interface DocumentVersion {
   title: string;
   text: string;
   at: number;
@@ -153,7 +153,6 @@ export interface Thread {
   updatedAt: number;
   createdBy: string;
   userIds: string[];
-  agentIds: string[];
   bots: BotRole[];
   log: MessageLog;
   states: Map<string, ThreadState>;
@@ -205,7 +204,7 @@ export interface CustomField {
   options: FieldOption[];
 }
 
-export interface SavedFilter {
+interface SavedFilter {
   id: string;
   ownerId: string;
   name: string;
@@ -227,7 +226,6 @@ export interface Stream {
   adminIds: string[];
   /** Everybody in it, the owner and the admins too. */
   userIds: string[];
-  agentIds: string[];
   bots: BotRole[];
   statuses: Status[];
   fields: CustomField[];

@@ -5,7 +5,7 @@ import type { World } from "./world.ts";
 export const userTopic = (thread: Thread) => (thread.type === "STREAM_THREAD" ? "team:user" : "chats:user");
 
 /** All names under which the thread's own topic can be joined. */
-export function threadTopics(thread: Thread): string[] {
+function threadTopics(thread: Thread): string[] {
   const own = `team:thread:${thread.id}`;
   if (thread.type !== "STREAM_THREAD") return [`chats:thread:${thread.id}`, own];
   return [...thread.placements.map(({ streamId }) => `team:stream:${streamId}:thread:${thread.id}`), own];

@@ -46,7 +46,7 @@ export interface Person {
 }
 
 /** What a key of the seed stands for. */
-export interface SeedKey {
+interface SeedKey {
   type: string;
   id: string;
   stream_id?: string;

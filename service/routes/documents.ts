@@ -4,7 +4,7 @@ import { requireNoBlock } from "../data/rights.ts";
 import { documentView, historyView } from "../data/views/documents.ts";
 import { type Call, NO_CONTENT, Refusal, type Route } from "../server/route.ts";
 import { attachmentsOf } from "./attachments.ts";
-import { idOf, numberIn, textOf, threadOf, threadRoutes } from "./input.ts";
+import { idOf, pageOf, textOf, threadOf, threadRoutes } from "./input.ts";
 
 function documentOf({ params }: Call, thread: Thread): Document {
   const document = thread.documents.find(({ id }) => id === idOf(params.document));
@@ -15,13 +15,8 @@ function documentOf({ params }: Call, thread: Thread): Document {
 function list(call: Call): unknown {
   const { query, world } = call;
   const documents = threadOf(call).documents.toReversed();
-  const from = /^from\.(\d+)$/.exec(query.get("cursor") ?? "")?.[1];
-  const skip = from ? Number(from) : numberIn(query, "skip", 0, documents.length);
-  const limit = Math.max(numberIn(query, "limit", 50, 200), 1);
-  return {
-    documents: documents.slice(skip, skip + limit).map((document) => documentView(world, document)),
-    next_cursor: skip + limit < documents.length ? `from.${skip + limit}` : null,
-  };
+  const { items, next } = pageOf(query, documents);
+  return { documents: items.map((document) => documentView(world, document)), next_cursor: next };
 }
 
 function create(call: Call): unknown {

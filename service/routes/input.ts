@@ -8,6 +8,25 @@ export function numberIn(query: URLSearchParams, name: string, fallback: number,
   return Number.isInteger(value) && value >= 0 ? Math.min(value, most) : fallback;
 }
 
+interface Page<T> {
+  items: T[];
+  skip: number;
+  limit: number;
+  /** Null at the end of the list. */
+  next: string | null;
+}
+
+/** One page of a list that can be read by cursor or by `skip`. */
+export function pageOf<T>(query: URLSearchParams, items: readonly T[], usual = 50, most = 200): Page<T> {
+  const cursor = query.get("cursor");
+  const from = /^from\.(\d+)$/.exec(cursor ?? "")?.[1];
+  if (cursor && !from) throw new Refusal(400, "INVALID_CURSOR");
+  const skip = from ? Number(from) : numberIn(query, "skip", 0, items.length);
+  const limit = Math.max(numberIn(query, "limit", usual, most), 1);
+  const end = skip + limit;
+  return { items: items.slice(skip, end), skip, limit, next: end < items.length ? `from.${end}` : null };
+}
+
 export const textOf = (value: unknown): string | null => (typeof value === "string" ? value : null);
 
 /** Ids come as texts or numbers. */

@@ -3,7 +3,7 @@ import type { Json, RelationSide } from "../data/records.ts";
 import { accessDenied, seesThread } from "../data/rights.ts";
 import { relationsOf, relationView } from "../data/views/relations.ts";
 import { type Call, NO_CONTENT, Refusal, type Route, route } from "../server/route.ts";
-import { idOf, numberIn, threadOf, threadRoutes } from "./input.ts";
+import { idOf, pageOf, threadOf, threadRoutes } from "./input.ts";
 
 function sideFrom({ world, userId }: Call, given: Json | undefined): RelationSide {
   const isKnown = given?.type === "stream_thread" || given?.type === "thread" || given?.type === "chat";
@@ -37,13 +37,8 @@ function remove({ world, userId, params }: Call): unknown {
 
 function list(call: Call): unknown {
   const { world, userId, query } = call;
-  const relations = relationsOf(world, threadOf(call), userId);
-  const skip = Number(/^from\.(\d+)$/.exec(query.get("cursor") ?? "")?.[1] ?? 0);
-  const limit = Math.max(numberIn(query, "limit", 50, 200), 1);
-  return {
-    threads: relations.slice(skip, skip + limit),
-    next_cursor: skip + limit < relations.length ? `from.${skip + limit}` : null,
-  };
+  const { items, next } = pageOf(query, relationsOf(world, threadOf(call), userId));
+  return { threads: items, next_cursor: next };
 }
 
 const relations = { feature: "relations" } as const;

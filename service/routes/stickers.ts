@@ -2,7 +2,7 @@ import type { Json, StickerPack } from "../data/records.ts";
 import { packView, stickerView } from "../data/views/stickers.ts";
 import type { World } from "../data/world.ts";
 import { type Call, NO_CONTENT, Refusal, type Route, route } from "../server/route.ts";
-import { idOf, idsOf, numberIn } from "./input.ts";
+import { idOf, idsOf, pageOf } from "./input.ts";
 
 const isPublic = (pack: StickerPack) => pack.publishedAt !== null && !pack.isBlocked;
 
@@ -17,13 +17,9 @@ function packOf({ world, params, userId }: Call): StickerPack {
   return pack;
 }
 
-function page(query: URLSearchParams, items: readonly Json[]): Json {
-  const skip = Number(/^from\.(\d+)$/.exec(query.get("cursor") ?? "")?.[1] ?? 0);
-  const limit = Math.max(numberIn(query, "limit", 30, 100), 1);
-  return {
-    items: items.slice(skip, skip + limit),
-    next_cursor: skip + limit < items.length ? `from.${skip + limit}` : null,
-  };
+function page(query: URLSearchParams, list: readonly Json[]): Json {
+  const { items, next } = pageOf(query, list, 30, 100);
+  return { items, next_cursor: next };
 }
 
 const installedOf = (world: World, userId: string) => world.installedPacks.get(userId) ?? [];

@@ -29,16 +29,17 @@ import { lastShownMessage } from "../data/views/messages.ts";
 import { boardRowView, placementsView, threadView } from "../data/views/threads.ts";
 import type { World } from "../data/world.ts";
 import { type Call, NO_CONTENT, Refusal, type Route, route } from "../server/route.ts";
-import { idOf, idsOf, jsonOf, numberIn, streamOf, threadOf } from "./input.ts";
+import { idOf, idsOf, jsonOf, pageOf, streamOf, threadOf } from "./input.ts";
 
-type SortValue = string | number;
+/** Null: nothing to sort by, which stands last in either direction. */
+type SortValue = string | number | null;
 
 function sortValue(world: World, thread: Thread, streamId: string, userId: string, field: string): SortValue {
   switch (field) {
     case "title":
       return (thread.title ?? "").toLocaleLowerCase("ru");
     case "deadline":
-      return thread.deadline ?? Number.MAX_SAFE_INTEGER;
+      return thread.deadline;
     case "created_date":
       return thread.createdAt;
     case "updated_date":
@@ -69,7 +70,8 @@ function choose(call: Call, stream: Stream): Thread[] {
     chosen.map((thread) => [thread, sortValue(world, thread, stream.id, userId, field)]),
   );
   return chosen.sort((a, b) => {
-    const [left = 0, right = 0] = [values.get(a), values.get(b)];
+    const [left = null, right = null] = [values.get(a), values.get(b)];
+    if (left === null || right === null) return Number(left === null) - Number(right === null);
     const order = typeof left === "string" ? left.localeCompare(String(right), "ru") : left - Number(right);
     return sign * order || a.id.localeCompare(b.id);
   });
@@ -91,13 +93,9 @@ function list(call: Call): unknown {
   const { world, userId, query } = call;
   const stream = streamOf(call);
   const threads = choose(call, stream);
-  const cursor = query.get("cursor");
-  const from = /^from\.(\d+)$/.exec(cursor ?? "")?.[1];
-  if (cursor && !from) throw new Refusal(400, "INVALID_CURSOR");
-  const skip = from ? Number(from) : numberIn(query, "skip", 0, Number.MAX_SAFE_INTEGER);
-  const limit = Math.max(numberIn(query, "limit", 50, 200), 1);
+  const { items, limit, next, skip } = pageOf(query, threads);
   return {
-    threads: threads.slice(skip, skip + limit).flatMap((thread) => {
+    threads: items.flatMap((thread) => {
       const place = placeOf(thread, stream.id);
       return place ? [boardRowView(world, thread, place, userId)] : [];
     }),
@@ -105,7 +103,7 @@ function list(call: Call): unknown {
     total_count: threads.length,
     limit,
     skip,
-    next_cursor: skip + limit < threads.length ? `from.${skip + limit}` : null,
+    next_cursor: next,
   };
 }
 

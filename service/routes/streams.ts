@@ -15,7 +15,7 @@ import { streamRowView, streamView } from "../data/views/streams.ts";
 import type { World } from "../data/world.ts";
 import { type Call, NO_CONTENT, Refusal, type Route, route } from "../server/route.ts";
 import { avatarFrom } from "./avatars.ts";
-import { botsOf, idOf, idsOf, numberIn, streamOf, textOf } from "./input.ts";
+import { botsOf, idOf, idsOf, pageOf, streamOf, textOf } from "./input.ts";
 
 const flag = (value: unknown) => (typeof value === "boolean" ? value : undefined);
 const listOf = (value: unknown) => (Array.isArray(value) ? (value as Json[]) : undefined);
@@ -67,13 +67,12 @@ function list(call: Call): unknown {
   if (!query.has("limit") && !query.has("cursor")) {
     return streams.map((stream) => streamRowView(world, stream, userId));
   }
-  const skip = Number(/^from\.(\d+)$/.exec(query.get("cursor") ?? "")?.[1] ?? 0);
-  const limit = Math.max(numberIn(query, "limit", 50, 200), 1);
+  const page = pageOf(query, streams);
   return {
-    streams: streams.slice(skip, skip + limit).map((stream) => ({
+    streams: page.items.map((stream) => ({
       ...{ id: stream.id, title: stream.title, last_message: newestMessage(world, stream, userId) },
     })),
-    next_cursor: skip + limit < streams.length ? `from.${skip + limit}` : null,
+    next_cursor: page.next,
   };
 }
 

@@ -45,6 +45,8 @@ export function deleteMessage(world: World, thread: Thread, message: Message): v
   thread.log.remove(message, world.clock.now());
   thread.links = thread.links.filter(({ messageId }) => messageId !== message.id);
   for (const state of thread.states.values()) state.unseenReactions.delete(message.id);
+  const app = thread.apps.find(({ message_id }) => message_id === message.id);
+  thread.apps = thread.apps.filter((other) => other !== app);
 
   const only = (id: string) => readers.includes(id);
   const payload = { thread_id: thread.id, message_id: message.id };
@@ -56,6 +58,11 @@ export function deleteMessage(world: World, thread: Thread, message: Message): v
       ...(streamId ? { stream_id: streamId } : {}),
     });
     tellUnread(world, thread, id);
+  }
+  if (app) {
+    const { kind, app_global_id, share_key } = app;
+    const gone = { thread_id: thread.id, kind, app_global_id, share_key };
+    announceThread(world, thread, "thread_app_removed", gone);
   }
   if (message.attachments.some(({ type }) => type === "MEDIA")) {
     announceThread(world, thread, "thread_media_removed", { thread_id: thread.id });

@@ -100,7 +100,7 @@ export function setFolderItem(
   tell(world, userId, `folder_item_${change}`, payload);
 }
 
-export function pinsOf(world: World, userId: string): Pin[] {
+function pinsOf(world: World, userId: string): Pin[] {
   const pins = world.pins.get(userId) ?? [];
   world.pins.set(userId, pins);
   return pins;

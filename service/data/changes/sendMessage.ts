@@ -1,3 +1,4 @@
+import { sharedAppOf } from "../fencedBlocks.ts";
 import { newId } from "../ids.ts";
 import type { Attachment, AuthorRef, Json, Message, ReplyQuote, Thread } from "../records.ts";
 import { audienceOf, isGuest, seesMessage, streamOfViewer } from "../rights.ts";
@@ -213,6 +214,11 @@ function collectTagsAndLinks(world: World, thread: Thread, message: Message): vo
     if (!tag || thread.tags.some((known) => known.tag === tag)) continue;
     thread.tags.push({ id: newId(), tag });
     tell("thread_tag_added");
+  }
+  const app = sharedAppOf(message);
+  if (app) {
+    thread.apps.push(app);
+    announceThread(world, thread, "thread_app_added", { thread_id: thread.id, app });
   }
   if (message.attachments.some(({ type }) => type === "MEDIA")) tell("thread_media_added");
   if (message.attachments.some(({ type }) => type === "FILE")) tell("thread_file_added");

@@ -44,7 +44,7 @@ export function createStream(world: World, userId: string, input: StreamInput): 
   const isPrivate = input.isPrivate ?? false;
   const stream: Stream = {
     ...{ id: newId(), title, description: "", avatarUrl: null, position: world.streams.size, isPrivate },
-    ...{ isSystem: false, membersOnlyThreads: false, ownerId: userId, adminIds: [], agentIds: [], bots: [] },
+    ...{ isSystem: false, membersOnlyThreads: false, ownerId: userId, adminIds: [], bots: [] },
     callSettings: { recording: false, videoRecording: false, transcription: false, model: null },
     userIds: isPrivate ? [userId] : members(world),
     statuses: FIRST_STATUSES.map(([name, color], position) => ({

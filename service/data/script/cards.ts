@@ -1,21 +1,5 @@
 import type { Json } from "../records.ts";
 
-const FENCE = /```(qlo-card|qlo-action)\n(.*)\n```/;
-
-/** The first block of this kind in a text. */
-export function readBlock(text: string | null, tag: "qlo-card" | "qlo-action"): Json | null {
-  const [, found, json = ""] = FENCE.exec(text ?? "") ?? [];
-  if (found !== tag) return null;
-  try {
-    const value: unknown = JSON.parse(json);
-    return typeof value === "object" && value !== null ? (value as Json) : null;
-  } catch {
-    return null;
-  }
-}
-
-export const writeBlock = (tag: string, value: Json) => `\`\`\`${tag}\n${JSON.stringify(value)}\n\`\`\``;
-
 /** The card after somebody has chosen something on it. */
 export function answeredCard(card: Json, chosen: string): Json {
   const blocks = (Array.isArray(card.blocks) ? card.blocks : []).map((block: Json) => {

@@ -2,6 +2,7 @@ import { deleteMessage, editMessage, pinMessage, react } from "../changes/change
 import { readThread } from "../changes/readThread.ts";
 import { type NewMessage, postMessage } from "../changes/sendMessage.ts";
 import { setTyping } from "../changes/typing.ts";
+import { readBlock, writeBlock } from "../fencedBlocks.ts";
 import { newId } from "../ids.ts";
 import type { AuthorRef, Message, Thread } from "../records.ts";
 import { voiceNote } from "../samples.ts";
@@ -9,7 +10,7 @@ import { drawScenery } from "../scenery.ts";
 import { stickerView } from "../views/stickers.ts";
 import type { World } from "../world.ts";
 import { answerTo } from "./answers.ts";
-import { answeredCard, readBlock, SAMPLE_CARD, writeBlock } from "./cards.ts";
+import { answeredCard, SAMPLE_CARD } from "./cards.ts";
 
 const pick = <T>(list: readonly T[]): T => list[Math.floor(Math.random() * list.length)] as T;
 

@@ -1,4 +1,5 @@
-import { SAMPLE_CARD, writeBlock } from "../script/cards.ts";
+import { writeBlock } from "../fencedBlocks.ts";
+import { SAMPLE_CARD } from "../script/cards.ts";
 import { DAY, HOUR, type Seeding } from "./seeding.ts";
 
 export function seedBots(seeding: Seeding): void {

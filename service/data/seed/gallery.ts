@@ -1,7 +1,7 @@
+import { writeBlock } from "../fencedBlocks.ts";
 import type { Attachment, AuthorRef, Json, Message, Stream, Thread } from "../records.ts";
 import { roundVideo, sample, textFile, voiceNote } from "../samples.ts";
 import { drawScenery } from "../scenery.ts";
-import { writeBlock } from "../script/cards.ts";
 import { playTune } from "../sound.ts";
 import { authorView } from "../views/people.ts";
 import { stickerView } from "../views/stickers.ts";

@@ -77,7 +77,7 @@ const THINGS = [
 ];
 
 /** Five thousand messages over ninety days: bursts, quiet days, answers to what was said long ago. */
-export function makeLongLog(seeding: Seeding, threadId: string): MessageLog {
+function makeLongLog(seeding: Seeding, threadId: string): MessageLog {
   return new Log({ head: HEAD, fill: () => writeLong(seeding, threadId) });
 }
 

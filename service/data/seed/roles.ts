@@ -1,4 +1,5 @@
 import { sideOf } from "../changes/relations.ts";
+import { sharedAppOf, writeBlock } from "../fencedBlocks.ts";
 import type { Relation, Stream, Thread } from "../records.ts";
 import { textFile } from "../samples.ts";
 import { drawScenery } from "../scenery.ts";
@@ -130,7 +131,7 @@ function seedOwnVisit(seeding: Seeding): void {
   seeding.read(visit, ["owner"], 1);
 }
 
-/** 20 links, 12 tags and 30 files. */
+/** 20 links, 12 tags, 30 files and 3 apps. */
 function seedTagged(seeding: Seeding, thread: Thread): void {
   const { now } = seeding;
   const tags = [
@@ -158,6 +159,16 @@ function seedTagged(seeding: Seeding, thread: Thread): void {
     );
     thread.links.push({ id: seeding.id(`tagged link ${index}`), link, messageId: message.id });
   }
+  const web = `https://${seeding.world.webDomain}`;
+  ["Меню дня", "Счётчик муки", "График смен"].forEach((name, index) => {
+    const app = { v: 1, name, app_global_id: seeding.id(`catalog ${name}`) };
+    const text =
+      index === 2
+        ? writeBlock("qlo-market-card", { ...app, url: `${web}/market/${app.app_global_id}` })
+        : writeBlock("qlo-app", { ...app, url: `${web}/apps/share/autumn-window-2026-${index + 1}` });
+    const shared = sharedAppOf(seeding.write(thread, seeding.user("kira"), now - (39 - index) * HOUR, text));
+    if (shared) thread.apps.push(shared);
+  });
   for (let index = 0; index < 30; index += 1) {
     const id = seeding.id(`tagged file ${index}`);
     const isPicture = index % 2 === 0;

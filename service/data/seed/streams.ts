@@ -20,7 +20,7 @@ const SUPPORT_STATUSES: typeof STATUSES = [
   ["Решено", "#22A06B", true],
 ];
 
-export function newField(id: number, name: string, type: string, position: number): CustomField {
+function newField(id: number, name: string, type: string, position: number): CustomField {
   return { id, name, type, position, enabled: true, isRequired: false, defaultValue: "", options: [] };
 }
 
@@ -65,7 +65,6 @@ function makeStream(seeding: Seeding, plan: StreamPlan, rest: Partial<Stream> = 
     ownerId: seeding.person(plan.owner ?? "owner"),
     adminIds: (plan.admins ?? []).map((key) => seeding.person(key)),
     userIds: plan.users?.map((key) => seeding.person(key)) ?? members,
-    agentIds: [],
     bots: [],
     statuses: statuses(seeding, plan.statuses ?? STATUSES.slice(0, 4)),
     fields: [newField(world.nextNumber(), "start_date", "DATETIME", 0)],

@@ -20,7 +20,7 @@ export function pinsView(world: World, userId: string, itemId: string): Json[] {
   return (world.pins.get(userId) ?? []).filter((pin) => pin.itemId === itemId).map(pinView);
 }
 
-export const pinView = (pin: Pin): Json => ({
+const pinView = (pin: Pin): Json => ({
   folder_id: pin.folderId,
   pinned_at: pin.at,
   pin_position: pin.position,
