@@ -106,17 +106,16 @@ export function VirtualList<T>({
   const snapshot = useSyncExternalStore(engine.subscribe, engine.getSnapshot);
 
   // Rows have registered by now. What follows happens before the browser paints, and in this order: a change
-  // renders again until the view stands still, and the reader sees only the last state.
+  // renders again until the view stands still, and the reader sees only the last state. New rows are measured
+  // right here: the observer would find those that its own report brings in a frame late, and a row above the
+  // view pushes everything below it.
   useLayoutEffect(() => {
     const box = container.current;
     if (box) engine.setViewport(box.clientHeight, box.clientWidth);
   }, [engine]);
   useLayoutEffect(() => engine.setFollowOutput(followOutput), [engine, followOutput]);
   useLayoutEffect(() => engine.setItems(items), [engine, items]);
-  useLayoutEffect(() => {
-    if (engine.wantsSyncMeasure()) measurer.current?.measureFresh();
-    else measurer.current?.forgetFresh();
-  });
+  useLayoutEffect(() => measurer.current?.measureFresh());
   useLayoutEffect(() => engine.applyPendingScroll(snapshot.version), [engine, snapshot.version]);
   // React listens to a store only after the first paint.
   const [, renderAgain] = useReducer((count: number) => count + 1, 0);

@@ -1,9 +1,11 @@
-const UNMEASURED = -1;
+const UNKNOWN = -1;
 
 export interface HeightIndexOptions {
   length: number;
   /** Names the size of a row: it changes whenever the row may have another height. */
   keyAt: (index: number) => string;
+  /** Names the row itself: until its new height is known, the last one is the best guess. */
+  rowAt?: (index: number) => string;
   defaultSize: number;
 }
 
@@ -15,19 +17,22 @@ export class HeightIndex {
   private length: number;
   private keyAt: (index: number) => string;
   private defaultSize: number;
+  private readonly rowAt: (index: number) => string;
   private readonly measured = new Map<string, number>();
-  /** The measured size of each row, so that summing up touches neither keys nor the map. */
+  private readonly lastSizes = new Map<string, number>();
+  /** What is known of each row's size, so that summing up touches neither keys nor maps. */
   private sizes: Float64Array;
   /** Where each row starts; valid up to and including `cleanFrontier`. */
   private offsets: Float64Array;
   private cleanFrontier = -1;
 
-  constructor({ length, keyAt, defaultSize }: HeightIndexOptions) {
+  constructor({ length, keyAt, rowAt = keyAt, defaultSize }: HeightIndexOptions) {
     this.length = length;
     this.keyAt = keyAt;
+    this.rowAt = rowAt;
     this.defaultSize = defaultSize;
     this.offsets = new Float64Array(Math.max(1, length + 1));
-    this.sizes = new Float64Array(this.offsets.length).fill(UNMEASURED);
+    this.sizes = new Float64Array(this.offsets.length).fill(UNKNOWN);
   }
 
   get count(): number {
@@ -48,10 +53,10 @@ export class HeightIndex {
     this.keyAt = keyAt;
     this.ensureCapacity(length + 1);
     this.cleanFrontier = -1;
-    this.sizes.fill(UNMEASURED, 0, length);
+    this.sizes.fill(UNKNOWN, 0, length);
     if (this.measured.size === 0) return;
     for (const index of candidates ?? Array(length).keys()) {
-      this.sizes[index] = this.measured.get(keyAt(index)) ?? UNMEASURED;
+      this.sizes[index] = this.measured.get(keyAt(index)) ?? this.lastSizes.get(this.rowAt(index)) ?? UNKNOWN;
     }
   }
 
@@ -65,17 +70,18 @@ export class HeightIndex {
     const key = this.keyAt(index);
     if (this.measured.get(key) === size && this.sizes[index] === size) return;
     this.measured.set(key, size);
+    this.lastSizes.set(this.rowAt(index), size);
     this.sizes[index] = size;
     this.cleanFrontier = Math.min(this.cleanFrontier, index);
   }
 
   sizeAt(index: number): number {
-    const size = this.sizes[index] ?? UNMEASURED;
-    return size === UNMEASURED ? this.defaultSize : size;
+    const size = this.sizes[index] ?? UNKNOWN;
+    return size === UNKNOWN ? this.defaultSize : size;
   }
 
   isMeasured(index: number): boolean {
-    return index < this.length && (this.sizes[index] ?? UNMEASURED) !== UNMEASURED;
+    return this.measured.has(this.keyAt(index));
   }
 
   /** The start of a row; `offsetOf(count)` is the height of the whole list. */
@@ -111,8 +117,8 @@ export class HeightIndex {
     let total = from === 0 ? 0 : (offsets[from] ?? 0);
     offsets[from] = total;
     for (let row = from; row < index; row++) {
-      const size = sizes[row] ?? UNMEASURED;
-      total += size === UNMEASURED ? defaultSize : size;
+      const size = sizes[row] ?? UNKNOWN;
+      total += size === UNKNOWN ? defaultSize : size;
       offsets[row + 1] = total;
     }
     this.cleanFrontier = index;

@@ -9,10 +9,8 @@ export interface SizeMeasurerOptions {
 export interface SizeMeasurer {
   observe(element: HTMLElement, rowKey: string): void;
   unobserve(element: HTMLElement): void;
-  /** Measures the rows registered since the last call now, not after layout. */
+  /** Measures the rows registered since the last call now, and reports them before the next paint. */
   measureFresh(): void;
-  /** Leaves those rows to the observer. */
-  forgetFresh(): void;
   dispose(): void;
 }
 
@@ -65,7 +63,6 @@ export function createSizeMeasurer({
       fresh.clear();
       deliver();
     },
-    forgetFresh: () => fresh.clear(),
     dispose() {
       fresh.clear();
       if (frame !== null) cancelAnimationFrame(frame);

@@ -108,7 +108,12 @@ export class VirtualListEngine<T> {
     this.followOutput = opts.followOutput ?? true;
     this.scheduler = new ScrollJumpScheduler(opts);
     this.indexByKey = new KeyIndex(opts.getItemKey);
-    this.heights = new HeightIndex({ length: 0, keyAt: this.heightKeyAt, defaultSize: DEFAULT_ITEM_SIZE });
+    this.heights = new HeightIndex({
+      length: 0,
+      keyAt: this.heightKeyAt,
+      rowAt: (index) => this.rowKeyAt(index),
+      defaultSize: DEFAULT_ITEM_SIZE,
+    });
     const { heights } = this;
     this.metrics = {
       get count() {
@@ -148,11 +153,6 @@ export class VirtualListEngine<T> {
   isMeasured(key: string): boolean {
     const index = this.indexByKey.indexOf(key);
     return index >= 0 && this.heights.isMeasured(index);
-  }
-
-  /** Whether new rows must be measured before the next paint, because a move waits for their sizes. */
-  wantsSyncMeasure(): boolean {
-    return this.pendingScrollToBottom || this.pendingScrollToItem !== null || this.scrollTargetLock !== null;
   }
 
   getAnchor(): ViewAnchor | null {

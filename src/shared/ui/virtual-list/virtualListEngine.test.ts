@@ -1,0 +1,256 @@
+import { describe, expect, test, vi } from "vitest";
+import { HeightIndex, medianOf } from "./heightIndex";
+import { KeyIndex } from "./keyIndex";
+import { ScrollJumpScheduler } from "./scrollJumpScheduler";
+import { VirtualListEngine } from "./virtualListEngine";
+
+interface Row {
+  id: string;
+  height: number;
+  isDate?: boolean;
+}
+
+const VIEW = 600;
+
+/** Lays rows out like a browser: spacers as the engine says, rows with their real heights. */
+class FakePage {
+  scrollTop = 0;
+  rows: Row[] = [];
+  isIOS = false;
+  private seenTop = 0;
+  private placed = new Map<string, number>();
+  private contentHeight = 0;
+
+  readonly engine = new VirtualListEngine<Row>({
+    scrollPort: {
+      scrollByRelative: (delta) => this.scrollTo(this.scrollTop + delta),
+      getScrollTop: () => this.scrollTop,
+      setScrollTop: (top) => this.scrollTo(top),
+      getScrollHeight: () => this.contentHeight,
+    },
+    platform: { isIOSWebKit: () => this.isIOS },
+    getItemKey: ({ id }) => id,
+    getContentVersion: ({ height }) => String(height),
+    isDateSeparator: ({ isDate = false }) => isDate,
+  });
+
+  constructor(rows: Row[]) {
+    this.engine.setViewport(VIEW, 400);
+    this.show(rows);
+  }
+
+  show(rows: Row[]) {
+    this.rows = rows;
+    this.engine.setItems(rows);
+    this.paint();
+  }
+
+  /** The reader scrolls. */
+  scroll(delta: number) {
+    this.scrollTo(this.scrollTop + delta);
+    this.paint();
+  }
+
+  /** Where a rendered row stands on the screen. */
+  top(id: string) {
+    return (this.placed.get(id) ?? Number.NaN) - this.scrollTop;
+  }
+
+  /** The row that the reader looks at: the first that crosses the top of the view. */
+  get read(): string {
+    const row = this.rows.find(({ id, height, isDate }) => !isDate && this.top(id) + height > 0);
+    return row?.id ?? "";
+  }
+
+  get toEnd() {
+    return this.contentHeight - VIEW - this.scrollTop;
+  }
+
+  paint() {
+    for (let pass = 0; pass < 50; pass++) {
+      if (this.seenTop !== this.scrollTop) {
+        this.seenTop = this.scrollTop;
+        this.engine.onScroll(this.scrollTop);
+      }
+      const snapshot = this.engine.getSnapshot();
+      this.lay();
+      this.engine.applyMeasurements(
+        this.rows.filter(({ id }) => this.placed.has(id)).map((row) => [row.id, row.height]),
+      );
+      this.engine.applyPendingScroll(snapshot.version);
+      if (this.engine.getSnapshot() === snapshot && this.seenTop === this.scrollTop) return;
+    }
+    throw new Error("The list never stands still.");
+  }
+
+  private lay() {
+    const { range, shift, totalSize } = this.engine.getSnapshot();
+    let top = this.engine.offsetOf(range.startIndex) - shift;
+    this.placed = new Map();
+    for (const { id, height } of this.engine.getItems().slice(range.startIndex, range.endIndex + 1)) {
+      this.placed.set(id, top);
+      top += height;
+    }
+    this.contentHeight = top + totalSize - this.engine.offsetOf(range.endIndex + 1);
+    this.scrollTo(this.scrollTop);
+  }
+
+  private scrollTo(top: number) {
+    this.scrollTop = Math.min(Math.max(0, top), Math.max(0, this.contentHeight - VIEW));
+  }
+}
+
+/** The same numbers in every run. */
+function dice(seed: number) {
+  let state = seed;
+  return (sides: number) => {
+    state = (Math.imul(state, 1664525) + 1013904223) >>> 0;
+    return Math.floor((state / 2 ** 32) * sides);
+  };
+}
+
+let made = 0;
+const makeRows = (count: number, roll: (sides: number) => number): Row[] =>
+  Array.from({ length: count }, () => ({ id: `r${made++}`, height: 20 + roll(300), isDate: roll(12) === 0 }));
+
+describe("a conversation", () => {
+  test("opens at its end and stays there while it grows", () => {
+    const roll = dice(1);
+    const page = new FakePage(makeRows(300, roll));
+    for (let n = 0; n < 20; n++) {
+      page.show([...makeRows(roll(3), roll), ...page.rows, ...makeRows(roll(4), roll)]);
+      expect(page.toEnd).toBe(0);
+      expect(page.engine.getSnapshot().atBottom).toBe(true);
+    }
+  });
+
+  test.each([
+    { touch: false, ios: false },
+    { touch: true, ios: false },
+    { touch: false, ios: true },
+  ])("keeps the row that is read where it is, whatever changes around it: %o", ({ touch, ios }) => {
+    for (let seed = 1; seed <= 20; seed++) {
+      const roll = dice(seed);
+      const page = new FakePage(makeRows(400, roll));
+      page.isIOS = ios;
+      page.engine.setTouchActive(touch);
+      page.scroll(-9000);
+      for (let change = 0; change < 25; change++) {
+        page.scroll(roll(900) - 450);
+        const { read } = page;
+        const top = page.top(read);
+        const kept = page.rows.filter(({ id }) => id === read || roll(100) > 0);
+        const resized = kept.map((row) => (roll(20) ? row : { ...row, height: 20 + roll(300) }));
+        page.show([...makeRows(roll(60), roll), ...resized, ...makeRows(roll(3), roll)]);
+        expect(page.top(read)).toBe(top);
+        if (change % 5 === 4) {
+          page.engine.setTouchActive(false);
+          page.engine.setIdle();
+          page.paint();
+          expect(page.top(read)).toBe(top);
+          expect(page.engine.getSnapshot().shift).toBe(0);
+          page.engine.setTouchActive(touch);
+        }
+      }
+    }
+  });
+
+  test("brings any row to its place and holds it there until the reader scrolls", () => {
+    const roll = dice(3);
+    const page = new FakePage(makeRows(2000, roll));
+    for (const [index, align, line] of [
+      [40, "start", 0],
+      [1500, "center", 0.5],
+      [700, "end", 1],
+    ] as const) {
+      const { id, height } = page.rows[index] ?? { id: "", height: 0 };
+      expect(page.engine.scrollToItem(id, align)).toBe(true);
+      page.paint();
+      expect(page.top(id)).toBe((VIEW - height) * line);
+      page.show([...makeRows(50, roll), ...page.rows]);
+      expect(page.top(id)).toBe((VIEW - height) * line);
+    }
+    expect(page.engine.scrollToItem("unknown")).toBe(false);
+
+    page.scroll(-3);
+    const { read } = page;
+    const top = page.top(read);
+    page.show([...makeRows(50, roll), ...page.rows]);
+    expect(page.top(read)).toBe(top);
+  });
+
+  test("follows new rows again only when the reader is back at the end", () => {
+    const page = new FakePage(makeRows(100, dice(4)));
+    const atBottomAfter = (delta: number) => {
+      page.scroll(delta);
+      return page.engine.getSnapshot().atBottom;
+    };
+    expect([-2, -1, -60, 20, 12].map(atBottomAfter)).toEqual([true, false, false, false, true]);
+    page.engine.setFollowOutput(false);
+    page.show([...page.rows, ...makeRows(5, dice(5))]);
+    expect(page.toEnd).toBeGreaterThan(0);
+    page.engine.scrollToBottom();
+    page.paint();
+    expect(page.toEnd).toBe(0);
+  });
+
+  test("remembers heights for each width", () => {
+    const page = new FakePage(makeRows(100, dice(6)));
+    const last = page.rows.at(-1)?.id ?? "";
+    const size = page.engine.getSnapshot().totalSize;
+    page.engine.setViewport(VIEW, 500);
+    expect(page.engine.isMeasured(last)).toBe(false);
+    page.engine.setViewport(VIEW, 400);
+    expect(page.engine.isMeasured(last)).toBe(true);
+    expect(page.engine.getSnapshot().totalSize).toBe(size);
+  });
+});
+
+test("rows are found by key and by offset as if the list had been searched from its start", () => {
+  const roll = dice(7);
+  let rows = makeRows(50, roll);
+  const keys = new KeyIndex<Row>(({ id }) => id);
+  const heights = new HeightIndex({ length: 0, keyAt: (index) => rows[index]?.id ?? "", defaultSize: 64 });
+  const measured = new Set<string>();
+  for (let change = 0; change < 200; change++) {
+    const cut = roll(rows.length);
+    rows = [...rows.slice(0, cut), ...makeRows(roll(4), roll), ...rows.slice(cut + roll(3))];
+    if (roll(3) === 0) rows = [...makeRows(roll(9), roll), ...rows];
+    keys.update(rows);
+    heights.setItems(rows.length, (index) => rows[index]?.id ?? "", keys.knownRows());
+    const looked = roll(rows.length);
+    const { id = "", height = 0 } = rows[looked] ?? {};
+    expect(keys.indexOf(id)).toBe(looked);
+    heights.measure(looked, height);
+    measured.add(id);
+
+    const starts = [0];
+    for (const row of rows) starts.push((starts.at(-1) ?? 0) + (measured.has(row.id) ? row.height : 64));
+    expect(starts.map((_, index) => heights.offsetOf(index))).toEqual(starts);
+    expect(starts.slice(0, -1).map((start) => heights.indexAt(start))).toEqual([...rows.keys()]);
+  }
+  expect(keys.indexOf("unknown")).toBe(-1);
+});
+
+test.each([
+  [[], 0],
+  [[40, 100, 60], 60],
+  [[40, 100, 60, 80], 70],
+])("the middle of %j is %i", (sizes, middle) => {
+  expect(medianOf(sizes)).toBe(middle);
+});
+
+test("corrections wait for the finger, come as one move, and are known by their echo", () => {
+  const scrollByRelative = vi.fn();
+  const scheduler = new ScrollJumpScheduler({
+    scrollPort: { scrollByRelative },
+    platform: { isIOSWebKit: () => false },
+  });
+  scheduler.setTouchActive(true);
+  for (const delta of [10, -4, 24]) scheduler.requestJump(delta);
+  expect(scrollByRelative).not.toHaveBeenCalled();
+  scheduler.setTouchActive(false);
+  scheduler.flushPending();
+  expect(scrollByRelative.mock.calls).toEqual([[30]]);
+  expect([32, -31, -31].map((delta) => scheduler.consumeSelfScroll(delta))).toEqual([false, true, false]);
+});
