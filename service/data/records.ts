@@ -233,7 +233,7 @@ export interface Stream {
   inviteKeys: InviteKey[];
   createdAt: number;
   states: Map<string, PlaceState>;
-  /** "person thread" pairs of the threads that a person has pinned in it. */
+  /** By person: the threads that he has pinned in it, with the moment. */
   pinnedThreads: Map<string, Map<string, number>>;
 }
 

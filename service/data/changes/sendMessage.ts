@@ -97,7 +97,12 @@ function announceNew(world: World, thread: Thread, message: Message): void {
   const others = readers.filter((id) => id !== message.author?.id);
   for (const id of readers) {
     restoreArchived(world, thread, id);
-    publisher.tell(id, topic, "user_thread_message_added", userMessagePayload(world, thread, message, id));
+    publisher.tell(
+      id,
+      topic,
+      "user_thread_message_added",
+      userMessagePayload(world, thread, message, id, view),
+    );
   }
   for (const id of others) tellUnread(world, thread, id);
   const mentioned = others.filter((id) => isMentioned(message, id));
@@ -122,12 +127,18 @@ function announceNew(world: World, thread: Thread, message: Message): void {
   );
 }
 
-export const userMessagePayload = (world: World, thread: Thread, message: Message, userId: string): Json => ({
+export const userMessagePayload = (
+  world: World,
+  thread: Thread,
+  message: Message,
+  userId: string,
+  view = messageView(world, thread, message),
+): Json => ({
   thread_id: thread.id,
   stream_id: streamIdFor(world, thread, userId),
   thread_type: thread.type,
   mentioned_user_ids: message.mentions.includes("all") ? audienceOf(world, thread) : message.mentions,
-  message: messageView(world, thread, message),
+  message: view,
 });
 
 export const streamIdFor = (world: World, thread: Thread, userId: string): string | null =>
