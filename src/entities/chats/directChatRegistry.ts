@@ -14,7 +14,8 @@ interface DirectChatRegistry {
   registerAgentChat(teamId: Id, agentId: Id, chatId: Id): void;
   lookupUserChat(teamId: Id, userId: Id): string | null;
   lookupAgentChat(teamId: Id, agentId: Id): string | null;
-  clearTeam(teamId: Id): void;
+  /** The next account has chats of its own with the same people. */
+  reset(): void;
 }
 
 const keyOf = (id: Id) => normalizeWireId(id) ?? String(id);
@@ -36,10 +37,6 @@ export const useDirectChatRegistry = create<DirectChatRegistry>()((set, get) => 
     registerAgentChat: register("byAgent"),
     lookupUserChat: lookup("byUser"),
     lookupAgentChat: lookup("byAgent"),
-    clearTeam: (teamId) =>
-      set(({ byTeam }) => {
-        const { [keyOf(teamId)]: _, ...others } = byTeam;
-        return { byTeam: others };
-      }),
+    reset: () => set({ byTeam: {} }),
   };
 });

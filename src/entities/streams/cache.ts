@@ -37,7 +37,9 @@ export const streamCache = {
     client.setQueryData<Stream>(keys.single(key), (stream) => stream && { ...stream, ...patch });
     const { title, position, avatar_url } = patch;
     const inList = withoutAbsent({ title, position, avatar_url });
-    teamOverviewCache.applyStreamPatch(client, { teamId: key.teamId }, key.streamId, inList);
+    teamOverviewCache.applyStreamPatch(client, { teamId: key.teamId }, key.streamId, inList, {
+      preserveUpdatedAt: true,
+    });
   },
 
   /** What "stream_updated" tells of the stream's name and picture; false when it tells neither. */

@@ -23,7 +23,11 @@ interface ThrottleOptions {
 }
 
 function change(client: QueryClient, key: StreamKey, next: (pinned: PinnedThread[]) => PinnedThread[]): void {
-  client.setQueryData<PinnedThread[]>(streamPinnedThreadsCache.keys.list(key), (pinned = []) => next(pinned));
+  // A list that was never loaded would count as whole with this one chat in it.
+  client.setQueryData<PinnedThread[]>(
+    streamPinnedThreadsCache.keys.list(key),
+    (pinned) => pinned && next(pinned),
+  );
 }
 
 /** The pinned chats of a stream. The lists of the board know nothing of them. */

@@ -7,8 +7,7 @@ import { normalizeWireId } from "@/shared/lib/wire/wireId";
 const STATUS_EVENTS = new Set(["status_added", "status_updated", "status_removed"]);
 export const isStreamStatusEvent = (event: string) => STATUS_EVENTS.has(event);
 
-export const STREAM_OWNER_CHANGED = "stream_owner_changed";
-const MEMBERSHIP_EVENTS = new Set([STREAM_OWNER_CHANGED, "stream_member_removed"]);
+const MEMBERSHIP_EVENTS = new Set(["stream_owner_changed", "stream_member_removed"]);
 export const isStreamMembershipEvent = (event: string) => MEMBERSHIP_EVENTS.has(event);
 
 export interface StreamOwnerChange {

@@ -159,7 +159,7 @@ function parseCallTranscription(data: unknown): CallTranscription | null {
   };
 }
 
-export function parseStreamStatus(data: unknown): StreamStatus | null {
+function parseStreamStatus(data: unknown): StreamStatus | null {
   const person = parsePerson(data);
   const wire = asRecord(data);
   if (!wire || !person) return null;

@@ -166,7 +166,7 @@ describe("cached lists of chats", () => {
   });
 
   test("a chat that is being deleted leaves lists and columns with their counts", () => {
-    expect(removeThreadFromListPages({ pages: [page(1), page(1)] }, 5)).toMatchObject({
+    expect(removeThreadFromListPages({ pages: [page(1), page(1)] }, "5")).toMatchObject({
       pages: [{ data: { threads: [{ id: 6 }], total_count: 1 } }, { data: { total_count: 1 } }],
     });
     const columns = [

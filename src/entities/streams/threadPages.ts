@@ -1,4 +1,5 @@
 import { asNumber, asRecord, asText, isPlainRecord } from "@/shared/lib/wire/fields";
+import { wireIdsEqual } from "@/shared/lib/wire/wireId";
 import type { StreamThreadsPage, StreamThreadsPageData } from "./threadRows";
 
 /** The first page is 0. */
@@ -100,7 +101,9 @@ function changePages(
 }
 
 function withoutThread(threads: unknown, threadId: unknown): unknown[] {
-  return Array.isArray(threads) ? threads.filter((thread) => asRecord(thread)?.id !== threadId) : [];
+  return Array.isArray(threads)
+    ? threads.filter((thread) => !wireIdsEqual(asRecord(thread)?.id, threadId))
+    : [];
 }
 
 function lowered(data: Record<string, unknown>, field: string): Record<string, number> {
