@@ -12,8 +12,13 @@ export function setQueryDataKeepingUpdatedAt<Data>(
   updater: (data: Data | undefined) => Data | undefined,
   { preserveUpdatedAt = false }: { preserveUpdatedAt?: boolean } = {},
 ): void {
-  const updatedAt = preserveUpdatedAt ? client.getQueryState(queryKey)?.dataUpdatedAt : undefined;
+  const before = client.getQueryState(queryKey);
+  const updatedAt = preserveUpdatedAt ? before?.dataUpdatedAt : undefined;
   client.setQueryData<Data>(queryKey, updater, updatedAt ? { updatedAt } : undefined);
+  // Writing takes the mark away, and a list that nobody shows right now would miss its refetch.
+  if (preserveUpdatedAt && before?.isInvalidated) {
+    client.getQueryCache().find({ queryKey, exact: true })?.invalidate();
+  }
 }
 
 /** Every cached query under the prefix whose data passes, optionally only keys of certain lengths. */
