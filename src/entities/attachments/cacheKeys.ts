@@ -1,0 +1,21 @@
+interface ThreadKey {
+  teamId: string;
+  threadId: string | number;
+}
+
+const ofThread = ({ teamId, threadId }: ThreadKey, fileId: string) =>
+  ["thread-attachment", String(teamId), String(threadId), String(fileId)] as const;
+
+/** The cached files of threads, and the signed addresses under which they can be had for a while. */
+export const attachmentKeys = {
+  attachment: ofThread,
+  attachmentUrl: (thread: ThreadKey, attachmentId: string) =>
+    [...ofThread(thread, attachmentId), "url"] as const,
+  /** The picture in a link preview. */
+  webPageImageUrl: (thread: ThreadKey, messageId: string) =>
+    [...ofThread(thread, `web-page:${messageId}`), "url"] as const,
+  callTimelineFiles: (fileKeys: readonly string[]) =>
+    ["thread-attachment", "call-files", "timeline", ...fileKeys] as const,
+  callTranscriptFiles: (fileKeys: readonly string[]) =>
+    ["thread-attachment", "call-files", "transcript", ...fileKeys] as const,
+};
