@@ -52,7 +52,7 @@ interface Change {
   positionConflict?: boolean;
 }
 
-/** `change` is null for a payload that can't be read. */
+/** In place of a change: why the payload itself asks for none. */
 function applyEvent(
   client: QueryClient,
   teamId: TeamId,

@@ -7,7 +7,8 @@ import type { SidebarFolder } from "./records";
 type TeamId = string | null | undefined;
 
 /** Only services of the fixed kind keep folders. */
-const hasFolders = (teamId: TeamId): teamId is string => Boolean(teamId) && getApiTarget().kind === "fixed";
+export const hasFolders = (teamId: TeamId): teamId is string =>
+  Boolean(teamId) && getApiTarget().kind === "fixed";
 
 export function useTeamFolders(teamId: TeamId): {
   data: SidebarFolder[] | undefined;

@@ -18,8 +18,8 @@ export function mergePartialOverview(
     bridges: union(previous.bridges, partial.bridges),
     apps: union(previous.apps, partial.apps),
     digital_users: union(previous.digital_users, partial.digital_users),
-    builder: partial.builder ?? previous.builder ?? null,
-    system_chat_id: partial.system_chat_id ?? previous.system_chat_id ?? null,
+    builder: partial.builder ?? previous.builder,
+    system_chat_id: partial.system_chat_id ?? previous.system_chat_id,
     name_required: partial.name_required,
     partial: true,
   };
