@@ -1,0 +1,185 @@
+import { QueryClient, QueryClientProvider } from "@tanstack/react-query";
+import { createRoot, type Root } from "react-dom/client";
+import { afterAll, afterEach, beforeAll, beforeEach, expect, test, vi } from "vitest";
+import WebSocket from "ws";
+import { fetchContacts } from "@/entities/contacts/api";
+import { useThreadContacts } from "@/entities/contacts/queries";
+import { getThreadDocument, getThreadDocumentHistory } from "@/entities/documents/api";
+import { useThreadDocumentsQuery } from "@/entities/documents/queries";
+import { threadTopicFor } from "@/shared/lib/addresses/topics";
+import { raceWithSignal } from "@/shared/lib/async/abort";
+import { configureWithTeamToken } from "@/shared/lib/session/withTeamToken";
+import { type RunningService, start } from "../../../service/start.ts";
+import { threadDetailsCache } from "./cache";
+import { useThreadDetailsQuery } from "./queries";
+import { useThreadDetailsTopic } from "./realtime";
+import { useTypingStore } from "./typingStore";
+import { useThreadTitleMutation } from "./useThreadTitleMutation";
+import { useThreadTyping } from "./useThreadTyping";
+
+interface Place {
+  id: string;
+  stream_id?: string;
+  path: string;
+}
+
+let service: RunningService;
+let places: Record<string, Place>;
+let access: string;
+let client: QueryClient;
+let root: Root;
+
+beforeAll(async () => {
+  service = await start({ media_port: null, script: false });
+});
+afterAll(() => service.stop());
+
+beforeEach(async () => {
+  const { fetch } = globalThis;
+  vi.stubGlobal("fetch", (path: string, { method, headers, body, signal }: RequestInit = {}) =>
+    raceWithSignal(fetch(service.url + path, { method, headers, body }), signal),
+  );
+  const socketOrigin = service.url.replace("http", "ws");
+  vi.stubGlobal(
+    "WebSocket",
+    class extends WebSocket {
+      constructor(url: string) {
+        const { pathname, search } = new URL(url, location.href);
+        super(socketOrigin + pathname + search);
+      }
+    },
+  );
+  ({ keys: places } = (await service.control("POST", "/reset")) as { keys: typeof places });
+  ({ access } = (await service.control("POST", "/session", { user: "owner" })) as { access: string });
+  const token = async () => access;
+  configureWithTeamToken({ fetchTeamToken: token, fetchTeamTokenFresh: token, invalidateTeamToken() {} });
+  client = new QueryClient({ defaultOptions: { queries: { retry: false } } });
+  root = createRoot(document.createElement("div"));
+});
+afterEach(() => {
+  root.unmount();
+  client.clear();
+});
+
+const place = (key: string): Place => places[key] ?? { id: "", path: "" };
+const asAdmin = (method: string, path: string, body?: Record<string, unknown>) =>
+  service.control(method, `/as/admin${path}`, body);
+
+interface ScreenProps<T> {
+  useIt(): T;
+  onShow(value: T): void;
+}
+
+function Screen<T>({ useIt, onShow }: ScreenProps<T>) {
+  onShow(useIt());
+  return null;
+}
+
+/** Gives a function that waits until what the hook says passes. */
+function show<T>(useIt: () => T) {
+  let shown: T;
+  const onShow = (value: T) => {
+    shown = value;
+  };
+  root.render(
+    <QueryClientProvider client={client}>
+      <Screen useIt={useIt} onShow={onShow} />
+    </QueryClientProvider>,
+  );
+  return (check: (value: T) => unknown) => vi.waitFor(() => check(shown), { timeout: 4000 });
+}
+
+const joined = (topic: string) =>
+  vi.waitFor(
+    async () => {
+      const sockets = (await service.control("GET", "/sockets")) as { topics: string[] }[];
+      expect(sockets.flatMap(({ topics }) => topics)).toContain(topic);
+    },
+    { timeout: 4000 },
+  );
+
+test.each(["team", "shared"])("what others change in %s is seen at once", async (key) => {
+  const { id, stream_id: streamId, path } = place(key);
+  const resource = streamId ? "thread" : "chat";
+  const until = show(() => {
+    useThreadDetailsTopic({ teamId: "default", threadId: id, token: access, resource, streamId });
+    return {
+      details: useThreadDetailsQuery("default", id, { streamId, resource }).data,
+      documents: useThreadDocumentsQuery("default", id, {}, { resource, streamId }).data,
+    };
+  });
+  await until(({ details, documents }) => expect([details?.id, documents]).toEqual([id, expect.any(Array)]));
+  await joined(threadTopicFor(resource, id, streamId));
+
+  await asAdmin("POST", `/client-api${path}/documents`, { title: "Список", text: "хлеб" });
+  await until(({ documents }) => expect(documents?.map(({ name }) => name)).toContain("Список"));
+  const [document] =
+    client.getQueryData<{ id: string }[]>(
+      threadDetailsCache.keys.documents({ teamId: "default", threadId: id }),
+    ) ?? [];
+  const chat = { threadId: id, resource, streamId } as const;
+  expect(await getThreadDocument("default", chat, document?.id ?? "")).toMatchObject({ text: "хлеб" });
+  expect(await getThreadDocumentHistory("default", chat, document?.id ?? "")).toMatchObject([
+    { title: "Список" },
+  ]);
+
+  await asAdmin("PATCH", `/client-api${path}`, {
+    user_ids: [place("owner").id, place("admin").id, place("kira").id],
+  });
+  await until(({ details }) => expect(details?.users.map((user) => user.id)).toContain(place("kira").id));
+});
+
+test("who types is shown until he stops, the viewer himself never", async () => {
+  const { id } = place("team");
+  const topic = threadTopicFor("chat", id, null);
+  const currentUserId = place("owner").id;
+  const until = show(() =>
+    useThreadTyping({ teamId: "default", threadId: id, currentUserId, token: access, resource: "chat" }),
+  );
+  const asAdminPush = (event: string) =>
+    asAdmin("POST", "/push", { topic, event, payload: { thread_id: id } });
+  await joined(topic);
+  await until(async ({ notifyInputChange, typingUsers }) => {
+    notifyInputChange("При");
+    // Whoever types goes on saying so.
+    await asAdminPush("thread_typing_start");
+    expect(typingUsers).toEqual([{ user_id: place("admin").id, user_name: "Борис" }]);
+  });
+  expect(useTypingStore.getState().byThread[id]).toHaveLength(1);
+  await asAdminPush("thread_typing_stop");
+  await until(({ typingUsers }) => expect(typingUsers).toEqual([]));
+});
+
+test("of two titles in a row the second counts, and a refused one is taken back", async () => {
+  const { id, path } = place("team");
+  const until = show(() => ({
+    details: useThreadDetailsQuery("default", id, { resource: "chat" }).data,
+    title: useThreadTitleMutation({ teamId: "default", threadId: id, resource: "chat" }),
+  }));
+  await until(({ details }) => expect(details?.title).toBe("Команда"));
+  await service.control("POST", "/rules", { method: "PATCH", path: `/client-api${path}`, hold: true });
+  await until(({ title }) => title.save("Первое"));
+  await until(({ details }) => expect(details?.title).toBe("Первое"));
+  await until(({ title }) => title.save("Второе"));
+  await until(({ title, details }) => {
+    expect([details?.title, title.isPending, title.error]).toEqual(["Второе", false, null]);
+  });
+
+  const refusal = { status: 400, error_code: "TITLE_REQUIRED" };
+  await service.control("POST", "/rules", { method: "PATCH", path: `/client-api${path}`, ...refusal });
+  await until(({ title }) => title.save("Третье"));
+  await until(({ title, details }) => {
+    expect([details?.title, title.error]).toEqual(["Второе", "Название не может быть пустым"]);
+  });
+});
+
+test("a chat shows its contacts", async () => {
+  const { id, stream_id: streamId } = place("shared");
+  const until = show(() => {
+    const { data: threadDetails } = useThreadDetailsQuery("default", id, { streamId });
+    return useThreadContacts({ teamId: "default", threadId: id, canViewContacts: true, threadDetails });
+  });
+  const [contact] = await fetchContacts("default", { search: " ", ids: [1] });
+  await until(({ contacts }) => expect(contacts).toEqual([contact]));
+  expect(contact).toMatchObject({ id: 1, name: expect.stringMatching(/./) });
+});
