@@ -1,5 +1,5 @@
 import { FolderOpen, Lock, Plus, Tag, UsersRound } from "lucide-react";
-import { useState } from "react";
+import { useRef, useState } from "react";
 import { MemoryRouter } from "react-router";
 import { SystemChatAvatar } from "@/shared/ui/avatar/SystemChatAvatar";
 import { Button } from "@/shared/ui/Button";
@@ -8,12 +8,14 @@ import { MobilePageHeader } from "@/shared/ui/MobilePageHeader";
 import { DETACHED_WINDOW_ROW_CLASS, OpenInWindowChip } from "@/shared/ui/OpenInWindowChip";
 import { PanelSectionHeader } from "@/shared/ui/PanelSectionHeader";
 import { ProductWordmark } from "@/shared/ui/ProductWordmark";
+import { PullToRefreshIndicator } from "@/shared/ui/PullToRefreshIndicator";
 import { ChatNotFound } from "@/shared/ui/placeholders/ChatNotFound";
 import { OfflineNotice } from "@/shared/ui/placeholders/OfflineNotice";
 import { StreamGlyph } from "@/shared/ui/StreamGlyph";
 import { SwitchRow } from "@/shared/ui/settings/SwitchRow";
 import { UnsavedChangesBar } from "@/shared/ui/settings/UnsavedChangesBar";
 import { TooltipIconButton } from "@/shared/ui/TooltipIconButton";
+import { usePullToRefresh } from "@/shared/ui/usePullToRefresh";
 import { Sample } from "../Sample";
 
 function Settings() {
@@ -36,6 +38,23 @@ function Settings() {
       {isChanged && (
         <UnsavedChangesBar onSave={() => setSettings(saved)} onCancel={() => setSettings(saved)} />
       )}
+    </Sample>
+  );
+}
+
+function PulledList() {
+  const list = useRef<HTMLDivElement>(null);
+  const [times, setTimes] = useState(0);
+  const pull = usePullToRefresh(list, async () => {
+    await new Promise((done) => setTimeout(done, 1000));
+    setTimes((count) => count + 1);
+  });
+  return (
+    <Sample title="Потяните список вниз">
+      <div ref={list} className="h-40 w-full select-none overflow-y-auto rounded-xl bg-background">
+        <PullToRefreshIndicator {...pull} />
+        <p className="p-3">Обновлён раз: {times}</p>
+      </div>
     </Sample>
   );
 }
@@ -99,6 +118,7 @@ export default function States() {
             <SystemChatAvatar key={size} size={size} label="Уведомления" />
           ))}
         </Sample>
+        <PulledList />
         <Sample title="Открыт в отдельном окне">
           <div
             className={`flex h-14 w-full items-center justify-between rounded-xl px-3 ${DETACHED_WINDOW_ROW_CLASS}`}

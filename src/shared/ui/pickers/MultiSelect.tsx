@@ -1,5 +1,5 @@
 import { Check, ChevronsUpDown, X } from "lucide-react";
-import { memo, useId, useState } from "react";
+import { memo, useRef, useState } from "react";
 import { useI18n } from "@/shared/lib/i18n/useI18n";
 import { Badge } from "../Badge";
 import { Command, CommandEmpty, CommandInput, CommandItem, CommandList } from "../Command";
@@ -38,9 +38,10 @@ export const MultiSelect = memo(function MultiSelect({
 }: MultiSelectProps) {
   const { t } = useI18n();
   const [isOpen, setIsOpen] = useState(false);
-  const labelId = useId();
-  const valueId = useId();
+  const field = useRef<HTMLDivElement>(null);
   const chosen = options.filter(({ id }) => selectedIds.includes(id));
+  const emptyText = placeholder || t("Не выбрано");
+  const valueText = chosen.map((option) => option.label).join(", ") || emptyText;
 
   const select = (id: string) => {
     const isChosen = selectedIds.includes(id);
@@ -54,13 +55,17 @@ export const MultiSelect = memo(function MultiSelect({
 
   return (
     <div className={mergeClassNames("flex min-w-0 flex-col gap-1.5", className)}>
-      {label && (
-        <span id={labelId} className="text-muted-foreground text-xs">
-          {label}
-        </span>
-      )}
-      <Popover open={isOpen} onOpenChange={(open) => setIsOpen(open && !disabled)}>
+      {label && <span className="text-muted-foreground text-xs">{label}</span>}
+      <Popover
+        open={isOpen}
+        onOpenChange={(open, { reason, event }) => {
+          const isInField = event.target instanceof Node && field.current?.contains(event.target);
+          // A cross takes its option away and leaves the list as it is.
+          if (reason !== "outside-press" || !isInField) setIsOpen(open && !disabled);
+        }}
+      >
         <div
+          ref={field}
           className={mergeClassNames(
             "relative flex min-h-9 w-full items-center gap-2 rounded-lg border border-input bg-card py-1 ps-2.5 pe-8 text-sm shadow-xs",
             disabled && "opacity-45",
@@ -70,35 +75,31 @@ export const MultiSelect = memo(function MultiSelect({
           <PopoverTrigger
             disabled={disabled}
             aria-disabled={disabled}
-            aria-labelledby={label ? `${labelId} ${valueId}` : valueId}
+            aria-label={label ? `${label}: ${valueText}` : valueText}
             className="absolute -inset-px rounded-lg border border-transparent outline-none focus-visible:focus-field data-popup-open:focus-field"
           />
-          <span id={valueId} className="pointer-events-none relative flex min-w-0 flex-wrap gap-1">
-            {chosen.length === 0 && (
-              <span className="truncate text-faint-foreground">{placeholder || t("Не выбрано")}</span>
+          <span className="pointer-events-none relative flex min-w-0 flex-wrap gap-1">
+            {multiple && chosen.length > 0 ? (
+              chosen.map((option) => (
+                <ChosenOption
+                  key={option.id}
+                  label={option.label}
+                  isDisabled={disabled}
+                  onRemove={() => select(option.id)}
+                />
+              ))
+            ) : (
+              <span className={mergeClassNames("truncate", chosen.length === 0 && "text-faint-foreground")}>
+                {valueText}
+              </span>
             )}
-            {chosen.length > 0 &&
-              (multiple
-                ? chosen.map((option) => (
-                    <ChosenOption
-                      key={option.id}
-                      label={option.label}
-                      isDisabled={disabled}
-                      onRemove={() => select(option.id)}
-                    />
-                  ))
-                : chosen.slice(0, 1).map(({ id, label: text }) => (
-                    <span key={id} className="truncate">
-                      {text}
-                    </span>
-                  )))}
           </span>
           <ChevronsUpDown
             aria-hidden
             className="pointer-events-none absolute end-2.5 size-4 text-muted-foreground"
           />
         </div>
-        <PopoverContent align="start" className="w-(--anchor-width) p-0">
+        <PopoverContent align="start" aria-label={label || emptyText} className="w-(--anchor-width) p-0">
           <Command filter={filterByKeywords}>
             <CommandInput placeholder={t("Поиск...")} />
             <CommandList aria-multiselectable={multiple} className="max-h-60">
@@ -136,11 +137,8 @@ function ChosenOption({
         type="button"
         aria-label={t("Убрать {{name}}", { name: label })}
         disabled={isDisabled}
-        // An open list stays open, and keeps the focus.
-        onPointerDown={(event) => {
-          event.preventDefault();
-          event.stopPropagation();
-        }}
+        // The focus stays in the search field of an open list.
+        onPointerDown={(event) => event.preventDefault()}
         onClick={onRemove}
         className="pointer-events-auto flex size-4 items-center justify-center rounded-full text-muted-foreground outline-none hover:bg-accent-strong hover:text-foreground focus-visible:focus-ring"
       >
