@@ -30,7 +30,7 @@ export interface DocumentListQuery {
   skip?: number;
 }
 
-export const DOCUMENT_LIST_MAX_PAGES = 10;
+const MAX_PAGES = 10;
 
 /** All documents of a chat, as the service wrote them. */
 export async function getThreadDocuments(
@@ -41,7 +41,7 @@ export async function getThreadDocuments(
 ): Promise<unknown[]> {
   const documents: unknown[] = [];
   let cursor: string | null = null;
-  for (let page = 0; page < DOCUMENT_LIST_MAX_PAGES; page++) {
+  for (let page = 0; page < MAX_PAGES; page++) {
     const query = new URLSearchParams();
     if (limit !== undefined) query.set("limit", String(limit));
     if (cursor) query.set("cursor", cursor);

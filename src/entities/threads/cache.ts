@@ -1,4 +1,5 @@
 import type { QueryClient, QueryKey } from "@tanstack/react-query";
+import { attachmentKeys } from "@/entities/attachments/cacheKeys";
 import { contactCache } from "@/entities/contacts/cache";
 import { threadDocumentsCache } from "@/entities/documents/cache";
 import {
@@ -33,6 +34,7 @@ const prefixOf = ({ teamId, threadId }: ThreadKey) => ["thread", teamId, toThrea
 
 const keys = {
   ...threadDocumentsCache.keys,
+  ...attachmentKeys,
   details: (thread: ThreadKey) =>
     isWireId(thread.streamId) ? [...prefixOf(thread), toStreamId(thread.streamId)] : prefixOf(thread),
   /** Also the details that were loaded with the thread's stream. */

@@ -16,7 +16,7 @@ interface ThreadTitleOptions {
   threadId: Id | null | undefined;
   resource?: ThreadResource;
   streamId?: Id | null;
-  /** Hears the thread as the service answered with it, and the title that was asked for. */
+  /** Takes the thread as the service answered with it to where else it is shown. */
   onSaved?(thread: WireRecord | null, title: string | null): void;
 }
 
