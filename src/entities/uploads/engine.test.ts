@@ -1,0 +1,194 @@
+import { type ChildProcess, spawn } from "node:child_process";
+import { afterAll, afterEach, beforeAll, beforeEach, expect, test, vi } from "vitest";
+import { createThreadMessage } from "@/entities/messages/api";
+import { isAbortError } from "@/shared/lib/async/abort";
+import { configureWithTeamToken } from "@/shared/lib/session/withTeamToken";
+import { defaultLargeUploadDeps, type LargeUploadDeps } from "./deps";
+import { type LargeUploadRequest, runLargeUpload } from "./engine";
+import { LargeUploadStalledError } from "./errors";
+import type { UploadSession } from "./records";
+import { listLargeUploads } from "./registry";
+
+const MB = 1024 * 1024;
+/** Three parts. */
+const BYTES = new Blob([new Uint8Array(65 * MB)]);
+
+let process_: ChildProcess;
+let service = "";
+let target: LargeUploadRequest["target"];
+
+/** In a process of its own: the certificate of its media port can't be made in a browser's environment. */
+beforeAll(async () => {
+  vi.stubEnv("NODE_TLS_REJECT_UNAUTHORIZED", "0");
+  vi.spyOn(process, "emitWarning").mockImplementation(() => {});
+  const options = ["--port", "0", "--media-port", "0", "--no-script"];
+  process_ = spawn("node", ["--import", "tsx", "service/main.ts", ...options]);
+  service = await new Promise((resolve) => {
+    let printed = "";
+    process_.stdout?.on("data", (text) => {
+      printed += text;
+      const [, url] = /runs at (\S+)\s+Files come from/.exec(printed) ?? [];
+      if (url) resolve(url);
+    });
+  });
+});
+afterAll(() => {
+  vi.unstubAllEnvs();
+  process_.kill();
+});
+
+const { fetch } = globalThis;
+
+async function control(method: string, path: string, body?: object) {
+  const response = await fetch(`${service}/control${path}`, {
+    method,
+    headers: { "content-type": "application/json" },
+    body: body && JSON.stringify(body),
+  });
+  const text = await response.text();
+  return text && JSON.parse(text);
+}
+
+beforeEach(async () => {
+  const { keys } = await control("POST", "/reset");
+  const { access } = await control("POST", "/session", { user: "owner" });
+  target = { teamId: "default", threadId: keys["kira-chat"].id, resource: "chat" };
+  vi.stubGlobal("fetch", (path: string, init?: RequestInit) => fetch(service + path, init));
+  const token = async () => access;
+  configureWithTeamToken({ fetchTeamToken: token, fetchTeamTokenFresh: token, invalidateTeamToken() {} });
+});
+afterEach(() => vi.restoreAllMocks());
+
+const disturb = (method: string, path: string, fault: object) =>
+  control("POST", "/rules", { method, path, ...fault });
+
+const sentParts = async () => {
+  const log: { method: string; path: string }[] = await control("GET", "/log?kind=request");
+  return log.filter(({ method }) => method === "PUT").map(({ path }) => Number(path.split("/").at(-1)));
+};
+
+/** The waits between two tries pass at once, and the clock goes on by them. */
+function quickDeps(changes: Partial<LargeUploadDeps> = {}): LargeUploadDeps {
+  let waited = 0;
+  return {
+    ...defaultLargeUploadDeps,
+    now: () => Date.now() + waited,
+    async sleep(ms) {
+      waited += ms;
+    },
+    ...changes,
+  };
+}
+
+const film = (changes: Partial<LargeUploadRequest> = {}): LargeUploadRequest => ({
+  target,
+  file: new File([BYTES], "film.mp4", { lastModified: 5 }),
+  kind: "MEDIA",
+  clientId: "m1",
+  ...changes,
+});
+
+test("a large file reaches the chat over a line that breaks at every step", async () => {
+  await disturb("POST", "/client-api/chats/*/uploads", { status: 503 });
+  await disturb("PUT", "/uploads/*/1", { drop: true });
+  await disturb("PUT", "/uploads/*/2", { lose: true });
+  await disturb("PUT", "/uploads/*/3", { status: 403 });
+  await disturb("POST", "/client-api/chats/*/uploads/*/complete", { lose: true });
+  const told: number[] = [];
+  const { id } = await runLargeUpload(
+    film({ onProgress: ({ uploaded }) => told.push(uploaded) }),
+    quickDeps(),
+  );
+
+  expect(told).toEqual(told.toSorted((a, b) => a - b));
+  expect(told.at(-1)).toBe(BYTES.size);
+  expect((await sentParts()).sort()).toEqual([1, 1, 2, 3, 3]);
+  const posted = await createThreadMessage(
+    target.teamId,
+    target.threadId,
+    { text: "", attachments: [{ kind: "MEDIA", uploadId: id }] },
+    target as { resource: "chat" },
+  );
+  expect(posted).toMatchObject({ message: { attachments: [{ name: "film", size: BYTES.size }] } });
+});
+
+test("a page that opens later sends only the missing parts", async () => {
+  const { putPart } = defaultLargeUploadDeps;
+  const never = new Promise<void>(() => {});
+  const closing = quickDeps({
+    putPart: (url, ...rest) => (/\/3\?/.test(url) ? never : putPart(url, ...rest)),
+  });
+  void runLargeUpload(film(), closing);
+  await vi.waitFor(async () => expect((await sentParts()).sort()).toEqual([1, 2]), 5000);
+  window.dispatchEvent(new Event("pagehide"));
+
+  sessionStorage.clear();
+  vi.resetModules();
+  const nextPage = await import("./engine");
+  await nextPage.runLargeUpload(film({ clientId: "m2" }), quickDeps());
+  expect((await sentParts()).sort()).toEqual([1, 2, 3]);
+});
+
+test("a cancelled upload leaves nothing behind, and another message's copy goes on", async () => {
+  const cancelling = new AbortController();
+  const other = runLargeUpload(film(), quickDeps());
+  const onProgress = ({ uploaded }: { uploaded: number }) => uploaded > 0 && cancelling.abort();
+  const run = runLargeUpload(film({ clientId: "m2", signal: cancelling.signal, onProgress }), quickDeps());
+  await expect(run).rejects.toSatisfy(isAbortError);
+  const { id } = await other;
+  expect(listLargeUploads().map(({ uploadId }) => uploadId)).toEqual([id]);
+  await vi.waitFor(async () => {
+    const log: { method: string }[] = await control("GET", "/log?kind=request");
+    expect(log.filter(({ method }) => method === "DELETE")).toHaveLength(1);
+  });
+});
+
+test("without a connection it gives up after two minutes, and the next try goes on from there", async () => {
+  await disturb("PUT", "/uploads/*/3", { drop: true, times: 0 });
+  await expect(runLargeUpload(film(), quickDeps())).rejects.toBeInstanceOf(LargeUploadStalledError);
+  await control("DELETE", "/rules");
+  const before = (await sentParts()).length;
+  await expect(runLargeUpload(film(), quickDeps())).resolves.toMatchObject({ state: "COMPLETED" });
+  expect((await sentParts()).slice(before)).toEqual([3]);
+});
+
+test("a file of 2 GB is never in memory whole", async () => {
+  const size = 2 * 1024 * MB;
+  const inHand = new Set<Blob>();
+  let read = 0;
+  let most = 0;
+  const file = Object.defineProperties(new File([], "film.mp4"), {
+    size: { value: size },
+    slice: {
+      value(start: number, end: number) {
+        const part = Object.defineProperty(new Blob(), "size", { value: Math.min(end, size) - start });
+        inHand.add(part);
+        return part;
+      },
+    },
+  });
+  const upload: UploadSession = {
+    ...{ id: "u", threadId: null, state: "UPLOADING", type: "FILE", size, partSize: 32 * MB, partsCount: 64 },
+    ...{ uploadedParts: [], attachmentId: null, expiresAt: null },
+  };
+  const deps = quickDeps({
+    api: {
+      ...defaultLargeUploadDeps.api,
+      create: async () => upload,
+      complete: async () => ({ ...upload, state: "COMPLETED" }),
+      requestPartUrls: async (_target, _id, parts) =>
+        parts.map((partNumber) => ({ partNumber, url: "https://a", expiresAt: Number.POSITIVE_INFINITY })),
+    },
+    async putPart(_url, part) {
+      most = Math.max(
+        most,
+        [...inHand].reduce((sum, { size }) => sum + size, 0),
+      );
+      await new Promise((resolve) => setTimeout(resolve));
+      read += part.size;
+      inHand.delete(part);
+    },
+  });
+  await runLargeUpload(film({ file }), deps);
+  expect([read, most]).toEqual([size, 4 * 32 * MB]);
+});
