@@ -1,0 +1,196 @@
+import type { QueryClient } from "@tanstack/react-query";
+import type { ThreadResource, ThreadScope } from "@/shared/lib/addresses/threadPaths";
+import type { PushEvent, PushResult, TopicEvent } from "@/shared/lib/realtime/topicEvents";
+import type { MessageId, ThreadId } from "@/shared/lib/wire/ids";
+import type { MessagesPageQuery, PublishedChannelThread } from "./api";
+import type { ReactionOp, ReadMark } from "./pagePatches";
+import type { ThreadMessagePages } from "./pages";
+import type { PayloadId } from "./payloads";
+import type { ReplyQuote, ThreadMessage } from "./records";
+import type { StickerRecord } from "./sticker";
+
+/** What an event about a thread's messages means, whatever its name and shape. */
+export type ThreadIntent =
+  | { intent: "message_added" | "message_updated"; message: ThreadMessage }
+  | { intent: "message_removed"; messageId: MessageId }
+  | {
+      intent: "reaction_added";
+      messageId: MessageId;
+      userId: PayloadId;
+      reaction: string;
+      userName?: string;
+      reactionDate?: number;
+    }
+  | { intent: "reaction_removed"; messageId: MessageId; userId: PayloadId; reaction: string }
+  | { intent: "read"; reads: IntentRead[] }
+  | { intent: "pinned"; messageId: MessageId; pinnedDate: number | null }
+  | { intent: "unpinned"; messageId: MessageId; pinnedDate: null };
+
+export type ThreadIntentKind = ThreadIntent["intent"];
+
+export interface IntentRead {
+  messageId: MessageId;
+  userId: PayloadId;
+  userName?: string;
+  readDate?: number;
+}
+
+/** A file of a message that is being written. */
+export interface SendAttachment {
+  file: File;
+  type: "file" | "media";
+}
+
+/** `resumable`: a part of the files goes up in parts and can continue after a break. */
+export type UploadProgressListener = (
+  loadedBytes: number,
+  totalBytes: number,
+  extra?: { resumable?: boolean; phase?: "uploading" | "retrying" | "offline" | "finalizing" },
+) => void;
+
+export interface AdapterSendInput {
+  text: string;
+  sticker?: StickerRecord | null;
+  clientId?: string;
+  replyToId?: string | null;
+  replyQuote?: ReplyQuote | null;
+  attachments?: readonly SendAttachment[];
+  publishedChannelThreads?: readonly PublishedChannelThread[];
+  type?: string;
+  audience?: "all";
+  signal?: AbortSignal;
+  onUploadProgress?: UploadProgressListener;
+}
+
+interface RequestOptions {
+  signal?: AbortSignal;
+}
+
+export interface HistoryPageRequest {
+  limit: number;
+  /** Only what is older than this message. */
+  cursor?: string | null;
+  /** The same, by the service's own mark. */
+  opaqueCursor?: string | null;
+  /** Called only when the answer says something about the next page; null: there is none. */
+  onNextCursor?: (cursor: string | null) => void;
+}
+
+/** A missing cursor: the service doesn't offer such pages. Null: nothing lies there. */
+export interface ForwardPage {
+  messages: ThreadMessage[];
+  newerCursor: string | null;
+  olderCursor?: string | null;
+}
+
+export interface AroundPage {
+  messages: ThreadMessage[];
+  olderCursor: string | null;
+  newerCursor: string | null;
+  anchorId?: string | null;
+}
+
+export interface MessagesDifference {
+  messages: ThreadMessage[];
+  headSequence: number;
+  tooFarBehind: boolean;
+}
+
+/** What is called of a conversation's cache. Its patches write nothing when nothing changes. */
+export interface AdapterCache {
+  keys: { list(scope: ThreadScope): readonly string[] };
+  getThreadMessagesData(client: QueryClient, scope: ThreadScope): ThreadMessagePages | undefined;
+  directApplyServerMessage(client: QueryClient, scope: ThreadScope, message: ThreadMessage): void;
+  prependServerMessageToInactiveThread(client: QueryClient, scope: ThreadScope, message: ThreadMessage): void;
+  applyEdit(client: QueryClient, scope: ThreadScope, messageId: string, fields: Partial<ThreadMessage>): void;
+  removeMessage(client: QueryClient, scope: ThreadScope, messageId: string): void;
+  applyReactionOps(client: QueryClient, scope: ThreadScope, ops: readonly ReactionOp[]): void;
+  applyMessageRead(client: QueryClient, scope: ThreadScope, mark: ReadMark): void;
+  applyMessageReads?(client: QueryClient, scope: ThreadScope, marks: readonly ReadMark[]): void;
+  invalidateThread?(client: QueryClient, scope: ThreadScope, options?: { throttle?: "short" | "long" }): void;
+}
+
+export interface ThreadSubscriptionOptions {
+  /** Null while it isn't known which thread is shown. */
+  scope: ThreadScope | null;
+  topic: string | null;
+  enabled: boolean;
+  token: string | null | undefined;
+  onMessage: (event: TopicEvent) => void;
+}
+
+export interface ThreadSubscription {
+  pushEvent: PushEvent;
+  isTopicReady: boolean;
+  joinCount: number;
+  deliveryGapCount?: number;
+}
+
+/** One kind of conversation, as the hooks that load, receive and send messages know it. */
+export interface ThreadAdapter {
+  kind: string;
+  /** Of a workspace's conversations. */
+  resource?: ThreadResource;
+  topics: { body(threadId: ThreadId, streamId: string | null): string };
+  resolveIntent(event: string): ThreadIntentKind | null;
+  /** Whether events of this kind are gathered and applied once a frame. */
+  isBatchedIntent(intent: ThreadIntentKind): boolean;
+  /** Null for what can't be read; never throws. */
+  parse(intent: ThreadIntentKind, payload: unknown, threadId: ThreadId): ThreadIntent | null;
+  asChatId(id: unknown): ThreadId;
+  asMsgId(id: string): MessageId;
+  msgId(message: ThreadMessage): MessageId;
+  authorId(message: ThreadMessage): PayloadId;
+  commands: {
+    markRead(
+      pushEvent: PushEvent,
+      topic: string,
+      ids: readonly (string | null | undefined)[],
+    ): Promise<PushResult>;
+  };
+  cache: AdapterCache;
+  fetchPage(
+    scope: ThreadScope,
+    request: HistoryPageRequest,
+    options: RequestOptions,
+  ): Promise<ThreadMessage[]>;
+  sendMessage(scope: ThreadScope, input: AdapterSendInput): Promise<ThreadMessage | null>;
+  editMessage(scope: ThreadScope, messageId: string, text: string): Promise<ThreadMessage>;
+  deleteMessage(scope: ThreadScope, messageId: string): Promise<void>;
+  /** A hook. */
+  useSubscribe(options: ThreadSubscriptionOptions): ThreadSubscription;
+
+  /** Of pages behind the newest one; 50 when it is missing. */
+  historyPageSize?: number;
+  fetchForwardPage?(
+    scope: ThreadScope,
+    request: { limit: number; cursor: string },
+    options: RequestOptions,
+  ): Promise<ForwardPage>;
+  fetchAroundPage?(
+    scope: ThreadScope,
+    request: { limit: number; around: string },
+    options: RequestOptions,
+  ): Promise<AroundPage>;
+  /** The ids of the messages that the service finds by a filter. */
+  fetchOnlyIds?(
+    scope: ThreadScope,
+    only: NonNullable<MessagesPageQuery["only"]>,
+    options: RequestOptions,
+  ): Promise<string[]>;
+  fetchDifference?(
+    scope: ThreadScope,
+    afterSequence: number,
+    options: RequestOptions & { limit: number },
+  ): Promise<MessagesDifference>;
+  /** The id in the payload of a new message that could not be read. */
+  fallbackAddedMessageId?(payload: unknown): MessageId | null;
+  supportsLargeUploads?(): boolean;
+  /** What else changes with the messages. */
+  sideEffects?: {
+    onPinned?(client: QueryClient, scope: ThreadScope, messageId: string): void;
+    onUnpinned?(client: QueryClient, scope: ThreadScope, messageId: string): void;
+    onMessageEdited?(client: QueryClient, scope: ThreadScope, messageId: string, text: string): void;
+    onMessageRemoved?(client: QueryClient, scope: ThreadScope, messageId: string): void;
+  };
+}

@@ -1,0 +1,315 @@
+import { QueryClient, QueryClientProvider } from "@tanstack/react-query";
+import { type ReactNode, useMemo, useState } from "react";
+import { useStore } from "zustand";
+import { useShallow } from "zustand/shallow";
+import { DEFAULT_THREAD_PERMISSIONS } from "@/entities/threads/permissions";
+import type { ComposerValue } from "./composerValue";
+import { toThreadMessageViews } from "./messageView";
+import { createSampleConversation, type SampleConversation } from "./sampleConversation";
+import { SAMPLE_PEOPLE, SAMPLE_THREAD_ID, SAMPLE_VIEWER_ID, sampleMessages } from "./sampleMessages";
+import type { ThreadCallbacks } from "./threadCallbacks";
+import {
+  type ContactsValue,
+  type MessagesValue,
+  type ThreadBotsValue,
+  ThreadContexts,
+  type ThreadInfoValue,
+} from "./threadContexts";
+import { type ThreadData, ThreadDataContext } from "./threadData";
+import { useSampleComposer } from "./useSampleComposer";
+import { useThreadModals } from "./useThreadModals";
+
+const SAMPLE_TEAM_ID = "default";
+
+const doNothing = () => {};
+const resolve = async () => {};
+
+const QUIET_DATA: Omit<ThreadData, "messages" | "sendMessage" | "hasMoreMessages" | "isLoadingMoreMessages"> =
+  {
+    teamId: SAMPLE_TEAM_ID,
+    resource: "thread",
+    details: null,
+    isDetailsLoading: false,
+    detailsError: null,
+    refetchDetails: doNothing,
+    isDetailsFetching: false,
+    accessDenied: false,
+    isGuestThread: false,
+    resolvedStreamId: "31",
+    resolvedThread: null,
+    statuses: [],
+    statusColorMap: new Map(),
+    viewerId: SAMPLE_VIEWER_ID,
+    markMessagesRead: async () => true,
+    isTopicReady: true,
+    isMessagesLoading: false,
+    isLoadMoreMessagesError: false,
+    loadMoreMessagesError: null,
+    isInitialLoadError: false,
+    initialLoadError: null,
+    isRefetchError: false,
+    updateMessage: resolve,
+    deleteMessage: resolve,
+    isSendingMessage: false,
+    retrySendMessage: doNothing,
+    cancelSendMessage: doNothing,
+    contacts: [],
+    isContactsLoading: false,
+    contactsError: null,
+    onRetryContacts: doNothing,
+    permissions: DEFAULT_THREAD_PERMISSIONS,
+    participants: SAMPLE_PEOPLE,
+    availableParticipants: SAMPLE_PEOPLE,
+    onRemoveParticipant: resolve,
+    onChangeParticipants: resolve,
+    onChangeResponsible: resolve,
+    relations: [],
+    relationStreams: [],
+    onAddRelation: resolve,
+    onAddChannelRelation: resolve,
+    onCreateAndAddRelation: resolve,
+    onRemoveRelation: resolve,
+    onRemoveChannelRelation: resolve,
+    threadDocuments: [],
+    threadTags: [],
+    threadFiles: [],
+    threadMedia: [],
+    linkAttachments: [],
+  };
+
+interface SampleThreadProps {
+  /** To tell it from outside what arrives; without one, a conversation of thirty messages. */
+  conversation?: SampleConversation;
+  /** Each of these replaces single fields. Keep them between renders, or everything is drawn anew. */
+  data?: Partial<ThreadData>;
+  info?: Partial<ThreadInfoValue>;
+  callbacks?: ThreadCallbacks;
+  composer?: Partial<ComposerValue>;
+  client?: QueryClient;
+  children: ReactNode;
+}
+
+/**
+ * A conversation on made-up data that answers like a real one. The pages of the kit and tests put rows,
+ * timeline and composer into it.
+ */
+export function SampleThread({
+  conversation: given,
+  data: dataPatch,
+  info: infoPatch,
+  callbacks: callbacksPatch,
+  composer: composerPatch,
+  client: givenClient,
+  children,
+}: SampleThreadProps) {
+  const [client] = useState(
+    () => givenClient ?? new QueryClient({ defaultOptions: { queries: { retry: false } } }),
+  );
+  const [conversation] = useState(() => given ?? createSampleConversation({ messages: sampleMessages(30) }));
+  const { rows, hasMore, isLoadingMore } = useStore(
+    conversation.store,
+    useShallow(({ messages, older, isLoadingMore }) => ({
+      rows: messages,
+      hasMore: older.length > 0,
+      isLoadingMore,
+    })),
+  );
+
+  const data = useMemo<ThreadData>(
+    () => ({
+      ...QUIET_DATA,
+      messages: rows,
+      hasMoreMessages: hasMore,
+      loadMoreMessages: hasMore ? conversation.loadMore : undefined,
+      isLoadingMoreMessages: isLoadingMore,
+      sendMessage: conversation.send,
+      retrySendMessage: conversation.retrySend,
+      cancelSendMessage: conversation.remove,
+      ...dataPatch,
+    }),
+    [rows, hasMore, isLoadingMore, conversation, dataPatch],
+  );
+
+  const callbacks = useMemo<ThreadCallbacks>(
+    () => ({
+      onSend: async (text, attachments, replyToId, _channels, replyQuote) => {
+        const files = attachments.flatMap(({ file, type }) => (type === "document" ? [] : { file, type }));
+        return conversation.send({ text, replyToId, replyQuote, attachments: files }).then(
+          () => true,
+          () => false,
+        );
+      },
+      onSendSticker: async (sticker, replyToId) => {
+        await conversation.send({ text: "", sticker, replyToId });
+      },
+      onEditMessage: async (id, text) => conversation.change(id, { text, updatedAt: Date.now() }),
+      onDeleteMessage: async (id) => conversation.remove(id),
+      onPinMessage: async (id, pinned) => conversation.change(id, { pinnedAt: pinned ? Date.now() : null }),
+      onToggleReaction: conversation.toggleReaction,
+      onAddReaction: conversation.toggleReaction,
+      onRetrySend: conversation.retrySend,
+      onCancelSend: conversation.remove,
+      onLoadMoreMessages: conversation.loadMore,
+      ...callbacksPatch,
+    }),
+    [conversation, callbacksPatch],
+  );
+
+  const { isMessagesLoading, isSendingMessage, markMessagesRead, isTopicReady, viewerId } = data;
+  const messages = useMemo<MessagesValue>(() => {
+    const views = toThreadMessageViews(rows);
+    return {
+      messages: views,
+      sortedMessages: views,
+      localMessages: views,
+      setLocalMessages: doNothing,
+      isMessagesLoading,
+      isSendingMessage,
+      canLoadMoreMessages: hasMore,
+      isLoadingMoreMessages: isLoadingMore,
+      numericViewerId: viewerId,
+      markMessagesRead,
+      isTopicReady,
+    };
+  }, [
+    rows,
+    hasMore,
+    isLoadingMore,
+    isMessagesLoading,
+    isSendingMessage,
+    markMessagesRead,
+    isTopicReady,
+    viewerId,
+  ]);
+
+  return (
+    <QueryClientProvider client={client}>
+      <ThreadDataContext value={data}>
+        <ThreadContexts
+          info={{ ...useSampleInfo(data), ...infoPatch }}
+          messages={messages}
+          contacts={useSampleContacts(data)}
+          composer={{ ...useSampleComposer(messages.messages, callbacks), ...composerPatch }}
+          bots={NO_BOTS}
+          loading={{ ...pickLoading(data), scrollEngine: "custom" }}
+          callbacks={callbacks}
+        >
+          {children}
+        </ThreadContexts>
+      </ThreadDataContext>
+    </QueryClientProvider>
+  );
+}
+
+const NO_BOTS: ThreadBotsValue = {
+  localAgents: [],
+  localApps: [],
+  setLocalAgents: doNothing,
+  setLocalApps: doNothing,
+  handleAgentsApply: resolve,
+  handleAppsApply: resolve,
+};
+
+const pickLoading = ({
+  isLoadMoreMessagesError,
+  loadMoreMessagesError,
+  retryLoadMoreMessages,
+  unreadWindow,
+  isInitialLoadError,
+  initialLoadError,
+  retryInitialLoad,
+  isRefetchError,
+}: ThreadData) => ({
+  isLoadMoreMessagesError,
+  loadMoreMessagesError,
+  retryLoadMoreMessages,
+  unreadWindow,
+  isInitialLoadError,
+  initialLoadError,
+  retryInitialLoad,
+  isRefetchError,
+});
+
+const NO_ATTACHMENTS = {
+  counts: { documents: 0, tags: 0, files: 0, media: 0, links: 0 },
+  documentAttachments: [],
+  mediaAttachments: [],
+  fileAttachments: [],
+  linkAttachments: [],
+  tags: [],
+};
+const SAMPLE_THREAD = {
+  id: SAMPLE_THREAD_ID,
+  resource: "thread" as const,
+  teamId: SAMPLE_TEAM_ID,
+  streamId: "31",
+  name: "Запуск весенней распродажи",
+  streamTitle: "Маркетинг",
+  number: SAMPLE_THREAD_ID,
+  type: "STREAM_THREAD",
+  avatarUrl: null,
+};
+const NOTHING_HIDDEN: ReadonlySet<string> = new Set();
+
+function useSampleInfo(data: ThreadData): ThreadInfoValue {
+  const { permissions, statuses, statusColorMap, relations, relationStreams, relationBridges, channels } =
+    data;
+  return {
+    ...NO_ATTACHMENTS,
+    ...useThreadModals(SAMPLE_THREAD_ID),
+    thread: SAMPLE_THREAD,
+    permissions,
+    canReplyMessages: true,
+    statuses,
+    statusColorMap,
+    deadlineLabel: "",
+    canEditStatus: permissions.canEditStatus,
+    canManageRelations: permissions.canEditRelations,
+    relations,
+    relationStreams,
+    relationBridges,
+    channels,
+    hiddenRelationIds: NOTHING_HIDDEN,
+    toggleRelationChannelVisibility: doNothing,
+  };
+}
+
+function useSampleContacts(data: ThreadData): ContactsValue {
+  const { contacts, isContactsLoading, contactsError, participants, availableParticipants } = data;
+  const { responsibleId, mentionParticipants } = data;
+  const [localParticipants, setLocalParticipants] = useState(participants ?? []);
+  return {
+    contacts,
+    isContactsLoading,
+    contactsError,
+    participants,
+    availableParticipants,
+    mentionParticipants,
+    responsibleId,
+    localParticipants,
+    setLocalParticipants,
+    ...NO_CONTACT_EDITOR,
+  };
+}
+
+const NO_CONTACT_EDITOR = {
+  contactToDelete: null,
+  contactToEdit: null,
+  contactCreateError: null,
+  contactDeleteError: null,
+  contactEditError: null,
+  isCreatingContact: false,
+  isUpdatingContact: false,
+  isLoadingContact: false,
+  deletingContactId: null,
+  setContactToDelete: doNothing,
+  setContactToEdit: doNothing,
+  setContactCreateError: doNothing,
+  setContactDeleteError: doNothing,
+  setContactEditError: doNothing,
+  handleCreateContact: async () => true,
+  handleConfirmDeleteContact: resolve,
+  handleEditContact: doNothing,
+  handleUpdateContact: async () => true,
+  handleParticipantsApply: resolve,
+};

@@ -1,0 +1,103 @@
+import type { ComposerAttachment } from "@/entities/drafts/records";
+import type { PublishedChannelThread } from "@/entities/messages/api";
+import type { ReplyQuote } from "@/entities/messages/records";
+import type { StickerRecord } from "@/entities/messages/sticker";
+import type { ThreadTyping } from "@/entities/threads/useThreadTyping";
+import type { ThreadParticipantsData, ThreadRelationsData } from "./threadData";
+
+type Id = string | number;
+
+export interface DocumentCitationTarget {
+  docId: Id;
+  blockId: string | null;
+  fingerprint?: string | null;
+  searchText?: string | null;
+}
+
+/** `app-missing`: the app behind the card has left the chat. */
+export type CardActionResult = "accepted" | "failed" | "app-missing";
+
+/** What a conversation's screen can do. Whatever is missing isn't offered. */
+export interface ThreadCallbacks
+  extends Partial<
+    Pick<
+      ThreadParticipantsData,
+      | "onChangeParticipants"
+      | "onRemoveParticipant"
+      | "onChangeAgents"
+      | "onRemoveAgent"
+      | "onChangeApps"
+      | "onRemoveApp"
+      | "onChangeResponsible"
+    > &
+      Pick<
+        ThreadRelationsData,
+        | "onAddRelation"
+        | "onAddChannelRelation"
+        | "onAddBridgeRelation"
+        | "onCreateAndAddRelation"
+        | "onRemoveRelation"
+        | "onRemoveChannelRelation"
+      >
+  > {
+  /** False: it failed, and the user was told. Rejects only when the chat has left its stream meanwhile. */
+  onSend?: (
+    text: string,
+    attachments: ComposerAttachment[],
+    replyToId?: string | null,
+    publishedChannelThreads?: PublishedChannelThread[] | null,
+    replyQuote?: ReplyQuote | null,
+  ) => Promise<boolean>;
+  onSendSticker?: (sticker: StickerRecord, replyToId?: string | null) => Promise<void>;
+  onSendCardAction?: (text: string, replyToId: string, clientId: string) => Promise<CardActionResult>;
+  /** Rejects when the message keeps its old text; the user was told already. */
+  onEditMessage?: (messageId: string, text: string) => Promise<void>;
+  onDeleteMessage?: (messageId: string) => Promise<void>;
+  onPinMessage?: (messageId: string, pinned: boolean) => Promise<void>;
+  onDeleteAttachment?: (messageId: string, attachmentId: string) => Promise<void>;
+  /** A failure keeps the form open. */
+  onComplaintMessage?: (messageId: string, reason: string) => Promise<unknown>;
+  onRetrySend?: (clientId: string) => void;
+  onCancelSend?: (clientId: string) => void;
+  onLoadMoreMessages?: () => Promise<unknown>;
+  onForward?: (messageId: string) => void;
+  onShowMessageHistory?: (messageId: string) => void;
+
+  onToggleReaction?: (messageId: string, emoji: string) => void;
+  onAddReaction?: (messageId: string, emoji: string) => void;
+  onRemoveReaction?: (messageId: string, emoji: string) => void;
+  /** Of screens that hear by their own means who types. */
+  typing?: ThreadTyping;
+
+  onChangeStatus?: (statusId: Id | null, statusName?: string) => Promise<void> | void;
+  onChangeDeadline?: (deadline: number | null) => Promise<void> | void;
+  onChangeCustomFields?: (fields: { field_id: Id; value: unknown }[]) => Promise<void> | void;
+  onChangeTitle?: (title: string) => Promise<void> | void;
+
+  onRetryContacts?: () => void;
+  onOpenRelationThread?: (threadId: Id, streamId?: Id | null) => void;
+  onOpenChannelRelationThread?: (channelId: Id, threadId: string) => void;
+
+  onCreateDocument?: () => void;
+  onOpenDocument?: (documentId: Id) => void;
+  onOpenDocumentCitation?: (target: DocumentCitationTarget) => void;
+
+  onClose?: () => void;
+  onToggleMaximize?: () => void;
+  isMaximized?: boolean;
+  onToggleWidget?: () => void;
+  isWidget?: boolean;
+  onToggleSidebar?: () => void;
+  onPopIn?: () => void;
+  onCompact?: () => void;
+  canReplyMessages?: boolean;
+
+  onDeleteThread?: () => void;
+  onMoveThread?: (streamId: Id, statusId: Id | null) => Promise<void> | void;
+  onCopyLink?: () => void;
+  onRenameThread?: () => void;
+  canManageThread?: boolean;
+  canDeleteThread?: boolean;
+  onLeaveChat?: () => void;
+  onConvertChat?: () => void;
+}

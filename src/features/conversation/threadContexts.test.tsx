@@ -1,0 +1,84 @@
+import { act, memo } from "react";
+import { createRoot, type Root } from "react-dom/client";
+import { afterEach, beforeEach, describe, expect, test, vi } from "vitest";
+import type { ThreadMessageView } from "./messageView";
+import { createSampleConversation } from "./sampleConversation";
+import { sampleMessage, sampleMessages } from "./sampleMessages";
+import { SampleThread } from "./sampleThread";
+import {
+  useComposerContext,
+  useMessagesContext,
+  useThreadActions,
+  useThreadCallbacks,
+  useThreadInfo,
+  useThreadState,
+} from "./threadContexts";
+
+const draws = { rows: 0, header: 0, composer: 0 };
+let composer: ReturnType<typeof useComposerContext>;
+
+const Row = memo(function Row({ message }: { message: ThreadMessageView }) {
+  draws.rows += 1;
+  return <p data-status={message.status}>{message.text}</p>;
+});
+
+function Timeline() {
+  useThreadCallbacks();
+  return useMessagesContext().messages.map((message) => (
+    <Row key={message.clientId ?? message.id} message={message} />
+  ));
+}
+
+function Header() {
+  draws.header += 1;
+  useThreadState();
+  useThreadActions();
+  return <h1>{useThreadInfo().thread.name}</h1>;
+}
+
+function Composer() {
+  draws.composer += 1;
+  composer = useComposerContext();
+  return null;
+}
+
+const children = (
+  <>
+    <Header />
+    <Timeline />
+    <Composer />
+  </>
+);
+
+let root: Root;
+let page: HTMLElement;
+const conversation = () => createSampleConversation({ messages: sampleMessages(40), delayMs: 0 });
+
+async function show(thread = conversation()) {
+  await act(async () => root.render(<SampleThread conversation={thread}>{children}</SampleThread>));
+  Object.assign(draws, { rows: 0, header: 0, composer: 0 });
+  return thread;
+}
+
+beforeEach(() => {
+  vi.stubGlobal("IS_REACT_ACT_ENVIRONMENT", true);
+  page = document.createElement("div");
+  root = createRoot(page);
+});
+afterEach(() => act(async () => root.unmount()));
+
+describe("a conversation on screen", () => {
+  test("draws one row for a message that arrives", async () => {
+    const thread = await show();
+    await act(async () => thread.receive(sampleMessage({ text: "Новое" })));
+    expect(page.lastElementChild?.textContent).toBe("Новое");
+    expect(draws).toEqual({ rows: 1, header: 0, composer: 0 });
+  });
+
+  test("draws only the composer while somebody types", async () => {
+    await show();
+    await act(async () => composer.setComposerText("Прив"));
+    await act(async () => composer.setComposerText("Привет"));
+    expect(draws).toEqual({ rows: 0, header: 0, composer: 2 });
+  });
+});

@@ -1,0 +1,321 @@
+import {
+  type Context,
+  createContext,
+  type Dispatch,
+  type ReactNode,
+  type RefObject,
+  type SetStateAction,
+  useContext,
+} from "react";
+import { useShallow } from "zustand/shallow";
+import type { ContactInput } from "@/entities/contacts/api";
+import type { Contact } from "@/entities/contacts/records";
+import type { ThreadPermissions } from "@/entities/threads/permissions";
+import type { ThreadStatus } from "@/entities/threads/records";
+import type { ComposerValue } from "./composerValue";
+import type { AttachmentView, ThreadMessageView } from "./messageView";
+import type { ThreadCallbacks } from "./threadCallbacks";
+import type { MarkMessagesRead, ThreadData, ThreadPerson, ThreadRelationsData } from "./threadData";
+import type { ThreadSummary } from "./threadSummary";
+import type { ThreadModals } from "./useThreadModals";
+
+type Id = string | number;
+type Setter<T> = Dispatch<SetStateAction<T>>;
+
+/** The files of a conversation by kind. Kinds that the viewer may not see are empty. */
+export interface AttachmentSummary {
+  counts: Record<"documents" | "tags" | "files" | "media" | "links", number>;
+  documentAttachments: AttachmentView[];
+  mediaAttachments: AttachmentView[];
+  fileAttachments: AttachmentView[];
+  linkAttachments: AttachmentView[];
+  tags: string[];
+}
+
+/** About the conversation itself: doesn't change with its messages, save for the files among them. */
+export interface ThreadInfoValue
+  extends AttachmentSummary,
+    ThreadModals,
+    Pick<ThreadRelationsData, "relations" | "relationBridges" | "channels">,
+    Partial<Pick<ThreadRelationsData, "relationStreams">> {
+  thread: ThreadSummary;
+  permissions: ThreadPermissions;
+  canReplyMessages: boolean;
+  statuses: ThreadStatus[];
+  statusColorMap: ReadonlyMap<string, string>;
+  deadlineLabel: string;
+  canEditStatus: boolean;
+  canManageRelations: boolean;
+  /** Of relations whose copied messages aren't shown here. */
+  hiddenRelationIds: ReadonlySet<string>;
+  toggleRelationChannelVisibility: (relationId: Id) => void;
+}
+
+export interface MessagesValue {
+  messages: ThreadMessageView[];
+  /** The same list. */
+  sortedMessages: ThreadMessageView[];
+  localMessages: ThreadMessageView[];
+  setLocalMessages: Setter<ThreadMessageView[]>;
+  isMessagesLoading: boolean;
+  isSendingMessage: boolean;
+  canLoadMoreMessages: boolean;
+  isLoadingMoreMessages: boolean;
+  numericViewerId: string | null;
+  markMessagesRead: MarkMessagesRead;
+  isTopicReady: boolean;
+}
+
+/** The dialogs for the contacts of a conversation. */
+export interface ContactEditor {
+  contactToDelete: Contact | null;
+  contactToEdit: Contact | null;
+  contactCreateError: string | null;
+  contactDeleteError: string | null;
+  contactEditError: string | null;
+  isCreatingContact: boolean;
+  isUpdatingContact: boolean;
+  isLoadingContact: boolean;
+  deletingContactId: number | null;
+  setContactToDelete: (contact: Contact | null) => void;
+  setContactToEdit: (contact: Contact | null) => void;
+  setContactCreateError: (text: string | null) => void;
+  setContactDeleteError: (text: string | null) => void;
+  setContactEditError: (text: string | null) => void;
+  /** True: it is saved. Otherwise the error stands in the dialog. */
+  handleCreateContact: (input: ContactInput) => Promise<boolean>;
+  handleConfirmDeleteContact: () => Promise<void>;
+  handleEditContact: (contact: Contact) => void;
+  handleUpdateContact: (input: ContactInput) => Promise<boolean>;
+}
+
+/** Who takes part, and whom the conversation is about. */
+export interface ContactsValue
+  extends ContactEditor,
+    Pick<ThreadData, "contacts" | "isContactsLoading" | "contactsError" | "mentionParticipants">,
+    Partial<Pick<ThreadData, "participants" | "availableParticipants" | "responsibleId">> {
+  /** The participants, with a change that the service hasn't confirmed yet. */
+  localParticipants: ThreadPerson[];
+  setLocalParticipants: Setter<ThreadPerson[]>;
+  handleParticipantsApply: (userIds: Id[]) => Promise<void>;
+}
+
+/** Bots, agents and apps in the chat, with changes that the service hasn't confirmed yet. */
+export interface ThreadBotsValue {
+  localAgents: ThreadPerson[];
+  localApps: ThreadPerson[];
+  setLocalAgents: Setter<ThreadPerson[]>;
+  setLocalApps: Setter<ThreadPerson[]>;
+  handleAgentsApply: (agentIds: Id[]) => Promise<void>;
+  handleAppsApply: (appIds: Id[]) => Promise<void>;
+}
+
+const COMPOSER_STATE = [
+  "replyToId",
+  "attached",
+  "editableTitle",
+  "shouldScrollToBottom",
+  "pinnedPanelOpen",
+  "isAttachMenuOpen",
+  "attachType",
+  "editingMessageId",
+  "isBroadcastEnabled",
+  "broadcastRecipients",
+  "isBroadcastPickerOpen",
+  "publishingMessageId",
+] as const satisfies (keyof ComposerValue)[];
+
+const COMPOSER_ACTIONS = [
+  "setComposerText",
+  "setReplyToId",
+  "setAttached",
+  "setEditableTitle",
+  "setShouldScrollToBottom",
+  "setPinnedPanelOpen",
+  "setIsAttachMenuOpen",
+  "setAttachType",
+  "startEditMessage",
+  "cancelEditMessage",
+  "handleSend",
+  "handleOpenFilePicker",
+  "handleFilesSelected",
+  "handlePaste",
+  "handleFilesDropped",
+  "scheduleTitleUpdate",
+  "toggleBroadcast",
+  "addBroadcastRecipient",
+  "removeBroadcastRecipient",
+  "setIsBroadcastPickerOpen",
+  "setPublishingMessageId",
+  "insertEmojiAtCursor",
+  "sendSticker",
+  "replaceComposerRange",
+] as const satisfies (keyof ComposerValue)[];
+
+const CONTACTS_STATE = [
+  "contactToDelete",
+  "contactToEdit",
+  "contactCreateError",
+  "contactDeleteError",
+  "contactEditError",
+  "localParticipants",
+] as const satisfies (keyof ContactsValue)[];
+
+const CONTACTS_ACTIONS = [
+  "setContactToDelete",
+  "setContactToEdit",
+  "setContactCreateError",
+  "setContactDeleteError",
+  "setContactEditError",
+  "handleCreateContact",
+  "handleConfirmDeleteContact",
+  "handleEditContact",
+  "handleUpdateContact",
+  "setLocalParticipants",
+  "handleParticipantsApply",
+] as const satisfies (keyof ContactsValue)[];
+
+/**
+ * What else the parts of the screen share. The text that is being typed stands in the composer's value alone,
+ * and messages in theirs, so that neither typing nor a message draws the whole screen.
+ */
+export type ThreadState = Pick<ComposerValue, (typeof COMPOSER_STATE)[number]> &
+  Pick<ContactsValue, (typeof CONTACTS_STATE)[number]> &
+  Pick<ThreadBotsValue, "localAgents" | "localApps"> &
+  Pick<ThreadInfoValue, "modals">;
+
+export type ThreadActions = Pick<ComposerValue, (typeof COMPOSER_ACTIONS)[number]> &
+  Pick<ContactsValue, (typeof CONTACTS_ACTIONS)[number]> &
+  Omit<ThreadBotsValue, "localAgents" | "localApps"> &
+  Pick<ThreadInfoValue, "openModal" | "closeModal" | "toggleRelationChannelVisibility"> &
+  Pick<MessagesValue, "setLocalMessages">;
+
+/** How loading the messages goes, and who takes part beside the people. */
+export interface ThreadLoadingValue
+  extends Pick<
+    ThreadData,
+    | "agents"
+    | "availableAgents"
+    | "apps"
+    | "availableApps"
+    | "isLoadMoreMessagesError"
+    | "loadMoreMessagesError"
+    | "retryLoadMoreMessages"
+    | "unreadWindow"
+    | "isInitialLoadError"
+    | "initialLoadError"
+    | "retryInitialLoad"
+    | "isRefetchError"
+  > {
+  scrollEngine: string;
+}
+
+/** The conversation with its messages. Who needs no messages reads `useThreadInfo`, which changes less. */
+export type ThreadMeta = ThreadInfoValue & MessagesValue & ContactsValue & ThreadLoadingValue;
+
+export interface ThreadUIValue {
+  state: ThreadState;
+  actions: ThreadActions;
+  meta: ThreadMeta;
+  callbacks: ThreadCallbacks;
+  fileInputRef: RefObject<HTMLInputElement | null>;
+}
+
+/** Null outside of conversations, as in the next one. */
+export const ThreadInfoContext = createContext<ThreadInfoValue | null>(null);
+export const ComposerContext = createContext<ComposerValue | null>(null);
+export const MessagesContext = createContext<MessagesValue | null>(null);
+export const ContactsContext = createContext<ContactsValue | null>(null);
+export const ThreadStreamIdContext = createContext<Id | null>(null);
+
+const StateContext = createContext<ThreadState | null>(null);
+const ActionsContext = createContext<ThreadActions | null>(null);
+const MetaContext = createContext<ThreadMeta | null>(null);
+const CallbacksContext = createContext<ThreadCallbacks | null>(null);
+
+export interface ThreadContextValues {
+  info: ThreadInfoValue;
+  messages: MessagesValue;
+  contacts: ContactsValue;
+  composer: ComposerValue;
+  bots: ThreadBotsValue;
+  loading: ThreadLoadingValue;
+  callbacks: ThreadCallbacks;
+}
+
+/** Gives one conversation to everything below. A part is drawn again only when a value that it reads changes. */
+export function ThreadContexts({
+  info,
+  messages,
+  contacts,
+  composer,
+  bots,
+  loading,
+  callbacks,
+  children,
+}: ThreadContextValues & { children: ReactNode }) {
+  const { localAgents, localApps, ...botActions } = bots;
+  const { modals, openModal, closeModal, toggleRelationChannelVisibility, thread } = info;
+
+  const state = useSame<ThreadState>({
+    ...pick(composer, COMPOSER_STATE),
+    ...pick(contacts, CONTACTS_STATE),
+    localAgents,
+    localApps,
+    modals,
+  });
+  const actions = useSame<ThreadActions>({
+    ...pick(composer, COMPOSER_ACTIONS),
+    ...pick(contacts, CONTACTS_ACTIONS),
+    ...botActions,
+    openModal,
+    closeModal,
+    toggleRelationChannelVisibility,
+    setLocalMessages: messages.setLocalMessages,
+  });
+  const meta = useSame<ThreadMeta>({ ...info, ...messages, ...contacts, ...loading });
+
+  return (
+    <ThreadStreamIdContext value={thread.streamId ?? null}>
+      <ThreadInfoContext value={useSame(info)}>
+        <MessagesContext value={useSame(messages)}>
+          <ContactsContext value={useSame(contacts)}>
+            <ComposerContext value={useSame(composer)}>
+              <StateContext value={state}>
+                <ActionsContext value={actions}>
+                  <MetaContext value={meta}>
+                    <CallbacksContext value={useSame(callbacks)}>{children}</CallbacksContext>
+                  </MetaContext>
+                </ActionsContext>
+              </StateContext>
+            </ComposerContext>
+          </ContactsContext>
+        </MessagesContext>
+      </ThreadInfoContext>
+    </ThreadStreamIdContext>
+  );
+}
+
+/** The earlier object, while each of its fields is the same. */
+const useSame = <T extends object>(value: T): T => useShallow((same: T) => same)(value);
+
+const pick = <T extends object, Key extends keyof T>(record: T, keys: readonly Key[]) =>
+  Object.fromEntries(keys.map((key) => [key, record[key]])) as Pick<T, Key>;
+
+function useValueOf<T>(context: Context<T | null>, hook: string): T {
+  const value = useContext(context);
+  if (!value) throw new Error(`${hook} must be used within ThreadUIProvider`);
+  return value;
+}
+
+export const useThreadState = () => useValueOf(StateContext, "useThreadUI");
+export const useThreadActions = () => useValueOf(ActionsContext, "useThreadUI");
+export const useThreadMeta = () => useValueOf(MetaContext, "useThreadUI");
+export const useThreadCallbacks = () => useValueOf(CallbacksContext, "useThreadUI");
+export const useThreadInfo = () => useValueOf(ThreadInfoContext, "useThreadUI");
+export const useThreadPermissions = () => useThreadInfo().permissions;
+export const useThreadStreamId = () => useContext(ThreadStreamIdContext);
+
+export const useComposerContext = () => useValueOf(ComposerContext, "useComposerContext");
+export const useMessagesContext = () => useValueOf(MessagesContext, "useMessagesContext");
+export const useContactsContext = () => useValueOf(ContactsContext, "useContactsContext");

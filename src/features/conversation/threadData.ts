@@ -1,0 +1,193 @@
+import { createContext, useContext } from "react";
+import type { Contact } from "@/entities/contacts/records";
+import type { PublishedChannelThread } from "@/entities/messages/api";
+import type { ReplyQuote, ThreadMessage } from "@/entities/messages/records";
+import type { StickerRecord } from "@/entities/messages/sticker";
+import type { SendAttachment } from "@/entities/messages/threadAdapter";
+import type { ThreadPermissions } from "@/entities/threads/permissions";
+import type { ThreadDetails, ThreadMember, ThreadStatus } from "@/entities/threads/records";
+import type { RelationEntry } from "@/features/relations/relationEntry";
+import type { ThreadResource } from "@/shared/lib/addresses/threadPaths";
+import type { AttachmentView } from "./messageView";
+
+type Id = string | number;
+
+/** People, bots and agents in the lists of a conversation. */
+export interface ThreadPerson {
+  id: Id;
+  name: string;
+  avatar_url?: string | null;
+}
+
+export interface NamedItem {
+  id: Id;
+  name: string;
+}
+
+/** The thread as header and details show it. */
+export interface ResolvedThread {
+  id: Id;
+  /** 0 outside of streams. */
+  stream_id: Id;
+  title: string;
+  deadline?: number;
+  status?: ThreadStatus;
+  created_date?: number;
+  updated_date?: number;
+  relation_threads?: RelationEntry[];
+  responsible_user?: ThreadMember;
+  users?: ThreadMember[];
+}
+
+export interface ThreadDocumentItem {
+  id: Id;
+  name: string;
+  createdAt?: number;
+  updatedAt?: number;
+}
+
+/** What one message is sent with. */
+export interface SendParams {
+  text: string;
+  sticker?: StickerRecord;
+  replyToId?: string | null;
+  replyQuote?: ReplyQuote | null;
+  attachments?: SendAttachment[];
+  publishedChannelThreads?: PublishedChannelThread[];
+  type?: string;
+  audience?: "all";
+  clientId?: string;
+}
+
+/** For messages that lie apart from the newest ones. What is missing, the service doesn't offer. */
+export interface UnreadWindow {
+  hasNewer: boolean;
+  isLoadingNewer: boolean;
+  loadNewer?: () => Promise<void>;
+  /** False: nothing was opened. */
+  openAtUnread?: (cursor: string) => Promise<boolean>;
+  openAround?: (messageId: string) => Promise<boolean>;
+  findOnlyIds?: (only: "unread_mentions" | "unread_reactions") => Promise<string[]>;
+  jumpToLatest: () => void;
+}
+
+/** True: nothing is left to do. `refresh` reports ids again that were reported before. */
+export type MarkMessagesRead = (ids: string[], options?: { refresh?: boolean }) => Promise<boolean>;
+
+type Change<Args extends unknown[]> = (...args: Args) => Promise<void>;
+
+export interface ThreadParticipantsData {
+  participants?: ThreadPerson[];
+  responsibleId?: Id | null;
+  availableParticipants: ThreadPerson[];
+  agents?: ThreadPerson[];
+  availableAgents?: ThreadPerson[];
+  apps?: ThreadPerson[];
+  availableApps?: ThreadPerson[];
+  /** Failures reach the caller with the sentence to show. */
+  onRemoveParticipant: Change<[userId: Id]>;
+  onChangeParticipants: Change<[userIds: Id[]]>;
+  onChangeResponsible: Change<[userId: Id | null]>;
+  onChangeAgents?: Change<[agentIds: Id[]]>;
+  onRemoveAgent?: Change<[agentId: Id]>;
+  onChangeApps?: Change<[appIds: string[]]>;
+  onRemoveApp?: Change<[appId: Id]>;
+}
+
+export interface ThreadRelationsData {
+  /** Missing until they are loaded. */
+  relations?: RelationEntry[];
+  channels?: NamedItem[];
+  relationStreams: { id: Id; title: string }[];
+  relationBridges?: NamedItem[];
+  onAddRelation: Change<[threadId: Id, streamId?: Id | null]>;
+  onAddBridgeRelation?: Change<[bridgeId: string, externalThreadId: string]>;
+  onAddChannelRelation: Change<[channelId: Id, threadId: string]>;
+  onCreateAndAddRelation: Change<[streamId: Id, title: string]>;
+  onRemoveRelation: Change<[relationId: Id]>;
+  onRemoveChannelRelation: Change<[channelId: Id, threadId: string]>;
+}
+
+export interface ThreadSharedContent {
+  threadDocuments: ThreadDocumentItem[];
+  threadTags: string[];
+  threadFiles: AttachmentView[];
+  threadMedia: AttachmentView[];
+  linkAttachments: AttachmentView[];
+}
+
+export interface ThreadMessagesData {
+  messages: ThreadMessage[];
+  /** The viewer, as the authors of these messages are named. */
+  viewerId: string | null;
+  markMessagesRead: MarkMessagesRead;
+  isTopicReady: boolean;
+  isMessagesLoading: boolean;
+  hasMoreMessages: boolean;
+  /** Missing where the history ends. */
+  loadMoreMessages?: () => Promise<unknown>;
+  isLoadingMoreMessages: boolean;
+  isLoadMoreMessagesError: boolean;
+  loadMoreMessagesError: unknown;
+  retryLoadMoreMessages?: () => Promise<unknown>;
+  /** Missing where a conversation always opens at its end. */
+  unreadWindow?: UnreadWindow;
+  isInitialLoadError: boolean;
+  initialLoadError: unknown;
+  retryInitialLoad?: () => Promise<unknown>;
+  isRefetchError: boolean;
+
+  /** Null: accepted, and the message comes as an event. */
+  sendMessage: (params: SendParams) => Promise<ThreadMessage | null>;
+  updateMessage: (messageId: string, text: string) => Promise<unknown>;
+  deleteMessage: (messageId: string) => Promise<unknown>;
+  isSendingMessage: boolean;
+  retrySendMessage: (clientId: string) => void;
+  cancelSendMessage: (clientId: string) => void;
+}
+
+/** All that the screen of one conversation knows, whatever kind it is and wherever it comes from. */
+export interface ThreadData
+  extends ThreadMessagesData,
+    ThreadParticipantsData,
+    ThreadRelationsData,
+    ThreadSharedContent {
+  /** Empty in the personal space. */
+  teamId: string;
+  resource: ThreadResource;
+
+  details: ThreadDetails | null;
+  isDetailsLoading: boolean;
+  detailsError: unknown;
+  refetchDetails: () => void;
+  isDetailsFetching: boolean;
+
+  accessDenied: boolean;
+  /** Let into this chat alone, not into its stream. */
+  isGuestThread: boolean;
+  resolvedStreamId?: Id | null;
+
+  resolvedThread: ResolvedThread | null;
+  statuses: ThreadStatus[];
+  /** By the status id as text. */
+  statusColorMap: ReadonlyMap<string, string>;
+
+  contacts: Contact[];
+  isContactsLoading: boolean;
+  contactsError: unknown;
+  onRetryContacts: () => void;
+
+  permissions: ThreadPermissions;
+  /** Who can be mentioned, where that isn't the same as who takes part. */
+  mentionParticipants?: ThreadPerson[];
+}
+
+export const ThreadDataContext = createContext<ThreadData | null>(null);
+
+export const useOptionalThreadData = (): ThreadData | null => useContext(ThreadDataContext);
+
+export function useThreadData(): ThreadData {
+  const data = useContext(ThreadDataContext);
+  if (!data) throw new Error("useThreadData must be used within ThreadDataProvider");
+  return data;
+}

@@ -1,0 +1,40 @@
+import { createContext, type ReactNode, useContext } from "react";
+import type { WidthClasses } from "@/shared/lib/react/useElementWidthClasses";
+
+/** Where a conversation is shown. */
+export interface ThreadSurface {
+  surface: "drawer" | "widget" | "chat" | "mobile";
+  /** The screen shows the call in a column of its own. */
+  ownCallColumn?: boolean;
+  canHaveDocuments?: boolean;
+  /** The details stand beside the messages as soon as their container has the room. */
+  detailsInlineByContainer?: boolean;
+}
+
+export interface ChatLayoutSize extends WidthClasses {
+  isChatSidebarInline: boolean;
+}
+
+const ThreadSurfaceContext = createContext<ThreadSurface>({ surface: "drawer" });
+const ChatLayoutSizeContext = createContext<ChatLayoutSize>({
+  isCompact: false,
+  isMedium: false,
+  isWide: true,
+  isNarrow: false,
+  isChatSidebarInline: true,
+});
+
+interface ProviderProps<T> {
+  value: T;
+  children: ReactNode;
+}
+
+export const ThreadSurfaceProvider = ({ value, children }: ProviderProps<ThreadSurface>) => (
+  <ThreadSurfaceContext value={value}>{children}</ThreadSurfaceContext>
+);
+export const ChatLayoutSizeProvider = ({ value, children }: ProviderProps<ChatLayoutSize>) => (
+  <ChatLayoutSizeContext value={value}>{children}</ChatLayoutSizeContext>
+);
+
+export const useThreadSurfaceContext = () => useContext(ThreadSurfaceContext);
+export const useChatLayoutSize = () => useContext(ChatLayoutSizeContext);

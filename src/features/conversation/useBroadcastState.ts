@@ -1,0 +1,98 @@
+import { useCallback, useEffect, useMemo, useState } from "react";
+import type { RelationEntry } from "@/features/relations/relationEntry";
+import { wireIdsEqual } from "@/shared/lib/wire/wireId";
+import {
+  type BroadcastRecipient,
+  type BroadcastSelection,
+  useBroadcastRecipientsStore,
+} from "./broadcastStore";
+
+type Id = string | number;
+
+/** To which outside channels the next message goes as well. */
+export interface BroadcastState {
+  isBroadcastEnabled: boolean;
+  broadcastRecipients: BroadcastRecipient[];
+  toggleBroadcast: () => void;
+  addBroadcastRecipient: (recipient: BroadcastRecipient) => void;
+  removeBroadcastRecipient: (channelId: Id, channelThreadId: string) => void;
+  isBroadcastPickerOpen: boolean;
+  setIsBroadcastPickerOpen: (isOpen: boolean) => void;
+  /** The message whose channels are being chosen. */
+  publishingMessageId: string | null;
+  setPublishingMessageId: (messageId: string | null) => void;
+}
+
+const NOTHING_OPEN = { isPickerOpen: false, publishingMessageId: null as string | null };
+
+export function useBroadcastState({
+  teamId,
+  threadId,
+  relations,
+}: {
+  teamId: string | null | undefined;
+  threadId: Id;
+  relations: readonly RelationEntry[] | undefined;
+}): BroadcastState {
+  const stored = useBroadcastRecipientsStore((state) => state.getSelection(teamId ?? "", threadId));
+  const change = useCallback(
+    (next: (now: BroadcastSelection) => BroadcastSelection) => {
+      if (!teamId) return;
+      const { getSelection, setSelection } = useBroadcastRecipientsStore.getState();
+      const now = getSelection(teamId, threadId);
+      const selection = next(now);
+      if (selection !== now) setSelection(teamId, threadId, selection);
+    },
+    [teamId, threadId],
+  );
+
+  useEffect(() => {
+    if (!relations) return;
+    change((now) => {
+      const recipients = now.recipients.filter((recipient) => isRelated(recipient, relations));
+      return recipients.length === now.recipients.length ? now : { ...now, recipients };
+    });
+  }, [relations, change]);
+
+  const conversation = `${teamId}:${threadId}`;
+  const [view, setView] = useState({ conversation, ...NOTHING_OPEN });
+  const shown = view.conversation === conversation ? view : NOTHING_OPEN;
+
+  const actions = useMemo(() => {
+    const show = (patch: Partial<typeof NOTHING_OPEN>) =>
+      setView((now) => ({
+        ...(now.conversation === conversation ? now : { conversation, ...NOTHING_OPEN }),
+        ...patch,
+      }));
+    return {
+      toggleBroadcast: () => change((now) => ({ ...now, enabled: !now.enabled })),
+      addBroadcastRecipient: (recipient: BroadcastRecipient) =>
+        change((now) =>
+          now.recipients.some((known) => isSame(known, recipient.channelId, recipient.channelThreadId))
+            ? now
+            : { ...now, recipients: [...now.recipients, recipient] },
+        ),
+      removeBroadcastRecipient: (channelId: Id, channelThreadId: string) =>
+        change((now) => ({
+          ...now,
+          recipients: now.recipients.filter((known) => !isSame(known, channelId, channelThreadId)),
+        })),
+      setIsBroadcastPickerOpen: (isPickerOpen: boolean) => show({ isPickerOpen }),
+      setPublishingMessageId: (publishingMessageId: string | null) => show({ publishingMessageId }),
+    };
+  }, [change, conversation]);
+
+  return {
+    isBroadcastEnabled: stored.enabled,
+    broadcastRecipients: stored.recipients,
+    isBroadcastPickerOpen: shown.isPickerOpen,
+    publishingMessageId: shown.publishingMessageId,
+    ...actions,
+  };
+}
+
+const isSame = (recipient: BroadcastRecipient, channelId: unknown, threadId: unknown) =>
+  wireIdsEqual(recipient.channelId, channelId) && wireIdsEqual(recipient.channelThreadId, threadId);
+
+const isRelated = (recipient: BroadcastRecipient, relations: readonly RelationEntry[]) =>
+  relations.some(({ id, channel }) => channel && isSame(recipient, channel.id, id));

@@ -1,0 +1,59 @@
+import type { RelationNeighbour, RelationPlaceType } from "@/entities/relations/records";
+
+type Id = string | number;
+
+interface NamedPlace {
+  id: Id;
+  name: string;
+}
+
+/** A place that a chat is related to, as its screen lists it. */
+export interface RelationEntry {
+  /** Of the chat on the other side. */
+  id: Id;
+  title: string;
+  stream?: NamedPlace;
+  /** An outside channel that the chat publishes into. */
+  channel?: NamedPlace;
+
+  /** Below: only where a relation is a record of its own. */
+  relationId?: string;
+  kind?: RelationPlaceType;
+  /** False: the viewer may not open it. */
+  accessible?: boolean;
+  bridge?: { id: string; name: string | null };
+  externalThreadId?: string | null;
+}
+
+export function toRelationRow({ relationId, side }: RelationNeighbour): RelationEntry {
+  const { threadId, title, chat, stream, bridge, externalThreadId, type, accessible } = side;
+  return {
+    id: threadId,
+    title: title ?? chat?.name ?? externalThreadId ?? "",
+    ...(stream && { stream: { id: stream.id, name: stream.name ?? "" } }),
+    relationId,
+    kind: type,
+    accessible,
+    ...(bridge && { bridge }),
+    externalThreadId,
+  };
+}
+
+export interface ChannelThread {
+  channel_id: Id;
+  thread_id: string;
+}
+
+/** The two lists in which a chat keeps its relations on the service. */
+export function splitRelationTargets(relations: readonly Pick<RelationEntry, "id" | "channel">[] = []): {
+  streamIds: Id[];
+  channelEntries: ChannelThread[];
+} {
+  const streamIds: Id[] = [];
+  const channelEntries: ChannelThread[] = [];
+  for (const { id, channel } of relations) {
+    if (channel) channelEntries.push({ channel_id: channel.id, thread_id: String(id) });
+    else streamIds.push(id);
+  }
+  return { streamIds, channelEntries };
+}
