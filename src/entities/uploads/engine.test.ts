@@ -116,6 +116,8 @@ test("a page that opens later sends only the missing parts", async () => {
   const { putPart } = defaultLargeUploadDeps;
   const never = new Promise<void>(() => {});
   const closing = quickDeps({
+    // A page takes its slots with it.
+    acquireSlot: async () => () => {},
     putPart: (url, ...rest) => (/\/3\?/.test(url) ? never : putPart(url, ...rest)),
   });
   void runLargeUpload(film(), closing);
