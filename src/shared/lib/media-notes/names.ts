@@ -1,8 +1,38 @@
+export type MediaNoteKind = "voice" | "videonote";
+
+const PREFIXES = { voice: "voice-", videonote: "videonote-" } as const;
+
 /** Recorded notes are ordinary files; only their names tell them from others. */
 export function isVoiceFileName(name?: string | null): boolean {
-  return name?.toLowerCase().startsWith("voice-") ?? false;
+  return name?.toLowerCase().startsWith(PREFIXES.voice) ?? false;
 }
 
 export function isVideoNoteFileName(name?: string | null): boolean {
-  return name?.toLowerCase().startsWith("videonote-") ?? false;
+  return name?.toLowerCase().startsWith(PREFIXES.videonote) ?? false;
+}
+
+export function recordingFileName({
+  kind,
+  timestamp,
+  seconds,
+  extension,
+}: {
+  kind: MediaNoteKind;
+  /** When the recording ended, in epoch milliseconds. */
+  timestamp: number;
+  seconds: number;
+  extension: string;
+}): string {
+  return `${PREFIXES[kind]}${timestamp}-${Math.max(0, Math.ceil(seconds))}.${extension}`;
+}
+
+/** The length of a recorded note, in seconds. */
+export function durationFromFileName(name?: string | null): number | null {
+  const text = name
+    ?.replace(/(?<=.)\.[^.]*$/s, "")
+    .split("-")
+    .at(-1)
+    ?.trim();
+  const seconds = text ? Number(text) : Number.NaN;
+  return Number.isFinite(seconds) && seconds >= 0 ? seconds : null;
 }

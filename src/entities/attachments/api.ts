@@ -1,0 +1,94 @@
+import { type ThreadResource, threadResourcePath } from "@/shared/lib/addresses/threadPaths";
+import { ApiError } from "@/shared/lib/http/ApiError";
+import { readResponseBody } from "@/shared/lib/http/answer";
+import { apiRequest } from "@/shared/lib/http/apiRequest";
+import { buildAuthHeaders } from "@/shared/lib/http/authHeaders";
+import { readErrorFields } from "@/shared/lib/http/errors";
+import { readResponseWithProgress } from "@/shared/lib/http/transfer";
+import { withTeamToken } from "@/shared/lib/session/withTeamToken";
+import { asNumber, asRecord, asText } from "@/shared/lib/wire/fields";
+
+/** An address that needs no token, for a while. */
+export interface SignedAttachmentUrl {
+  url: string;
+  expiresAt: number;
+}
+
+interface Options {
+  resource?: ThreadResource;
+  streamId?: string | number | null;
+  signal?: AbortSignal;
+}
+
+type ThreadId = string | number;
+
+/** Without a time limit: a large file may take as long as it needs. */
+export function getThreadAttachment(
+  teamId: string,
+  threadId: ThreadId,
+  attachmentId: string,
+  {
+    onProgress,
+    ...options
+  }: Options & { onProgress?: (receivedBytes: number, totalBytes: number | null) => void } = {},
+): Promise<Blob> {
+  const { signal } = options;
+  const url = pathOf(teamId, threadId, attachmentId, options);
+  return withTeamToken(
+    teamId,
+    async (token) => {
+      const response = await fetch(url, { headers: buildAuthHeaders({ token }), signal });
+      if (response.ok) return readResponseWithProgress(response, onProgress);
+      const { status, headers } = response;
+      const body = await readResponseBody(response).catch(() => undefined);
+      throw new ApiError({ status, url: response.url || url, headers, body, ...readErrorFields(body) });
+    },
+    { signal },
+  );
+}
+
+export function getThreadAttachmentUrl(
+  teamId: string,
+  threadId: ThreadId,
+  attachmentId: string,
+  options: Options = {},
+): Promise<SignedAttachmentUrl> {
+  return requestSignedUrl(teamId, `${pathOf(teamId, threadId, attachmentId, options)}/url`, options);
+}
+
+/** The picture in the preview of a message's link. */
+export function getMessageWebPageImageUrl(
+  teamId: string,
+  threadId: ThreadId,
+  messageId: string,
+  options: Options = {},
+): Promise<SignedAttachmentUrl> {
+  const thread = threadResourcePath(teamId, threadId, options);
+  const url = `${thread}/messages/${encodeURIComponent(messageId)}/web_page/image/url`;
+  return requestSignedUrl(teamId, url, options);
+}
+
+export function parseAttachmentSignedUrl(answer: unknown, now = Date.now()): SignedAttachmentUrl {
+  const data = asRecord(asRecord(answer)?.data);
+  const url = asText(data?.url) ?? "";
+  if (!/^https:\/\//i.test(url)) throw new Error("Некорректная ссылка на вложение");
+  const date = asNumber(data?.expires_date) ?? Date.parse(asText(data?.expires_at) ?? "");
+  // Without any word of its end the address is renewed at the next use.
+  const lifeMs = 1000 * (asNumber(data?.expires_in) ?? 0);
+  return { url, expiresAt: Number.isFinite(date) ? date : now + lifeMs };
+}
+
+function pathOf(teamId: string, threadId: ThreadId, attachmentId: string, options: Options): string {
+  return `${threadResourcePath(teamId, threadId, options)}/attachments/${encodeURIComponent(attachmentId)}`;
+}
+
+function requestSignedUrl(teamId: string, url: string, { signal }: Options): Promise<SignedAttachmentUrl> {
+  return withTeamToken(
+    teamId,
+    async (token) =>
+      parseAttachmentSignedUrl(
+        await apiRequest<unknown>(url, { headers: buildAuthHeaders({ token }), signal }),
+      ),
+    { signal },
+  );
+}

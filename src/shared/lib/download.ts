@@ -1,0 +1,18 @@
+const CLEAN_UP_MS = 100;
+
+/** Saves what stands at an address. Without a name the browser chooses one. */
+export function downloadUrlAsFile(url: string, fileName?: string | null): void {
+  const link = document.createElement("a");
+  link.href = url;
+  link.download = fileName ?? "";
+  link.hidden = true;
+  document.body.append(link);
+  link.click();
+  setTimeout(() => link.remove(), CLEAN_UP_MS);
+}
+
+export function downloadBlobAsFile(blob: Blob, fileName: string): void {
+  const url = URL.createObjectURL(blob);
+  downloadUrlAsFile(url, fileName);
+  setTimeout(() => URL.revokeObjectURL(url), CLEAN_UP_MS);
+}
