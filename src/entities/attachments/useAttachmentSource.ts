@@ -87,7 +87,7 @@ export function useAttachmentSource(
     },
     enabled: enabled && place !== null && !toldReason && !isUploading,
     staleTime: ({ state }) =>
-      state.data && !(state.data instanceof Blob)
+      state.data && "url" in state.data
         ? Math.max(0, state.data.expiresAt - URL_MARGIN_MS - state.dataUpdatedAt)
         : BLOB_FRESH_MS,
     gcTime: KEEP_MS,
@@ -95,8 +95,8 @@ export function useAttachmentSource(
     refetchInterval: ({ state }) => isAttachmentNotReady(state.error) && PREPARING_POLL_MS,
   });
   const { data, error, dataUpdatedAt, refetch } = query;
-  const blob = data instanceof Blob ? data : null;
-  const url = data && !(data instanceof Blob) ? data.url : null;
+  const url = data && "url" in data ? data.url : null;
+  const blob = data && !("url" in data) ? data : null;
   const objectUrl = useObjectUrl(place?.objectUrlKey ?? "", blob);
 
   const failedUrl = useRef<string | null>(null);

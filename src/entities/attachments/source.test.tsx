@@ -1,0 +1,168 @@
+import { QueryClient, QueryClientProvider } from "@tanstack/react-query";
+import { act } from "react";
+import { createRoot, type Root } from "react-dom/client";
+import { afterEach, beforeEach, expect, test, vi } from "vitest";
+import { useViewerStore } from "@/entities/users/viewerStore";
+import { clearMediaBlobStore, getMediaBlob } from "@/shared/lib/media-cache/mediaBlobStore";
+import { configureWithTeamToken } from "@/shared/lib/session/withTeamToken";
+import { getAttachmentDimensions, rememberAttachmentDimensions } from "./dimensions";
+import { formatAttachmentTimeLeft, nextExpiryLook } from "./expiry";
+import { enqueueAttachmentFetch } from "./fetchQueue";
+import {
+  type AttachmentSourceOptions,
+  type AttachmentSourceState,
+  useAttachmentSource,
+} from "./useAttachmentSource";
+
+let root: Root;
+let client: QueryClient;
+let asked: string[];
+/** What the service says, by the last word of the path. */
+let answers: Record<string, () => Response>;
+
+beforeEach(() => {
+  vi.stubGlobal("IS_REACT_ACT_ENVIRONMENT", true);
+  asked = [];
+  answers = {};
+  vi.stubGlobal("fetch", async (path: string) => {
+    const route = path.split("/").at(-1) ?? "";
+    asked.push(route);
+    return answers[route]?.() ?? refuse(404, "ATTACHMENT_NOT_FOUND");
+  });
+  vi.spyOn(URL, "createObjectURL").mockImplementation(() => "blob:file");
+  vi.spyOn(URL, "revokeObjectURL").mockImplementation(() => {});
+  const token = async () => "t";
+  configureWithTeamToken({ fetchTeamToken: token, fetchTeamTokenFresh: token, invalidateTeamToken() {} });
+  client = new QueryClient();
+  root = createRoot(document.createElement("div"));
+});
+afterEach(async () => {
+  act(() => root.unmount());
+  client.clear();
+  useViewerStore.getState().reset();
+  await clearMediaBlobStore();
+});
+
+const refuse = (status: number, error_code: string) => Response.json({ error_code }, { status });
+const address = (name: string) => () =>
+  Response.json({ data: { url: `https://files/${name}`, expires_in: 3600 } });
+
+let shown: AttachmentSourceState;
+
+function Picture({ id, ...options }: AttachmentSourceOptions & { id: string }) {
+  shown = useAttachmentSource("team", "thread", id, options);
+  return null;
+}
+
+const show = (id: string, options: AttachmentSourceOptions = {}) =>
+  act(async () =>
+    root.render(
+      <QueryClientProvider client={client}>
+        <Picture id={id} {...options} />
+      </QueryClientProvider>,
+    ),
+  );
+const until = (expected: Partial<AttachmentSourceState>) =>
+  act(() => vi.waitFor(() => expect(shown).toMatchObject(expected)));
+
+test("a file that is still prepared is shown as soon as the service has it", async () => {
+  await show("a", { uploadStatus: "UPLOADING" });
+  expect([shown.isPreparing, asked]).toEqual([true, []]);
+
+  answers.url = () => refuse(409, "ATTACHMENT_NOT_READY");
+  await show("a");
+  await until({ isPreparing: true, isLoading: false, isGone: false });
+  await show("a", { uploadStatus: "UPLOADING" });
+  answers.url = address("a");
+  await show("a", { uploadStatus: "UPLOADED" });
+  await until({ isPreparing: false, src: "https://files/a" });
+});
+
+test("a file that is gone is not shown any more, and the reason is told", async () => {
+  answers.url = address("a");
+  await show("a");
+  await until({ src: "https://files/a" });
+  answers.url = () => refuse(410, "ATTACHMENT_EXPIRED");
+  await act(async () => shown.refetch());
+  await until({ src: null, isGone: true, unavailable: "expired" });
+  await show("b", { expiresAt: Date.now() + 500 });
+  expect(shown).toMatchObject({ src: null, unavailable: "expired" });
+});
+
+test("an address that its element can't load is replaced, but not without end", async () => {
+  for (const [name, isRetried] of [
+    ["first", true],
+    ["second", false],
+  ] as const) {
+    answers.url = address(name);
+    if (name === "first") await show("a");
+    await until({ src: `https://files/${name}` });
+    answers.url = address("second");
+    await act(async () => expect(shown.onMediaError()).toBe(isRetried));
+  }
+  expect(asked).toEqual(["url", "url"]);
+});
+
+test("where the service gives no addresses the bytes are loaded, and kept for the next time", async () => {
+  useViewerStore.setState({ viewer: { id: "me" } as never });
+  answers.url = () => refuse(405, "METHOD_NOT_ALLOWED");
+  answers.a = () => new Response("cat", { headers: { "content-type": "image/png" } });
+  answers.b = answers.a;
+  await show("a");
+  await until({ src: "blob:file" });
+  await show("b", { needsBytes: true });
+  await until({ src: "blob:file" });
+  expect(asked).toEqual(["url", "a", "b"]);
+  await vi.waitFor(async () => expect(await getMediaBlob("me:team:thread:b")).toBeDefined());
+
+  client.clear();
+  await show("a");
+  await until({ src: "blob:file" });
+  expect(asked).toHaveLength(3);
+});
+
+test("four files are fetched at once, and the one that is looked at overtakes the others", async () => {
+  const begun: string[] = [];
+  const finish: (() => void)[] = [];
+  const fetchFile = (name: string, priority?: "high") =>
+    enqueueAttachmentFetch(
+      () => {
+        begun.push(name);
+        return new Promise<void>((done) => finish.push(done));
+      },
+      { priority },
+    );
+  const all = [..."abcdef"].map((name) => fetchFile(name));
+  all.push(fetchFile("seen", "high"));
+  expect(begun.join()).toBe("a,b,c,d");
+  while (finish.length > 0) {
+    finish.shift()?.();
+    await new Promise((resolve) => setTimeout(resolve));
+  }
+  await Promise.all(all);
+  expect(begun.join()).toBe("a,b,c,d,seen,e,f");
+});
+
+const MINUTE = 60_000;
+test.each([
+  [90 * MINUTE, 30 * MINUTE + 50, "1 ч"],
+  [59_000, 58_050, "1 мин"],
+  [2 * MINUTE, MINUTE + 50, "2 мин"],
+  [900, null, "1 мин"],
+])("with %i ms left the label changes in %s ms from %s", (left, delay, label) => {
+  const translate = (text: string, values?: object) =>
+    text.replace(/{{(\w+)}}/, (_, name) => String(Object(values)[name]));
+  expect([nextExpiryLook(left), formatAttachmentTimeLeft(left, translate)]).toEqual([delay, label]);
+});
+
+test("the sizes of 3000 pictures are remembered, the longest unseen is forgotten", () => {
+  vi.useFakeTimers();
+  for (let id = 0; id < 3000; id++) rememberAttachmentDimensions(`p${id}`, 4, 3);
+  rememberAttachmentDimensions("p0", 8, 6);
+  rememberAttachmentDimensions("new", 4, 3);
+  expect(["p0", "p1", "new"].map((id) => getAttachmentDimensions(id)?.width)).toEqual([8, undefined, 4]);
+  vi.runAllTimers();
+  vi.useRealTimers();
+  const stored = JSON.parse(localStorage.getItem("qlo.attachmentDimensions.v1") ?? "{}");
+  expect([Object.keys(stored).length, stored.p0]).toEqual([3000, { width: 8, height: 6 }]);
+});
