@@ -3,7 +3,8 @@ import type { PublishedChannelThread } from "@/entities/messages/api";
 import type { ReplyQuote } from "@/entities/messages/records";
 import type { StickerRecord } from "@/entities/messages/sticker";
 import type { ThreadTyping } from "@/entities/threads/useThreadTyping";
-import type { ThreadParticipantsData, ThreadRelationsData } from "./threadData";
+import type { ThreadRelationsData } from "@/features/relations/relationEntry";
+import type { ThreadParticipantsData } from "./threadData";
 
 type Id = string | number;
 

@@ -5,8 +5,13 @@ import type { ReplyQuote, ThreadMessage } from "@/entities/messages/records";
 import type { StickerRecord } from "@/entities/messages/sticker";
 import type { SendAttachment } from "@/entities/messages/threadAdapter";
 import type { ThreadPermissions } from "@/entities/threads/permissions";
-import type { ThreadDetails, ThreadMember, ThreadStatus } from "@/entities/threads/records";
-import type { RelationEntry } from "@/features/relations/relationEntry";
+import type {
+  ThreadDetails,
+  ThreadMember,
+  ThreadRelationRow,
+  ThreadStatus,
+} from "@/entities/threads/records";
+import type { ThreadRelationsData } from "@/features/relations/relationEntry";
 import type { ThreadResource } from "@/shared/lib/addresses/threadPaths";
 import type { AttachmentView } from "./messageView";
 
@@ -19,11 +24,6 @@ export interface ThreadPerson {
   avatar_url?: string | null;
 }
 
-export interface NamedItem {
-  id: Id;
-  name: string;
-}
-
 /** The thread as header and details show it. */
 export interface ResolvedThread {
   id: Id;
@@ -34,7 +34,7 @@ export interface ResolvedThread {
   status?: ThreadStatus;
   created_date?: number;
   updated_date?: number;
-  relation_threads?: RelationEntry[];
+  relation_threads?: ThreadRelationRow[];
   responsible_user?: ThreadMember;
   users?: ThreadMember[];
 }
@@ -92,20 +92,6 @@ export interface ThreadParticipantsData {
   onRemoveAgent?: Change<[agentId: Id]>;
   onChangeApps?: Change<[appIds: string[]]>;
   onRemoveApp?: Change<[appId: Id]>;
-}
-
-export interface ThreadRelationsData {
-  /** Missing until they are loaded. */
-  relations?: RelationEntry[];
-  channels?: NamedItem[];
-  relationStreams: { id: Id; title: string }[];
-  relationBridges?: NamedItem[];
-  onAddRelation: Change<[threadId: Id, streamId?: Id | null]>;
-  onAddBridgeRelation?: Change<[bridgeId: string, externalThreadId: string]>;
-  onAddChannelRelation: Change<[channelId: Id, threadId: string]>;
-  onCreateAndAddRelation: Change<[streamId: Id, title: string]>;
-  onRemoveRelation: Change<[relationId: Id]>;
-  onRemoveChannelRelation: Change<[channelId: Id, threadId: string]>;
 }
 
 export interface ThreadSharedContent {

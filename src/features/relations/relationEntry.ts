@@ -25,6 +25,24 @@ export interface RelationEntry {
   externalThreadId?: string | null;
 }
 
+type Change<Args extends unknown[]> = (...args: Args) => Promise<void>;
+
+/** The relations of a chat with what changes them. A change that failed rejects with the sentence to show. */
+export interface ThreadRelationsData {
+  /** Missing until they are loaded. */
+  relations?: RelationEntry[];
+  /** The outside channels of the workspace. */
+  channels?: NamedPlace[];
+  relationStreams: { id: Id; title: string }[];
+  relationBridges?: NamedPlace[];
+  onAddRelation: Change<[threadId: Id, streamId?: Id | null]>;
+  onAddBridgeRelation?: Change<[bridgeId: string, externalThreadId: string]>;
+  onAddChannelRelation: Change<[channelId: Id, threadId: string]>;
+  onCreateAndAddRelation: Change<[streamId: Id, title: string]>;
+  onRemoveRelation: Change<[relationId: Id]>;
+  onRemoveChannelRelation: Change<[channelId: Id, threadId: string]>;
+}
+
 export function toRelationRow({ relationId, side }: RelationNeighbour): RelationEntry {
   const { threadId, title, chat, stream, bridge, externalThreadId, type, accessible } = side;
   return {

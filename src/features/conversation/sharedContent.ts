@@ -1,0 +1,97 @@
+import { useMemo } from "react";
+import { useThreadDocumentsQuery } from "@/entities/documents/queries";
+import { isSystemChatType } from "@/entities/messages/records";
+import type { ThreadDetails, ThreadFile } from "@/entities/threads/records";
+import type { ThreadResource } from "@/shared/lib/addresses/threadPaths";
+import { withoutAbsent } from "@/shared/lib/wire/fields";
+import type { AttachmentView } from "./messageView";
+import type { ThreadDocumentItem, ThreadSharedContent } from "./threadData";
+
+type Id = string | number;
+
+const NO_DOCUMENTS: ThreadDocumentItem[] = [];
+
+/** What lies in a conversation beside its messages, as its details list it. */
+export function useThreadResourceTabs({
+  teamId,
+  threadId,
+  details,
+  isReady,
+  canViewDocuments,
+  resource,
+  streamId,
+}: {
+  teamId: string | null | undefined;
+  threadId: Id | null | undefined;
+  details: ThreadDetails | null | undefined;
+  isReady: boolean;
+  canViewDocuments: boolean;
+  resource: ThreadResource;
+  streamId?: Id | null;
+}): ThreadSharedContent {
+  const canHaveDocuments = resource !== "chat" || (details && !isSystemChatType(details.type));
+  const threadDocuments =
+    useThreadDocumentsQuery(
+      teamId,
+      threadId,
+      {},
+      { enabled: isReady && canViewDocuments && Boolean(canHaveDocuments), resource, streamId },
+    ).data ?? NO_DOCUMENTS;
+
+  return useMemo(() => {
+    const { tags = [], files = [], media = [], links = [] } = details ?? {};
+    return {
+      threadDocuments,
+      threadTags: tags.map(({ tag }) => tag),
+      threadFiles: files.map((file) => ({
+        ...toItem("file", file),
+        ...(file.created_date !== undefined && { createdAt: file.created_date }),
+      })),
+      threadMedia: media.map((file) => toItem("media", file)),
+      linkAttachments: links.map(({ link, message_id }) =>
+        withoutAbsent<AttachmentView>({
+          id: message_id ?? link,
+          type: "link",
+          name: link,
+          fromMessageId: message_id,
+        }),
+      ),
+    };
+  }, [details, threadDocuments]);
+}
+
+function toItem(type: "file" | "media", file: ThreadFile): AttachmentView {
+  const { id, name, extension, size, url, from_message_id, expires_date } = file;
+  return withoutAbsent<AttachmentView>({
+    id: String(id),
+    type,
+    name,
+    extension,
+    size,
+    url,
+    fromMessageId: from_message_id,
+    expiresAt: expires_date,
+  });
+}
+
+/**
+ * A list of the details completed by what the messages show: sizes that it lacks, and files that are not in it yet.
+ * The list itself comes back when nothing was missing.
+ */
+export function mergeAttachmentDimensions(
+  primary: AttachmentView[] | null | undefined,
+  extra: AttachmentView[],
+): AttachmentView[] {
+  if (!primary) return extra;
+  const extraById = new Map(extra.map((item) => [item.id, item]));
+  let isChanged = false;
+  const merged = primary.map((item) => {
+    const found = extraById.get(item.id);
+    extraById.delete(item.id);
+    if ((item.width && item.height) || !found?.width || !found.height) return item;
+    isChanged = true;
+    return { ...item, width: found.width, height: found.height };
+  });
+  if (!isChanged && extraById.size === 0) return primary;
+  return [...merged, ...extraById.values()];
+}

@@ -1,0 +1,61 @@
+import { useMemo } from "react";
+import type { StreamStatus } from "@/entities/streams/records";
+import type { ThreadDetails, ThreadStatus } from "@/entities/threads/records";
+import { wireIdsEqual } from "@/shared/lib/wire/wireId";
+import type { ResolvedThread, ThreadData } from "./threadData";
+
+type Id = string | number;
+
+/** The statuses that a thread can have, in the colours that its stream gives them now. */
+export function useThreadStatusColors({
+  details,
+  streamStatuses,
+  streamId,
+}: {
+  details: ThreadDetails | null | undefined;
+  streamStatuses: StreamStatus[] | undefined;
+  streamId: Id | null | undefined;
+}): Pick<ThreadData, "statuses" | "statusColorMap" | "resolvedThread"> {
+  return useMemo(() => {
+    const statuses = (details?.stream?.statuses ?? []).map(({ id, name, color }) => ({
+      id,
+      name,
+      color: streamStatuses ? colorOf(streamStatuses, id) : color,
+    }));
+    const statusColorMap = new Map(
+      statuses.flatMap(({ id, color }) => (color ? [[String(id), color] as const] : [])),
+    );
+    return {
+      statuses,
+      statusColorMap,
+      resolvedThread: details ? resolveThread(details, streamId, statusColorMap) : null,
+    };
+  }, [details, streamStatuses, streamId]);
+}
+
+const colorOf = (statuses: StreamStatus[], statusId: Id) =>
+  statuses.find(({ id }) => wireIdsEqual(id, statusId))?.color ?? undefined;
+
+function resolveThread(
+  details: ThreadDetails,
+  streamId: Id | null | undefined,
+  colors: ReadonlyMap<string, string>,
+): ResolvedThread {
+  const withColor = ({ id, name }: ThreadStatus): ThreadStatus => ({
+    id,
+    name,
+    color: colors.get(String(id)),
+  });
+  return {
+    id: details.id,
+    stream_id: streamId ?? details.stream_id ?? 0,
+    title: details.title,
+    deadline: details.deadline ?? undefined,
+    status: details.status ? withColor(details.status) : undefined,
+    created_date: details.created_date,
+    updated_date: details.updated_date,
+    relation_threads: details.relation_threads,
+    responsible_user: details.responsible_user ?? undefined,
+    users: details.users,
+  };
+}
