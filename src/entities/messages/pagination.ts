@@ -1,9 +1,10 @@
-import type { InvalidateQueryFilters, QueryClient } from "@tanstack/react-query";
+import type { InvalidateQueryFilters, Query, QueryClient } from "@tanstack/react-query";
 import { threadInvalidationBreadcrumb } from "@/shared/lib/diagnostics/threadBreadcrumbs";
 import {
   invalidateUnlessSuppressed,
   isInvalidationSuppressed,
   setInvalidationSuppressed,
+  shouldRefetchMessagesQuery,
 } from "@/shared/lib/query/invalidationSuppression";
 import { asTeamId, toThreadId } from "@/shared/lib/wire/ids";
 import { threadMessagesCache } from "./cache";
@@ -17,6 +18,15 @@ export function setPaginationInFlight(teamId: string, threadId: string | number,
 
 export function isPaginationInFlight(teamId: string, threadId: string | number): boolean {
   return isInvalidationSuppressed(scopeOf(teamId, threadId));
+}
+
+/** When somebody comes back to the thread. */
+export function shouldRefetchThreadOnFocus(
+  teamId: string,
+  threadId: string | number,
+  query: Pick<Query, "state">,
+): boolean {
+  return shouldRefetchMessagesQuery(scopeOf(teamId, threadId), query);
 }
 
 /** Nothing comes back, and nothing happens, while the thread loads a page. */

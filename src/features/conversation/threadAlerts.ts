@@ -1,0 +1,45 @@
+import type { QueryClient } from "@tanstack/react-query";
+import {
+  effectiveNotificationMode,
+  isNotificationMode,
+  type NotificationMode,
+} from "@/entities/notifications/records";
+import { readConversationMutedUntil, teamOverviewCache } from "@/entities/team-overview/cache";
+import type { TeamOverviewSnapshot } from "@/entities/team-overview/records";
+import { findRow } from "@/entities/team-overview/rows";
+import { threadDetailsCache } from "@/entities/threads/cache";
+import { readQueryData } from "@/shared/lib/query/cacheAccess";
+import { asNumber, asRecord } from "@/shared/lib/wire/fields";
+import { isWireId } from "@/shared/lib/wire/wireId";
+import type { ConversationAddress } from "./conversationAddress";
+
+/** Which new messages of the conversation the viewer hears of, as far as the caches tell. */
+export function readThreadNotificationMode(
+  client: QueryClient,
+  { teamId, threadId, streamId, resource }: ConversationAddress,
+): NotificationMode | null {
+  if (!teamId || !isWireId(threadId)) return null;
+  const own = readOwnNotifications(client, teamId, threadId);
+  if (own?.effective_type) return isNotificationMode(own.effective_type) ? own.effective_type : "ALL";
+  const overview = readQueryData<TeamOverviewSnapshot>(client, teamOverviewCache.keys.snapshot({ teamId }));
+  const place =
+    resource === "chat" ? findRow(overview?.chats, threadId) : findRow(overview?.streams, streamId);
+  return effectiveNotificationMode(own?.type, place?.notifications?.type);
+}
+
+export function isThreadMuted(
+  client: QueryClient,
+  { teamId, threadId, streamId, resource }: ConversationAddress,
+): boolean {
+  if (!teamId || !isWireId(threadId)) return false;
+  const ownUntil = asNumber(readOwnNotifications(client, teamId, threadId)?.muted_until_date);
+  const place =
+    resource === "chat"
+      ? ({ kind: "chat", id: threadId } as const)
+      : isWireId(streamId) && ({ kind: "stream", id: streamId } as const);
+  const placeUntil = place && readConversationMutedUntil(client, { teamId }, place);
+  return Math.max(ownUntil ?? 0, placeUntil || 0) > Date.now();
+}
+
+const readOwnNotifications = (client: QueryClient, teamId: string, threadId: string | number) =>
+  asRecord(threadDetailsCache.readDetails(client, { teamId, threadId })?.data.notifications);

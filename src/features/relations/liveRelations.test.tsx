@@ -1,0 +1,129 @@
+import { QueryClient, QueryClientProvider } from "@tanstack/react-query";
+import { createRoot, type Root } from "react-dom/client";
+import { afterAll, afterEach, beforeAll, beforeEach, describe, expect, test, vi } from "vitest";
+import { normalizeThreadDetails } from "@/entities/threads/records";
+import { configureWithTeamToken } from "@/shared/lib/session/withTeamToken";
+import { type RunningService, start } from "../../../service/start.ts";
+import type { ThreadRelationsData } from "./relationEntry";
+import { useThreadNeighbourRelations } from "./useThreadNeighbourRelations";
+import { useThreadRelations } from "./useThreadRelations";
+
+const TEAM = "default";
+
+let service: RunningService;
+let places: Record<string, { id: string; stream_id: string; path: string }>;
+let client: QueryClient;
+let root: Root;
+let shown: ThreadRelationsData;
+
+beforeAll(async () => {
+  service = await start({ media_port: null, script: false });
+});
+afterAll(() => service.stop());
+
+beforeEach(async () => {
+  ({ keys: places } = (await service.control("POST", "/reset")) as { keys: typeof places });
+  const { access } = (await service.control("POST", "/session", { user: "owner" })) as { access: string };
+  const token = async () => access;
+  configureWithTeamToken({ fetchTeamToken: token, fetchTeamTokenFresh: token, invalidateTeamToken() {} });
+  client = new QueryClient({ defaultOptions: { queries: { retry: false } } });
+  root = createRoot(document.createElement("div"));
+});
+afterEach(() => {
+  root.unmount();
+  client.clear();
+});
+
+const place = (key: string) => places[key] ?? { id: "", stream_id: "", path: "" };
+const titles = () => shown.relations?.map(({ title }) => title);
+const until = (check: () => void) => vi.waitFor(check, { timeout: 4000 });
+
+function Screen({ useIt }: { useIt: () => ThreadRelationsData }) {
+  shown = useIt();
+  return null;
+}
+
+const show = (useIt: () => ThreadRelationsData) =>
+  root.render(
+    <QueryClientProvider client={client}>
+      <Screen useIt={useIt} />
+    </QueryClientProvider>,
+  );
+
+describe("relations between chats", () => {
+  beforeEach(async () => {
+    const { fetch } = globalThis;
+    vi.stubGlobal("fetch", (path: string, { method, headers, body }: RequestInit = {}) =>
+      fetch(service.url + path, { method, headers, body }),
+    );
+    const { id, stream_id } = place("sales-1");
+    show(() =>
+      useThreadNeighbourRelations({
+        teamId: TEAM,
+        threadId: id,
+        resolvedStreamId: stream_id,
+        canViewRelations: true,
+        isReady: true,
+      }),
+    );
+    await until(() => expect(shown.relations).toBeDefined());
+  });
+
+  test("are made with a chat that is there, and with a new one", async () => {
+    const before = titles() ?? [];
+    const news = place("news-1");
+    await shown.onAddRelation(news.id, news.stream_id);
+    await shown.onCreateAndAddRelation(news.stream_id, "  Смежный чат ");
+    await until(() => {
+      expect(titles()?.length).toBe(before.length + 2);
+      expect(shown.relations?.at(-1)).toMatchObject({
+        title: "Смежный чат",
+        kind: "stream_thread",
+        stream: { id: news.stream_id },
+      });
+    });
+  });
+
+  test.each([
+    ["one that is gone already stays removed", 404, "RELATION_NOT_FOUND", false],
+    ["one that could not be removed comes back", 503, "SERVICE_UNAVAILABLE", true],
+  ])("%s", async (_name, status, error_code, comesBack) => {
+    const news = place("news-1");
+    await shown.onAddRelation(news.id, news.stream_id);
+    await until(() => expect(shown.relations?.some(({ id }) => id === news.id)).toBe(true));
+    const rule = { method: "DELETE", path: "/client-api/relations/*", status, error_code };
+    await service.control("POST", "/rules", rule);
+    const removal = shown.onRemoveRelation(news.id);
+    if (comesBack) await expect(removal).rejects.toThrow("Связи временно недоступны — повторите позже.");
+    else await removal;
+    await until(() => expect(shown.relations?.some(({ id }) => id === news.id)).toBe(comesBack));
+  });
+});
+
+test("where a chat itself lists them, a change sends the whole list, and only when it changes something", async () => {
+  const sent: unknown[] = [];
+  vi.stubGlobal("fetch", async (_path: string, { body }: RequestInit) => {
+    sent.push(JSON.parse(String(body)));
+    return Response.json({ data: { id: "1" } });
+  });
+  const relation_threads = [
+    { id: "7", title: "Склад" },
+    { id: 8, title: "Почта", bridge: { id: 3, name: "Внешний" } },
+  ];
+  const details = normalizeThreadDetails({ id: "1", title: "", relation_threads }, "1");
+  show(() =>
+    useThreadRelations({ teamId: TEAM, threadId: "1", canViewRelations: true, isReady: true, details }),
+  );
+  await until(() => expect(titles()).toEqual(["Склад", "Почта"]));
+
+  await shown.onAddRelation("7");
+  await shown.onAddChannelRelation(3, "8");
+  expect(sent).toEqual([]);
+  await shown.onAddRelation("9");
+  await shown.onRemoveChannelRelation(3, "8");
+  const channels = [{ channel_id: 3, thread_id: "8" }];
+  expect(sent).toEqual([
+    { relation_thread_ids: ["7", "9"], relation_channel_threads: channels },
+    { relation_thread_ids: ["7"], relation_channel_threads: [] },
+  ]);
+});
