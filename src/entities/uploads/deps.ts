@@ -27,7 +27,7 @@ export const defaultLargeUploadDeps = {
 export type LargeUploadDeps = typeof defaultLargeUploadDeps;
 
 /** Spread a little, so that clients cut off together don't come back together. */
-export function largeUploadRetryDelay(attempt: number): number {
+function largeUploadRetryDelay(attempt: number): number {
   const step = Math.min(Math.max(attempt, 1), RETRY_DELAYS_MS.length) - 1;
   return Math.round((RETRY_DELAYS_MS[step] ?? 0) * (0.8 + Math.random() * 0.4));
 }

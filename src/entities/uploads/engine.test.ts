@@ -1,5 +1,5 @@
 import { type ChildProcess, spawn } from "node:child_process";
-import { afterAll, afterEach, beforeAll, beforeEach, expect, test, vi } from "vitest";
+import { afterAll, beforeAll, beforeEach, expect, test, vi } from "vitest";
 import { createThreadMessage } from "@/entities/messages/api";
 import { isAbortError } from "@/shared/lib/async/abort";
 import { configureWithTeamToken } from "@/shared/lib/session/withTeamToken";
@@ -13,19 +13,18 @@ const MB = 1024 * 1024;
 /** Three parts. */
 const BYTES = new Blob([new Uint8Array(65 * MB)]);
 
-let process_: ChildProcess;
+let host: ChildProcess;
 let service = "";
 let target: LargeUploadRequest["target"];
 
 /** In a process of its own: the certificate of its media port can't be made in a browser's environment. */
 beforeAll(async () => {
   vi.stubEnv("NODE_TLS_REJECT_UNAUTHORIZED", "0");
-  vi.spyOn(process, "emitWarning").mockImplementation(() => {});
   const options = ["--port", "0", "--media-port", "0", "--no-script"];
-  process_ = spawn("node", ["--import", "tsx", "service/main.ts", ...options]);
+  host = spawn("node", ["--import", "tsx", "service/main.ts", ...options]);
   service = await new Promise((resolve) => {
     let printed = "";
-    process_.stdout?.on("data", (text) => {
+    host.stdout?.on("data", (text) => {
       printed += text;
       const [, url] = /runs at (\S+)\s+Files come from/.exec(printed) ?? [];
       if (url) resolve(url);
@@ -34,7 +33,7 @@ beforeAll(async () => {
 });
 afterAll(() => {
   vi.unstubAllEnvs();
-  process_.kill();
+  host.kill();
 });
 
 const { fetch } = globalThis;
@@ -57,7 +56,6 @@ beforeEach(async () => {
   const token = async () => access;
   configureWithTeamToken({ fetchTeamToken: token, fetchTeamTokenFresh: token, invalidateTeamToken() {} });
 });
-afterEach(() => vi.restoreAllMocks());
 
 const disturb = (method: string, path: string, fault: object) =>
   control("POST", "/rules", { method, path, ...fault });

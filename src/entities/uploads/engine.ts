@@ -176,7 +176,7 @@ async function begin(
 }
 
 /** Makes room with the service, which allows only a few unfinished uploads. Gives how many ended. */
-export async function abortAbandonedUploads(deps: LargeUploadDeps = defaultLargeUploadDeps): Promise<number> {
+async function abortAbandonedUploads(deps: LargeUploadDeps): Promise<number> {
   let ended = 0;
   for (const { uploadId, target } of listStalledLargeUploads(deps.now())) {
     const upload = await deps.api.abort(target, uploadId).catch(() => null);

@@ -1,5 +1,5 @@
 import { ApiError } from "@/shared/lib/http/ApiError";
-import { asList, asRecord } from "@/shared/lib/wire/fields";
+import { asRecord } from "@/shared/lib/wire/fields";
 
 /** This service takes no files in parts. */
 export class LargeUploadsUnavailableError extends Error {
@@ -51,5 +51,5 @@ export function readMissingParts(error: unknown): number[] | null {
   if (!(error instanceof ApiError) || error.errorCode !== "UPLOAD_INCOMPLETE") return null;
   const parts = asRecord(asRecord(error.body)?.data)?.missing_parts;
   if (!Array.isArray(parts)) return null;
-  return asList(parts).filter((part): part is number => Number.isInteger(part) && Number(part) >= 1);
+  return parts.filter((part) => Number.isInteger(part) && part >= 1);
 }

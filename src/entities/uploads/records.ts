@@ -10,7 +10,7 @@ export interface UploadTarget {
 }
 
 const STATES = ["UPLOADING", "COMPLETED", "ATTACHED", "ABORTED", "EXPIRED"] as const;
-export type UploadState = (typeof STATES)[number];
+type UploadState = (typeof STATES)[number];
 export type UploadKind = "MEDIA" | "FILE";
 
 /** What the service knows of a file that comes in parts. */
