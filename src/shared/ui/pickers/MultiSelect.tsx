@@ -78,15 +78,10 @@ export const MultiSelect = memo(function MultiSelect({
             aria-label={label ? `${label}: ${valueText}` : valueText}
             className="absolute -inset-px rounded-lg border border-transparent outline-none focus-visible:focus-field data-popup-open:focus-field"
           />
-          <span className="pointer-events-none relative flex min-w-0 flex-wrap gap-1">
+          <span inert={disabled} className="pointer-events-none relative flex min-w-0 flex-wrap gap-1">
             {multiple && chosen.length > 0 ? (
               chosen.map((option) => (
-                <ChosenOption
-                  key={option.id}
-                  label={option.label}
-                  isDisabled={disabled}
-                  onRemove={() => select(option.id)}
-                />
+                <ChosenOption key={option.id} label={option.label} onRemove={() => select(option.id)} />
               ))
             ) : (
               <span className={mergeClassNames("truncate", chosen.length === 0 && "text-faint-foreground")}>
@@ -120,15 +115,7 @@ export const MultiSelect = memo(function MultiSelect({
   );
 });
 
-function ChosenOption({
-  label,
-  isDisabled,
-  onRemove,
-}: {
-  label: string;
-  isDisabled: boolean;
-  onRemove(): void;
-}) {
+function ChosenOption({ label, onRemove }: { label: string; onRemove(): void }) {
   const { t } = useI18n();
   return (
     <Badge variant="secondary" className="max-w-full pe-0.5">
@@ -136,7 +123,6 @@ function ChosenOption({
       <button
         type="button"
         aria-label={t("Убрать {{name}}", { name: label })}
-        disabled={isDisabled}
         // The focus stays in the search field of an open list.
         onPointerDown={(event) => event.preventDefault()}
         onClick={onRemove}
