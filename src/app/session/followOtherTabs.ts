@@ -1,0 +1,44 @@
+import { discardPendingCardUserStateWrites } from "@/entities/messages/cardAnswersStore";
+import { authDebugLog } from "@/shared/lib/diagnostics/authJournal";
+import { cancelQueryPersistence } from "@/shared/lib/query/persister";
+import { clearDeliveryCursors } from "@/shared/lib/realtime/deliveryCursors";
+import { handleAuthExpired } from "@/shared/lib/session/authExpired";
+import { subscribeTokenSync } from "@/shared/lib/session/tokenSync";
+import { dropPendingDebouncedWrites } from "@/shared/lib/storage/debouncedJsonStorage";
+import { removeRegionStorage } from "./privateStorage";
+
+/** What another tab does with the session holds for this one too. */
+export function followOtherTabs(): () => void {
+  return subscribeTokenSync(({ type }) => {
+    authDebugLog("TOKEN_MESSAGE_RECEIVED", { type });
+    switch (type) {
+      case "SIGN_OUT":
+        authDebugLog("HANDLE_AUTH_EXPIRED_TRIGGER", { source: "broadcast:sign_out" });
+        void handleAuthExpired("broadcast:sign_out");
+        return;
+      case "JURISDICTION_SWITCHED":
+        removeRegionStorage();
+        reloadForOtherSession("jurisdiction_switched_other_tab");
+        return;
+      case "SIGN_IN":
+        reloadForOtherSession("sign_in_other_tab");
+    }
+  });
+}
+
+let isReloading = false;
+
+function reloadForOtherSession(reason: string): void {
+  if (isReloading) {
+    authDebugLog("SESSION_CHANGED_RELOAD_IGNORED", { reason: "already_scheduled" });
+    return;
+  }
+  isReloading = true;
+  // Leaving the page would write them, into the storage of somebody else by now.
+  cancelQueryPersistence();
+  dropPendingDebouncedWrites();
+  discardPendingCardUserStateWrites();
+  clearDeliveryCursors();
+  authDebugLog("SESSION_CHANGED_RELOAD", { reason });
+  location.reload();
+}

@@ -1,0 +1,89 @@
+import { useDirectChatRegistry } from "@/entities/chats/directChatRegistry";
+import { useLastMessageReadersStore } from "@/entities/chats/lastMessageReadersStore";
+import { clearComposerHandovers } from "@/entities/drafts/handovers";
+import { useThreadDraftsStore, useThreadEditDraftsStore } from "@/entities/drafts/store";
+import { wipeCardUserState } from "@/entities/messages/cardAnswersStore";
+import { useReplyQuoteStore } from "@/entities/messages/replyQuotes";
+import { clearRelationCopiesHidden } from "@/entities/relations/hiddenCopiesStore";
+import { sidebarActivityStore } from "@/entities/team-overview/activityStore";
+import { resetTeamOverviewLoader } from "@/entities/team-overview/api";
+import { teamMembersStore } from "@/entities/team-overview/membersStore";
+import { useTeamRolesStore } from "@/entities/team-overview/rolesStore";
+import { useTeamsStore } from "@/entities/teams/store";
+import { clearLargeUploadRegistry } from "@/entities/uploads/registry";
+import { usePresenceStore } from "@/entities/users/presenceStore";
+import { useViewerStore } from "@/entities/users/viewerStore";
+import { resetSingleFlights } from "@/shared/lib/async/singleFlight";
+import { authDebugLog } from "@/shared/lib/diagnostics/authJournal";
+import { useBlockedUserStore } from "@/shared/lib/http/blockedUser";
+import { clearAttachmentImageCache } from "@/shared/lib/media-cache/attachmentImages";
+import { clearDesktopMediaCache } from "@/shared/lib/media-cache/desktopMediaCache";
+import { clearMediaBlobStore } from "@/shared/lib/media-cache/mediaBlobStore";
+import { purgePersistedQueries } from "@/shared/lib/query/persister";
+import { queryClient } from "@/shared/lib/query/queryClient";
+import { cancelThrottledInvalidations } from "@/shared/lib/query/throttledInvalidation";
+import { cancelWindowedInvalidations } from "@/shared/lib/query/windowedInvalidation";
+import { clearDeliveryCursors } from "@/shared/lib/realtime/deliveryCursors";
+import { disconnectGlobalUsersSocket } from "@/shared/lib/realtime/personalSocket";
+import { disconnectAllTeamSockets } from "@/shared/lib/realtime/teamSockets";
+import { resetStepsOf } from "@/shared/lib/session/resetSteps";
+import { invalidateTeamToken } from "@/shared/lib/session/teamTokens";
+import { resetTeamTokenWarmup } from "@/shared/lib/session/withTeamToken";
+import { notificationSoundPref, sendSoundPref } from "@/shared/lib/sounds/soundPreferences";
+import { removePrivateStorage } from "./privateStorage";
+
+/** In this order: what still writes is stopped first, and no connection brings news to a store that was emptied. */
+const steps = (): (() => unknown)[] => [
+  cancelThrottledInvalidations,
+  cancelWindowedInvalidations,
+  () => queryClient.clear(),
+  purgePersistedQueries,
+  clearMediaBlobStore,
+  clearLargeUploadRegistry,
+  clearAttachmentImageCache,
+  clearDesktopMediaCache,
+  invalidateTeamToken,
+  ...resetStepsOf("work"),
+  disconnectAllTeamSockets,
+  disconnectGlobalUsersSocket,
+  resetTeamTokenWarmup,
+  resetTeamOverviewLoader,
+  () => useViewerStore.getState().reset(),
+  () => useTeamsStore.getState().reset(),
+  () => useTeamRolesStore.getState().reset(),
+  () => teamMembersStore.getState().reset(),
+  () => usePresenceStore.getState().reset(),
+  () => useDirectChatRegistry.getState().reset(),
+  () => useLastMessageReadersStore.getState().reset(),
+  clearComposerHandovers,
+  () => useReplyQuoteStore.getState().reset(),
+  clearDeliveryCursors,
+  resetSingleFlights,
+  clearRelationCopiesHidden,
+  () => useThreadDraftsStore.getState().clearAll(),
+  () => useThreadEditDraftsStore.getState().clearAll(),
+  () => sidebarActivityStore.getState().clearAll(),
+  () => notificationSoundPref.clear(),
+  () => sendSoundPref.clear(),
+  ...resetStepsOf("state"),
+  removePrivateStorage,
+  wipeCardUserState,
+  () => useBlockedUserStore.getState().clear(),
+];
+
+/**
+ * Forgets everything of the signed-in user but the tokens. All that this page holds is gone when it returns; the promise
+ * ends when the browser's databases are empty too. Neither ever fails: what a step leaves behind must not save the rest.
+ */
+export function resetAppState(): Promise<void> {
+  authDebugLog("RESET_APP_STATE_START");
+  const unfinished = steps().map(async (step) => {
+    try {
+      await step();
+    } catch (error) {
+      console.error("resetAppState: шаг не удался", error);
+    }
+  });
+  authDebugLog("RESET_APP_STATE_DONE");
+  return Promise.all(unfinished).then(() => {});
+}

@@ -1,0 +1,56 @@
+const TIME_KEY = "qlo:preloadReloadTs";
+const COUNT_KEY = "qlo:preloadReloadCount";
+const MAX_RELOADS = 2;
+const MIN_PAUSE_MS = 10_000;
+
+interface ReloadOptions {
+  storage?: Storage | null;
+  reload?: () => void;
+  now?: () => number;
+}
+
+/**
+ * After an update the server has no longer the files that this page would load next: a reload brings the new ones. Not
+ * without end, as the files may be missing for another reason.
+ */
+export function installPreloadErrorReload({
+  storage = findSessionStorage(),
+  reload = () => location.reload(),
+  now = Date.now,
+}: ReloadOptions = {}): void {
+  let hasReloaded = false;
+
+  const mayReload = (): boolean => {
+    try {
+      if (storage) return countReload(storage, now());
+    } catch {
+      // As without a storage.
+    }
+    const isFirst = !hasReloaded;
+    hasReloaded = true;
+    return isFirst;
+  };
+
+  window.addEventListener("vite:preloadError", (event) => {
+    if (!mayReload()) return;
+    event.preventDefault();
+    reload();
+  });
+}
+
+function countReload(storage: Storage, now: number): boolean {
+  const count = Number(storage.getItem(COUNT_KEY)) || 0;
+  const last = Number(storage.getItem(TIME_KEY)) || Number.NEGATIVE_INFINITY;
+  if (count >= MAX_RELOADS || now - last < MIN_PAUSE_MS) return false;
+  storage.setItem(TIME_KEY, String(now));
+  storage.setItem(COUNT_KEY, String(count + 1));
+  return true;
+}
+
+function findSessionStorage(): Storage | null {
+  try {
+    return sessionStorage;
+  } catch {
+    return null;
+  }
+}

@@ -1,0 +1,39 @@
+import { notifyManager } from "@tanstack/react-query";
+import { resetAppState } from "@/app/session/resetAppState";
+import { wipeForJurisdictionSwitch } from "@/app/session/wipeForJurisdictionSwitch";
+import { registerOverviewFallback, registerOverviewTransform } from "@/entities/team-overview/api";
+import { loadStreamsOverview } from "@/entities/team-overview/fallback";
+import { teamCache } from "@/entities/teams/cache";
+import { suppressOpenThreadUnread } from "@/entities/threads/openThreads";
+import { forgetActiveSavedAccount } from "@/features/accounts/savedAccounts";
+import { usesGlobalUsersDms } from "@/shared/config/contours";
+import { getDesktopBridge } from "@/shared/lib/desktop/bridge";
+import { setDiagnosticsSink } from "@/shared/lib/diagnostics/breadcrumbs";
+import { queryClient } from "@/shared/lib/query/queryClient";
+import { setGlobalUsersTokenRefresher } from "@/shared/lib/realtime/personalSocket";
+import { setReplayBatchScheduler } from "@/shared/lib/realtime/ReplayHold";
+import { setTeamSocketTokenRefresher } from "@/shared/lib/realtime/teamSockets";
+import { setSessionHooks } from "@/shared/lib/session/hooks";
+import { refreshAccessToken } from "@/shared/lib/session/refresh";
+import { fetchTeamToken, fetchTeamTokenFresh, invalidateTeamToken } from "@/shared/lib/session/teamTokens";
+import { configureWithTeamToken } from "@/shared/lib/session/withTeamToken";
+
+/** What the lower layers take from above. Before anything of them runs. */
+export function registerAll(): void {
+  configureWithTeamToken({
+    fetchTeamToken,
+    fetchTeamTokenFresh,
+    invalidateTeamToken,
+    onTokenRefreshed: (teamId, token) => void teamCache.setTeamToken(queryClient, teamId, token),
+  });
+  setTeamSocketTokenRefresher((teamId) => fetchTeamTokenFresh(teamId));
+  setReplayBatchScheduler((deliver) => notifyManager.batch(deliver));
+  // Without data, which may hold what people write.
+  setDiagnosticsSink((category, event) => getDesktopBridge()?.log?.(`logger:${category}`, event));
+  registerOverviewFallback(loadStreamsOverview);
+  registerOverviewTransform(suppressOpenThreadUnread);
+  setSessionHooks({ resetAppState, wipeForJurisdictionSwitch, forgetActiveSavedAccount });
+  if (usesGlobalUsersDms()) {
+    setGlobalUsersTokenRefresher(async () => (await refreshAccessToken()).access);
+  }
+}

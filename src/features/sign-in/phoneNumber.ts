@@ -1,0 +1,63 @@
+import { OTHER_COUNTRY, SIGN_IN_COUNTRIES, type SignInCountry } from "./countries";
+
+const LONGEST_NUMBER = 15;
+
+const digitsOf = (text: string): string => text.replace(/\D/g, "");
+
+/** The digits after the country code, as many as a number may have. */
+export function cleanNationalDigits(text: string, { dial }: SignInCountry): string {
+  return digitsOf(text).slice(0, dial ? Math.max(4, LONGEST_NUMBER - dial.length) : LONGEST_NUMBER);
+}
+
+/** Separators stand only before a digit, so that the last character can always be deleted. */
+export function formatNationalNumber(digits: string, { mask }: SignInCountry): string {
+  let text = "";
+  let used = 0;
+  for (const place of mask ?? "") {
+    if (used === digits.length) break;
+    text += place === "#" ? digits[used++] : place;
+  }
+  return text + digits.slice(used);
+}
+
+export const maskPlaceholder = ({ mask }: SignInCountry): string => mask?.replaceAll("#", "0") ?? "";
+
+export const fullPhoneNumber = (digits: string, { dial }: SignInCountry): string => `+${dial ?? ""}${digits}`;
+
+export const nationalPart = (text: string, { dial }: SignInCountry): string =>
+  digitsOf(text).slice(dial?.length ?? 0);
+
+/** What a pasted number says about its country; null when it is best left to the field itself. */
+export function readPastedNumber(
+  pasted: string,
+  current: SignInCountry,
+): { country: SignInCountry; digits: string } | null {
+  const text = normalizeSignInPhone(pasted);
+  const digits = digitsOf(text);
+  const isInternational = text.startsWith("+");
+  if (!digits) return null;
+  // A whole national number may begin like some country's code.
+  if (!isInternational && digits.length === digitsOf(maskPlaceholder(current)).length) return null;
+  const country = countryByDialPrefix(digits);
+  if (country === OTHER_COUNTRY && !isInternational) return null;
+  return { country, digits: cleanNationalDigits(nationalPart(digits, country), country) };
+}
+
+/** The longer code wins. */
+function countryByDialPrefix(digits: string): SignInCountry {
+  const matches = SIGN_IN_COUNTRIES.filter(({ dial }) => dial && digits.startsWith(dial));
+  matches.sort((a, b) => (b.dial?.length ?? 0) - (a.dial?.length ?? 0));
+  return matches[0] ?? OTHER_COUNTRY;
+}
+
+/** Russians write their own numbers with an 8 in place of the country code. */
+export function normalizeSignInPhone(text: string): string {
+  const trimmed = text.trim();
+  const digits = digitsOf(trimmed);
+  return !trimmed.startsWith("+") && /^8\d{10}$/.test(digits) ? `+7${digits.slice(1)}` : trimmed;
+}
+
+export function isValidSignInPhone(text: string): boolean {
+  const phone = normalizeSignInPhone(text);
+  return digitsOf(phone).length >= 7 && /^\+?[\d()\s-]{7,20}$/.test(phone);
+}

@@ -1,0 +1,201 @@
+import { useEffect, useRef, useState } from "react";
+import { useNavigate } from "react-router";
+import { updateCurrentUser } from "@/entities/users/api";
+import { getAuthApiBaseFor } from "@/shared/config/apiBase";
+import { contourForJurisdiction, getCurrentContour, pageHost } from "@/shared/config/contours";
+import { type Jurisdiction, writeJurisdictionChoice } from "@/shared/config/jurisdictionStorage";
+import {
+  alternateFamilyHost,
+  availableJurisdictions,
+  defaultJurisdictionFor,
+  goToFamilyHost,
+  jurisdictionFromCountryCode,
+} from "@/shared/config/regionChoice";
+import { translate } from "@/shared/lib/i18n/translate";
+import { performJurisdictionSwitch } from "@/shared/lib/session/regionSwitch";
+import { appToast } from "@/shared/lib/toast";
+import { type CodeRequest, requestSmsCode, type SignInError, verifySmsCode } from "./api";
+import { codeSentText } from "./channelTexts";
+import { initialCountry, rememberCountry, type SignInCountry } from "./countries";
+import { nextPathAfterSignIn } from "./nextPath";
+import { persistSignInSession } from "./persistSession";
+import { normalizeSignInPhone } from "./phoneNumber";
+
+interface FlowState {
+  step: "phone" | "code" | "name";
+  country: SignInCountry;
+  /** The full number that a code was last sent to. */
+  phone: string;
+  request: CodeRequest | null;
+  code: string;
+  submitting: boolean;
+  error: SignInError | null;
+  resendLeftSec: number;
+  retryLeftSec: number;
+  expired: boolean;
+  /** Counts failed codes. */
+  attemptNonce: number;
+}
+
+const secondsUntil = (deadline: number): number => Math.max(0, Math.ceil((deadline - Date.now()) / 1000));
+
+/** From the phone number to a signed-in user. */
+export function usePhoneSignIn() {
+  const navigate = useNavigate();
+  const [state, setState] = useState<FlowState>(() => ({
+    step: "phone",
+    country: initialCountry(),
+    phone: "",
+    request: null,
+    code: "",
+    submitting: false,
+    error: null,
+    resendLeftSec: 0,
+    retryLeftSec: 0,
+    expired: false,
+    attemptNonce: 0,
+  }));
+  const patch = (change: Partial<FlowState>) => setState((current) => ({ ...current, ...change }));
+
+  /** The region that the current code belongs to. */
+  const region = useRef<{ jurisdiction: Jurisdiction; authBase: string } | null>(null);
+  const deadlines = useRef({ resend: 0, retry: 0 });
+  const [startContourId] = useState(() => getCurrentContour().id);
+  const inFlight = useRef<AbortController | null>(null);
+
+  useEffect(() => {
+    const timer = setInterval(() => {
+      setState((current) => {
+        const resendLeftSec = secondsUntil(deadlines.current.resend);
+        const retryLeftSec = secondsUntil(deadlines.current.retry);
+        const expired = current.request ? Date.now() >= current.request.expiresAt : current.expired;
+        const isSame =
+          resendLeftSec === current.resendLeftSec &&
+          retryLeftSec === current.retryLeftSec &&
+          expired === current.expired;
+        return isSame ? current : { ...current, resendLeftSec, retryLeftSec, expired };
+      });
+    }, 1000);
+    return () => {
+      clearInterval(timer);
+      inFlight.current?.abort();
+    };
+  }, []);
+
+  /** At most one request is on its way; an answer to an earlier one changes nothing. */
+  const begin = (): AbortSignal => {
+    inFlight.current?.abort();
+    inFlight.current = new AbortController();
+    patch({ submitting: true, error: null });
+    return inFlight.current.signal;
+  };
+
+  const fail = (error: SignInError, change?: Partial<FlowState>) => {
+    if (error.retryAfter) deadlines.current.retry = Date.now() + error.retryAfter * 1000;
+    patch({ ...change, submitting: false, error, retryLeftSec: secondsUntil(deadlines.current.retry) });
+  };
+
+  const requestCode = async (phone: string, { forceSms = false } = {}) => {
+    const host = pageHost();
+    const served = availableJurisdictions(host);
+    const signal = begin();
+    const ask = (jurisdiction: Jurisdiction) => {
+      const authBase = getAuthApiBaseFor(jurisdiction);
+      region.current = { jurisdiction, authBase };
+      return requestSmsCode(normalizeSignInPhone(phone), { authBase, forceSms, signal });
+    };
+
+    const { jurisdiction } = state.country;
+    let result = await ask(served.has(jurisdiction) ? jurisdiction : defaultJurisdictionFor(host));
+    if (signal.aborted) return;
+    const home =
+      !result.ok && result.error.wrongLocation && jurisdictionFromCountryCode(result.error.wrongLocation);
+    if (home && served.has(home)) {
+      result = await ask(home);
+      if (signal.aborted) return;
+    } else if (home) {
+      const otherHost = alternateFamilyHost(host, home, getCurrentContour().isProduction);
+      if (otherHost) return goToFamilyHost(otherHost, location.pathname + location.search);
+    }
+    if (!result.ok) return fail(result.error);
+
+    const request = result.data;
+    deadlines.current.resend = Date.now() + request.resendAfter * 1000;
+    patch({
+      step: "code",
+      submitting: false,
+      phone: phone.trim(),
+      request,
+      code: "",
+      expired: false,
+      resendLeftSec: request.resendAfter,
+    });
+    appToast.success(codeSentText(request.channel, phone.trim()));
+  };
+
+  const leave = () => navigate(nextPathAfterSignIn(location), { replace: true });
+
+  const verifyCode = async (code: string) => {
+    const place = region.current;
+    if (!state.request || !place || state.submitting) return;
+    const signal = begin();
+    const result = await verifySmsCode(state.request.requestId, code, { authBase: place.authBase, signal });
+    if (signal.aborted) return;
+    if (!result.ok) {
+      return fail(result.error, { code: "", attemptNonce: state.attemptNonce + 1 });
+    }
+    const problem = await persistSignInSession(result.data);
+    if (problem) return fail({ message: problem, errorCode: "SESSION_PERSIST_FAILED" });
+
+    writeJurisdictionChoice(place.jurisdiction);
+    if (contourForJurisdiction(place.jurisdiction).id !== startContourId) {
+      return performJurisdictionSwitch(nextPathAfterSignIn(location));
+    }
+    if (result.data.isNewUser) patch({ step: "name", submitting: false });
+    else leave();
+  };
+
+  const submitName = async (name: string) => {
+    if (state.submitting) return;
+    patch({ submitting: true });
+    try {
+      await updateCurrentUser({ name: name.trim() });
+    } catch {
+      appToast.error(translate("Не удалось сохранить имя — задайте его в профиле"));
+    }
+    patch({ submitting: false });
+    leave();
+  };
+
+  const back = () => {
+    inFlight.current?.abort();
+    region.current = null;
+    deadlines.current = { resend: 0, retry: 0 };
+    patch({
+      step: "phone",
+      request: null,
+      code: "",
+      error: null,
+      expired: false,
+      submitting: false,
+      resendLeftSec: 0,
+      retryLeftSec: 0,
+    });
+  };
+
+  return {
+    ...state,
+    requestCode,
+    verifyCode,
+    submitName,
+    back,
+    resend: () => {
+      if (state.phone) void requestCode(state.phone, { forceSms: true });
+    },
+    setCode: (code: string) => patch({ code }),
+    setCountry: (country: SignInCountry) => {
+      rememberCountry(country);
+      patch({ country, error: null });
+    },
+  };
+}
