@@ -1,0 +1,102 @@
+import {
+  ArrowLeftRight,
+  CircleUser,
+  Layers,
+  Link2,
+  type LucideIcon,
+  MessageSquareText,
+  Users,
+} from "lucide-react";
+import type { MouseEvent, ReactNode } from "react";
+import { useInRouterContext, useNavigate } from "react-router";
+import { selectTeamMember, teamMembersStore } from "@/entities/team-overview/membersStore";
+import { useTeamOverviewSelect } from "@/entities/team-overview/queries";
+import type { TeamOverviewSnapshot } from "@/entities/team-overview/records";
+import { useActiveWorkspaceId } from "@/entities/teams/store";
+import { useI18n } from "@/shared/lib/i18n/useI18n";
+import { wireIdsEqual } from "@/shared/lib/wire/wireId";
+import type { InternalLink } from "./internalLinks";
+import { LINK_CLASS, OutsideLink } from "./OutsideLink";
+
+const LOOKS: Record<InternalLink["kind"], { Icon: LucideIcon; label: string }> = {
+  stream: { Icon: Layers, label: "Команда" },
+  thread: { Icon: MessageSquareText, label: "Чат" },
+  chat: { Icon: Users, label: "Чат" },
+  bridge: { Icon: ArrowLeftRight, label: "Мост" },
+  person: { Icon: CircleUser, label: "Профиль" },
+  other: { Icon: Link2, label: "" },
+};
+
+interface InternalLinkProps {
+  href: string;
+  link: InternalLink;
+  /** The address stands in the text as it is, so a name reads better. */
+  isBare: boolean;
+  children: ReactNode;
+}
+
+export function InternalLinkAnchor(props: InternalLinkProps) {
+  const isInRouter = useInRouterContext();
+  return isInRouter ? (
+    <InternalLinkChip {...props} />
+  ) : (
+    <OutsideLink href={props.href}>{props.children}</OutsideLink>
+  );
+}
+
+function InternalLinkChip({ href, link, isBare, children }: InternalLinkProps) {
+  const navigate = useNavigate();
+  const openHere = (event: MouseEvent) => {
+    if (event.button !== 0 || event.metaKey || event.ctrlKey || event.shiftKey || event.altKey) return;
+    event.preventDefault();
+    void navigate(link.path);
+  };
+  if (!isBare || link.kind === "other") {
+    return (
+      <a href={href} className={LINK_CLASS} onClick={openHere}>
+        {children}
+      </a>
+    );
+  }
+  const { Icon } = LOOKS[link.kind];
+  return (
+    <a
+      href={href}
+      title={href}
+      onClick={openHere}
+      className="inline-flex max-w-full items-center gap-1 rounded-sm bg-accent px-1.5 align-bottom font-medium text-primary outline-none transition-colors duration-hover hover:bg-accent-strong focus-visible:focus-ring"
+    >
+      <Icon aria-hidden className="size-3.5" />
+      <InternalLinkLabel link={link} />
+    </a>
+  );
+}
+
+function InternalLinkLabel({ link }: { link: InternalLink }) {
+  const { t } = useI18n();
+  const name = useInternalLinkName(link);
+  const kind = t(LOOKS[link.kind].label);
+  return (
+    <bdi className="truncate">{name && link.kind === "thread" ? `${kind} · ${name}` : (name ?? kind)}</bdi>
+  );
+}
+
+/** Of a chat in a stream it is the stream's name. */
+function useInternalLinkName(link: InternalLink): string | null {
+  const teamId = useActiveWorkspaceId();
+  const isPerson = link.kind === "person";
+  const memberName = teamMembersStore((state) =>
+    isPerson ? selectTeamMember(state, link.id)?.name : undefined,
+  );
+  const { data } = useTeamOverviewSelect(isPerson ? null : teamId, (snapshot) =>
+    findPlaceName(snapshot, link),
+  );
+  return (isPerson ? memberName : data) || null;
+}
+
+function findPlaceName({ streams, chats, bridges }: TeamOverviewSnapshot, { kind, id }: InternalLink) {
+  const isIt = (place: { id: unknown }) => wireIdsEqual(place.id, id);
+  if (kind === "chat") return chats.find(isIt)?.name ?? null;
+  if (kind === "bridge") return bridges.find(isIt)?.name ?? null;
+  return streams.find(isIt)?.title ?? null;
+}

@@ -1,0 +1,60 @@
+import { WEB_HOSTS } from "@/shared/config/deployment";
+import { getPublicOrigin } from "@/shared/config/publicOrigin";
+import { parseStreamLocation, routeSegments } from "@/shared/lib/routes/parsers";
+
+export interface InternalLink {
+  kind: "stream" | "thread" | "chat" | "bridge" | "person" | "other";
+  /** With query and fragment, for the router. */
+  path: string;
+  id: string | null;
+  threadId: string | null;
+}
+
+const INTERNAL_LINK_SECTIONS = new Set([
+  ...["teams", "streams", "chats", "bridges", "u", "profile", "call", "invite", "market", "installed-apps"],
+]);
+const KIND_BY_SECTION = new Map([
+  ["chats", "chat"],
+  ["bridges", "bridge"],
+  ["u", "person"],
+] as const);
+
+/** A link to one of the client's own screens, at home or on another of the service's hosts. */
+export function parseInternalLink(href: string): InternalLink | null {
+  const url = parseUrl(href);
+  if (!url || url.username || url.password || !isServiceHost(url.hostname)) return null;
+  if (url.protocol !== "https:" && !(url.protocol === "http:" && url.origin === location.origin)) return null;
+
+  const [section = "", second] = routeSegments(url.pathname);
+  if (!INTERNAL_LINK_SECTIONS.has(section)) return null;
+  const path = url.pathname + url.search + url.hash;
+  const stream = parseStreamLocation(path);
+  if (stream) {
+    const threadId = stream.threadId && decodeId(stream.threadId);
+    return { kind: stream.threadId ? "thread" : "stream", path, id: decodeId(stream.streamId), threadId };
+  }
+  const id = decodeId(second);
+  const kind = id && KIND_BY_SECTION.get(section as "chats");
+  return { kind: kind || "other", path, id: kind ? id : null, threadId: null };
+}
+
+function isServiceHost(hostname: string): boolean {
+  const hosts = [WEB_HOSTS.main, WEB_HOSTS.test, location.hostname, parseUrl(getPublicOrigin())?.hostname];
+  return hosts.includes(hostname.toLowerCase());
+}
+
+function decodeId(segment: string | undefined): string | null {
+  try {
+    return decodeURIComponent(segment ?? "") || null;
+  } catch {
+    return null;
+  }
+}
+
+function parseUrl(text: string): URL | null {
+  try {
+    return new URL(text);
+  } catch {
+    return null;
+  }
+}

@@ -1,0 +1,21 @@
+import { createContext } from "react";
+import type { DocLinkRef } from "@/entities/documents/links";
+import type { MentionResolver } from "@/entities/messages/mentionIdentity";
+
+export interface CitationTarget extends DocLinkRef {
+  /** The beginning of the quoted text, to find the place by. */
+  searchText: string;
+}
+
+/** What the parts of a text need from its surroundings. The drawing of a text is kept, so it holds none of this. */
+export interface MarkdownSurroundings {
+  mentionResolver?: MentionResolver;
+  documentNameById?: ReadonlyMap<string, string>;
+  onOpenDocument?: (documentId: string) => void;
+  onOpenDocumentCitation?: (target: CitationTarget) => void;
+  onOpenRelationThread?: (threadId: string) => void;
+  onOpenChannelRelationThread?: (channelId: string, threadId: string) => void;
+  onToggleTaskItem?: (index: number) => void;
+}
+
+export const MarkdownContext = createContext<MarkdownSurroundings>({});

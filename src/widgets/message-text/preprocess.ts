@@ -1,0 +1,90 @@
+const FENCE = /^[ \t]{0,3}(`{3,}|~{3,})/;
+const PLAIN_DASH = /^([ \t>]*)([-+])(?=[ \t\r]|$)(?![ \t]+\[[ xX]\])/;
+const LIST_ITEM = /^([-+](?= +\[[ xX]\](?:[ \r]|$))|\*|\d{1,3}[.)])( +|(?=\r?$))/;
+const WIDEST_LIST_INDENT = 7;
+const NO_BREAK_SPACE = "\u00a0";
+
+/** People write dashes in front of dialogue and remarks: only with a task box they begin a list item. */
+export function escapePlainDashBullets(text: string): string {
+  if (!/^[ \t>]*[-+]/m.test(text)) return text;
+  const fences = fenceReader();
+  return text
+    .split("\n")
+    .map((line) => (fences.isCode(line) ? line : line.replace(PLAIN_DASH, "$1\\$2")))
+    .join("\n");
+}
+
+/** What the parser is given, and for each of its lines the line of the message (from 0) that it came from. */
+export function preprocessWithSourceLines(message: string): { text: string; sourceLines: number[] } {
+  const lines: string[] = [];
+  const sourceLines: number[] = [];
+  const fences = fenceReader();
+  let contentColumns: number[] = [];
+  let isAfterText = false;
+
+  for (const [index, line] of escapePlainDashBullets(message).split("\n").entries()) {
+    const add = (added: string) => {
+      lines.push(added);
+      sourceLines.push(index);
+    };
+    const wasInCode = fences.isOpen();
+    const isCode = fences.isCode(line);
+    if (wasInCode || !line.trim()) {
+      if (!wasInCode) isAfterText = false;
+      add(line);
+      continue;
+    }
+
+    const rest = line.trimStart();
+    const indent = line.slice(0, -rest.length).replaceAll("\t", "    ").length;
+    const [, marker, gap = ""] = (indent <= WIDEST_LIST_INDENT && LIST_ITEM.exec(rest)) || [];
+    if (marker) {
+      if (isAfterText) add("");
+      isAfterText = false;
+      contentColumns = contentColumns.slice(0, Math.floor(indent / 2));
+      const parentColumn = contentColumns.at(-1) ?? 0;
+      const spaces = gap.length >= 1 && gap.length <= 4 ? gap.length : 1;
+      contentColumns.push(parentColumn + marker.length + spaces);
+      add(" ".repeat(parentColumn) + rest);
+      continue;
+    }
+
+    // The parser would take a text line after an item for a part of it, and an indented one for code.
+    if (contentColumns.length > 0) add("");
+    contentColumns = [];
+    isAfterText = true;
+    const keepsIndent = isCode || indent === 0 || /^(?:[>#|]|`{3}|~{3})/.test(rest);
+    add(keepsIndent ? line : NO_BREAK_SPACE.repeat(indent) + rest);
+  }
+  return { text: lines.join("\n"), sourceLines };
+}
+
+export function preprocessMessageMarkdown(text: string): string {
+  const needsLists = /^(?:[ \t]|[-*+\d])/m.test(text);
+  return needsLists ? preprocessWithSourceLines(text).text : escapePlainDashBullets(text);
+}
+
+/** The paragraphs of a text without any markdown: most messages never meet the parser. */
+export function plainParagraphs(text: string): string[] | null {
+  const trimmed = text.replace(/^\n+|\n+$/g, "");
+  if (!trimmed || /[\\`*_~#>|[\]<&@\r]|https?:|www\./i.test(trimmed)) return null;
+  if (/^(?:[ \t]|[-+=]|\d{1,9}[.)])|[ \t]$/m.test(trimmed)) return null;
+  return trimmed.split(/\n{2,}/);
+}
+
+/** Tells, line by line, what belongs to a fenced block; its first and last line do too. */
+function fenceReader() {
+  let opening = "";
+  return {
+    isOpen: () => opening !== "",
+    isCode(line: string): boolean {
+      const marker = FENCE.exec(line)?.[1];
+      if (!opening) {
+        opening = marker ?? "";
+        return opening !== "";
+      }
+      if (marker?.startsWith(opening)) opening = "";
+      return true;
+    },
+  };
+}
