@@ -13,10 +13,11 @@ import type { Contact } from "@/entities/contacts/records";
 import type { ThreadPermissions } from "@/entities/threads/permissions";
 import type { ThreadStatus } from "@/entities/threads/records";
 import type { ThreadRelationsData } from "@/features/relations/relationEntry";
+import type { MarkMessagesRead } from "@/features/thread-messages/useMarkMessagesRead";
 import type { ComposerValue } from "./composerValue";
 import type { AttachmentView, ThreadMessageView } from "./messageView";
 import type { ThreadCallbacks } from "./threadCallbacks";
-import type { MarkMessagesRead, ThreadData, ThreadPerson } from "./threadData";
+import type { ThreadData, ThreadPerson } from "./threadData";
 import type { ThreadSummary } from "./threadSummary";
 import type { ThreadModals } from "./useThreadModals";
 

@@ -12,6 +12,8 @@ import type {
   ThreadStatus,
 } from "@/entities/threads/records";
 import type { ThreadRelationsData } from "@/features/relations/relationEntry";
+import type { MarkMessagesRead } from "@/features/thread-messages/useMarkMessagesRead";
+import type { MessagesWindow } from "@/features/thread-messages/useThreadMessagePages";
 import type { ThreadResource } from "@/shared/lib/addresses/threadPaths";
 import type { AttachmentView } from "./messageView";
 
@@ -59,21 +61,6 @@ export interface SendParams {
   clientId?: string;
 }
 
-/** For messages that lie apart from the newest ones. What is missing, the service doesn't offer. */
-export interface UnreadWindow {
-  hasNewer: boolean;
-  isLoadingNewer: boolean;
-  loadNewer?: () => Promise<void>;
-  /** False: nothing was opened. */
-  openAtUnread?: (cursor: string) => Promise<boolean>;
-  openAround?: (messageId: string) => Promise<boolean>;
-  findOnlyIds?: (only: "unread_mentions" | "unread_reactions") => Promise<string[]>;
-  jumpToLatest: () => void;
-}
-
-/** True: nothing is left to do. `refresh` reports ids again that were reported before. */
-export type MarkMessagesRead = (ids: string[], options?: { refresh?: boolean }) => Promise<boolean>;
-
 type Change<Args extends unknown[]> = (...args: Args) => Promise<void>;
 
 export interface ThreadParticipantsData {
@@ -117,7 +104,7 @@ export interface ThreadMessagesData {
   loadMoreMessagesError: unknown;
   retryLoadMoreMessages?: () => Promise<unknown>;
   /** Missing where a conversation always opens at its end. */
-  unreadWindow?: UnreadWindow;
+  unreadWindow?: MessagesWindow;
   isInitialLoadError: boolean;
   initialLoadError: unknown;
   retryInitialLoad?: () => Promise<unknown>;
