@@ -1,6 +1,284 @@
-import type { ThreadAdapter } from "@/entities/messages/threadAdapter";
-import type { ThreadResource } from "@/shared/lib/addresses/threadPaths";
+import { useMemo } from "react";
+import {
+  createThreadMessage,
+  deleteThreadMessage,
+  getThreadDifference,
+  getThreadMessages,
+  getThreadMessagesPage,
+  type PostAttachment,
+  type ThreadRequestOptions,
+  updateThreadMessage,
+} from "@/entities/messages/api";
+import { threadMessagesCache } from "@/entities/messages/cache";
+import { mapDtoToThreadMessage, type ThreadMessage } from "@/entities/messages/records";
+import type {
+  AdapterSendInput,
+  MessagesDifference,
+  ThreadAdapter,
+  ThreadSubscription,
+  ThreadSubscriptionOptions,
+} from "@/entities/messages/threadAdapter";
+import { threadDetailsCache } from "@/entities/threads/cache";
+import { prepareMessageAttachments } from "@/entities/uploads/prepareMessageAttachments";
+import { forgetLargeUploadsById } from "@/entities/uploads/registry";
+import { supportsLargeUploads } from "@/entities/uploads/support";
+import type { ThreadResource, ThreadScope } from "@/shared/lib/addresses/threadPaths";
+import { threadMessagesTopicFor } from "@/shared/lib/addresses/topics";
+import { telemetry } from "@/shared/lib/diagnostics/telemetry";
+import { ApiError } from "@/shared/lib/http/ApiError";
+import { translate } from "@/shared/lib/i18n/translate";
+import type { PushEvent } from "@/shared/lib/realtime/topicEvents";
+import { useTeamSocketTopic } from "@/shared/lib/realtime/useTeamSocketTopic";
+import { appToast } from "@/shared/lib/toast";
+import { asRecord, asText, parseList, toIdString } from "@/shared/lib/wire/fields";
+import { asMessageId, asTeamId, type ThreadId, toThreadId } from "@/shared/lib/wire/ids";
+import { wireIdsEqual } from "@/shared/lib/wire/wireId";
+import { createBridgeDialogPushEvent } from "./bridgeDialogPush";
+import { CHAT_EVENT_INTENTS, parseThreadIntent, THREAD_EVENT_INTENTS } from "./intents";
 
+/** A service that always names one more page must not keep the client asking. */
+const DIFFERENCE_EXTRA_PAGES = 8;
+const ONLY_IDS_LIMIT = 20;
+
+/** The one for `resource`; threads of streams are the usual case. */
 export function pickThreadAdapter(resource: ThreadResource): ThreadAdapter {
-  throw new Error(`No adapter for ${resource}`);
+  return ADAPTERS[resource] ?? ADAPTERS.thread;
 }
+
+export function createTeamThreadAdapter(resource: ThreadResource): ThreadAdapter {
+  const intents = resource === "chat" ? CHAT_EVENT_INTENTS : THREAD_EVENT_INTENTS;
+  const placeOf = ({ streamId }: ThreadScope, { signal }: { signal?: AbortSignal } = {}) => ({
+    resource,
+    streamId,
+    signal,
+  });
+
+  return {
+    kind: "team-thread",
+    resource,
+    topics: { body: (threadId, streamId) => threadMessagesTopicFor(resource, threadId, streamId) },
+    resolveIntent: (event) => intents.get(event) ?? null,
+    isBatchedIntent: (intent) => intent === "message_added",
+    parse: parseThreadIntent,
+    asChatId: toThreadId,
+    asMsgId: asMessageId,
+    msgId: ({ id }) => asMessageId(id),
+    authorId: ({ authorId }) => authorId,
+    commands: {
+      async markRead(pushEvent, topic, ids) {
+        const named = ids.filter((id) => id !== null && id !== undefined && id !== "").map(String);
+        if (named.length === 0) return { topic, event: "read_message", status: "ack_ok" };
+        return pushEvent(topic, "read_message", { ids: named });
+      },
+    },
+    cache: threadMessagesCache,
+    historyPageSize: 100,
+
+    async fetchPage(scope, { limit, cursor, opaqueCursor, onNextCursor }, options) {
+      const query = opaqueCursor
+        ? { limit, cursor: opaqueCursor }
+        : { limit, before_message_id: cursor || undefined };
+      try {
+        const rows = await getThreadMessages(scope.teamId, scope.threadId, query, {
+          ...placeOf(scope, options),
+          onNextCursor,
+        });
+        return toMessages(rows, scope.threadId);
+      } catch (error) {
+        if (!(cursor || opaqueCursor) || !isHistoryCursorGone(error)) throw error;
+        telemetry.addBreadcrumb({
+          category: "realtime",
+          message: "thread.fetchPage: курсор истории не найден на сервере",
+          level: "warning",
+          data: { threadId: scope.threadId, cursor: opaqueCursor || cursor },
+        });
+        onNextCursor?.(null);
+        return [];
+      }
+    },
+    async fetchForwardPage(scope, query, options) {
+      const page = await getThreadMessagesPage(scope.teamId, scope.threadId, query, placeOf(scope, options));
+      return {
+        messages: toMessages(page.items, scope.threadId),
+        newerCursor: page.nextCursor,
+        olderCursor: page.prevCursor,
+      };
+    },
+    async fetchAroundPage(scope, query, options) {
+      const page = await getThreadMessagesPage(scope.teamId, scope.threadId, query, placeOf(scope, options));
+      return {
+        messages: toMessages(page.items, scope.threadId),
+        olderCursor: page.nextCursor,
+        newerCursor: page.prevCursor ?? null,
+        anchorId: page.anchorId,
+      };
+    },
+    async fetchOnlyIds(scope, only, options) {
+      const query = { limit: ONLY_IDS_LIMIT, only };
+      const rows = await getThreadMessages(scope.teamId, scope.threadId, query, placeOf(scope, options));
+      return parseList(rows, (row) => toIdString(asRecord(row)?.id));
+    },
+    fetchDifference: (scope, afterSequence, { limit, signal }) =>
+      fetchDifference(scope, afterSequence, limit, placeOf(scope, { signal })),
+
+    supportsLargeUploads,
+    sendMessage: (scope, input) => sendMessage(scope, input, resource),
+    async editMessage(scope, messageId, text) {
+      const { teamId, threadId } = scope;
+      const answer = await updateThreadMessage(teamId, threadId, messageId, { text }, placeOf(scope));
+      return mapDtoToThreadMessage(answer, threadId);
+    },
+    deleteMessage: (scope, messageId) =>
+      deleteThreadMessage(scope.teamId, scope.threadId, messageId, placeOf(scope)),
+
+    fallbackAddedMessageId(payload) {
+      const wire = asRecord(payload);
+      const places = [asRecord(wire?.last_message), asRecord(wire?.message), wire];
+      const id = places.map((place) => asText(place?.id)).find((found) => found !== null);
+      return id === undefined || id === null ? null : asMessageId(id);
+    },
+    sideEffects: {
+      onPinned: (client, scope) => threadDetailsCache.invalidate(client, scope, { throttle: "short" }),
+      onUnpinned: (client, scope, removeId) =>
+        threadDetailsCache.applyPinnedListPatch(client, scope, { removeId }),
+      onMessageEdited: threadDetailsCache.applyPinnedMessageText,
+      onMessageRemoved: (client, scope, removeId) =>
+        threadDetailsCache.applyPinnedListPatch(client, scope, { removeId }),
+    },
+    useSubscribe: useThreadTopicSubscription,
+  };
+}
+
+function useThreadTopicSubscription({
+  scope,
+  topic,
+  enabled,
+  token,
+  onMessage,
+}: ThreadSubscriptionOptions): ThreadSubscription {
+  const { pushEvent, isTopicReady, joinCount, deliveryGapCount } = useTeamSocketTopic({
+    teamId: scope?.teamId ?? asTeamId("no-team"),
+    topic,
+    enabled,
+    token,
+    onMessage,
+  });
+  return { pushEvent, isTopicReady, joinCount, deliveryGapCount };
+}
+
+function useBridgeDialogSubscription(options: ThreadSubscriptionOptions): ThreadSubscription {
+  const teamId = options.scope?.teamId;
+  const pushEvent = useMemo<PushEvent>(() => createBridgeDialogPushEvent(teamId), [teamId]);
+  return { ...useThreadTopicSubscription(options), pushEvent };
+}
+
+const ADAPTERS: Record<ThreadResource, ThreadAdapter> = {
+  thread: createTeamThreadAdapter("thread"),
+  chat: createTeamThreadAdapter("chat"),
+  bridge_dialog: {
+    ...createTeamThreadAdapter("bridge_dialog"),
+    useSubscribe: useBridgeDialogSubscription,
+  },
+};
+
+async function fetchDifference(
+  { teamId, threadId }: ThreadScope,
+  after_sequence: number,
+  limit: number,
+  options: ThreadRequestOptions,
+): Promise<MessagesDifference> {
+  let answer = await getThreadDifference(teamId, threadId, { after_sequence, limit }, options);
+  const rows = [...answer.messages];
+  for (let page = 0; page < DIFFERENCE_EXTRA_PAGES; page++) {
+    const cursor = answer.next_cursor;
+    if (!cursor || answer.too_far_behind) break;
+    answer = await getThreadDifference(teamId, threadId, { after_sequence, limit, cursor }, options);
+    rows.push(...answer.messages);
+  }
+  return {
+    messages: rows.map((row) => toChange(row, threadId)),
+    headSequence: answer.head_sequence,
+    tooFarBehind: answer.too_far_behind,
+  };
+}
+
+/** Of a deleted message the service only says its id and its place. */
+function toChange(row: unknown, threadId: ThreadId): ThreadMessage {
+  const wire = asRecord(row);
+  if (wire?.deleted !== true) return mapDtoToThreadMessage(row, threadId);
+  const { id, sequence } = wire;
+  return { ...mapDtoToThreadMessage({ id, sequence, created_date: 0 }, threadId), deleted: true };
+}
+
+async function sendMessage(
+  scope: ThreadScope,
+  input: AdapterSendInput,
+  resource: ThreadResource,
+): Promise<ThreadMessage | null> {
+  const { teamId, threadId, streamId } = scope;
+  const { text, type, audience, clientId, replyQuote, publishedChannelThreads, signal } = input;
+  const { attachments, uploadIds, onPostProgress } = await prepareAttachments(scope, input, resource);
+  const result = await createThreadMessage(
+    teamId,
+    threadId,
+    {
+      ...{ text, type, audience, clientId, publishedChannelThreads, attachments },
+      stickerId: input.sticker?.id,
+      repliedMessageId: input.replyToId,
+      replyQuote,
+    },
+    { resource, streamId, signal, onUploadProgress: onPostProgress },
+  );
+  forgetLargeUploadsById(uploadIds);
+
+  if (result.kind === "message") {
+    const got = asText(result.message.type);
+    if (type && got !== type) {
+      console.error("[teamThreadAdapter] сервер записал другой type сообщения", {
+        sent: type,
+        got,
+        threadId,
+      });
+    }
+    return mapDtoToThreadMessage(result.message, threadId);
+  }
+  if (result.oldThreadId && !wireIdsEqual(result.oldThreadId, threadId)) {
+    console.warn("[teamThreadAdapter] POST вернул old_thread_id ≠ запрошенному", {
+      requested: threadId,
+      old: result.oldThreadId,
+    });
+  }
+  if (result.errorInfo) appToast.error(translate("Часть публикаций сообщения не удалась"));
+  return null;
+}
+
+function prepareAttachments(
+  { teamId, threadId, streamId }: ThreadScope,
+  { attachments = [], clientId = "", signal, onUploadProgress }: AdapterSendInput,
+  resource: ThreadResource,
+) {
+  if (supportsLargeUploads()) {
+    const target = { teamId, threadId, resource, streamId };
+    return prepareMessageAttachments({
+      ...{ attachments, target, clientId, signal },
+      onProgress: onUploadProgress,
+    });
+  }
+  const files = attachments.map(
+    ({ file, type }): PostAttachment => ({ file, kind: type === "media" ? "MEDIA" : "FILE" }),
+  );
+  return { attachments: files, uploadIds: [], onPostProgress: onUploadProgress };
+}
+
+/** Then the history ends there. */
+function isHistoryCursorGone(error: unknown): boolean {
+  if (!(error instanceof ApiError)) return false;
+  const { status, errorCode } = error;
+  return (
+    (status === 404 && errorCode === "MESSAGE_NOT_FOUND") ||
+    (status === 400 && errorCode === "INVALID_CURSOR")
+  );
+}
+
+const toMessages = (rows: readonly unknown[], threadId: ThreadId) =>
+  rows.map((row) => mapDtoToThreadMessage(row, threadId));
