@@ -1,0 +1,52 @@
+import type { LastMessageReaders } from "@/entities/chats/lastMessageReadersStore";
+import type { SidebarItemType } from "@/entities/folders/records";
+import type { ConversationState } from "@/entities/team-overview/conversationState";
+
+/** A row of the workspace's list, whatever stands behind it. */
+export interface SidebarItem {
+  /** "thread" is a chat of somebody else's stream that the viewer was let into. */
+  kind: "bridgeThread" | "bridge" | "stream" | "chat" | "thread";
+  /** How folders and pins name it. */
+  itemType: SidebarItemType | "GUEST_THREAD";
+  id: string;
+  title: string;
+  avatarUrl: string | null;
+  unreadCount: number;
+  isMuted: boolean;
+  isMentioned: boolean;
+  mentionCount: number;
+  state?: ConversationState;
+
+  /** In the shown folder, or in the list of everything; null when it is not pinned there. */
+  pinnedAt: number | null;
+  pinPosition?: number | null;
+  /** Only of pinned items; null is the list of everything. */
+  pinFolderId?: string | null;
+
+  /** Epoch ms; 0 when nothing is known. So is `previewTs`. */
+  activityTs: number;
+  previewText: string | null;
+  previewTs: number;
+  /** The service itself told the last message, or that there is none. */
+  previewFromServer?: true;
+  lastMessageReads?: LastMessageReaders;
+
+  /** Of chats with one other person or bot. */
+  isDirect?: true;
+  peerUserId?: string | null;
+
+  bridgeId?: string;
+  externalThreadId?: string | null;
+  /** Of guest threads. */
+  streamId?: string;
+
+  callState?: "in-call" | "active-without-me";
+  callParticipantCount?: number;
+  callParticipants?: CallParticipantInfo[];
+}
+
+export interface CallParticipantInfo {
+  id: string;
+  name: string;
+  avatarUrl?: string | null;
+}
