@@ -56,6 +56,7 @@ test("a newcomer signs in on a phone with the keyboard alone, after a wrong code
   await page.keyboard.type("123456");
 
   await page.getByLabel("Имя").waitFor();
+  expect(await page.getByRole("button").allTextContents()).toEqual(["Начать"]);
   await page.keyboard.press("Enter");
   await page.getByText("Введите имя").waitFor();
   await page.keyboard.type("Нина");
@@ -105,8 +106,6 @@ test("signing out in one tab ends the session in the other", async () => {
   const other = await page.context().newPage();
   await other.goto(`${world.url}/me`);
   await seeName(other, "Анна");
-  // A sign-out right after a sign-in is taken for a late echo.
-  await page.waitForTimeout(5000);
   await page.getByRole("button", { name: "Выйти из аккаунта" }).click();
   await Promise.all([page, other].map((tab) => tab.waitForURL("**/login*")));
   await other.reload();
@@ -123,7 +122,9 @@ test("a session that the service has ended meanwhile leaves the other saved acco
   await chooseAccount(page, "Добавить аккаунт");
   await signIn(page, VERA);
   await seeName(page, "Вера");
-  await page.waitForTimeout(5000);
+  // For a few seconds a page takes the end of a session for a late echo of the one before.
+  await page.reload();
+  await seeName(page, "Вера");
   await world.service.control("POST", "/tokens", { user: "member", access: "revoke", refresh: "revoke" });
   await page.getByRole("button", { name: "Выйти из аккаунта" }).click();
   await page.getByRole("button", { name: "Вернуться в аккаунт Борис" }).click();

@@ -1,9 +1,9 @@
 import { isAbortError, sleepWithSignal } from "@/shared/lib/async/abort";
 import { isAuthExpiredError } from "@/shared/lib/session/errors";
 
-export const AUTH_INIT_RETRY_DELAYS_MS = [2000, 5000];
+const AUTH_INIT_RETRY_DELAYS_MS = [2000, 5000];
 
-export type InitResult = "success" | "aborted" | "auth_expired" | "failed";
+type InitResult = "success" | "aborted" | "auth_expired" | "failed";
 
 interface InitOptions {
   initUser: () => Promise<void>;

@@ -5,9 +5,10 @@ import { Button } from "@/shared/ui/Button";
 import { pendingReturnAccountId, returnToPendingAccount } from "./accountSwitch";
 import { type SavedAccount, useSavedAccounts } from "./savedAccounts";
 
+/** None once somebody has signed in, while the sign-in page still asks for the name. */
 export function usePendingReturnAccount(): SavedAccount | null {
-  const { accounts } = useSavedAccounts();
-  const id = pendingReturnAccountId();
+  const { accounts, activeId } = useSavedAccounts();
+  const id = activeId === null ? pendingReturnAccountId() : null;
   return accounts.find((account) => account.id === id) ?? null;
 }
 

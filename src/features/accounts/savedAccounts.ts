@@ -13,7 +13,7 @@ export interface SavedAccount {
   jurisdiction: Jurisdiction | null;
 }
 
-export interface SavedAccountsState {
+interface SavedAccountsState {
   /** In the order in which they were added. */
   accounts: SavedAccount[];
   /** The account whose tokens are installed. */

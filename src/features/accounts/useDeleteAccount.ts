@@ -9,7 +9,7 @@ import { appToast } from "@/shared/lib/toast";
 import { clearLocalSession, deleteAccount } from "./signOut";
 import { runSignOutStepsInTime } from "./signOutSteps";
 
-export type DeletionOutcome = "deleted" | "auth-expired" | "blocked" | "error";
+type DeletionOutcome = "deleted" | "auth-expired" | "blocked" | "error";
 
 export function useDeleteAccount() {
   const navigate = useNavigate();

@@ -36,7 +36,7 @@ export interface VerifiedSession {
   isNewUser: boolean;
 }
 
-export type SignInResult<T> = { ok: true; data: T } | { ok: false; error: SignInError };
+type SignInResult<T> = { ok: true; data: T } | { ok: false; error: SignInError };
 
 interface Options {
   authBase: string;
@@ -125,7 +125,7 @@ const SIGN_IN_ERROR_TEXTS: Record<string, string> = {
   SMS_GLOBAL_LIMIT: "Сервис отправки кодов перегружен — попробуйте позже",
 };
 
-export function mapSignInError(failure: unknown, fallback: string): SignInError {
+function mapSignInError(failure: unknown, fallback: string): SignInError {
   if (!(failure instanceof ApiError)) return { message: fallback, errorCode: "ERR" };
   const errorCode = failure.errorCode ?? String(failure.status);
   const known = SIGN_IN_ERROR_TEXTS[errorCode];

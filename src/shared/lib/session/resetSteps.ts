@@ -2,7 +2,7 @@
  * `work` ends what still runs, like uploads and calls, while the connections stand; `state`, after them, forgets what
  * is known of the session.
  */
-export type ResetStage = "work" | "state";
+type ResetStage = "work" | "state";
 
 /** May go on after it returned, when a database is to be emptied. */
 type ResetStep = () => unknown;

@@ -1,0 +1,132 @@
+import { beforeEach, expect, test, vi } from "vitest";
+import { accessTokenFor } from "@/shared/lib/session/testTabs";
+
+const page = { hostname: "localhost", pathname: "/me", search: "", replace: vi.fn(), reload: vi.fn() };
+
+/** Each page has its own copy of every module over the same storage, as after the reload that ends a change. */
+async function openPage() {
+  vi.resetModules();
+  vi.stubGlobal("location", page);
+  const app = {
+    ...(await import("@/entities/drafts/store")),
+    ...(await import("@/entities/messages/cardAnswersStore")),
+    ...(await import("@/entities/team-overview/activityStore")),
+    ...(await import("@/features/accounts/accountSessions")),
+    ...(await import("@/features/accounts/accountSwitch")),
+    ...(await import("@/features/accounts/savedAccounts")),
+    ...(await import("@/features/accounts/signOut")),
+    ...(await import("@/shared/lib/query/persister")),
+    ...(await import("@/shared/lib/query/queryClient")),
+    ...(await import("@/shared/lib/session/hooks")),
+    ...(await import("@/shared/lib/session/refreshTokenStore")),
+    ...(await import("@/shared/lib/session/resetSteps")),
+    ...(await import("@/shared/lib/storage/accessToken")),
+    ...(await import("./resetAppState")),
+    ...(await import("./wipeForJurisdictionSwitch")),
+  };
+  app.setSessionHooks(app);
+  return app;
+}
+
+type App = Awaited<ReturnType<typeof openPage>>;
+let app: App;
+
+beforeEach(async () => {
+  page.replace.mockReset();
+  vi.spyOn(console, "error").mockImplementation(() => {});
+  vi.stubGlobal("fetch", async () => new Response("{}", { status: 200 }));
+  app = await openPage();
+  await signIn("anna");
+});
+
+async function signIn(id: string) {
+  const { access, access_expires_at } = accessTokenFor(id);
+  await app.saveRefreshToken(`refresh of ${id}`);
+  app.writeAccessToken(access, access_expires_at);
+  app.registerSignedInAccount(access);
+}
+
+async function addBoris() {
+  await app.addAccount();
+  app = await openPage();
+  await signIn("boris");
+}
+
+const accounts = () => app.readSavedAccounts().accounts.map(({ id }) => id);
+
+test("a change of accounts keeps both signed in", async () => {
+  await addBoris();
+  expect(page.replace.mock.calls).toEqual([["/login"]]);
+  expect(await app.switchAccount("anna")).toBe(true);
+  expect(await app.readRefreshToken()).toBe("refresh of anna");
+  // By its time other tabs tell the new session from the one that has ended.
+  expect(app.readRefreshTokenSavedAt()).not.toBeNull();
+  expect(await app.readAccountSession("boris")).toMatchObject({ refresh: "refresh of boris" });
+  expect(app.readSavedAccounts()).toMatchObject({ activeId: "anna", pendingReturn: null });
+  expect(await app.switchAccount("boris")).toBe(false);
+});
+
+test("an account whose session is lost leaves the list, and nothing else changes", async () => {
+  app.upsertSavedAccount({ id: "vera" });
+  expect(await app.switchAccount("vera")).toBe(false);
+  expect(accounts()).toEqual(["anna"]);
+  expect(await app.readRefreshToken()).toBe("refresh of anna");
+});
+
+test("signing out leads to the next account, and out of the last one to the sign-in page", async () => {
+  await addBoris();
+  expect(await app.signOut()).toBe("leaving");
+  expect(accounts()).toEqual(["anna"]);
+  app = await openPage();
+  expect(await app.signOut()).toBe("signed-out");
+  expect([accounts(), await app.readRefreshToken(), app.readAccessToken()]).toEqual([[], null, null]);
+});
+
+const SECRET = "сова летит в полночь";
+
+function write() {
+  app.useThreadDraftsStore.getState().setDraft("default", "1", SECRET);
+  app.useThreadEditDraftsStore.getState().setEditDraft("default", "1", "2", SECRET);
+  app.sidebarActivityStore.getState().setPreview("default", "1", SECRET, 5);
+  app.setCardFormValue("7", 1, "field", SECRET, Date.now());
+  app.queryClient.setQueryData(["team-overview", "default"], SECRET);
+}
+
+async function readStorage(): Promise<string> {
+  const databases = (await indexedDB.databases()).map(({ name = "" }) => name);
+  const rows = await Promise.all(
+    databases.map(async (name) => {
+      const { openDB } = await import("idb");
+      const database = await openDB(name);
+      const stores = await Promise.all([...database.objectStoreNames].map((store) => database.getAll(store)));
+      database.close();
+      return stores;
+    }),
+  );
+  return JSON.stringify([Object.entries(localStorage), Object.entries(sessionStorage), rows]);
+}
+
+test.each<[string, () => Promise<unknown>]>([
+  ["a sign-out", () => app.signOut()],
+  ["a change of accounts", () => app.addAccount()],
+])("what was typed reaches no storage after %s, however late it is written", async (_, leave) => {
+  write();
+  window.dispatchEvent(new Event("pagehide"));
+  expect(await readStorage()).toContain(SECRET);
+  write();
+  await leave();
+  window.dispatchEvent(new Event("pagehide"));
+  expect(await readStorage()).not.toContain(SECRET);
+});
+
+test("a part of the client that fails to forget does not keep the rest", async () => {
+  app.registerResetStep(() => {
+    throw new Error("broken");
+  }, "work");
+  write();
+  await app.resetAppState();
+  expect(app.useThreadDraftsStore.getState().getDraft("default", "1")).toBe("");
+  expect(app.queryClient.getQueryCache().getAll()).toEqual([]);
+  // Whoever signs in resets the state after the tokens were stored.
+  expect(await app.readRefreshToken()).toBe("refresh of anna");
+});

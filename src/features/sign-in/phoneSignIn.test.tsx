@@ -1,0 +1,104 @@
+import { act } from "react";
+import { createRoot, type Root } from "react-dom/client";
+import { MemoryRouter } from "react-router";
+import { afterEach, beforeEach, expect, test, vi } from "vitest";
+import { readRefreshToken } from "@/shared/lib/session/refreshTokenStore";
+import { readAccessToken } from "@/shared/lib/storage/accessToken";
+import { parseCodeRequest } from "./api";
+import { usePhoneSignIn } from "./usePhoneSignIn";
+
+let flow: ReturnType<typeof usePhoneSignIn>;
+let root: Root;
+let answers: [status: number, body: object][];
+let asked: string[];
+
+function Flow() {
+  flow = usePhoneSignIn();
+  return null;
+}
+
+beforeEach(() => {
+  vi.stubGlobal("IS_REACT_ACT_ENVIRONMENT", true);
+  answers = [];
+  asked = [];
+  vi.stubGlobal("fetch", async (url: string) => {
+    asked.push(url);
+    const [status, body] = answers.shift() ?? [500, {}];
+    return new Response(JSON.stringify(body), { status, headers: { "Content-Type": "application/json" } });
+  });
+  localStorage.setItem("qlo.login.country.v1", "RU");
+  root = createRoot(document.createElement("div"));
+  act(() =>
+    root.render(
+      <MemoryRouter>
+        <Flow />
+      </MemoryRouter>,
+    ),
+  );
+});
+
+afterEach(() => {
+  delete window.qloDesktop;
+  act(() => root.unmount());
+});
+
+const codeSent = { data: { request_id: "r1", expires_at: Date.now() / 1000 + 300, resend_after: 0 } };
+
+test("a number of another region gets its code from there", async () => {
+  window.qloDesktop = { isDesktop: true };
+  const elsewhere = { location: "UZB", auth_api: "a.example", general_api: "b.example" };
+  answers = [
+    [400, { error_code: "WRONG_LOCATION", data: elsewhere }],
+    [200, codeSent],
+  ];
+  await act(() => flow.requestCode("+998901234567"));
+  expect(asked).toEqual(["/auth-api-ru/auth/sms/", "/auth-api-uz/auth/sms/"]);
+  expect(flow).toMatchObject({ step: "code", error: null, submitting: false });
+});
+
+test("after a refusal one waits as long as the service says", async () => {
+  answers = [[429, { error_code: "SMS_PHONE_HOURLY_LIMIT", data: { retry_after: 90 } }]];
+  await act(() => flow.requestCode("+79121234567"));
+  expect(flow).toMatchObject({ step: "phone", retryLeftSec: 90 });
+  expect(flow.error?.message).toBe("Слишком много запросов кода на этот номер — попробуйте позже");
+});
+
+test("a session that could not be renewed later is not begun", async () => {
+  answers = [
+    [200, codeSent],
+    [200, { data: { access: "a.b.c", access_expires_at: 1 } }],
+  ];
+  await act(() => flow.requestCode("+79121234567"));
+  await act(() => flow.verifyCode("123456"));
+  expect(flow.error?.message).toBe("Сервер не вернул refresh-токен");
+  expect([readAccessToken(), await readRefreshToken()]).toEqual([null, null]);
+});
+
+test("an answer that comes after one has gone back changes nothing", async () => {
+  answers = [[200, codeSent]];
+  await act(async () => {
+    const request = flow.requestCode("+79121234567");
+    flow.back();
+    await request;
+  });
+  expect(flow).toMatchObject({ step: "phone", submitting: false, request: null });
+});
+
+test.each([
+  [{ channel: "telegram" }, { channel: "telegram", resendAfter: 30, codeLength: 6, attemptsLeft: null }],
+  [
+    { channel: "pigeon", resend_after: 0 },
+    { channel: "unknown", resendAfter: 0 },
+  ],
+  [
+    { push_sent: true, code_length: 4 },
+    { channel: "push", codeLength: 4 },
+  ],
+  [{ expires_at: 1_760_000_000_000 }, { channel: "sms", expiresAt: 1_760_000_000_000 }],
+  [{ expires_at: "soon" }, null],
+  [{ request_id: "" }, null],
+])("an answer with %j is read as %j", (fields, request) => {
+  const read = parseCodeRequest({ request_id: "r1", expires_at: 1_760_000_000, ...fields });
+  if (request) expect(read).toMatchObject(request);
+  else expect(read).toBeNull();
+});
