@@ -1,0 +1,2 @@
+/** Deletes now what could still be undone. */
+export function commitPendingDeletes(): void {}

@@ -1,0 +1,20 @@
+import type { PublishedChannelThread } from "@/entities/messages/api";
+import type { MissingFile, ReplyQuote } from "@/entities/messages/records";
+import type { StickerRecord } from "@/entities/messages/sticker";
+import type { SendAttachment } from "@/entities/messages/threadAdapter";
+
+/** What a message is sent with, and what is kept of it for another attempt. */
+export interface SendParams {
+  text: string;
+  sticker?: StickerRecord;
+  replyToId?: string | null;
+  replyQuote?: ReplyQuote | null;
+  attachments?: SendAttachment[];
+  publishedChannelThreads?: PublishedChannelThread[];
+  /** Missing for what a person writes. */
+  type?: string;
+  audience?: "all";
+  clientId?: string;
+  /** Large files of a restored message that have to be chosen again. */
+  missingLargeFiles?: MissingFile[];
+}
