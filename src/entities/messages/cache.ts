@@ -13,7 +13,7 @@ import {
   reactToRows,
   removeRows,
 } from "./pagePatches";
-import { changePages, emptyPages, keepList, type ThreadMessagePages } from "./pages";
+import { changePages, emptyPages, followPages, keepList, type ThreadMessagePages } from "./pages";
 import type { PayloadId } from "./payloads";
 import type { ThreadMessage } from "./records";
 
@@ -31,7 +31,7 @@ export function createMessagesCache<Scope>(kind: string, listKey: (scope: Scope)
   function read(client: QueryClient, scope: Scope): ThreadMessagePages | undefined {
     if (!prepared.has(client)) {
       prepared.add(client);
-      client.setQueryDefaults([kind], { structuralSharing: shareMessageRows });
+      shareRows(client, kind);
     }
     return readQueryData<ThreadMessagePages>(client, listKey(scope));
   }
@@ -53,7 +53,7 @@ export function createMessagesCache<Scope>(kind: string, listKey: (scope: Scope)
     /** For the way back from an optimistic change. */
     snapshotList: read,
     restoreList(client: QueryClient, scope: Scope, snapshot: ThreadMessagePages | undefined): void {
-      if (snapshot) client.setQueryData(listKey(scope), snapshot);
+      if (snapshot) client.setQueryData(listKey(scope), followPages(snapshot));
     },
 
     directApplyServerMessage(client: QueryClient, scope: Scope, message: ThreadMessage): void {
@@ -84,6 +84,14 @@ export function createMessagesCache<Scope>(kind: string, listKey: (scope: Scope)
       patch(client, scope, (data) => markRowsRead(data, marks));
     },
   };
+}
+
+/** For queries to come, and for those that were restored before the first look at the cache. */
+function shareRows(client: QueryClient, kind: string): void {
+  client.setQueryDefaults([kind], { structuralSharing: shareMessageRows });
+  for (const query of client.getQueryCache().findAll({ queryKey: [kind] })) {
+    query.setOptions({ ...query.options, structuralSharing: shareMessageRows });
+  }
 }
 
 const base = createMessagesCache("thread-messages", ({ teamId, threadId }: MessageScope) => [

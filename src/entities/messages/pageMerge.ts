@@ -4,6 +4,8 @@ import { hasSubSecondPrecision, mergeThreadMessages, sortThreadMessagesStable } 
 import {
   changePages,
   changeRows,
+  droppedIds,
+  dropRows,
   emptyPages,
   findRow,
   isFollowed,
@@ -12,6 +14,7 @@ import {
   pagesHolding,
   type ThreadMessagePages,
 } from "./pages";
+import { mergeFetchedMessage } from "./reactions";
 import type { ThreadMessage } from "./records";
 
 type Data = ThreadMessagePages | null | undefined;
@@ -43,7 +46,7 @@ export function mergeResyncIntoInfiniteData(
   const merged = changeRows(data, byId.keys(), (row) => {
     added.delete(row.id);
     const message = byId.get(row.id);
-    return message ? mergeThreadMessages(row, message) : row;
+    return message ? mergeFetchedMessage(row, message) : row;
   });
   return changePages(merged, [0], (page) =>
     keepList(page, sortThreadMessagesStable([...page, ...added.values()])),
@@ -60,7 +63,7 @@ export function applyDifferenceIntoInfiniteData(
     data,
     messages.filter((message) => !message.deleted),
   );
-  return changeRows(merged, deleted, (row) => (deleted.has(row.id) ? null : row));
+  return dropRows(merged, deleted);
 }
 
 /** Rows that the fetched newest page lacks stay: unsent ones, newer ones, and older ones. */
@@ -70,7 +73,7 @@ export function unionMergeServerPageZero(
 ): ThreadMessage[] {
   if (!cached?.length) return [...fetched];
   const rows = new Map(cached.map((row) => [row.id, row]));
-  for (const message of fetched) rows.set(message.id, mergeThreadMessages(rows.get(message.id), message));
+  for (const message of fetched) rows.set(message.id, mergeFetchedMessage(rows.get(message.id), message));
   return keepList(cached, sortThreadMessagesStable([...rows.values()]));
 }
 
@@ -93,23 +96,35 @@ export function messageExistsInInfiniteData(data: Data, id: string | null | unde
 }
 
 /**
- * For `structuralSharing`: after a refetch the rows that say the same stay the same objects. The default
- * compares rows by position, so that one new message makes every row look changed.
+ * For `structuralSharing`, which sees every answer beside what is cached by then. Events that came while the
+ * pages were on their way are kept, and so are the rows that say the same: the default compares by position, so
+ * that one new message makes every row look changed.
  */
 export function shareMessageRows(known: unknown, next: unknown): unknown {
   if (!isPages(known) || !isPages(next) || isFollowed(next)) return next;
+  const gone = droppedIds(known);
+  const pageParams = replaceEqualDeep(known.pageParams, next.pageParams);
   const pages = next.pages.map((page, number) => {
     const knownPage = known.pages[number];
     if (page === knownPage) return page;
-    const rows = page.map((row) => replaceEqualDeep(findRow(known, row.id), row));
+    const rows = page
+      .filter(({ id }) => !gone.has(id))
+      .map((row) => mergeFetchedMessage(findRow(known, row.id), row));
+    if (number === 0 && knownPage && pageParams[0] === known.pageParams[0]) {
+      rows.push(...newerRows(knownPage, page));
+    }
     return keepList(knownPage ?? page, keepList(page, rows));
   });
-  const shared = {
-    pages: keepList(known.pages, pages),
-    pageParams: replaceEqualDeep(known.pageParams, next.pageParams),
-  };
-  const isSame = shared.pages === known.pages && shared.pageParams === known.pageParams;
-  return isSame ? known : shared;
+  const sharedPages = keepList(known.pages, pages);
+  if (sharedPages === known.pages && pageParams === known.pageParams) return known;
+  return { pages: sharedPages, pageParams };
+}
+
+function newerRows(known: ThreadMessage[], page: ThreadMessage[]): ThreadMessage[] {
+  if (page.length === 0) return [];
+  const newest = page.reduce((latest, { createdAt }) => Math.max(latest, createdAt), 0);
+  const ids = new Set(page.map(({ id }) => id));
+  return known.filter(({ id, createdAt }) => createdAt > newest && !ids.has(id));
 }
 
 function isPages(data: unknown): data is ThreadMessagePages {

@@ -1,14 +1,16 @@
 import { replaceEqualDeep } from "@tanstack/react-query";
-import { normalizeWireId, wireIdsEqual } from "@/shared/lib/wire/wireId";
+import { normalizeWireId } from "@/shared/lib/wire/wireId";
 import {
   caughtUpReaders,
   changePages,
   changeRows,
+  dropRows,
   mapRows,
   pagesHolding,
   type ThreadMessagePages,
 } from "./pages";
 import type { PayloadId } from "./payloads";
+import { applyReactionOp } from "./reactions";
 import type { MessageRead, ThreadMessage } from "./records";
 
 export interface ReactionOp {
@@ -36,7 +38,7 @@ export function editRows(
 }
 
 export function removeRows(data: ThreadMessagePages, messageId: string): ThreadMessagePages {
-  return changeRows(data, [messageId], (row) => (row.id === messageId ? null : row));
+  return dropRows(data, new Set([messageId]));
 }
 
 export function reactToRows(data: ThreadMessagePages, ops: readonly ReactionOp[]): ThreadMessagePages {
@@ -44,22 +46,6 @@ export function reactToRows(data: ThreadMessagePages, ops: readonly ReactionOp[]
   return changeRows(data, byMessage.keys(), (row) =>
     (byMessage.get(idKey(row.id)) ?? []).reduce(applyReactionOp, row),
   );
-}
-
-export function applyReactionOp(
-  message: ThreadMessage,
-  { emoji, userId, userName = "", op, reactionDate = Date.now() }: ReactionOp,
-): ThreadMessage {
-  const { reactions } = message;
-  const others = reactions.filter(
-    (reaction) => reaction.reaction !== emoji || !wireIdsEqual(reaction.userId, userId),
-  );
-  const isThere = others.length < reactions.length;
-  if (isThere === (op === "add")) return message;
-  return {
-    ...message,
-    reactions: op === "add" ? [...reactions, { reaction: emoji, userId, userName, reactionDate }] : others,
-  };
 }
 
 /** A read of this message alone. */

@@ -18,6 +18,8 @@ interface PageIndex {
   pagesOf: Map<string, number | number[]>;
   /** Who has read every message of the others behind page 0. */
   caughtUp: Set<string>;
+  /** Deleted since the value was fetched. */
+  gone: Set<string>;
 }
 
 const indexes = new WeakMap<ThreadMessagePages, PageIndex>();
@@ -82,6 +84,12 @@ export function changeRows(
   return changePages(data, pagesHolding(data, ids), (page) => mapRows(page, change));
 }
 
+export function dropRows(data: ThreadMessagePages, ids: ReadonlySet<string>): ThreadMessagePages {
+  const next = changeRows(data, ids, (row) => (ids.has(row.id) ? null : row));
+  for (const id of ids) indexOf(next).gone.add(id);
+  return next;
+}
+
 export function mapRows(
   page: ThreadMessage[],
   change: (row: ThreadMessage) => ThreadMessage | null,
@@ -103,15 +111,24 @@ export function caughtUpReaders(data: ThreadMessagePages): Set<string> {
   return indexOf(data).caughtUp;
 }
 
-/** Whether the value was made by the operations here, which keep what did not change. */
+export function droppedIds(data: ThreadMessagePages): ReadonlySet<string> {
+  return indexOf(data).gone;
+}
+
+/** A followed value is written as it is; any other counts as an answer, which events may have overtaken. */
 export function isFollowed(data: ThreadMessagePages): boolean {
   return indexes.has(data);
+}
+
+export function followPages(data: ThreadMessagePages): ThreadMessagePages {
+  indexOf(data);
+  return data;
 }
 
 function indexOf(data: ThreadMessagePages): PageIndex {
   const known = indexes.get(data);
   if (known) return known;
-  const index: PageIndex = { pagesOf: new Map(), caughtUp: new Set() };
+  const index: PageIndex = { pagesOf: new Map(), caughtUp: new Set(), gone: new Set() };
   data.pages.forEach((page, number) => {
     noteRows(index, number, page);
   });
@@ -120,7 +137,7 @@ function indexOf(data: ThreadMessagePages): PageIndex {
 }
 
 function noteRows(
-  { pagesOf }: PageIndex,
+  { pagesOf, gone }: PageIndex,
   number: number,
   rows: ThreadMessage[],
   before: ThreadMessage[] = [],
@@ -129,6 +146,7 @@ function noteRows(
   rows.forEach((row, at) => {
     if (row === before[at]) return;
     hasOtherReads ||= row.reads !== before[at]?.reads;
+    gone.delete(row.id);
     notePage(pagesOf, row.id, number);
     if (row.serverId && row.serverId !== row.id) notePage(pagesOf, row.serverId, number);
   });

@@ -1,0 +1,259 @@
+import { InfiniteQueryObserver, QueryClient } from "@tanstack/react-query";
+import { afterEach, beforeEach, describe, expect, test, vi } from "vitest";
+import { asTeamId, toThreadId } from "@/shared/lib/wire/ids";
+import { threadMessagesCache as cache } from "./cache";
+import { sortThreadMessagesStable } from "./merge";
+import { applyDifferenceIntoInfiniteData, preserveMsCreatedAt, unionMergeServerPageZero } from "./pageMerge";
+import type { ThreadMessagePages } from "./pages";
+import { mapDtoToThreadMessage, type ThreadMessage } from "./records";
+
+const START = 1_760_000_000_000;
+const scope = { teamId: asTeamId("1"), threadId: toThreadId("5") };
+const key = cache.keys.list(scope);
+
+let client: QueryClient;
+
+beforeEach(() => {
+  vi.useFakeTimers({ now: START });
+  client = new QueryClient();
+});
+
+afterEach(() => {
+  client.clear();
+  vi.useRealTimers();
+});
+
+const message = (id: string, fields: object = {}): ThreadMessage =>
+  mapDtoToThreadMessage(
+    {
+      id,
+      type: "message",
+      text: id,
+      author: { kind: "user", id: 1, name: "Анна" },
+      created_date: START,
+      ...fields,
+    },
+    scope.threadId,
+  );
+
+function hold(...pages: ThreadMessage[][]): void {
+  client.setQueryData(key, { pages, pageParams: pages.map((_, number) => (number ? `p${number}` : null)) });
+}
+
+const held = (): ThreadMessagePages => {
+  const data = cache.getThreadMessagesData(client, scope);
+  if (!data) throw new Error("Nothing is cached");
+  return data;
+};
+
+/** What a screen shows of the cache. */
+const shown = () =>
+  sortThreadMessagesStable([
+    ...new Map(
+      held()
+        .pages.flat()
+        .map((row) => [row.id, row]),
+    ).values(),
+  ]);
+
+describe("after a storm", () => {
+  const USERS = [1, 2, 3, 4];
+  const EMOJI = ["👍", "🔥"];
+
+  /** The truth, with answers and events as the service would write them at the moment. */
+  class Service {
+    readonly log: {
+      id: string;
+      at: number;
+      editedAt: number;
+      text: string;
+      author: number;
+      sequence: number;
+    }[] = [];
+    readonly gone = new Set<string>();
+    readonly reactions = new Map<string, Map<string, number>>();
+    readonly readUpTo = new Map<number, number>();
+
+    get live() {
+      return this.log.filter(({ id }) => !this.gone.has(id));
+    }
+
+    write = (entry: Service["log"][number]): ThreadMessage =>
+      message(entry.id, {
+        text: entry.text,
+        sequence: entry.sequence,
+        created_date: entry.at,
+        updated_date: entry.editedAt,
+        author: { kind: "user", id: entry.author, name: `U${entry.author}` },
+        reactions: [...(this.reactions.get(entry.id) ?? [])].map(([reaction, reaction_date]) => {
+          const [emoji, user_id] = reaction.split(" ");
+          return { reaction: emoji, user_id, user_name: "", reaction_date };
+        }),
+        reads: USERS.filter(
+          (user) => user !== entry.author && entry.at <= (this.readUpTo.get(user) ?? 0),
+        ).map((user_id) => ({ user_id, user_name: "", read_date: entry.at })),
+      });
+
+    since = (sequence: number): ThreadMessage[] => [
+      ...this.live.filter((entry) => entry.sequence > sequence).map(this.write),
+      ...[...this.gone].map((id) => ({ ...message(id), deleted: true as const })),
+    ];
+  }
+
+  const summary = (rows: ThreadMessage[]) =>
+    rows.map(({ id, text, reactions, reads }) => ({
+      id,
+      text,
+      reactions: reactions.map(({ reaction, userId }) => `${reaction} ${userId}`).sort(),
+      reads: reads.map(({ userId }) => userId).sort(),
+    }));
+
+  function weather(seed: number) {
+    let state = seed;
+    const random = () => {
+      state = (Math.imul(state, 1_664_525) + 1_013_904_223) >>> 0;
+      return state / 2 ** 32;
+    };
+    const below = (limit: number) => Math.floor(random() * limit);
+    const pick = <T>(items: readonly T[]) => items[below(items.length)];
+    return { random, below, pick };
+  }
+
+  function change(service: Service, { below, pick, random }: ReturnType<typeof weather>): () => void {
+    const now = Date.now();
+    const target = pick(service.live.slice(-12));
+    const user = pick(USERS) ?? 1;
+    const kind = target ? below(10) : 0;
+    if (!target || kind < 4) {
+      const sequence = service.log.length + 1;
+      const entry = { id: `m${sequence}`, at: now, editedAt: now, text: "new", author: user, sequence };
+      service.log.push(entry);
+      const sent = service.write(entry);
+      return () => cache.directApplyServerMessage(client, scope, sent);
+    }
+    const { id } = target;
+    if (kind === 4) {
+      service.gone.add(id);
+      return () => cache.removeMessage(client, scope, id);
+    }
+    if (kind === 5) {
+      Object.assign(target, { text: `edit ${now}`, editedAt: now });
+      const edited = service.write(target);
+      return () => cache.directApplyServerMessage(client, scope, edited);
+    }
+    if (kind < 8) {
+      const emoji = pick(EMOJI) ?? "";
+      const reactions = service.reactions.get(id) ?? new Map<string, number>();
+      service.reactions.set(id, reactions);
+      const op = reactions.delete(`${emoji} ${user}`) ? "remove" : "add";
+      if (op === "add") reactions.set(`${emoji} ${user}`, now);
+      return () =>
+        cache.applyReactionOps(client, scope, [
+          { messageId: id, emoji, userId: user, op, reactionDate: now },
+        ]);
+    }
+    if (target.author === user) return () => {};
+    service.readUpTo.set(user, Math.max(service.readUpTo.get(user) ?? 0, target.at));
+    // What is posted next must not look like read.
+    vi.advanceTimersByTime(1);
+    const mark = { messageId: id, userId: user, userName: "", readDate: now };
+    return () =>
+      random() < 0.5
+        ? cache.applyMessageReads(client, scope, [mark])
+        : cache.applyMessageRead(client, scope, mark);
+  }
+
+  /** What the client asks for; the answer is of now, and comes later. */
+  function request(service: Service, { below }: ReturnType<typeof weather>): () => void {
+    const kind = below(3);
+    if (kind === 0) {
+      const newest = service.live.slice(-15).map(service.write).reverse();
+      return () => {
+        const { pages, pageParams } = held();
+        const [first, ...older] = pages;
+        client.setQueryData(key, { pages: [unionMergeServerPageZero(newest, first), ...older], pageParams });
+      };
+    }
+    if (kind === 1) {
+      const missed = service.since(service.log.length - below(20));
+      return () => client.setQueryData(key, applyDifferenceIntoInfiniteData(held(), missed));
+    }
+    const known = new Set(cache.readThreadMessageIds(client, scope));
+    const older = service.live.filter(({ id }) => !known.has(id)).slice(0, 10);
+    const page = older.map(service.write).reverse();
+    return () => {
+      const { pages, pageParams } = held();
+      const next = [...pages, preserveMsCreatedAt(page, held())];
+      client.setQueryData(key, { pages: next, pageParams: [...pageParams, `b${next.length}`] });
+    };
+  }
+
+  function live(seed: number): Service {
+    const luck = weather(seed);
+    const service = new Service();
+    const past: (() => void)[] = [];
+    let waiting: (() => void)[] = [];
+    hold([]);
+    for (let step = 0; step < 400; step++) {
+      if (luck.random() < 0.7) vi.advanceTimersByTime(luck.below(1500));
+      waiting.push(luck.random() < 0.12 ? request(service, luck) : change(service, luck));
+      const late: typeof waiting = [];
+      for (const event of waiting.sort(() => luck.random() - 0.5)) {
+        const fate = luck.random();
+        if (fate < 0.3) late.push(event);
+        // The rest is lost.
+        else if (fate < 0.9) {
+          event();
+          past.push(event);
+        }
+      }
+      waiting = late;
+      if (luck.random() < 0.1) for (const event of past.slice(-luck.below(20))) event();
+    }
+    return service;
+  }
+
+  test("every message is there once, in order, with its reactions and reads", () => {
+    for (let seed = 1; seed <= 40; seed++) {
+      const service = live(seed);
+      vi.advanceTimersByTime(60_000);
+      client.setQueryData(key, applyDifferenceIntoInfiniteData(held(), service.since(0)));
+      expect(summary(shown()), `seed ${seed}`).toEqual(summary(service.live.map(service.write)));
+
+      const settled = held();
+      client.setQueryData(key, applyDifferenceIntoInfiniteData(settled, service.since(0)));
+      expect(held(), `seed ${seed}`).toBe(settled);
+      client.clear();
+    }
+  });
+});
+
+describe("while pages are on their way", () => {
+  test("what happens in the chat is not lost when they arrive", async () => {
+    hold([message("a"), message("b", { created_date: START + 1 })]);
+    const pages = new InfiniteQueryObserver(client, {
+      queryKey: key,
+      initialPageParam: "",
+      getNextPageParam: () => "older",
+      staleTime: Number.POSITIVE_INFINITY,
+      queryFn: () =>
+        new Promise<ThreadMessage[]>((arrive) => {
+          setTimeout(arrive, 500, [message("old", { created_date: START - 1 })]);
+        }),
+    });
+    const unsubscribe = pages.subscribe(() => {});
+    const loading = pages.fetchNextPage();
+    await vi.advanceTimersByTimeAsync(100);
+    cache.directApplyServerMessage(client, scope, message("c", { created_date: START + 2 }));
+    cache.applyReactionOps(client, scope, [{ messageId: "b", emoji: "👍", userId: 2, op: "add" }]);
+    cache.removeMessage(client, scope, "a");
+    await vi.advanceTimersByTimeAsync(500);
+    await loading;
+    unsubscribe();
+    expect(shown().map(({ id, reactions }) => [id, reactions.length])).toEqual([
+      ["old", 0],
+      ["b", 1],
+      ["c", 0],
+    ]);
+  });
+});
