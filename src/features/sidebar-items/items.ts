@@ -50,3 +50,6 @@ export interface CallParticipantInfo {
   name: string;
   avatarUrl?: string | null;
 }
+
+/** Ids are unique only within a kind of items. */
+export const sidebarItemKey = ({ itemType, id }: Pick<SidebarItem, "itemType" | "id">) => `${itemType}-${id}`;

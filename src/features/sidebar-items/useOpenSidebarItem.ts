@@ -1,3 +1,8 @@
+import { useLocation, useNavigate } from "react-router";
+import { useStableCallback } from "@/shared/lib/react/useStableCallback";
+import { parseStreamLocation } from "@/shared/lib/routes/parsers";
+import { bridgePath, bridgeTopicPath, chatPath, streamChatPath, streamPath } from "@/shared/lib/routes/paths";
+import { markViewTransitionNavigation } from "@/shared/lib/routes/transitionMark";
 import type { SidebarItem } from "./items";
 
 /** `subId` is a topic of a bridge or a chat of a stream. */
@@ -5,8 +10,39 @@ export type OpenSidebarItem = (item: SidebarItem, subId?: string) => void;
 
 /** `afterOpen` runs after everything that was opened; a drawer closes itself by it. */
 export function useOpenSidebarItem(
-  _teamId: string | null | undefined,
-  _afterOpen?: () => void,
+  teamId: string | null | undefined,
+  afterOpen?: () => void,
 ): OpenSidebarItem {
-  throw new Error("not built yet");
+  const navigate = useNavigate();
+  const { pathname } = useLocation();
+  return useStableCallback((item: SidebarItem, subId?: string) => {
+    const path = sidebarItemPath(item, teamId, subId);
+    if (path === null) return;
+    // From one chat to the next nothing slides: only the conversation itself changes.
+    const viewTransition = viewOf(path) !== viewOf(pathname);
+    if (viewTransition) markViewTransitionNavigation();
+    void navigate(path, { viewTransition });
+    afterOpen?.();
+  });
+}
+
+function sidebarItemPath(
+  { kind, id, streamId, bridgeId, externalThreadId }: SidebarItem,
+  teamId: string | null | undefined,
+  subId?: string,
+): string | null {
+  if (kind === "bridgeThread") {
+    if (!bridgeId) return null;
+    return externalThreadId ? bridgeTopicPath(bridgeId, externalThreadId) : bridgePath(bridgeId);
+  }
+  if (kind === "bridge") return subId ? bridgeTopicPath(id, subId) : bridgePath(id);
+  if (!teamId) return null;
+  if (kind === "thread" && streamId) return streamChatPath(teamId, streamId, id);
+  if (kind === "stream") return subId ? streamChatPath(teamId, id, subId) : streamPath(teamId, id);
+  return chatPath(teamId, id);
+}
+
+function viewOf(path: string): "chat" | "stream" | "board" {
+  if (path.startsWith("/chats/")) return "chat";
+  return parseStreamLocation(path) ? "stream" : "board";
 }

@@ -1,7 +1,27 @@
-import type { SidebarItem } from "./items";
+import { useMemo } from "react";
+import { useFolderFilter } from "@/entities/folders/folderFilter";
+import { plainListMarkers, replaceMentionTokens } from "@/entities/messages/plainText";
+import { useTeamStreamsOverview } from "@/entities/streams/chatLists";
+import { useSidebarActivityLookup } from "@/entities/team-overview/activityStore";
+import { collectDigitalUserNames } from "@/entities/team-overview/membersStore";
+import { useTeamOverview } from "@/entities/team-overview/queries";
+import type { TeamOverviewSnapshot } from "@/entities/team-overview/records";
+import { useStableCallback } from "@/shared/lib/react/useStableCallback";
+import { useStableList } from "@/shared/lib/react/useStableList";
+import { buildSidebarItems } from "./buildSidebarItems";
+import { type SidebarItem, sidebarItemKey } from "./items";
+import {
+  type PreviewRefreshCandidate,
+  useChatPreviewsWarmup,
+  usePreviewResyncCount,
+  useStreamPreviewsWarmup,
+} from "./previewWarmup";
+import { chatSources, guestThreadSources, streamSources } from "./sidebarSources";
+import { useStreamListPreviews } from "./useStreamListPreviews";
+import { useTeamRooms } from "./useTeamRooms";
 
 export interface SidebarItems {
-  /** In the order in which they are shown. */
+  /** In the order in which they are shown. An item that did not change stays the same object. */
   items: SidebarItem[];
   isFolderActive: boolean;
   /** Whether this workspace has folders at all. */
@@ -14,6 +34,101 @@ export interface SidebarItems {
 }
 
 /** Without `folder` the one that the viewer has chosen; null is the list of everything. */
-export function useSidebarItems(_teamId: string | null | undefined, _folder?: string | null): SidebarItems {
-  throw new Error("not built yet");
+export function useSidebarItems(teamId: string | null | undefined, folder?: string | null): SidebarItems {
+  const filter = useFolderFilter(teamId, folder);
+  const { data: overview } = useTeamOverview(teamId);
+  const streams = useTeamStreamsOverview(teamId);
+  const rooms = useTeamRooms(teamId);
+  const activityOf = useSidebarActivityLookup(teamId);
+
+  const sources = useMemo(
+    () => ({
+      streams: streamSources(streams.data, overview),
+      ...(overview && {
+        chats: chatSources(overview, rooms.rooms),
+        guestThreads: guestThreadSources(overview),
+      }),
+    }),
+    [streams.data, overview, rooms.rooms],
+  );
+  const built = useMemo(
+    () => buildSidebarItems({ ...sources, ...filter, activityOf }),
+    [sources, filter, activityOf],
+  );
+  usePreviewUpkeep(teamId, built, filter.isAvailable);
+  const named = useMemo(() => withPlainPreviews(built, overview), [built, overview]);
+  const items = useStableList(named, sidebarItemKey);
+
+  const retry = useStableCallback(() => {
+    if (streams.isError) void streams.refetch();
+    if (rooms.isError) void rooms.refetch();
+  });
+  const hasFailed = {
+    streams: streams.isError && streams.data.length === 0,
+    rooms: rooms.isError && rooms.rooms.length === 0,
+  };
+  return {
+    items,
+    isFolderActive: filter.activeFolderId !== null,
+    isAvailable: filter.isAvailable,
+    isLoading: streams.isLoading && items.length === 0,
+    isError: hasFailed.streams || hasFailed.rooms,
+    isPartial: overview?.partial === true,
+    retry,
+  };
+}
+
+/** Rows whose last message is not known, or may be an older one, are looked up in the background. */
+function usePreviewUpkeep(teamId: string | null | undefined, items: SidebarItem[], enabled: boolean): void {
+  const { settled, coveredIds } = useStreamListPreviews(teamId, enabled);
+  const resyncCount = usePreviewResyncCount(teamId);
+  const streamIds = useMemo(
+    () =>
+      items
+        .filter(
+          ({ kind, id, previewText }) => kind === "stream" && previewText === null && !coveredIds?.has(id),
+        )
+        .map(({ id }) => id),
+    [items, coveredIds],
+  );
+  const candidates = useMemo(() => previewRefreshCandidates(items, resyncCount), [items, resyncCount]);
+  useStreamPreviewsWarmup(teamId, streamIds, enabled && settled);
+  useChatPreviewsWarmup(teamId, candidates, enabled);
+}
+
+export function previewRefreshCandidates(
+  items: readonly SidebarItem[],
+  resyncCount: number,
+): PreviewRefreshCandidate[] {
+  return items.flatMap((item) => {
+    if (item.kind !== "chat") return [];
+    const { id, activityTs, unreadCount, previewFromServer, previewText, previewTs } = item;
+    const candidate = { id, activityTs, unreadCount };
+    const found: PreviewRefreshCandidate[] = [];
+    if (!previewFromServer && previewText === null) {
+      found.push({ ...candidate, reason: "preview", ts: activityTs });
+    } else if (!previewFromServer && previewTs < activityTs) {
+      found.push({ ...candidate, reason: "lag", ts: resyncCount });
+    }
+    if (unreadCount > 0 && !item.isMentioned && item.state?.mentions === undefined) {
+      found.push({ ...candidate, reason: "mention", ts: resyncCount });
+    }
+    return found;
+  });
+}
+
+function withPlainPreviews(items: SidebarItem[], overview: TeamOverviewSnapshot | undefined): SidebarItem[] {
+  const userNames = new Map(overview?.users.map(({ id, name }) => [String(id), name]));
+  const botNames = overview && collectDigitalUserNames(overview);
+  return items.map((item) => {
+    if (!item.previewText) return item;
+    const plain = plainListMarkers(item.previewText);
+    const previewText = plain.includes("@")
+      ? replaceMentionTokens(plain, (entityType, id) => {
+          if (entityType === "user") return userNames.get(id) ?? botNames?.get(id);
+          return entityType === "agent" ? botNames?.get(id) : null;
+        })
+      : plain;
+    return previewText === item.previewText ? item : { ...item, previewText };
+  });
 }

@@ -1,0 +1,96 @@
+import { isDigitalUserActionMessage, stripCardBlocks } from "@/entities/messages/cardBlocks";
+import { gifPreviewText } from "@/entities/messages/gif";
+import { type MentionNameResolver, replaceMentionTokens } from "@/entities/messages/plainText";
+import { stickerPreview } from "@/entities/messages/preview";
+import { SYSTEM_NOTIFICATION_MESSAGE_TYPE } from "@/entities/messages/records";
+import { localizeSystemEventLine } from "@/entities/messages/systemTexts";
+import { mentionsAnyUser, mentionsEveryone } from "@/entities/messages/text";
+import { teamRosterMentionLookup } from "@/entities/team-overview/membersStore";
+import { translate } from "@/shared/lib/i18n/translate";
+import { wireIdsEqual } from "@/shared/lib/wire/wireId";
+
+/** What a preview needs of a message. A `ThreadMessage` is one. */
+export interface PreviewMessage {
+  text: string | null;
+  type?: string | null;
+  authorName?: string | null;
+  attachments?: readonly unknown[];
+  sticker?: unknown;
+  /** Epoch ms. */
+  createdAt: number | null;
+  sequence?: number | null;
+  deleted?: boolean;
+}
+
+/** The last message as lists of chats carry it. */
+interface ListedMessage
+  extends Pick<PreviewMessage, "text" | "type" | "attachments" | "sticker" | "sequence"> {
+  created_date?: number | null;
+  author?: { user_name?: string | null; agent_name?: string | null } | null;
+}
+
+export function toPreviewMessage({ author, created_date, ...message }: ListedMessage): PreviewMessage {
+  return {
+    ...message,
+    authorName: author?.user_name || author?.agent_name,
+    createdAt: created_date ?? null,
+  };
+}
+
+interface PreviewOptions {
+  /** Stands for a message that has neither text nor sticker. */
+  withoutText?: string;
+  resolveName?: MentionNameResolver;
+}
+
+/** "Анна: Отправила договор". */
+export function messagePreviewLine(
+  { text, type, authorName, sticker }: PreviewMessage,
+  { withoutText = translate("Вложение"), resolveName = teamRosterMentionLookup }: PreviewOptions = {},
+): string {
+  const author = type === SYSTEM_NOTIFICATION_MESSAGE_TYPE ? null : authorName;
+  const visible = gifPreviewText(stripCardBlocks(text ?? "")).trim();
+  if (visible) return localizeSystemEventLine(type, replaceMentionTokens(visible, resolveName), author);
+  const body = stickerPreview(sticker) ?? withoutText;
+  return author && body ? `${author}: ${body}` : body;
+}
+
+/** The newest message that a list may show. */
+export function pickLatestPreviewMessage<Message extends PreviewMessage>(
+  messages: readonly Message[],
+): Message | undefined {
+  return messages.filter(hasPreview).sort(newestFirst)[0];
+}
+
+/** From messages that this client holds; nothing when the chat was active after them. */
+export function streamPreviewFromMessages(
+  messages: readonly (PreviewMessage & { status?: string })[],
+  since: number,
+): { text: string; ts: number } | null {
+  const latest = pickLatestPreviewMessage(messages.filter(({ status }) => status !== "failed"));
+  const ts = latest?.createdAt ?? 0;
+  return latest && ts >= since ? { text: messagePreviewLine(latest), ts } : null;
+}
+
+/** Whether one of the unread messages, which are the newest after the viewer's own last one, calls the viewer. */
+export function hasUnreadMention(
+  messages: readonly (PreviewMessage & { authorId: unknown })[],
+  unreadCount: number,
+  viewerIds: readonly unknown[],
+): boolean {
+  const newest = messages.filter(({ deleted }) => !deleted).sort(newestFirst);
+  const ownIndex = newest.findIndex(({ authorId }) => viewerIds.some((id) => wireIdsEqual(id, authorId)));
+  const received = ownIndex < 0 ? newest : newest.slice(0, ownIndex);
+  return received
+    .slice(0, Math.max(0, unreadCount))
+    .some(({ text }) => text && (mentionsAnyUser(text, viewerIds) || mentionsEveryone(text)));
+}
+
+function hasPreview({ deleted, type, text, attachments, sticker }: PreviewMessage): boolean {
+  if (deleted || isDigitalUserActionMessage(type, text ?? "")) return false;
+  return Boolean(stripCardBlocks(text ?? "").trim() || attachments?.length || sticker);
+}
+
+function newestFirst(a: PreviewMessage, b: PreviewMessage): number {
+  return (b.sequence ?? 0) - (a.sequence ?? 0) || (b.createdAt ?? 0) - (a.createdAt ?? 0);
+}

@@ -1,0 +1,96 @@
+import { useEffect, useMemo } from "react";
+import { isActionBlockText } from "@/entities/messages/cardBlocks";
+import { listStreams } from "@/entities/streams/api";
+import { streamCache } from "@/entities/streams/cache";
+import type { ThreadRowMessage } from "@/entities/streams/threadRows";
+import { sidebarActivityStore } from "@/entities/team-overview/activityStore";
+import { useTypedQuery } from "@/shared/lib/query/useTypedQuery";
+import { normalizeWireId } from "@/shared/lib/wire/wireId";
+import { messagePreviewLine, toPreviewMessage } from "./messagePreview";
+
+const PAGE_SIZE = 100;
+const MAX_PAGES = 5;
+
+interface StreamListPreviews {
+  entries: { streamId: string; message: ThreadRowMessage | null }[];
+  /** There are streams that were not read. */
+  partial: boolean;
+  /** What was seen here since then is newer. */
+  fetchedAt: number;
+}
+
+/**
+ * Reads the last message of each stream once and puts it into the list. `coveredIds` are the streams of which that
+ * told everything; null while it told nothing for certain.
+ */
+export function useStreamListPreviews(
+  teamId: string | null | undefined,
+  enabled: boolean,
+): { settled: boolean; coveredIds: ReadonlySet<string> | null } {
+  const { data, isPending } = useTypedQuery("stream-list-previews", {
+    queryKey: streamCache.keys.listPreviews(teamId || "__none__"),
+    queryFn: ({ signal }) => fetchStreamListPreviews(teamId ?? "", signal),
+    enabled: enabled && Boolean(teamId),
+    retry: 1,
+    refetchOnMount: false,
+    refetchOnWindowFocus: false,
+    refetchOnReconnect: false,
+  });
+
+  useEffect(() => {
+    if (!data || !teamId) return;
+    sidebarActivityStore.getState().syncPreviews(teamId, data.entries.flatMap(toPreview), data.fetchedAt);
+  }, [data, teamId]);
+
+  return useMemo(
+    () => ({
+      settled: !isPending,
+      coveredIds:
+        data && !data.partial
+          ? new Set(
+              data.entries
+                .filter(({ message }) => !message || message.created_date !== null)
+                .map(({ streamId }) => streamId),
+            )
+          : null,
+    }),
+    [data, isPending],
+  );
+}
+
+export async function fetchStreamListPreviews(
+  teamId: string,
+  signal?: AbortSignal,
+): Promise<StreamListPreviews> {
+  const fetchedAt = Date.now();
+  const entries: StreamListPreviews["entries"] = [];
+  let partial = false;
+  let cursor: string | null = null;
+  for (let page = 0; page === 0 || cursor; page++) {
+    if (page === MAX_PAGES) return { entries, partial: true, fetchedAt };
+    const answer: Awaited<ReturnType<typeof listStreams>> = await listStreams(teamId, {
+      limit: PAGE_SIZE,
+      cursor,
+      signal,
+    });
+    for (const { id, last_message } of answer.items) {
+      const streamId = normalizeWireId(id);
+      if (streamId) entries.push({ streamId, message: last_message });
+    }
+    partial ||= answer.partial;
+    cursor = answer.nextCursor;
+  }
+  return { entries, partial, fetchedAt };
+}
+
+function toPreview({ streamId: itemId, message }: StreamListPreviews["entries"][number]): {
+  itemId: string;
+  text: string | null;
+  ts: number;
+  messageId?: string;
+}[] {
+  if (!message) return [{ itemId, text: null, ts: 0 }];
+  const ts = message.created_date ?? 0;
+  if (ts <= 0 || isActionBlockText(message.text)) return [];
+  return [{ itemId, text: messagePreviewLine(toPreviewMessage(message)), ts, messageId: message.id }];
+}

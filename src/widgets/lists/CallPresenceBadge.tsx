@@ -1,0 +1,116 @@
+import { PreviewCard } from "@base-ui/react/preview-card";
+import { Phone } from "lucide-react";
+import { useI18n } from "@/shared/lib/i18n/useI18n";
+import { Avatar } from "@/shared/ui/avatar/Avatar";
+import { mergeClassNames } from "@/shared/ui/mergeClassNames";
+
+const LOOKS = {
+  idle: "border-border text-muted-foreground",
+  "active-without-me": "border-success/50 text-success",
+  "in-call": "border-transparent bg-success-soft text-success [--under:var(--success-soft)]",
+};
+
+const MAX_AVATARS = 3;
+
+interface CallPresenceBadgeProps {
+  /** Whether a call runs in the conversation, and whether the viewer is in it. */
+  state: keyof typeof LOOKS;
+  participantCount: number;
+  participants?: readonly { id: string; name: string; avatarUrl?: string | null }[];
+  onClick?: () => void;
+  ariaLabel?: string;
+  disabled?: boolean;
+  className?: string;
+  "data-testid"?: string;
+}
+
+/** Tells in a list that a call runs in a conversation, and who is there. */
+export function CallPresenceBadge({
+  state,
+  participantCount,
+  participants = [],
+  onClick,
+  ariaLabel,
+  disabled = false,
+  className,
+  "data-testid": testId,
+}: CallPresenceBadgeProps) {
+  const { t } = useI18n();
+  const label = ariaLabel ?? t(state === "in-call" ? "call.room.inCall" : "call.room.activeAria");
+  const shown = participants.slice(0, MAX_AVATARS);
+  const restCount = participantCount - shown.length;
+  const hasCard = participants.length > 0;
+
+  const look = mergeClassNames(
+    "inline-flex h-[22px] shrink-0 items-center gap-1 rounded-full border px-1.5 font-semibold text-tiny",
+    LOOKS[state],
+    onClick &&
+      "outline-none transition-colors duration-hover hover:bg-success-soft focus-visible:focus-ring disabled:opacity-45",
+    className,
+  );
+  const content = (
+    <>
+      <Phone aria-hidden className="size-3 fill-current" />
+      {shown.map(({ id, name, avatarUrl }, index) => (
+        <Avatar
+          key={id}
+          name={name}
+          src={avatarUrl}
+          size="xs"
+          className={mergeClassNames(
+            "size-4 text-[7px] hover:scale-100",
+            shown.length > 1 && "ring-(--under,var(--card)) ring-[1.5px]",
+            index > 0 && "-ms-2",
+          )}
+        />
+      ))}
+      {hasCard ? restCount > 0 && `+${restCount}` : state !== "idle" && participantCount}
+    </>
+  );
+  const badge = onClick ? (
+    <button
+      type="button"
+      aria-label={label}
+      title={hasCard ? undefined : label}
+      disabled={disabled}
+      data-state={state}
+      data-testid={testId}
+      onClick={(event) => {
+        // The row around the badge opens something else.
+        event.stopPropagation();
+        onClick();
+      }}
+      className={look}
+    >
+      {content}
+    </button>
+  ) : (
+    <span role="img" aria-label={label} data-state={state} data-testid={testId} className={look}>
+      {content}
+    </span>
+  );
+  if (!hasCard) return badge;
+
+  return (
+    <PreviewCard.Root>
+      <PreviewCard.Trigger render={badge} delay={120} closeDelay={120} />
+      <PreviewCard.Portal>
+        <PreviewCard.Positioner side="top" align="end" sideOffset={8} className="z-popover">
+          <PreviewCard.Popup className="popup-motion max-h-[min(var(--available-height),70vh)] min-w-44 max-w-72 overflow-y-auto rounded-xl border border-border bg-popover px-1.5 pb-1.5 text-popover-foreground shadow-popover">
+            <p className="sticky top-0 z-sticky bg-popover px-1.5 pt-2.5 pb-1 text-muted-foreground text-xs">
+              {t("call.participantsLabel")} · {participantCount}
+            </p>
+            <ul>
+              {participants.map(({ id, name, avatarUrl }) => (
+                <li key={id} className="flex h-8 items-center gap-2 px-1.5 font-medium text-ui">
+                  <Avatar name={name} src={avatarUrl} size="xs" />
+                  <span className="truncate">{name}</span>
+                </li>
+              ))}
+            </ul>
+          </PreviewCard.Popup>
+        </PreviewCard.Positioner>
+      </PreviewCard.Portal>
+    </PreviewCard.Root>
+  );
+}

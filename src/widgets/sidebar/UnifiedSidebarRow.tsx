@@ -1,0 +1,238 @@
+import { BellOff, Check, CheckCheck, MessageCircle, Pin } from "lucide-react";
+import { type ComponentProps, memo, useId } from "react";
+import { useIsUserOnline } from "@/entities/team-overview/online";
+import type { SidebarItem } from "@/features/sidebar-items/items";
+import { formatListTimestamp } from "@/shared/lib/format/dates";
+import { useI18n } from "@/shared/lib/i18n/useI18n";
+import { Avatar } from "@/shared/ui/avatar/Avatar";
+import { OnlineAvatar } from "@/shared/ui/avatar/OnlineAvatar";
+import { SystemChatAvatar } from "@/shared/ui/avatar/SystemChatAvatar";
+import { mergeClassNames } from "@/shared/ui/mergeClassNames";
+import { CallPresenceBadge } from "@/widgets/lists/CallPresenceBadge";
+import { rowButton } from "@/widgets/lists/rowButton";
+import { ThreadRow } from "@/widgets/lists/ThreadRow";
+import { UnreadBadge } from "@/widgets/lists/UnreadBadge";
+import { UnreadDot } from "@/widgets/lists/UnreadDot";
+import { useItemDraft } from "./useItemDraft";
+import { useLastMessageReadState } from "./useLastMessageReadState";
+
+export type SidebarDensity = "compact" | "comfortable";
+
+/** Rows that were never active have times of 0 or so. */
+const MIN_LIST_TIMESTAMP_MS = 1e12;
+
+interface UnifiedSidebarRowProps extends Omit<ComponentProps<"div">, "children"> {
+  item: SidebarItem;
+  isActive: boolean;
+  /** Must stay the same function: a row draws again only when its own item changes. */
+  onOpen(item: SidebarItem): void;
+  onOpenCall?: (item: SidebarItem) => void;
+  density?: SidebarDensity;
+}
+
+export const UnifiedSidebarRow = memo(function UnifiedSidebarRow({
+  item,
+  isActive,
+  onOpen,
+  onOpenCall,
+  density = "compact",
+  className,
+  ...rest
+}: UnifiedSidebarRowProps) {
+  const { t } = useI18n();
+  const detailsId = useId();
+  const isOnline = useIsUserOnline(item.isDirect ? item.peerUserId : null);
+  const draft = useItemDraft(item.id);
+  const { id, kind, title, unreadCount, isMentioned, mentionCount, isMuted, previewText, state } = item;
+
+  const isChat = kind === "chat";
+  const shownTs =
+    isChat && previewText && item.previewTs > MIN_LIST_TIMESTAMP_MS ? item.previewTs : item.activityTs;
+  const time = shownTs > MIN_LIST_TIMESTAMP_MS ? formatListTimestamp(shownTs) : "";
+  const reactionCount = state?.reactions ?? 0;
+  const hasBadge = unreadCount > 0 || isMentioned || reactionCount > 0;
+  const mode = isMuted ? "mentions" : "all";
+  const isComfortable = density === "comfortable";
+
+  const name =
+    kind === "stream"
+      ? t("{{title}}, команда", { title })
+      : isOnline
+        ? t("{{title}}, онлайн", { title })
+        : title;
+  const avatar = <ItemAvatar item={item} isOnline={isOnline} size={isComfortable ? "xl" : "lg"} />;
+  const pinMark = item.pinnedAt !== null && (
+    <Pin role="img" aria-label={t("Закреплён")} className="size-3 fill-current text-faint-foreground" />
+  );
+  const muteMark = isMuted && (
+    <BellOff
+      role="img"
+      aria-label={t("Уведомления: только упоминания")}
+      className="size-3 text-faint-foreground"
+    />
+  );
+  const timeWithMark = time && (
+    <>
+      <ReadMark item={item} />
+      {time}
+    </>
+  );
+  const preview =
+    isChat && !isActive && draft ? (
+      <>
+        <span className="text-destructive">{t("Черновик:")}</span> {draft}
+      </>
+    ) : (
+      previewText
+    );
+  const callBadge = item.callState && (
+    <CallPresenceBadge
+      state={item.callState}
+      participantCount={item.callParticipantCount ?? 0}
+      participants={item.callParticipants}
+      {...(onOpenCall && {
+        onClick: () => onOpenCall(item),
+        ariaLabel: item.callState === "in-call" ? t("Вернуться к звонку") : t("Присоединиться к звонку"),
+        "data-testid": "sidebar-row-call-badge",
+      })}
+    />
+  );
+  const rowProps = {
+    ...rest,
+    ...rowButton(() => onOpen(item)),
+    "aria-label": name,
+    "aria-describedby": detailsId,
+    "aria-current": isActive ? ("page" as const) : undefined,
+    "data-testid": "sidebar-unified-row",
+    "data-item-id": id,
+    "data-item-kind": kind,
+  };
+
+  if (!isComfortable) {
+    return (
+      <div
+        {...rowProps}
+        className={mergeClassNames(
+          "cursor-pointer select-none rounded-xl outline-none focus-visible:focus-ring",
+          className,
+        )}
+      >
+        <ThreadRow
+          renderStatic
+          variant="list"
+          isActive={isActive}
+          thread={{
+            id,
+            title,
+            unreadCount,
+            isMentioned,
+            mentionCount,
+            reactionCount,
+            notificationMode: mode,
+            hasUnread: state?.markedUnread,
+          }}
+          avatarSlot={avatar}
+          titlePrefix={pinMark}
+          titleAccessory={muteMark}
+          trailingSlot={timeWithMark}
+          previewSlot={
+            callBadge ?? (preview && <p className="truncate text-muted-foreground text-ui">{preview}</p>)
+          }
+          detailsId={detailsId}
+        />
+      </div>
+    );
+  }
+
+  return (
+    <div
+      {...rowProps}
+      className={mergeClassNames(
+        "flex min-h-[72px] cursor-pointer select-none items-start gap-3 rounded-xl px-2 py-2.5 outline-none transition-colors duration-hover hover:bg-accent focus-visible:focus-ring",
+        isActive && "bg-accent",
+        className,
+      )}
+    >
+      {avatar}
+      <div className="min-w-0 flex-1">
+        <div className="flex items-center gap-1">
+          {pinMark}
+          <span
+            className={mergeClassNames(
+              "truncate text-message leading-5",
+              hasBadge || state?.markedUnread ? "font-semibold" : "font-medium",
+            )}
+          >
+            {title}
+          </span>
+          {muteMark}
+          <span className="ms-auto flex shrink-0 items-center gap-1 ps-2 text-muted-foreground text-xs">
+            {timeWithMark}
+          </span>
+        </div>
+        <div id={detailsId} className="mt-0.5 flex items-start gap-2">
+          <div className="min-w-0 flex-1">
+            {callBadge ?? <p className="line-clamp-2 text-muted-foreground text-ui">{preview}</p>}
+          </div>
+          {hasBadge ? (
+            <UnreadBadge
+              count={unreadCount}
+              isMentioned={isMentioned}
+              mode={mode}
+              mentionCount={mentionCount}
+              reactionCount={reactionCount}
+              className="mt-px"
+            />
+          ) : (
+            state?.markedUnread && <UnreadDot />
+          )}
+        </div>
+      </div>
+    </div>
+  );
+});
+
+function ItemAvatar({ item, isOnline, size }: { item: SidebarItem; isOnline: boolean; size: "lg" | "xl" }) {
+  const { kind, itemType, title, avatarUrl, isDirect } = item;
+  const isLarge = size === "xl";
+  if (itemType === "SYSTEM_CHAT") {
+    return <SystemChatAvatar label={title} size={size} className={isLarge ? "size-12" : undefined} />;
+  }
+  if (isDirect) return <OnlineAvatar name={title} avatarUrl={avatarUrl} isOnline={isOnline} size={size} />;
+  if (kind === "bridgeThread" && !avatarUrl) {
+    return (
+      <span
+        className={mergeClassNames(
+          "flex shrink-0 items-center justify-center rounded-full bg-muted text-muted-foreground",
+          isLarge ? "size-12" : "size-10",
+        )}
+      >
+        <MessageCircle aria-hidden className="size-[18px]" />
+      </span>
+    );
+  }
+  return (
+    <Avatar
+      name={title}
+      src={avatarUrl}
+      size={size}
+      className={kind === "stream" ? "rounded-lg" : undefined}
+    />
+  );
+}
+
+function ReadMark({ item }: { item: SidebarItem }) {
+  const { t } = useI18n();
+  const readState = useLastMessageReadState(item);
+  if (!readState) return null;
+  const isRead = readState === "read";
+  const Icon = isRead ? CheckCheck : Check;
+  return (
+    <Icon
+      role="img"
+      aria-label={isRead ? t("Прочитано") : t("Отправлено")}
+      data-read-state={readState}
+      className={`size-3.5 ${isRead ? "text-primary" : "text-faint-foreground"}`}
+    />
+  );
+}

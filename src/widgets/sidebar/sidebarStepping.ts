@@ -1,0 +1,33 @@
+import type { SidebarItem } from "@/features/sidebar-items/items";
+import { useAppHotkey } from "@/shared/lib/hotkeys/useHotkey";
+import { wireIdsEqual } from "@/shared/lib/wire/wireId";
+
+/** The neighbour of the open item; from nowhere the first one downwards and the last one upwards. */
+export function pickAdjacentSidebarItem(
+  items: readonly SidebarItem[],
+  activeItemId: string | null,
+  direction: 1 | -1,
+): SidebarItem | null {
+  const index = items.findIndex(({ id }) => wireIdsEqual(id, activeItemId));
+  if (index < 0) return items.at(direction > 0 ? 0 : -1) ?? null;
+  return items[index + direction] ?? null;
+}
+
+export function useSidebarKeyboardNavigation({
+  items,
+  activeItemId,
+  onOpen,
+  enabled = true,
+}: {
+  items: readonly SidebarItem[];
+  activeItemId: string | null;
+  onOpen(item: SidebarItem): void;
+  enabled?: boolean;
+}): void {
+  const step = (direction: 1 | -1) => () => {
+    const item = pickAdjacentSidebarItem(items, activeItemId, direction);
+    if (item) onOpen(item);
+  };
+  useAppHotkey("sidebar.prev", step(-1), { enabled });
+  useAppHotkey("sidebar.next", step(1), { enabled });
+}
