@@ -257,3 +257,71 @@ describe("while pages are on their way", () => {
     ]);
   });
 });
+
+describe("one event", () => {
+  test("changes its own message only, and nothing when it comes again", () => {
+    hold([message("b"), message("c")], [message("a", { created_date: START - 1000 })]);
+    const before = held();
+    cache.applyReactionOps(client, scope, [{ messageId: "c", emoji: "👍", userId: 2, op: "add" }]);
+    const after = held();
+    expect(after.pages[1]).toBe(before.pages[1]);
+    expect(after.pages[0]?.[0]).toBe(before.pages[0]?.[0]);
+    expect(after.pages[0]?.[1]?.reactions).toHaveLength(1);
+
+    cache.applyReactionOps(client, scope, [{ messageId: "c", emoji: "👍", userId: "2", op: "add" }]);
+    cache.directApplyServerMessage(client, scope, message("b"));
+    cache.removeMessage(client, scope, "unknown");
+    expect(held()).toBe(after);
+  });
+
+  test("a read reaches back to everything that others wrote before", () => {
+    const at = (id: string, age: number, author = 1) =>
+      message(id, { created_date: START - age, author: { kind: "user", id: author, name: "" } });
+    hold([at("old", 20), at("own", 15, 7), at("read", 10), at("new", 0)], [at("oldest", 5000)]);
+    const readers = () => shown().map(({ id, reads }) => `${id} ${reads.map(({ userId }) => userId)}`);
+    const mark = { userName: "", readDate: START };
+    cache.applyMessageReads(client, scope, [{ messageId: "READ", userId: 7, ...mark }]);
+    expect(readers()).toEqual(["oldest 7", "old 7", "own ", "read 7", "new "]);
+    cache.applyMessageReads(client, scope, [{ messageId: "old", userId: 8, ...mark }]);
+    expect(readers()).toEqual(["oldest 7,8", "old 7,8", "own ", "read 7", "new "]);
+  });
+
+  test("finds a message that was sent from here by either id, but removes it by its own", () => {
+    hold([message("local", { text: "a" })].map((row) => ({ ...row, serverId: "s1" })));
+    expect(cache.insertOptimisticMessage(client, scope, message("s1"))).toBe(false);
+    cache.removeMessage(client, scope, "s1");
+    cache.applyEdit(client, scope, "s1", { text: "b" });
+    expect(shown().map(({ id, text }) => [id, text])).toEqual([["local", "b"]]);
+  });
+
+  test("leaves a chat alone that was never opened", () => {
+    cache.directApplyServerMessage(client, scope, message("a"));
+    expect(cache.getThreadMessagesData(client, scope)).toBeUndefined();
+    expect(cache.insertOptimisticMessage(client, scope, message("a"))).toBe(true);
+    expect(shown()).toHaveLength(1);
+  });
+});
+
+test("an optimistic change can be taken back whole", () => {
+  hold([message("a")]);
+  const snapshot = cache.snapshotList(client, scope);
+  cache.insertOptimisticMessage(client, scope, message("b", { created_date: START + 1 }));
+  cache.applyEdit(client, scope, "a", { text: "x" });
+  cache.restoreList(client, scope, snapshot);
+  expect(held()).toBe(snapshot);
+});
+
+test("a chat that nobody looks at is loaded afresh, an open one keeps what it shows", () => {
+  hold([message("a")]);
+  const close = new InfiniteQueryObserver(client, {
+    queryKey: key,
+    enabled: false,
+    initialPageParam: null,
+    getNextPageParam: () => null,
+  }).subscribe(() => {});
+  cache.refetchThread(client, scope);
+  expect(shown()).toHaveLength(1);
+  close();
+  cache.refetchThread(client, scope);
+  expect(cache.getThreadMessagesData(client, scope)).toBeUndefined();
+});

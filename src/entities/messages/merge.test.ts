@@ -1,0 +1,188 @@
+import { describe, expect, test } from "vitest";
+import type { MessageAttachment } from "@/entities/attachments/records";
+import { isMoreCompleteThanBase, mergeThreadMessages, sortThreadMessagesStable } from "./merge";
+import {
+  computeNextOptimisticCreatedAt,
+  findPendingByClientMarker,
+  matchPendingMessage,
+  pickPendingMatch,
+} from "./pendingMatch";
+import { mapDtoToThreadMessage, type ThreadMessage } from "./records";
+
+const AT = 1_760_000_000_000;
+
+function message(fields: Partial<ThreadMessage> = {}): ThreadMessage {
+  const author = { kind: "user", id: 1, name: "Анна" };
+  const dto = { id: "m", type: "message", text: "Привет", author, created_date: AT, updated_date: AT };
+  return { ...mapDtoToThreadMessage(dto, "5"), ...fields };
+}
+
+const preview: MessageAttachment = { id: "local", type: "file", url: "blob:1" };
+const stored: MessageAttachment = { id: "a1", type: "file" };
+const reaction = (userId: number, reactionDate: number) => ({
+  reaction: "👍",
+  userId,
+  userName: "",
+  reactionDate,
+});
+
+type Merge = [
+  name: string,
+  base: Partial<ThreadMessage>,
+  incoming: Partial<ThreadMessage>,
+  merged: Partial<ThreadMessage>,
+];
+
+test.each<Merge>([
+  [
+    "a part keeps the files, the type and the marks of the whole",
+    {
+      attachments: [stored],
+      type: "thread_created",
+      publishedChannels: [{ channelId: "1", channelName: "A" }],
+    },
+    { attachments: [], type: "message", publishedChannels: null, updatedAt: null, isPartial: true },
+    {
+      attachments: [stored],
+      type: "thread_created",
+      updatedAt: AT,
+      isPartial: false,
+      publishedChannels: [{ channelId: "1", channelName: "A" }],
+    },
+  ],
+  [
+    "the service's files replace the previews of this device",
+    { attachments: [preview] },
+    { attachments: [stored] },
+    { attachments: [stored] },
+  ],
+  [
+    "previews never replace the service's files",
+    { attachments: [stored] },
+    { attachments: [preview] },
+    { attachments: [stored] },
+  ],
+  [
+    "a file that was removed goes",
+    { attachments: [stored] },
+    { attachments: [], updatedAt: AT + 5000 },
+    { attachments: [] },
+  ],
+  ["sent stays sent", { status: "sent" }, { status: "failed" }, { status: "sent" }],
+  [
+    "pending becomes sent, and keeps its client id",
+    { status: "pending", clientId: "c" },
+    { status: "sent" },
+    { status: "sent", clientId: "c" },
+  ],
+  ["the finer time wins", { createdAt: AT + 234 }, { createdAt: AT + 1000 }, { createdAt: AT + 234 }],
+  [
+    "of two rough times the later one wins",
+    { createdAt: AT },
+    { createdAt: AT + 1000 },
+    { createdAt: AT + 1000 },
+  ],
+  [
+    "an event without reactions clears none",
+    { reactions: [reaction(1, 10)] },
+    { reactions: [] },
+    { reactions: [reaction(1, 10)] },
+  ],
+  [
+    "equally new reactions are no news",
+    { reactions: [reaction(1, 10)] },
+    { reactions: [reaction(2, 10)] },
+    { reactions: [reaction(1, 10)] },
+  ],
+  [
+    "later reactions are",
+    { reactions: [reaction(1, 10)] },
+    { reactions: [reaction(2, 11)] },
+    { reactions: [reaction(2, 11)] },
+  ],
+  [
+    "one read for each person",
+    { reads: [{ userId: 1, userName: "", readDate: 10 }] },
+    { reads: [{ userId: "1", userName: "Анна", readDate: 20 }] },
+    { reads: [{ userId: 1, userName: "Анна", readDate: 20 }] },
+  ],
+  [
+    "a late answer doesn't undo an edit",
+    { text: "new", updatedAt: AT + 9000 },
+    { text: "old" },
+    { text: "new", updatedAt: AT + 9000 },
+  ],
+  ["unpinned is not the same as not told", { pinnedAt: 5 }, { pinnedAt: null }, { pinnedAt: null }],
+  ["a pin that nobody speaks of stays", { pinnedAt: 5 }, {}, { pinnedAt: 5 }],
+])("%s", (_, base, incoming, merged) => {
+  expect(mergeThreadMessages(message(base), message(incoming))).toMatchObject(merged);
+});
+
+test("the same message again is the same object", () => {
+  const known = message({ attachments: [stored], reactions: [reaction(1, 10)], clientId: "c" });
+  const repeated = structuredClone({ ...known, clientId: undefined });
+  delete repeated.clientId;
+  expect(mergeThreadMessages(known, repeated)).toBe(known);
+});
+
+test.each<[Partial<ThreadMessage>, Partial<ThreadMessage>, boolean]>([
+  [{}, { updatedAt: AT + 1 }, true],
+  [{ isPartial: true }, { updatedAt: AT - 1 }, false],
+  [{ attachments: [preview] }, { attachments: [stored] }, true],
+  [{ isPartial: true }, {}, true],
+  [{ status: "pending" }, {}, true],
+  [{}, {}, false],
+])("%o is less complete than %o: %s", (base, incoming, expected) => {
+  expect(isMoreCompleteThanBase(message(base), message(incoming))).toBe(expected);
+});
+
+test("messages of one moment stand as the service numbered them", () => {
+  const rows = [
+    message({ id: "a", sequence: 10 }),
+    message({ id: "b", sequence: 9 }),
+    message({ id: "c", createdAt: AT - 1, sequence: 11 }),
+  ];
+  expect(sortThreadMessagesStable(rows).map(({ id }) => id)).toEqual(["c", "b", "a"]);
+});
+
+describe("a message that was sent from here", () => {
+  const pending = (fields: Partial<ThreadMessage> = {}) =>
+    message({ id: "c", clientId: "c", status: "pending", ...fields });
+
+  test.each<[string, Partial<ThreadMessage>, Partial<ThreadMessage>, boolean]>([
+    ["by what it says", {}, {}, true],
+    ["blanks at the ends don't count", {}, { text: "Привет " }, true],
+    ["not by another text", {}, { text: "Пока" }, false],
+    ["not after three seconds", {}, { createdAt: AT + 3000 }, false],
+    ["not when it is known as another one", {}, { clientId: "x" }, false],
+    ["not by another author", {}, { authorId: 2, authorName: "Кира" }, false],
+    ["not by another reply", { replyToId: "1" }, {}, false],
+    ["not without its files", { attachments: [preview] }, {}, false],
+    ["unless only a part came", { attachments: [preview] }, { isPartial: true }, true],
+  ])("is known again %s", (_, sent, came, expected) => {
+    expect(matchPendingMessage(pending(sent), message(came))).toBe(expected);
+  });
+
+  test("is the first of two equal ones, unless a marker names it", () => {
+    const rows = [
+      pending(),
+      pending({ sendSeq: 9 }),
+      pending({ sendSeq: 8 }),
+      pending({ clientMarkerId: "k" }),
+    ];
+    expect(pickPendingMatch(rows, message())).toBe(2);
+    expect(findPendingByClientMarker(rows, message({ clientMarkerId: "k" }))).toBe(3);
+    expect(findPendingByClientMarker(rows, message())).toBe(-1);
+  });
+
+  test("comes after everything that the chat shows", () => {
+    const times = new Map<string, number>();
+    const next = (rows: ThreadMessage[]) => computeNextOptimisticCreatedAt("5", new Map(), rows, times, AT);
+    expect([next([]), next([]), next([message({ createdAt: AT + 5000 })]), next([])]).toEqual([
+      AT + 1,
+      AT + 2,
+      AT + 5001,
+      AT + 5002,
+    ]);
+  });
+});
