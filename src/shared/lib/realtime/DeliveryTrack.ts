@@ -65,11 +65,16 @@ export class DeliveryTrack {
       if (gap === "delivery_reset") this.#restart(seq);
       else this.#advance(seq);
     }
-    return event === "delivery_reset" && this.#reset(payload) ? "delivery_reset" : gap;
+    if (event !== "delivery_reset") return gap;
+    const isLost = this.#reset(payload);
+    if (this.#last === null) dropDeliveryCursor(this.topic);
+    else resetDeliveryCursor(this.topic, this.#last);
+    return isLost ? "delivery_reset" : gap;
   }
 
   keep(frame: TopicEvent): void {
     if (frame.event === "delivery_reset") {
+      // The stored number stays: should the topic be left now, the next join has to tell of the gap.
       if (this.#reset(frame.payload)) this.#keptGap = "delivery_reset";
       return;
     }
@@ -88,7 +93,6 @@ export class DeliveryTrack {
 
   /** From now on nobody listens. */
   startKeeping(): void {
-    clearTimeout(this.#dropTimer);
     this.#dropKept();
   }
 
@@ -102,11 +106,12 @@ export class DeliveryTrack {
       const seq = readDeliverySeq(payload);
       if (seq !== null && seq > (this.#last ?? -1)) this.#advance(seq);
     }
+    if (gap && this.#last !== null) resetDeliveryCursor(this.topic, this.#last);
     return { frames, gap };
   }
 
-  /** The service now sends all that came after `last`, so what was kept would come twice. */
-  rejoin(): void {
+  /** A join brings all that came after `last`, so what was kept would come twice. */
+  expectRepeat(): void {
     if (this.#last) this.#dropKept();
   }
 
@@ -136,13 +141,8 @@ export class DeliveryTrack {
   #reset(payload: unknown): boolean {
     const head = asRecord(payload)?.head_delivery_seq;
     const isLost = this.#last !== null;
-    if (isSequence(head)) {
-      this.#restart(head);
-    } else {
-      this.#last = null;
-      this.#acked = 0;
-      dropDeliveryCursor(this.topic);
-    }
+    this.#last = isSequence(head) ? head : null;
+    this.#acked = 0;
     this.#lastKept = null;
     telemetry.addBreadcrumb({
       category: "realtime",
@@ -154,6 +154,7 @@ export class DeliveryTrack {
   }
 
   #dropKept(): void {
+    clearTimeout(this.#dropTimer);
     this.#dropTimer = undefined;
     this.#kept = [];
     this.#lastKept = null;

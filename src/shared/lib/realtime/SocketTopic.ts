@@ -113,8 +113,9 @@ export class SocketTopic {
 
   /** Gives a new subscriber what came while nobody listened. */
   #handOver(handler: TopicHandler): void {
-    const kept = this.#delivery?.takeKept();
-    if (!kept) return;
+    if (!this.#delivery) return;
+    if (this.#channel?.state !== "joined") this.#delivery.expectRepeat();
+    const kept = this.#delivery.takeKept();
     for (const frame of kept.frames) {
       call(handler, frame, "Ошибка обработчика при проливе тёплого буфера");
     }
@@ -242,7 +243,7 @@ export class SocketTopic {
     this.#halt = null;
     this.#joinErrors = 0;
     this.#closes = 0;
-    if (this.#handlers.size === 0) this.#delivery?.rejoin();
+    if (this.#handlers.size === 0) this.#delivery?.expectRepeat();
     if (this.#ackTopic) this.#ackTopic = readJoinedTopic(reply) ?? this.#ackTopic;
     void this.#sendWaiting();
 

@@ -1,0 +1,211 @@
+import { afterAll, afterEach, beforeAll, beforeEach, expect, test, vi } from "vitest";
+import WebSocket from "ws";
+import { type RunningService, start } from "../../../../service/start.ts";
+import { writeAccessToken } from "../storage/accessToken";
+import { clearDeliveryCursors } from "./deliveryCursors";
+import { TeamSocketClient } from "./TeamSocketClient";
+import { TEAM_SOCKET_PROFILE } from "./teamSockets";
+import type { TopicEvent } from "./topicEvents";
+import { onExpiredPush } from "./WaitingPushes";
+
+let service: RunningService;
+let messages: string;
+const clients: TeamSocketClient[] = [];
+
+beforeAll(async () => {
+  service = await start();
+});
+afterAll(() => service.stop());
+
+beforeEach(async () => {
+  const { keys } = (await service.control("POST", "/reset")) as { keys: Record<string, { id: string }> };
+  messages = `chats:thread:${keys["kira-chat"]?.id}:messages`;
+  clearDeliveryCursors();
+  vi.spyOn(console, "error").mockImplementation(() => {});
+  vi.stubGlobal("WebSocket", WebSocket);
+  // The client waits for seconds between two tries. Here time runs twenty times as fast.
+  const { setTimeout } = globalThis;
+  vi.stubGlobal("setTimeout", (run: () => void, ms = 0) => setTimeout(run, ms / 20));
+});
+afterEach(() => {
+  for (const client of clients.splice(0)) client.disconnect();
+});
+
+const pause = (ms: number) => new Promise((resolve) => setTimeout(resolve, ms));
+const disturb = (topic: string, change: object) => service.control("POST", "/topics", { topic, ...change });
+const closeSocket = (how: object) => service.control("POST", "/sockets/close", { ...how });
+const cut = () => closeSocket({ abrupt: true });
+const refuseToken = () => closeSocket({ code: 1008, reason: "token expired" });
+
+async function signIn(): Promise<string> {
+  const { access } = (await service.control("POST", "/session", { user: "owner" })) as { access: string };
+  writeAccessToken(access, null);
+  return access;
+}
+
+async function openClient(fetchToken = signIn): Promise<TeamSocketClient> {
+  const endpoint = `${service.url.replace("http", "ws")}/client-ws`;
+  const client = new TeamSocketClient("default", endpoint, await signIn(), TEAM_SOCKET_PROFILE);
+  client.setFetchTokenFresh(fetchToken);
+  clients.push(client);
+  client.connect();
+  return client;
+}
+
+/** Somebody who hears numbered events, and loads them all when told that some are missing. */
+function follow(client: TeamSocketClient, topic: string) {
+  const story: (number | string)[] = [];
+  const known = new Set<number>();
+  let sent = 0;
+  let joins = 0;
+  const hear = ({ event, payload }: TopicEvent) => {
+    const { n, reason } = (payload ?? {}) as { n: number; reason: string };
+    if (event === "__channel_joined__") joins++;
+    if (event === "tick") {
+      story.push(story.includes(n) ? `${n} again` : n);
+      known.add(n);
+    }
+    if (event === "__delivery_gap__" || event === "pts_reset") {
+      story.push(reason);
+      for (let n = 1; n <= sent; n++) known.add(n);
+    }
+  };
+  return {
+    topic,
+    story,
+    async send() {
+      sent++;
+      await service.control("POST", "/events", { topic, event: "tick", payload: { n: sent } });
+    },
+    joined: (times: number) => vi.waitFor(() => expect(joins).toBeGreaterThanOrEqual(times)),
+    isUpToDate: () => known.size === sent,
+    subscribe: () => client.api.subscribe(topic, hear),
+  };
+}
+
+test("each event arrives once and in order, or the subscriber hears that some are missing", async () => {
+  const { joined, send, story, subscribe } = follow(await openClient(), messages);
+  const hears = (...news: typeof story) => vi.waitFor(() => expect(story.splice(0)).toEqual(news));
+  subscribe();
+  await joined(1);
+  await send();
+  await cut();
+  await send();
+  await joined(2);
+  await hears(1, 2);
+
+  await disturb(messages, { do: "skip" });
+  await send();
+  await send();
+  await hears(4, "seq_gap");
+
+  await service.control("POST", "/tokens", { user: "owner", access: "revoke" });
+  await refuseToken();
+  await send();
+  await joined(3);
+  await hears(5);
+
+  await service.control("POST", "/restart", { down_ms: 100 });
+  await send();
+  await joined(4);
+  await hears("delivery_reset");
+  await send();
+  await hears(7);
+});
+
+/** Numbers from 0 to 1, always the same for one seed. */
+function randomNumbers(seed: number): () => number {
+  let state = seed;
+  return () => {
+    state = (state * 48_271) % 2_147_483_647;
+    return state / 2_147_483_647;
+  };
+}
+
+test.each([30, 118, 125])("nothing is lost in silence, nor told twice, in storm %i", async (seed) => {
+  const random = randomNumbers(seed);
+  const client = await openClient();
+  const chat = follow(client, messages);
+  const user = follow(client, "team:user");
+  user.subscribe();
+  let leave = chat.subscribe();
+  await Promise.all([chat.joined(1), user.joined(1)]);
+
+  const send = () => Promise.all([chat.send(), user.send()]);
+  const comeBack = () => {
+    leave();
+    leave = chat.subscribe();
+  };
+  const troubles: (() => unknown)[] = [
+    cut,
+    refuseToken,
+    comeBack,
+    () => leave(),
+    () => client.forceReconnect(),
+    () => closeSocket({ code: 1000 }),
+    () => service.control("POST", "/sockets/stall", { for_ms: 50 }),
+    () => disturb("team:user", { do: "repeat" }),
+    () => disturb("team:user", { do: "forget" }),
+    ...["skip", "forget", "close", "error", "lost"].map((deed) => () => disturb(messages, { do: deed })),
+  ];
+  for (let step = 0; step < 40; step++) {
+    const trouble = troubles[Math.floor(random() * troubles.length * 2)];
+    await (trouble ?? send)();
+    if (random() < 0.5) await pause(random() * 2000);
+  }
+
+  comeBack();
+  for (const { isUpToDate, story } of [chat, user]) {
+    // A hole shows with the next event.
+    await vi.waitFor(async () => {
+      await send();
+      await pause(400);
+      expect(isUpToDate()).toBe(true);
+    }, 5000);
+    expect(story.filter((entry) => String(entry).endsWith("again"))).toEqual([]);
+  }
+});
+
+test("a tab asks for what it has missed itself, however far another tab has come", async () => {
+  const { joined, send, story, subscribe } = follow(await openClient(), "team:user");
+  subscribe();
+  await joined(1);
+  await send();
+  await vi.waitFor(() => expect(story.at(-1)).toBe(1));
+  await cut();
+  await send();
+  const stored = JSON.parse(localStorage.getItem("qlo.ws.pts.v1") ?? "{}") as Record<string, { pts: number }>;
+  for (const cursor of Object.values(stored)) cursor.pts += 1;
+  localStorage.setItem("qlo.ws.pts.v1", JSON.stringify(stored));
+  await joined(2);
+  await vi.waitFor(() => expect(story.at(-1)).toBe(2));
+});
+
+test("a token that is refused again and again gives way to the access token", async () => {
+  const fetchToken = vi.fn(async () => `refused-${fetchToken.mock.calls.length}`);
+  const client = await openClient(fetchToken);
+  const { joined, subscribe } = follow(client, messages);
+  subscribe();
+  await joined(1);
+  client.updateToken("refused");
+  await cut();
+  await joined(2);
+  expect(fetchToken).toHaveBeenCalledTimes(2);
+});
+
+test("read marks wait for their topic; other pushes and lost ones are told at once", async () => {
+  const expired = vi.fn();
+  const stop = onExpiredPush(expired);
+  const { api } = await openClient();
+  const push = (event: string) => api.pushEvent(messages, event, { ids: ["m1"] });
+  expect(await push("read_message")).toMatchObject({ status: "not_ready" });
+  expect(expired.mock.lastCall).toMatchObject([{ reason: "no-topic", payload: { ids: ["m1"] } }]);
+
+  api.subscribe(messages, () => {});
+  await push("read_message");
+  await push("thread_typing_start");
+  await service.control("GET", "/wait?kind=push&event=read_message&timeout_ms=1000");
+  expect(await service.control("GET", "/log?kind=push")).toHaveLength(1);
+  expect(expired).toHaveBeenCalledTimes(1);
+  stop();
+});
