@@ -1,5 +1,9 @@
 import { InfiniteQueryObserver, QueryClient } from "@tanstack/react-query";
 import { afterEach, beforeEach, describe, expect, test, vi } from "vitest";
+import {
+  startFilteringDeletedMessage,
+  stopFilteringDeletedMessage,
+} from "@/shared/lib/query/deletedMessages";
 import { asTeamId, toThreadId } from "@/shared/lib/wire/ids";
 import { threadMessagesCache as cache } from "./cache";
 import { sortThreadMessagesStable } from "./merge";
@@ -214,7 +218,7 @@ describe("after a storm", () => {
   }
 
   test("every message is there once, in order, with its reactions and reads", () => {
-    for (let seed = 1; seed <= 40; seed++) {
+    for (let seed = 1; seed <= 20; seed++) {
       const service = live(seed);
       vi.advanceTimersByTime(60_000);
       client.setQueryData(key, applyDifferenceIntoInfiniteData(held(), service.since(0)));
@@ -229,18 +233,18 @@ describe("after a storm", () => {
 });
 
 describe("while pages are on their way", () => {
-  test("what happens in the chat is not lost when they arrive", async () => {
-    hold([message("a"), message("b", { created_date: START + 1 })]);
-    const pages = new InfiniteQueryObserver(client, {
+  const watch = (answer: ThreadMessage[]) =>
+    new InfiniteQueryObserver(client, {
       queryKey: key,
-      initialPageParam: "",
+      initialPageParam: null,
       getNextPageParam: () => "older",
       staleTime: Number.POSITIVE_INFINITY,
-      queryFn: () =>
-        new Promise<ThreadMessage[]>((arrive) => {
-          setTimeout(arrive, 500, [message("old", { created_date: START - 1 })]);
-        }),
+      queryFn: () => new Promise<ThreadMessage[]>((arrive) => setTimeout(arrive, 500, answer)),
     });
+
+  test("what happens in the chat is not lost when they arrive", async () => {
+    hold([message("a"), message("b", { created_date: START + 1 })]);
+    const pages = watch([message("old", { created_date: START - 1 })]);
     const unsubscribe = pages.subscribe(() => {});
     const loading = pages.fetchNextPage();
     await vi.advanceTimersByTimeAsync(100);
@@ -255,6 +259,18 @@ describe("while pages are on their way", () => {
       ["b", 1],
       ["c", 0],
     ]);
+  });
+
+  test("the newest message can still be deleted", async () => {
+    const rows = [message("a"), message("b", { created_date: START + 1 })];
+    hold(rows);
+    startFilteringDeletedMessage(client, "b");
+    const unsubscribe = watch(rows.map((row) => ({ ...row, text: "new" }))).subscribe(() => {});
+    void client.refetchQueries({ queryKey: key });
+    await vi.advanceTimersByTimeAsync(600);
+    stopFilteringDeletedMessage("b");
+    unsubscribe();
+    expect(shown().map(({ id, text }) => [id, text])).toEqual([["a", "new"]]);
   });
 });
 

@@ -4,7 +4,6 @@ import { hasSubSecondPrecision, mergeThreadMessages, sortThreadMessagesStable } 
 import {
   changePages,
   changeRows,
-  droppedIds,
   dropRows,
   emptyPages,
   findRow,
@@ -13,6 +12,7 @@ import {
   mapRows,
   pagesHolding,
   type ThreadMessagePages,
+  takeNews,
 } from "./pages";
 import { mergeFetchedMessage } from "./reactions";
 import type { ThreadMessage } from "./records";
@@ -102,29 +102,28 @@ export function messageExistsInInfiniteData(data: Data, id: string | null | unde
  */
 export function shareMessageRows(known: unknown, next: unknown): unknown {
   if (!isPages(known) || !isPages(next) || isFollowed(next)) return next;
-  const gone = droppedIds(known);
+  const news = takeNews(known);
   const pageParams = replaceEqualDeep(known.pageParams, next.pageParams);
   const pages = next.pages.map((page, number) => {
     const knownPage = known.pages[number];
     if (page === knownPage) return page;
     const rows = page
-      .filter(({ id }) => !gone.has(id))
+      .filter(({ id }) => news.get(id) !== "deleted")
       .map((row) => mergeFetchedMessage(findRow(known, row.id), row));
     if (number === 0 && knownPage && pageParams[0] === known.pageParams[0]) {
-      rows.push(...newerRows(knownPage, page));
+      const ids = new Set(page.map(({ id }) => id));
+      const newest = page.reduce((latest, { createdAt }) => Math.max(latest, createdAt), 0);
+      rows.push(
+        ...knownPage.filter(
+          ({ id, createdAt }) => news.get(id) === "added" && createdAt > newest && !ids.has(id),
+        ),
+      );
     }
     return keepList(knownPage ?? page, keepList(page, rows));
   });
   const sharedPages = keepList(known.pages, pages);
   if (sharedPages === known.pages && pageParams === known.pageParams) return known;
   return { pages: sharedPages, pageParams };
-}
-
-function newerRows(known: ThreadMessage[], page: ThreadMessage[]): ThreadMessage[] {
-  if (page.length === 0) return [];
-  const newest = page.reduce((latest, { createdAt }) => Math.max(latest, createdAt), 0);
-  const ids = new Set(page.map(({ id }) => id));
-  return known.filter(({ id, createdAt }) => createdAt > newest && !ids.has(id));
 }
 
 function isPages(data: unknown): data is ThreadMessagePages {

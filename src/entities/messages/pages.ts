@@ -18,8 +18,8 @@ interface PageIndex {
   pagesOf: Map<string, number | number[]>;
   /** Who has read every message of the others behind page 0. */
   caughtUp: Set<string>;
-  /** Deleted since the value was fetched. */
-  gone: Set<string>;
+  /** What events did since the value was fetched: an answer that is under way doesn't know of it. */
+  news: Map<string, "added" | "deleted">;
 }
 
 const indexes = new WeakMap<ThreadMessagePages, PageIndex>();
@@ -86,7 +86,7 @@ export function changeRows(
 
 export function dropRows(data: ThreadMessagePages, ids: ReadonlySet<string>): ThreadMessagePages {
   const next = changeRows(data, ids, (row) => (ids.has(row.id) ? null : row));
-  for (const id of ids) indexOf(next).gone.add(id);
+  for (const id of ids) indexOf(next).news.set(id, "deleted");
   return next;
 }
 
@@ -111,8 +111,12 @@ export function caughtUpReaders(data: ThreadMessagePages): Set<string> {
   return indexOf(data).caughtUp;
 }
 
-export function droppedIds(data: ThreadMessagePages): ReadonlySet<string> {
-  return indexOf(data).gone;
+/** For the answer that has arrived. The next one will know. */
+export function takeNews(data: ThreadMessagePages): PageIndex["news"] {
+  const index = indexOf(data);
+  const { news } = index;
+  index.news = new Map();
+  return news;
 }
 
 /** A followed value is written as it is; any other counts as an answer, which events may have overtaken. */
@@ -128,7 +132,7 @@ export function followPages(data: ThreadMessagePages): ThreadMessagePages {
 function indexOf(data: ThreadMessagePages): PageIndex {
   const known = indexes.get(data);
   if (known) return known;
-  const index: PageIndex = { pagesOf: new Map(), caughtUp: new Set(), gone: new Set() };
+  const index: PageIndex = { pagesOf: new Map(), caughtUp: new Set(), news: new Map() };
   data.pages.forEach((page, number) => {
     noteRows(index, number, page);
   });
@@ -137,16 +141,17 @@ function indexOf(data: ThreadMessagePages): PageIndex {
 }
 
 function noteRows(
-  { pagesOf, gone }: PageIndex,
+  { pagesOf, news }: PageIndex,
   number: number,
   rows: ThreadMessage[],
-  before: ThreadMessage[] = [],
+  before?: ThreadMessage[],
 ): boolean {
   let hasOtherReads = false;
   rows.forEach((row, at) => {
-    if (row === before[at]) return;
-    hasOtherReads ||= row.reads !== before[at]?.reads;
-    gone.delete(row.id);
+    const known = before?.[at];
+    if (row === known) return;
+    hasOtherReads ||= row.reads !== known?.reads;
+    if (before && (news.has(row.id) || !pagesOf.has(keyOf(row.id)))) news.set(row.id, "added");
     notePage(pagesOf, row.id, number);
     if (row.serverId && row.serverId !== row.id) notePage(pagesOf, row.serverId, number);
   });
