@@ -1,0 +1,75 @@
+import { findRow } from "@/entities/messages/pages";
+import type { ThreadMessage } from "@/entities/messages/records";
+import { threadDetailsCache } from "@/entities/threads/cache";
+import { postRealtimeBroadcast } from "@/features/thread-messages/realtimeBroadcast";
+import { threadMergeBreadcrumb } from "@/shared/lib/diagnostics/threadBreadcrumbs";
+import { ConcurrentEditYieldedError } from "./errors";
+import { authorFields, type SendPlace, stopFetchingMessages } from "./sendMutation";
+
+/** At once on screen; back again when the service refuses, unless somebody else has changed it by then. */
+export async function editMessage(place: SendPlace, messageId: string, text: string): Promise<void> {
+  const { client, adapter, scope } = place;
+  const { cache, sideEffects, asMsgId } = adapter;
+  const id = asMsgId(messageId);
+  await stopFetchingMessages(place);
+
+  const base = findCachedMessage(place, messageId);
+  const editedAt = Date.now();
+  cache.applyEdit(client, scope, id, { text, updatedAt: editedAt });
+  let edited: ThreadMessage;
+  try {
+    edited = await adapter.editMessage(scope, id, text);
+  } catch (error) {
+    if (base) rollBack(place, base, { messageId, editedAt });
+    throw error;
+  }
+  cache.applyEdit(client, scope, id, editPatchFromServer(edited));
+  if (edited.text) {
+    sideEffects?.onMessageEdited?.(client, scope, asMsgId(edited.serverId ?? edited.id), edited.text);
+  }
+  if (!scope.teamId) return;
+  postRealtimeBroadcast({
+    topic: adapter.topics.body(scope.threadId, place.streamId),
+    event: "thread_message_updated",
+    payload: {
+      ...{ thread_id: scope.threadId, id: edited.id, text: edited.text, type: "user_message" },
+      ...{ created_date: edited.createdAt, updated_date: edited.updatedAt ?? Date.now() },
+      ...authorFields(edited),
+    },
+  });
+  refreshTags(place, base?.text, text);
+}
+
+export function findCachedMessage(
+  { client, adapter, scope }: SendPlace,
+  messageId: string,
+): ThreadMessage | undefined {
+  const data = adapter.cache.getThreadMessagesData(client, scope);
+  return data && findRow(data, messageId);
+}
+
+/** The service gathers the tags of a thread from its texts. */
+export function refreshTags({ client, scope }: SendPlace, ...texts: (string | undefined)[]): void {
+  if (scope.teamId && texts.some((text) => text?.includes("#"))) threadDetailsCache.invalidate(client, scope);
+}
+
+function rollBack(
+  place: SendPlace,
+  base: ThreadMessage,
+  { messageId, editedAt }: { messageId: string; editedAt: number },
+): void {
+  const { client, adapter, scope } = place;
+  const current = findCachedMessage(place, messageId);
+  if (current?.updatedAt === editedAt) {
+    adapter.cache.applyEdit(client, scope, messageId, base);
+    return;
+  }
+  const reason = current ? "concurrent_update" : "row_missing";
+  threadMergeBreadcrumb("rollback_yielded", { ...scope, messageId, reason });
+  if (current) throw new ConcurrentEditYieldedError(messageId, current);
+}
+
+function editPatchFromServer(edited: ThreadMessage): Partial<ThreadMessage> {
+  const { text, updatedAt, attachments, reactions, reads, pinnedAt } = edited;
+  return { text, updatedAt, attachments, reactions, reads, ...(pinnedAt !== undefined && { pinnedAt }) };
+}

@@ -1,0 +1,89 @@
+import { type DBSchema, type IDBPDatabase, openDB } from "idb";
+import type { SendAttachment } from "@/entities/messages/threadAdapter";
+import { registerResetStep } from "@/shared/lib/session/resetSteps";
+import { OUTBOX_LIFE_MS } from "./outboxRecords";
+
+interface StoredFile {
+  data: ArrayBuffer;
+  name: string;
+  mime: string;
+  lastModified: number;
+  type: SendAttachment["type"];
+}
+
+interface FilesSchema extends DBSchema {
+  files: { key: string; value: { clientId: string; createdAt: number; files: StoredFile[] } };
+}
+
+type FilesDatabase = IDBPDatabase<FilesSchema>;
+
+/** Grows with each clearing: what was being saved by then belongs to the session that ended. */
+let generation = 0;
+
+/** The bytes of an unsent message's files, so that a reload doesn't lose them. None of these functions ever fails. */
+export async function saveOutboxFiles(
+  clientId: string,
+  attachments: readonly SendAttachment[],
+): Promise<void> {
+  if (attachments.length === 0) return;
+  const startedIn = generation;
+  await withDatabase(async (database) => {
+    const files = await Promise.all(attachments.map(readFile));
+    if (startedIn !== generation) return;
+    await database.put("files", { clientId, createdAt: Date.now(), files });
+    await dropExpired(database);
+  });
+}
+
+/** Null when nothing is left of them. */
+export async function loadOutboxFiles(clientId: string): Promise<SendAttachment[] | null> {
+  const files = await withDatabase(async (database) => {
+    await dropExpired(database);
+    return (await database.get("files", clientId))?.files.map(toAttachment);
+  });
+  return files ?? null;
+}
+
+export async function deleteOutboxFiles(clientId: string): Promise<void> {
+  await withDatabase((database) => database.delete("files", clientId));
+}
+
+async function clearOutboxFiles(): Promise<void> {
+  generation++;
+  await withDatabase((database) => database.clear("files"));
+}
+registerResetStep(clearOutboxFiles);
+
+async function withDatabase<T>(work: (database: FilesDatabase) => Promise<T>): Promise<T | null> {
+  try {
+    const database = await openDB<FilesSchema>("QLOOutboxFiles", 1, {
+      upgrade: (fresh) => void fresh.createObjectStore("files", { keyPath: "clientId" }),
+    });
+    try {
+      return await work(database);
+    } finally {
+      database.close();
+    }
+  } catch {
+    return null;
+  }
+}
+
+async function dropExpired(database: FilesDatabase): Promise<void> {
+  const change = database.transaction("files", "readwrite");
+  for await (const cursor of change.store) {
+    const { createdAt, files } = cursor.value;
+    const isLive = Array.isArray(files) && Date.now() - createdAt <= OUTBOX_LIFE_MS;
+    if (!isLive) await cursor.delete();
+  }
+  await change.done;
+}
+
+async function readFile({ file, type }: SendAttachment): Promise<StoredFile> {
+  const { name, type: mime, lastModified } = file;
+  return { data: await file.arrayBuffer(), name, mime, lastModified, type };
+}
+
+function toAttachment({ data, name, mime, lastModified, type }: StoredFile): SendAttachment {
+  return { file: new File([data], name, { type: mime, lastModified }), type };
+}

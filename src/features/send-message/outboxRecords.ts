@@ -1,0 +1,110 @@
+import type { PublishedChannelThread } from "@/entities/messages/api";
+import type { MissingFile } from "@/entities/messages/records";
+import { registerResetStep } from "@/shared/lib/session/resetSteps";
+import { asList, asNumber, asRecord, asText, parseList, withoutAbsent } from "@/shared/lib/wire/fields";
+import { isWireId, normalizeWireId, wireIdsEqual } from "@/shared/lib/wire/wireId";
+
+/** What a reload must leave of an unsent message. */
+export interface OutboxRecord {
+  clientId: string;
+  teamId: string;
+  threadId: string;
+  text: string;
+  replyToId?: string;
+  publishedChannelThreads?: PublishedChannelThread[];
+  hadAttachments: boolean;
+  /** Too large to be kept here: their upload goes on when they are chosen again. */
+  largeFiles?: MissingFile[];
+  createdAt: number;
+}
+
+export const THREAD_OUTBOX_STORAGE_KEY = "qlo-thread-outbox-v1";
+export const OUTBOX_LIFE_MS = 300_000;
+const LARGE_FILES_LIFE_MS = 86_400_000;
+
+/** In the place of an earlier record of the same message. */
+export function putOutboxRecord(record: OutboxRecord): void {
+  write([...readAll().filter(({ clientId }) => clientId !== record.clientId), record]);
+}
+
+export function removeOutboxRecord(clientId: string): void {
+  const records = readAll();
+  const others = records.filter((record) => record.clientId !== clientId);
+  if (others.length < records.length) write(others);
+}
+
+export function readOutboxRecords(
+  teamId: string,
+  threadId: string | number,
+  now = Date.now(),
+): OutboxRecord[] {
+  const records = readAll();
+  const live = records.filter((record) => !isExpired(record, now));
+  if (live.length < records.length) write(live);
+  return live.filter((record) => record.teamId === teamId && wireIdsEqual(record.threadId, threadId));
+}
+
+function clearSessionOutbox(): void {
+  write([]);
+}
+registerResetStep(clearSessionOutbox);
+
+function isExpired({ createdAt, largeFiles }: OutboxRecord, now: number): boolean {
+  return now - createdAt > (largeFiles?.length ? LARGE_FILES_LIFE_MS : OUTBOX_LIFE_MS);
+}
+
+function readAll(): OutboxRecord[] {
+  try {
+    return parseList(JSON.parse(sessionStorage.getItem(THREAD_OUTBOX_STORAGE_KEY) ?? "[]"), parseRecord);
+  } catch {
+    return [];
+  }
+}
+
+function write(records: OutboxRecord[]): void {
+  try {
+    if (records.length === 0) sessionStorage.removeItem(THREAD_OUTBOX_STORAGE_KEY);
+    else sessionStorage.setItem(THREAD_OUTBOX_STORAGE_KEY, JSON.stringify(records));
+  } catch {
+    // Then a reload loses what is unsent.
+  }
+}
+
+function parseRecord(value: unknown): OutboxRecord | null {
+  const stored = asRecord(value);
+  const clientId = asText(stored?.clientId);
+  const teamId = asText(stored?.teamId);
+  const threadId = normalizeWireId(stored?.threadId);
+  const text = asText(stored?.text);
+  const createdAt = asNumber(stored?.createdAt);
+  if (!stored || clientId === null || teamId === null || threadId === null || text === null) return null;
+  if (createdAt === null || typeof stored.hadAttachments !== "boolean") return null;
+  if (stored.replyToId !== undefined && typeof stored.replyToId !== "string") return null;
+
+  const largeFiles = parseList(stored.largeFiles, parseLargeFile);
+  const isWhole = stored.largeFiles === undefined || Array.isArray(stored.largeFiles);
+  if (!isWhole || largeFiles.length < asList(stored.largeFiles).length) return null;
+  const published = parseList(stored.publishedChannelThreads, parsePublishedThread);
+  return withoutAbsent({
+    ...{ clientId, teamId, threadId, text, createdAt },
+    replyToId: stored.replyToId,
+    publishedChannelThreads: published.length > 0 ? published : undefined,
+    hadAttachments: stored.hadAttachments,
+    largeFiles: largeFiles.length > 0 ? largeFiles : undefined,
+  });
+}
+
+function parseLargeFile(value: unknown): MissingFile | null {
+  const stored = asRecord(value);
+  const name = asText(stored?.name);
+  const size = asNumber(stored?.size);
+  const lastModified = asNumber(stored?.lastModified);
+  const type = stored?.type;
+  if (name === null || size === null || lastModified === null) return null;
+  return type === "file" || type === "media" ? { name, size, lastModified, type } : null;
+}
+
+function parsePublishedThread(value: unknown): PublishedChannelThread | null {
+  const { channel_id, thread_id } = asRecord(value) ?? {};
+  return isWireId(channel_id) && isWireId(thread_id) ? { channel_id, thread_id } : null;
+}

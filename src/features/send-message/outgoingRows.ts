@@ -1,0 +1,83 @@
+import type { MessageAttachment } from "@/entities/attachments/records";
+import type { MissingFile, ThreadMessage } from "@/entities/messages/records";
+import type { SendAttachment } from "@/entities/messages/threadAdapter";
+import { translate } from "@/shared/lib/i18n/translate";
+import { acquireFileObjectUrl } from "@/shared/lib/media-cache/objectUrls";
+import type { UnsentMessage } from "./unsentMessages";
+
+export interface RowAuthor {
+  id: string | number;
+  name?: string | null;
+  avatarUrl?: string | null;
+}
+
+/** The row that stands for a message until the service has it. */
+export function buildOutgoingRow(
+  message: UnsentMessage,
+  { author, streamId, createdAt }: { author: RowAuthor; streamId: string | null; createdAt: number },
+): ThreadMessage {
+  const { clientId, threadId, params } = message;
+  return {
+    ...{ id: clientId, clientId, threadId, createdAt, sendSeq: createdAt },
+    text: params.sticker ? "" : params.text,
+    type: "message",
+    ...(params.sticker && { sticker: params.sticker }),
+    authorId: author.id,
+    authorName: author.name || translate("Вы"),
+    authorAvatarUrl: author.avatarUrl ?? null,
+    replyToId: params.replyToId ?? null,
+    threadOrigin: streamId ? { originId: threadId, streamId } : null,
+    ...stateOf(message),
+    ...filesOf(message),
+    ...{ isPartial: false, updatedAt: null, sequence: null, clientMarkerId: null, reactions: [], reads: [] },
+    ...{ forwardedMessageId: null, forwardedFrom: null, publishedChannels: null },
+    ...{ authorDigitalUserId: null, authorDigitalUserName: null, channelId: null, contactId: null },
+  };
+}
+
+export const stateOf = ({ error }: UnsentMessage): Pick<ThreadMessage, "status" | "error"> =>
+  error === null ? { status: "pending", error: undefined } : { status: "failed", error };
+
+export function filesOf({
+  clientId,
+  params: { attachments = [], missingLargeFiles: missingFiles },
+}: UnsentMessage): Pick<ThreadMessage, "attachments" | "missingFiles"> {
+  return {
+    attachments: [
+      ...buildAttachmentPreviews(clientId, attachments),
+      ...buildMissingFilePlaceholders(clientId, missingFiles ?? []),
+    ],
+    missingFiles,
+  };
+}
+
+/** By time; the list stays as it is when the message is there already. */
+export function insertOutgoingRow(rows: ThreadMessage[], row: ThreadMessage): ThreadMessage[] {
+  if (rows.some(({ id, clientId }) => id === row.id || (clientId && clientId === row.clientId))) return rows;
+  const at = rows.findLastIndex(({ createdAt }) => createdAt <= row.createdAt) + 1;
+  return rows.toSpliced(at, 0, row);
+}
+
+function buildAttachmentPreviews(
+  clientId: string,
+  attachments: readonly SendAttachment[],
+): MessageAttachment[] {
+  return attachments.map(({ file, type }, index) => {
+    const id = `${clientId}::attachment-${index}`;
+    return { id, type, ...splitName(file.name), size: file.size, url: acquireFileObjectUrl(id, file) };
+  });
+}
+
+function buildMissingFilePlaceholders(clientId: string, files: readonly MissingFile[]): MessageAttachment[] {
+  return files.map(({ name, size, type }, index) => ({
+    ...{ id: `${clientId}::missing-${index}`, type, size },
+    ...splitName(name),
+  }));
+}
+
+function splitName(fileName: string): { name: string; extension: string } {
+  const dot = fileName.lastIndexOf(".");
+  return dot < 0
+    ? { name: fileName, extension: "" }
+    : { name: fileName.slice(0, dot), extension: fileName.slice(dot + 1) };
+}

@@ -1,2 +1,0 @@
-/** Deletes now what could still be undone. */
-export function commitPendingDeletes(): void {}

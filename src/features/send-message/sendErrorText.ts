@@ -1,0 +1,32 @@
+import { stickerErrorCode, stickerErrorMessage } from "@/entities/messages/sticker";
+import { largeUploadErrorText, uploadErrorText } from "@/entities/uploads/texts";
+import { ApiError } from "@/shared/lib/http/ApiError";
+import { extractErrorCode } from "@/shared/lib/http/errors";
+import { translate } from "@/shared/lib/i18n/translate";
+import { asFilledText, asRecord } from "@/shared/lib/wire/fields";
+
+const TEXTS: ReadonlyMap<string | null, string> = new Map([
+  ["YOU_BLOCKED_USER", "Вы заблокировали собеседника — разблокируйте, чтобы продолжить"],
+  ["BLOCKED_BY_USER", "Пользователь ограничил переписку"],
+  ["INVALID_REPLY_QUOTE", "Фрагмент изменился — повторите, чтобы отправить без цитаты"],
+  [
+    "INVALID_REPLY_MESSAGE_ID",
+    "Сообщение, на которое вы отвечаете, недоступно — повторите, чтобы отправить без ответа",
+  ],
+]);
+const FAILED = "Не удалось отправить сообщение";
+
+/** What an unsent message says under its text. */
+export function sendErrorText(error: unknown): string {
+  const known = TEXTS.get(extractErrorCode(error)?.trim().toUpperCase() ?? null);
+  if (known) return translate(known);
+  const upload = largeUploadErrorText(error);
+  if (upload) return upload;
+  if (stickerErrorCode(error)) return stickerErrorMessage(error);
+  if (error instanceof ApiError) {
+    return uploadErrorText(error, asFilledText(asRecord(error.body)?.message) ?? translate(FAILED));
+  }
+  // The browser words its own failures for developers, and in its own language.
+  const isBrowsers = error instanceof TypeError || error instanceof DOMException;
+  return (!isBrowsers && error instanceof Error && error.message) || translate(FAILED);
+}

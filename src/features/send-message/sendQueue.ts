@@ -1,0 +1,42 @@
+import { raceWithSignal, throwIfAborted } from "@/shared/lib/async/abort";
+
+interface SendQueue {
+  /** Ends, and never fails, with the turn of the last message. */
+  tail: Promise<unknown>;
+  stop: AbortController;
+}
+
+const queues = new Map<string, SendQueue>();
+
+/**
+ * Messages of one conversation reach the service in the order in which they were written. A turn ends with its
+ * message, or before that when `endTurn` is called: one that hangs must not hold up the others for ever.
+ */
+export function enqueueThreadSend<T>(
+  conversation: string,
+  send: (endTurn: () => void) => Promise<T>,
+): Promise<T> {
+  const queue = queues.get(conversation) ?? { tail: Promise.resolve(), stop: new AbortController() };
+  queues.set(conversation, queue);
+  const { signal } = queue.stop;
+  let endTurn = () => {};
+  const isOverdue = new Promise<void>((resolve) => {
+    endTurn = resolve;
+  });
+  const outcome = raceWithSignal(queue.tail, signal).then(() => {
+    throwIfAborted(signal);
+    return send(endTurn);
+  });
+  queue.tail = Promise.race([outcome.catch(() => {}), isOverdue]);
+  return outcome;
+}
+
+/** What still waits is never sent and fails as cancelled. */
+export function abortThreadSendQueue(conversation: string): void {
+  queues.get(conversation)?.stop.abort();
+  queues.delete(conversation);
+}
+
+export function abortAllSendQueues(): void {
+  for (const conversation of [...queues.keys()]) abortThreadSendQueue(conversation);
+}

@@ -1,0 +1,117 @@
+import { useEffect, useEffectEvent, useState } from "react";
+import type { ThreadMessage } from "@/entities/messages/records";
+import { releaseAttachmentPreviews } from "@/shared/lib/media-cache/objectUrls";
+import { useStableCallback } from "@/shared/lib/react/useStableCallback";
+import { buildOutgoingRow, filesOf, insertOutgoingRow, stateOf } from "./outgoingRows";
+import type { SendPlace } from "./sendMutation";
+import { abortThreadSendQueue } from "./sendQueue";
+import { closeSendScreen, conversationKey, openSendScreen, type SendScreen, screensOf } from "./sendScreens";
+import {
+  changeUnsent,
+  recoverFromOutbox,
+  restoreText,
+  settleUnsent,
+  type UnsentMessage,
+  unsentOf,
+} from "./unsentMessages";
+import type { SendBuffer } from "./useThreadMessageMutations";
+
+/** Shows the unsent messages of a conversation, those too that an earlier screen or page has left. */
+export function useSendScreen(
+  place: SendPlace | null,
+  buffer: SendBuffer,
+): { findShown: (clientId: string) => UnsentMessage | undefined } {
+  const { viewer, viewerId, viewerFallbackId, realtimeMessagesRef } = buffer;
+  const [shown] = useState(() => new Map<string, UnsentMessage>());
+
+  const findRow = (clientId: string) =>
+    realtimeMessagesRef.current.find(
+      (row) => isUnsent(row) && (row.id === clientId || row.clientId === clientId),
+    );
+  const nextTime = () => buffer.getNextOptimisticCreatedAt(realtimeMessagesRef.current);
+
+  const update = useStableCallback<Parameters<SendScreen["update"]>, void>(
+    (message, { hasOtherFiles = false, createdAt = nextTime() } = {}) => {
+      const row = findRow(message.clientId);
+      if (!row) return;
+      shown.set(message.clientId, message);
+      message.createdAt = createdAt;
+      const next = { ...row, ...stateOf(message), ...(hasOtherFiles && filesOf(message)), createdAt };
+      if (hasOtherFiles) releaseAttachmentPreviews(row.attachments);
+      buffer.setRealtimeMessages((rows) => rows.map((other) => (other === row ? next : other)));
+    },
+  );
+  const add = useStableCallback<Parameters<SendScreen["add"]>, void>((message, createdAt = nextTime()) => {
+    if (findRow(message.clientId)) {
+      update(message, { createdAt });
+      return;
+    }
+    shown.set(message.clientId, message);
+    message.createdAt = createdAt;
+    const author = { id: viewerId ?? viewerFallbackId, name: viewer?.name, avatarUrl: viewer?.avatar_url };
+    const row = buildOutgoingRow(message, { author, streamId: place?.streamId ?? null, createdAt });
+    buffer.setRealtimeMessages((rows) => insertOutgoingRow(rows, row));
+  });
+  const remove = useStableCallback((clientId: string) => {
+    shown.delete(clientId);
+    buffer.removeRealtimeMessage(clientId);
+  });
+  const applyServerMessage = useStableCallback(buffer.applyServerMessage);
+  const [screen] = useState<SendScreen>({ add, update, remove, applyServerMessage });
+
+  const teamId = place?.scope.teamId ?? "";
+  const threadId = place?.scope.threadId;
+  useEffect(() => {
+    if (!threadId) return;
+    const conversation = { teamId, threadId };
+    openSendScreen(conversation, screen);
+    return () => {
+      closeSendScreen(conversation, screen);
+      shown.clear();
+      if (screensOf(conversation).length === 0) abortThreadSendQueue(conversationKey(conversation));
+    };
+  }, [teamId, threadId, screen, shown]);
+
+  const restore = useEffectEvent(() => {
+    if (!place || !threadId) return;
+    recoverFromOutbox(teamId, threadId, (message) => {
+      for (const { update } of screensOf(message)) {
+        update(message, { hasOtherFiles: true, createdAt: message.createdAt });
+      }
+    });
+    for (const message of unsentOf(teamId, threadId)) {
+      if (message.phase === "queued" || shown.has(message.clientId)) continue;
+      if (isOnService(place, message.clientId)) {
+        settleUnsent(message, "sent");
+        continue;
+      }
+      if (message.phase === "failed") changeUnsent(message, { error: restoreText(message) });
+      add(message, message.createdAt);
+    }
+  });
+  const hasViewer = viewer !== null;
+  useEffect(() => {
+    if (teamId && threadId && hasViewer) restore();
+  }, [teamId, threadId, hasViewer]);
+
+  // An event can bring the message before the answer to its own request, or in its place.
+  useEffect(() => {
+    for (const [clientId, message] of shown) {
+      if (findRow(clientId)) continue;
+      shown.delete(clientId);
+      settleUnsent(message, "sent");
+    }
+  });
+
+  return { findShown: (clientId) => shown.get(clientId) };
+}
+
+const isUnsent = ({ status }: ThreadMessage) => status === "pending" || status === "failed";
+
+/** The answer was lost, but the message has arrived. */
+function isOnService({ client, adapter, scope }: SendPlace, messageId: string): boolean {
+  const pages = adapter.cache.getThreadMessagesData(client, scope)?.pages ?? [];
+  return pages.some((page) =>
+    page.some(({ clientId, clientMarkerId }) => clientId === messageId || clientMarkerId === messageId),
+  );
+}
