@@ -1,12 +1,127 @@
+import { useEffect, useRef } from "react";
 import type { ThreadAdapter } from "@/entities/messages/threadAdapter";
-import type { PushEvent } from "@/shared/lib/realtime/topicEvents";
+import { diagnosticsLog } from "@/shared/lib/diagnostics/breadcrumbs";
+import { telemetry } from "@/shared/lib/diagnostics/telemetry";
+import { isDocumentVisible, useDocumentVisible } from "@/shared/lib/page-lifecycle/useDocumentVisible";
+import { useStableCallback } from "@/shared/lib/react/useStableCallback";
+import { readAckReasonLower } from "@/shared/lib/realtime/pushResults";
+import type { PushEvent, PushResult } from "@/shared/lib/realtime/topicEvents";
+import { asRecord, parseList } from "@/shared/lib/wire/fields";
+import { normalizeWireId } from "@/shared/lib/wire/wireId";
+import { stashReadIds, takeReadIdsStash } from "./readIdsStash";
 
 /** True: nothing is left to do. `refresh` reports ids again that were reported before. */
 export type MarkMessagesRead = (ids: string[], options?: { refresh?: boolean }) => Promise<boolean>;
 
+/** Tells the service what the viewer has seen: each message once, and only while he can see the page. */
 export function useMarkMessagesRead(
-  _thread: { threadId: string | number | null | undefined; adapter: ThreadAdapter },
-  _connection: { messageTopic: string | null; pushEvent: PushEvent; joinCount: number },
+  { threadId, adapter }: { threadId: string | number | null | undefined; adapter: ThreadAdapter },
+  {
+    messageTopic,
+    pushEvent,
+    joinCount,
+  }: { messageTopic: string | null; pushEvent: PushEvent; joinCount: number },
 ): { markMessagesRead: MarkMessagesRead } {
-  return { markMessagesRead: async () => false };
+  /** What the service knows, or will never take. */
+  const acknowledged = useRef(new Set<string>());
+  const underWay = useRef(new Set<string>());
+  const shownTopic = useRef<string>(null);
+  const thread = normalizeWireId(threadId);
+
+  useEffect(() => {
+    shownTopic.current = messageTopic;
+    return () => {
+      shownTopic.current = null;
+    };
+  }, [messageTopic]);
+
+  const joins = useRef({ thread, joinCount });
+  useEffect(() => {
+    const before = joins.current;
+    joins.current = { thread, joinCount };
+    if (before.thread === thread && joinCount <= before.joinCount) return;
+    // An answer that is still to come belongs to the sets of before.
+    acknowledged.current = new Set();
+    underWay.current = new Set();
+  }, [thread, joinCount]);
+
+  const markMessagesRead = useStableCallback(async (ids: string[], { refresh = false } = {}) => {
+    const topic = messageTopic;
+    const [known, sending] = [acknowledged.current, underWay.current];
+    if (!topic || ids.length === 0) return false;
+    const due = refresh ? ids : ids.filter((id) => !known.has(id) && !sending.has(id));
+    if (due.length === 0) return true;
+    if (!isDocumentVisible()) {
+      const details = { path: "readState.stash", threadId, count: due.length };
+      diagnosticsLog.realtime("markRead.gated.hidden", details);
+      stashReadIds(topic, due);
+      return false;
+    }
+
+    for (const id of due) sending.add(id);
+    const result = await adapter.commands
+      .markRead(pushEvent, topic, due)
+      .catch((error: unknown): PushResult => {
+        const details = { threadId, idsCount: due.length, error: String(error) };
+        diagnosticsLog.realtime("markRead.push.threw", details);
+        return { topic, event: "read_message", status: "timeout" };
+      });
+    for (const id of due) sending.delete(id);
+
+    const left = idsLeftToRead(due, result, threadId);
+    const isLeft = new Set(left);
+    for (const id of due) if (!isLeft.has(id)) known.add(id);
+    // While the topic is on screen, whoever reported the ids tries again.
+    if (left.length > 0 && shownTopic.current !== topic) {
+      diagnosticsLog.realtime("markRead.orphaned.stashed", { threadId, count: left.length });
+      stashReadIds(topic, left);
+    }
+    return left.length === 0;
+  });
+
+  const isVisible = useDocumentVisible();
+  // biome-ignore lint/correctness/useExhaustiveDependencies: a topic that was joined again may take them now
+  useEffect(() => {
+    if (!messageTopic || !isVisible) return;
+    const ids = takeReadIdsStash(messageTopic);
+    if (ids.length === 0) return;
+    void markMessagesRead(ids).then((isDone) => {
+      if (!isDone) stashReadIds(messageTopic, ids);
+    });
+  }, [messageTopic, markMessagesRead, joinCount, isVisible]);
+
+  return { markMessagesRead };
+}
+
+/** What must be reported again after this answer. */
+function idsLeftToRead(ids: string[], { status, payload }: PushResult, threadId: unknown): string[] {
+  const failed = readAckFailedIds(payload);
+  if (failed.length > 0) {
+    const counts = { failedCount: failed.length, idsCount: ids.length };
+    diagnosticsLog.realtime("markRead.failed_ids", { threadId, status, ...counts });
+  }
+  if (status === "ack_ok") return failed;
+  if (status !== "ack_error") return ids;
+  const reason = readAckReasonLower(payload);
+  const [firstId = ""] = ids;
+  diagnosticsLog.realtime("markRead.ack_error", {
+    ...{ threadId, reason, idsCount: ids.length },
+    firstId: String(firstId).slice(0, 12),
+    firstIdType: typeof firstId,
+  });
+  if (reason === "invalid_payload") {
+    telemetry.withScope((scope) => {
+      scope.setLevel("error");
+      scope.setTag("path", "markRead");
+      scope.setExtras({ threadId, idsCount: ids.length });
+      telemetry.captureMessage("ws.invalid_payload.read_message");
+    });
+  }
+  return reason === "access_denied" || reason === "invalid_payload" ? [] : ids;
+}
+
+function readAckFailedIds(payload: unknown): string[] {
+  const answer = asRecord(payload);
+  const failed = [answer?.failed_ids, asRecord(answer?.response)?.failed_ids].find(Array.isArray);
+  return parseList(failed, (id) => (typeof id === "string" && id ? id : null));
 }

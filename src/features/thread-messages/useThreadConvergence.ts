@@ -1,21 +1,21 @@
+import { useCallback, useEffect, useEffectEvent, useRef, useState } from "react";
 import type { ThreadMessage } from "@/entities/messages/records";
 import type { ThreadAdapter } from "@/entities/messages/threadAdapter";
 import type { ThreadScope } from "@/shared/lib/addresses/threadPaths";
+import { diagnosticsLog } from "@/shared/lib/diagnostics/breadcrumbs";
+import { isReturnFromBackground } from "@/shared/lib/page-lifecycle/pageLifecycle";
+import { useStableCallback } from "@/shared/lib/react/useStableCallback";
 import type { PushEvent } from "@/shared/lib/realtime/topicEvents";
+import { useRejoinResync } from "@/shared/lib/realtime/useRejoinResync";
+import { isWireId } from "@/shared/lib/wire/wireId";
+import { createFrameQueue, type FrameQueue, type RealtimeFrame } from "./frameQueue";
 import type { BroadcastEvent } from "./realtimeBroadcast";
+import { createSequenceTracker } from "./sequence";
+import { type RunConvergence, useConvergenceRuns } from "./useConvergenceRuns";
+import { useFrameRouter } from "./useFrameRouter";
 import type { ReactionBatcher } from "./useReactionBatcher";
 
 type Id = string | number;
-
-export interface ConvergenceOptions {
-  /** A failed run reloads the thread; true unless said otherwise. */
-  escalateOnFailure?: boolean;
-  /** Older pages stay when the service can't tell all that was missed. */
-  softTooFarBehind?: boolean;
-  skipIf?: () => boolean;
-}
-
-export type RunConvergence = (threadId: Id, reason: string, options?: ConvergenceOptions) => Promise<void>;
 
 export interface ThreadConvergenceParams {
   chatId: Id | null | undefined;
@@ -53,15 +53,84 @@ export interface ThreadConvergence {
   runConvergence: RunConvergence;
 }
 
+/** A topic that comes back this soon after the first join has missed nothing. */
+const REJOIN_GRACE_MS = 3000;
+
+/** Hears the thread's events, brings them into its messages, and catches up when some were missed. */
 export function useThreadConvergence(
-  _params: ThreadConvergenceParams,
-  _pages: ThreadPageHooks,
+  params: ThreadConvergenceParams,
+  pages: ThreadPageHooks,
 ): ThreadConvergence {
-  return {
-    isTopicReady: false,
-    joinCount: 0,
-    pushEvent: async (topic, event) => ({ topic, event, status: "not_ready" }),
-    messageTopic: null,
-    runConvergence: async () => {},
-  };
+  const { chatId, token, accessEnabled, adapter, buildScope, subscribeBroadcast, streamId } = params;
+  const threadId = isWireId(chatId) ? adapter.asChatId(chatId) : null;
+  const scope = threadId && buildScope(threadId);
+  const messageTopic =
+    threadId && adapter.topics.body(threadId, isWireId(streamId) ? String(streamId) : null);
+  const [tracker] = useState(createSequenceTracker);
+
+  const { runConvergence, recoverLostEvents } = useConvergenceRuns({
+    ...{ adapter, buildScope, scope, tracker, pages },
+  });
+  const route = useFrameRouter({ params, pages, threadId, tracker, runConvergence });
+  const process = useStableCallback((frame: RealtimeFrame) => {
+    if (frame.shownThreadId === threadId) {
+      route(frame);
+      return;
+    }
+    const { event, source, shownThreadId: frameThreadId } = frame;
+    diagnosticsLog.realtime("stale_thread_frame", { event, source, threadId, frameThreadId });
+  });
+  const shouldBatch = useStableCallback(({ event }: RealtimeFrame) => {
+    const intent = adapter.resolveIntent(event);
+    return intent !== null && adapter.isBatchedIntent(intent);
+  });
+  const queueRef = useRef<FrameQueue>(null);
+  const hear = useCallback(
+    (event: string, payload: unknown, source: RealtimeFrame["source"], shownThreadId: string) => {
+      queueRef.current ??= createFrameQueue({ shouldBatch, process });
+      queueRef.current.enqueue({ event, payload, source, shownThreadId });
+    },
+    [shouldBatch, process],
+  );
+  // biome-ignore lint/correctness/useExhaustiveDependencies: what waits belongs to the thread before
+  useEffect(() => () => queueRef.current?.cancel(), [threadId]);
+
+  const {
+    pushEvent,
+    isTopicReady,
+    joinCount,
+    deliveryGapCount = 0,
+  } = adapter.useSubscribe({
+    scope: scope || null,
+    topic: messageTopic,
+    enabled: Boolean(scope && token && accessEnabled),
+    token,
+    onMessage({ event, payload }) {
+      if (threadId) hear(event, payload, "direct", threadId);
+    },
+  });
+
+  useEffect(() => {
+    if (!subscribeBroadcast || !threadId || !messageTopic) return;
+    return subscribeBroadcast(({ topic, event, payload }) => {
+      if (topic === messageTopic) hear(event, payload, "broadcast", threadId);
+    });
+  }, [subscribeBroadcast, threadId, messageTopic, hear]);
+
+  const recover = useEffectEvent(() => {
+    if (threadId) void recoverLostEvents(threadId).catch(() => {});
+  });
+  useEffect(() => {
+    if (deliveryGapCount > 0) recover();
+  }, [deliveryGapCount]);
+
+  useRejoinResync({
+    joinCount,
+    enabled: Boolean(scope),
+    graceMs: REJOIN_GRACE_MS,
+    forceInitialResync: isReturnFromBackground(),
+    resync: () => threadId && runConvergence(threadId, "rejoin.resync"),
+  });
+
+  return { isTopicReady, joinCount, pushEvent, messageTopic, runConvergence };
 }

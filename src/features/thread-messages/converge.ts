@@ -1,0 +1,118 @@
+import type { QueryClient } from "@tanstack/react-query";
+import { sortThreadMessagesStable } from "@/entities/messages/merge";
+import {
+  applyDifferenceIntoInfiniteData,
+  mergeResyncIntoInfiniteData,
+  preserveMsCreatedAt,
+} from "@/entities/messages/pageMerge";
+import { findRow, type ThreadMessagePages } from "@/entities/messages/pages";
+import type { ThreadMessage } from "@/entities/messages/records";
+import type { ThreadAdapter } from "@/entities/messages/threadAdapter";
+import type { ThreadScope } from "@/shared/lib/addresses/threadPaths";
+import { throwIfAborted } from "@/shared/lib/async/abort";
+import { threadRealtimeBreadcrumb } from "@/shared/lib/diagnostics/threadBreadcrumbs";
+import { DIFFERENCE_LIMIT, fetchNewestMessages } from "./fetchMessagesPage";
+import { historyWindowOf } from "./historyWindow";
+import { highestSequence, type SequenceTracker, seedSequenceFromCacheHead } from "./sequence";
+
+/** How many of the newest messages are read again where the service can't tell what has changed. */
+export const REREAD_SIZE = 200;
+
+export interface ConvergenceTarget {
+  client: QueryClient;
+  adapter: ThreadAdapter;
+  scope: ThreadScope;
+  signal: AbortSignal;
+}
+
+/** Brings the cached messages of a thread in step with the service. */
+export async function converge(
+  target: ConvergenceTarget,
+  { tracker, reason, isSoft }: { tracker: SequenceTracker; reason: string; isSoft: boolean },
+): Promise<void> {
+  const { client, adapter, scope, signal } = target;
+  const { teamId, threadId } = scope;
+  const readCached = () => adapter.cache.getThreadMessagesData(client, scope);
+  const tell = (message: string, applied?: number) =>
+    threadRealtimeBreadcrumb(message, { teamId, threadId, reason, applied });
+
+  if (tracker.last(threadId) === undefined && adapter.fetchDifference) {
+    tracker.advance(threadId, seedSequenceFromCacheHead(readCached()?.pages.flat() ?? []));
+  }
+  const last = tracker.last(threadId);
+  if (last === undefined || !adapter.fetchDifference) {
+    const added = await rereadNewest(target);
+    if (added > 0) tell("convergence.legacy_resync_applied", added);
+    return;
+  }
+
+  const { messages, headSequence, tooFarBehind } = await adapter.fetchDifference(scope, last, {
+    limit: DIFFERENCE_LIMIT,
+    signal,
+  });
+  throwIfAborted(signal);
+  if (tooFarBehind) {
+    tracker.reset(threadId);
+    const newest = await fetchNewestMessages(adapter, scope, { limit: REREAD_SIZE, signal });
+    throwIfAborted(signal);
+    const cached = readCached();
+    // Who reads further back keeps his place.
+    const isReplaced = !isSoft && historyWindowOf(adapter.cache.keys.list(scope), cached).to === Infinity;
+    writePages(target, isReplaced ? undefined : cached, newest);
+    tracker.advance(threadId, Math.max(headSequence, highestSequence(newest) ?? 0) || null);
+    tell("convergence.too_far_behind");
+    return;
+  }
+
+  if (messages.length > 0) {
+    const cached = readCached();
+    if (!cached) {
+      tell("convergence.cache_gone_skip");
+      return;
+    }
+    const changes = withinWindow(target, cached, preserveMsCreatedAt(messages, cached));
+    const next = applyDifferenceIntoInfiniteData(cached, changes);
+    if (next !== cached) client.setQueryData(adapter.cache.keys.list(scope), next);
+    tell("convergence.difference_applied", messages.length);
+  }
+  // Where the service had more than it sent, the next run goes on from what has come.
+  const received = highestSequence(messages.filter((message) => !message.deleted));
+  tracker.advance(threadId, Math.min(headSequence, received ?? headSequence));
+}
+
+/** Loads the newest messages again and merges them in. Gives how many were missing. */
+export async function rereadNewest(target: ConvergenceTarget): Promise<number> {
+  const { client, adapter, scope, signal } = target;
+  const newest = await fetchNewestMessages(adapter, scope, { limit: REREAD_SIZE, signal });
+  throwIfAborted(signal);
+  const cached = adapter.cache.getThreadMessagesData(client, scope);
+  const missing = newest.filter(({ id }) => !cached || !findRow(cached, id));
+  if (!cached && newest.length === 0) return 0;
+  writePages(target, cached, newest);
+  return missing.length;
+}
+
+function writePages(
+  target: ConvergenceTarget,
+  cached: ThreadMessagePages | undefined,
+  newest: ThreadMessage[],
+): void {
+  const queryKey = target.adapter.cache.keys.list(target.scope);
+  if (!cached) {
+    target.client.setQueryData(queryKey, { pages: [sortThreadMessagesStable(newest)], pageParams: [null] });
+    return;
+  }
+  const fetched = withinWindow(target, cached, preserveMsCreatedAt(newest, cached));
+  const next = mergeResyncIntoInfiniteData(cached, fetched);
+  if (next !== cached) target.client.setQueryData(queryKey, next);
+}
+
+/** Without what lies after a window in the middle of the history. */
+function withinWindow(
+  { adapter, scope }: ConvergenceTarget,
+  cached: ThreadMessagePages,
+  messages: ThreadMessage[],
+): ThreadMessage[] {
+  const { to } = historyWindowOf(adapter.cache.keys.list(scope), cached);
+  return messages.filter(({ id, createdAt }) => createdAt <= to || findRow(cached, id));
+}

@@ -1,0 +1,121 @@
+import type { QueryClient, QueryKey } from "@tanstack/react-query";
+import {
+  type MessagesPageParam,
+  rememberNewerCursor,
+  rememberOlderCursor,
+} from "@/entities/messages/pageCursors";
+import { preserveMsCreatedAt, unionMergeServerPageZero } from "@/entities/messages/pageMerge";
+import type { ThreadMessage } from "@/entities/messages/records";
+import type { ThreadAdapter } from "@/entities/messages/threadAdapter";
+import type { ThreadScope } from "@/shared/lib/addresses/threadPaths";
+import { throwIfAborted } from "@/shared/lib/async/abort";
+import { isTransientError } from "@/shared/lib/session/errors";
+import { highestSequence } from "./sequence";
+
+export const NEWEST_PAGE_SIZE = 50;
+export const DIFFERENCE_LIMIT = 500;
+
+/** As the service has them. Older ones are then looked for behind these. */
+export function fetchNewestMessages(
+  adapter: ThreadAdapter,
+  scope: ThreadScope,
+  { limit = NEWEST_PAGE_SIZE, signal }: { limit?: number; signal?: AbortSignal } = {},
+): Promise<ThreadMessage[]> {
+  const onNextCursor = (cursor: string | null) =>
+    rememberOlderCursor(adapter.cache.keys.list(scope), null, cursor);
+  return adapter.fetchPage(scope, { limit, onNextCursor }, { signal });
+}
+
+interface PageRequest {
+  client: QueryClient;
+  adapter: ThreadAdapter;
+  scope: ThreadScope;
+  param: MessagesPageParam;
+  signal?: AbortSignal;
+}
+
+/** One page of a thread, with what is cached and only known here kept in it. */
+export async function fetchMessagesPage({
+  client,
+  adapter,
+  scope,
+  param,
+  signal,
+}: PageRequest): Promise<ThreadMessage[]> {
+  const queryKey: QueryKey = adapter.cache.keys.list(scope);
+  const readCached = () => adapter.cache.getThreadMessagesData(client, scope);
+  const limit = NEWEST_PAGE_SIZE;
+
+  if (param !== null && typeof param === "object" && "around" in param) {
+    const page = await adapter.fetchAroundPage?.(scope, { limit, around: param.around }, { signal });
+    if (!page) return [];
+    rememberOlderCursor(queryKey, param, page.olderCursor);
+    rememberNewerCursor(queryKey, param, page.newerCursor);
+    return page.messages;
+  }
+
+  if (param !== null && typeof param === "object" && "forward" in param) {
+    const page = await adapter.fetchForwardPage?.(scope, { limit, cursor: param.forward }, { signal });
+    if (!page) return [];
+    rememberNewerCursor(queryKey, param, page.newerCursor);
+    if (page.olderCursor !== undefined) rememberOlderCursor(queryKey, param, page.olderCursor);
+    const messages = page.messages.toReversed();
+    const cached = readCached();
+    const at = cached?.pageParams.findIndex((known) => isForwardTo(known, param.forward)) ?? -1;
+    return at < 0 ? messages : unionMergeServerPageZero(messages, cached?.pages[at]);
+  }
+
+  if (param === null) {
+    const messages = await fetchNewestMessages(adapter, scope, { signal });
+    const hole = findHole(messages, readCached()?.pages[0]);
+    if (!hole) return unionMergeServerPageZero(messages, readCached()?.pages[0]);
+    const missed = await fetchMissed(adapter, scope, hole.after, signal);
+    const gone = new Set(missed?.filter((message) => message.deleted).map(({ id }) => id));
+    const cached = readCached()?.pages[0]?.filter(
+      ({ id, sequence }) => !gone.has(id) && (missed || sequence === null || sequence >= hole.before),
+    );
+    const added = missed?.filter((message) => !message.deleted) ?? [];
+    return unionMergeServerPageZero([...added, ...messages], cached);
+  }
+  const messages = await adapter.fetchPage(
+    scope,
+    {
+      limit: adapter.historyPageSize ?? limit,
+      ...(typeof param === "string" ? { cursor: param } : { opaqueCursor: param.cursor }),
+      onNextCursor: (cursor) => rememberOlderCursor(queryKey, param, cursor),
+    },
+    { signal },
+  );
+  return preserveMsCreatedAt(messages, readCached());
+}
+
+/** Where messages may be missing between the newest ones and what was loaded long ago. */
+function findHole(
+  newest: readonly ThreadMessage[],
+  cached: readonly ThreadMessage[] = [],
+): { after: number; before: number } | null {
+  const before = newest.reduce((lowest, { sequence }) => Math.min(lowest, sequence ?? lowest), Infinity);
+  const after = highestSequence(cached.filter(({ sequence }) => (sequence ?? before) < before));
+  return after === undefined || after >= before - 1 ? null : { after, before };
+}
+
+/** Null when they are too many: what is cached is loaded again then, as somebody comes to it. */
+async function fetchMissed(
+  adapter: ThreadAdapter,
+  scope: ThreadScope,
+  after: number,
+  signal: AbortSignal | undefined,
+): Promise<ThreadMessage[] | null> {
+  try {
+    const difference = await adapter.fetchDifference?.(scope, after, { limit: DIFFERENCE_LIMIT, signal });
+    return difference && !difference.tooFarBehind ? difference.messages : null;
+  } catch (error) {
+    throwIfAborted(signal);
+    if (isTransientError(error)) throw error;
+    return null;
+  }
+}
+
+function isForwardTo(param: MessagesPageParam, cursor: string): boolean {
+  return param !== null && typeof param === "object" && "forward" in param && param.forward === cursor;
+}

@@ -1,0 +1,71 @@
+import { asList, asRecord } from "@/shared/lib/wire/fields";
+import { createDrain } from "./createDrain";
+
+/** An event about the messages of a thread. */
+export interface RealtimeFrame {
+  event: string;
+  payload: unknown;
+  /** From the socket, or from another tab. */
+  source: "direct" | "broadcast";
+  /** The thread that was shown when the event came. */
+  shownThreadId: string;
+}
+
+export interface FrameQueue {
+  enqueue(frame: RealtimeFrame): void;
+  flush(): void;
+  cancel(): void;
+}
+
+/** Lets many new messages reach the screen in one picture. */
+export function createFrameQueue({
+  shouldBatch,
+  process,
+}: {
+  shouldBatch: (frame: RealtimeFrame) => boolean;
+  process: (frame: RealtimeFrame) => void;
+}): FrameQueue {
+  let frames: RealtimeFrame[] = [];
+  let waitingIds = new Set<string>();
+
+  const flush = () => {
+    const due = frames;
+    cancel();
+    for (const frame of due) process(frame);
+  };
+  const drain = createDrain(flush);
+  const cancel = () => {
+    drain.cancel();
+    frames = [];
+    waitingIds = new Set();
+  };
+
+  return {
+    flush,
+    cancel,
+    enqueue(frame) {
+      const ids = frames.length > 0 || shouldBatch(frame) ? messageIdsOf(frame.payload) : [];
+      // What happens to a message that still waits would be lost on it, and its removal undone.
+      if (!shouldBatch(frame) && !ids.some((id) => waitingIds.has(id))) {
+        process(frame);
+        return;
+      }
+      frames.push(frame);
+      for (const id of ids) waitingIds.add(id);
+      drain.schedule();
+    },
+  };
+}
+
+/** Wherever events name the messages that they are about. */
+function messageIdsOf(payload: unknown): string[] {
+  const wire = asRecord(payload);
+  const ids = [
+    asRecord(wire?.message)?.id,
+    asRecord(wire?.last_message)?.id,
+    wire?.message_id,
+    wire?.id,
+    ...asList(wire?.message_ids),
+  ];
+  return ids.filter((id) => typeof id === "string");
+}

@@ -1,0 +1,70 @@
+import { mergeThreadMessages, sortThreadMessagesStable } from "@/entities/messages/merge";
+import { deriveReadStatus } from "@/entities/messages/readStatus";
+import type { ThreadMessage } from "@/entities/messages/records";
+import { wireIdsEqual } from "@/shared/lib/wire/wireId";
+
+interface VisibleMessagesInput {
+  cached: readonly ThreadMessage[];
+  /** What the cache doesn't hold: it stands over the cached row of the same id. */
+  buffered: readonly ThreadMessage[];
+  threadId: string | number | null | undefined;
+  windowTop: number;
+  viewerId: string | null;
+  readOutboxMaxId?: string | null;
+  readStatusByOutboxOnly?: boolean;
+}
+
+export const isUnsent = ({ status }: ThreadMessage) => status === "pending" || status === "failed";
+
+/** What the thread shows, oldest first. A row that stays as it was stays the same object. */
+export function listVisibleMessages({
+  cached,
+  buffered,
+  threadId,
+  windowTop,
+  viewerId,
+  readOutboxMaxId,
+  readStatusByOutboxOnly = false,
+}: VisibleMessagesInput): ThreadMessage[] {
+  const byId = new Map(cached.map((row) => [row.id, row]));
+  for (const row of buffered) byId.set(row.id, mergeOver(byId.get(row.id), row));
+  const rows = sortThreadMessagesStable(
+    [...byId.values()].filter(
+      (row) => wireIdsEqual(row.threadId, threadId) && (row.createdAt <= windowTop || isUnsent(row)),
+    ),
+  );
+
+  const readUpTo = readOutboxMaxId
+    ? rows.find(({ id }) => wireIdsEqual(id, readOutboxMaxId))?.createdAt
+    : undefined;
+  return rows.map((row) => {
+    const { status, authorId, createdAt } = row;
+    if (status === "read" || isUnsent(row) || !wireIdsEqual(authorId, viewerId)) return row;
+    const reads = readStatusByOutboxOnly ? null : row.reads;
+    const isRead =
+      (readUpTo !== undefined && createdAt <= readUpTo) ||
+      deriveReadStatus({ status, authorId, viewerId, reads }) === "read";
+    return isRead ? asRead(row) : row;
+  });
+}
+
+/** Made once for each row, so that a list that is made again doesn't draw every row again. */
+const readRows = new WeakMap<ThreadMessage, ThreadMessage>();
+const mergedRows = new WeakMap<ThreadMessage, { base: ThreadMessage; merged: ThreadMessage }>();
+
+function asRead(row: ThreadMessage): ThreadMessage {
+  const known = readRows.get(row);
+  if (known) return known;
+  const read: ThreadMessage = { ...row, status: "read" };
+  readRows.set(row, read);
+  return read;
+}
+
+function mergeOver(base: ThreadMessage | undefined, row: ThreadMessage): ThreadMessage {
+  if (!base) return row;
+  const known = mergedRows.get(row);
+  if (known?.base === base) return known.merged;
+  const merged = mergeThreadMessages(base, row);
+  mergedRows.set(row, { base, merged });
+  return merged;
+}
