@@ -101,6 +101,11 @@ export const bench = {
     const box = scroller();
     const frames: number[] = [];
     const jumps: number[] = [];
+    // The first frames after a rest are the browser's own waking up.
+    for (let n = 0; n < 10; n++) {
+      box.scrollTop -= step;
+      await painted();
+    }
     let last = await painted();
     let before = positions();
     for (let n = 0; n < steps; n++) {
