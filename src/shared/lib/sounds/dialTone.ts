@@ -19,7 +19,7 @@ export function stopDialTone(): void {
 }
 
 /** One tone after the other, each followed by a gap. */
-export function startToneLoop(
+function startToneLoop(
   frequencies: readonly number[],
   toneSeconds: number,
   gapSeconds: number,

@@ -29,7 +29,7 @@ export function stopRingtone(): void {
   ringing = null;
 }
 
-export function playRingtoneLoop({ repeats = 5, quiet = false }: RingtoneOptions = {}): SoundLoop | null {
+function playRingtoneLoop({ repeats = 5, quiet = false }: RingtoneOptions = {}): SoundLoop | null {
   if (repeats <= 0 || !notificationSoundPref.read() || !isNotificationAudioUnlocked()) return null;
   const audio = getNotificationAudioContext();
   if (!audio) return null;

@@ -1,4 +1,4 @@
-export const ANCHOR_CANDIDATES = 4;
+const ANCHOR_CANDIDATES = 4;
 
 /** A row and where it started when the anchor was taken. */
 export interface ScrollAnchor {

@@ -6,7 +6,7 @@ import { type AnchorMetrics, anchorDelta, captureScrollAnchors, type ScrollAncho
 import { ScrollJumpScheduler } from "./scrollJumpScheduler";
 import type { ScrollPort } from "./scrollPort";
 
-export const DEFAULT_OVERSCAN = 0;
+const DEFAULT_OVERSCAN = 0;
 const DEFAULT_ITEM_SIZE = 64;
 /** Rendered above and below the view, in viewport heights. */
 const OVERSCAN_FACTOR = 1.5;

@@ -1,0 +1,87 @@
+import { act, createRef } from "react";
+import { beforeEach, expect, test, vi } from "vitest";
+import { showOnTestPage } from "../showOnTestPage";
+import { VirtualList, type VirtualListHandle } from "./VirtualList";
+
+const ROW = 60;
+const VIEW = 600;
+
+beforeEach(() => {
+  // The test page lays nothing out.
+  vi.stubGlobal(
+    "ResizeObserver",
+    class {
+      observe() {}
+      unobserve() {}
+      disconnect() {}
+    },
+  );
+  vi.spyOn(Element.prototype, "clientHeight", "get").mockReturnValue(VIEW);
+  vi.spyOn(Element.prototype, "getBoundingClientRect").mockReturnValue(new DOMRect(0, 0, 400, ROW));
+});
+
+const makeRows = (from: number, to: number) => Array.from({ length: to - from }, (_, n) => String(from + n));
+const sameText = (row: string) => row;
+
+test("older rows are asked for when the first one comes near, and again once they have come", async () => {
+  const onStartReached = vi.fn<() => boolean>(() => true);
+  const onEndReached = vi.fn();
+  const list = (items: string[]) => (
+    <VirtualList
+      items={items}
+      getItemKey={sameText}
+      renderItem={sameText}
+      onStartReached={onStartReached}
+      onEndReached={onEndReached}
+    />
+  );
+  const { host, show } = await showOnTestPage(list(makeRows(0, 200)));
+  const box = host.querySelector("[role=log]") ?? host;
+  const scrollTo = (top: number) =>
+    act(() => {
+      box.scrollTop = top;
+      box.dispatchEvent(new Event("scroll"));
+    });
+  expect(host.textContent).toMatch(/198199$/);
+  expect(box.scrollTop).toBe(200 * ROW - VIEW);
+  await scrollTo(3000);
+  expect(onStartReached).not.toHaveBeenCalled();
+  await scrollTo(500);
+  await scrollTo(100);
+  expect(onStartReached).toHaveBeenCalledTimes(1);
+
+  await show(list(makeRows(-50, 200)));
+  expect(box.scrollTop).toBe(100 + 50 * ROW);
+  expect(onStartReached).toHaveBeenCalledTimes(1);
+  onStartReached.mockReturnValue(false);
+  await scrollTo(500);
+  await scrollTo(300);
+  expect(onStartReached).toHaveBeenCalledTimes(3);
+
+  expect(onEndReached).not.toHaveBeenCalled();
+  await scrollTo(250 * ROW - VIEW);
+  expect(onEndReached).toHaveBeenCalledTimes(1);
+});
+
+test("rows that must stay are kept out of sight, and the owner can bring any row into view", async () => {
+  const ref = createRef<VirtualListHandle>();
+  const onVisibleRangeChange = vi.fn();
+  const { host } = await showOnTestPage(
+    <VirtualList
+      ref={ref}
+      items={makeRows(0, 500)}
+      getItemKey={sameText}
+      renderItem={sameText}
+      persistedKeys={["3", "unknown"]}
+      onVisibleRangeChange={onVisibleRangeChange}
+    />,
+  );
+  const kept = host.querySelector<HTMLElement>("[data-key='3']");
+  expect(kept?.style).toMatchObject({ position: "absolute", top: `${3 * ROW}px` });
+  await act(() => ref.current?.scrollToItem("250", "start"));
+  expect(onVisibleRangeChange).toHaveBeenLastCalledWith(250, 259);
+  expect(ref.current?.getAnchor()).toEqual({ key: "250", offsetWithinItem: 0 });
+  await act(() => ref.current?.scrollToItem("0", "start"));
+  expect(host.querySelector("[data-key='3']")).toBe(kept);
+  expect(kept?.style.position).toBe("");
+});
