@@ -1,4 +1,4 @@
-import { memo, type ReactNode, useEffect, useMemo } from "react";
+import { Fragment, memo, type ReactNode, useEffect, useMemo } from "react";
 import { cachedByText } from "@/entities/messages/cachedByText";
 import { tokenizeMessageText } from "@/entities/messages/text";
 import { EmojiText } from "@/features/emoji/EmojiText";
@@ -86,7 +86,8 @@ const drawMessage = cachedByText(600, (text): { drawing: ReactNode; hasQuotes: b
           <MarkdownArticle content={content} />
         </Quote>
       ) : (
-        drawMarkdown(content)
+        // biome-ignore lint/suspicious/noArrayIndexKey: as above
+        <Fragment key={index}>{drawMarkdown(content)}</Fragment>
       ),
     ),
   };

@@ -1,7 +1,7 @@
 import type { ReactNode } from "react";
 
 export const LINK_CLASS =
-  "rounded-xs text-primary underline decoration-1 underline-offset-2 outline-none hover:decoration-2 focus-visible:focus-ring";
+  "rounded-xs text-primary underline [unicode-bidi:isolate] decoration-1 underline-offset-2 outline-none hover:decoration-2 focus-visible:focus-ring";
 
 interface OutsideLinkProps {
   /** Empty when the address may not be opened: then only the text is left. */

@@ -1,4 +1,4 @@
-export interface MessageSegment {
+interface MessageSegment {
   type: "markdown" | "citation";
   content: string;
 }

@@ -1,6 +1,7 @@
 import { WEB_HOSTS } from "@/shared/config/deployment";
 import { getPublicOrigin } from "@/shared/config/publicOrigin";
 import { parseStreamLocation, routeSegments } from "@/shared/lib/routes/parsers";
+import { isAppPath } from "@/shared/lib/safeUrl";
 
 export interface InternalLink {
   kind: "stream" | "thread" | "chat" | "bridge" | "person" | "other";
@@ -10,14 +11,14 @@ export interface InternalLink {
   threadId: string | null;
 }
 
-const INTERNAL_LINK_SECTIONS = new Set([
-  ...["teams", "streams", "chats", "bridges", "u", "profile", "call", "invite", "market", "installed-apps"],
-]);
-const KIND_BY_SECTION = new Map([
+const INTERNAL_LINK_SECTIONS = new Set(
+  "teams streams chats bridges u profile call invite market installed-apps".split(" "),
+);
+const KIND_BY_SECTION = new Map<string, InternalLink["kind"]>([
   ["chats", "chat"],
   ["bridges", "bridge"],
   ["u", "person"],
-] as const);
+]);
 
 /** A link to one of the client's own screens, at home or on another of the service's hosts. */
 export function parseInternalLink(href: string): InternalLink | null {
@@ -26,15 +27,15 @@ export function parseInternalLink(href: string): InternalLink | null {
   if (url.protocol !== "https:" && !(url.protocol === "http:" && url.origin === location.origin)) return null;
 
   const [section = "", second] = routeSegments(url.pathname);
-  if (!INTERNAL_LINK_SECTIONS.has(section)) return null;
   const path = url.pathname + url.search + url.hash;
+  if (!INTERNAL_LINK_SECTIONS.has(section) || !isAppPath(path)) return null;
   const stream = parseStreamLocation(path);
   if (stream) {
     const threadId = stream.threadId && decodeId(stream.threadId);
     return { kind: stream.threadId ? "thread" : "stream", path, id: decodeId(stream.streamId), threadId };
   }
   const id = decodeId(second);
-  const kind = id && KIND_BY_SECTION.get(section as "chats");
+  const kind = id && KIND_BY_SECTION.get(section);
   return { kind: kind || "other", path, id: kind ? id : null, threadId: null };
 }
 

@@ -6,6 +6,7 @@ const MODIFIERS = /\ufe0f|\u200d|[\u{1f3fb}-\u{1f3ff}]|\u20e3/gu;
 
 /** How many emoji a text consists of; 0 when there is anything else in it, or more than three. */
 export function jumboEmojiCount(text: string): number {
+  if (/\p{L}/u.test(text)) return 0;
   let count = 0;
   for (const grapheme of graphemesOf(text.trim())) {
     if (!grapheme.trim()) continue;

@@ -4,10 +4,11 @@ import { splitEmojiSegments } from "@/features/emoji/emojiSegments";
 import { disableConstructs, type MarkdownNode, renderMarkdown } from "@/shared/ui/markdown/renderMarkdown";
 import { preprocessWithSourceLines } from "./preprocess";
 
-/** An indented line is no code, and a line of dashes under a text makes no heading of it. */
-export const MESSAGE_REMARK_PLUGINS = [
-  [disableConstructs, ["codeIndented", "setextUnderline"]] satisfies [typeof disableConstructs, string[]],
-];
+/**
+ * An indented line is no code, a line of dashes under a text makes no heading of it, and "[Анна]: да" is no
+ * address for links, which would not be shown at all.
+ */
+export const MESSAGE_REMARK_PLUGINS = [disableConstructs("codeIndented", "setextUnderline", "definition")];
 
 export const MESSAGE_REHYPE_PLUGINS = [numberTasks, markReferences];
 
@@ -56,9 +57,7 @@ function splitTask(children: MarkdownNode[], box: MarkdownNode) {
 }
 
 const LEFT_ALONE = new Set(["a", "code", "pre"]);
-const SCANNED = new Set([
-  ...["h1", "h2", "h3", "p", "ul", "ol", "li", "strong", "em", "del", "blockquote", "th", "td", "span"],
-]);
+const SCANNED = new Set("h1 h2 h3 p ul ol li strong em del blockquote th td span".split(" "));
 
 /** Finds mentions, bare addresses and emoji to replace, once for all drawings of a text. */
 function markReferences() {

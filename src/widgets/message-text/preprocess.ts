@@ -5,7 +5,7 @@ const WIDEST_LIST_INDENT = 7;
 const NO_BREAK_SPACE = "\u00a0";
 
 /** People write dashes in front of dialogue and remarks: only with a task box they begin a list item. */
-export function escapePlainDashBullets(text: string): string {
+function escapePlainDashBullets(text: string): string {
   if (!/^[ \t>]*[-+]/m.test(text)) return text;
   const fences = fenceReader();
   return text

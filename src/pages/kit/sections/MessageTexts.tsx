@@ -85,9 +85,9 @@ function Tasks() {
 
 function HostileTexts() {
   return (
-    <ul className="flex w-full flex-col gap-10">
+    <ul className="flex w-full flex-col gap-10 pb-10">
       {Object.entries({ ...HOSTILE_TEXTS, names: "@[user:hostile]" }).map(([name, text]) => (
-        <li key={name} data-hostile={name} className="flex max-h-60 flex-col overflow-y-auto">
+        <li key={name} data-hostile={name}>
           <Bubble>
             <MessageText text={text} mentionResolver={resolver} startsExpanded />
           </Bubble>

@@ -34,31 +34,15 @@ const SCHEMA: Schema = {
   protocols: { href: [...LINK_SCHEMES, "qlo-doc"], src: ["http", "https"] },
   required: defaultSchema.required,
   strip: defaultSchema.strip,
-  tagNames: [
-    ...[
-      "a",
-      "blockquote",
-      "br",
-      "code",
-      "del",
-      "em",
-      "h1",
-      "h2",
-      "h3",
-      "h4",
-      "h5",
-      "h6",
-      "hr",
-      "img",
-      "input",
-    ],
-    ...["li", "ol", "p", "pre", "strong", "table", "tbody", "td", "th", "thead", "tr", "ul"],
-  ],
+  tagNames:
+    "a blockquote br code del em h1 h2 h3 h4 h5 h6 hr img input li ol p pre strong table tbody td th thead tr ul".split(
+      " ",
+    ),
 };
 
-const MAX_LENGTH = 50_000;
+const MAX_LENGTH = 30_000;
 const MAX_MARKS = 3000;
-const MAX_DEPTH = 40;
+const MAX_DEPTH = 20;
 const MAX_TABLE_CELLS = 5000;
 const INLINE = new Set(["emphasis", "strong", "delete", "link", "paragraph", "heading", "tableCell"]);
 const DEEP_LINE = new RegExp(`^(?:[ \\t]*(?:>|(?:[*+-]|\\d{1,9}[.)])(?=[ \\t]))){${MAX_DEPTH}}`, "m");
@@ -85,17 +69,19 @@ export function renderMarkdown(
   });
 }
 
-/** For a plugin: the parser leaves out these constructs of its own. */
-export function disableConstructs(this: { data(): object }, names: string[]) {
-  const data: { micromarkExtensions?: object[] } = this.data();
-  data.micromarkExtensions = [...(data.micromarkExtensions ?? []), { disable: { null: names } }];
-}
+/** A plugin of its own each time: of one that is used twice only the last settings would count. */
+export const disableConstructs = (...names: string[]) =>
+  function (this: { data(): object }) {
+    const data: { micromarkExtensions?: object[] } = this.data();
+    data.micromarkExtensions = [...(data.micromarkExtensions ?? []), { disable: { null: names } }];
+  };
 
 // They would link to places of the whole page.
-const withoutFootnotes: [typeof disableConstructs, string[]] = [
-  disableConstructs,
-  ["gfmFootnoteCall", "gfmFootnoteDefinition", "gfmPotentialFootnoteCall"],
-];
+const withoutFootnotes = disableConstructs(
+  "gfmFootnoteCall",
+  "gfmFootnoteDefinition",
+  "gfmPotentialFootnoteCall",
+);
 
 function keepInBounds() {
   return (root: MarkdownNode, file: { toString(): string }) => {

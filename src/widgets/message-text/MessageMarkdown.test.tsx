@@ -1,0 +1,76 @@
+import { act } from "react";
+import { expect, test, vi } from "vitest";
+import { unlistedMention } from "@/entities/messages/mentionIdentity";
+import { showOnTestPage } from "@/shared/ui/showOnTestPage";
+import { MessageMarkdown } from "./MessageMarkdown";
+import { findTaskLines } from "./messagePlugins";
+
+/** The elements of a message without what only makes them look well. */
+async function drawn(content: string): Promise<string> {
+  const { host } = await showOnTestPage(<MessageMarkdown content={content} />);
+  const text = host.firstElementChild?.innerHTML ?? "";
+  return text.replace(/ (?!href)[\w-]+="[^"]*"/g, "").replaceAll("\n", "⏎");
+}
+
+test.each([
+  ["Спасибо!\nДо завтра\n\n\nПока", "<p>Спасибо!⏎До завтра</p><p>Пока</p>"],
+  ["- молоко\n+ хлеб", "<p>- молоко⏎+ хлеб</p>"],
+  ["Список:\n1. раз\nдальше", "<p>Список:</p>⏎<ol>⏎<li>раз</li>⏎</ol>⏎<p>дальше</p>"],
+  ["* раз\n  * два", "<ul>⏎<li>раз⏎<ul>⏎<li>два</li>⏎</ul>⏎</li>⏎</ul>"],
+  ["итог:\n    отступ", "<p>итог:⏎&nbsp;&nbsp;&nbsp;&nbsp;отступ</p>"],
+  ["текст\n---", "<p>текст</p>⏎<hr>"],
+  ["~раз~ ~~два~~", "<p>~раз~ <del>два</del></p>"],
+  ["a <b>x</b>", "<p>a &lt;b&gt;x&lt;/b&gt;</p>"],
+  ["<div>\n**x**\n</div>", "<p>&lt;div&gt;⏎**x**⏎&lt;/div&gt;</p>"],
+  ["[a](ftp://a.example) [b](/chats/5)", '<p><span>a</span> <a href="/chats/5">b</a></p>'],
+  ["#### @[all]\n\n**@[all]**", "<h4>@[all]</h4>⏎<p><strong><span>@<bdi>all</bdi></span></strong></p>"],
+  ["[Анна]: да", "<p>[Анна]: да</p>"],
+  ["`@[all]` [^1]\n\n[^1]: b", "<p><code>@[all]</code> [^1]</p>⏎<p>[^1]: b</p>"],
+])("%j is drawn as people mean it", async (text, elements) => {
+  expect(await drawn(text)).toBe(elements);
+});
+
+test("a ticked box is found again in the text as it was written", async () => {
+  const text = "Дела:\n- [x] раз\n  - [ ] два\n\nЕщё:\n> - [ ] три\n```\n- [ ] код\n```\n1. [ ] четыре";
+  const toggle = vi.fn();
+  const { host, show } = await showOnTestPage(<MessageMarkdown content={text} onToggleTaskItem={toggle} />);
+  const boxes = [...host.querySelectorAll<HTMLButtonElement>("[role=checkbox]")];
+  for (const box of boxes) await act(async () => box.click());
+
+  const lines = text.split("\n");
+  const tickedLines = toggle.mock.calls.map(([index]) => lines[findTaskLines(text)[index] ?? -1]);
+  expect(tickedLines).toEqual(["- [x] раз", "  - [ ] два", "> - [ ] три", "1. [ ] четыре"]);
+  expect(host.querySelector(".line-through")?.textContent?.trim()).toBe("раз");
+
+  const quote = ':::qlo-citation{href="qlo-doc:1"}\nцитата';
+  await show(<MessageMarkdown content={`${text}\n${quote}`} onToggleTaskItem={toggle} />);
+  expect(host.querySelectorAll("[role=checkbox]:disabled")).toHaveLength(4);
+  expect(host.querySelector("blockquote:last-child")?.textContent).toBe("цитата");
+});
+
+test("a mention carries the name of today, and opens what it names", async () => {
+  const text = "@[user:5] [[document:9]] [[channel-thread:4:5]] [[channel-thread:abc]]";
+  const open = vi.fn();
+  const resolver = (name: string) => ({
+    resolveMention: (...[type, id]: Parameters<typeof unlistedMention>) =>
+      type === "document"
+        ? unlistedMention(type, id)
+        : { ...unlistedMention(type, id), label: name, isResolved: true },
+  });
+  const page = (name: string) => (
+    <MessageMarkdown
+      content={text}
+      mentionResolver={resolver(name)}
+      documentNameById={new Map([["9", "План"]])}
+      onOpenDocument={open}
+      onOpenChannelRelationThread={open}
+    />
+  );
+  const { host, show } = await showOnTestPage(page("Вера"));
+  expect(host.textContent).toBe("@Вера План Вера [[channel-thread:abc]]");
+  await show(page("Вера Соколова"));
+  expect(host.textContent).toContain("@Вера Соколова");
+
+  for (const button of host.querySelectorAll("button")) await act(async () => button.click());
+  expect(open.mock.calls).toEqual([["9"], ["4", "5"]]);
+});

@@ -1,0 +1,66 @@
+import { expect, test } from "vitest";
+import { splitEmojiSegments } from "@/features/emoji/emojiSegments";
+import { WEB_HOSTS } from "@/shared/config/deployment";
+import { parseInternalLink } from "./internalLinks";
+import { jumboEmojiCount } from "./jumboEmoji";
+import { trimLongText } from "./longText";
+
+const words = "слово ".repeat(80);
+
+test.each([
+  ["short text stays", "раз\n\n\n\nдва  ", "раз\n\nдва"],
+  ["15 lines are shown", "a\n".repeat(20), Array(15).fill("a").join("\n")],
+  ["whole words are kept", "слово ".repeat(100), "слово ".repeat(83).trim()],
+  ["bold text isn't left open", `${words}**важное слово и ещё много`, words.trim()],
+  ["a link isn't left open", `${words}[ссылка](https://a.example/a b c d e f)`, words.trim()],
+  ["a mention isn't left open", `раз\n${"я".repeat(480)} @[user:${"5".repeat(30)}]\nдва`, "раз"],
+  ["half an emoji isn't shown", `я${"👍".repeat(300)}`, `я${"👍".repeat(249)}`],
+])("%s in a folded message", (_, text, shown) => {
+  expect(trimLongText(text).trimmed).toBe(shown);
+});
+
+test.each([
+  ["👍", 1],
+  [" 👨‍👩‍👧 🇷🇺\n1️⃣ ", 3],
+  ["👍🏽❤️", 2],
+  ["👍👍👍👍", 0],
+  ["👍 да", 0],
+  ["5", 0],
+  ["", 0],
+])("%j holds %i large emoji", (text, count) => {
+  expect(jumboEmojiCount(text)).toBe(count);
+});
+
+test("only emoji that the system lacks are taken out of a text", () => {
+  const segments = splitEmojiSegments("да 👍🏽 и ❤️", (emoji) => emoji !== "👍🏽");
+  expect(segments.map(({ type, value }) => `${type}:${value}`)).toEqual([
+    "text:да ",
+    "emoji:👍🏽",
+    "text: и ❤️",
+  ]);
+});
+
+const home = `https://${WEB_HOSTS.main}`;
+
+test.each([
+  [
+    `${home}/teams/7/chats/42?a=1#b`,
+    { kind: "thread", id: "7", threadId: "42", path: "/teams/7/chats/42?a=1#b" },
+  ],
+  [`${home}/streams/7`, { kind: "stream", id: "7" }],
+  [`${home}/teams/%E0%A4%A`, { kind: "stream", id: null }],
+  [`${home}/chats/%E0%A4%A`, { kind: "other", id: null }],
+  [`${home}/teams/new`, { kind: "other" }],
+  [`${home}/u/a%20b`, { kind: "person", id: "a b" }],
+  [`${location.origin}/chats/5`, { kind: "chat", id: "5" }],
+  [`${home}/settings`, null],
+  [`http://${WEB_HOSTS.main}/chats/5`, null],
+  [`https://me:pass@${WEB_HOSTS.main}/chats/5`, null],
+  [`https://${WEB_HOSTS.main}.evil.example/chats/5`, null],
+  [`${home}//chats/5`, null],
+  ["/chats/5", null],
+])("%s leads to %o", (href, link) => {
+  const found = parseInternalLink(href);
+  if (link) expect(found).toMatchObject(link);
+  else expect(found).toBeNull();
+});
