@@ -193,13 +193,13 @@ export function VirtualList<T>({
       style={CONTAINER_STYLE}
     >
       <div style={CONTENT_STYLE}>
-        <div key="above" aria-hidden style={{ height: Math.max(0, top), marginTop: Math.min(0, top) }} />
+        <div aria-hidden style={{ height: Math.max(0, top), marginTop: Math.min(0, top) }} />
         {[
           ...above.map((placed) => row(placed.index, placed.top - shift)),
           ...inRange.map((index) => row(index)),
           ...below.map((placed) => row(placed.index, placed.top - shift)),
         ]}
-        <div key="below" aria-hidden style={{ height: bottom }} />
+        <div aria-hidden style={{ height: bottom }} />
       </div>
     </div>
   );
