@@ -1,7 +1,7 @@
 import { createStore, type StoreApi } from "zustand/vanilla";
 import type { ThreadMessage } from "@/entities/messages/records";
+import type { SendParams } from "@/features/send-message/sendParams";
 import { SAMPLE_VIEWER_ID, sampleMessage } from "./sampleMessages";
-import type { SendParams } from "./threadData";
 
 interface SampleState {
   messages: ThreadMessage[];
@@ -32,7 +32,7 @@ export interface SampleConversation {
   setOnline(isOnline: boolean): void;
   loadMore(): Promise<void>;
   send(params: SendParams): Promise<ThreadMessage | null>;
-  retrySend(clientId: string): void;
+  retrySend(clientId: string): Promise<void>;
   toggleReaction(messageId: string, emoji: string): void;
 }
 
@@ -116,13 +116,13 @@ export function createSampleConversation({
       return deliver(message);
     },
 
-    retrySend(clientId) {
+    async retrySend(clientId) {
       const message = store.getState().messages.find((row) => row.clientId === clientId);
       if (!message) return;
       const pending = { ...message, status: "pending" as const, error: undefined };
       change(message.id, pending);
       // Its row tells how it went.
-      deliver(pending).catch(() => {});
+      await deliver(pending).catch(() => {});
     },
 
     toggleReaction(messageId, emoji) {

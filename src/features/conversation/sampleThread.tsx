@@ -51,7 +51,7 @@ const QUIET_DATA: Omit<ThreadData, "messages" | "sendMessage" | "hasMoreMessages
     updateMessage: resolve,
     deleteMessage: resolve,
     isSendingMessage: false,
-    retrySendMessage: doNothing,
+    retrySendMessage: resolve,
     cancelSendMessage: doNothing,
     contacts: [],
     isContactsLoading: false,

@@ -58,7 +58,7 @@ export interface ThreadCallbacks
   onDeleteAttachment?: (messageId: string, attachmentId: string) => Promise<void>;
   /** A failure keeps the form open. */
   onComplaintMessage?: (messageId: string, reason: string) => Promise<unknown>;
-  onRetrySend?: (clientId: string) => void;
+  onRetrySend?: (clientId: string) => Promise<void>;
   onCancelSend?: (clientId: string) => void;
   onLoadMoreMessages?: () => Promise<unknown>;
   onForward?: (messageId: string) => void;

@@ -1,9 +1,6 @@
 import { createContext, useContext } from "react";
 import type { Contact } from "@/entities/contacts/records";
-import type { PublishedChannelThread } from "@/entities/messages/api";
-import type { ReplyQuote, ThreadMessage } from "@/entities/messages/records";
-import type { StickerRecord } from "@/entities/messages/sticker";
-import type { SendAttachment } from "@/entities/messages/threadAdapter";
+import type { ThreadMessage } from "@/entities/messages/records";
 import type { ThreadPermissions } from "@/entities/threads/permissions";
 import type {
   ThreadDetails,
@@ -12,6 +9,7 @@ import type {
   ThreadStatus,
 } from "@/entities/threads/records";
 import type { ThreadRelationsData } from "@/features/relations/relationEntry";
+import type { SendParams } from "@/features/send-message/sendParams";
 import type { MarkMessagesRead } from "@/features/thread-messages/useMarkMessagesRead";
 import type { MessagesWindow } from "@/features/thread-messages/useThreadMessagePages";
 import type { ThreadResource } from "@/shared/lib/addresses/threadPaths";
@@ -46,19 +44,6 @@ export interface ThreadDocumentItem {
   name: string;
   createdAt?: number;
   updatedAt?: number;
-}
-
-/** What one message is sent with. */
-export interface SendParams {
-  text: string;
-  sticker?: StickerRecord;
-  replyToId?: string | null;
-  replyQuote?: ReplyQuote | null;
-  attachments?: SendAttachment[];
-  publishedChannelThreads?: PublishedChannelThread[];
-  type?: string;
-  audience?: "all";
-  clientId?: string;
 }
 
 type Change<Args extends unknown[]> = (...args: Args) => Promise<void>;
@@ -115,7 +100,8 @@ export interface ThreadMessagesData {
   updateMessage: (messageId: string, text: string) => Promise<unknown>;
   deleteMessage: (messageId: string) => Promise<unknown>;
   isSendingMessage: boolean;
-  retrySendMessage: (clientId: string) => void;
+  /** Never fails: the message's row says what went wrong. */
+  retrySendMessage: (clientId: string) => Promise<void>;
   cancelSendMessage: (clientId: string) => void;
 }
 

@@ -1,0 +1,163 @@
+import { type ReactNode, useMemo } from "react";
+import { useThreadContacts } from "@/entities/contacts/queries";
+import { filterMessagesByScopeStream } from "@/entities/messages/scope";
+import { useStreamStatusesQuery } from "@/entities/streams/queries";
+import { useThreadDetailsQuery } from "@/entities/threads/queries";
+import { useThreadNeighbourRelations } from "@/features/relations/useThreadNeighbourRelations";
+import { useThreadRelations } from "@/features/relations/useThreadRelations";
+import { isNonRegistryContour } from "@/shared/config/contours";
+import type { ThreadResource } from "@/shared/lib/addresses/threadPaths";
+import { useStableCallback } from "@/shared/lib/react/useStableCallback";
+import { useStableSelector } from "@/shared/lib/react/useStableSelector";
+import { useTeamTokenQuery } from "@/shared/lib/session/useTeamTokenQuery";
+import { isWireId } from "@/shared/lib/wire/wireId";
+import { useThreadResourceTabs } from "./sharedContent";
+import { type ThreadData, ThreadDataContext } from "./threadData";
+import { useThreadAccessRegainedRefresh, useThreadLostAccessCleanup } from "./useLostThread";
+import { useStreamThreadUpdates } from "./useStreamThreadUpdates";
+import { useThreadAccess, useThreadPermissionSet } from "./useThreadAccess";
+import { useThreadBoardReadSync } from "./useThreadBoardReadSync";
+import { useThreadMessagesQuery } from "./useThreadMessagesQuery";
+import { useThreadParticipants } from "./useThreadParticipants";
+import { useThreadStatusColors } from "./useThreadStatusColors";
+
+type Id = string | number;
+
+interface ThreadDataOptions {
+  teamId: string | null | undefined;
+  threadId: Id | null | undefined;
+  streamId?: Id | null;
+  enabled?: boolean;
+  resource?: ThreadResource;
+}
+
+/** Loads a conversation of a workspace for everything below. */
+export function ThreadDataProvider({ children, ...options }: ThreadDataOptions & { children: ReactNode }) {
+  const data = useThreadDataValue(options);
+  useThreadBoardReadSync(options);
+  return <ThreadDataContext value={data}>{children}</ThreadDataContext>;
+}
+
+export function useThreadDataValue({
+  teamId,
+  threadId,
+  streamId,
+  enabled = true,
+  resource = "thread",
+}: ThreadDataOptions): ThreadData {
+  const isActive = enabled && Boolean(teamId) && isWireId(threadId);
+  const activeTeam = isActive ? teamId : null;
+  const detailsQuery = useThreadDetailsQuery(activeTeam, threadId, { streamId, resource });
+  const { data: details = null, error: detailsError, isFetching, isLoading: isDetailsLoading } = detailsQuery;
+
+  const access = useThreadAccess({ teamId: activeTeam, threadId, details, propStreamId: streamId });
+  const { resolvedStreamId, isGuest, isDenied } = access;
+  useThreadLostAccessCleanup({ teamId, threadId, streamId, detailsError });
+  useThreadAccessRegainedRefresh({ teamId, threadId, hasDetails: details !== null, detailsError });
+
+  const isReady = isActive && access.canAccess;
+  const permissions = useThreadPermissionSet({ teamId, resolvedStreamId, isAccessReady: isReady, isGuest });
+  const { canViewDocuments, canViewContacts, canViewRelations } = permissions;
+
+  const hasOwnRelations = isNonRegistryContour();
+  const relationsOptions = {
+    teamId,
+    threadId,
+    resolvedStreamId,
+    canViewRelations: canViewRelations && resource !== "chat",
+    isReady,
+  };
+  const neighbours = useThreadNeighbourRelations({ ...relationsOptions, enabled: hasOwnRelations });
+  const listed = useThreadRelations({
+    ...relationsOptions,
+    details,
+    canViewRelations: relationsOptions.canViewRelations && !hasOwnRelations,
+  });
+  const participants = useThreadParticipants({ teamId, threadId, details, resource, streamId });
+  const content = useThreadResourceTabs({
+    teamId,
+    threadId,
+    details,
+    isReady,
+    canViewDocuments,
+    resource,
+    streamId: resolvedStreamId,
+  });
+  const { contacts, isContactsLoading, contactsError, onRetryContacts } = useThreadContacts({
+    teamId,
+    threadId,
+    canViewContacts: isReady && canViewContacts,
+    threadDetails: details,
+  });
+
+  // A guest is not in the stream: neither its topics nor its statuses are open to him.
+  const isInStream = isReady && !isGuest;
+  const streamStatuses = useStreamStatusesQuery(teamId, resolvedStreamId, { enabled: isInStream }).data;
+  const header = useThreadStatusColors({ details, streamStatuses, streamId: resolvedStreamId });
+  useStreamThreadUpdates({
+    teamId,
+    teamToken: useTeamTokenQuery(activeTeam ?? undefined).data,
+    threadId,
+    streamId: resolvedStreamId,
+    enabled: isInStream,
+    canViewDocuments,
+  });
+
+  const query = useThreadMessagesQuery(teamId, threadId, {
+    enabled: isReady,
+    streamId: resolvedStreamId,
+    resource,
+  });
+  const messages = useMemo(
+    () => filterMessagesByScopeStream(query.messages, details?.streams, query.viewerId),
+    [query.messages, details?.streams, query.viewerId],
+  );
+  const refetchDetails = useStableCallback(() => void detailsQuery.refetch());
+
+  // The same record while nothing in it has changed.
+  return useStableSelector((data: ThreadData) => data)({
+    teamId: teamId ?? "",
+    resource,
+    details,
+    isDetailsLoading,
+    detailsError,
+    refetchDetails,
+    isDetailsFetching: isFetching,
+    accessDenied: isDenied,
+    isGuestThread: isGuest,
+    resolvedStreamId,
+    ...header,
+
+    messages,
+    viewerId: query.viewerId,
+    markMessagesRead: query.markMessagesRead,
+    isTopicReady: query.isTopicReady,
+    isMessagesLoading: query.isLoading,
+    hasMoreMessages: query.hasMore,
+    loadMoreMessages: query.loadMore,
+    isLoadingMoreMessages: query.isLoadingMore,
+    isLoadMoreMessagesError: query.isLoadMoreError,
+    loadMoreMessagesError: query.loadMoreError,
+    retryLoadMoreMessages: query.retryLoadMore,
+    unreadWindow: query.unreadWindow,
+    isInitialLoadError: query.isInitialLoadError,
+    initialLoadError: query.initialLoadError,
+    retryInitialLoad: query.retryInitialLoad,
+    isRefetchError: query.isRefetchError,
+    sendMessage: query.sendMessage,
+    updateMessage: query.updateMessage,
+    deleteMessage: query.deleteMessage,
+    isSendingMessage: query.sending,
+    retrySendMessage: query.retrySend,
+    cancelSendMessage: query.cancelSend,
+
+    contacts,
+    isContactsLoading,
+    contactsError,
+    onRetryContacts,
+    permissions,
+    ...participants,
+    ...(hasOwnRelations ? neighbours : listed),
+    ...content,
+  });
+}

@@ -1,0 +1,144 @@
+import { QueryClient, QueryClientProvider } from "@tanstack/react-query";
+import { createRoot, type Root } from "react-dom/client";
+import { afterAll, afterEach, beforeAll, beforeEach, describe, expect, test, vi } from "vitest";
+import WebSocket from "ws";
+import { threadDetailsCache } from "@/entities/threads/cache";
+import { useViewerStore } from "@/entities/users/viewerStore";
+import { raceWithSignal } from "@/shared/lib/async/abort";
+import { configureWithTeamToken } from "@/shared/lib/session/withTeamToken";
+import { writeAccessToken } from "@/shared/lib/storage/accessToken";
+import { type RunningService, start } from "../../../service/start.ts";
+import { ThreadDataProvider } from "./ThreadDataProvider";
+import type { ThreadCallbacks } from "./threadCallbacks";
+import { type ThreadData, useThreadData } from "./threadData";
+import { useResolvedThreadCallbacks } from "./useResolvedThreadCallbacks";
+
+interface Place {
+  id: string;
+  stream_id?: string;
+  path: string;
+}
+
+let service: RunningService;
+let places: Record<string, Place>;
+let client: QueryClient;
+let root: Root;
+let data: ThreadData | undefined;
+let callbacks: ThreadCallbacks;
+
+beforeAll(async () => {
+  service = await start({ media_port: null, script: false });
+});
+afterAll(() => service.stop());
+
+beforeEach(async () => {
+  const { fetch } = globalThis;
+  vi.stubGlobal("fetch", (path: string, { method, headers, body, signal }: RequestInit = {}) =>
+    raceWithSignal(fetch(service.url + path, { method, headers, body }), signal),
+  );
+  const socketOrigin = service.url.replace("http", "ws");
+  vi.stubGlobal(
+    "WebSocket",
+    class extends WebSocket {
+      constructor(url: string) {
+        const { pathname, search } = new URL(url, location.href);
+        super(socketOrigin + pathname + search);
+      }
+    },
+  );
+  ({ keys: places } = (await service.control("POST", "/reset")) as { keys: typeof places });
+  client = new QueryClient({ defaultOptions: { queries: { retry: false } } });
+  root = createRoot(document.createElement("div"));
+  data = undefined;
+});
+afterEach(() => {
+  root.unmount();
+  client.clear();
+  useViewerStore.getState().reset();
+});
+
+const place = (key: string): Place => places[key] ?? { id: "", path: "" };
+const until = (check: () => unknown) => vi.waitFor(check, { timeout: 5000 });
+
+async function signIn(user: string): Promise<void> {
+  const { access } = (await service.control("POST", "/session", { user })) as { access: string };
+  writeAccessToken(access, null);
+  const token = async () => access;
+  configureWithTeamToken({ fetchTeamToken: token, fetchTeamTokenFresh: token, invalidateTeamToken() {} });
+  await useViewerStore.getState().init();
+}
+
+function Screen({ threadId, streamId }: { threadId: string; streamId?: string }) {
+  const shown = useThreadData();
+  const address = { teamId: "default", threadId, streamId, resource: shown.resource };
+  callbacks = useResolvedThreadCallbacks({ address, data: shown });
+  data = shown;
+  return null;
+}
+
+function open({ id, stream_id: streamId }: Place): void {
+  root.render(
+    <QueryClientProvider client={client}>
+      <ThreadDataProvider
+        teamId="default"
+        threadId={id}
+        streamId={streamId}
+        resource={streamId ? "thread" : "chat"}
+      >
+        <Screen threadId={id} streamId={streamId} />
+      </ThreadDataProvider>
+    </QueryClientProvider>,
+  );
+}
+
+describe("a conversation that is opened", () => {
+  test.each([
+    ["by the stream's owner", "owner", "dev-1", { canSendMessages: true, canDeleteOthersMessages: true }],
+    [
+      "by a member of the stream",
+      "member",
+      "dev-1",
+      { canViewDocuments: true, canDeleteOthersMessages: false },
+    ],
+    ["by somebody in a chat", "owner", "team", { canSendMessages: true, canRemoveParticipants: false }],
+  ])("%s has its messages and his rights", async (_name, user, key, permissions) => {
+    await signIn(user);
+    open(place(key));
+    await until(() => {
+      expect(data?.messages.length).toBeGreaterThan(0);
+      expect(data).toMatchObject({ accessDenied: false, isGuestThread: false, permissions });
+    });
+    expect(data?.details?.users.length).toBeGreaterThan(0);
+  });
+});
+
+test("a pinned message is pinned at once, and stays so", async () => {
+  await signIn("owner");
+  const thread = place("dev-1");
+  open(thread);
+  await until(() => expect(data?.details && data.messages.length).toBeGreaterThan(1));
+  const message = data?.messages.at(-1);
+  await callbacks.onPinMessage?.(message?.id ?? "", true);
+  const pinned = () =>
+    threadDetailsCache.readDetails(client, { teamId: "default", threadId: thread.id })?.data.pinned_messages;
+  expect(pinned()).toMatchObject([{ id: message?.id }]);
+  await until(() => expect(data?.details?.pinned_messages).toMatchObject([{ id: message?.id }]));
+});
+
+describe("a thread of a stream that the viewer is not in", () => {
+  beforeEach(() => signIn("guest"));
+
+  test("is open to its guest, without what only the stream's members may do", async () => {
+    open(place("guestroom"));
+    await until(() => {
+      expect(data?.messages.length).toBeGreaterThan(0);
+      expect(data).toMatchObject({ isGuestThread: true, accessDenied: false });
+    });
+    expect(data?.permissions).toMatchObject({ canSendMessages: true, canEditStatus: false });
+  });
+
+  test("is closed to everybody else", async () => {
+    open(place("dev-1"));
+    await until(() => expect(data).toMatchObject({ accessDenied: true, messages: [] }));
+  });
+});
