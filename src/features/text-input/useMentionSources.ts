@@ -1,0 +1,169 @@
+import { useMemo } from "react";
+import {
+  type MentionIdentity,
+  type MentionResolver,
+  unlistedMention,
+} from "@/entities/messages/mentionIdentity";
+import type { MentionEntityType } from "@/entities/messages/records";
+import { useStreamMembers } from "@/entities/streams/queries";
+import { collectDigitalUserNames } from "@/entities/team-overview/membersStore";
+import { useTeamOverviewSelect } from "@/entities/team-overview/queries";
+import type { TeamOverviewSnapshot } from "@/entities/team-overview/records";
+import type { MentionCandidate, SuggestionsState } from "@/features/conversation/composerValue";
+import {
+  collectPeople,
+  type KnownPeople,
+  type NamedItem,
+  type NamesById,
+  namesById,
+  type PeopleLists,
+  rankPeople,
+  rankReferences,
+} from "./mentionPeople";
+
+export interface RelationItem extends NamedItem {
+  /** The id of a `channel-thread` is the channel's, ":" and the thread's. */
+  entityType: "thread" | "channel-thread";
+}
+
+export interface ReferenceLists {
+  /** Missing until they are loaded, as the next two. */
+  threadDocuments?: readonly NamedItem[];
+  threadContacts?: readonly NamedItem[];
+  threadRelations?: readonly RelationItem[];
+}
+
+export interface MentionPlace {
+  teamId: string | null | undefined;
+  streamId?: string | number | null;
+  /** Who sees this chat alone can't ask for its stream. */
+  isGuestThread: boolean;
+}
+
+export type MentionSourcesInputs = MentionPlace & PeopleLists & ReferenceLists;
+
+type ReferencesState = Exclude<SuggestionsState, "error">;
+
+export interface MentionSources extends MentionResolver {
+  isDigitalUserId(id: string | number): boolean;
+  /** People, bots, agents and everyone. */
+  getUserMentionCandidates(query: string): MentionCandidate[];
+  getDocumentReferenceCandidates(query: string): MentionCandidate[];
+  getContactReferenceCandidates(query: string): MentionCandidate[];
+  getRelationReferenceCandidates(query: string): MentionCandidate[];
+  userMentionCandidatesState: SuggestionsState;
+  userMentionCandidatesError: unknown;
+  documentReferenceCandidatesState: ReferencesState;
+  contactReferenceCandidatesState: ReferencesState;
+  relationReferenceCandidatesState: ReferencesState;
+}
+
+export const selectTeamAgents = ({ agents }: TeamOverviewSnapshot) => agents;
+const NO_NAMES: NamesById = new Map();
+
+/** Whom and what a conversation offers to mention, and who is behind the ids in its texts. */
+export function useMentionSources({
+  teamId,
+  streamId,
+  isGuestThread,
+  threadParticipants,
+  teamParticipants,
+  threadDocuments,
+  threadContacts,
+  threadRelations,
+  threadListUsers,
+  threadListAgents,
+  threadDigitalUsers,
+}: MentionSourcesInputs): MentionSources {
+  const stream = useStreamMembers(teamId, streamId, { enabled: !isGuestThread });
+  const { data: roster, isFetching, error } = stream;
+  const hasStream = Boolean(streamId);
+  const teamAgents = useTeamOverviewSelect(teamId, selectTeamAgents).data;
+  const digitalNames = useTeamOverviewSelect(teamId, collectDigitalUserNames).data ?? NO_NAMES;
+
+  const known = useMemo(
+    () =>
+      collectPeople({
+        hasStream,
+        roster,
+        teamAgents,
+        digitalNames,
+        threadParticipants,
+        teamParticipants,
+        threadListUsers,
+        threadListAgents,
+        threadDigitalUsers,
+      }),
+    [
+      hasStream,
+      roster,
+      teamAgents,
+      digitalNames,
+      threadParticipants,
+      teamParticipants,
+      threadListUsers,
+      threadListAgents,
+      threadDigitalUsers,
+    ],
+  );
+
+  return useMemo(() => {
+    const references = {
+      documents: namesById(threadDocuments),
+      contacts: namesById(threadContacts),
+      relations: namesById(threadRelations),
+    };
+    const hasPeople = known.people.length + known.digitalUsers.length + known.agents.length > 0;
+    return {
+      resolveMention: (entityType, id) => resolveMention(entityType, id, known, references),
+      isDigitalUserId: (id) => known.digitalIds.has(String(id).toLowerCase()),
+      getUserMentionCandidates: (query) => rankPeople(known, query),
+      getDocumentReferenceCandidates: (query) =>
+        rankReferences(threadDocuments, () => "document", "documents", query),
+      getContactReferenceCandidates: (query) =>
+        rankReferences(threadContacts, () => "contact", "contacts", query),
+      getRelationReferenceCandidates: (query) =>
+        rankReferences(threadRelations, ({ entityType }) => entityType, "relations", query),
+      userMentionCandidatesState: hasPeople ? "ready" : isFetching ? "loading" : error ? "error" : "empty",
+      userMentionCandidatesError: error,
+      documentReferenceCandidatesState: stateOf(threadDocuments),
+      contactReferenceCandidatesState: stateOf(threadContacts),
+      relationReferenceCandidatesState: stateOf(threadRelations),
+    };
+  }, [known, threadDocuments, threadContacts, threadRelations, isFetching, error]);
+}
+
+const stateOf = (items: readonly unknown[] | undefined): ReferencesState =>
+  items ? (items.length > 0 ? "ready" : "empty") : "loading";
+
+function resolveMention(
+  entityType: MentionEntityType,
+  id: string,
+  { names }: KnownPeople,
+  references: Record<"documents" | "contacts" | "relations", NamesById>,
+): MentionIdentity {
+  for (const [resolution, known] of placesOf(entityType)) {
+    const label = known.get(id);
+    if (label) return { entityType, id, label, isResolved: true, resolution };
+  }
+  return unlistedMention(entityType, id);
+
+  function placesOf(type: MentionEntityType): [MentionIdentity["resolution"], NamesById][] {
+    switch (type) {
+      case "all":
+      case "role":
+        return [];
+      case "document":
+        return [["documents", references.documents]];
+      case "contact":
+        return [["contacts", references.contacts]];
+      case "thread":
+      case "channel-thread":
+        return [["relations", references.relations]];
+      case "user":
+        return names.user;
+      default:
+        return names.agent;
+    }
+  }
+}
