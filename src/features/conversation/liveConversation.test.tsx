@@ -112,6 +112,25 @@ describe("a conversation that is opened", () => {
   });
 });
 
+test("a word that is sent and one that comes are both there, and change nothing that can be done", async () => {
+  await signIn("owner");
+  const { path } = place("team");
+  open(place("team"));
+  await until(() => expect(data).toMatchObject({ isTopicReady: true, isMessagesLoading: false }));
+  const before = new Map(Object.entries(callbacks));
+  expect(await callbacks.onSend?.("Несу пирог", [])).toBe(true);
+  await service.control("POST", `/as/admin/client-api${path}/messages`, { text: "Ставлю чай" });
+  await until(() => {
+    const last = data?.messages.slice(-2).map(({ text, status }) => [text, status]);
+    expect(last).toEqual([
+      ["Несу пирог", "sent"],
+      ["Ставлю чай", "sent"],
+    ]);
+  });
+  const changed = Object.entries(callbacks).filter(([name, callback]) => callback !== before.get(name));
+  expect(changed).toEqual([]);
+});
+
 test("a pinned message is pinned at once, and stays so", async () => {
   await signIn("owner");
   const thread = place("dev-1");
