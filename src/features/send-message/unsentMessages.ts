@@ -21,7 +21,8 @@ export interface UnsentMessage {
   phase: "queued" | "sending" | "failed" | "sent" | "cancelled";
   /** What its row says; a request that takes too long has one and goes on all the same. */
   error: string | null;
-  createdAt: number;
+  /** Where its row stands; missing until a screen has shown it. */
+  createdAt?: number;
   /** The latest of its requests: an earlier one that fails says nothing any more. */
   attempt: symbol | null;
   retryWhenOnline: boolean;
@@ -58,7 +59,7 @@ export function keepUnsent(
 ): UnsentMessage {
   const kept =
     unsent.get(message.clientId) ??
-    ({ phase: "queued", error: null, createdAt: Date.now(), attempt: null, retryWhenOnline: false } as const);
+    ({ phase: "queued", error: null, attempt: null, retryWhenOnline: false } as const);
   const next: UnsentMessage = Object.assign(kept, message);
   unsent.set(next.clientId, next);
   changeUnsent(next, {});

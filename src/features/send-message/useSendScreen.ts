@@ -8,6 +8,7 @@ import { abortThreadSendQueue } from "./sendQueue";
 import { closeSendScreen, conversationKey, openSendScreen, type SendScreen, screensOf } from "./sendScreens";
 import {
   changeUnsent,
+  isCardAnswer,
   recoverFromOutbox,
   restoreText,
   settleUnsent,
@@ -80,7 +81,7 @@ export function useSendScreen(
       }
     });
     for (const message of unsentOf(teamId, threadId)) {
-      if (message.phase === "queued" || shown.has(message.clientId)) continue;
+      if (message.phase === "queued" || isCardAnswer(message) || shown.has(message.clientId)) continue;
       if (isOnService(place, message.clientId)) {
         settleUnsent(message, "sent");
         continue;

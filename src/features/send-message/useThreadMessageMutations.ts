@@ -104,7 +104,10 @@ export function useThreadMessageMutations(context: SendContext, buffer: SendBuff
   const sendInTurn = async (run: SendRun) => {
     const { message } = run;
     try {
-      return await enqueueThreadSend(conversationKey(message), (endTurn) => mutateAsync({ ...run, endTurn }));
+      return await enqueueThreadSend(conversationKey(message), async (endTurn) => {
+        const isTakenUp = run.isRetry && message.phase !== "failed";
+        return isTakenUp ? null : mutateAsync({ ...run, endTurn });
+      });
     } catch (error) {
       if (message.phase === "queued") changeUnsent(message, { phase: "failed", error: restoreText(message) });
       throw error;

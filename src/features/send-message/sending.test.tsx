@@ -1,0 +1,418 @@
+import { notifyManager, QueryClient, QueryClientProvider } from "@tanstack/react-query";
+import { act } from "react";
+import { createRoot, type Root } from "react-dom/client";
+import { afterAll, afterEach, beforeAll, beforeEach, describe, expect, test, vi } from "vitest";
+import { threadMessagesCache } from "@/entities/messages/cache";
+import type { ThreadMessage } from "@/entities/messages/records";
+import { rememberRepickedLargeFile } from "@/entities/uploads/repickedFiles";
+import { pickThreadAdapter } from "@/features/thread-messages/adapter";
+import { useThreadMessagePages } from "@/features/thread-messages/useThreadMessagePages";
+import { runSignOutSteps } from "@/shared/lib/session/hooks";
+import { resetStepsOf } from "@/shared/lib/session/resetSteps";
+import { configureWithTeamToken } from "@/shared/lib/session/withTeamToken";
+import { writeAccessToken } from "@/shared/lib/storage/accessToken";
+import { asTeamId, type StreamId, toStreamId, toThreadId } from "@/shared/lib/wire/ids";
+import { ConcurrentEditYieldedError } from "./errors";
+import { saveOutboxFiles } from "./outboxFiles";
+import { type OutboxRecord, putOutboxRecord, THREAD_OUTBOX_STORAGE_KEY } from "./outboxRecords";
+import { useMessageOutboxStore } from "./unsentMessages";
+import { type ThreadMessageMutations, useThreadMessageMutations } from "./useThreadMessageMutations";
+
+interface Call {
+  method: string;
+  path: string;
+  form: Record<string, string>;
+  answer(status: number, body: object): void;
+  breakOff(): void;
+}
+
+interface Chat extends ThreadMessageMutations {
+  messages: ThreadMessage[];
+}
+
+const TEAM = "default";
+const viewer = { name: "Аня", avatar_url: null };
+const adapter = pickThreadAdapter("chat");
+const buildScope = (threadId: unknown) => ({
+  teamId: asTeamId(TEAM),
+  threadId: toThreadId(threadId),
+  streamId,
+});
+
+let streamId: StreamId | null;
+let client: QueryClient;
+let calls: Call[];
+let history: object[];
+let screens: { root: Root; close(): void }[];
+
+// Else the cache tells its news with a timer, which stands still with the clock of a test.
+beforeAll(() => notifyManager.setScheduler(queueMicrotask));
+afterAll(() => notifyManager.setScheduler((tell) => setTimeout(tell, 0)));
+
+beforeEach(() => {
+  vi.stubGlobal("IS_REACT_ACT_ENVIRONMENT", true);
+  // The browser's way of telling progress; fetch does the rest.
+  vi.stubGlobal("XMLHttpRequest", undefined);
+  vi.stubGlobal("fetch", (path: string, { method = "GET", body }: RequestInit = {}) => {
+    if (method === "GET") return Promise.resolve(jsonAnswer(200, { data: { messages: history } }));
+    return new Promise<Response>((resolve, reject) => {
+      const fields = body instanceof FormData ? [...body].map(([name, value]) => [name, nameOf(value)]) : [];
+      calls.push({
+        ...{ method, path, form: Object.fromEntries(fields) },
+        answer: (status, answer) => resolve(jsonAnswer(status, answer)),
+        breakOff: () => reject(new TypeError("Failed to fetch")),
+      });
+    });
+  });
+  writeAccessToken("access", null);
+  const token = async () => "access";
+  configureWithTeamToken({ fetchTeamToken: token, fetchTeamTokenFresh: token, invalidateTeamToken() {} });
+  client = new QueryClient({ defaultOptions: { queries: { retry: false, staleTime: Infinity } } });
+  calls = [];
+  history = [];
+  streamId = null;
+  screens = [];
+});
+
+afterEach(async () => {
+  for (const screen of screens) screen.close();
+  await Promise.all([...resetStepsOf("work"), ...resetStepsOf("state")].map((step) => step()));
+  client.clear();
+  vi.useRealTimers();
+});
+
+const jsonAnswer = (status: number, body: object) => new Response(JSON.stringify(body), { status });
+const nameOf = (value: FormDataEntryValue) => (value instanceof File ? value.name : value);
+
+/** What the service tells of a message; ids are as long as the list. */
+const stored = (form: Record<string, string>, id = `m${calls.length}`) => ({
+  data: {
+    ...{ id, text: form.text, client_marker_id: form.client_id, created_date: Date.now(), type: "message" },
+    author: { user_id: "anna", user_name: "Аня" },
+  },
+});
+
+function Screen({ threadId, show }: { threadId: string; show: (chat: Chat) => void }) {
+  const pendingParamsRef = { current: new Map<string, unknown>() };
+  const place = { teamId: TEAM, threadId, adapter, buildScope, pendingParamsRef };
+  const pages = useThreadMessagePages(
+    { ...place, accessEnabled: true },
+    {
+      ...{ viewerId: "anna", disabledQueryKey: ["none"] },
+      shouldRefetchOnFocus: () => true,
+      shouldRefetchOnReconnect: () => true,
+      setPaginationInFlight() {},
+      isPaginationInFlight: () => false,
+    },
+  );
+  const buffer = {
+    ...pages,
+    viewer,
+    viewerId: "anna",
+    viewerFallbackId: 0,
+    isPaginationInFlight: () => false,
+  };
+  show({ messages: pages.messages, ...useThreadMessageMutations(place, buffer) });
+  return null;
+}
+
+/** Opens a chat; its rows are read as "text: state". */
+async function open(threadId: string) {
+  let shown: Chat | undefined;
+  const root = createRoot(document.createElement("div"));
+  const close = () => act(() => root.unmount());
+  screens.push({ root, close });
+  const show = (chat: Chat) => {
+    shown = chat;
+  };
+  await act(async () =>
+    root.render(
+      <QueryClientProvider client={client}>
+        <Screen threadId={threadId} show={show} />
+      </QueryClientProvider>,
+    ),
+  );
+  await settle();
+  const chat = () => shown ?? expect.fail("not open");
+  return {
+    close,
+    chat,
+    rows: () =>
+      chat().messages.map(({ text, status, error }) => `${text}: ${status === "failed" ? error : status}`),
+    idOf: (text: string) => chat().messages.find((row) => row.text === text)?.clientId ?? "",
+    async write(...texts: string[]) {
+      for (const text of texts)
+        chat()
+          .sendMessage({ text })
+          .catch(() => {});
+      await settle();
+    },
+    async retry(text: string) {
+      void chat().retrySend(this.idOf(text));
+      await settle();
+    },
+  };
+}
+
+/** Promises and stored files need a few turns. */
+const settle = (start = () => {}) =>
+  act(async () => {
+    start();
+    for (let turn = 0; turn < 20; turn++) await new Promise((resolve) => setImmediate(resolve));
+  });
+
+async function answer(call: Call | undefined, status = 200, body?: object) {
+  call?.answer(status, body ?? stored(call.form));
+  await settle();
+}
+
+const texts = () => calls.map(({ form }) => form.text);
+
+describe("messages that are written quickly", () => {
+  test("arrive in their order, and the next one goes when the one before it takes too long", async () => {
+    const chat = await open("a");
+    vi.useFakeTimers({ toFake: ["setTimeout", "clearTimeout"] });
+    await chat.write("раз", "два", "три");
+    expect(texts()).toEqual(["раз"]);
+    await answer(calls[0]);
+    expect(texts()).toEqual(["раз", "два"]);
+    expect(chat.rows()).toEqual(["раз: sent", "два: pending"]);
+    await settle(() => vi.advanceTimersByTime(30_000));
+    expect(chat.rows()).toEqual(["раз: sent", "два: Превышено время ожидания", "три: pending"]);
+    await answer(calls[1]);
+    expect(chat.rows()).toContain("два: sent");
+  });
+
+  test("wait for their writer when the chat is left before their turn, however long he is away", async () => {
+    vi.useFakeTimers({ toFake: ["Date"] });
+    const left = await open("a");
+    await left.write("раз", "два", "три");
+    left.close();
+    await answer(calls[0]);
+    expect(texts()).toEqual(["раз"]);
+    expect(Object.values(useMessageOutboxStore.getState().entries)).toMatchObject([
+      { teamId: TEAM, threadId: "a", status: "failed" },
+      { status: "failed" },
+    ]);
+
+    vi.setSystemTime(Date.now() + 3_600_000);
+    const chat = await open("a");
+    const unsent = "Сообщение не было отправлено — нажмите повтор";
+    expect(chat.rows().slice(-2)).toEqual([`два: ${unsent}`, `три: ${unsent}`]);
+    const clientId = chat.idOf("два");
+    await chat.retry("два");
+    expect(calls.at(-1)?.form).toMatchObject({ text: "два", client_id: clientId });
+    await answer(calls.at(-1));
+    expect(chat.rows()).toContain("два: sent");
+    expect(Object.keys(useMessageOutboxStore.getState().entries)).toEqual([chat.idOf("три")]);
+  });
+});
+
+test.each([
+  ["arrives", (call?: Call) => answer(call), "привет: sent"],
+  ["fails", (call?: Call) => answer(call, 413, {}), /^привет: Файл слишком большой/],
+])(
+  "a message on its way is shown so in a chat that is opened again, and there it %s",
+  async (_name, end, row) => {
+    const left = await open("a");
+    await left.write("привет");
+    left.close();
+    const chat = await open("a");
+    expect(chat.rows()).toEqual(["привет: pending"]);
+    await chat.retry("привет");
+    expect(calls).toHaveLength(1);
+    await end(calls[0]);
+    expect(chat.rows()).toEqual([expect.stringMatching(row)]);
+  },
+);
+
+test("closing one chat leaves the time-outs of another alone", async () => {
+  const [a, b] = [await open("a"), await open("b")];
+  vi.useFakeTimers({ toFake: ["setTimeout", "clearTimeout"] });
+  await a.write("привет");
+  b.close();
+  await settle(() => vi.advanceTimersByTime(30_000));
+  expect(a.rows()).toEqual(["привет: Превышено время ожидания"]);
+});
+
+test("an answer that is lost doesn't make a message look unsent when its event has come", async () => {
+  const chat = await open("a");
+  const sent = chat.chat().sendMessage({ text: "привет" });
+  await settle();
+  const { data } = stored(calls[0]?.form ?? {});
+  const event = adapter.parse("message_added", { message: data }, toThreadId("a"));
+  if (event?.intent !== "message_added") return expect.fail("not read");
+  act(() => threadMessagesCache.directApplyServerMessage(client, buildScope("a"), event.message));
+  await settle();
+  await settle(() => calls[0]?.breakOff());
+  expect(await sent).toBeNull();
+  expect(chat.rows()).toEqual(["привет: sent"]);
+  expect(sessionStorage).toHaveLength(0);
+});
+
+test("what was written offline goes out by itself, in its order, when the network is back", async () => {
+  const isOnline = vi.spyOn(navigator, "onLine", "get").mockReturnValue(false);
+  const chat = await open("a");
+  await chat.write("раз", "два");
+  for (const index of [0, 1]) {
+    await settle(() => calls[index]?.breakOff());
+  }
+  expect(chat.rows()).toEqual(["раз", "два"].map((text) => `${text}: Не удалось отправить сообщение`));
+  isOnline.mockReturnValue(true);
+  window.dispatchEvent(new Event("online"));
+  await settle();
+  await answer(calls[2]);
+  await answer(calls[3]);
+  expect(texts()).toEqual(["раз", "два", "раз", "два"]);
+  expect(chat.rows()).toEqual(["раз: sent", "два: sent"]);
+});
+
+test.each([
+  ["INVALID_REPLY_QUOTE", /^Фрагмент изменился/, { reply_message_id: "m0" }],
+  ["INVALID_REPLY_MESSAGE_ID", /^Сообщение, на которое вы отвечаете, недоступно/, {}],
+])("after %s the next attempt goes without what was refused", async (error_code, text, fields) => {
+  const chat = await open("a");
+  const replyQuote = { text: "да", offset: 0 };
+  chat
+    .chat()
+    .sendMessage({ text: "ответ", replyToId: "m0", replyQuote })
+    .catch(() => {});
+  await settle();
+  expect(calls[0]?.form).toHaveProperty("reply_quote");
+  await answer(calls[0], 400, { error_code });
+  expect(chat.chat().messages[0]?.error).toMatch(text);
+  await chat.retry("ответ");
+  const { client_id, client_marker_id, ...sent } = calls[1]?.form ?? {};
+  expect(sent).toEqual({ text: "ответ", ...fields });
+});
+
+test("who wrote into a thread that has just left its stream gets his words back", async () => {
+  streamId = toStreamId(7);
+  const chat = await open("a");
+  const failure = chat
+    .chat()
+    .sendMessage({ text: "привет" })
+    .catch((error: unknown) => error);
+  await settle();
+  await answer(calls[0], 404, { error_code: "THREAD_NOT_FOUND" });
+  expect(await failure).toMatchObject({ name: "ThreadLeftStreamSendError", streamId: "7" });
+  expect(chat.rows()).toEqual([]);
+  expect(sessionStorage).toHaveLength(0);
+});
+
+describe("after a reload", () => {
+  const MINUTE = 60_000;
+  const large = { name: "film.mp4", size: 300_000_000, lastModified: 0, type: "media" } as const;
+
+  test.each<[string, Partial<OutboxRecord>, number, string[]]>([
+    ["a text comes back", {}, 4, ["Сообщение не было отправлено — нажмите повтор"]],
+    ["an old one doesn't", {}, 6, []],
+    ["a small file does too", { clientId: "with-file", hadAttachments: true }, 4, ["Сообщение не было"]],
+    ["a lost file is told", { hadAttachments: true }, 4, ["Сообщение восстановлено без вложений"]],
+    ["a large one is asked for", { hadAttachments: true, largeFiles: [large] }, 60, ["Загрузка прервалась"]],
+  ])("%s", async (_name, record, minutes, errors) => {
+    const createdAt = Date.now() - minutes * MINUTE;
+    const plain = { clientId: "c", teamId: TEAM, threadId: "a", text: "привет", hadAttachments: false };
+    putOutboxRecord({ ...plain, createdAt, ...record });
+    await saveOutboxFiles("with-file", [{ file: new File(["да"], "note.txt"), type: "file" }]);
+    const chat = await open("a");
+    await settle();
+    expect(chat.rows()).toEqual(errors.map((text) => expect.stringContaining(`привет: ${text}`)));
+    if (!chat.idOf("привет")) return;
+    await chat.retry("привет");
+    if (record.largeFiles) expect(chat.rows()).toEqual([expect.stringContaining("Выберите файл заново")]);
+    else if (record.clientId) expect(calls[0]?.form.file0).toBe("note.txt");
+    else expect(texts()).toEqual(["привет"]);
+  });
+
+  test("a large file that is chosen again goes up, until its message is cancelled", async () => {
+    const plain = { clientId: "c", teamId: TEAM, threadId: "a", text: "", createdAt: Date.now() };
+    putOutboxRecord({ ...plain, hadAttachments: true, largeFiles: [large] });
+    const chat = await open("a");
+    const file = Object.defineProperty(new File([], large.name), "size", { value: large.size });
+    rememberRepickedLargeFile("c", [file]);
+    await chat.retry("");
+    expect(chat.chat().messages).toMatchObject([{ status: "pending", attachments: [{ name: "film" }] }]);
+    await vi.waitFor(() => expect(calls[0]?.path).toMatch(/uploads$/));
+    act(() => chat.chat().cancelSend("c"));
+    expect(chat.rows()).toEqual([]);
+    expect(sessionStorage.getItem(THREAD_OUTBOX_STORAGE_KEY)).toBeNull();
+  });
+
+  test("a message whose answer was lost is not offered again", async () => {
+    putOutboxRecord({
+      ...{ clientId: "c", teamId: TEAM, threadId: "a", text: "привет", hadAttachments: false },
+      createdAt: Date.now(),
+    });
+    history = [stored({ text: "привет", client_id: "c" }).data];
+    const chat = await open("a");
+    expect(chat.rows()).toEqual(["привет: sent"]);
+    expect(sessionStorage).toHaveLength(0);
+  });
+});
+
+describe("an edit that the service refuses", () => {
+  beforeEach(() => {
+    history = [{ ...stored({ text: "было" }, "m1").data, pinned_date: 5 }];
+  });
+
+  test("gives the old message back", async () => {
+    const chat = await open("a");
+    const before = chat.chat().messages;
+    const edit = chat.chat().updateMessage("m1", "стало");
+    await settle();
+    expect(chat.rows()).toEqual(["стало: sent"]);
+    const refused = expect(edit).rejects.toMatchObject({ status: 500 });
+    await answer(calls[0], 500, {});
+    await refused;
+    expect(chat.chat().messages).toEqual(before);
+  });
+
+  test("leaves what somebody else has written meanwhile", async () => {
+    const chat = await open("a");
+    const edit = chat.chat().updateMessage("m1", "стало");
+    await settle();
+    const change = { text: "иначе", updatedAt: Date.now() + 1000 };
+    act(() => threadMessagesCache.applyEdit(client, buildScope("a"), "m1", change));
+    const yielded = expect(edit).rejects.toBeInstanceOf(ConcurrentEditYieldedError);
+    await answer(calls[0], 500, {});
+    await yielded;
+    expect(chat.rows()).toEqual(["иначе: sent"]);
+  });
+});
+
+describe("a deleted message", () => {
+  async function deleteOne() {
+    history = [stored({ text: "лишнее" }, "m1").data];
+    const chat = await open("a");
+    vi.useFakeTimers({ toFake: ["setTimeout", "clearTimeout"] });
+    await act(() => chat.chat().deleteMessage("m1"));
+    await act(() => client.refetchQueries());
+    expect(chat.rows()).toEqual([]);
+    expect(calls).toEqual([]);
+    return chat;
+  }
+
+  test.each<[string, () => unknown]>([
+    ["after five seconds", () => vi.advanceTimersByTime(5000)],
+    ["at once when the page goes away", () => window.dispatchEvent(new Event("pagehide"))],
+    ["at once before a sign-out, which waits for it", () => void runSignOutSteps()],
+  ])("is gone for everybody %s", async (_name, happen) => {
+    const chat = await deleteOne();
+    happen();
+    await settle();
+    await settle(() => vi.advanceTimersByTime(5000));
+    expect(calls.map(({ method, path }) => `${method} ${path}`)).toEqual([
+      expect.stringMatching(/^DELETE .*\/chats\/a\/messages\/m1$/),
+    ]);
+    await answer(calls[0], 200, {});
+    expect(chat.rows()).toEqual([]);
+  });
+
+  test("comes back when the service refuses", async () => {
+    const chat = await deleteOne();
+    await settle(() => vi.advanceTimersByTime(5000));
+    await answer(calls[0], 500, {});
+    expect(chat.rows()).toEqual(["лишнее: sent"]);
+  });
+});
