@@ -1,5 +1,5 @@
 import { MessageCircleDashed, Pin } from "lucide-react";
-import type { ReactNode } from "react";
+import { type ReactNode, useId } from "react";
 import { type MentionNameResolver, messagePlainText } from "@/entities/messages/plainText";
 import { formatClockTime } from "@/shared/lib/format/dates";
 import { useLongPressContextMenu } from "@/shared/lib/gestures/useLongPressContextMenu";
@@ -8,7 +8,6 @@ import { summarizeSentences } from "@/shared/lib/text/sentences";
 import { Avatar } from "@/shared/ui/avatar/Avatar";
 import { mergeClassNames } from "@/shared/ui/mergeClassNames";
 import { CallPresenceBadge } from "./CallPresenceBadge";
-import { rowButton } from "./rowButton";
 import { SipCallIndicator } from "./SipCallIndicator";
 import { type ThreadRowActions, ThreadRowMenu } from "./ThreadRowMenu";
 import { UnreadBadge } from "./UnreadBadge";
@@ -129,15 +128,16 @@ export function ThreadRow({
   const hasMenu = Object.values(actions).some(Boolean);
   const { touchHandlers, interceptClick } = useLongPressContextMenu(hasMenu);
 
-  const button = !renderStatic && onClick && rowButton(onClick);
+  const ownDetailsId = useId();
+  const isButton = !renderStatic && onClick !== undefined;
   const look = LOOKS[variant];
+  const titleClass = `truncate text-sm ${hasBadge || thread.hasUnread ? "font-semibold" : "font-medium"}`;
   const time = thread.lastTimeText ?? (typeof lastTime === "number" ? formatClockTime(lastTime) : null);
 
   return (
     <ThreadRowMenu {...actions} isPinned={isPinned}>
-      {/* biome-ignore lint/a11y/noStaticElementInteractions: a button unless its place is one */}
+      {/* biome-ignore lint/a11y/noStaticElementInteractions: a long press only opens the menu of its keys */}
       <div
-        {...button}
         {...touchHandlers}
         onClickCapture={interceptClick}
         onMouseEnter={onMouseEnter}
@@ -146,7 +146,6 @@ export function ThreadRow({
           "relative flex shrink-0 items-center gap-2.5 outline-none transition duration-hover starting:opacity-0",
           look.base,
           isCallConnected ? look.inCall : isActive ? look.active : look.idle,
-          button && "cursor-pointer focus-visible:focus-ring",
           touchHandlers && "select-none [-webkit-touch-callout:none]",
           className,
         )}
@@ -155,15 +154,22 @@ export function ThreadRow({
         <div className="min-w-0 flex-1">
           <div className="flex items-center gap-1">
             {titlePrefix}
-            <span
-              title={title}
-              className={mergeClassNames(
-                "truncate text-sm",
-                hasBadge || thread.hasUnread ? "font-semibold" : "font-medium",
-              )}
-            >
-              {title}
-            </span>
+            {isButton ? (
+              <button
+                type="button"
+                title={title}
+                aria-describedby={detailsId ?? ownDetailsId}
+                onClick={onClick}
+                // Takes the presses of the whole row; a call's own button lies above.
+                className={`${titleClass} text-start outline-none after:absolute after:inset-0 after:rounded-xl focus-visible:after:focus-ring`}
+              >
+                {title}
+              </button>
+            ) : (
+              <span title={title} className={titleClass}>
+                {title}
+              </span>
+            )}
             {thread.isPinned && (
               <Pin
                 role="img"
@@ -178,7 +184,7 @@ export function ThreadRow({
               {trailingSlot ?? time}
             </span>
           </div>
-          <div id={detailsId} className="flex h-5 items-center gap-2">
+          <div id={detailsId ?? ownDetailsId} className="flex h-5 items-center gap-2">
             <div className="flex min-w-0 flex-1 items-center">
               {callParticipants ? (
                 <CallPresenceBadge
@@ -187,6 +193,7 @@ export function ThreadRow({
                   participants={callParticipants}
                   ariaLabel={isCallConnected ? t("Вернуться к звонку") : t("Присоединиться к звонку")}
                   onClick={(isCallConnected ? undefined : onCallJoin) ?? onCallExpand ?? onClick}
+                  className="relative"
                 />
               ) : previewSlot === undefined ? (
                 <LastMessage thread={thread} mentionLookup={mentionLookup} />

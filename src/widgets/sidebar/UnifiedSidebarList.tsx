@@ -19,7 +19,6 @@ interface UnifiedSidebarListProps {
   items: readonly SidebarItem[];
   activeItemId: string | null;
   onOpen(item: SidebarItem): void;
-  onOpenCall?: (item: SidebarItem) => void;
   isFolderActive: boolean;
   isLoading: boolean;
   isError: boolean;
@@ -69,18 +68,10 @@ export function UnifiedSidebarList(props: UnifiedSidebarListProps) {
 
 const isArchived = ({ state }: SidebarItem) => typeof state?.archivedDate === "number";
 
-function SidebarRows({
-  items,
-  activeItemId,
-  onOpen,
-  onOpenCall,
-  teamId,
-  density = "compact",
-}: UnifiedSidebarListProps) {
+function SidebarRows({ items, activeItemId, onOpen, teamId, density = "compact" }: UnifiedSidebarListProps) {
   const [isArchiveUnfolded, setArchiveUnfolded] = useState(false);
   const prefetch = useHoverPrefetch();
   const open = useStableCallback(onOpen);
-  const openCall = useStableCallback(onOpenCall);
 
   const isActive = ({ id }: SidebarItem) => wireIdsEqual(id, activeItemId);
   const archived = items.filter(isArchived);
@@ -116,13 +107,7 @@ function SidebarRows({
         const key = sidebarItemKey(item);
         return (
           <div key={key} data-flip-key={key}>
-            <UnifiedSidebarRow
-              item={item}
-              isActive={isActive(item)}
-              onOpen={open}
-              onOpenCall={openCall}
-              density={density}
-            />
+            <UnifiedSidebarRow item={item} isActive={isActive(item)} onOpen={open} density={density} />
             {item === lastArchived && <div className="mx-2 mt-1 h-px bg-border" />}
           </div>
         );

@@ -1,5 +1,5 @@
 import { BellOff, Check, CheckCheck, MessageCircle, Pin } from "lucide-react";
-import { type ComponentProps, memo, useId } from "react";
+import { memo, useId } from "react";
 import { useIsUserOnline } from "@/entities/team-overview/online";
 import type { SidebarItem } from "@/features/sidebar-items/items";
 import { formatListTimestamp } from "@/shared/lib/format/dates";
@@ -9,10 +9,10 @@ import { OnlineAvatar } from "@/shared/ui/avatar/OnlineAvatar";
 import { SystemChatAvatar } from "@/shared/ui/avatar/SystemChatAvatar";
 import { mergeClassNames } from "@/shared/ui/mergeClassNames";
 import { CallPresenceBadge } from "@/widgets/lists/CallPresenceBadge";
-import { rowButton } from "@/widgets/lists/rowButton";
 import { ThreadRow } from "@/widgets/lists/ThreadRow";
 import { UnreadBadge } from "@/widgets/lists/UnreadBadge";
 import { UnreadDot } from "@/widgets/lists/UnreadDot";
+import { rowButton } from "./rowButton";
 import { useItemDraft } from "./useItemDraft";
 import { useLastMessageReadState } from "./useLastMessageReadState";
 
@@ -21,12 +21,11 @@ export type SidebarDensity = "compact" | "comfortable";
 /** Rows that were never active have times of 0 or so. */
 const MIN_LIST_TIMESTAMP_MS = 1e12;
 
-interface UnifiedSidebarRowProps extends Omit<ComponentProps<"div">, "children"> {
+interface UnifiedSidebarRowProps {
   item: SidebarItem;
   isActive: boolean;
   /** Must stay the same function: a row draws again only when its own item changes. */
   onOpen(item: SidebarItem): void;
-  onOpenCall?: (item: SidebarItem) => void;
   density?: SidebarDensity;
 }
 
@@ -34,15 +33,13 @@ export const UnifiedSidebarRow = memo(function UnifiedSidebarRow({
   item,
   isActive,
   onOpen,
-  onOpenCall,
   density = "compact",
-  className,
-  ...rest
 }: UnifiedSidebarRowProps) {
   const { t } = useI18n();
   const detailsId = useId();
   const isOnline = useIsUserOnline(item.isDirect ? item.peerUserId : null);
-  const draft = useItemDraft(item.id);
+  // The composer of an open chat shows its draft itself.
+  const draft = useItemDraft(item.id, { enabled: item.kind === "chat" && !isActive });
   const { id, kind, title, unreadCount, isMentioned, mentionCount, isMuted, previewText, state } = item;
 
   const isChat = kind === "chat";
@@ -77,28 +74,21 @@ export const UnifiedSidebarRow = memo(function UnifiedSidebarRow({
       {time}
     </>
   );
-  const preview =
-    isChat && !isActive && draft ? (
-      <>
-        <span className="text-destructive">{t("Черновик:")}</span> {draft}
-      </>
-    ) : (
-      previewText
-    );
+  const preview = draft ? (
+    <>
+      <span className="text-destructive">{t("Черновик:")}</span> {draft}
+    </>
+  ) : (
+    previewText
+  );
   const callBadge = item.callState && (
     <CallPresenceBadge
       state={item.callState}
       participantCount={item.callParticipantCount ?? 0}
       participants={item.callParticipants}
-      {...(onOpenCall && {
-        onClick: () => onOpenCall(item),
-        ariaLabel: item.callState === "in-call" ? t("Вернуться к звонку") : t("Присоединиться к звонку"),
-        "data-testid": "sidebar-row-call-badge",
-      })}
     />
   );
   const rowProps = {
-    ...rest,
     ...rowButton(() => onOpen(item)),
     "aria-label": name,
     "aria-describedby": detailsId,
@@ -112,10 +102,7 @@ export const UnifiedSidebarRow = memo(function UnifiedSidebarRow({
     return (
       <div
         {...rowProps}
-        className={mergeClassNames(
-          "cursor-pointer select-none rounded-xl outline-none focus-visible:focus-ring",
-          className,
-        )}
+        className="cursor-pointer select-none rounded-xl outline-none focus-visible:focus-ring"
       >
         <ThreadRow
           renderStatic
@@ -150,7 +137,6 @@ export const UnifiedSidebarRow = memo(function UnifiedSidebarRow({
       className={mergeClassNames(
         "flex min-h-[72px] cursor-pointer select-none items-start gap-3 rounded-xl px-2 py-2.5 outline-none transition-colors duration-hover hover:bg-accent focus-visible:focus-ring",
         isActive && "bg-accent",
-        className,
       )}
     >
       {avatar}

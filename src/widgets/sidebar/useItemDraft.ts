@@ -5,8 +5,8 @@ type Drafts = ReturnType<typeof useThreadDraftsStore.getState>["drafts"];
 let indexed: { drafts: Drafts; texts: ReadonlyMap<string, string> } | null = null;
 
 /** What stands unsent in a chat, in whatever workspace it was written. */
-export const useItemDraft = (itemId: string): string | undefined =>
-  useThreadDraftsStore(({ drafts }) => textsByThread(drafts).get(itemId));
+export const useItemDraft = (chatId: string, { enabled }: { enabled: boolean }): string | undefined =>
+  useThreadDraftsStore(({ drafts }) => (enabled ? textsByThread(drafts).get(chatId) : undefined));
 
 /** Every row asks at every letter that is typed, so the drafts are gone through once for all of them. */
 function textsByThread(drafts: Drafts): ReadonlyMap<string, string> {

@@ -125,7 +125,7 @@ export default function Sidebar() {
           <List items={[]} isLoading density="comfortable" />
         </Column>
       </div>
-      <Sample title="Карточки чатов" className="flex-col items-stretch">
+      <Sample title="Карточки чатов" className="flex-col flex-nowrap items-stretch">
         <ThreadRow
           onClick={() => {}}
           onCopyLink={() => {}}

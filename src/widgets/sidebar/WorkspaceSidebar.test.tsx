@@ -1,0 +1,173 @@
+import { QueryClient, QueryClientProvider } from "@tanstack/react-query";
+import { act } from "react";
+import { MemoryRouter, useLocation } from "react-router";
+import { beforeEach, expect, onTestFinished, test, vi } from "vitest";
+import { useThreadDraftsStore } from "@/entities/drafts/store";
+import { sidebarActivityStore } from "@/entities/team-overview/activityStore";
+import { resetTeamOverviewLoader } from "@/entities/team-overview/api";
+import { teamOverviewCache } from "@/entities/team-overview/cache";
+import type { ConversationState } from "@/entities/team-overview/conversationState";
+import { usePresenceStore } from "@/entities/users/presenceStore";
+import { parseCurrentUser } from "@/entities/users/records";
+import { useViewerStore } from "@/entities/users/viewerStore";
+import { i18n } from "@/shared/lib/i18n/translate";
+import { configureWithTeamToken } from "@/shared/lib/session/withTeamToken";
+import { showOnTestPage } from "@/shared/ui/showOnTestPage";
+import { WorkspaceSidebar } from "./WorkspaceSidebar";
+
+// Without layout nothing moves, so nothing is animated.
+Element.prototype.getAnimations ??= () => [];
+
+const TEAM = { teamId: "default" };
+const COUNT = 150;
+const NOW = Date.now();
+
+const numbers = Array.from({ length: COUNT }, (_, index) => index + 1);
+const message = (id: number, text: string) => ({
+  ...{ id: `m${id}`, text, type: "message", created_date: NOW - id * 1000 },
+  author: { user_id: id, user_name: `Человек ${id}` },
+});
+const overview = {
+  users: numbers.map((id) => ({ id, name: `Человек ${id}` })),
+  streams: numbers.map((id) => ({ id: 1000 + id, title: `Команда ${id}`, position: id })),
+  chats: numbers.map((id) => ({
+    ...{ id: 2000 + id, name: `Человек ${id}`, type: "PERSONAL_CHAT", unread_mentions_count: 0 },
+    last_message: message(id, `Привет ${id}`),
+  })),
+};
+
+let client: QueryClient;
+let answers: Record<string, () => Response>;
+
+beforeEach(() => {
+  answers = {
+    "/client-api/": () => Response.json({ data: overview }),
+    "/client-api/streams": () => Response.json({ data: overview.streams }),
+    "/client-api/folders": () => Response.json({ data: [] }),
+  };
+  vi.stubGlobal("fetch", async (url: string) => {
+    const { pathname } = new URL(url, location.href);
+    return answers[pathname]?.() ?? Response.json({}, { status: 400 });
+  });
+  const token = async () => "token";
+  configureWithTeamToken({ fetchTeamToken: token, fetchTeamTokenFresh: token, invalidateTeamToken() {} });
+  client = new QueryClient({ defaultOptions: { queries: { retryDelay: 0 } } });
+  resetTeamOverviewLoader();
+  sidebarActivityStore.getState().clearAll();
+  useThreadDraftsStore.getState().clearAll();
+  useViewerStore.setState({ viewer: parseCurrentUser({ id: "viewer", name: "Анна" }), initialized: true });
+  usePresenceStore.getState().applySnapshot(numbers.map(String));
+  onTestFinished(() => {
+    useViewerStore.getState().reset();
+    usePresenceStore.getState().reset();
+  });
+});
+
+function Path() {
+  return <output>{useLocation().pathname}</output>;
+}
+
+const settle = () => act(() => vi.waitFor(() => expect(client.isFetching()).toBe(0)));
+
+async function openSidebar(path = "/") {
+  const { host } = await showOnTestPage(
+    <QueryClientProvider client={client}>
+      <MemoryRouter initialEntries={[path]}>
+        <WorkspaceSidebar teamId="default" />
+        <Path />
+      </MemoryRouter>
+    </QueryClientProvider>,
+  );
+  await settle();
+  const rows = () => [...host.querySelectorAll<HTMLElement>('[data-testid="sidebar-unified-row"]')];
+  return {
+    host,
+    names: () => rows().map((row) => row.getAttribute("aria-label")),
+    textOf: (name: string) =>
+      rows().find((row) => row.getAttribute("aria-label")?.startsWith(name))?.textContent,
+    path: () => host.querySelector("output")?.textContent,
+    async press(selector: string) {
+      await act(async () => host.querySelector<HTMLElement>(selector)?.click());
+      await settle();
+    },
+  };
+}
+
+function step(code: "ArrowUp" | "ArrowDown") {
+  window.dispatchEvent(new KeyboardEvent("keydown", { code, altKey: true }));
+}
+
+/** The names of the rows that are drawn while something happens: each row words its own. */
+async function drawnDuring(happen: () => void): Promise<string[]> {
+  const translate = vi.spyOn(i18n, "t");
+  await act(async () => {
+    happen();
+    // The cache tells its news a moment later.
+    await new Promise((resolve) => setTimeout(resolve));
+  });
+  const drawn = translate.mock.calls.flatMap(([key, values]) =>
+    key === "{{title}}, команда" || key === "{{title}}, онлайн" ? [Object(values).title as string] : [],
+  );
+  translate.mockRestore();
+  return [...new Set(drawn)];
+}
+
+test("among hundreds of chats only the row that something happened to is drawn", async () => {
+  const { names, path } = await openSidebar("/chats/2007");
+  expect(names()).toHaveLength(2 * COUNT);
+  expect(names().slice(0, 2)).toEqual(["Человек 1, онлайн", "Человек 2, онлайн"]);
+
+  const streamMessage = () => {
+    sidebarActivityStore.getState().setPreview("default", 1009, "Вера: готово", NOW + 1);
+    teamOverviewCache.events.unreadCountsChanged(client, TEAM, { updates: [{ streamId: 1009, unread: 1 }] });
+  };
+  expect(await drawnDuring(streamMessage)).toEqual(["Команда 9"]);
+  expect(names()[0]).toBe("Команда 9, команда");
+
+  const patchChat = (id: number, state: ConversationState) => () =>
+    void teamOverviewCache.patchConversationState(
+      client,
+      TEAM,
+      { threadId: String(id), streamId: null },
+      state,
+    );
+  expect(await drawnDuring(patchChat(2005, { markedUnread: true }))).toEqual(["Человек 5"]);
+
+  const type = (chatId: number) => () => useThreadDraftsStore.getState().setDraft("default", chatId, "Пишу");
+  expect(await drawnDuring(type(2007))).toEqual([]);
+  expect(await drawnDuring(type(2008))).toEqual(["Человек 8"]);
+
+  expect(await drawnDuring(() => step("ArrowDown"))).toEqual(["Человек 7", "Человек 8"]);
+  expect(path()).toBe("/chats/2008");
+
+  // Who goes offline is drawn without the word.
+  const { applyUserPresence } = usePresenceStore.getState();
+  await drawnDuring(() => applyUserPresence("3", { is_online: false }));
+  expect(await drawnDuring(() => applyUserPresence("3", { is_online: true }))).toEqual(["Человек 3"]);
+});
+
+test("a list that could not be loaded can be asked for again", async () => {
+  const { "/client-api/": load = () => Response.error() } = answers;
+  answers["/client-api/"] = () => Response.json({}, { status: 400 });
+  const { host, names, press } = await openSidebar();
+  expect(host.textContent).toContain("Не удалось загрузить");
+  answers["/client-api/"] = load;
+  await press("button");
+  expect(names()).toHaveLength(2 * COUNT);
+});
+
+test("archived chats are folded away until one of them is open", async () => {
+  const chats = overview.chats.map((chat) =>
+    chat.id <= 2003 ? { ...chat, archived_date: NOW, unread_messages_count: 40 } : chat,
+  );
+  answers["/client-api/"] = () => Response.json({ data: { ...overview, streams: [], chats } });
+  const { host, names, press } = await openSidebar("/chats/2009");
+  const toggle = '[data-testid="sidebar-archive-toggle"]';
+  expect(host.querySelector(toggle)?.textContent).toContain("99+");
+  expect(names()[0]).toBe("Человек 4, онлайн");
+  await press(toggle);
+  expect(names()[0]).toBe("Человек 1, онлайн");
+  await press(toggle);
+  for (let chat = 9; chat > 3; chat--) await act(async () => step("ArrowUp"));
+  expect(names()[0]).toBe("Человек 1, онлайн");
+});
