@@ -60,7 +60,10 @@ export const useBroadcastRecipientsStore = create<BroadcastRecipientsState>()(
       name: "qlo:broadcast-recipients",
       partialize: ({ selections }) => ({ selections }),
       storage: {
-        getItem: (key) => ({ state: { selections: parseSelections(asRecord(readLocalJson(key))?.state) } }),
+        getItem(key) {
+          const stored = asRecord(readLocalJson(key));
+          return stored && { state: { selections: parseSelections(stored.state) } };
+        },
         setItem: writeLocalJson,
         removeItem: removeLocal,
       },

@@ -2,11 +2,13 @@ import { QueryClient, QueryClientProvider } from "@tanstack/react-query";
 import { createRoot, type Root } from "react-dom/client";
 import { afterAll, afterEach, beforeAll, beforeEach, describe, expect, test, vi } from "vitest";
 import WebSocket from "ws";
+import { threadMessagesCache } from "@/entities/messages/cache";
 import { threadDetailsCache } from "@/entities/threads/cache";
 import { useViewerStore } from "@/entities/users/viewerStore";
 import { raceWithSignal } from "@/shared/lib/async/abort";
 import { configureWithTeamToken } from "@/shared/lib/session/withTeamToken";
 import { writeAccessToken } from "@/shared/lib/storage/accessToken";
+import { asTeamId, toThreadId } from "@/shared/lib/wire/ids";
 import { type RunningService, start } from "../../../service/start.ts";
 import { ThreadDataProvider } from "./ThreadDataProvider";
 import type { ThreadCallbacks } from "./threadCallbacks";
@@ -129,6 +131,26 @@ test("a word that is sent and one that comes are both there, and change nothing 
   });
   const changed = Object.entries(callbacks).filter(([name, callback]) => callback !== before.get(name));
   expect(changed).toEqual([]);
+});
+
+test("what becomes of a chat elsewhere is seen here, and of one that is gone nothing is kept", async () => {
+  await signIn("owner");
+  const { id, path } = place("dev-1");
+  const thread = { teamId: asTeamId("default"), threadId: toThreadId(id) };
+  const cached = () => [
+    threadMessagesCache.getThreadMessagesData(client, thread),
+    threadDetailsCache.readDetails(client, thread),
+  ];
+  open(place("dev-1"));
+  await until(() => expect(data).toMatchObject({ isTopicReady: true, isMessagesLoading: false }));
+  await service.control("PATCH", `/as/admin/client-api${path}`, { title: "Новое имя" });
+  await until(() => expect(data?.resolvedThread?.title).toBe("Новое имя"));
+
+  await service.control("DELETE", `/as/owner/client-api${path}`);
+  data?.refetchDetails();
+  await until(() => expect(data?.detailsError).toBeTruthy());
+  open(place("dev-2"));
+  await until(() => expect(cached()).toEqual([undefined, undefined]));
 });
 
 test("a pinned message is pinned at once, and stays so", async () => {

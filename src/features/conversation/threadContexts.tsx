@@ -3,7 +3,6 @@ import {
   createContext,
   type Dispatch,
   type ReactNode,
-  type RefObject,
   type SetStateAction,
   useContext,
 } from "react";
@@ -215,14 +214,6 @@ export interface ThreadLoadingValue
 /** The conversation with its messages. Who needs no messages reads `useThreadInfo`, which changes less. */
 export type ThreadMeta = ThreadInfoValue & MessagesValue & ContactsValue & ThreadLoadingValue;
 
-export interface ThreadUIValue {
-  state: ThreadState;
-  actions: ThreadActions;
-  meta: ThreadMeta;
-  callbacks: ThreadCallbacks;
-  fileInputRef: RefObject<HTMLInputElement | null>;
-}
-
 /** Null outside of conversations, as in the next one. */
 export const ThreadInfoContext = createContext<ThreadInfoValue | null>(null);
 export const ComposerContext = createContext<ComposerValue | null>(null);
@@ -235,7 +226,7 @@ const ActionsContext = createContext<ThreadActions | null>(null);
 const MetaContext = createContext<ThreadMeta | null>(null);
 const CallbacksContext = createContext<ThreadCallbacks | null>(null);
 
-export interface ThreadContextValues {
+interface ThreadContextValues {
   info: ThreadInfoValue;
   messages: MessagesValue;
   contacts: ContactsValue;
