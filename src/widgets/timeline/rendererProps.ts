@@ -1,0 +1,50 @@
+import type { ThreadMessageView } from "@/features/conversation/messageView";
+import type { RelationEntry } from "@/features/relations/relationEntry";
+import type { MessageRowProps } from "@/widgets/message/MessageRow";
+
+/** An outside channel that a chat is related to. */
+export interface ChannelLabel {
+  channelName: string;
+  /** Null when several chats of the channel are related. */
+  threadTitle: string | null;
+}
+
+/** What all rows of a conversation are given: one object, which changes only with what it holds. */
+export interface MessageRendererProps
+  extends Pick<
+    MessageRowProps,
+    | "mentionResolver"
+    | "mentionLookup"
+    | "currentUserId"
+    | "viewerNumericId"
+    | "canDeleteOthers"
+    | "onToggleReaction"
+    | "onAddReaction"
+    | "onReply"
+    | "onReplyPrivately"
+    | "onEditMessage"
+    | "onToggleTaskItem"
+    | "onPinMessage"
+    | "onDeleteMessage"
+    | "onDeleteAttachment"
+    | "onForward"
+    | "onRetrySend"
+    | "onCancelSend"
+    | "onPublish"
+    | "onShowMessageHistory"
+    | "onComplaintMessage"
+    | "onOpenPreview"
+    | "onOpenDocument"
+    | "onOpenDocumentCitation"
+    | "onOpenRelationThread"
+    | "onOpenChannelRelationThread"
+  > {
+  threadId: string;
+  threadRef: MessageRowProps["thread"] & { number?: string };
+  messageById: ReadonlyMap<string, ThreadMessageView>;
+  /** By the chat that the documents belong to, then by document. */
+  documentNameMapsByOwner: ReadonlyMap<string, ReadonlyMap<string, string>>;
+  relations: readonly RelationEntry[];
+  channelMap: ReadonlyMap<string, ChannelLabel>;
+  hidesBlockedAuthors: boolean;
+}

@@ -1,0 +1,219 @@
+import type { TypingEntry } from "@/entities/threads/typingStore";
+import type { ThreadMessageView } from "@/features/conversation/messageView";
+import type { ThreadResource } from "@/shared/lib/addresses/threadPaths";
+
+export interface MessageItem {
+  type: "message";
+  key: string;
+  message: ThreadMessageView;
+  isFirstInGroup: boolean;
+  isLastInGroup: boolean;
+  /** The first row of a day draws the day above itself. */
+  dayHeaderTs?: number;
+}
+
+export interface SystemItem {
+  type: "system";
+  key: string;
+  message: ThreadMessageView;
+  dayHeaderTs?: number;
+}
+
+/** One row of the timeline. */
+export type TimelineItem =
+  | MessageItem
+  | SystemItem
+  | { type: "date"; key: string; timestamp: number }
+  | { type: "unread"; key: string }
+  | { type: "typing"; key: string; users: TypingEntry[]; showNames: boolean };
+
+export const UNREAD_DIVIDER_KEY = "unread-divider";
+const TYPING_ROW_KEY = "chat-typing";
+const MESSAGE_GROUP_WINDOW_MS = 180_000;
+const GAP_IN_GROUP = 2;
+const GAP = 8;
+
+const UNREAD_DIVIDER: TimelineItem = { type: "unread", key: UNREAD_DIVIDER_KEY };
+
+/** A message that was sent from here keeps its key, and so its row, when the service confirms it. */
+export const messageKey = ({ clientId, id }: Pick<ThreadMessageView, "clientId" | "id">) => clientId ?? id;
+
+export const isMessageLikeItem = (item: TimelineItem): item is MessageItem | SystemItem =>
+  item.type === "message" || item.type === "system";
+
+interface TimelineOptions {
+  /** What the last call gave for the same conversation: rows that look the same stay the same objects. */
+  prevItems?: readonly TimelineItem[];
+  /** Keys of rows that begin a group in any case. */
+  forcedGroupStarts?: ReadonlySet<string>;
+  /** Days stand above the first row of a day instead of being rows themselves. */
+  foldDayHeaders?: boolean;
+  /** Id or client id. */
+  unreadBeforeMessageId?: string | null;
+}
+
+/** The rows of a conversation, oldest first. */
+export function buildTimelineItems(
+  messages: readonly ThreadMessageView[],
+  { prevItems, forcedGroupStarts, foldDayHeaders = false, unreadBeforeMessageId }: TimelineOptions = {},
+): TimelineItem[] {
+  const items: TimelineItem[] = [];
+  const dayOf = createDayReader();
+  let day = Number.NaN;
+  let isDayTold = false;
+
+  for (const message of messages) {
+    const { createdAt, isPending, isSystem } = message;
+    const messageDay = dayOf(createdAt);
+    if (messageDay !== day) {
+      day = messageDay;
+      isDayTold = false;
+    }
+    if (unreadBeforeMessageId && isMessage(message, unreadBeforeMessageId)) items.push(UNREAD_DIVIDER);
+
+    // The time of an unsent message can still change, but a folded header moves along with its row.
+    const opensDay = !isDayTold && (!isPending || (foldDayHeaders && !isSystem));
+    if (opensDay) isDayTold = true;
+    if (opensDay && !foldDayHeaders) items.push({ type: "date", key: `date-${day}`, timestamp: createdAt });
+
+    const header = opensDay && foldDayHeaders ? { dayHeaderTs: createdAt } : {};
+    const key = messageKey(message);
+    items.push(
+      isSystem
+        ? { type: "system", key, message, ...header }
+        : { type: "message", key, message, isFirstInGroup: true, isLastInGroup: true, ...header },
+    );
+  }
+
+  joinGroups(items, forcedGroupStarts);
+  return prevItems?.length ? reuseItems(items, prevItems) : items;
+}
+
+/** The start of the local day of a time. Neighbours mostly share their day, which saves asking the calendar. */
+function createDayReader() {
+  let start = 0;
+  let end = 0;
+  return (time: number) => {
+    if (time < start || time >= end) {
+      const date = new Date(time);
+      start = date.setHours(0, 0, 0, 0);
+      end = date.setDate(date.getDate() + 1);
+    }
+    return start;
+  };
+}
+
+function joinGroups(items: readonly TimelineItem[], forcedGroupStarts?: ReadonlySet<string>): void {
+  let before: TimelineItem | undefined;
+  for (const item of items) {
+    if (
+      before?.type === "message" &&
+      item.type === "message" &&
+      !forcedGroupStarts?.has(item.key) &&
+      isSameMessageGroup(before.message, item.message)
+    ) {
+      before.isLastInGroup = false;
+      item.isFirstInGroup = false;
+    }
+    before = item;
+  }
+}
+
+function reuseItems(items: TimelineItem[], prevItems: readonly TimelineItem[]): TimelineItem[] {
+  const known = new Map(prevItems.map((item) => [item.key, item]));
+  return items.map((item) => {
+    const before = known.get(item.key);
+    return before && looksSame(before, item) ? before : item;
+  });
+}
+
+/** Whether two rows of the same key are drawn alike. */
+export function looksSame(a: TimelineItem, b: TimelineItem): boolean {
+  if (a === b) return true;
+  switch (a.type) {
+    case "message":
+      return (
+        b.type === "message" &&
+        a.message === b.message &&
+        a.isFirstInGroup === b.isFirstInGroup &&
+        a.isLastInGroup === b.isLastInGroup &&
+        a.dayHeaderTs === b.dayHeaderTs
+      );
+    case "system":
+      return b.type === "system" && a.message === b.message && a.dayHeaderTs === b.dayHeaderTs;
+    case "date":
+      return b.type === "date" && a.timestamp === b.timestamp;
+    case "typing":
+      return b.type === "typing" && a.users === b.users && a.showNames === b.showNames;
+    case "unread":
+      return b.type === "unread";
+  }
+}
+
+export const isMessage = ({ id, clientId }: Pick<ThreadMessageView, "id" | "clientId">, wanted: string) =>
+  id === wanted || clientId === wanted;
+
+type GroupedMessage = Pick<ThreadMessageView, "author" | "threadOrigin" | "createdAt">;
+
+/** Whether one person wrote both in one go, at the same place. */
+export function isSameMessageGroup(a: GroupedMessage, b: GroupedMessage): boolean {
+  const author = messageGroupAuthorKey(a);
+  const [from, to] = [a.threadOrigin?.originId, b.threadOrigin?.originId];
+  return (
+    author !== null &&
+    author === messageGroupAuthorKey(b) &&
+    hasChannelOrigin(a) === hasChannelOrigin(b) &&
+    (!from || !to || from === to) &&
+    Math.abs(a.createdAt - b.createdAt) < MESSAGE_GROUP_WINDOW_MS
+  );
+}
+
+const NO_AUTHOR: ReadonlySet<string> = new Set(["", "0", "null", "undefined"]);
+
+function messageGroupAuthorKey({ author }: GroupedMessage): string | null {
+  if (author.digitalUserId) return `digital:${author.digitalUserId}`;
+  return NO_AUTHOR.has(author.id) ? null : `user:${author.id}`;
+}
+
+const hasChannelOrigin = ({ threadOrigin, author }: GroupedMessage) =>
+  Boolean(threadOrigin?.channelId || author.channelId);
+
+export function appendTypingRow(
+  items: TimelineItem[],
+  users: TypingEntry[],
+  showNames = true,
+): TimelineItem[] {
+  return users.length === 0 ? items : [...items, { type: "typing", key: TYPING_ROW_KEY, users, showNames }];
+}
+
+/** In a chat of two it is clear who types. */
+export function shouldShowTypingNames({
+  resource,
+  participantCount,
+}: {
+  resource?: ThreadResource;
+  participantCount?: number;
+}): boolean {
+  return resource !== "chat" || participantCount === undefined || participantCount > 2;
+}
+
+/** The time whose day stands for a row. */
+export function itemTimestamp(item: TimelineItem | undefined): number | null {
+  switch (item?.type) {
+    case "message":
+      return item.dayHeaderTs ?? item.message.createdAt;
+    case "system":
+      return item.message.createdAt;
+    case "date":
+      return item.timestamp;
+    default:
+      return null;
+  }
+}
+
+/** Px below a row. `items` without the row of those who type. */
+export function timelineItemGap(items: readonly TimelineItem[], index: number): number {
+  const [item, next] = [items[index], items[index + 1]];
+  if (!next) return 0;
+  return item?.type === "message" && !item.isLastInGroup && next.type === "message" ? GAP_IN_GROUP : GAP;
+}
