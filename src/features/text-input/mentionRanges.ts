@@ -1,0 +1,196 @@
+import type { MentionResolver } from "@/entities/messages/mentionIdentity";
+import {
+  bracketTokenEnd,
+  formatMentionText,
+  mentionEntityLabel,
+  mentionToken,
+  parseMentionToken,
+} from "@/entities/messages/text";
+import type { MentionCandidate, MentionEntity } from "@/features/conversation/composerValue";
+import type { FormatResult, TextRange } from "./formatting";
+
+/** The mentions of a visible text, in its order; no two of them overlap. */
+type Mentions = readonly MentionEntity[];
+
+export interface MentionedText {
+  text: string;
+  mentions: MentionEntity[];
+}
+
+export const WORD_CHARACTER = /[\p{L}\p{Nd}_]/u;
+
+const byStart = (a: TextRange, b: TextRange) => a.start - b.start;
+const shift = <Range extends TextRange>(range: Range, by: number): Range =>
+  by === 0 ? range : { ...range, start: range.start + by, end: range.end + by };
+
+/** For a mention whose text begins at `start`. */
+export function mentionAt(
+  { entityType, id, label }: Pick<MentionEntity, "entityType" | "id" | "label">,
+  start = 0,
+): MentionEntity {
+  const end = start + formatMentionText(label, entityType).length;
+  return { entityType, id, label, start, end, token: "" };
+}
+
+/** New mentions are given by their place in the inserted text. */
+export function replaceRangeWithMentions(
+  text: string,
+  mentions: Mentions,
+  { start: from, end: to }: TextRange,
+  inserted: string,
+  added: Mentions = [],
+): MentionedText & { caret: number } {
+  const growth = inserted.length - (to - from);
+  const kept = mentions
+    .filter(({ start, end }) => end <= from || start >= to)
+    .map((mention) => (mention.start >= to ? shift(mention, growth) : mention));
+  return {
+    text: text.slice(0, from) + inserted + text.slice(to),
+    mentions: [...kept, ...added.map((mention) => shift(mention, from))].sort(byStart),
+    caret: from + inserted.length,
+  };
+}
+
+/** A mention that was typed into is only words from then on. */
+export function remapMentionsAfterEdit(
+  oldText: string,
+  newText: string,
+  mentions: Mentions,
+): MentionEntity[] {
+  if (mentions.length === 0 || oldText === newText) return [...mentions];
+  const shorter = Math.min(oldText.length, newText.length);
+  let prefix = 0;
+  while (prefix < shorter && oldText[prefix] === newText[prefix]) prefix++;
+  let suffix = 0;
+  while (suffix < shorter - prefix && oldText.at(-suffix - 1) === newText.at(-suffix - 1)) suffix++;
+  const changedEnd = oldText.length - suffix;
+  return mentions.flatMap((mention) => {
+    if (mention.end <= prefix) return mention;
+    return mention.start >= changedEnd ? shift(mention, newText.length - oldText.length) : [];
+  });
+}
+
+export function remapMentionsAfterFormat(
+  mentions: Mentions,
+  oldLength: number,
+  { text, replacedRange, retainedRange, mapIndex }: FormatResult,
+): MentionEntity[] {
+  return mentions.flatMap((mention) => {
+    if (mention.end <= replacedRange.start) return mention;
+    if (mention.start >= replacedRange.end) return shift(mention, text.length - oldLength);
+    if (mention.start < replacedRange.start || mention.end > replacedRange.end) return [];
+    return mapIndex
+      ? { ...mention, start: mapIndex(mention.start), end: mapIndex(mention.end) }
+      : shift(mention, retainedRange.start - replacedRange.start);
+  });
+}
+
+/** Tokens become what a reader sees. Whatever is no valid token stays as it is. */
+export function deserializeMentionText(
+  stored: string,
+  resolveMention: MentionResolver["resolveMention"],
+): MentionedText {
+  const mentions: MentionEntity[] = [];
+  let text = "";
+  let plainStart = 0;
+  for (const { index } of stored.matchAll(/@\[|\[\[/g)) {
+    if (index < plainStart) continue;
+    const end = bracketTokenEnd(stored, index);
+    if (end === null || end < 0) break;
+    const token = stored.slice(index, end);
+    const mention = parseMentionToken(token);
+    text += stored.slice(plainStart, mention ? index : end);
+    plainStart = end;
+    if (!mention) continue;
+    const { entityType, id } = mention;
+    const label = resolveMention(entityType, id).label || mentionEntityLabel(entityType);
+    mentions.push({ ...mentionAt({ entityType, id, label }, text.length), token });
+    text += formatMentionText(label, entityType);
+  }
+  return { text: text + stored.slice(plainStart), mentions };
+}
+
+/** "@" and a name that only one candidate bears, as in text that was copied from a message. */
+export function findPlainTextMentions(
+  text: string,
+  mentions: Mentions,
+  candidates: readonly Pick<MentionCandidate, "id" | "entityType" | "name">[],
+): MentionEntity[] {
+  if (!text.includes("@") || candidates.length === 0) return [...mentions];
+  const bearers = new Map<string, (typeof candidates)[number] | null>();
+  for (const candidate of candidates) {
+    const name = candidate.name.trim().toLowerCase();
+    const known = bearers.get(name);
+    const isSame = known && known.id === candidate.id && known.entityType === candidate.entityType;
+    if (name && !isSame) bearers.set(name, known === undefined ? candidate : null);
+  }
+  const names = [...bearers].sort(([a], [b]) => b.length - a.length);
+
+  const found: MentionEntity[] = [];
+  let searchedTo = 0;
+  for (const { index: start } of text.matchAll(/@/g)) {
+    const isTaken = start < searchedTo || mentions.some((known) => start >= known.start && start < known.end);
+    if (isTaken || isWordAt(text, start - 1)) continue;
+    for (const [name, candidate] of names) {
+      const end = start + 1 + name.length;
+      const label = text.slice(start + 1, end);
+      if (!candidate || label.toLowerCase() !== name || isWordAt(text, end)) continue;
+      const { entityType, id } = candidate;
+      found.push({ entityType, id, label, start, end, token: mentionToken(entityType, id) });
+      searchedTo = end;
+      break;
+    }
+  }
+  return [...mentions, ...found].sort(byStart);
+}
+
+export function trimWithMentions(text: string, mentions: Mentions): MentionedText {
+  const trimmed = text.trim();
+  const cut = text.length - text.trimStart().length;
+  return {
+    text: trimmed,
+    mentions: mentions
+      .map((mention) => shift(mention, -cut))
+      .filter(({ start, end }) => start >= 0 && end <= trimmed.length),
+  };
+}
+
+/** The text as it is sent. A mention that doesn't fit the text leaves its words there. */
+export function serializeMentions({ text, mentions }: { text: string; mentions: Mentions }): string {
+  let wireText = "";
+  let done = 0;
+  for (const { entityType, id, start, end } of mentions.toSorted((a, b) => byStart(a, b) || a.end - b.end)) {
+    const isWhole = Number.isInteger(start) && Number.isInteger(end);
+    if (!isWhole || start < done || end <= start || end > text.length) continue;
+    wireText += text.slice(done, start) + mentionToken(entityType, id);
+    done = end;
+  }
+  return wireText + text.slice(done);
+}
+
+export function expandSelectionOverMentions(selection: TextRange, mentions: Mentions): TextRange {
+  let { start, end } = selection;
+  for (const mention of mentions) {
+    const holdsCaret = start === end && start > mention.start && start < mention.end;
+    if (!holdsCaret && !(start < end && start < mention.end && end > mention.start)) continue;
+    start = Math.min(start, mention.start);
+    end = Math.max(end, mention.end);
+  }
+  return { start, end };
+}
+
+/** Also at its edges. */
+export function rangeTouchesMention({ start, end }: TextRange, mentions: Mentions): boolean {
+  return mentions.some(
+    (mention) =>
+      (start >= mention.start && start < mention.end) ||
+      (end > mention.start && end <= mention.end) ||
+      (start <= mention.start && end >= mention.end),
+  );
+}
+
+/** Letters outside of the first plane take two places. */
+export function isWordAt(text: string, index: number): boolean {
+  const at = /[\uDC00-\uDFFF]/.test(text.charAt(index)) ? index - 1 : index;
+  return index >= 0 && WORD_CHARACTER.test(String.fromCodePoint(text.codePointAt(at) ?? 0));
+}

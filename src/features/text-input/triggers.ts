@@ -1,0 +1,105 @@
+import type { MentionEntity, SlashCategory } from "@/features/conversation/composerValue";
+import type { TextRange } from "./formatting";
+import { isWordAt, rangeTouchesMention } from "./mentionRanges";
+
+interface TriggerPlace {
+  /** Where its sign stands. */
+  triggerIndex: number;
+  caretIndex: number;
+  /** What was typed behind the sign. */
+  query: string;
+}
+
+export type MentionTrigger = TriggerPlace &
+  ({ kind: "mention" | "document" } | { kind: "slash"; level: 1 | 2; category?: SlashCategory });
+
+type Mentions = readonly MentionEntity[];
+
+const STOP_CHARACTER = /[\s")\]},:;!?]/;
+const WEB_MARK = /https?:\/\/|www\./i;
+const WEB_MARK_REACH = 32;
+
+/** The sign nearest to the caret that asks for suggestions; none inside of code, links, words and mentions. */
+export function detectActiveTrigger(
+  text: string,
+  selection: TextRange,
+  mentions: Mentions,
+): MentionTrigger | null {
+  const { start: caret, end } = selection;
+  if (caret !== end || rangeTouchesMention(selection, mentions)) return null;
+  const found = [findMention(text, caret), findDocument(text, caret), findSlash(text, caret)].filter(
+    (trigger) =>
+      trigger !== null && !rangeTouchesMention({ start: trigger.triggerIndex, end: caret }, mentions),
+  );
+  const nearest = found.reduce(
+    (best, trigger) => (!best || (trigger && trigger.triggerIndex > best.triggerIndex) ? trigger : best),
+    null,
+  );
+  // The walk over the whole text comes last, so that ordinary typing never pays for it.
+  return nearest && !isInsideCode(text, caret) ? nearest : null;
+}
+
+function findMention(text: string, caret: number): MentionTrigger | null {
+  for (let index = caret - 1; index >= 0; index--) {
+    const character = text.charAt(index);
+    if (STOP_CHARACTER.test(character)) return null;
+    if (character !== "@" || isWordAt(text, index - 1)) continue;
+    if (followsWebMark(text, index)) return null;
+    const query = text.slice(index + 1, caret);
+    return query.includes("@") ? null : { kind: "mention", triggerIndex: index, caretIndex: caret, query };
+  }
+  return null;
+}
+
+function findDocument(text: string, caret: number): MentionTrigger | null {
+  if (caret < 2) return null;
+  const lineStart = text.lastIndexOf("\n", caret - 1) + 1;
+  let index = text.lastIndexOf("[[", caret - 2);
+  while (index >= lineStart && isWordAt(text, index - 1)) index = text.lastIndexOf("[[", index - 1);
+  if (index < lineStart) return null;
+  const query = text.slice(index + 2, caret);
+  return /\]\]|\r/.test(query) ? null : { kind: "document", triggerIndex: index, caretIndex: caret, query };
+}
+
+function findSlash(text: string, caret: number): MentionTrigger | null {
+  for (let index = caret - 1; index >= 0; index--) {
+    const character = text.charAt(index);
+    if (STOP_CHARACTER.test(character)) return null;
+    if (character !== "/" || text.charAt(index - 1) === "/" || isWordAt(text, index - 1)) continue;
+    if (followsWebMark(text, index)) continue;
+    const query = text.slice(index + 1, caret);
+    return query.includes("/")
+      ? null
+      : { kind: "slash", level: 1, triggerIndex: index, caretIndex: caret, query };
+  }
+  return null;
+}
+
+const followsWebMark = (text: string, index: number) =>
+  WEB_MARK.test(text.slice(Math.max(0, index - WEB_MARK_REACH), index + 1));
+
+export function isInsideCode(text: string, offset: number): boolean {
+  let isInline = false;
+  let isFenced = false;
+  // Only backticks matter, and most texts have none.
+  let index = text.indexOf("`");
+  while (index >= 0 && index < offset) {
+    let next = index + 1;
+    if (!isEscapedAt(text, index)) {
+      if (!isInline && text.startsWith("```", index)) {
+        isFenced = !isFenced;
+        next = index + 3;
+      } else if (!isFenced) {
+        isInline = !isInline;
+      }
+    }
+    index = text.indexOf("`", next);
+  }
+  return isInline || isFenced;
+}
+
+function isEscapedAt(text: string, index: number): boolean {
+  let start = index;
+  while (text.charAt(start - 1) === "\\") start--;
+  return (index - start) % 2 === 1;
+}

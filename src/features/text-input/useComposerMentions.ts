@@ -1,0 +1,228 @@
+import { type KeyboardEvent, useEffect, useLayoutEffect, useMemo, useRef, useState } from "react";
+import { useStore } from "zustand";
+import type { ComposerTextValue } from "@/features/conversation/composerValue";
+import {
+  threadMentionCommitBreadcrumb,
+  threadMentionImeBreadcrumb,
+  threadMentionPopupBreadcrumb,
+} from "@/shared/lib/diagnostics/threadBreadcrumbs";
+import { useStableCallback } from "@/shared/lib/react/useStableCallback";
+import { createMentionedText, type MentionedTextStore, reportRead, type TextField } from "./mentionedText";
+import {
+  deserializeMentionText,
+  findPlainTextMentions,
+  type MentionedText,
+  serializeMentions,
+  trimWithMentions,
+} from "./mentionRanges";
+import { listSuggestions } from "./suggestions";
+import { type MentionSourcesInputs, useMentionSources } from "./useMentionSources";
+
+const MENTION_LIST_ID = "thread-composer-mentions";
+const SLASH_LIST_ID = "thread-composer-slash";
+
+interface ComposerMentions extends ComposerTextValue {
+  /** The text itself, for who changes it outside of the field's events. */
+  mentionedText: MentionedTextStore;
+  /** Reads a text that was stored or sent: its tokens become mentions again. */
+  deserializeIncomingText: (stored: string) => void;
+  /** The trimmed text as it is seen, and as it is sent. */
+  serializeComposerMentions: () => { visibleText: string; mentions: MentionedText["mentions"]; text: string };
+}
+
+/** The text of a composer, its mentions, and the lists that offer more of them while one types. */
+export function useComposerMentions(inputs: MentionSourcesInputs): ComposerMentions {
+  const [mentionedText] = useState(createMentionedText);
+  const { text, mentions, selection, trigger, activeIndex, focusRequest } = useStore(mentionedText.store);
+  const sources = useMentionSources(inputs);
+  const suggestions = useMemo(() => listSuggestions(trigger, sources), [trigger, sources]);
+  const { mentionCandidates, slashItems } = suggestions;
+  const isSlashOpen = trigger?.kind === "slash";
+  const isMentionOpen = trigger !== null && !isSlashOpen;
+
+  // At once: the next key must not reach the field with the caret at its end.
+  useLayoutEffect(() => {
+    focusRequest?.field.focus();
+    focusRequest?.field.setSelectionRange(focusRequest.selection.start, focusRequest.selection.end);
+  }, [focusRequest]);
+  usePopupBreadcrumbs(isMentionOpen, trigger?.query.length ?? 0, mentionCandidates.length);
+
+  const selectMentionCandidate = useStableCallback<
+    Parameters<ComposerTextValue["selectMentionCandidate"]>,
+    void
+  >(({ entityType, id, name }, index, source, field) => {
+    if (!isMentionOpen) return;
+    mentionedText.choose({ entityType, id, label: name }, field);
+    threadMentionCommitBreadcrumb({ source, rank: index + 1, queryLength: trigger.query.length, entityType });
+  });
+
+  const selectSlashItem = useStableCallback<Parameters<ComposerTextValue["selectSlashItem"]>, void>(
+    (item, _index, _source, field) => {
+      if (!isSlashOpen) return;
+      if (item.kind === "category") mentionedText.openSlashCategory(item.id);
+      else mentionedText.choose({ entityType: item.kind, id: item.id, label: item.label }, field);
+    },
+  );
+
+  const handleComposerKeyDown = useStableCallback((event: KeyboardEvent<TextField>) => {
+    const isConsumed = isSlashOpen ? handleSlashKey(event) : isMentionOpen && handleMentionKey(event);
+    if (!isConsumed && !removesMention(event)) return false;
+    event.preventDefault();
+    return true;
+  });
+
+  function handleSlashKey({ key, currentTarget }: KeyboardEvent<TextField>): boolean {
+    const item = slashItems[activeIndex];
+    const isRoot = trigger?.kind === "slash" && trigger.level === 1;
+    switch (key) {
+      case "ArrowDown":
+      case "ArrowUp":
+        return moveHighlight(key, slashItems.length);
+      case "ArrowRight":
+        if (isRoot && item?.kind === "category") mentionedText.openSlashCategory(item.id);
+        return isRoot;
+      case "ArrowLeft":
+        if (!isRoot) mentionedText.openSlashCategory(undefined);
+        return !isRoot;
+      case "Enter":
+      case "Tab":
+        if (item) selectSlashItem(item, activeIndex, "keyboard", currentTarget);
+        return true;
+      case "Escape":
+        if (isRoot) mentionedText.close();
+        else mentionedText.openSlashCategory(undefined);
+        return true;
+      default:
+        return false;
+    }
+  }
+
+  function handleMentionKey({ key, currentTarget }: KeyboardEvent<TextField>): boolean {
+    const candidate = mentionCandidates[activeIndex];
+    switch (key) {
+      case "ArrowDown":
+      case "ArrowUp":
+        return moveHighlight(key, mentionCandidates.length);
+      case "Enter":
+      case "Tab":
+        if (candidate) selectMentionCandidate(candidate, activeIndex, "keyboard", currentTarget);
+        return candidate !== undefined;
+      case "Escape":
+        mentionedText.close();
+        return true;
+      default:
+        return false;
+    }
+  }
+
+  function moveHighlight(key: "ArrowDown" | "ArrowUp", count: number): boolean {
+    if (count === 0) return false;
+    mentionedText.highlight((activeIndex + (key === "ArrowDown" ? 1 : count - 1)) % count);
+    return true;
+  }
+
+  const removesMention = ({ key, currentTarget }: KeyboardEvent<TextField>) =>
+    (key === "Backspace" || key === "Delete") && mentionedText.removeMention(key, currentTarget);
+
+  const handleComposerPaste = useStableCallback<
+    Parameters<ComposerTextValue["handleComposerPaste"]>,
+    boolean
+  >((event) => {
+    const pasted = event.clipboardData.getData("text/plain");
+    if (!pasted) return false;
+    const read = deserializeMentionText(pasted, sources.resolveMention);
+    const found = findPlainTextMentions(read.text, read.mentions, sources.getUserMentionCandidates(""));
+    if (found.length === 0) return false;
+    event.preventDefault();
+    mentionedText.paste({ text: read.text, mentions: found }, event.currentTarget);
+    reportRead("paste", found);
+    return true;
+  });
+
+  const deserializeIncomingText = useStableCallback((stored: string) =>
+    mentionedText.loadStored(stored, sources.resolveMention),
+  );
+
+  const serializeComposerMentions = useStableCallback(() => {
+    const { store } = mentionedText;
+    const trimmed = trimWithMentions(store.getState().text, store.getState().mentions);
+    const named = trimmed.mentions.map((mention) =>
+      mention.entityType === "user" && sources.isDigitalUserId(mention.id)
+        ? { ...mention, entityType: "agent" as const }
+        : mention,
+    );
+    return {
+      visibleText: trimmed.text,
+      mentions: named,
+      text: serializeMentions({ text: trimmed.text, mentions: named }),
+    };
+  });
+
+  const actions = useMemo(() => bindField(mentionedText), [mentionedText]);
+  const optionId = (isOpen: boolean, listId: string, items: readonly unknown[]) =>
+    isOpen && activeIndex < items.length ? `${listId}-option-${activeIndex}` : undefined;
+
+  return {
+    ...suggestions,
+    ...actions,
+    mentionedText,
+    composerText: text,
+    mentionEntities: mentions,
+    mentionSelection: selection,
+
+    mentionListId: MENTION_LIST_ID,
+    mentionQuery: isMentionOpen ? trigger.query : "",
+    activeMentionIndex: isMentionOpen ? activeIndex : 0,
+    activeMentionOptionId: optionId(isMentionOpen, MENTION_LIST_ID, mentionCandidates),
+    isMentionOpen,
+
+    slashListId: SLASH_LIST_ID,
+    slashLevel: isSlashOpen ? trigger.level : 1,
+    slashCategory: isSlashOpen ? trigger.category : undefined,
+    activeSlashIndex: isSlashOpen ? activeIndex : 0,
+    activeSlashOptionId: optionId(isSlashOpen, SLASH_LIST_ID, slashItems),
+    isSlashOpen,
+
+    selectMentionCandidate,
+    selectSlashItem,
+    handleComposerKeyDown,
+    handleComposerPaste,
+    deserializeIncomingText,
+    serializeComposerMentions,
+  };
+}
+
+/** What needs nothing but the text. */
+function bindField(text: MentionedTextStore) {
+  return {
+    setComposerText: (next) => text.load({ text: next, mentions: [] }),
+    setActiveMentionIndex: text.highlight,
+    setActiveSlashIndex: text.highlight,
+    closeMentionSuggestions: text.close,
+    handleComposerChange({ currentTarget }) {
+      const { isComposing } = text.store.getState();
+      if (isComposing && /@|\[\[|\//.test(currentTarget.value)) {
+        threadMentionImeBreadcrumb("suppressed_trigger", { queryLength: currentTarget.selectionStart });
+      }
+      text.edit(currentTarget);
+    },
+    handleComposerSelectionChange: ({ currentTarget }) => text.select(currentTarget),
+    handleComposerCompositionStart: text.startComposing,
+    handleComposerCompositionEnd: ({ currentTarget }) => text.endComposing(currentTarget as TextField),
+    applyComposerFormatting: text.format,
+    insertDocumentReference: text.insertDocument,
+    insertTextAtCursor: text.insertText,
+    insertEmojiAtCursor: text.insertEmoji,
+    replaceComposerRange: text.replaceRange,
+  } satisfies Partial<ComposerTextValue>;
+}
+
+function usePopupBreadcrumbs(isOpen: boolean, queryLength: number, candidateCount: number) {
+  const last = useRef({ isOpen: false, data: { queryLength: 0, candidateCount: 0 } });
+  useEffect(() => {
+    const { isOpen: wasOpen, data } = last.current;
+    const next = isOpen ? { queryLength, candidateCount } : data;
+    last.current = { isOpen, data: next };
+    if (isOpen !== wasOpen) threadMentionPopupBreadcrumb(isOpen ? "open" : "close", next);
+  }, [isOpen, queryLength, candidateCount]);
+}
