@@ -11,9 +11,10 @@ import { runSignOutSteps } from "@/shared/lib/session/hooks";
 import { resetStepsOf } from "@/shared/lib/session/resetSteps";
 import { configureWithTeamToken } from "@/shared/lib/session/withTeamToken";
 import { writeAccessToken } from "@/shared/lib/storage/accessToken";
+import { appToast } from "@/shared/lib/toast";
 import { asTeamId, type StreamId, toStreamId, toThreadId } from "@/shared/lib/wire/ids";
 import { ConcurrentEditYieldedError } from "./errors";
-import { saveOutboxFiles } from "./outboxFiles";
+import { loadOutboxFiles, saveOutboxFiles } from "./outboxFiles";
 import { type OutboxRecord, putOutboxRecord, THREAD_OUTBOX_STORAGE_KEY } from "./outboxRecords";
 import { useMessageOutboxStore } from "./unsentMessages";
 import { type ThreadMessageMutations, useThreadMessageMutations } from "./useThreadMessageMutations";
@@ -351,6 +352,13 @@ describe("after a reload", () => {
   });
 });
 
+test("a file that is still being stored at a sign-out is not kept", async () => {
+  const saving = saveOutboxFiles("c", [{ file: new File(["да"], "note.txt"), type: "file" }]);
+  await Promise.all(resetStepsOf("state").map((step) => step()));
+  await saving;
+  expect(await loadOutboxFiles("c")).toBeNull();
+});
+
 describe("an edit that the service refuses", () => {
   beforeEach(() => {
     history = [{ ...stored({ text: "было" }, "m1").data, pinned_date: 5 }];
@@ -407,6 +415,15 @@ describe("a deleted message", () => {
     ]);
     await answer(calls[0], 200, {});
     expect(chat.rows()).toEqual([]);
+  });
+
+  test("comes back when its writer thinks better of it, and the service never hears of it", async () => {
+    const told = vi.spyOn(appToast, "withAction");
+    const chat = await deleteOne();
+    await settle(() => told.mock.lastCall?.[2].action.onClick());
+    await settle(() => vi.advanceTimersByTime(5000));
+    expect(chat.rows()).toEqual(["лишнее: sent"]);
+    expect(calls).toEqual([]);
   });
 
   test("comes back when the service refuses", async () => {

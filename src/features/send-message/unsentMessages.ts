@@ -45,8 +45,6 @@ export const useMessageOutboxStore = create<{ entries: Record<string, OutboxEntr
 /** Until they are sent: other chats may be opened meanwhile, and for as long as one likes. */
 const unsent = new Map<string, UnsentMessage>();
 
-export const findUnsent = (clientId: string): UnsentMessage | undefined => unsent.get(clientId);
-
 export function unsentOf(teamId: string, threadId: string): UnsentMessage[] {
   return [...unsent.values()].filter(
     (message) => message.teamId === teamId && wireIdsEqual(message.threadId, threadId),

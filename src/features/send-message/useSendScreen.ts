@@ -73,8 +73,8 @@ export function useSendScreen(
     };
   }, [teamId, threadId, screen, shown]);
 
-  const restore = useEffectEvent(() => {
-    if (!place || !threadId) return;
+  const restore = useEffectEvent((teamId: string, threadId: string) => {
+    if (!place) return;
     recoverFromOutbox(teamId, threadId, (message) => {
       for (const { update } of screensOf(message)) {
         update(message, { hasOtherFiles: true, createdAt: message.createdAt });
@@ -92,7 +92,7 @@ export function useSendScreen(
   });
   const hasViewer = viewer !== null;
   useEffect(() => {
-    if (teamId && threadId && hasViewer) restore();
+    if (threadId && hasViewer) restore(teamId, threadId);
   }, [teamId, threadId, hasViewer]);
 
   // An event can bring the message before the answer to its own request, or in its place.
