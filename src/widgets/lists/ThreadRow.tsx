@@ -143,7 +143,7 @@ export function ThreadRow({
         onMouseEnter={onMouseEnter}
         onMouseLeave={onMouseLeave}
         className={mergeClassNames(
-          "relative flex shrink-0 items-center gap-2.5 outline-none transition duration-hover starting:opacity-0",
+          "relative flex shrink-0 items-center gap-2.5 transition duration-hover",
           look.base,
           isCallConnected ? look.inCall : isActive ? look.active : look.idle,
           touchHandlers && "select-none [-webkit-touch-callout:none]",

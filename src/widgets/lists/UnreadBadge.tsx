@@ -3,8 +3,7 @@ import { formatBadgeCount } from "@/shared/lib/format/badge";
 import { useI18n } from "@/shared/lib/i18n/useI18n";
 import { mergeClassNames } from "@/shared/ui/mergeClassNames";
 
-const MARK_CLASS =
-  "flex h-5 min-w-5 items-center justify-center rounded-full font-semibold text-tiny";
+const MARK_CLASS = "flex h-5 min-w-5 items-center justify-center rounded-full font-semibold text-tiny";
 
 interface UnreadBadgeProps {
   count: number;

@@ -66,6 +66,12 @@ export function UnifiedSidebarList(props: UnifiedSidebarListProps) {
   );
 }
 
+/** Rows outside of the view keep their places but are not laid out: a list may hold hundreds. */
+const OFFSCREEN_CLASSES = {
+  compact: "[contain-intrinsic-height:auto_56px] [content-visibility:auto]",
+  comfortable: "[contain-intrinsic-height:auto_72px] [content-visibility:auto]",
+};
+
 const isArchived = ({ state }: SidebarItem) => typeof state?.archivedDate === "number";
 
 function SidebarRows({ items, activeItemId, onOpen, teamId, density = "compact" }: UnifiedSidebarListProps) {
@@ -106,7 +112,7 @@ function SidebarRows({ items, activeItemId, onOpen, teamId, density = "compact" 
       {shown.map((item) => {
         const key = sidebarItemKey(item);
         return (
-          <div key={key} data-flip-key={key}>
+          <div key={key} data-flip-key={key} className={OFFSCREEN_CLASSES[density]}>
             <UnifiedSidebarRow item={item} isActive={isActive(item)} onOpen={open} density={density} />
             {item === lastArchived && <div className="mx-2 mt-1 h-px bg-border" />}
           </div>

@@ -102,7 +102,7 @@ export const UnifiedSidebarRow = memo(function UnifiedSidebarRow({
     return (
       <div
         {...rowProps}
-        className="cursor-pointer select-none rounded-xl outline-none focus-visible:focus-ring"
+        className="cursor-pointer select-none rounded-xl outline-none focus-visible:focus-ring focus-visible:-outline-offset-2"
       >
         <ThreadRow
           renderStatic
@@ -135,7 +135,7 @@ export const UnifiedSidebarRow = memo(function UnifiedSidebarRow({
     <div
       {...rowProps}
       className={mergeClassNames(
-        "flex min-h-[72px] cursor-pointer select-none items-start gap-3 rounded-xl px-2 py-2.5 outline-none transition-colors duration-hover hover:bg-accent focus-visible:focus-ring",
+        "flex min-h-[72px] cursor-pointer select-none items-start gap-3 rounded-xl px-2 py-2.5 outline-none transition-colors duration-hover hover:bg-accent focus-visible:focus-ring focus-visible:-outline-offset-2",
         isActive && "bg-accent",
       )}
     >

@@ -15,6 +15,7 @@ export function useFlipReorderAnimation(
   enabled: boolean,
 ): void {
   const last = useRef({ orderKey: "", changedAt: Number.NEGATIVE_INFINITY, tops: new Map<string, number>() });
+  const slides = useRef<Animation[]>([]);
   useLayoutEffect(() => {
     const container = containerRef.current;
     const { tops: previousTops, changedAt } = last.current;
@@ -22,19 +23,24 @@ export function useFlipReorderAnimation(
     if (!container || (!isReordered && previousTops.size > 0)) return;
 
     const now = performance.now();
-    const slides = isReordered && enabled && now - changedAt >= CALM_MS && isDocumentVisible();
     const tops = new Map<string, number>();
+    const moves: { row: HTMLElement; by: number }[] = [];
+    // All places are read before anything moves: in turns, each row would cost a layout of the whole list.
     for (const row of container.children) {
       const key = row instanceof HTMLElement && row.dataset.flipKey;
       if (!key) continue;
       const top = row.offsetTop;
+      const by = (previousTops.get(key) ?? top) - top;
       tops.set(key, top);
-      if (!isReordered) continue;
-      for (const animation of row.getAnimations()) animation.cancel();
-      const previousTop = previousTops.get(key);
-      if (!slides || previousTop === undefined || previousTop === top) continue;
-      row.animate([{ transform: `translateY(${previousTop - top}px)` }, { transform: "none" }], SLIDE);
+      if (by !== 0) moves.push({ row, by });
     }
     last.current = { orderKey, changedAt: isReordered ? now : changedAt, tops };
+    if (!isReordered) return;
+
+    for (const slide of slides.current) slide.cancel();
+    const isSliding = enabled && now - changedAt >= CALM_MS && isDocumentVisible();
+    slides.current = (isSliding ? moves : []).map(({ row, by }) =>
+      row.animate([{ transform: `translateY(${by}px)` }, { transform: "none" }], SLIDE),
+    );
   });
 }
