@@ -236,7 +236,7 @@ function LastMessage({
   const { t } = useI18n();
   const preview = summarizeSentences(messagePlainText(lastMessage, mentionLookup));
   if (!preview) {
-    return !lastAuthor && <p className="truncate text-faint-foreground text-ui">{t("Нет сообщений")}</p>;
+    return !lastAuthor && <p className="truncate text-muted-foreground text-ui">{t("Нет сообщений")}</p>;
   }
   return (
     <p className="truncate text-muted-foreground text-ui">

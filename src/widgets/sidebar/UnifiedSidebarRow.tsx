@@ -1,5 +1,5 @@
 import { BellOff, Check, CheckCheck, MessageCircle, Pin } from "lucide-react";
-import { memo, useId } from "react";
+import { type KeyboardEvent, memo, useId } from "react";
 import { useIsUserOnline } from "@/entities/team-overview/online";
 import type { SidebarItem } from "@/features/sidebar-items/items";
 import { formatListTimestamp } from "@/shared/lib/format/dates";
@@ -12,7 +12,6 @@ import { CallPresenceBadge } from "@/widgets/lists/CallPresenceBadge";
 import { ThreadRow } from "@/widgets/lists/ThreadRow";
 import { UnreadBadge } from "@/widgets/lists/UnreadBadge";
 import { UnreadDot } from "@/widgets/lists/UnreadDot";
-import { rowButton } from "./rowButton";
 import { useItemDraft } from "./useItemDraft";
 import { useLastMessageReadState } from "./useLastMessageReadState";
 
@@ -88,33 +87,71 @@ export const UnifiedSidebarRow = memo(function UnifiedSidebarRow({
       participants={item.callParticipants}
     />
   );
-  const rowProps = {
-    ...rowButton(() => onOpen(item)),
-    "aria-label": name,
-    "aria-describedby": detailsId,
-    "aria-current": isActive ? ("page" as const) : undefined,
-    "data-testid": "sidebar-unified-row",
-    "data-item-id": id,
-    "data-item-kind": kind,
-  };
 
-  if (!isComfortable) {
-    return (
-      <div
-        {...rowProps}
-        className="cursor-pointer select-none rounded-xl outline-none focus-visible:focus-ring focus-visible:-outline-offset-2"
-      >
+  return (
+    // biome-ignore lint/a11y/useSemanticElements: a button element may not hold paragraphs
+    <div
+      role="button"
+      tabIndex={0}
+      {...pressHandlers(() => onOpen(item))}
+      aria-label={name}
+      aria-describedby={detailsId}
+      aria-current={isActive ? "page" : undefined}
+      data-testid="sidebar-unified-row"
+      data-item-id={id}
+      data-item-kind={kind}
+      className="cursor-pointer select-none rounded-xl outline-none focus-visible:focus-ring focus-visible:-outline-offset-2"
+    >
+      {isComfortable ? (
+        <div
+          className={mergeClassNames(
+            "flex min-h-[72px] items-start gap-3 rounded-xl px-2 py-2.5 transition-colors duration-hover hover:bg-accent",
+            isActive && "bg-accent",
+          )}
+        >
+          {avatar}
+          <div className="min-w-0 flex-1">
+            <div className="flex items-center gap-1">
+              {pinMark}
+              <span
+                className={mergeClassNames(
+                  "truncate text-message leading-5",
+                  hasBadge || state?.markedUnread ? "font-semibold" : "font-medium",
+                )}
+              >
+                {title}
+              </span>
+              {muteMark}
+              <span className="ms-auto flex shrink-0 items-center gap-1 ps-2 text-muted-foreground text-xs">
+                {timeWithMark}
+              </span>
+            </div>
+            <div id={detailsId} className="mt-0.5 flex items-start gap-2">
+              <div className="min-w-0 flex-1">
+                {callBadge ?? <p className="line-clamp-2 text-muted-foreground text-ui">{preview}</p>}
+              </div>
+              {hasBadge ? (
+                <UnreadBadge
+                  count={unreadCount}
+                  isMentioned={isMentioned}
+                  mode={mode}
+                  mentionCount={mentionCount}
+                  reactionCount={reactionCount}
+                  className="mt-px"
+                />
+              ) : (
+                state?.markedUnread && <UnreadDot />
+              )}
+            </div>
+          </div>
+        </div>
+      ) : (
         <ThreadRow
           renderStatic
           variant="list"
           isActive={isActive}
           thread={{
-            id,
-            title,
-            unreadCount,
-            isMentioned,
-            mentionCount,
-            reactionCount,
+            ...{ id, title, unreadCount, isMentioned, mentionCount, reactionCount },
             notificationMode: mode,
             hasUnread: state?.markedUnread,
           }}
@@ -127,56 +164,21 @@ export const UnifiedSidebarRow = memo(function UnifiedSidebarRow({
           }
           detailsId={detailsId}
         />
-      </div>
-    );
-  }
-
-  return (
-    <div
-      {...rowProps}
-      className={mergeClassNames(
-        "flex min-h-[72px] cursor-pointer select-none items-start gap-3 rounded-xl px-2 py-2.5 outline-none transition-colors duration-hover hover:bg-accent focus-visible:focus-ring focus-visible:-outline-offset-2",
-        isActive && "bg-accent",
       )}
-    >
-      {avatar}
-      <div className="min-w-0 flex-1">
-        <div className="flex items-center gap-1">
-          {pinMark}
-          <span
-            className={mergeClassNames(
-              "truncate text-message leading-5",
-              hasBadge || state?.markedUnread ? "font-semibold" : "font-medium",
-            )}
-          >
-            {title}
-          </span>
-          {muteMark}
-          <span className="ms-auto flex shrink-0 items-center gap-1 ps-2 text-muted-foreground text-xs">
-            {timeWithMark}
-          </span>
-        </div>
-        <div id={detailsId} className="mt-0.5 flex items-start gap-2">
-          <div className="min-w-0 flex-1">
-            {callBadge ?? <p className="line-clamp-2 text-muted-foreground text-ui">{preview}</p>}
-          </div>
-          {hasBadge ? (
-            <UnreadBadge
-              count={unreadCount}
-              isMentioned={isMentioned}
-              mode={mode}
-              mentionCount={mentionCount}
-              reactionCount={reactionCount}
-              className="mt-px"
-            />
-          ) : (
-            state?.markedUnread && <UnreadDot />
-          )}
-        </div>
-      </div>
     </div>
   );
 });
+
+function pressHandlers(onPress: () => void) {
+  return {
+    onClick: onPress,
+    onKeyDown(event: KeyboardEvent) {
+      if (event.key !== "Enter" && event.key !== " ") return;
+      event.preventDefault();
+      onPress();
+    },
+  };
+}
 
 function ItemAvatar({ item, isOnline, size }: { item: SidebarItem; isOnline: boolean; size: "lg" | "xl" }) {
   const { kind, itemType, title, avatarUrl, isDirect } = item;

@@ -1,0 +1,52 @@
+import { act } from "react";
+import { expect, test, vi } from "vitest";
+import { showOnTestPage } from "@/shared/ui/showOnTestPage";
+import { CallPresenceBadge } from "./CallPresenceBadge";
+import { ThreadRow } from "./ThreadRow";
+import { UnreadBadge } from "./UnreadBadge";
+
+test.each([
+  [{ count: 0 }, "", ""],
+  [{ count: 100 }, "100 непрочитанных сообщений", "99+"],
+  [{ count: 0, isMentioned: true }, "Есть упоминание", ""],
+  [{ count: 1, isMentioned: true }, "1 непрочитанное сообщение, есть упоминание", "1"],
+  [{ count: 0, reactionCount: 2 }, "2 новые реакции", ""],
+  [{ count: 5, mode: "mentions" }, "5 непрочитанных сообщений", "5"],
+  [{ count: 5, mode: "mentions", mentionCount: 3 }, "3 непрочитанных упоминания", "53"],
+] as const)("a badge of %o is read as %j", async (props, words, marks) => {
+  const { host } = await showOnTestPage(<UnreadBadge {...props} />);
+  const spoken = host.querySelector(".sr-only")?.textContent ?? "";
+  expect([spoken, host.textContent?.slice(spoken.length)]).toEqual([words, marks]);
+});
+
+test("a row opens its chat, and the badge of its call only the call", async () => {
+  const [onClick, onCallJoin] = [vi.fn(), vi.fn()];
+  const thread = { id: "1", title: "Запуск", callParticipants: [] };
+  const { host } = await showOnTestPage(<ThreadRow {...{ thread, onClick, onCallJoin }} />);
+  const [title, call] = host.querySelectorAll("button");
+  await act(async () => call?.click());
+  expect([onClick.mock.calls.length, onCallJoin.mock.calls.length]).toEqual([0, 1]);
+  await act(async () => title?.click());
+  expect([onClick.mock.calls.length, onCallJoin.mock.calls.length]).toEqual([1, 1]);
+});
+
+test("a row tells the last message in one plain line, and offers to read only what is unread", async () => {
+  const thread = { id: "1", title: "Запуск", lastAuthor: "Анна", lastMessage: "**Раз.** Два! Три? Четыре." };
+  const menuOf = (host: Element) => host.querySelector('[data-slot="context-menu-trigger"]');
+  const { host, show } = await showOnTestPage(<ThreadRow thread={thread} onMarkRead={() => {}} />);
+  expect(host.querySelector("p")?.textContent).toBe("Анна: Раз. Два! Три?…");
+  expect(menuOf(host)).toBeNull();
+  await show(<ThreadRow thread={{ ...thread, unreadCount: 1 }} onMarkRead={() => {}} />);
+  expect(menuOf(host)).not.toBeNull();
+});
+
+test("a call shows three of its people and how many more there are", async () => {
+  const participants = ["А", "Б", "В", "Г", "Д"].map((name) => ({ id: name, name }));
+  const badge = { state: "active-without-me", participantCount: 5 } as const;
+  const { host, show } = await showOnTestPage(<CallPresenceBadge {...badge} participants={participants} />);
+  expect(host.textContent).toBe("АБВ+2");
+  await show(<CallPresenceBadge {...badge} />);
+  expect(host.textContent).toBe("5");
+  await show(<CallPresenceBadge {...badge} state="idle" />);
+  expect(host.textContent).toBe("");
+});
