@@ -1,3 +1,5 @@
+import { deleteDB } from "idb";
+
 /**
  * Browser storage of the signed-in user whose modules load late or not at all in this page, so that only the keys can
  * be removed. A name that ends in "*" stands for all keys that begin with it.
@@ -13,6 +15,8 @@ const PRIVATE_KEYS = [
   "qlo:read-ids-stash:*",
 ];
 const PRIVATE_TAB_KEYS = ["qlo-thread-outbox-v1"];
+
+const PRIVATE_DATABASE = "QLOOutboxFiles";
 
 /** Also bound to the region and its workspaces. */
 const REGION_KEYS = [
@@ -30,9 +34,10 @@ const REGION_KEYS = [
 ];
 const REGION_TAB_KEYS = ["qlo-thread-outbox-v1", "qlo.ws.delivery.v1"];
 
-export function removePrivateStorage(): void {
+export function removePrivateStorage(): Promise<void> {
   removeKeys(localStorage, PRIVATE_KEYS);
   removeKeys(sessionStorage, PRIVATE_TAB_KEYS);
+  return deleteDB(PRIVATE_DATABASE);
 }
 
 export function removeRegionStorage(): void {

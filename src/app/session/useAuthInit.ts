@@ -10,33 +10,48 @@ import { authDebugLog } from "@/shared/lib/diagnostics/authJournal";
 import { isSafeRedirectPath } from "@/shared/lib/safeUrl";
 import { startAccessRefreshScheduler } from "@/shared/lib/session/accessRefreshScheduler";
 import { handleAuthExpired } from "@/shared/lib/session/authExpired";
+import { isAuthExpiredError } from "@/shared/lib/session/errors";
 import { readRefreshToken } from "@/shared/lib/session/refreshTokenStore";
 import { readAccessToken } from "@/shared/lib/storage/accessToken";
 import { runInitWithRetries } from "./initWithRetries";
+import { readLastLocation } from "./lastLocation";
+import { useStartRetries } from "./startRetries";
 
 /** The sign-in page waits no longer than this for a session that was found. */
 const SESSION_CHECK_LIMIT_MS = 5000;
 
-/**
- * Leads who is not signed in to the sign-in page, and who is signed in away from it. `isReady` when the check of a
- * page for signed-in users has ended, whatever came out.
- */
-export function useAuthInit(): { isOnAuthPage: boolean; isReady: boolean; isSessionCheckPending: boolean } {
+interface AuthInit {
+  isOnAuthPage: boolean;
+  /** The check of a page for signed-in users has ended, whatever came out. */
+  authInitComplete: boolean;
+  /** The sign-in page waits for a session that was found. */
+  sessionCheckPending: boolean;
+}
+
+/** Leads who is not signed in to the sign-in page, and who is signed in away from it. */
+export function useAuthInit(teamTokenError: Error | null): AuthInit {
   const navigate = useNavigate();
   const location = useLocation();
   const isOnAuthPage = location.pathname === "/login";
-  const [isReady, setIsReady] = useState(false);
-  const [isSessionCheckPending, setIsSessionCheckPending] = useState(
+  const [authInitComplete, setAuthInitComplete] = useState(false);
+  const [sessionCheckPending, setSessionCheckPending] = useState(
     () => isOnAuthPage && readAccessToken() !== null,
   );
 
   useEffect(startAccessRefreshScheduler, []);
+  useStartRetries(!isOnAuthPage);
 
   useEffect(() => {
-    if (!isSessionCheckPending) return;
-    const timer = setTimeout(() => setIsSessionCheckPending(false), SESSION_CHECK_LIMIT_MS);
+    if (!isAuthExpiredError(teamTokenError)) return;
+    authDebugLog("HANDLE_AUTH_EXPIRED_TRIGGER", { source: "useAuthInit:teamTokenError" });
+    void handleAuthExpired("team-token");
+  }, [teamTokenError]);
+
+  useEffect(() => {
+    if (!sessionCheckPending) return;
+    const timer = setTimeout(() => setSessionCheckPending(false), SESSION_CHECK_LIMIT_MS);
     return () => clearTimeout(timer);
-  }, [isSessionCheckPending]);
+  }, [sessionCheckPending]);
 
   const loadSession = (signal: AbortSignal) =>
     runInitWithRetries({
@@ -52,13 +67,13 @@ export function useAuthInit(): { isOnAuthPage: boolean; isReady: boolean; isSess
     const isSignedIn = isDatabaseDown ? hasAccess : hasRefresh;
     const result = isSignedIn && !enforceJurisdictionGate() ? await loadSession(signal) : "failed";
     if (signal.aborted) return;
-    setIsSessionCheckPending(false);
+    setSessionCheckPending(false);
     authDebugLog("AUTH_INIT_AUTH_PAGE_RESULT", { result });
-    if (result === "success") navigate(nextPathAfterSignIn(location), { replace: true });
+    if (result === "success") navigate(nextPathAfterSignIn(location, readLastLocation()), { replace: true });
   });
 
   const checkProtectedPage = useEffectEvent(async (signal: AbortSignal) => {
-    setIsSessionCheckPending(false);
+    setSessionCheckPending(false);
     const { hasAccess, hasRefresh, isDatabaseDown } = await findTokens();
     if (signal.aborted) return;
     if (!hasAccess && !hasRefresh && !isDatabaseDown) {
@@ -71,17 +86,17 @@ export function useAuthInit(): { isOnAuthPage: boolean; isReady: boolean; isSess
     const result = await loadSession(signal);
     if (signal.aborted) return;
     authDebugLog("AUTH_INIT_PROTECTED_RESULT", { result });
-    setIsReady(true);
+    setAuthInitComplete(true);
   });
 
   useEffect(() => {
     const check = new AbortController();
-    setIsReady(false);
+    setAuthInitComplete(false);
     void (isOnAuthPage ? checkAuthPage(check.signal) : checkProtectedPage(check.signal));
     return () => check.abort();
   }, [isOnAuthPage]);
 
-  return { isOnAuthPage, isReady, isSessionCheckPending };
+  return { isOnAuthPage, authInitComplete, sessionCheckPending };
 }
 
 async function findTokens() {

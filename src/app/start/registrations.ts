@@ -1,4 +1,5 @@
 import { notifyManager } from "@tanstack/react-query";
+import { router } from "@/app/router/router";
 import { resetAppState } from "@/app/session/resetAppState";
 import { wipeForJurisdictionSwitch } from "@/app/session/wipeForJurisdictionSwitch";
 import { registerOverviewFallback, registerOverviewTransform } from "@/entities/team-overview/api";
@@ -13,6 +14,7 @@ import { queryClient } from "@/shared/lib/query/queryClient";
 import { setGlobalUsersTokenRefresher } from "@/shared/lib/realtime/personalSocket";
 import { setReplayBatchScheduler } from "@/shared/lib/realtime/ReplayHold";
 import { setTeamSocketTokenRefresher } from "@/shared/lib/realtime/teamSockets";
+import { registerShellNavigator } from "@/shared/lib/routes/appNavigationStore";
 import { setSessionHooks } from "@/shared/lib/session/hooks";
 import { refreshAccessToken } from "@/shared/lib/session/refresh";
 import { fetchTeamToken, fetchTeamTokenFresh, invalidateTeamToken } from "@/shared/lib/session/teamTokens";
@@ -30,6 +32,7 @@ export function registerAll(): void {
   setReplayBatchScheduler((deliver) => notifyManager.batch(deliver));
   // Without data, which may hold what people write.
   setDiagnosticsSink((category, event) => getDesktopBridge()?.log?.(`logger:${category}`, event));
+  registerShellNavigator((path) => void router.navigate(path));
   registerOverviewFallback(loadStreamsOverview);
   registerOverviewTransform(suppressOpenThreadUnread);
   setSessionHooks({ resetAppState, wipeForJurisdictionSwitch, forgetActiveSavedAccount });

@@ -1,7 +1,7 @@
 import { isSafeRedirectPath } from "@/shared/lib/safeUrl";
 
-/** Where somebody goes who has signed in: the page he came for, else his own. */
-export function nextPathAfterSignIn({ search }: { search: string }): string {
+/** Where somebody goes who is signed in: the page he came for, else where he was, else his own. */
+export function nextPathAfterSignIn({ search }: { search: string }, lastPath: string | null = null): string {
   const next = new URLSearchParams(search).get("next");
-  return next && isSafeRedirectPath(next) ? next : "/me";
+  return next && isSafeRedirectPath(next) ? next : (lastPath ?? "/me");
 }

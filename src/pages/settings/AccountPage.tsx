@@ -11,7 +11,7 @@ import { DropdownMenu, DropdownMenuContent, DropdownMenuTrigger } from "@/shared
 import { ConfirmDialog } from "@/shared/ui/dialogs/ConfirmDialog";
 
 /** Who is signed in, and the ways out. */
-export function AccountPage() {
+export default function AccountPage() {
   const { t } = useI18n();
   const viewer = useViewerStore((state) => state.viewer);
   const logout = useLogout();
@@ -20,7 +20,7 @@ export function AccountPage() {
   const name = viewer?.name || t("Аккаунт");
 
   return (
-    <main className="mx-auto flex min-h-dvh max-w-90 flex-col items-center justify-center gap-3 px-4">
+    <div className="mx-auto flex h-full max-w-90 flex-col items-center justify-center gap-3 px-4">
       <Avatar name={name} src={viewer?.avatar_url} size="2xl" />
       <h1 className="mb-4 font-semibold text-xl">{name}</h1>
       <DropdownMenu>
@@ -49,6 +49,6 @@ export function AccountPage() {
           if ((await deleteAccount()) !== "error") setIsAsking(false);
         }}
       />
-    </main>
+    </div>
   );
 }

@@ -1,0 +1,35 @@
+import { useEffect, useEffectEvent } from "react";
+import { useLocation, useNavigate } from "react-router";
+import { isTypingTarget } from "@/shared/lib/hotkeys/isTypingTarget";
+import { useAppHotkey } from "@/shared/lib/hotkeys/useHotkey";
+import { useIsMobileLayout } from "@/shared/lib/platform/useIsMobileLayout";
+import { profilePath } from "@/shared/lib/routes/paths";
+import { parentRouteOnEscape } from "./parentRoute";
+
+/** Layers that Escape closes by itself, whether or not they have the focus. */
+const OPEN_LAYERS = '[role="dialog"], [role="alertdialog"], [role="menu"], [role="listbox"]';
+
+/** The shortcuts that hold on every page. */
+export function GlobalHotkeys(): null {
+  const navigate = useNavigate();
+  const { pathname } = useLocation();
+  const isEnabled = !useIsMobileLayout();
+  useAppHotkey("app.profile", () => void navigate(profilePath()), { enabled: isEnabled });
+
+  const onKeyDown = useEffectEvent((event: KeyboardEvent) => {
+    if (event.key !== "Escape" || event.defaultPrevented || event.isComposing) return;
+    if (isTypingTarget(document.activeElement) || document.querySelector(OPEN_LAYERS)) return;
+    const parent = parentRouteOnEscape(pathname);
+    if (parent === null) return;
+    event.preventDefault();
+    void navigate(parent);
+    // The page that had the focus goes: whoever uses the keyboard goes on from the row of the chat.
+    document.querySelector<HTMLElement>('nav [data-item-id][aria-current="page"]')?.focus();
+  });
+  useEffect(() => {
+    if (!isEnabled) return;
+    window.addEventListener("keydown", onKeyDown);
+    return () => window.removeEventListener("keydown", onKeyDown);
+  }, [isEnabled]);
+  return null;
+}

@@ -1,0 +1,24 @@
+import { useLocation } from "react-router";
+import { useI18n } from "@/shared/lib/i18n/useI18n";
+import { ProductWordmark } from "@/shared/ui/ProductWordmark";
+import {
+  WorkspaceRouteSkeleton,
+  workspaceRouteKind,
+} from "@/widgets/workspace-layout/WorkspaceRouteSkeleton";
+
+/** In place of a page while it isn't known yet what it may show, or while its code loads. */
+export function StartPlaceholder({ text }: { text?: string }) {
+  const { t } = useI18n();
+  const kind = workspaceRouteKind(useLocation().pathname);
+  if (kind) return <WorkspaceRouteSkeleton kind={kind} />;
+  return (
+    <div
+      role="status"
+      aria-label={text ?? t("Загрузка")}
+      className="flex h-full min-h-dvh flex-col items-center justify-center gap-3 text-muted-foreground text-sm"
+    >
+      <ProductWordmark size="lg" />
+      {text}
+    </div>
+  );
+}

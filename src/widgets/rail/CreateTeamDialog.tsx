@@ -1,0 +1,57 @@
+import { type FormEvent, useState } from "react";
+import { useNavigate } from "react-router";
+import { useTeamsStore } from "@/entities/teams/store";
+import { useI18n } from "@/shared/lib/i18n/useI18n";
+import { homePath } from "@/shared/lib/routes/paths";
+import { appToast } from "@/shared/lib/toast";
+import { Button } from "@/shared/ui/Button";
+import { Modal } from "@/shared/ui/dialogs/Modal";
+import { ValidatedTextField } from "@/shared/ui/ValidatedTextField";
+
+export function CreateTeamDialog({ isOpen, onClose }: { isOpen: boolean; onClose(): void }) {
+  const { t } = useI18n();
+  const navigate = useNavigate();
+  const [name, setName] = useState("");
+  const [isCreating, setIsCreating] = useState(false);
+  const canSave = name.trim() !== "" && !isCreating;
+
+  const submit = async (event: FormEvent) => {
+    event.preventDefault();
+    if (!canSave) return;
+    setIsCreating(true);
+    try {
+      const { create, setActiveWorkspaceId } = useTeamsStore.getState();
+      const team = await create(name.trim());
+      setName("");
+      onClose();
+      setActiveWorkspaceId(team.id);
+      void navigate(homePath());
+    } catch (error) {
+      appToast.error((error instanceof Error && error.message) || t("Ошибка создания тимы"));
+    } finally {
+      setIsCreating(false);
+    }
+  };
+
+  return (
+    <Modal isOpen={isOpen} onClose={onClose} title={t("team.new.title")}>
+      <form onSubmit={submit} className="flex flex-col gap-4">
+        <ValidatedTextField
+          value={name}
+          onValueChange={setName}
+          aria-label={t("team.new.placeholder")}
+          placeholder={t("team.new.placeholder")}
+          maxLength={50}
+        />
+        <div className="flex justify-end gap-2">
+          <Button variant="outline" onClick={onClose}>
+            {t("common.cancel")}
+          </Button>
+          <Button type="submit" disabled={!canSave}>
+            {t("common.save")}
+          </Button>
+        </div>
+      </form>
+    </Modal>
+  );
+}

@@ -1,0 +1,36 @@
+import { MessagesSquare, Settings } from "lucide-react";
+import { NavLink, useLocation } from "react-router";
+import { useI18n } from "@/shared/lib/i18n/useI18n";
+import { homePath, settingsPath } from "@/shared/lib/routes/paths";
+
+const SECTION_RAIL_PATHS = new Set(["/", "/search", "/apps", "/settings", "/profile"]);
+
+/** The way between the main pages on a phone. Pages deeper inside have the whole screen. */
+export function SectionRail() {
+  const { t } = useI18n();
+  const { pathname } = useLocation();
+  if (!SECTION_RAIL_PATHS.has(pathname.replace(/(?<=.)\/$/, ""))) return null;
+
+  const sections = [
+    { path: settingsPath(), label: t("Настройки"), Icon: Settings },
+    { path: homePath(), label: t("Чаты"), Icon: MessagesSquare },
+  ];
+  return (
+    <nav
+      aria-label={t("Разделы")}
+      className="fixed inset-x-3 bottom-[calc(6px+env(safe-area-inset-bottom))] z-floating flex h-[58px] rounded-[29px] border bg-popover/90 shadow-popover backdrop-blur-xl"
+    >
+      {sections.map(({ path, label, Icon }) => (
+        <NavLink
+          key={path}
+          to={path}
+          end
+          className="flex flex-1 flex-col items-center justify-center gap-0.5 rounded-[29px] font-medium text-2xs text-muted-foreground outline-none focus-visible:focus-ring aria-[current=page]:text-primary"
+        >
+          <Icon aria-hidden className="size-[22px]" />
+          {label}
+        </NavLink>
+      ))}
+    </nav>
+  );
+}

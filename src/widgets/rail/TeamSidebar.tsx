@@ -1,0 +1,58 @@
+import { useState } from "react";
+import { useLocation } from "react-router";
+import { useActiveWorkspaceId, useTeamsStore } from "@/entities/teams/store";
+import { useViewerStore } from "@/entities/users/viewerStore";
+import { useI18n } from "@/shared/lib/i18n/useI18n";
+import { isProfileOrBillingPath } from "@/shared/lib/routes/parsers";
+import { homePath, profilePath } from "@/shared/lib/routes/paths";
+import { Skeleton } from "@/shared/ui/skeleton/Skeleton";
+import { version } from "../../../package.json";
+import { CreateTeamDialog } from "./CreateTeamDialog";
+import { ProfileAvatarItem } from "./ProfileAvatarItem";
+import { TeamList } from "./TeamList";
+
+/** The left column where people have several workspaces. */
+export function TeamSidebar() {
+  const { t } = useI18n();
+  const { pathname } = useLocation();
+  const viewer = useViewerStore((state) => state.viewer);
+  const activeTeamId = useActiveWorkspaceId();
+  const [isCreating, setIsCreating] = useState(false);
+  const isOnProfile = isProfileOrBillingPath(pathname);
+
+  return (
+    <nav aria-label={t("Команды")} className="flex h-full flex-col items-center">
+      <div className="flex h-header shrink-0 items-center">
+        {viewer ? (
+          <ProfileAvatarItem
+            name={viewer.name || t("Профиль")}
+            avatarUrl={viewer.avatar_url}
+            label={t("Профиль")}
+            isActive={isOnProfile}
+            to={profilePath()}
+          />
+        ) : (
+          <Skeleton className="size-9 rounded-full" />
+        )}
+      </div>
+      <div className="no-scrollbar flex min-h-0 w-full flex-1 flex-col items-center overflow-y-auto pt-1.5">
+        <TeamList
+          activeTeamId={isOnProfile ? null : activeTeamId}
+          to={homePath()}
+          onSelect={(teamId) => useTeamsStore.getState().setActiveWorkspaceId(teamId)}
+          onAdd={() => setIsCreating(true)}
+        />
+      </div>
+      <button
+        type="button"
+        aria-label={t("Обновить приложение")}
+        title={t("Обновить приложение")}
+        onClick={() => location.reload()}
+        className="my-2 rounded-sm px-1 text-2xs text-faint-foreground outline-none hover:text-foreground focus-visible:focus-ring"
+      >
+        v{version}
+      </button>
+      <CreateTeamDialog isOpen={isCreating} onClose={() => setIsCreating(false)} />
+    </nav>
+  );
+}

@@ -1,0 +1,20 @@
+import { fetchTeamChats } from "@/entities/chats/api";
+import { personalChatsCache } from "@/entities/chats/cache";
+import type { ChatsPage } from "@/entities/chats/records";
+import { useTeamStreamsUnread } from "@/entities/team-overview/unreadTotals";
+import { useTypedQuery } from "@/shared/lib/query/useTypedQuery";
+
+/** Everything unread in a workspace, as the square of the workspace shows it. */
+export function useTeamUnreadCount(teamId: string): number {
+  const streams = useTeamStreamsUnread(teamId);
+  const { data: chats = 0 } = useTypedQuery<ChatsPage, Error, number>("personal-chats", {
+    queryKey: personalChatsCache.keys.list(teamId),
+    queryFn: ({ signal }) => fetchTeamChats(teamId, {}, signal),
+    select: countUnread,
+  });
+  return streams + chats;
+}
+
+const countUnread = ({ threads, total_unread_messages_count }: ChatsPage) =>
+  total_unread_messages_count ??
+  threads.reduce((sum, { unread_messages_count = 0 }) => sum + unread_messages_count, 0);

@@ -1,0 +1,56 @@
+import { Activity, useEffect, useEffectEvent } from "react";
+import { Outlet, useLocation } from "react-router";
+import { useIsWorkspaceColumnHidden, usePanelMaximizeStore } from "@/features/workspace-panes/maximizeStore";
+import { useTeamWorkspace } from "@/features/workspace-panes/TeamWorkspaceProvider";
+import { getApiTarget } from "@/shared/config/apiBase";
+import { useIsMobileLayout } from "@/shared/lib/platform/useIsMobileLayout";
+import { useSettledFlag } from "@/shared/lib/react/useSettledFlag";
+import { workspaceRouteParams } from "@/shared/lib/routes/workspaceRouteParams";
+import { mergeClassNames } from "@/shared/ui/mergeClassNames";
+import { ContentPageSkeleton } from "@/shared/ui/placeholders/PageSkeleton";
+import { WorkspaceSidebar } from "@/widgets/sidebar/WorkspaceSidebar";
+import { WorkspaceColumn } from "./WorkspaceColumn";
+import { workspaceGridClass } from "./workspaceGrid";
+
+/** The frame of every page of a workspace: the conversations beside the page, or the page alone. */
+export function TeamWorkspaceLayout() {
+  const { pathname } = useLocation();
+  const route = workspaceRouteParams(pathname);
+  const isMobile = useIsMobileLayout();
+  const isColumnHidden = useIsWorkspaceColumnHidden(route);
+
+  const resetPanes = useEffectEvent(() => usePanelMaximizeStore.getState().resetOnNavigation(route));
+  // biome-ignore lint/correctness/useExhaustiveDependencies: runs for each page
+  useEffect(() => resetPanes(), [pathname]);
+
+  if (isMobile) return <PageSurface />;
+  return (
+    <div className={mergeClassNames("h-full", !isColumnHidden && workspaceGridClass())}>
+      <Activity mode={isColumnHidden ? "hidden" : "visible"}>
+        {getApiTarget().kind === "fixed" ? (
+          <WorkspaceColumn>
+            <WorkspaceSidebar chromeless />
+          </WorkspaceColumn>
+        ) : (
+          <WorkspaceSidebar />
+        )}
+      </Activity>
+      <PageSurface />
+    </div>
+  );
+}
+
+function PageSurface() {
+  const { isContentLoading, contentSkeleton } = useTeamWorkspace();
+  const isCovered = useSettledFlag(isContentLoading);
+  return (
+    <div aria-busy={isCovered} className="relative h-full min-h-0 min-w-0">
+      <Outlet />
+      {isCovered && (
+        <div className="absolute inset-0 z-sticky overflow-hidden bg-background">
+          {contentSkeleton ?? <ContentPageSkeleton />}
+        </div>
+      )}
+    </div>
+  );
+}
