@@ -48,13 +48,13 @@ export interface GuestThreadSource extends ConversationSource, SourcePreview {
   streamId: OverviewId;
 }
 
-export interface BridgeSource extends Source {
+interface BridgeSource extends Source {
   lastActivityTs: number | null;
   preview?: string | null;
   mutedUntil: number | null;
 }
 
-export interface BridgeThreadSource extends Source {
+interface BridgeThreadSource extends Source {
   bridgeId: string;
   externalThreadId: string | null;
   lastActivityTs: number | null;
@@ -176,7 +176,7 @@ export function buildSidebarItems({
 }
 
 /** Pinned ones first, by their places; the others by what happened last. */
-export function compareSidebarItems(a: SidebarItem, b: SidebarItem): number {
+function compareSidebarItems(a: SidebarItem, b: SidebarItem): number {
   return compareSidebarPins(a, b) || b.activityTs - a.activityTs;
 }
 

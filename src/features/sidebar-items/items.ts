@@ -45,7 +45,7 @@ export interface SidebarItem {
   callParticipants?: CallParticipantInfo[];
 }
 
-export interface CallParticipantInfo {
+interface CallParticipantInfo {
   id: string;
   name: string;
   avatarUrl?: string | null;

@@ -106,7 +106,7 @@ export function guestThreadSources({ guest_threads = [] }: TeamOverviewSnapshot)
   }));
 }
 
-export function chatSourcePreview(chat: OverviewChat | OverviewGuestThread): SourcePreview {
+function chatSourcePreview(chat: OverviewChat | OverviewGuestThread): SourcePreview {
   const message = chat.last_message;
   const shown = message && pickLatestPreviewMessage([toPreviewMessage(message)]);
   const sourceActivityTs =
@@ -125,7 +125,7 @@ export function chatSourcePreview(chat: OverviewChat | OverviewGuestThread): Sou
 }
 
 /** Personal chats name their peer by name only; null when two members share it. */
-export function peerIdByMemberName(users: readonly TeamMember[]): (name: string) => string | null {
+function peerIdByMemberName(users: readonly TeamMember[]): (name: string) => string | null {
   const keyOf = (name: string) => name.trim().toLowerCase();
   const ids = new Map<string, string | null>();
   for (const { name, uuid, id } of users) {

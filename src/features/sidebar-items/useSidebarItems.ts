@@ -36,7 +36,7 @@ export interface SidebarItems {
 /** Without `folder` the one that the viewer has chosen; null is the list of everything. */
 export function useSidebarItems(teamId: string | null | undefined, folder?: string | null): SidebarItems {
   const filter = useFolderFilter(teamId, folder);
-  const { data: overview } = useTeamOverview(teamId);
+  const { data: overview, isPending } = useTeamOverview(teamId);
   const streams = useTeamStreamsOverview(teamId);
   const rooms = useTeamRooms(teamId);
   const activityOf = useSidebarActivityLookup(teamId);
@@ -71,7 +71,8 @@ export function useSidebarItems(teamId: string | null | undefined, folder?: stri
     items,
     isFolderActive: filter.activeFolderId !== null,
     isAvailable: filter.isAvailable,
-    isLoading: streams.isLoading && items.length === 0,
+    // Without a connection the first load waits, which the streams don't call loading.
+    isLoading: Boolean(teamId) && (isPending || streams.isLoading) && items.length === 0,
     isError: hasFailed.streams || hasFailed.rooms,
     isPartial: overview?.partial === true,
     retry,
@@ -96,7 +97,7 @@ function usePreviewUpkeep(teamId: string | null | undefined, items: SidebarItem[
   useChatPreviewsWarmup(teamId, candidates, enabled);
 }
 
-export function previewRefreshCandidates(
+function previewRefreshCandidates(
   items: readonly SidebarItem[],
   resyncCount: number,
 ): PreviewRefreshCandidate[] {

@@ -58,10 +58,7 @@ export function useStreamListPreviews(
   );
 }
 
-export async function fetchStreamListPreviews(
-  teamId: string,
-  signal?: AbortSignal,
-): Promise<StreamListPreviews> {
+async function fetchStreamListPreviews(teamId: string, signal?: AbortSignal): Promise<StreamListPreviews> {
   const fetchedAt = Date.now();
   const entries: StreamListPreviews["entries"] = [];
   let partial = false;

@@ -13,6 +13,7 @@ import { mergeClassNames } from "@/shared/ui/mergeClassNames";
 import { SidebarListSkeleton } from "@/shared/ui/placeholders/SidebarListSkeleton";
 import { SidebarRetryRow } from "./SidebarRetryRow";
 import { type SidebarDensity, UnifiedSidebarRow } from "./UnifiedSidebarRow";
+import { useSidebarChatsPrefetch } from "./useSidebarChatsPrefetch";
 
 interface UnifiedSidebarListProps {
   /** In the order in which they are shown. */
@@ -77,6 +78,7 @@ const isArchived = ({ state }: SidebarItem) => typeof state?.archivedDate === "n
 function SidebarRows({ items, activeItemId, onOpen, teamId, density = "compact" }: UnifiedSidebarListProps) {
   const [isArchiveUnfolded, setArchiveUnfolded] = useState(false);
   const prefetch = useHoverPrefetch();
+  useSidebarChatsPrefetch(teamId, items, prefetch);
   const open = useStableCallback(onOpen);
 
   const isActive = ({ id }: SidebarItem) => wireIdsEqual(id, activeItemId);

@@ -3,7 +3,7 @@ import { useAppHotkey } from "@/shared/lib/hotkeys/useHotkey";
 import { wireIdsEqual } from "@/shared/lib/wire/wireId";
 
 /** The neighbour of the open item; from nowhere the first one downwards and the last one upwards. */
-export function pickAdjacentSidebarItem(
+function pickAdjacentSidebarItem(
   items: readonly SidebarItem[],
   activeItemId: string | null,
   direction: 1 | -1,
