@@ -85,11 +85,15 @@ export function remapMentionsAfterFormat(
   });
 }
 
+/** Forms send line breaks as two characters, and a field shows one: places in the text would be wrong. */
+export const toFieldText = (text: string) => text.replace(/\r\n?/g, "\n");
+
 /** Tokens become what a reader sees. Whatever is no valid token stays as it is. */
 export function deserializeMentionText(
-  stored: string,
+  wireText: string,
   resolveMention: MentionResolver["resolveMention"],
 ): MentionedText {
+  const stored = toFieldText(wireText);
   const mentions: MentionEntity[] = [];
   let text = "";
   let plainStart = 0;

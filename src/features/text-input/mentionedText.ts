@@ -13,8 +13,12 @@ import {
   remapMentionsAfterEdit,
   remapMentionsAfterFormat,
   replaceRangeWithMentions,
+  serializeMentions,
+  toFieldText,
+  trimWithMentions,
 } from "./mentionRanges";
 import { detectActiveTrigger, type MentionTrigger } from "./triggers";
+import type { MentionSources } from "./useMentionSources";
 
 export type TextField = HTMLTextAreaElement;
 
@@ -53,9 +57,12 @@ export function createMentionedText() {
   const store = createStore<MentionedTextState>()(() => EMPTY);
   const get = store.getState;
 
+  /** A field that doesn't show the last change yet can't tell where its caret will be. */
   const selectionIn = (field: TextField | null | undefined) =>
     clampSelection(
-      field ? { start: field.selectionStart, end: field.selectionEnd } : get().selection,
+      field?.value === get().text
+        ? { start: field.selectionStart, end: field.selectionEnd }
+        : get().selection,
       get().text.length,
     );
 
@@ -162,7 +169,7 @@ export function createMentionedText() {
     },
 
     insertText(given: string, field?: TextField | null) {
-      const inserted = given.trim();
+      const inserted = toFieldText(given).trim();
       if (!inserted) return;
       const { text } = get();
       const range = selectionIn(field);
@@ -200,6 +207,17 @@ export function createMentionedText() {
     },
 
     reset: () => store.setState(EMPTY),
+
+    /** The trimmed text as it is seen, and as it is sent. */
+    serialize(isDigitalUserId: MentionSources["isDigitalUserId"]) {
+      const trimmed = trimWithMentions(get().text, get().mentions);
+      const mentions = trimmed.mentions.map((mention) =>
+        mention.entityType === "user" && isDigitalUserId(mention.id)
+          ? { ...mention, entityType: "agent" as const }
+          : mention,
+      );
+      return { visibleText: trimmed.text, wireText: serializeMentions({ text: trimmed.text, mentions }) };
+    },
   };
 }
 

@@ -1,4 +1,4 @@
-import { type KeyboardEvent, useEffect, useLayoutEffect, useMemo, useRef, useState } from "react";
+import { type KeyboardEvent, useEffect, useLayoutEffect, useMemo, useRef } from "react";
 import { useStore } from "zustand";
 import type { ComposerTextValue } from "@/features/conversation/composerValue";
 import {
@@ -7,34 +7,20 @@ import {
   threadMentionPopupBreadcrumb,
 } from "@/shared/lib/diagnostics/threadBreadcrumbs";
 import { useStableCallback } from "@/shared/lib/react/useStableCallback";
-import { createMentionedText, type MentionedTextStore, reportRead, type TextField } from "./mentionedText";
-import {
-  deserializeMentionText,
-  findPlainTextMentions,
-  type MentionedText,
-  serializeMentions,
-  trimWithMentions,
-} from "./mentionRanges";
+import { type MentionedTextStore, reportRead, type TextField } from "./mentionedText";
+import { deserializeMentionText, findPlainTextMentions, toFieldText } from "./mentionRanges";
 import { listSuggestions } from "./suggestions";
-import { type MentionSourcesInputs, useMentionSources } from "./useMentionSources";
+import type { MentionSources } from "./useMentionSources";
 
 const MENTION_LIST_ID = "thread-composer-mentions";
 const SLASH_LIST_ID = "thread-composer-slash";
 
-interface ComposerMentions extends ComposerTextValue {
-  /** The text itself, for who changes it outside of the field's events. */
-  mentionedText: MentionedTextStore;
-  /** Reads a text that was stored or sent: its tokens become mentions again. */
-  deserializeIncomingText: (stored: string) => void;
-  /** The trimmed text as it is seen, and as it is sent. */
-  serializeComposerMentions: () => { visibleText: string; mentions: MentionedText["mentions"]; text: string };
-}
-
 /** The text of a composer, its mentions, and the lists that offer more of them while one types. */
-export function useComposerMentions(inputs: MentionSourcesInputs): ComposerMentions {
-  const [mentionedText] = useState(createMentionedText);
+export function useComposerMentions(
+  mentionedText: MentionedTextStore,
+  sources: MentionSources,
+): ComposerTextValue {
   const { text, mentions, selection, trigger, activeIndex, focusRequest } = useStore(mentionedText.store);
-  const sources = useMentionSources(inputs);
   const suggestions = useMemo(() => listSuggestions(trigger, sources), [trigger, sources]);
   const { mentionCandidates, slashItems } = suggestions;
   const isSlashOpen = trigger?.kind === "slash";
@@ -139,25 +125,6 @@ export function useComposerMentions(inputs: MentionSourcesInputs): ComposerMenti
     return true;
   });
 
-  const deserializeIncomingText = useStableCallback((stored: string) =>
-    mentionedText.loadStored(stored, sources.resolveMention),
-  );
-
-  const serializeComposerMentions = useStableCallback(() => {
-    const { store } = mentionedText;
-    const trimmed = trimWithMentions(store.getState().text, store.getState().mentions);
-    const named = trimmed.mentions.map((mention) =>
-      mention.entityType === "user" && sources.isDigitalUserId(mention.id)
-        ? { ...mention, entityType: "agent" as const }
-        : mention,
-    );
-    return {
-      visibleText: trimmed.text,
-      mentions: named,
-      text: serializeMentions({ text: trimmed.text, mentions: named }),
-    };
-  });
-
   const actions = useMemo(() => bindField(mentionedText), [mentionedText]);
   const optionId = (isOpen: boolean, listId: string, items: readonly unknown[]) =>
     isOpen && activeIndex < items.length ? `${listId}-option-${activeIndex}` : undefined;
@@ -165,7 +132,6 @@ export function useComposerMentions(inputs: MentionSourcesInputs): ComposerMenti
   return {
     ...suggestions,
     ...actions,
-    mentionedText,
     composerText: text,
     mentionEntities: mentions,
     mentionSelection: selection,
@@ -187,15 +153,13 @@ export function useComposerMentions(inputs: MentionSourcesInputs): ComposerMenti
     selectSlashItem,
     handleComposerKeyDown,
     handleComposerPaste,
-    deserializeIncomingText,
-    serializeComposerMentions,
   };
 }
 
 /** What needs nothing but the text. */
 function bindField(text: MentionedTextStore) {
   return {
-    setComposerText: (next) => text.load({ text: next, mentions: [] }),
+    setComposerText: (next) => text.load({ text: toFieldText(next), mentions: [] }),
     setActiveMentionIndex: text.highlight,
     setActiveSlashIndex: text.highlight,
     closeMentionSuggestions: text.close,

@@ -1,13 +1,123 @@
-import type { ReactNode } from "react";
+import { Pencil } from "lucide-react";
+import { type ReactNode, useRef } from "react";
+import { isChatThread } from "@/entities/threads/kinds";
+import { isLargeUploadFile } from "@/entities/uploads/registry";
+import { supportsLargeUploads } from "@/entities/uploads/support";
+import {
+  useMessagesContext,
+  useThreadActions,
+  useThreadInfo,
+  useThreadState,
+} from "@/features/conversation/threadContexts";
+import { useOptionalThreadData } from "@/features/conversation/threadData";
+import { useAllAudience } from "@/features/send-message/audienceStore";
+import { useI18n } from "@/shared/lib/i18n/useI18n";
+import { useIsMobileLayout } from "@/shared/lib/platform/useIsMobileLayout";
+import { useStableCallback } from "@/shared/lib/react/useStableCallback";
+import { AttachmentChipsStrip } from "@/shared/ui/AttachmentChips";
+import { ComposerAudience } from "./ComposerAudience";
+import { ComposerBanner } from "./ComposerBanner";
+import { ComposerRow } from "./ComposerRow";
+import { composerPlaceholder } from "./placeholder";
+import { ReplyPreview } from "./ReplyPreview";
+import { useComposerFocus } from "./useComposerFocus";
+import { useComposerTyping } from "./useComposerTyping";
+import { useMessageAudience } from "./useMessageAudience";
 
-export interface ComposerProps {
+interface ComposerProps {
   /** Above the input row. */
   headerBanner?: ReactNode;
   /** Beside the text on wide screens, in the menu of the send button on phones. */
   toolbarExtras?: ReactNode;
 }
 
-/** Where messages are written. Reads the conversation from its contexts. */
-export function Composer(_props: ComposerProps): ReactNode {
-  throw new Error("Composer is not there yet");
+/**
+ * Where messages are written. Only its input row and what stands in that row are drawn again with each letter:
+ * the rest never reads the text.
+ */
+export function Composer({ headerBanner, toolbarExtras }: ComposerProps) {
+  const { t } = useI18n();
+  const isMobile = useIsMobileLayout();
+  const { thread } = useThreadInfo();
+  const { messages } = useMessagesContext();
+  const state = useThreadState();
+  const actions = useThreadActions();
+  const { attached, editingMessageId, replyToId } = state;
+  const isEditing = editingMessageId !== null;
+  const typing = useComposerTyping();
+  const field = useRef<HTMLTextAreaElement>(null);
+  useComposerFocus(field, `${thread.teamId}:${thread.id}`, editingMessageId ?? replyToId);
+
+  const isStreamChat = !isChatThread(thread) && thread.resource !== "bridge_dialog";
+  const audience = useMessageAudience(thread.teamId, thread.streamId, isStreamChat, useOptionalThreadData());
+  const isForAll = useAllAudience(thread.id).all;
+  const channelCount = state.isBroadcastEnabled ? state.broadcastRecipients.length : 0;
+
+  const send = useStableCallback(() => {
+    typing.notifySent();
+    actions.handleSend();
+  });
+
+  const largeFileNote = t("Будет доступен 24 часа после загрузки");
+  const mayUploadLarge = Boolean(thread.teamId) && supportsLargeUploads();
+  const chips = attached.map((item) =>
+    mayUploadLarge && isLargeUploadFile(item.file)
+      ? { ...item, badge: t("{{hours}} ч", { hours: 24 }), badgeHint: largeFileNote }
+      : item,
+  );
+
+  return (
+    <section
+      aria-label={t("Новое сообщение")}
+      className="shrink-0 md:mb-3 md:px-[max(0px,calc((100%-960px)/2-20px))]"
+    >
+      {isEditing ? (
+        <ComposerBanner icon={Pencil} title={t("Редактирование")} onCancel={actions.cancelEditMessage} />
+      ) : (
+        replyToId && (
+          <ReplyPreview
+            replyToId={replyToId}
+            target={messages.find(({ id }) => id === replyToId)}
+            onCancel={() => actions.setReplyToId(null)}
+          />
+        )
+      )}
+      {audience.teamName && !isEditing && (
+        <ComposerAudience
+          threadId={thread.id}
+          teamName={audience.teamName}
+          guestIds={audience.guestIds}
+          isForAll={isForAll}
+        />
+      )}
+      {headerBanner}
+      <ComposerRow
+        field={field}
+        placeholder={composerPlaceholder({
+          isMobile,
+          isEditing,
+          channelCount,
+          isForAll,
+          teamName: audience.teamName,
+        })}
+        typing={typing}
+        onSend={send}
+        isBroadcast={channelCount > 0}
+        toolbarExtras={toolbarExtras}
+      />
+      {chips.length > 0 && (
+        <div className="px-3 pb-2 md:px-6">
+          <AttachmentChipsStrip
+            items={chips}
+            onRemove={(id) => actions.setAttached((now) => now.filter((item) => item.id !== id))}
+            footnote={
+              chips.some((chip) => "badge" in chip)
+                ? t("Файлы больше 200 МБ уйдут загрузкой частями и будут доступны 24 часа после загрузки")
+                : null
+            }
+          />
+        </div>
+      )}
+    </section>
+  );
 }

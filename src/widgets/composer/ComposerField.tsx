@@ -1,0 +1,128 @@
+import type { KeyboardEvent, RefObject } from "react";
+import type { ThreadTyping } from "@/entities/threads/useThreadTyping";
+import { useComposerContext, useMessagesContext } from "@/features/conversation/threadContexts";
+import { FormatContextMenu } from "@/features/text-input/FormatContextMenu";
+import { COMPOSER_FORMAT_HOTKEYS, continueListOnEnter } from "@/features/text-input/formatting";
+import { matchesHotkey } from "@/shared/lib/hotkeys/hotkeys";
+import { useI18n } from "@/shared/lib/i18n/useI18n";
+import { useIsMobileLayout } from "@/shared/lib/platform/useIsMobileLayout";
+import { hasVisibleText } from "@/shared/lib/text/hasVisibleText";
+import { findLastOwnConfirmedMessageId, nextReplyTarget } from "./replyKeys";
+import { SuggestionLists } from "./SuggestionLists";
+
+interface ComposerFieldProps {
+  field: RefObject<HTMLTextAreaElement | null>;
+  placeholder: string;
+  typing: ThreadTyping;
+  onSend: () => void;
+}
+
+type FieldKeyEvent = KeyboardEvent<HTMLTextAreaElement>;
+
+/** The text of the message. All keys pressed in it are understood here. */
+export function ComposerField({ field, placeholder, typing, onSend }: ComposerFieldProps) {
+  const { t } = useI18n();
+  const composer = useComposerContext();
+  const { messages, numericViewerId } = useMessagesContext();
+  const isMobile = useIsMobileLayout();
+  const { composerText, editingMessageId, replyToId, isMentionOpen, isSlashOpen } = composer;
+
+  /** The first that has a use for the key ends its way. */
+  function handleKey(event: FieldKeyEvent): boolean {
+    return (
+      composer.handleComposerKeyDown(event) ||
+      format(event) ||
+      (!editingMessageId && !hasVisibleText(composerText) && (editLast(event) || moveReply(event))) ||
+      (event.key === "Escape" && leave()) ||
+      (event.key === "Enter" && enter(event))
+    );
+  }
+
+  function format(event: FieldKeyEvent): boolean {
+    const [, action] = COMPOSER_FORMAT_HOTKEYS.find(([hotkey]) => matchesHotkey(event, hotkey)) ?? [];
+    if (action) composer.applyComposerFormatting(action, event.currentTarget);
+    return action !== undefined;
+  }
+
+  function editLast(event: FieldKeyEvent): boolean {
+    const messageId =
+      matchesHotkey(event, "thread.editLast") && findLastOwnConfirmedMessageId(messages, numericViewerId);
+    if (messageId) composer.startEditMessage(messageId);
+    return Boolean(messageId);
+  }
+
+  function moveReply(event: FieldKeyEvent): boolean {
+    const direction = matchesHotkey(event, "thread.replyPrev")
+      ? "older"
+      : matchesHotkey(event, "thread.replyNext") && "newer";
+    const target = direction ? nextReplyTarget(messages, replyToId, direction) : undefined;
+    if (target !== undefined) composer.setReplyToId(target);
+    return target !== undefined;
+  }
+
+  function leave(): boolean {
+    if (editingMessageId) composer.cancelEditMessage();
+    else if (replyToId) composer.setReplyToId(null);
+    else return false;
+    return true;
+  }
+
+  function enter({ metaKey, ctrlKey, shiftKey, currentTarget }: FieldKeyEvent): boolean {
+    const isForced = metaKey || ctrlKey;
+    const breaksLine = !isForced && (isMobile || shiftKey);
+    if (!breaksLine) {
+      onSend();
+      return true;
+    }
+    const selection = { start: currentTarget.selectionStart, end: currentTarget.selectionEnd };
+    if (!continueListOnEnter(composerText, selection)) return false;
+    composer.applyComposerFormatting("newline", currentTarget);
+    return true;
+  }
+
+  const openListId = isSlashOpen ? composer.slashListId : isMentionOpen ? composer.mentionListId : undefined;
+  return (
+    <div className="relative flex min-w-0 flex-1">
+      <SuggestionLists composer={composer} field={field} />
+      <FormatContextMenu
+        field={field}
+        disabled={isMobile}
+        onFormat={(action) => composer.applyComposerFormatting(action, field.current)}
+      >
+        <textarea
+          ref={field}
+          data-thread-composer=""
+          aria-label={t("Текст сообщения")}
+          aria-autocomplete="list"
+          aria-haspopup="listbox"
+          aria-controls={openListId}
+          aria-activedescendant={composer.activeSlashOptionId ?? composer.activeMentionOptionId}
+          rows={1}
+          placeholder={placeholder}
+          value={composerText}
+          className="field-sizing-content max-h-50 min-h-10 w-full min-w-0 resize-none overflow-y-auto rounded-[20px] border border-input bg-card px-4 py-[7px] text-base shadow-xs outline-none transition-colors duration-hover placeholder:truncate placeholder:text-faint-foreground focus-visible:focus-field md:max-h-80 md:text-message"
+          onChange={(event) => {
+            composer.handleComposerChange(event);
+            typing.notifyInputChange(event.currentTarget.value);
+          }}
+          onSelect={composer.handleComposerSelectionChange}
+          onClick={composer.handleComposerSelectionChange}
+          onBlur={() => {
+            composer.closeMentionSuggestions();
+            typing.notifyBlur();
+          }}
+          onCompositionStart={composer.handleComposerCompositionStart}
+          onCompositionEnd={composer.handleComposerCompositionEnd}
+          onPaste={(event) => {
+            if (!composer.handleComposerPaste(event)) composer.handlePaste(event);
+          }}
+          onKeyDown={(event) => {
+            // An input method takes its keys itself. Safari reports the last of them too late.
+            if (event.nativeEvent.isComposing || event.keyCode === 229) return;
+            if (handleKey(event)) event.preventDefault();
+          }}
+        />
+      </FormatContextMenu>
+    </div>
+  );
+}

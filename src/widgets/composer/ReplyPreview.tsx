@@ -1,0 +1,90 @@
+import { CornerUpLeft, Quote } from "lucide-react";
+import { useMemo } from "react";
+import { useAttachmentSource } from "@/entities/attachments/useAttachmentSource";
+import { stripCardBlocks } from "@/entities/messages/cardBlocks";
+import { replaceMentionTokens } from "@/entities/messages/plainText";
+import { stickerPreview } from "@/entities/messages/preview";
+import { replyQuoteFor, useReplyQuoteStore } from "@/entities/messages/replyQuotes";
+import type { AttachmentView, ThreadMessageView } from "@/features/conversation/messageView";
+import { useContactsContext, useThreadInfo } from "@/features/conversation/threadContexts";
+import { useOptionalThreadData } from "@/features/conversation/threadData";
+import type { ThreadSummary } from "@/features/conversation/threadSummary";
+import { useMentionLabelResolver } from "@/features/text-input/useMentionLabelResolver";
+import { useI18n } from "@/shared/lib/i18n/useI18n";
+import { attachmentKindTag } from "@/widgets/message/attachmentLabels";
+import { ComposerBanner } from "./ComposerBanner";
+import { toRelationItems } from "./relationItems";
+
+interface ReplyPreviewProps {
+  replyToId: string;
+  /** Missing when the message isn't loaded. */
+  target?: ThreadMessageView;
+  onCancel: () => void;
+}
+
+/** The message that is being answered. */
+export function ReplyPreview({ replyToId, target, onCancel }: ReplyPreviewProps) {
+  const { t } = useI18n();
+  const { thread, relations } = useThreadInfo();
+  const { participants, contacts } = useContactsContext();
+  const data = useOptionalThreadData();
+  const mentionLookup = useMentionLabelResolver({
+    teamId: thread.teamId,
+    streamId: thread.streamId,
+    isGuestThread: data?.isGuestThread ?? false,
+    participants,
+    threadDocuments: data?.threadDocuments,
+    threadContacts: contacts,
+    threadRelations: useMemo(() => toRelationItems(relations), [relations]),
+  });
+  const quote = useReplyQuoteStore(() => replyQuoteFor(thread.id, replyToId));
+  const name = target?.author.name ?? "";
+  const text =
+    (!quote && stickerPreview(target?.sticker)) ||
+    replaceMentionTokens(stripCardBlocks(quote?.text ?? target?.text ?? "").trim(), mentionLookup);
+  const title = quote
+    ? t("Цитата из сообщения {{name}}", { name }).trim()
+    : name
+      ? t("Ответ на {{name}}", { name })
+      : t("Ответ на сообщение #{{id}}", { id: replyToId.slice(0, 6) });
+  const [attachment] = target?.attachments ?? [];
+
+  return (
+    <ComposerBanner icon={quote ? Quote : CornerUpLeft} title={title} onCancel={onCancel}>
+      {text ? (
+        <p className={`truncate text-muted-foreground ${quote ? "italic" : ""}`}>
+          {quote ? `«${text}»` : text}
+        </p>
+      ) : (
+        attachment && <AttachmentThumb attachment={attachment} thread={thread} />
+      )}
+    </ComposerBanner>
+  );
+}
+
+function AttachmentThumb({ attachment, thread }: { attachment: AttachmentView; thread: ThreadSummary }) {
+  const tag = attachmentKindTag(attachment);
+  const { src, onMediaError } = useAttachmentSource(thread.teamId, thread.id, attachment.id, {
+    enabled: tag === "IMG" && !attachment.url,
+    streamId: thread.streamId,
+    expiresAt: attachment.expiresAt,
+    uploadStatus: attachment.uploadStatus,
+  });
+  const pictureUrl = tag === "IMG" ? (attachment.url ?? src) : null;
+  return (
+    <span className="flex size-7 items-center justify-center overflow-hidden rounded-sm bg-accent-strong font-semibold text-2xs">
+      {pictureUrl ? (
+        <img
+          src={pictureUrl}
+          alt=""
+          loading="lazy"
+          decoding="async"
+          className="size-full object-cover"
+          onError={onMediaError}
+        />
+      ) : (
+        tag
+      )}
+    </span>
+  );
+}

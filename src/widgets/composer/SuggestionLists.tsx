@@ -1,0 +1,55 @@
+import type { RefObject } from "react";
+import type { ComposerValue, SlashCategory } from "@/features/conversation/composerValue";
+import { useI18n } from "@/shared/lib/i18n/useI18n";
+import { useIsMobileLayout } from "@/shared/lib/platform/useIsMobileLayout";
+import { MentionSuggestionList } from "./MentionSuggestionList";
+import { SlashMenuList } from "./SlashMenuList";
+import { SuggestionPopover } from "./SuggestionPopover";
+
+const SLASH_TITLES: Record<SlashCategory, string> = {
+  documents: "Документы",
+  contacts: "Контакты",
+  relations: "Связи",
+};
+
+interface SuggestionListsProps {
+  composer: ComposerValue;
+  field: RefObject<HTMLTextAreaElement | null>;
+}
+
+/** What the composer offers for the sign at the caret: one list at most. */
+export function SuggestionLists({ composer, field }: SuggestionListsProps) {
+  const { t } = useI18n();
+  const maxVisibleRows = useIsMobileLayout() ? 6 : 8;
+  const { isMentionOpen, isSlashOpen, slashCategory } = composer;
+  if (!isMentionOpen && !isSlashOpen) return null;
+  return (
+    <SuggestionPopover field={field} caret={composer.mentionSelection.start}>
+      {isMentionOpen ? (
+        <MentionSuggestionList
+          listId={composer.mentionListId}
+          candidates={composer.mentionCandidates}
+          state={composer.mentionCandidatesState}
+          errorMessage={composer.mentionCandidatesErrorMessage}
+          activeIndex={composer.activeMentionIndex}
+          maxVisibleRows={maxVisibleRows}
+          onHighlight={composer.setActiveMentionIndex}
+          onSelect={(candidate, index) =>
+            composer.selectMentionCandidate(candidate, index, "mouse", field.current)
+          }
+        />
+      ) : (
+        <SlashMenuList
+          listId={composer.slashListId}
+          items={composer.slashItems}
+          title={slashCategory && t(SLASH_TITLES[slashCategory])}
+          state={composer.slashItemsState}
+          activeIndex={composer.activeSlashIndex}
+          maxVisibleRows={maxVisibleRows}
+          onHighlight={composer.setActiveSlashIndex}
+          onSelect={(item, index) => composer.selectSlashItem(item, index, "mouse", field.current)}
+        />
+      )}
+    </SuggestionPopover>
+  );
+}

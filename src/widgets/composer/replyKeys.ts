@@ -1,0 +1,35 @@
+import type { ThreadMessageView } from "@/features/conversation/messageView";
+import { wireIdsEqual } from "@/shared/lib/wire/wireId";
+
+type Message = Pick<ThreadMessageView, "id" | "isSystem" | "status" | "author">;
+
+/** Written by somebody, and known to the service. */
+const isConfirmedUserMessage = ({ isSystem, status }: Message) =>
+  !isSystem && status !== "pending" && status !== "failed";
+
+export function findLastOwnConfirmedMessageId(
+  messages: readonly Message[],
+  viewerId: unknown,
+): string | null {
+  const own = messages.findLast(
+    (message) => isConfirmedUserMessage(message) && wireIdsEqual(message.author.id, viewerId),
+  );
+  return own?.id ?? null;
+}
+
+/** Undefined: the answer stays where it is; null: there is none any more. */
+export function nextReplyTarget(
+  messages: readonly Message[],
+  currentReplyToId: string | null,
+  direction: "older" | "newer",
+): string | null | undefined {
+  const candidates = messages.filter(isConfirmedUserMessage);
+  const newest = candidates.at(-1);
+  if (!newest) return undefined;
+  const isOlder = direction === "older";
+  if (!currentReplyToId) return isOlder ? newest.id : undefined;
+  const index = candidates.findIndex(({ id }) => id === currentReplyToId);
+  if (index < 0) return isOlder ? newest.id : null;
+  if (isOlder) return candidates[index - 1]?.id;
+  return candidates[index + 1]?.id ?? null;
+}

@@ -1,0 +1,38 @@
+import { type RefObject, useEffect } from "react";
+import { useIsMobileLayout } from "@/shared/lib/platform/useIsMobileLayout";
+
+const PRESSED_INPUTS = new Set(["button", "checkbox", "radio", "submit", "reset"]);
+
+/** A chat that opens gives its composer the focus, but takes it from nobody who is writing or in a dialog. */
+export function canAutofocusComposer(active: Element | null, field: HTMLTextAreaElement | null): boolean {
+  if (!field || field.disabled || field.readOnly) return false;
+  if (!active || active === field) return true;
+  if (active.closest('[role="dialog"], [role="alertdialog"]')) return false;
+  if (active instanceof HTMLInputElement) return PRESSED_INPUTS.has(active.type);
+  return !active.matches("textarea, select") && !(active as HTMLElement).isContentEditable;
+}
+
+export function useComposerFocus(
+  field: RefObject<HTMLTextAreaElement | null>,
+  conversation: string,
+  /** The message that is answered or edited. */
+  messageId: string | null,
+): void {
+  const isMobile = useIsMobileLayout();
+
+  useEffect(() => {
+    if (messageId) field.current?.focus();
+  }, [messageId, field]);
+
+  // On a phone the keyboard would cover the chat that was just opened.
+  // biome-ignore lint/correctness/useExhaustiveDependencies: it is the change that counts.
+  useEffect(() => {
+    if (isMobile) return;
+    const frame = requestAnimationFrame(() => {
+      if (canAutofocusComposer(document.activeElement, field.current)) {
+        field.current?.focus({ preventScroll: true });
+      }
+    });
+    return () => cancelAnimationFrame(frame);
+  }, [conversation, isMobile, field]);
+}

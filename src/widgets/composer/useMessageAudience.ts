@@ -1,0 +1,49 @@
+import { useMemo } from "react";
+import { hasStreamScope, idsMissingFrom, resolveTeamMessageScopeName } from "@/entities/messages/scope";
+import { useStreamsMemberIds } from "@/entities/streams/queries";
+import type { ThreadData } from "@/features/conversation/threadData";
+import { isNonRegistryContour } from "@/shared/config/contours";
+import { isWireId, normalizeWireId } from "@/shared/lib/wire/wireId";
+
+type Id = string | number;
+
+interface MessageAudience {
+  /** The stream's name, where a message may be meant for it alone; else null. */
+  teamName: string | null;
+  /** Who takes part without being in any of the chat's streams. */
+  guestIds: ReadonlySet<string>;
+}
+
+const EVERYBODY: MessageAudience = { teamName: null, guestIds: new Set() };
+const NOBODY: ThreadData["messages"] = [];
+
+/** Who sees the messages of a stream's chat that others take part in too. */
+export function useMessageAudience(
+  teamId: string | null | undefined,
+  streamId: Id | null | undefined,
+  enabled: boolean,
+  data: Pick<ThreadData, "details" | "isGuestThread" | "messages"> | null,
+): MessageAudience {
+  const isActive = enabled && !data?.isGuestThread && isWireId(streamId) && isNonRegistryContour();
+  const { streams, users } = data?.details ?? {};
+  const messages = data?.messages ?? NOBODY;
+
+  const streamIds = useMemo(
+    () =>
+      [...new Set([streamId, ...(streams ?? []).map(({ id }) => id)].map(normalizeWireId))].filter(
+        (id) => id !== null,
+      ),
+    [streamId, streams],
+  );
+  const memberIds = useStreamsMemberIds(teamId, isActive ? streamIds : [], { enabled: isActive })?.userIds;
+  const isScoped = useMemo(() => isActive && hasStreamScope(messages), [isActive, messages]);
+
+  return useMemo(() => {
+    if (!isActive) return EVERYBODY;
+    const userIds = (users ?? []).map(({ id }) => id);
+    return {
+      teamName: resolveTeamMessageScopeName(streams, streamId, userIds, memberIds, isScoped),
+      guestIds: idsMissingFrom(userIds, memberIds),
+    };
+  }, [isActive, streams, users, streamId, memberIds, isScoped]);
+}

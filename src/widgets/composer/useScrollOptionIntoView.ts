@@ -1,0 +1,10 @@
+import { useLayoutEffect } from "react";
+
+export const suggestionOptionId = (listId: string, index: number) => `${listId}-option-${index}`;
+
+export function useScrollOptionIntoView(listId: string, activeIndex: number, isEnabled = true): void {
+  useLayoutEffect(() => {
+    if (!isEnabled || activeIndex < 0) return;
+    document.getElementById(suggestionOptionId(listId, activeIndex))?.scrollIntoView({ block: "nearest" });
+  }, [listId, activeIndex, isEnabled]);
+}
