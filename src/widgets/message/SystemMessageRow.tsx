@@ -1,5 +1,14 @@
-import type { ReactNode } from "react";
+import { memo, useCallback } from "react";
+import { THREAD_STREAM_EVENT_TYPES, type ThreadStreamEvent } from "@/entities/messages/records";
+import { localizeSystemEventText } from "@/entities/messages/systemTexts";
+import { useTeamOverviewSelect } from "@/entities/team-overview/queries";
+import type { TeamOverviewSnapshot } from "@/entities/team-overview/records";
+import { useActiveWorkspaceId } from "@/entities/teams/store";
 import type { ThreadMessageView } from "@/features/conversation/messageView";
+import { threadNumber } from "@/features/conversation/threadSummary";
+import { formatClockTime } from "@/shared/lib/format/dates";
+import { useI18n } from "@/shared/lib/i18n/useI18n";
+import { wireIdsEqual } from "@/shared/lib/wire/wireId";
 
 interface SystemMessageRowProps {
   message: ThreadMessageView;
@@ -8,6 +17,63 @@ interface SystemMessageRowProps {
   originLabel?: string;
 }
 
-export function SystemMessageRow(_props: SystemMessageRowProps): ReactNode {
-  throw new Error("SystemMessageRow is being built");
+/** What happened to the conversation. */
+export const SystemMessageRow = memo(function SystemMessageRow({
+  message: { type, text, createdAt, author, streamEvent },
+  thread,
+  originLabel,
+}: SystemMessageRowProps) {
+  const { t } = useI18n();
+  const authorName = author.name === "System" ? "" : author.name;
+  const line = localizeSystemEventText(type, text);
+  const content =
+    type === "thread_created" ? (
+      t("{{author}} создал(а) чат {{number}}", {
+        author: authorName || "System",
+        number: thread.number || `№${threadNumber(thread.id)}`,
+      })
+    ) : THREAD_STREAM_EVENT_TYPES.has(type) ? (
+      <StreamEventText type={type} streamEvent={streamEvent} authorName={authorName} fallback={line} />
+    ) : (
+      line
+    );
+  return (
+    <div className="flex select-none justify-center pb-2">
+      <p className="max-w-[90%] truncate rounded-full bg-accent px-3 py-1 text-muted-foreground text-xs">
+        {formatClockTime(createdAt)} {originLabel && <span className="text-primary">{originLabel} </span>}
+        {content}
+      </p>
+    </div>
+  );
+});
+
+function StreamEventText({
+  type,
+  streamEvent,
+  authorName: author,
+  fallback,
+}: {
+  type: string;
+  streamEvent: ThreadStreamEvent | null | undefined;
+  authorName: string;
+  fallback: string;
+}) {
+  const { t } = useI18n();
+  const streamId = streamEvent?.streamId;
+  const select = useCallback(
+    ({ streams }: TeamOverviewSnapshot) => streams.find(({ id }) => wireIdsEqual(id, streamId))?.title,
+    [streamId],
+  );
+  const teamId = useActiveWorkspaceId();
+  const listedTitle = useTeamOverviewSelect(teamId, select).data;
+  const stream = (streamEvent?.streamName || listedTitle)?.trim();
+  if (!stream) return fallback;
+  if (type === "thread_stream_added") {
+    return author
+      ? t("{{author}} добавил(а) чат в команду «{{stream}}»", { author, stream })
+      : t("Чат добавлен в команду «{{stream}}»", { stream });
+  }
+  return author
+    ? t("{{author}} снял(а) чат с команды «{{stream}}»", { author, stream })
+    : t("Чат снят с команды «{{stream}}»", { stream });
 }

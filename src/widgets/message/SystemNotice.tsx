@@ -1,5 +1,25 @@
-import type { ReactNode } from "react";
-import type { SystemNotification } from "@/entities/messages/systemNotification";
+import { Copy } from "lucide-react";
+import { memo } from "react";
+import { useNavigate } from "react-router";
+import {
+  readTransferOfferNotice,
+  type SystemNotification,
+  type SystemNotificationAction,
+} from "@/entities/messages/systemNotification";
+import { formatClockTime } from "@/shared/lib/format/dates";
+import { useI18n } from "@/shared/lib/i18n/useI18n";
+import { copyTextToClipboard } from "@/shared/lib/platform/copyTextToClipboard";
+import { marketTransferPath, subscriptionPath } from "@/shared/lib/routes/paths";
+import { appToast } from "@/shared/lib/toast";
+import { Button, type ButtonProps } from "@/shared/ui/Button";
+import {
+  ContextMenu,
+  ContextMenuContent,
+  ContextMenuItem,
+  ContextMenuTrigger,
+} from "@/shared/ui/ContextMenu";
+import { mergeClassNames } from "@/shared/ui/mergeClassNames";
+import { isNoticeOfSubscription, isNoticeRenewAction, resolveNoticeLink } from "./noticeLinks";
 
 interface SystemNoticeProps {
   notification: SystemNotification;
@@ -7,7 +27,82 @@ interface SystemNoticeProps {
   createdAt: number;
 }
 
+const SEVERITY_CLASSES: Record<SystemNotification["severity"], string> = {
+  INFO: "border-bubble-border",
+  WARNING: "border-bubble-addressed-border",
+  CRITICAL: "border-destructive/50",
+};
+
 /** A word of the service itself, with the ways that lead on from it. */
-export function SystemNotice(_props: SystemNoticeProps): ReactNode {
-  throw new Error("SystemNotice is being built");
-}
+export const SystemNotice = memo(function SystemNotice({ notification, text, createdAt }: SystemNoticeProps) {
+  const { t } = useI18n();
+  const navigate = useNavigate();
+  const { title, severity, actions } = notification;
+  const offerId = readTransferOfferNotice(notification)?.offerId;
+  const isAboutSubscription =
+    isNoticeOfSubscription(notification) &&
+    !actions.some((action) => isNoticeRenewAction(notification, action));
+
+  const run = (action: SystemNotificationAction) => {
+    if (isNoticeRenewAction(notification, action)) return navigate(subscriptionPath());
+    const link = resolveNoticeLink(action.url);
+    if (link.kind === "internal") return navigate(link.path);
+    if (link.kind === "external") window.open(link.url, "_blank", "noopener,noreferrer");
+    else appToast.info(t("Это действие пока недоступно в веб-версии"));
+  };
+  const copy = async () => {
+    const whole = [title, text].filter(Boolean).join("\n");
+    if (await copyTextToClipboard(whole)) appToast.success(t("Скопировано"));
+  };
+
+  return (
+    <div className="flex w-full pb-2">
+      <ContextMenu>
+        <ContextMenuTrigger
+          render={<article />}
+          data-system-notification={severity.toLowerCase()}
+          className={mergeClassNames(
+            "flex min-w-20 max-w-[min(85%,560px)] flex-col gap-1 rounded-bubble border bg-bubble-other px-3.5 py-3",
+            SEVERITY_CLASSES[severity],
+          )}
+        >
+          {title && <h3 className="wrap-anywhere font-semibold text-sm">{title}</h3>}
+          {text && <p className="wrap-anywhere whitespace-pre-line text-sm">{text}</p>}
+          <div className="mt-1 flex items-end justify-between gap-3">
+            <div className="flex flex-wrap gap-2">
+              {actions.map((action) => (
+                <NoticeButton key={action.id} onClick={() => run(action)}>
+                  {action.label}
+                </NoticeButton>
+              ))}
+              {offerId && (
+                <NoticeButton onClick={() => navigate(marketTransferPath(offerId))}>
+                  {t("Открыть предложение")}
+                </NoticeButton>
+              )}
+              {isAboutSubscription && (
+                <NoticeButton
+                  data-testid="system-notice-subscription"
+                  onClick={() => navigate(subscriptionPath())}
+                >
+                  {t("Подписка")}
+                </NoticeButton>
+              )}
+            </div>
+            <time className="text-bubble-meta text-tiny">{formatClockTime(createdAt)}</time>
+          </div>
+        </ContextMenuTrigger>
+        <ContextMenuContent>
+          <ContextMenuItem onClick={copy}>
+            <Copy aria-hidden />
+            {t("Копировать текст")}
+          </ContextMenuItem>
+        </ContextMenuContent>
+      </ContextMenu>
+    </div>
+  );
+});
+
+const NoticeButton = (props: ButtonProps) => (
+  <Button size="sm" variant="outline" {...props} className="max-md:h-10" />
+);

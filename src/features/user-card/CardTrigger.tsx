@@ -1,0 +1,66 @@
+import { type ReactNode, useRef, useState } from "react";
+import { mergeClassNames } from "@/shared/ui/mergeClassNames";
+import { Popover, PopoverContent } from "@/shared/ui/Popover";
+
+export interface CardTriggerProps {
+  side?: "top" | "bottom" | "left" | "right";
+  align?: "start" | "center" | "end";
+  className?: string;
+  children: ReactNode;
+}
+
+/** Lists hold hundreds of these, so the card itself isn't built before the first press. */
+export function CardTrigger({
+  label,
+  side = "bottom",
+  align = "start",
+  className,
+  children,
+  renderCard,
+}: CardTriggerProps & { label: string; renderCard: (close: () => void) => ReactNode }) {
+  const trigger = useRef<HTMLButtonElement>(null);
+  const [isOpen, setIsOpen] = useState<boolean>();
+  /** The press that closes an open card must not open it again. */
+  const wasOpen = useRef(false);
+
+  return (
+    <>
+      <button
+        ref={trigger}
+        type="button"
+        aria-label={label}
+        aria-haspopup="dialog"
+        aria-expanded={isOpen ?? false}
+        className={mergeClassNames(
+          "relative shrink-0 rounded-full outline-none focus-visible:focus-ring max-md:after:absolute max-md:after:-inset-1.5",
+          className,
+        )}
+        onPointerDown={() => {
+          wasOpen.current = isOpen ?? false;
+        }}
+        onClick={(event) => {
+          event.stopPropagation();
+          setIsOpen(!wasOpen.current);
+          wasOpen.current = false;
+        }}
+      >
+        {children}
+      </button>
+      {isOpen !== undefined && (
+        <Popover open={isOpen} onOpenChange={setIsOpen}>
+          <PopoverContent
+            anchor={trigger}
+            finalFocus={trigger}
+            side={side}
+            align={align}
+            sideOffset={8}
+            aria-label={label}
+            className="w-64 items-center gap-3 p-4 text-center"
+          >
+            {renderCard(() => setIsOpen(false))}
+          </PopoverContent>
+        </Popover>
+      )}
+    </>
+  );
+}

@@ -1,0 +1,92 @@
+import { LoaderCircle, MessageCirclePlus } from "lucide-react";
+import { useState } from "react";
+import { useI18n } from "@/shared/lib/i18n/useI18n";
+import { OnlineAvatar } from "@/shared/ui/avatar/OnlineAvatar";
+import { Button } from "@/shared/ui/Button";
+import { mergeClassNames } from "@/shared/ui/mergeClassNames";
+import { useUserCardActions } from "./userCardActions";
+
+interface UserCardProps {
+  uuid: string | null;
+  name: string;
+  avatarUrl?: string | null;
+  username?: string | null;
+  isOnline?: boolean;
+  /** When the person was seen last. */
+  presenceLabel?: string | null;
+  onClose: () => void;
+}
+
+export function UserCard({
+  uuid,
+  name,
+  avatarUrl,
+  username,
+  isOnline = false,
+  presenceLabel,
+  onClose,
+}: UserCardProps) {
+  const { t } = useI18n();
+  const { openChat } = useUserCardActions();
+  const [isOpening, setIsOpening] = useState(false);
+  const presence = isOnline ? t("в сети") : presenceLabel;
+
+  const write = async () => {
+    if (!openChat || !uuid) return;
+    setIsOpening(true);
+    try {
+      await openChat(uuid, name);
+      onClose();
+    } catch {
+      // It has told the user already.
+    } finally {
+      setIsOpening(false);
+    }
+  };
+
+  return (
+    <>
+      <span className="[--under:var(--popover)]">
+        <OnlineAvatar isOnline={isOnline} avatarUrl={avatarUrl} name={name} size="2xl" />
+      </span>
+      <div className="flex w-full min-w-0 flex-col items-center gap-0.5">
+        <p title={name} className="max-w-full truncate font-semibold text-sm">
+          {name}
+        </p>
+        {username && (
+          <p className="max-w-full truncate text-muted-foreground text-xs">
+            @<bdi>{username}</bdi>
+          </p>
+        )}
+        {presence && (
+          <p className="flex items-center gap-1.5 text-muted-foreground text-xs">
+            <span
+              aria-hidden
+              className={mergeClassNames(
+                "size-2 rounded-full",
+                isOnline ? "bg-presence" : "bg-faint-foreground",
+              )}
+            />
+            {presence}
+          </p>
+        )}
+      </div>
+      {openChat && (
+        <Button
+          className="w-full max-md:h-touch"
+          disabled={!uuid || isOpening}
+          aria-busy={isOpening}
+          title={uuid ? undefined : t("Профиль недоступен")}
+          onClick={write}
+        >
+          {isOpening ? (
+            <LoaderCircle aria-hidden className="animate-spin" />
+          ) : (
+            <MessageCirclePlus aria-hidden />
+          )}
+          {t("Написать")}
+        </Button>
+      )}
+    </>
+  );
+}

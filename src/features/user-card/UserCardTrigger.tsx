@@ -1,0 +1,47 @@
+import { useUserCardProfile } from "@/entities/users/queries";
+import { useViewerUuid } from "@/entities/users/viewerStore";
+import { useI18n } from "@/shared/lib/i18n/useI18n";
+import { wireIdsEqual } from "@/shared/lib/wire/wireId";
+import { CardTrigger, type CardTriggerProps } from "./CardTrigger";
+import { UserCard } from "./UserCard";
+import { useShownPresence } from "./useShownPresence";
+
+interface Person {
+  /** Null: nobody knows the person's id, so one can only look at the card. */
+  uuid: string | null;
+  name: string;
+  avatarUrl?: string | null;
+  isOnline?: boolean;
+}
+
+/** Around an avatar or a name. There is no card for oneself. */
+export function UserCardTrigger({ uuid, name, avatarUrl, isOnline, ...trigger }: Person & CardTriggerProps) {
+  const { t } = useI18n();
+  const viewerId = useViewerUuid();
+  if (wireIdsEqual(uuid, viewerId)) return trigger.children;
+  return (
+    <CardTrigger
+      {...trigger}
+      label={t("Открыть карточку пользователя {{name}}", { name })}
+      renderCard={(close) => (
+        <LoadedUserCard uuid={uuid} name={name} avatarUrl={avatarUrl} isOnline={isOnline} onClose={close} />
+      )}
+    />
+  );
+}
+
+function LoadedUserCard({ uuid, onClose, ...known }: Person & { onClose: () => void }) {
+  const profile = useUserCardProfile(uuid, known);
+  const { isOnline, lastSeenText } = useShownPresence(profile);
+  return (
+    <UserCard
+      uuid={uuid}
+      name={profile.name}
+      avatarUrl={profile.avatarUrl}
+      username={profile.username}
+      isOnline={isOnline}
+      presenceLabel={lastSeenText}
+      onClose={onClose}
+    />
+  );
+}

@@ -1,0 +1,144 @@
+import { parseGifMessage } from "@/entities/messages/gif";
+import { stickerPrimaryEmoji } from "@/entities/messages/sticker";
+import { EmojiText } from "@/features/emoji/EmojiText";
+import { BotAuthorLabel } from "@/features/user-card/BotAuthorLabel";
+import { formatClockTime } from "@/shared/lib/format/dates";
+import { useI18n } from "@/shared/lib/i18n/useI18n";
+import { ImageLink } from "@/widgets/message-text/InlineImage";
+import { MessageText } from "@/widgets/message-text/MessageText";
+import { AttachmentNames } from "./AttachmentNames";
+import { messageTextWithCards } from "./cardAsText";
+import { useStartsExpanded } from "./expandBoundary";
+import { PublishingNote, TeamVisibilityNote } from "./MessageNotes";
+import { MessageQuote } from "./MessageQuote";
+import { MessageStatusFooter } from "./MessageStatusFooter";
+import { MissingFilesPicker } from "./MissingFilesPicker";
+import type { MessageQuestion } from "./messageActions";
+import type { MessageFlags } from "./messageFlags";
+import type { MessageRowProps } from "./messageRowProps";
+import { ReactionPlates } from "./ReactionPlates";
+import { toggleTaskInText } from "./taskToggle";
+import { UploadProgressLine } from "./UploadProgressLine";
+import { useIsPendingStale } from "./useIsPendingStale";
+import { useWebPage } from "./useWebPage";
+import { WebPageCard } from "./WebPageCard";
+
+interface MessageContentProps {
+  row: MessageRowProps;
+  flags: MessageFlags;
+  ask: (question: MessageQuestion) => void;
+}
+
+/** All that stands inside the bubble. */
+export function MessageContent({ row, flags, ask }: MessageContentProps) {
+  const { t } = useI18n();
+  const { message, thread, isFirstInGroup = true, onToggleReaction, onRetrySend, onCancelSend } = row;
+  const { id, author, text, status, attachments, reactions, missingFiles, scopeStreamId } = message;
+  const { isOwn, isConfirmed, isEdited } = flags;
+  const clientId = message.clientId ?? id;
+  const { page, remove: removePage } = useWebPage(row);
+  const gif = parseGifMessage(text);
+  const hasFiles = attachments.length > 0;
+  const mayChange = isOwn && isConfirmed;
+  const retry = onRetrySend && (() => void onRetrySend(clientId));
+
+  const hasBareText = isConfirmed && !hasFiles && Boolean(text);
+  const isFooterInText = hasBareText && !gif && !page;
+  const footer = (
+    <MessageStatusFooter
+      status={status}
+      timeLabel={formatClockTime(message.createdAt)}
+      isOwnMessage={isOwn}
+      isEdited={isEdited && (hasBareText || status === "sent")}
+      pinned={message.pinned}
+      isPendingStale={useIsPendingStale(message)}
+      hidePendingLabel={hasFiles}
+      errorMessage={message.error}
+      onRetry={missingFiles?.length ? undefined : retry}
+      isInline={isFooterInText}
+    />
+  );
+
+  return (
+    <>
+      <MessageQuote {...row} />
+      {isFirstInGroup && !isOwn && !message.forwardedFrom?.name && (
+        <span className="mb-0.5 max-w-full truncate font-semibold text-ui">
+          {author.digitalUserId ? (
+            <BotAuthorLabel botId={author.digitalUserId} name={author.digitalUserName ?? author.name} />
+          ) : (
+            <bdi>{author.name}</bdi>
+          )}
+        </span>
+      )}
+      {message.sticker && (
+        <span role="img" aria-label={t("Стикер")} className="text-[72px] leading-[88px]">
+          <EmojiText text={stickerPrimaryEmoji(message.sticker) || "🖼️"} />
+        </span>
+      )}
+      <VisibleText row={row} flags={flags} text={gif ? gif.restText : messageTextWithCards(text)} />
+      {isFooterInText && footer}
+      {gif && (
+        <div data-testid="message-gif" className="mt-1.5">
+          <ImageLink href={gif.gifUrl} />
+        </div>
+      )}
+      {page && (
+        <WebPageCard
+          thread={thread}
+          messageId={id}
+          webPage={page}
+          onRemove={mayChange ? removePage : undefined}
+        />
+      )}
+      {hasFiles && (
+        <AttachmentNames
+          attachments={attachments}
+          onRemove={mayChange && row.onDeleteAttachment ? (attachmentId) => ask({ attachmentId }) : undefined}
+        />
+      )}
+      {reactions.length > 0 && (
+        <ReactionPlates
+          reactions={reactions}
+          viewerId={row.currentUserId}
+          onToggle={onToggleReaction && ((emoji) => onToggleReaction(id, emoji))}
+        />
+      )}
+      <PublishingNote messageId={id} />
+      {status === "pending" && hasFiles && (
+        <UploadProgressLine clientId={clientId} onCancel={onCancelSend && (() => onCancelSend(clientId))} />
+      )}
+      {status === "failed" && missingFiles?.length && retry && (
+        <MissingFilesPicker clientId={clientId} files={missingFiles} onResume={retry} />
+      )}
+      {scopeStreamId && <TeamVisibilityNote teamId={thread.teamId} streamId={scopeStreamId} />}
+      {!isFooterInText && footer}
+    </>
+  );
+}
+
+function VisibleText({ row, flags, text }: Omit<MessageContentProps, "ask"> & { text: string }) {
+  const { message, onToggleTaskItem } = row;
+  const startsExpanded = useStartsExpanded(message.createdAt, text.length);
+  if (!text) return null;
+  const toggleTask = (index: number) => {
+    const changed = toggleTaskInText(message.text, index);
+    if (changed !== null) onToggleTaskItem?.(message.id, changed);
+  };
+  const canToggle = onToggleTaskItem && flags.isOwn && flags.isConfirmed && !message.text.includes("```qlo-");
+  return (
+    <MessageText
+      text={text}
+      messageId={message.id}
+      messageAttachments={message.attachments}
+      startsExpanded={startsExpanded}
+      mentionResolver={row.mentionResolver}
+      documentNameById={row.documentNameById}
+      onOpenDocument={row.onOpenDocument}
+      onOpenDocumentCitation={row.onOpenDocumentCitation}
+      onOpenRelationThread={row.onOpenRelationThread}
+      onOpenChannelRelationThread={row.onOpenChannelRelationThread}
+      onToggleTaskItem={canToggle ? toggleTask : undefined}
+    />
+  );
+}

@@ -1,0 +1,64 @@
+import { useI18n } from "@/shared/lib/i18n/useI18n";
+import { ConfirmDialog } from "@/shared/ui/dialogs/ConfirmDialog";
+import { ComplaintDialog } from "./ComplaintDialog";
+import type { MessageQuestion } from "./messageActions";
+import type { MessageRowProps } from "./messageRowProps";
+
+interface MessageDialogsProps
+  extends Pick<
+    MessageRowProps,
+    "message" | "onDeleteMessage" | "onCancelSend" | "onDeleteAttachment" | "onComplaintMessage"
+  > {
+  question: MessageQuestion;
+  isOpen: boolean;
+  onClose: () => void;
+}
+
+/** What the viewer is asked before a message is changed for everybody. */
+export function MessageDialogs({
+  message,
+  question,
+  isOpen,
+  onClose,
+  onDeleteMessage,
+  onCancelSend,
+  onDeleteAttachment,
+  onComplaintMessage,
+}: MessageDialogsProps) {
+  const { t } = useI18n();
+  if (question === "complaint") {
+    return (
+      <ComplaintDialog
+        isOpen={isOpen}
+        messageId={message.id}
+        onSubmit={async (reason) => onComplaintMessage?.(message.id, reason)}
+        onClose={onClose}
+      />
+    );
+  }
+
+  const confirm = () => {
+    // Failures are told by those who delete.
+    if (question === "cancel-send") onCancelSend?.(message.clientId ?? message.id);
+    else if (question === "delete") onDeleteMessage?.(message.id)?.catch(() => {});
+    else if (message.attachments.some(({ id }) => id === question.attachmentId)) {
+      onDeleteAttachment?.(message.id, question.attachmentId)?.catch(() => {});
+    }
+    onClose();
+  };
+  return (
+    <ConfirmDialog
+      isOpen={isOpen}
+      title={typeof question === "object" ? t("Удалить вложение?") : t("Удалить сообщение?")}
+      description={
+        question === "cancel-send"
+          ? t("Не отправленное сообщение будет удалено.")
+          : question === "delete"
+            ? t("Сообщение будет удалено у всех участников чата. Действие необратимо.")
+            : t("Вложение будет удалено у всех участников. Действие необратимо.")
+      }
+      onConfirm={confirm}
+      onCancel={onClose}
+    />
+  );
+}

@@ -1,0 +1,83 @@
+import type { Menu } from "@base-ui/react/menu";
+import type { ThreadMessageView } from "@/features/conversation/messageView";
+import { useI18n } from "@/shared/lib/i18n/useI18n";
+import { ContextMenuItem, ContextMenuSeparator, ContextMenuSubTrigger } from "@/shared/ui/ContextMenu";
+import {
+  DropdownMenu,
+  DropdownMenuContent,
+  DropdownMenuSub,
+  DropdownMenuSubContent,
+} from "@/shared/ui/DropdownMenu";
+import type { MessageAction } from "./messageActions";
+import { QuickReactionBar } from "./QuickReactionBar";
+import { SeenByList, SeenBySummary } from "./SeenBy";
+
+interface MessageMenuProps {
+  message: ThreadMessageView;
+  actions: MessageAction[];
+  viewerId: string | null;
+  /** Where it opens: at a button, or at the pointer. */
+  anchor: Menu.Positioner.Props["anchor"];
+  isOpen: boolean;
+  onClose: () => void;
+  onSelectReaction?: (emoji: string) => void;
+  showsSeenBy: boolean;
+}
+
+/** The menu of a message on wide screens, the same behind its button and under the right click. */
+export function MessageMenu({
+  message,
+  actions,
+  viewerId,
+  anchor,
+  isOpen,
+  onClose,
+  onSelectReaction,
+  showsSeenBy,
+}: MessageMenuProps) {
+  const { t } = useI18n();
+  return (
+    <DropdownMenu open={isOpen} onOpenChange={(open) => !open && onClose()}>
+      <DropdownMenuContent
+        anchor={anchor}
+        aria-label={t("Действия с сообщением")}
+        className="flex flex-col items-start gap-1.5 overflow-visible border-0 bg-transparent p-0 shadow-none"
+      >
+        {onSelectReaction && (
+          <QuickReactionBar
+            isInMenu
+            reactions={message.reactions}
+            viewerId={viewerId}
+            onSelect={onSelectReaction}
+          />
+        )}
+        {(actions.length > 0 || showsSeenBy) && (
+          <div
+            data-actions=""
+            className="min-h-0 w-60 overflow-y-auto rounded-xl border border-border bg-popover p-1.5 shadow-popover"
+          >
+            {actions.map(({ id, label, Icon, onClick, isDestructive }) => (
+              <ContextMenuItem key={id} variant={isDestructive && "destructive"} onClick={onClick}>
+                <Icon aria-hidden />
+                <span className="min-w-0 truncate">{label}</span>
+              </ContextMenuItem>
+            ))}
+            {showsSeenBy && (
+              <>
+                {actions.length > 0 && <ContextMenuSeparator />}
+                <DropdownMenuSub>
+                  <ContextMenuSubTrigger>
+                    <SeenBySummary reads={message.reads} reactions={message.reactions} />
+                  </ContextMenuSubTrigger>
+                  <DropdownMenuSubContent className="max-h-[60vh] w-72">
+                    <SeenByList reads={message.reads} reactions={message.reactions} />
+                  </DropdownMenuSubContent>
+                </DropdownMenuSub>
+              </>
+            )}
+          </div>
+        )}
+      </DropdownMenuContent>
+    </DropdownMenu>
+  );
+}

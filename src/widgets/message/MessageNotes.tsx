@@ -1,0 +1,38 @@
+import { type LucideIcon, Megaphone, Users } from "lucide-react";
+import { useCallback } from "react";
+import { useTeamOverviewSelect } from "@/entities/team-overview/queries";
+import type { TeamOverviewSnapshot } from "@/entities/team-overview/records";
+import { useIsPublishing } from "@/features/message-actions/publishingStore";
+import { useI18n } from "@/shared/lib/i18n/useI18n";
+import { wireIdsEqual } from "@/shared/lib/wire/wireId";
+
+/** While the message is on its way to outside channels. */
+export function PublishingNote({ messageId }: { messageId: string }) {
+  const { t } = useI18n();
+  return useIsPublishing(messageId) ? <Note Icon={Megaphone} text={t("Публикуется…")} /> : null;
+}
+
+/** A message in a chat of several streams that only one of them sees. */
+export function TeamVisibilityNote({ teamId, streamId }: { teamId: string | undefined; streamId: string }) {
+  const { t } = useI18n();
+  const select = useCallback(
+    ({ streams }: TeamOverviewSnapshot) => streams.find(({ id }) => wireIdsEqual(id, streamId))?.title,
+    [streamId],
+  );
+  const stream = useTeamOverviewSelect(teamId, select).data;
+  return (
+    <Note
+      Icon={Users}
+      text={stream ? t("Видно только команде «{{stream}}»", { stream }) : t("Видно только своей команде")}
+    />
+  );
+}
+
+function Note({ Icon, text }: { Icon: LucideIcon; text: string }) {
+  return (
+    <span className="mt-1 flex items-center gap-1 text-bubble-meta text-tiny">
+      <Icon aria-hidden className="size-3" />
+      {text}
+    </span>
+  );
+}

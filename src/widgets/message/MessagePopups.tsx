@@ -1,0 +1,74 @@
+import type { Menu } from "@base-ui/react/menu";
+import { useI18n } from "@/shared/lib/i18n/useI18n";
+import { Dialog, DialogContent, DialogTitle } from "@/shared/ui/Dialog";
+import { MessageDialogs } from "./MessageDialogs";
+import { MessageMenu } from "./MessageMenu";
+import { MobileMessageActions } from "./MobileMessageActions";
+import type { MessageAction, MessageQuestion } from "./messageActions";
+import type { MessageRowProps } from "./messageRowProps";
+import { isSeen, SeenByList, SeenBySummary } from "./SeenBy";
+
+/** What one message has open; never two at once. */
+export type MessagePopup =
+  | { kind: "menu"; anchor: Menu.Positioner.Props["anchor"]; selectedText?: string }
+  | { kind: "sheet"; bubbleRect: DOMRect }
+  | { kind: "seenBy" }
+  | { kind: "question"; question: MessageQuestion };
+
+interface MessagePopupsProps {
+  row: MessageRowProps;
+  isOwn: boolean;
+  actions: MessageAction[];
+  onSelectReaction: ((emoji: string) => void) | undefined;
+  popup: MessagePopup;
+  isOpen: boolean;
+  onClose: () => void;
+  onOpen: (popup: MessagePopup) => void;
+}
+
+export function MessagePopups({
+  row,
+  isOwn,
+  actions,
+  onSelectReaction,
+  popup,
+  isOpen,
+  onClose,
+  onOpen,
+}: MessagePopupsProps) {
+  const { t } = useI18n();
+  const { message, currentUserId } = row;
+  const { reads, reactions } = message;
+  const showsSeenBy = isOwn && isSeen(message);
+  const common = { message, actions, viewerId: currentUserId, onSelectReaction, isOpen, onClose };
+  switch (popup.kind) {
+    case "menu":
+      return <MessageMenu {...common} anchor={popup.anchor} showsSeenBy={showsSeenBy} />;
+    case "sheet":
+      return (
+        <MobileMessageActions
+          {...common}
+          bubbleRect={popup.bubbleRect}
+          seenBy={
+            showsSeenBy
+              ? {
+                  summary: <SeenBySummary reads={reads} reactions={reactions} />,
+                  onOpen: () => onOpen({ kind: "seenBy" }),
+                }
+              : undefined
+          }
+        />
+      );
+    case "seenBy":
+      return (
+        <Dialog open={isOpen} onOpenChange={(open) => !open && onClose()}>
+          <DialogContent className="max-h-[60dvh] max-w-72 gap-2">
+            <DialogTitle>{t("Кто видел и реагировал на сообщение")}</DialogTitle>
+            <SeenByList reads={reads} reactions={reactions} />
+          </DialogContent>
+        </Dialog>
+      );
+    case "question":
+      return <MessageDialogs {...row} question={popup.question} isOpen={isOpen} onClose={onClose} />;
+  }
+}

@@ -1,0 +1,81 @@
+import type { MessageAttachment } from "@/entities/attachments/records";
+import { useAttachmentSource } from "@/entities/attachments/useAttachmentSource";
+import { stripCardBlocks } from "@/entities/messages/cardBlocks";
+import { plainPreviewText, replaceMentionTokens } from "@/entities/messages/plainText";
+import { rememberQuoteJump } from "@/entities/messages/replyQuotes";
+import { stickerPrimaryEmoji } from "@/entities/messages/sticker";
+import { useI18n } from "@/shared/lib/i18n/useI18n";
+import { attachmentKindTag } from "./attachmentLabels";
+import type { MessageRowProps } from "./messageRowProps";
+import { ReplyQuoteHeader } from "./ReplyQuoteHeader";
+
+type MessageQuoteProps = Pick<
+  MessageRowProps,
+  "message" | "replyToMessage" | "mentionLookup" | "onJumpToMessage" | "thread"
+>;
+
+export function MessageQuote({
+  message: { replyToId, replyQuote, replyQuoteUnavailable },
+  replyToMessage,
+  mentionLookup,
+  onJumpToMessage,
+  thread,
+}: MessageQuoteProps) {
+  const { t } = useI18n();
+  if (!replyToId) return null;
+
+  const sticker = replyToMessage?.sticker;
+  const previewText = replyQuote
+    ? replaceMentionTokens(stripCardBlocks(replyQuote.text).trim(), mentionLookup)
+    : sticker
+      ? `${t("Стикер")} ${stickerPrimaryEmoji(sticker)}`.trim()
+      : plainPreviewText(replyToMessage?.text, mentionLookup);
+  const [attachment] = replyToMessage?.attachments ?? [];
+  return (
+    <ReplyQuoteHeader
+      authorName={replyToMessage?.author.name}
+      previewText={previewText}
+      isQuote={Boolean(replyQuote)}
+      thumbnail={attachment && <QuotedAttachment attachment={attachment} thread={thread} />}
+      fallbackText={replyQuoteUnavailable ? t("Сообщение недоступно") : undefined}
+      onJump={
+        onJumpToMessage && !replyQuoteUnavailable
+          ? () => {
+              if (replyQuote) rememberQuoteJump(replyToId, replyQuote);
+              onJumpToMessage(replyToId);
+            }
+          : undefined
+      }
+    />
+  );
+}
+
+function QuotedAttachment({
+  attachment,
+  thread: { teamId, id, streamId },
+}: Pick<MessageRowProps, "thread"> & { attachment: MessageAttachment }) {
+  const tag = attachmentKindTag(attachment);
+  const { src, onMediaError } = useAttachmentSource(teamId, id, attachment.id, {
+    enabled: tag === "IMG" && !attachment.url,
+    streamId,
+    expiresAt: attachment.expiresAt,
+    uploadStatus: attachment.uploadStatus,
+  });
+  const pictureUrl = tag === "IMG" ? (attachment.url ?? src) : null;
+  return (
+    <span className="flex size-8 items-center justify-center overflow-hidden rounded-sm bg-accent-strong font-semibold text-2xs">
+      {pictureUrl ? (
+        <img
+          src={pictureUrl}
+          alt={tag}
+          loading="lazy"
+          decoding="async"
+          className="size-full object-cover"
+          onError={onMediaError}
+        />
+      ) : (
+        tag
+      )}
+    </span>
+  );
+}

@@ -1,0 +1,158 @@
+import { Dialog } from "@base-ui/react/dialog";
+import { type KeyboardEvent, type ReactNode, useState } from "react";
+import type { ThreadMessageView } from "@/features/conversation/messageView";
+import { useI18n } from "@/shared/lib/i18n/useI18n";
+import { mergeClassNames } from "@/shared/ui/mergeClassNames";
+import type { MessageAction } from "./messageActions";
+import { QuickReactionBar } from "./QuickReactionBar";
+import { layOutSheet, SHEET_MENU_WIDTH } from "./sheetLayout";
+
+interface MobileMessageActionsProps {
+  message: ThreadMessageView;
+  viewerId: string | null;
+  isOpen: boolean;
+  /** Where the message stood when it was pressed. */
+  bubbleRect: DOMRect;
+  actions: MessageAction[];
+  onSelectReaction?: (emoji: string) => void;
+  /** Opens who has seen the message. */
+  seenBy?: { summary: ReactNode; onOpen: () => void };
+  onClose: () => void;
+}
+
+const ROW_HEIGHT = 44;
+const MENU_FRAME = 14;
+const COLLAPSED_BAR = { barHeight: 50, barWidth: 296 };
+const EXPANDED_BAR = { barHeight: 264, barWidth: 296 };
+
+/** What can be done with a message on a phone: everything else on the screen goes dark. */
+export function MobileMessageActions({
+  message,
+  viewerId,
+  isOpen,
+  bubbleRect,
+  actions,
+  onSelectReaction,
+  seenBy,
+  onClose,
+}: MobileMessageActionsProps) {
+  const { t } = useI18n();
+  return (
+    <Dialog.Root open={isOpen} onOpenChange={(open) => !open && onClose()}>
+      <Dialog.Portal>
+        <Dialog.Popup
+          aria-label={t("Действия с сообщением")}
+          className="group/sheet fixed inset-0 z-dialog outline-none transition-opacity duration-hover ease-out data-ending-style:opacity-0 data-starting-style:opacity-0"
+        >
+          <SheetContent {...{ message, viewerId, bubbleRect, actions, onSelectReaction, seenBy, onClose }} />
+        </Dialog.Popup>
+      </Dialog.Portal>
+    </Dialog.Root>
+  );
+}
+
+function SheetContent({
+  message,
+  viewerId,
+  bubbleRect,
+  actions,
+  onSelectReaction,
+  seenBy,
+  onClose,
+}: Omit<MobileMessageActionsProps, "isOpen">) {
+  const { t } = useI18n();
+  const [isExpanded, setIsExpanded] = useState(false);
+  const entryCount = actions.length + (seenBy ? 1 : 0);
+  const { top, left, width, height } = bubbleRect;
+  const layout = layOutSheet(
+    bubbleRect,
+    {
+      menuHeight: entryCount && entryCount * ROW_HEIGHT + MENU_FRAME,
+      ...(onSelectReaction ? (isExpanded ? EXPANDED_BAR : COLLAPSED_BAR) : { barHeight: 0, barWidth: 0 }),
+    },
+    { width: window.innerWidth, height: window.innerHeight },
+  );
+  const choose = (act: () => void) => () => {
+    act();
+    onClose();
+  };
+  const partClass =
+    "absolute transition duration-panel ease-sheet group-data-starting-style/sheet:translate-y-2 group-data-starting-style/sheet:scale-95 group-data-ending-style/sheet:translate-y-2 group-data-ending-style/sheet:scale-95";
+  const rowClass =
+    "flex min-h-touch w-full items-center gap-3 rounded-md px-2.5 text-left text-message outline-none active:bg-accent focus-visible:focus-ring [&>svg]:size-[18px] [&>svg]:text-muted-foreground";
+
+  return (
+    <>
+      <button
+        type="button"
+        aria-label={t("Закрыть меню")}
+        className="absolute inset-0 cursor-default"
+        onClick={onClose}
+      />
+      <div
+        aria-hidden
+        className="pointer-events-none absolute rounded-bubble shadow-[0_0_0_100vmax_rgb(0_0_0/0.55)]"
+        style={{ top, left, width, height }}
+      />
+      {onSelectReaction && (
+        <div className={partClass} style={layout.bar}>
+          <QuickReactionBar
+            reactions={message.reactions}
+            viewerId={viewerId}
+            onSelect={(emoji) => choose(() => onSelectReaction(emoji))()}
+            onExpand={() => setIsExpanded(true)}
+          />
+        </div>
+      )}
+      {entryCount > 0 && (
+        <div
+          role="menu"
+          aria-label={t("Действия с сообщением")}
+          className={mergeClassNames(
+            partClass,
+            "overflow-y-auto overscroll-contain rounded-xl border border-border bg-popover p-1.5 text-popover-foreground shadow-popover",
+          )}
+          style={{ ...layout.menu, width: SHEET_MENU_WIDTH }}
+          onKeyDown={moveThroughMenu}
+        >
+          {actions.map(({ id, label, Icon, onClick, isDestructive }) => (
+            <button
+              key={id}
+              type="button"
+              role="menuitem"
+              className={mergeClassNames(
+                rowClass,
+                isDestructive && "text-destructive [&>svg]:text-destructive",
+              )}
+              onClick={choose(onClick)}
+            >
+              <Icon aria-hidden />
+              <span className="min-w-0 truncate">{label}</span>
+            </button>
+          ))}
+          {seenBy && (
+            <>
+              {actions.length > 0 && <hr className="my-1 border-border" />}
+              <button
+                type="button"
+                role="menuitem"
+                aria-label={t("Показать, кто прочитал и кто реагировал")}
+                className={rowClass}
+                onClick={choose(seenBy.onOpen)}
+              >
+                {seenBy.summary}
+              </button>
+            </>
+          )}
+        </div>
+      )}
+    </>
+  );
+}
+
+function moveThroughMenu({ key, currentTarget }: KeyboardEvent<HTMLElement>) {
+  const items = [...currentTarget.querySelectorAll<HTMLElement>("[role=menuitem]")];
+  const step = key === "ArrowDown" ? 1 : key === "ArrowUp" ? -1 : 0;
+  const at = items.findIndex((item) => item.matches(":focus"));
+  if (step) items.at((at + step) % items.length)?.focus();
+}

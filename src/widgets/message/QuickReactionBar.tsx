@@ -1,0 +1,122 @@
+import { Menu } from "@base-ui/react/menu";
+import { ChevronDown } from "lucide-react";
+import { type KeyboardEvent, useState } from "react";
+import type { MessageReaction } from "@/entities/messages/records";
+import { EmojiText } from "@/features/emoji/EmojiText";
+import { filterSupportedEmoji } from "@/features/emoji/emojiSupport";
+import { useQuickReactions } from "@/features/message-actions/reactionUsage";
+import { useI18n } from "@/shared/lib/i18n/useI18n";
+import { mergeClassNames } from "@/shared/ui/mergeClassNames";
+import { useIsViewer } from "./people";
+
+const PALETTE = [
+  "👍 👌 🤙 🙌 👎 ❤️ 🔥 💯 ✅ ☑️ ❌ ⚠️ ❓ ❗️ 👀 🫡 😂 🤣 😄 😅 🙂 😉 😊 😍 🥰 😘 😮 😯 🤯 😱 😢 😭",
+  "😡 🤬 🙄 😬 😐 🤔 🤨 🧐 😴 🥲 🤗 🤫 🤐 😎 🤓 🥳 🎉 🙏 👏 💪 🤝 ✍️ 🫶 🤞 ⚡️ 💥 ⭐️ 🌟 🌈 ☀️ 🍾 🥂",
+  "🍺 ☕️ 🍕 🎂 🚀 🛠 🐛 💡 📌 🔔 ⏰ 📈 📉 💰 🏆 🥇 😁 🤩 🤮 💩 ➕ ➖ 0️⃣ 1️⃣ 2️⃣ 3️⃣ 4️⃣ 5️⃣ 6️⃣ 7️⃣ 8️⃣ 9️⃣",
+].flatMap((line) => line.split(" "));
+
+interface QuickReactionBarProps {
+  reactions: readonly MessageReaction[];
+  viewerId: string | null;
+  onSelect: (emoji: string) => void;
+  /** In a menu the emoji are entries of it, so that the arrow keys reach them. */
+  isInMenu?: boolean;
+  onExpand?: () => void;
+}
+
+const CHOICE_CLASS =
+  "flex size-8 shrink-0 select-none items-center justify-center rounded-full text-lg leading-none outline-none transition-colors duration-hover hover:bg-accent focus-visible:focus-ring data-highlighted:bg-accent aria-checked:bg-primary-soft aria-pressed:bg-primary-soft max-md:size-10";
+
+/** The emoji that the viewer uses most, and behind them all others. */
+export function QuickReactionBar({
+  reactions,
+  viewerId,
+  onSelect,
+  isInMenu = false,
+  onExpand,
+}: QuickReactionBarProps) {
+  const { t } = useI18n();
+  const [isExpanded, setIsExpanded] = useState(false);
+  const quick = useQuickReactions();
+  const isViewer = useIsViewer(viewerId);
+  const chosen = new Set(reactions.flatMap(({ reaction, userId }) => (isViewer(userId) ? reaction : [])));
+
+  const expand = () => {
+    setIsExpanded(true);
+    onExpand?.();
+  };
+  const label = t("Показать все реакции");
+  const expandClass = mergeClassNames(CHOICE_CLASS, "bg-accent text-muted-foreground hover:bg-accent-strong");
+  const arrow = <ChevronDown aria-hidden className="size-4" />;
+
+  return (
+    // biome-ignore lint/a11y/useSemanticElements: a fieldset can't stand in a menu
+    <div
+      role="group"
+      aria-label={t("Выбор реакции")}
+      className={mergeClassNames(
+        "border border-border bg-popover text-popover-foreground shadow-popover",
+        isExpanded
+          ? "grid h-66 w-[min(296px,calc(100vw-1rem))] grid-cols-6 place-items-center gap-y-1 overflow-y-auto overscroll-contain rounded-xl p-1.5"
+          : "flex w-fit items-center gap-0.5 rounded-full p-1",
+      )}
+      onKeyDown={isInMenu ? moveAcross : undefined}
+    >
+      {(isExpanded ? filterSupportedEmoji(PALETTE) : quick).map((emoji) => {
+        const choice = {
+          "aria-label": t("Реакция {{emoji}}", { emoji }),
+          className: CHOICE_CLASS,
+          onClick: () => onSelect(emoji),
+        };
+        return isInMenu ? (
+          <Menu.CheckboxItem key={emoji} {...choice} checked={chosen.has(emoji)} closeOnClick>
+            <EmojiText text={emoji} />
+          </Menu.CheckboxItem>
+        ) : (
+          <button key={emoji} type="button" {...choice} aria-pressed={chosen.has(emoji)}>
+            <EmojiText text={emoji} />
+          </button>
+        );
+      })}
+      {!isExpanded &&
+        (isInMenu ? (
+          <Menu.Item aria-label={label} className={expandClass} closeOnClick={false} onClick={expand}>
+            {arrow}
+          </Menu.Item>
+        ) : (
+          <button
+            type="button"
+            aria-label={label}
+            aria-expanded={false}
+            className={expandClass}
+            onClick={(event) => {
+              event.stopPropagation();
+              expand();
+            }}
+          >
+            {arrow}
+          </button>
+        ))}
+    </div>
+  );
+}
+
+/** The menu itself only knows up and down, which would lead through every emoji. */
+function moveAcross(event: KeyboardEvent<HTMLElement>) {
+  const { key, currentTarget } = event;
+  const emoji = [...currentTarget.querySelectorAll<HTMLElement>("[role^=menuitem]")];
+  const at = emoji.findIndex((item) => item.matches(":focus"));
+  const below = currentTarget.parentElement?.querySelector<HTMLElement>("[data-actions] [role^=menuitem]");
+  const target =
+    key === "ArrowRight"
+      ? emoji[at + 1]
+      : key === "ArrowLeft"
+        ? emoji[at - 1]
+        : key === "ArrowDown"
+          ? below
+          : null;
+  if (!target) return;
+  event.preventDefault();
+  event.stopPropagation();
+  target.focus();
+}

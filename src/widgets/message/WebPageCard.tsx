@@ -1,0 +1,91 @@
+import { useQuery } from "@tanstack/react-query";
+import { X } from "lucide-react";
+import { getMessageWebPageImageUrl } from "@/entities/attachments/api";
+import { attachmentKeys } from "@/entities/attachments/cacheKeys";
+import type { WebPagePreview } from "@/entities/messages/webPage";
+import { useI18n } from "@/shared/lib/i18n/useI18n";
+import { mergeClassNames } from "@/shared/ui/mergeClassNames";
+import type { MessageRowProps } from "./messageRowProps";
+
+interface WebPageCardProps {
+  thread: MessageRowProps["thread"];
+  messageId: string;
+  webPage: WebPagePreview;
+  onRemove?: () => void;
+}
+
+const URL_MARGIN_MS = 60_000;
+const LANDSCAPE_RATIO = 1.3;
+
+/** The page that a message links to. */
+export function WebPageCard({ thread, messageId, webPage, onRemove }: WebPageCardProps) {
+  const { t } = useI18n();
+  const { url, siteName, title, description, image } = webPage;
+  const pictureUrl = usePictureUrl(thread, messageId, Boolean(image));
+  const isLandscape = image !== null && image.width >= LANDSCAPE_RATIO * image.height;
+  const picture = image && pictureUrl && (
+    <img
+      src={pictureUrl}
+      alt=""
+      loading="lazy"
+      decoding="async"
+      referrerPolicy="no-referrer"
+      className={mergeClassNames(
+        "rounded-sm object-cover",
+        isLandscape ? "aspect-[1.91] w-full" : "size-16 shrink-0",
+      )}
+    />
+  );
+  return (
+    <div data-testid="message-web-page" className="group/page relative mt-1.5 w-full max-w-[420px]">
+      <a
+        href={url}
+        target="_blank"
+        rel="noopener noreferrer"
+        className={mergeClassNames(
+          "flex gap-3 overflow-hidden rounded-md border-primary border-l-[3px] bg-(--inset) py-2 pr-2 pl-2.5 outline-none transition-colors duration-hover hover:bg-(--inset-hover) focus-visible:focus-ring",
+          isLandscape && "flex-col gap-2",
+        )}
+      >
+        <span className="min-w-0 flex-1">
+          {siteName && <span className="block truncate font-medium text-primary text-xs">{siteName}</span>}
+          {title && <span className="wrap-anywhere line-clamp-2 font-semibold text-ui">{title}</span>}
+          {description && (
+            <span className="wrap-anywhere line-clamp-3 text-bubble-meta text-xs">{description}</span>
+          )}
+          {!siteName && !title && !description && <span className="block truncate text-ui">{url}</span>}
+        </span>
+        {picture}
+      </a>
+      {onRemove && (
+        <button
+          type="button"
+          aria-label={t("Убрать превью ссылки")}
+          title={t("Убрать превью ссылки")}
+          className="absolute -top-2 -right-2 flex size-6 items-center justify-center rounded-full border border-border bg-popover text-muted-foreground opacity-0 shadow-xs outline-none transition-opacity duration-hover hover:text-foreground focus-visible:opacity-100 focus-visible:focus-ring group-hover/page:opacity-100 pointer-coarse:size-9 pointer-coarse:opacity-100"
+          onClick={onRemove}
+        >
+          <X aria-hidden className="size-3.5" />
+        </button>
+      )}
+    </div>
+  );
+}
+
+/** The service lends an address for a while; a card without its picture is still a card. */
+function usePictureUrl(
+  { teamId, id, resource, streamId }: MessageRowProps["thread"],
+  messageId: string,
+  hasPicture: boolean,
+): string | null {
+  const { data } = useQuery({
+    queryKey: attachmentKeys.webPageImageUrl({ teamId: teamId ?? "none", threadId: id }, messageId),
+    queryFn: ({ signal }) =>
+      getMessageWebPageImageUrl(teamId ?? "", id, messageId, { resource, streamId, signal }),
+    enabled: hasPicture && Boolean(teamId),
+    staleTime: ({ state }) =>
+      state.data ? Math.max(0, state.data.expiresAt - URL_MARGIN_MS - state.dataUpdatedAt) : 0,
+    retry: false,
+  });
+  return data?.url ?? null;
+}

@@ -1,0 +1,135 @@
+import {
+  Copy,
+  Flag,
+  Forward,
+  Globe,
+  History,
+  Link,
+  type LucideIcon,
+  Megaphone,
+  MessageCircle,
+  Pencil,
+  Pin,
+  PinOff,
+  Reply,
+  TextSelect,
+  Trash2,
+} from "lucide-react";
+import type { PublishForEveryone } from "@/features/message-actions/publishForEveryone";
+import type { translate } from "@/shared/lib/i18n/translate";
+import { copyTextToClipboard } from "@/shared/lib/platform/copyTextToClipboard";
+import { appToast } from "@/shared/lib/toast";
+import { findCopyableLinks, shortLinkLabel } from "./copyableLinks";
+import type { MessageFlags } from "./messageFlags";
+import type { MessageRowProps } from "./messageRowProps";
+
+export interface MessageAction {
+  id: string;
+  label: string;
+  Icon: LucideIcon;
+  onClick: () => void;
+  isDestructive?: true;
+}
+
+/** What the viewer is asked about before it happens. */
+export type MessageQuestion = "delete" | "cancel-send" | "complaint" | { attachmentId: string };
+
+interface ActionInputs {
+  row: MessageRowProps;
+  flags: MessageFlags;
+  selectedText?: string;
+  publishForEveryone: PublishForEveryone | null;
+  ask: (question: MessageQuestion) => void;
+  t: typeof translate;
+}
+
+export const canReplyTo = ({ message, onReply }: MessageRowProps, { isConfirmed }: MessageFlags) =>
+  Boolean(onReply) && isConfirmed && !message.isSystem;
+
+export const canReactTo = ({ message, onAddReaction }: MessageRowProps) =>
+  Boolean(onAddReaction) && !message.isSystem;
+
+/** Everything that can be done with a message now, in the order of its menus. */
+export function listMessageActions({
+  row,
+  flags,
+  selectedText,
+  publishForEveryone,
+  ask,
+  t,
+}: ActionInputs): MessageAction[] {
+  const { message, thread, canDeleteOthers } = row;
+  const { id, text, author, status, pinned, scopeStreamId, sticker } = message;
+  const { isOwn, isConfirmed, isEdited, isAppCard } = flags;
+  const actions: MessageAction[] = [];
+  const add = (action: string, label: string, Icon: LucideIcon, onClick: () => void, isDestructive?: true) =>
+    actions.push({ id: action, label, Icon, onClick, isDestructive });
+  const {
+    onReply,
+    onReplyPrivately,
+    onEditMessage,
+    onPinMessage,
+    onShowMessageHistory,
+    onPublish,
+    onForward,
+    onComplaintMessage,
+    onDeleteMessage,
+    onCancelSend,
+  } = row;
+  if (message.isSystem) return actions;
+
+  if (onReply && isConfirmed) add("reply", t("Ответить"), Reply, () => onReply(id));
+  const isPlainMember =
+    !author.channelId && !author.contactId && !author.digitalUserId && !author.isBridgeUser;
+  if (onReplyPrivately && isConfirmed && !isOwn && isPlainMember) {
+    add("reply-privately", t("Ответить лично"), MessageCircle, () => onReplyPrivately(id));
+  }
+  if (onEditMessage && isOwn && !isAppCard && !sticker) {
+    add("edit", t("Изменить"), Pencil, () => onEditMessage(id));
+  }
+  if (onPinMessage && isConfirmed) {
+    const [action, label, Icon] = pinned
+      ? (["unpin", t("Открепить"), PinOff] as const)
+      : (["pin", t("Закрепить"), Pin] as const);
+    add(action, label, Icon, () => void onPinMessage(id, !pinned)?.catch(() => {}));
+  }
+  if (onShowMessageHistory && isEdited) {
+    add("history", t("История изменений"), History, () => onShowMessageHistory(id));
+  }
+
+  if (!isAppCard) {
+    if (selectedText) {
+      add("copy-selection", t("Копировать выделенное"), TextSelect, () => void copyText(selectedText, t));
+    }
+    if (text) add("copy", t("Копировать текст"), Copy, () => void copyText(text, t));
+    const links = findCopyableLinks(text);
+    for (const link of links) {
+      const label =
+        links.length === 1 ? t("Копировать ссылку") : t("Копировать {{url}}", { url: shortLinkLabel(link) });
+      add(`copy-link-${link}`, label, Link, () => void copyText(link, t, t("Ссылка скопирована")));
+    }
+  }
+
+  if (scopeStreamId && isConfirmed && publishForEveryone?.canShare(scopeStreamId, isOwn)) {
+    add("share-all", t("Опубликовать для всех"), Globe, () => publishForEveryone.request(id));
+  }
+  if (onPublish && status === "sent" && !isAppCard && !sticker) {
+    add("publish", t("Опубликовать"), Megaphone, () => onPublish(id));
+  }
+  if (onForward && !isAppCard) add("forward", t("Переслать"), Forward, () => onForward(id));
+  if (onComplaintMessage && isConfirmed && !isOwn && thread.resource !== "bridge_dialog") {
+    add("complaint", t("Пожаловаться"), Flag, () => ask("complaint"));
+  }
+  if (onDeleteMessage && isConfirmed && (isOwn || canDeleteOthers)) {
+    add("delete", t("Удалить"), Trash2, () => ask("delete"), true);
+  }
+  if (onCancelSend && status === "failed") {
+    add("cancel-send", t("Удалить"), Trash2, () => ask("cancel-send"), true);
+  }
+  return actions;
+}
+
+async function copyText(text: string, t: typeof translate, doneText = t("Скопировано")): Promise<void> {
+  if (await copyTextToClipboard(text)) appToast.success(doneText);
+  else appToast.error(t("Не удалось скопировать"));
+}

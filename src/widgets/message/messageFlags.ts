@@ -1,0 +1,42 @@
+import { mentionsAnyUser, mentionsEveryone } from "@/entities/messages/text";
+import type { ThreadMessageView } from "@/features/conversation/messageView";
+import { wireIdsEqual } from "@/shared/lib/wire/wireId";
+
+export interface MessageFlags {
+  isOwn: boolean;
+  /** The service has it. */
+  isConfirmed: boolean;
+  isEdited: boolean;
+  /** Of somebody else, and meant for the viewer. */
+  isAddressed: boolean;
+  /** Nothing but the way to an app. */
+  isAppCard: boolean;
+}
+
+interface FlagInputs {
+  message: ThreadMessageView;
+  replyToMessage?: ThreadMessageView;
+  currentUserId: string | null;
+  viewerNumericId?: string | null;
+}
+
+export function readMessageFlags({
+  message,
+  replyToMessage,
+  currentUserId,
+  viewerNumericId,
+}: FlagInputs): MessageFlags {
+  const { text, author, status, createdAt, updatedAt, isSystem } = message;
+  const viewerIds = [currentUserId, viewerNumericId];
+  const isViewer = (id: string | undefined) => viewerIds.some((viewerId) => wireIdsEqual(id, viewerId));
+  const isOwn = !isSystem && wireIdsEqual(author.id, currentUserId);
+  return {
+    isOwn,
+    isConfirmed: status !== "pending" && status !== "failed",
+    isEdited: Boolean(updatedAt && createdAt && updatedAt !== createdAt),
+    isAddressed:
+      !isOwn &&
+      (mentionsAnyUser(text, viewerIds) || mentionsEveryone(text) || isViewer(replyToMessage?.author.id)),
+    isAppCard: !isSystem && /^```qlo-(?:app|market-card)\s/m.test(text),
+  };
+}

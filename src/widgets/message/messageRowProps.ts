@@ -1,0 +1,54 @@
+import type { MentionNameResolver } from "@/entities/messages/plainText";
+import type { AttachmentView, ThreadMessageView } from "@/features/conversation/messageView";
+import type { ThreadCallbacks } from "@/features/conversation/threadCallbacks";
+import type { ThreadSummary } from "@/features/conversation/threadSummary";
+import type { MarkdownSurroundings } from "@/widgets/message-text/markdownContext";
+
+type MessageAction = (messageId: string) => void;
+
+/** Whatever isn't given isn't offered. Keep every function between renders, or all rows are drawn anew. */
+export interface MessageRowProps
+  extends Omit<MarkdownSurroundings, "onToggleTaskItem">,
+    Pick<
+      ThreadCallbacks,
+      | "onPinMessage"
+      | "onDeleteMessage"
+      | "onDeleteAttachment"
+      | "onComplaintMessage"
+      | "onForward"
+      | "onShowMessageHistory"
+      | "onRetrySend"
+      | "onCancelSend"
+      | "onToggleReaction"
+      | "onAddReaction"
+    > {
+  message: ThreadMessageView;
+  thread: Pick<ThreadSummary, "id" | "resource" | "teamId" | "streamId">;
+  /** The message that this one answers, when it is loaded. */
+  replyToMessage?: ThreadMessageView;
+  /** Names for the one-line previews of quotes. */
+  mentionLookup?: MentionNameResolver;
+  onReply?: MessageAction;
+  onReplyPrivately?: MessageAction;
+  /** Begins to edit. */
+  onEditMessage?: MessageAction;
+  onToggleTaskItem?: (messageId: string, text: string) => void;
+  canDeleteOthers?: boolean;
+  onPublish?: MessageAction;
+  onJumpToMessage?: MessageAction;
+  onOpenPreview?: (attachments: AttachmentView[], index: number) => void;
+  /** The viewer, as the authors of this conversation are named. */
+  currentUserId: string | null;
+  /** The viewer's other id, which mentions may use. */
+  viewerNumericId?: string | null;
+  /** A jump has led here. */
+  isHighlighted?: boolean;
+  isFirstInGroup?: boolean;
+  isLastInGroup?: boolean;
+  /** Where the message was written, when it came from a related place. */
+  relationChannelName?: string;
+  relationStreamTitle?: string;
+  relationThreadTitle?: string;
+  /** The outside channels that it was published to. */
+  publishedViaChannelName?: string;
+}

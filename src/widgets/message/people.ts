@@ -1,0 +1,23 @@
+import { useStore } from "zustand";
+import { selectTeamMember, teamMembersStore } from "@/entities/team-overview/membersStore";
+import { useViewerStore } from "@/entities/users/viewerStore";
+import { wireIdsEqual } from "@/shared/lib/wire/wireId";
+
+type Id = string | number | null | undefined;
+
+/** One person can be named by the id of the person and by that of the member. */
+export function useIsViewer(viewerId: string | null): (userId: Id) => boolean {
+  const profileId = useViewerStore(({ viewer }) => viewer?.id);
+  const memberId = useStore(teamMembersStore, (state) => selectTeamMember(state, profileId)?.id);
+  return (userId) => [viewerId, profileId, memberId].some((id) => wireIdsEqual(id, userId));
+}
+
+/** Names and pictures as the workspace knows them now, else as the message was told them. */
+export function usePeople(): (userId: Id, knownName: string) => { name: string; avatarUrl: string | null } {
+  const members = useStore(teamMembersStore, (state) => state.members);
+  const uuidIndex = useStore(teamMembersStore, (state) => state.uuidIndex);
+  return (userId, knownName) => {
+    const member = selectTeamMember({ members, uuidIndex }, userId);
+    return { name: member?.name || knownName, avatarUrl: member?.avatarUrl ?? null };
+  };
+}

@@ -1,0 +1,52 @@
+interface Box {
+  top: number;
+  left: number;
+  width: number;
+  height: number;
+}
+
+interface SheetContent {
+  /** Of the menu, when nothing limits it; 0 without one. */
+  menuHeight: number;
+  /** 0 without reactions. */
+  barHeight: number;
+  barWidth: number;
+}
+
+export interface SheetLayout {
+  bar: { top: number; left: number };
+  menu: { top: number; left: number; maxHeight: number };
+}
+
+const MARGIN = 8;
+const GAP = 8;
+export const SHEET_MENU_WIDTH = 240;
+
+/**
+ * Reactions above the message and the menu under it, as far as there is room; else they move over the message,
+ * and a menu that is still too long scrolls.
+ */
+export function layOutSheet(
+  bubble: Box,
+  { menuHeight, barHeight, barWidth }: SheetContent,
+  screen: { width: number; height: number },
+): SheetLayout {
+  const bottom = screen.height - MARGIN;
+  const barRoom = barHeight ? barHeight + GAP : 0;
+  const menuTop = Math.max(MARGIN + barRoom, Math.min(bubble.top + bubble.height + GAP, bottom - menuHeight));
+  const barTop = Math.max(
+    MARGIN,
+    Math.min(bubble.top - barRoom, menuHeight ? menuTop - barRoom : bottom - barHeight),
+  );
+
+  // At the side of the screen at which the message stands.
+  const isAtEnd = bubble.left + bubble.width / 2 > screen.width / 2;
+  const leftOf = (width: number) => {
+    const left = isAtEnd ? bubble.left + bubble.width - width : bubble.left;
+    return Math.max(MARGIN, Math.min(left, screen.width - MARGIN - width));
+  };
+  return {
+    bar: { top: barTop, left: leftOf(barWidth) },
+    menu: { top: menuTop, left: leftOf(SHEET_MENU_WIDTH), maxHeight: bottom - menuTop },
+  };
+}

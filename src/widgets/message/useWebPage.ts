@@ -1,0 +1,39 @@
+import { useState } from "react";
+import { updateThreadMessage } from "@/entities/messages/api";
+import { parseGifMessage } from "@/entities/messages/gif";
+import type { WebPagePreview } from "@/entities/messages/webPage";
+import { translate } from "@/shared/lib/i18n/translate";
+import { appToast } from "@/shared/lib/toast";
+import { isHttpsImageUrl } from "@/widgets/message-text/InlineImage";
+import type { MessageRowProps } from "./messageRowProps";
+
+/** The page to show under a message, and the way to take it away for everybody. */
+export function useWebPage({ message: { id, text, webPage }, thread }: MessageRowProps): {
+  page: WebPagePreview | null;
+  remove: () => Promise<void>;
+} {
+  const [isRemoved, setIsRemoved] = useState(false);
+  const isShown = webPage && !isRemoved && !text.includes("```qlo-") && !isPictureOfText(text, webPage.url);
+
+  const remove = async () => {
+    const { teamId, id: threadId, resource, streamId } = thread;
+    if (!teamId) return;
+    setIsRemoved(true);
+    try {
+      await updateThreadMessage(teamId, threadId, id, { web_page: null }, { resource, streamId });
+    } catch {
+      setIsRemoved(false);
+      appToast.error(translate("Не удалось убрать превью"));
+    }
+  };
+  return { page: isShown ? webPage : null, remove };
+}
+
+/** The text shows the picture itself. */
+export function isPictureOfText(text: string, url: string): boolean {
+  if (!text || !URL.canParse(url)) return false;
+  const { href } = new URL(url);
+  const pictures = text.split(/\s+/).filter(isHttpsImageUrl);
+  const gifUrl = parseGifMessage(text)?.gifUrl;
+  return [...pictures, ...(gifUrl ? [gifUrl] : [])].some((picture) => new URL(picture).href === href);
+}
