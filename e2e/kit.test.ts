@@ -1,12 +1,11 @@
-import { mkdtemp, readFile, rm } from "node:fs/promises";
-import { createRequire } from "node:module";
+import { mkdtemp, rm } from "node:fs/promises";
 import { tmpdir } from "node:os";
 import { join } from "node:path";
-import type { AxeResults } from "axe-core";
-import { type Browser, chromium, type Page } from "playwright-core";
+import { type Browser, chromium } from "playwright-core";
 import { build, type PreviewServer, preview } from "vite";
 import { afterAll, beforeAll, expect, test } from "vitest";
 import { findChromium } from "../scripts/chromium.ts";
+import { findBarriers } from "./findBarriers.ts";
 import { PHONE, WIDE } from "./world.ts";
 
 let outDir: string;
@@ -31,17 +30,6 @@ async function openKit(section: string, options: Parameters<Browser["newPage"]>[
   await page.goto(`${site.resolvedUrls?.local[0]}kit.html#${section}`);
   await page.getByRole("main").getByRole("heading").first().waitFor();
   return page;
-}
-
-async function findBarriers(page: Page): Promise<string[]> {
-  const axe = createRequire(import.meta.url).resolve("axe-core/axe.min.js");
-  await page.evaluate(await readFile(axe, "utf8"));
-  // The row of a chat shows more than its title, by which it is called.
-  const options = { rules: { "label-content-name-mismatch": { enabled: false } } };
-  const results = (await page.evaluate(`axe.run(document, ${JSON.stringify(options)})`)) as AxeResults;
-  return results.violations
-    .filter(({ impact }) => impact === "serious" || impact === "critical")
-    .flatMap(({ id, nodes }) => nodes.map(({ html }) => `${id}: ${html}`));
 }
 
 test.each([

@@ -23,7 +23,6 @@ async function sendCodeTo(page: Page, phone: string) {
 async function signIn(page: Page, phone: string) {
   await sendCodeTo(page, phone);
   await page.keyboard.type("123456");
-  await page.waitForURL("**/me");
 }
 
 async function openSignedIn(phone: string): Promise<Page> {
@@ -34,6 +33,13 @@ async function openSignedIn(phone: string): Promise<Page> {
 }
 
 const seeName = (page: Page, name: string) => page.getByRole("heading", { name }).waitFor();
+
+/** Whoever comes in, or changes the account, begins on the start page. */
+async function openAccount(page: Page, name: string) {
+  await page.waitForURL(`${world.url}/`);
+  await page.getByRole("link", { name: /^(Профиль|Настройки)$/ }).click();
+  await seeName(page, name);
+}
 
 async function chooseAccount(page: Page, name: string) {
   await page.getByRole("button", { name: "Аккаунты" }).click();
@@ -61,8 +67,7 @@ test("a newcomer signs in on a phone with the keyboard alone, after a wrong code
   await page.getByText("Введите имя").waitFor();
   await page.keyboard.type("Нина");
   await page.keyboard.press("Enter");
-  await seeName(page, "Нина");
-  expect(new URL(page.url()).pathname).toBe("/me");
+  await openAccount(page, "Нина");
   await page.context().close();
 });
 
@@ -78,20 +83,20 @@ test("somebody who came for a page gets there after signing in", async () => {
 
 test("two accounts: adding, changing one's mind, switching, and leaving one after the other", async () => {
   const page = await openSignedIn(ANNA);
-  await seeName(page, "Анна");
+  await openAccount(page, "Анна");
   await chooseAccount(page, "Добавить аккаунт");
   await page.getByRole("button", { name: "Вернуться в аккаунт Анна" }).click();
-  await seeName(page, "Анна");
+  await openAccount(page, "Анна");
 
   await chooseAccount(page, "Добавить аккаунт");
   await page.getByRole("button", { name: "Вернуться в аккаунт Анна" }).waitFor();
   await signIn(page, BORIS);
-  await seeName(page, "Борис");
+  await openAccount(page, "Борис");
   await chooseAccount(page, "Анна");
-  await seeName(page, "Анна");
+  await openAccount(page, "Анна");
 
   await page.getByRole("button", { name: "Выйти из аккаунта" }).click();
-  await seeName(page, "Борис");
+  await openAccount(page, "Борис");
   await page.getByRole("button", { name: "Выйти из аккаунта" }).click();
   await page
     .getByLabel("Номер телефона")
@@ -103,9 +108,10 @@ test("two accounts: adding, changing one's mind, switching, and leaving one afte
 
 test("signing out in one tab ends the session in the other", async () => {
   const page = await openSignedIn(ANNA);
+  await openAccount(page, "Анна");
   const other = await page.context().newPage();
   await other.goto(`${world.url}/me`);
-  await seeName(other, "Анна");
+  await openAccount(other, "Анна");
   await page.getByRole("button", { name: "Выйти из аккаунта" }).click();
   await Promise.all([page, other].map((tab) => tab.waitForURL("**/login*")));
   await other.reload();
@@ -118,22 +124,23 @@ test("signing out in one tab ends the session in the other", async () => {
 
 test("a session that the service has ended meanwhile leaves the other saved account alone", async () => {
   const page = await openSignedIn(BORIS);
-  await seeName(page, "Борис");
+  await openAccount(page, "Борис");
   await chooseAccount(page, "Добавить аккаунт");
   await signIn(page, VERA);
-  await seeName(page, "Вера");
+  await openAccount(page, "Вера");
   // For a few seconds a page takes the end of a session for a late echo of the one before.
   await page.reload();
   await seeName(page, "Вера");
   await world.service.control("POST", "/tokens", { user: "member", access: "revoke", refresh: "revoke" });
   await page.getByRole("button", { name: "Выйти из аккаунта" }).click();
   await page.getByRole("button", { name: "Вернуться в аккаунт Борис" }).click();
-  await seeName(page, "Борис");
+  await openAccount(page, "Борис");
   await page.context().close();
 });
 
 test("a deleted account is gone here and on the service", async () => {
   const page = await openSignedIn(VERA);
+  await openAccount(page, "Вера");
   await page.getByRole("button", { name: "Удалить аккаунт" }).click();
   await page.getByRole("button", { name: "Удалить навсегда" }).click();
   await page.getByText("Аккаунт удалён").waitFor();
@@ -176,7 +183,7 @@ const SECRET = "сова летит в полночь";
 
 /** What an evening of typing, searching and attaching leaves behind; the reload takes it into the stores. */
 async function leaveTraces(page: Page) {
-  await page.evaluate((secret) => {
+  await page.evaluate(async (secret) => {
     const now = Date.now();
     const persisted = (state: object) => JSON.stringify({ state, version: 0 });
     const local: Record<string, string> = {
@@ -195,6 +202,15 @@ async function leaveTraces(page: Page) {
     };
     for (const [key, value] of Object.entries(local)) localStorage.setItem(key, value);
     sessionStorage.setItem("qlo-thread-outbox-v1", secret);
+    await new Promise((resolve) => {
+      const opening = indexedDB.open("QLOOutboxFiles", 1);
+      opening.onupgradeneeded = () => opening.result.createObjectStore("files", { keyPath: "clientId" });
+      opening.onsuccess = () => {
+        const writing = opening.result.transaction("files", "readwrite");
+        writing.objectStore("files").put({ clientId: "1", createdAt: now, files: [], note: secret });
+        writing.oncomplete = () => resolve(opening.result.close());
+      };
+    });
   }, SECRET);
   await page.reload();
   expect(await readStorage(page)).toContain(SECRET);
@@ -210,7 +226,7 @@ const reloadAndRead = async (page: Page) => {
 
 test("nothing of an account stays in the browser after a sign-out", async () => {
   const page = await openSignedIn(ANNA);
-  await seeName(page, "Анна");
+  await openAccount(page, "Анна");
   await leaveTraces(page);
   await seeName(page, "Анна");
   await expect.poll(() => readStorage(page), { timeout: 10_000 }).toContain("Разработка");
@@ -224,16 +240,16 @@ test("nothing of an account stays in the browser after a sign-out", async () => 
 
 test("nothing that was written in one account reaches the next", async () => {
   const page = await openSignedIn(ANNA);
-  await seeName(page, "Анна");
+  await openAccount(page, "Анна");
   await chooseAccount(page, "Добавить аккаунт");
   await signIn(page, BORIS);
-  await seeName(page, "Борис");
+  await openAccount(page, "Борис");
   await leaveTraces(page);
   await seeName(page, "Борис");
   await expect.poll(() => readStorage(page), { timeout: 10_000 }).toContain("qlo-rq-ru-");
   const borisCache = /qlo-rq-ru-[\w-]+/.exec(await readStorage(page))?.[0] ?? "";
   await chooseAccount(page, "Анна");
-  await seeName(page, "Анна");
+  await openAccount(page, "Анна");
 
   const left = await reloadAndRead(page);
   for (const trace of [SECRET, borisCache]) expect(left).not.toContain(trace);

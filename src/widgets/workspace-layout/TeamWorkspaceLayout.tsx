@@ -3,6 +3,7 @@ import { Outlet, useLocation } from "react-router";
 import { useIsWorkspaceColumnHidden, usePanelMaximizeStore } from "@/features/workspace-panes/maximizeStore";
 import { useTeamWorkspace } from "@/features/workspace-panes/TeamWorkspaceProvider";
 import { getApiTarget } from "@/shared/config/apiBase";
+import { useI18n } from "@/shared/lib/i18n/useI18n";
 import { useIsMobileLayout } from "@/shared/lib/platform/useIsMobileLayout";
 import { useSettledFlag } from "@/shared/lib/react/useSettledFlag";
 import { workspaceRouteParams } from "@/shared/lib/routes/workspaceRouteParams";
@@ -14,6 +15,7 @@ import { workspaceGridClass } from "./workspaceGrid";
 
 /** The frame of every page of a workspace: the conversations beside the page, or the page alone. */
 export function TeamWorkspaceLayout() {
+  const { t } = useI18n();
   const { pathname } = useLocation();
   const route = workspaceRouteParams(pathname);
   const isMobile = useIsMobileLayout();
@@ -26,6 +28,7 @@ export function TeamWorkspaceLayout() {
   if (isMobile) return <PageSurface />;
   return (
     <div className={mergeClassNames("h-full", !isColumnHidden && workspaceGridClass())}>
+      <h1 className="sr-only">{t("Чаты")}</h1>
       <Activity mode={isColumnHidden ? "hidden" : "visible"}>
         {getApiTarget().kind === "fixed" ? (
           <WorkspaceColumn>
