@@ -1,6 +1,6 @@
 import type { ThreadMessageView } from "@/features/conversation/messageView";
 import type { RelationEntry } from "@/features/relations/relationEntry";
-import type { MessageRowProps } from "@/widgets/message/MessageRow";
+import type { MessageRowProps } from "@/widgets/message/messageRowProps";
 
 /** An outside channel that a chat is related to. */
 export interface ChannelLabel {

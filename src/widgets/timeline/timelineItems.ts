@@ -198,7 +198,11 @@ export function shouldShowTypingNames({
 }
 
 /** The time whose day stands for a row. */
-export function itemTimestamp(item: TimelineItem | undefined): number | null {
+export function itemTimestampForKey(
+  items: readonly TimelineItem[],
+  key: string | null | undefined,
+): number | null {
+  const item = items.find((item) => item.key === key);
   switch (item?.type) {
     case "message":
       return item.dayHeaderTs ?? item.message.createdAt;

@@ -1,0 +1,75 @@
+import { History } from "lucide-react";
+import type { ReactNode } from "react";
+import { formatDate } from "@/shared/lib/i18n/formatDate";
+import { useI18n } from "@/shared/lib/i18n/useI18n";
+import { mergeClassNames } from "@/shared/ui/mergeClassNames";
+import { FLOATING_CHIP_CLASS } from "./floatingChip";
+
+const formatDay = (time: number) => formatDate(time, { day: "2-digit", month: "2-digit", year: "numeric" });
+
+function SeparatorRow({ isUnread = false, children }: { isUnread?: boolean; children: ReactNode }) {
+  const line = (
+    <span
+      className={mergeClassNames(
+        "h-px flex-1 in-[[data-chat-background]]:hidden",
+        isUnread ? "bg-(--primary)/35" : "bg-border",
+      )}
+    />
+  );
+  return (
+    <div
+      className={mergeClassNames(
+        "my-4 flex w-full select-none items-center justify-center gap-3 text-xs",
+        isUnread ? "font-medium text-primary" : "text-muted-foreground",
+      )}
+    >
+      {line}
+      <span className="in-[[data-chat-background]]:rounded-full in-[[data-chat-background]]:bg-chat-chip in-[[data-chat-background]]:px-3 in-[[data-chat-background]]:py-1">
+        {children}
+      </span>
+      {line}
+    </div>
+  );
+}
+
+export const DayHeaderRow = ({ timestamp }: { timestamp: number }) => {
+  useI18n();
+  return <SeparatorRow>{formatDay(timestamp)}</SeparatorRow>;
+};
+
+export const UnreadSeparatorRow = () => (
+  <SeparatorRow isUnread>{useI18n().t("Непрочитанные сообщения")}</SeparatorRow>
+);
+
+export function HiddenHistoryNote() {
+  const { t } = useI18n();
+  return (
+    <p className="flex items-center justify-center gap-1.5 py-3 text-center text-muted-foreground text-xs">
+      <History aria-hidden className="size-3.5" />
+      {t("Переписка до вашего приглашения скрыта")}
+    </p>
+  );
+}
+
+interface FloatingDateChipProps {
+  visibleTimestamp: number | null;
+  isShown: boolean;
+}
+
+/** The day of what is in view, while one scrolls. */
+export function FloatingDateChip({ visibleTimestamp, isShown }: FloatingDateChipProps) {
+  useI18n();
+  if (visibleTimestamp === null) return null;
+  return (
+    <span
+      aria-hidden
+      className={mergeClassNames(
+        FLOATING_CHIP_CLASS,
+        "transition-opacity duration-250 ease-out motion-reduce:transition-none",
+        !isShown && "opacity-0",
+      )}
+    >
+      {formatDay(visibleTimestamp)}
+    </span>
+  );
+}

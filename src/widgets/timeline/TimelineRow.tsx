@@ -1,0 +1,30 @@
+import { type ComponentProps, useState } from "react";
+import { HiddenHistoryNote } from "./DayRows";
+import { TimelineItemView } from "./TimelineItemView";
+
+interface TimelineRowProps extends ComponentProps<typeof TimelineItemView> {
+  /** Px below it. */
+  gap: number;
+  /** It is the first one that the viewer may see. */
+  hasHistoryNote: boolean;
+  /** The keys of messages that have just come in. */
+  arrived: { readonly current: ReadonlySet<string> };
+}
+
+/** A row with its place in the list. Only a message that has just come in moves into it. */
+export function TimelineRow({ gap, hasHistoryNote, arrived, ...view }: TimelineRowProps) {
+  const [isNew] = useState(() => arrived.current.has(view.item.key));
+  return (
+    <div
+      className={
+        isNew
+          ? "transition duration-hover ease-out contain-layout motion-reduce:transition-none starting:translate-y-2 starting:opacity-0"
+          : "contain-layout"
+      }
+      style={{ paddingBottom: gap }}
+    >
+      {hasHistoryNote && <HiddenHistoryNote />}
+      <TimelineItemView {...view} />
+    </div>
+  );
+}

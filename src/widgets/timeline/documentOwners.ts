@@ -1,0 +1,34 @@
+import { tokenizeMessageText } from "@/entities/messages/text";
+import type { ThreadMessageView } from "@/features/conversation/messageView";
+import { normalizeWireId } from "@/shared/lib/wire/wireId";
+
+/** A text names a document by its id alone; its name stands with the chat that the document belongs to. */
+
+const NUMBER_OR_UUID = /^(\d+|[\da-f]{8}-([\da-f]{4}-){3}[\da-f]{12})$/i;
+
+type OwnedMessage = Pick<ThreadMessageView, "text" | "threadOrigin">;
+
+export const mentionsDocument = (text: string): boolean =>
+  text.includes("[[") &&
+  tokenizeMessageText(text).parts.some((part) => part.type === "mention" && part.entityType === "document");
+
+/** The chat that the documents of a message belong to: for a copy, the one it was written in. */
+export function documentOwnerThreadId(
+  { threadOrigin }: Pick<OwnedMessage, "threadOrigin">,
+  threadId: string | number,
+): string {
+  const origin = normalizeWireId(threadOrigin?.originId);
+  return origin && NUMBER_OR_UUID.test(origin) ? origin : (normalizeWireId(threadId) ?? String(threadId));
+}
+
+/** In the order in which they first appear. */
+export function documentOwnerThreadIds(
+  messages: readonly OwnedMessage[],
+  threadId: string | number,
+): string[] {
+  const owners = new Set<string>();
+  for (const message of messages) {
+    if (mentionsDocument(message.text)) owners.add(documentOwnerThreadId(message, threadId));
+  }
+  return [...owners];
+}

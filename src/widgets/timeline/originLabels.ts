@@ -1,0 +1,66 @@
+import type { ThreadMessageView } from "@/features/conversation/messageView";
+import type { RelationEntry } from "@/features/relations/relationEntry";
+import { wireIdsEqual } from "@/shared/lib/wire/wireId";
+import type { MessageRowProps } from "@/widgets/message/messageRowProps";
+import type { MessageRendererProps } from "./rendererProps";
+
+type Related = Pick<MessageRendererProps, "threadId" | "relations" | "channelMap">;
+
+const titleOf = (relations: readonly RelationEntry[], threadId: string) =>
+  relations.find(({ id }) => wireIdsEqual(id, threadId))?.title || undefined;
+
+/** Where a message came from and went to, as far as it isn't this conversation alone. */
+export function messageOriginLabels(
+  message: ThreadMessageView,
+  related: Related,
+): Pick<
+  MessageRowProps,
+  "publishedViaChannelName" | "relationChannelName" | "relationStreamTitle" | "relationThreadTitle"
+> {
+  return {
+    ...relationLabels(message, related),
+    publishedViaChannelName: publishedChannelNames(message, related) || undefined,
+  };
+}
+
+function publishedChannelNames({ publishedChannels }: ThreadMessageView, { relations }: Related): string {
+  const names = publishedChannels?.map(({ channelId, channelName, threadId }) => {
+    const relation =
+      relations.find(({ id }) => wireIdsEqual(id, threadId)) ??
+      relations.find(({ channel }) => wireIdsEqual(channel?.id, channelId));
+    return relation?.title ? `${channelName}/${relation.title}` : channelName;
+  });
+  return names?.join(", ") ?? "";
+}
+
+function relationLabels(message: ThreadMessageView, { threadId, relations, channelMap }: Related) {
+  const { threadOrigin: origin, author, forwardedMessageId, forwardedFrom } = message;
+  if (forwardedMessageId || forwardedFrom || wireIdsEqual(origin?.originId, threadId)) return {};
+  if (origin?.channelId || origin?.streamId) {
+    return {
+      ...(origin.channelId
+        ? { relationChannelName: origin.channelName }
+        : { relationStreamTitle: origin.streamTitle }),
+      relationThreadTitle: titleOf(relations, origin.originId),
+    };
+  }
+  const channel = author.channelId === null ? undefined : channelMap.get(String(author.channelId));
+  return channel
+    ? { relationChannelName: channel.channelName, relationThreadTitle: channel.threadTitle ?? undefined }
+    : {};
+}
+
+/** For system rows: "#channel/chat" or "~stream/chat". */
+export function systemOriginLabel(
+  { threadOrigin: origin }: ThreadMessageView,
+  { threadId, relations }: Related,
+): string | undefined {
+  if (!origin || wireIdsEqual(origin.originId, threadId)) return undefined;
+  const place = origin.channelName
+    ? `#${origin.channelName}`
+    : origin.streamTitle
+      ? `~${origin.streamTitle}`
+      : undefined;
+  const title = titleOf(relations, origin.originId);
+  return place && title ? `${place}/${title}` : place;
+}

@@ -1,0 +1,70 @@
+import { useQueries } from "@tanstack/react-query";
+import { useMemo } from "react";
+import { getThreadDocuments } from "@/entities/documents/api";
+import { threadDocumentsCache } from "@/entities/documents/cache";
+import type { AttachmentView, ThreadMessageView } from "@/features/conversation/messageView";
+import { staleTimeOf } from "@/shared/lib/query/useTypedQuery";
+import { useStableSelector } from "@/shared/lib/react/useStableSelector";
+import { asNonBlankText, asRecord, parseList, toIdString } from "@/shared/lib/wire/fields";
+import { normalizeWireId } from "@/shared/lib/wire/wireId";
+import { documentOwnerThreadIds } from "./documentOwners";
+
+type Names = ReadonlyMap<string, string>;
+
+interface DocumentNamesInputs {
+  teamId: string | null;
+  threadId: string;
+  messages: readonly ThreadMessageView[];
+  /** Of this conversation. */
+  documents: readonly AttachmentView[];
+  canViewDocuments: boolean;
+}
+
+/** The names of the documents that the messages mention, by the chat that they belong to. */
+export function useDocumentNames({
+  teamId,
+  threadId,
+  messages,
+  documents,
+  canViewDocuments,
+}: DocumentNamesInputs): ReadonlyMap<string, Names> {
+  const own = normalizeWireId(threadId) ?? threadId;
+  const owners = useStableSelector((ids: string[]) => ids)(
+    useMemo(
+      () => documentOwnerThreadIds(messages, threadId).filter((id) => id !== own),
+      [messages, threadId, own],
+    ),
+  );
+  const names = useStableSelector((lists: (Names | undefined)[]) => lists)(
+    useQueries({
+      queries: owners.map((owner) => ({
+        queryKey: threadDocumentsCache.keys.documents({ teamId: teamId ?? "no-team", threadId: owner }),
+        queryFn: ({ signal }: { signal: AbortSignal }) =>
+          getThreadDocuments(teamId ?? "", { threadId: owner }, {}, { signal }),
+        select: readNames,
+        staleTime: staleTimeOf("thread-documents"),
+        enabled: teamId !== null && canViewDocuments,
+      })),
+      combine: dataOfEach,
+    }),
+  );
+  return useMemo(() => {
+    const ownNames = new Map(documents.flatMap(({ id, name }) => (name?.trim() ? [[id, name]] : [])));
+    const entries = owners.map((owner, index) => [owner, names[index] ?? NO_NAMES] as const);
+    return new Map<string, Names>([...entries, [own, ownNames]]);
+  }, [documents, owners, names, own]);
+}
+
+const NO_NAMES: Names = new Map();
+
+const dataOfEach = (results: { data: Names | undefined }[]) => results.map(({ data }) => data);
+
+const readNames = (documents: unknown[]): Names =>
+  new Map(
+    parseList(documents, (value) => {
+      const wire = asRecord(value);
+      const id = toIdString(wire?.id);
+      const title = asNonBlankText(wire?.title);
+      return id && title ? ([id, title] as const) : null;
+    }),
+  );

@@ -1,0 +1,131 @@
+import { useCallback, useEffect, useRef } from "react";
+import { closeOpenThreadNow, registerOpenThread } from "@/entities/threads/openThreads";
+import { signalThreadMarkedRead } from "@/entities/threads/readSignal";
+import type { ThreadMessageView } from "@/features/conversation/messageView";
+import type { MarkMessagesRead } from "@/features/thread-messages/useMarkMessagesRead";
+import { isDocumentVisible, useDocumentVisible } from "@/shared/lib/page-lifecycle/useDocumentVisible";
+import { useStableCallback } from "@/shared/lib/react/useStableCallback";
+import { collectReadCandidates, ReadTracker } from "./readTracker";
+import type { TimelineItem } from "./timelineItems";
+
+const LEAVE_DELAY_MS = 1500;
+
+/** The last messages of threads that were left before anything could be reported, by thread. */
+const leaving = new Map<string, ReturnType<typeof setTimeout>>();
+
+interface MarkReadInputs {
+  items: readonly TimelineItem[];
+  isAtNewest: boolean;
+  viewerId: string | null;
+  /** Seen with the rest, although they have no rows. */
+  hiddenMessages: readonly ThreadMessageView[];
+  markMessagesRead: MarkMessagesRead;
+  unreadReactions: number;
+  isTopicReady: boolean;
+  enabled: boolean;
+  threadId: string;
+  streamId: string | number | null;
+}
+
+/**
+ * Reports the messages that the viewer has seen, and tells the rest of the client that the conversation is open.
+ * The function given back takes the index of the last row in view; null: nothing of it counts.
+ */
+export function useMarkReadTracker({
+  items,
+  isAtNewest,
+  viewerId,
+  hiddenMessages,
+  markMessagesRead,
+  unreadReactions,
+  isTopicReady,
+  enabled,
+  threadId,
+  streamId,
+}: MarkReadInputs): (lastVisibleIndex: number | null) => void {
+  const isVisible = useDocumentVisible();
+  const tracker = useRef<ReadTracker>(null);
+  const lastVisible = useRef<number | null>(null);
+  const hasSeenNewest = useRef(false);
+  const isReadTold = useRef(false);
+
+  // In the order in which they end: the conversation is let go, its last messages are counted, the tracker stops.
+  const isHeldOpen = enabled && isVisible && isAtNewest;
+  useEffect(() => {
+    if (isHeldOpen) return registerOpenThread(threadId, streamId);
+  }, [isHeldOpen, threadId, streamId]);
+
+  const leave = useStableCallback(() => {
+    closeOpenThreadNow(threadId);
+    if (hasSeenNewest.current || !isAtNewest || !isDocumentVisible()) return;
+    const { ids } = collectReadCandidates(items, hiddenMessages, viewerId);
+    const left = ids.filter((id) => !tracker.current?.hasConfirmed(id));
+    if (left.length === 0) return;
+    const timer = setTimeout(() => {
+      leaving.delete(threadId);
+      if (!isDocumentVisible()) return;
+      markMessagesRead(left).catch(() => {});
+      signalThreadMarkedRead(threadId);
+    }, LEAVE_DELAY_MS);
+    leaving.set(threadId, timer);
+  });
+  useEffect(() => {
+    clearTimeout(leaving.get(threadId));
+    leaving.delete(threadId);
+    return leave;
+  }, [threadId, leave]);
+
+  // A conversation's tracker ends with its function, so that what is left is never reported to the next one.
+  useEffect(() => {
+    const current = new ReadTracker(markMessagesRead);
+    tracker.current = current;
+    return () => {
+      current.stop();
+      hasSeenNewest.current = false;
+      isReadTold.current = false;
+    };
+  }, [markMessagesRead]);
+
+  const look = useStableCallback(() => {
+    if (!enabled || !isVisible || !tracker.current) return;
+    if (!isAtNewest) isReadTold.current = false;
+    if (!isAtNewest && lastVisible.current === null) return;
+    if (isAtNewest) hasSeenNewest.current = true;
+    const seen = isAtNewest
+      ? collectReadCandidates(items, hiddenMessages, viewerId)
+      : collectReadCandidates(items.slice(0, (lastVisible.current ?? -1) + 1), [], viewerId);
+    const hasNews = tracker.current.queue(seen, unreadReactions);
+    if (isAtNewest && (hasNews || !isReadTold.current)) {
+      isReadTold.current = true;
+      signalThreadMarkedRead(threadId);
+    }
+  });
+  // biome-ignore lint/correctness/useExhaustiveDependencies: each of these changes what has been seen
+  useEffect(look, [
+    look,
+    items,
+    hiddenMessages,
+    viewerId,
+    isVisible,
+    enabled,
+    isAtNewest,
+    unreadReactions,
+    markMessagesRead,
+  ]);
+
+  useEffect(() => {
+    if (isVisible) tracker.current?.resume();
+  }, [isVisible]);
+  useEffect(() => {
+    if (isTopicReady) tracker.current?.flush();
+  }, [isTopicReady]);
+
+  return useCallback(
+    (lastVisibleIndex) => {
+      if (lastVisible.current === lastVisibleIndex) return;
+      lastVisible.current = lastVisibleIndex;
+      look();
+    },
+    [look],
+  );
+}

@@ -1,0 +1,109 @@
+import { useEffect, useRef, useState } from "react";
+import { useLocation } from "react-router";
+import { sleepWithSignal } from "@/shared/lib/async/abort";
+import { useI18n } from "@/shared/lib/i18n/useI18n";
+import { useStableCallback } from "@/shared/lib/react/useStableCallback";
+
+const HIGHLIGHT_MS = 1500;
+const STATUS_MS = 2200;
+const SEARCH_TIMEOUT_MS = 30_000;
+/** The page from which on the search is worth a word. */
+const STATUS_LOADING_AT = 2;
+const PAGE_WAIT_MS = 900;
+const POLL_MS = 40;
+const AROUND_WAIT_MS = 3000;
+
+interface QuotedJumpInputs {
+  /** False when the message has no row. */
+  scrollToMessage: (messageId: string) => boolean;
+  /** Of the rows. */
+  messageCount: number;
+  canLoadMore: boolean;
+  isLoadingMore: boolean;
+  onLoadMore?: () => Promise<unknown>;
+  /** Loads the part of the history around a message. */
+  onOpenAround?: (messageId: string) => Promise<boolean>;
+}
+
+/** Leads to a message and marks it for a moment, also when it must be looked for in older history first. */
+export function useQuotedMessageJump(inputs: QuotedJumpInputs) {
+  const { t } = useI18n();
+  const [highlightedMessageId, highlight] = useFleeting(HIGHLIGHT_MS);
+  const [jumpStatus, tell] = useFleeting(STATUS_MS);
+  const running = useRef<AbortController>(null);
+  useEffect(() => () => running.current?.abort(), []);
+
+  // The search lives through many renders and must see what each has brought.
+  const now = useStableCallback(() => inputs);
+  const goTo = (messageId: string) => {
+    const isFound = now().scrollToMessage(messageId);
+    if (isFound) highlight(messageId);
+    return isFound;
+  };
+
+  const search = async (messageId: string, signal: AbortSignal) => {
+    /** Until `isOver` or the time is up. */
+    const poll = async (ms: number, isOver: () => boolean) => {
+      const end = Date.now() + ms;
+      while (!isOver() && Date.now() < end) await sleepWithSignal(POLL_MS, signal);
+    };
+    if (goTo(messageId)) return;
+    if ((await now().onOpenAround?.(messageId)) && !signal.aborted) {
+      let isFound = false;
+      await poll(AROUND_WAIT_MS, () => {
+        isFound = goTo(messageId);
+        return isFound;
+      });
+      if (isFound) return;
+    }
+    signal.throwIfAborted();
+
+    const start = Date.now();
+    const isTimeUp = () => Date.now() - start >= SEARCH_TIMEOUT_MS;
+    for (let page = 1; !isTimeUp(); page++) {
+      const { canLoadMore, onLoadMore, messageCount } = now();
+      if (!canLoadMore || !onLoadMore) break;
+      if (page === STATUS_LOADING_AT) tell(t("Загружаем историю…"));
+      onLoadMore().catch(() => {});
+      const hasGrown = () => now().messageCount > messageCount;
+      await poll(PAGE_WAIT_MS, () => !now().isLoadingMore && (hasGrown() || !now().canLoadMore));
+      if (goTo(messageId)) return tell(null);
+      if (!now().isLoadingMore && !hasGrown()) break;
+    }
+    tell(isTimeUp() ? t("Превышено время поиска") : t("Цитируемое сообщение не найдено"));
+  };
+
+  const jumpToMessage = useStableCallback((messageId: string) => {
+    if (!messageId) return;
+    running.current?.abort();
+    running.current = new AbortController();
+    // It only ends early when another jump has begun or the conversation is closed.
+    search(messageId, running.current.signal).catch(() => {});
+  });
+  return { jumpToMessage, highlightedMessageId, jumpStatus };
+}
+
+/** A value that goes away by itself. */
+function useFleeting(ms: number): [string | null, (value: string | null) => void] {
+  const [shown, setShown] = useState<{ value: string | null }>({ value: null });
+  useEffect(() => {
+    if (shown.value === null) return;
+    const timer = setTimeout(() => setShown({ value: null }), ms);
+    return () => clearTimeout(timer);
+  }, [shown, ms]);
+  return [shown.value, (value) => setShown({ value })];
+}
+
+const MESSAGE_HASH = /^#msg-(.+)$/;
+
+/** Follows an address that ends in "#msg-" and the id of a message. */
+export function useMessageHashHighlight(onJump: (messageId: string) => void, isReady: boolean): void {
+  const { hash } = useLocation();
+  const handled = useRef<string>(null);
+  useEffect(() => {
+    const messageId = MESSAGE_HASH.exec(hash)?.[1];
+    if (!isReady || !messageId || handled.current === hash) return;
+    handled.current = hash;
+    onJump(messageId);
+  }, [hash, isReady, onJump]);
+}

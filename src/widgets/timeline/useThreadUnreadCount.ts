@@ -1,0 +1,23 @@
+import { useCallback } from "react";
+import { useTeamOverviewSelect } from "@/entities/team-overview/queries";
+import type { TeamOverviewSnapshot } from "@/entities/team-overview/records";
+import { findRow } from "@/entities/team-overview/rows";
+
+/** How many unread mentions or reactions the service counts in a conversation; null where it doesn't count them. */
+export function useThreadUnreadCount(
+  teamId: string | null,
+  threadId: string,
+  counter: "mentions" | "reactions",
+): number | null {
+  const select = useCallback(
+    ({ chats, streams }: TeamOverviewSnapshot) => {
+      const thread =
+        findRow(chats, threadId) ??
+        streams.flatMap(({ unread_threads }) => findRow(unread_threads, threadId) ?? [])[0];
+      if (thread) return thread.state?.[counter] ?? null;
+      return chats.some(({ state }) => state?.[counter] !== undefined) ? 0 : null;
+    },
+    [threadId, counter],
+  );
+  return useTeamOverviewSelect(teamId, select).data ?? null;
+}

@@ -1,0 +1,210 @@
+import { useMemo } from "react";
+import { toMarkdownQuote, usePendingQuoteStore } from "@/entities/drafts/handovers";
+import { getSelectionQuote, makeReplyQuote, useReplyQuoteStore } from "@/entities/messages/replyQuotes";
+import { useMemberUuidResolver, useTeamScopedViewerId } from "@/entities/team-overview/memberIds";
+import { isPersonalChat, isSystemChat } from "@/entities/threads/kinds";
+import type { ThreadDetails } from "@/entities/threads/records";
+import { useViewerStore } from "@/entities/users/viewerStore";
+import {
+  type ThreadMeta,
+  useThreadActions,
+  useThreadCallbacks,
+  useThreadMeta,
+} from "@/features/conversation/threadContexts";
+import { useOptionalThreadData } from "@/features/conversation/threadData";
+import { useToggleReaction } from "@/features/message-actions/useToggleReaction";
+import type { RelationEntry } from "@/features/relations/relationEntry";
+import { useMentionLabelResolver } from "@/features/text-input/useMentionLabelResolver";
+import { type RelationItem, useMentionSources } from "@/features/text-input/useMentionSources";
+import { useUserCardActions } from "@/features/user-card/userCardActions";
+import { useStableCallback } from "@/shared/lib/react/useStableCallback";
+import { useStableSelector } from "@/shared/lib/react/useStableSelector";
+import { useTeamTokenQuery } from "@/shared/lib/session/useTeamTokenQuery";
+import { asList, asRecord } from "@/shared/lib/wire/fields";
+import { wireIdsEqual } from "@/shared/lib/wire/wireId";
+import type { CitationTarget } from "@/widgets/message-text/markdownContext";
+import type { ChannelLabel, MessageRendererProps } from "./rendererProps";
+import { useDocumentNames } from "./useDocumentNames";
+
+/** What the conversation around it gives to each of its rows. */
+export function useThreadViewModel(): MessageRendererProps {
+  const meta = useThreadMeta();
+  const callbacks = useThreadCallbacks();
+  const { thread, sortedMessages, relations = NO_RELATIONS, permissions } = meta;
+  const teamId = thread.teamId || null;
+
+  const messageById = useMemo(
+    () => new Map(sortedMessages.map((message) => [message.id, message])),
+    [sortedMessages],
+  );
+  const canSend = permissions.canSendMessages;
+  const actions = useMessageActions(meta, messageById);
+  const reactions = useReactions(meta);
+  const isServiceChat = isSystemChat(thread);
+
+  // The same object while nothing in it has changed, or every row would be drawn anew.
+  return useStableSelector((props: MessageRendererProps) => props)({
+    threadId: String(thread.id),
+    threadRef: useStableSelector((ref: MessageRendererProps["threadRef"]) => ref)({
+      id: thread.id,
+      resource: thread.resource,
+      teamId: thread.teamId,
+      streamId: thread.streamId,
+      number: thread.number,
+    }),
+    ...useMentionNames(meta),
+    messageById,
+    documentNameMapsByOwner: useDocumentNames({
+      teamId,
+      threadId: String(thread.id),
+      messages: sortedMessages,
+      documents: meta.documentAttachments,
+      canViewDocuments: permissions.canViewDocuments,
+    }),
+    relations,
+    channelMap: useMemo(() => channelLabels(relations), [relations]),
+    currentUserId: meta.numericViewerId,
+    viewerNumericId: useTeamScopedViewerId(),
+    hidesBlockedAuthors: !isPersonalChat(thread),
+
+    ...(canSend && reactions),
+    ...(canSend && actions),
+    canDeleteOthers: canSend && permissions.canDeleteOthersMessages,
+    onToggleTaskItem: useTaskToggle(canSend),
+    onPinMessage: useStableCallback(canSend ? callbacks.onPinMessage : undefined),
+    onDeleteMessage: useStableCallback(canSend ? callbacks.onDeleteMessage : undefined),
+    onDeleteAttachment: useStableCallback(canSend ? callbacks.onDeleteAttachment : undefined),
+    onForward: useStableCallback(canSend ? callbacks.onForward : undefined),
+    onRetrySend: useStableCallback(canSend ? callbacks.onRetrySend : undefined),
+    onCancelSend: useStableCallback(callbacks.onCancelSend),
+    onReplyPrivately: useReplyPrivately(meta, messageById),
+    onShowMessageHistory: useStableCallback(isServiceChat ? undefined : callbacks.onShowMessageHistory),
+    onComplaintMessage: useStableCallback(isServiceChat ? undefined : callbacks.onComplaintMessage),
+    onOpenDocument: useStableCallback(callbacks.onOpenDocument),
+    onOpenDocumentCitation: useCitationOpener(),
+    onOpenRelationThread: useStableCallback(callbacks.onOpenRelationThread),
+    onOpenChannelRelationThread: useStableCallback(callbacks.onOpenChannelRelationThread),
+  });
+}
+
+type MessageById = MessageRendererProps["messageById"];
+
+const NO_RELATIONS: readonly RelationEntry[] = [];
+
+/** What the composer does with a message. */
+function useMessageActions({ thread, relations, canReplyMessages }: ThreadMeta, messageById: MessageById) {
+  const { setReplyToId, startEditMessage, setPublishingMessageId } = useThreadActions();
+  const details = useOptionalThreadData()?.details;
+  const canPublish = relations?.some(({ id, channel }) => channel && typeof id === "string" && id);
+
+  const reply = useStableCallback((messageId: string) => {
+    const quote = canQuote(details)
+      ? makeReplyQuote(messageById.get(messageId)?.text, getSelectionQuote(messageId))
+      : null;
+    useReplyQuoteStore.getState().setQuote(thread.id, messageId, quote);
+    setReplyToId(messageId);
+  });
+  return {
+    onReply: canReplyMessages ? reply : undefined,
+    onEditMessage: useStableCallback(startEditMessage),
+    onPublish: useStableCallback(canPublish ? setPublishingMessageId : undefined),
+  };
+}
+
+function useTaskToggle(canSend: boolean) {
+  const { onEditMessage } = useThreadCallbacks();
+  const toggle = useStableCallback((messageId: string, text: string) => {
+    // The user was told, and the box shows what the message still says.
+    onEditMessage?.(messageId, text).catch(() => {});
+  });
+  return canSend && onEditMessage ? toggle : undefined;
+}
+
+function useCitationOpener() {
+  const { onOpenDocumentCitation } = useThreadCallbacks();
+  const open = useStableCallback(({ blockId, ...target }: CitationTarget) =>
+    onOpenDocumentCitation?.({ ...target, blockId: blockId ?? null }),
+  );
+  return onOpenDocumentCitation && open;
+}
+
+/** Some messengers behind a bridge know no replies to a part of a message. */
+function canQuote(details: ThreadDetails | null | undefined): boolean {
+  const dialog = asRecord(details?.bridge_dialog);
+  return !dialog || asList(dialog.capabilities).includes("REPLIES");
+}
+
+/** The page's own way to react where it has one, else that of workspace conversations. */
+function useReactions({ thread, numericViewerId }: ThreadMeta) {
+  const { onToggleReaction, onAddReaction } = useThreadCallbacks();
+  const isOwn = Boolean(onToggleReaction && onAddReaction);
+  const { toggleReaction, addReaction } = useToggleReaction({
+    teamId: thread.teamId,
+    threadId: isOwn ? null : thread.id,
+    viewerId: numericViewerId,
+    viewerName: useViewerStore(({ viewer }) => viewer?.name ?? ""),
+    token: useTeamTokenQuery(isOwn ? undefined : thread.teamId).data,
+    resource: thread.resource,
+    streamId: thread.streamId,
+  });
+  return {
+    onToggleReaction: useStableCallback(onToggleReaction ?? toggleReaction),
+    onAddReaction: useStableCallback(onAddReaction ?? addReaction),
+  };
+}
+
+function useReplyPrivately({ thread }: ThreadMeta, messageById: MessageById) {
+  const { openChat } = useUserCardActions();
+  const userIdOf = useMemberUuidResolver();
+  const viewerId = useViewerStore(({ viewer }) => viewer?.id);
+  const reply = useStableCallback((messageId: string) => {
+    const message = messageById.get(messageId);
+    const userId = userIdOf(message?.author.id);
+    if (!message || !userId || wireIdsEqual(userId, viewerId)) return;
+    if (message.text.trim()) usePendingQuoteStore.getState().set(toMarkdownQuote(message.text));
+    void openChat?.(userId, message.author.name);
+  });
+  return openChat && !isPersonalChat(thread) && !isSystemChat(thread) ? reply : undefined;
+}
+
+/** Who and what can be mentioned in the texts of the conversation. */
+function useMentionNames(meta: ThreadMeta) {
+  const { thread, documentAttachments, contacts, relations } = meta;
+  const participants = meta.mentionParticipants ?? meta.participants;
+  const threadDocuments = useMemo(
+    () => documentAttachments.filter(({ name }) => name?.trim()),
+    [documentAttachments],
+  );
+  const threadRelations = useMemo(() => relations?.map(toRelationItem), [relations]);
+  const sources = {
+    teamId: thread.teamId,
+    streamId: thread.streamId,
+    isGuestThread: useOptionalThreadData()?.isGuestThread ?? false,
+    threadDocuments,
+    threadContacts: contacts,
+    threadRelations,
+  };
+  return {
+    mentionResolver: useMentionSources({
+      ...sources,
+      threadParticipants: participants,
+      teamParticipants: meta.availableParticipants,
+    }),
+    mentionLookup: useMentionLabelResolver({ ...sources, participants }),
+  };
+}
+
+const toRelationItem = ({ id, title, channel }: RelationEntry): RelationItem =>
+  channel
+    ? { id: `${channel.id}:${id}`, name: `${channel.name} / ${title}`, entityType: "channel-thread" }
+    : { id, name: title, entityType: "thread" };
+
+function channelLabels(relations: readonly RelationEntry[]): ReadonlyMap<string, ChannelLabel> {
+  const labels = new Map<string, ChannelLabel>();
+  for (const { channel, title } of relations) {
+    if (!channel) continue;
+    const id = String(channel.id);
+    labels.set(id, { channelName: channel.name, threadTitle: labels.has(id) ? null : title });
+  }
+  return labels;
+}

@@ -1,0 +1,92 @@
+import { useEffect, useMemo, useState } from "react";
+import type { ThreadMessageView } from "@/features/conversation/messageView";
+import type { ThreadMeta } from "@/features/conversation/threadContexts";
+import { findUnreadMentionIds } from "./unreadAnchor";
+import { useThreadUnreadCount } from "./useThreadUnreadCount";
+
+interface UnreadJumpsInputs {
+  meta: Pick<ThreadMeta, "thread" | "unreadWindow" | "markMessagesRead">;
+  messages: readonly ThreadMessageView[];
+  firstUnreadId: string | undefined;
+  viewerIds: readonly (string | null | undefined)[];
+  /** The newest messages are in view, and with them all that call the viewer. */
+  isAtNewest: boolean;
+  jumpToMessage: (messageId: string) => void;
+}
+
+/** The ways to unread mentions of the viewer and to new reactions to his messages, one after the other. */
+export function useUnreadJumps({
+  meta: { thread, unreadWindow, markMessagesRead },
+  messages,
+  firstUnreadId,
+  viewerIds,
+  isAtNewest,
+  jumpToMessage,
+}: UnreadJumpsInputs) {
+  const teamId = thread.teamId || null;
+  const threadId = String(thread.id);
+  const findOnlyIds = unreadWindow?.findOnlyIds;
+
+  const countedMentions = useThreadUnreadCount(teamId, threadId, "mentions");
+  const mentions = useVisited(countedMentions);
+  const [viewerId, memberId] = viewerIds;
+  const listed = useMemo(
+    () => findUnreadMentionIds(messages, firstUnreadId, [viewerId, memberId]),
+    [messages, firstUnreadId, viewerId, memberId],
+  );
+  const { visitAll } = mentions;
+  useEffect(() => {
+    if (isAtNewest && listed.length > 0) visitAll(listed);
+  }, [isAtNewest, listed, visitAll]);
+
+  const countedReactions = useThreadUnreadCount(teamId, threadId, "reactions") ?? 0;
+  const reactions = useVisited(countedReactions);
+
+  const isNew = (visited: ReadonlySet<string>) => (id: string) => !visited.has(id);
+  const findNext = async (only: "unread_mentions" | "unread_reactions", visited: ReadonlySet<string>) =>
+    (await findOnlyIds?.(only).catch(() => []))?.find(isNew(visited));
+
+  const jumpToMention = async () => {
+    const next =
+      listed.find(isNew(mentions.visited)) ??
+      (countedMentions ? await findNext("unread_mentions", mentions.visited) : undefined);
+    if (!next) return;
+    mentions.visit(next);
+    jumpToMessage(next);
+  };
+  const jumpToReaction = async () => {
+    const next = countedReactions > 0 ? await findNext("unread_reactions", reactions.visited) : undefined;
+    if (!next) return;
+    reactions.visit(next);
+    jumpToMessage(next);
+    markMessagesRead([next], { refresh: true }).catch(() => {});
+  };
+
+  return {
+    mentionCount:
+      countedMentions === null
+        ? listed.filter(isNew(mentions.visited)).length
+        : Math.max(0, countedMentions - mentions.visited.size),
+    reactionCount: findOnlyIds ? Math.max(0, countedReactions - reactions.visited.size) : 0,
+    unreadReactions: countedReactions,
+    jumpToMention,
+    jumpToReaction,
+  };
+}
+
+const NONE: ReadonlySet<string> = new Set();
+
+/** What was gone to since the service last counted. */
+function useVisited(count: number | null) {
+  const [state, setState] = useState({ count, ids: NONE });
+  return useMemo(() => {
+    const visited = state.count === count ? state.ids : NONE;
+    const visitAll = (ids: readonly string[]) =>
+      setState((now) => {
+        const isSame =
+          now.count === count && now.ids.size === ids.length && ids.every((id) => now.ids.has(id));
+        return isSame ? now : { count, ids: new Set(ids) };
+      });
+    return { visited, visitAll, visit: (id: string) => visitAll([...visited, id]) };
+  }, [state, count]);
+}
