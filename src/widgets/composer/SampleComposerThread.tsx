@@ -15,6 +15,8 @@ import { useBroadcastState } from "@/features/conversation/useBroadcastState";
 import { toRelationItems } from "./relationItems";
 import { useComposerController } from "./useComposerController";
 
+const doNothing = () => {};
+
 /** The made-up conversation with the real composer behind it, for the development pages and for tests. */
 export function SampleComposerThread({ children, ...sample }: ComponentProps<typeof SampleThread>) {
   return (
@@ -62,7 +64,7 @@ function WithComposer({ children }: { children: ReactNode }) {
         ...broadcast,
         sendSticker: handleSendSticker,
         pinnedPanelOpen: false,
-        setPinnedPanelOpen: () => {},
+        setPinnedPanelOpen: doNothing,
       }}
       bots={{ localAgents, localApps, setLocalAgents, setLocalApps, handleAgentsApply, handleAppsApply }}
       loading={useThreadMeta()}

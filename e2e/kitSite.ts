@@ -1,0 +1,35 @@
+import { mkdtemp, rm } from "node:fs/promises";
+import { tmpdir } from "node:os";
+import { join } from "node:path";
+import { type Browser, type BrowserContextOptions, chromium, type Page } from "playwright-core";
+import { build, preview } from "vite";
+import { findChromium } from "../scripts/chromium.ts";
+import { WIDE } from "./world.ts";
+
+export interface KitSite {
+  browser: Browser;
+  open(section: string, options?: BrowserContextOptions): Promise<Page>;
+  stop(): Promise<void>;
+}
+
+/** The page on which single parts of the client run on made-up data. */
+export async function openKitSite(): Promise<KitSite> {
+  const outDir = await mkdtemp(join(tmpdir(), "kit-"));
+  await build({ build: { outDir, rolldownOptions: { input: "kit.html" } }, logLevel: "error" });
+  const site = await preview({ build: { outDir }, preview: { port: 0 }, logLevel: "error" });
+  const browser = await chromium.launch({ executablePath: findChromium() });
+  return {
+    browser,
+    async open(section, options) {
+      const page = await browser.newPage({ viewport: WIDE, locale: "ru-RU", ...options });
+      await page.goto(`${site.resolvedUrls?.local[0]}kit.html#${section}`);
+      await page.getByRole("main").getByRole("heading").first().waitFor();
+      return page;
+    },
+    async stop() {
+      await browser.close();
+      await site.close();
+      await rm(outDir, { recursive: true, force: true });
+    },
+  };
+}

@@ -1,0 +1,148 @@
+import { expect, test } from "vitest";
+import { unlistedMention } from "@/entities/messages/mentionIdentity";
+import type { FormatAction } from "@/features/conversation/composerValue";
+import { applyFormatAction } from "./formatting";
+import { createMentionedText } from "./mentionedText";
+import { findPlainTextMentions, mentionAt } from "./mentionRanges";
+import { detectActiveTrigger } from "./triggers";
+
+/** "|" marks the caret, two of them a selection. */
+function parse(marked: string) {
+  const start = marked.indexOf("|");
+  const end = marked.lastIndexOf("|");
+  return {
+    text: marked.replaceAll("|", ""),
+    selection: { start, end: end === start ? start : end - 1 },
+  };
+}
+
+function mark({ text, selection: { start, end } }: ReturnType<typeof parse>): string {
+  const selected = end > start ? `${text.slice(start, end)}|` : "";
+  return `${text.slice(0, start)}|${selected}${text.slice(end)}`;
+}
+
+test.each<[FormatAction, string, string]>([
+  ["bold", "a |b| c", "a **|b|** c"],
+  ["italic", "сло|во", "сло*|*во"],
+  ["codeBlock", "|", "```\n|\n```"],
+  ["link", "|слово|", "[слово](|https://|)"],
+  ["link", "|", "[|ссылка|](https://)"],
+  ["checklist", "a\nтекст|", "a\n- [ ] текст|"],
+  ["checklist", "- [x] дело|", "- [ ] дело|"],
+  ["checklist", "- [ ] дело|", "дело|"],
+  ["orderedList", "3. д|ва", "1. д|ва"],
+  ["bulletList", "1. |два", "* |два"],
+  ["plain", "|1. **а** ~~б~~ `в` _г_|", "|а б в _г_|"],
+  ["newline", "раз|два", "раз\n|два"],
+  ["newline", "  2) раз|два", "  2) раз\n  3) |два"],
+  ["newline", "- [x] раз|", "- [x] раз\n- [ ] |"],
+  ["newline", "раз\n* |", "раз\n|"],
+  ["newline", "1000. раз|", "1000. раз\n|"],
+])("%s turns %j into %j", (action, before, after) => {
+  expect(mark(applyFormatAction({ action, ...parse(before) }))).toBe(after);
+});
+
+test.each<[string, string | null, string?]>([
+  ["@|", "mention", ""],
+  ["Привет, @ан|", "mention", "ан"],
+  ["почта@хост|", null],
+  ["https://сайт/@ан|", null],
+  ["@анна |", null],
+  ["[[план за март|", "document", "план за март"],
+  ["[[план\nза март|", null],
+  ["[[план @ан|", "mention", "ан"],
+  ["/|", "slash", ""],
+  ["(/ко|", "slash", "ко"],
+  ["и/или|", null],
+  ["//ко|", null],
+  ["`@ан|", null],
+  ["```\n/|", null],
+  ["\\`@ан|", "mention", "ан"],
+  ["|@ан|", null],
+])("%j asks for %s", (marked, kind, query) => {
+  const { text, selection } = parse(marked);
+  const trigger = detectActiveTrigger(text, selection, []);
+  expect([trigger?.kind ?? null, trigger?.query]).toEqual([kind, query]);
+});
+
+test("a mention asks for no other at its edges", () => {
+  const mentions = [mentionAt({ entityType: "user", id: "5", label: "Анна" })];
+  expect(detectActiveTrigger("@Анна", { start: 5, end: 5 }, mentions)).toBeNull();
+});
+
+const NAMES: Record<string, string> = { 5: "Анна", 7: "План" };
+const resolveMention: Parameters<ReturnType<typeof createMentionedText>["loadStored"]>[1] = (type, id) => {
+  const label = NAMES[id];
+  return label
+    ? { entityType: type, id, label, isResolved: true, resolution: "thread" }
+    : unlistedMention(type, id);
+};
+
+/** A field that shows what the text is, with the given part of it selected. */
+function type(
+  text: ReturnType<typeof createMentionedText>,
+  change: (value: string) => string,
+  caret?: number,
+) {
+  const field = document.createElement("textarea");
+  field.value = change(text.store.getState().text);
+  field.setSelectionRange(caret ?? field.value.length, caret ?? field.value.length);
+  text.edit(field);
+  return field;
+}
+
+test("what is sent names the mentioned, whatever was written around them", () => {
+  const text = createMentionedText();
+  const sent = () => text.serialize((id) => id === "9").wireText;
+  text.loadStored("Спроси @[user:5]:\r\n[[document:7]] и [[document:8]] @[", resolveMention);
+  expect(text.store.getState().text).toBe("Спроси @Анна:\n[[План]] и [[Документ]] @[");
+  type(text, (value) => `Ира, ${value}`, 5);
+  expect(sent()).toBe("Ира, Спроси @[user:5]:\n[[document:7]] и [[document:8]] @[");
+
+  text.format(
+    "bold",
+    type(text, (value) => value, 14),
+  );
+  type(text, (value) => value.replace("[[План]]", "[[Планы]]"), 5);
+  expect(sent()).toBe("Ира, Спроси **@[user:5]**:\n[[Планы]] и [[document:8]] @[");
+});
+
+test("a chosen name takes the place of what was typed, and goes as a whole", () => {
+  const text = createMentionedText();
+  let field = type(text, () => "Да, @ан, и", 7);
+  text.choose({ entityType: "user", id: "9", label: "Антон" }, field);
+  expect(text.store.getState()).toMatchObject({ text: "Да, @Антон, и", selection: { start: 10, end: 10 } });
+  expect(text.serialize((id) => id === "9").wireText).toBe("Да, @[agent:9], и");
+
+  field = type(text, (value) => value, 10);
+  expect(text.removeMention("Backspace", field)).toBe(true);
+  expect(text.store.getState()).toMatchObject({ text: "Да, , и", mentions: [] });
+  expect(
+    text.removeMention(
+      "Backspace",
+      type(text, (value) => value, 4),
+    ),
+  ).toBe(false);
+});
+
+test("two insertions in a row don't land in each other's place", () => {
+  const text = createMentionedText();
+  const field = type(text, () => "а б", 1);
+  text.insertEmoji("🎉", field);
+  text.insertEmoji("👋", field);
+  expect(text.store.getState().text).toBe("а🎉👋 б");
+});
+
+test("a name behind @ counts only when one person bears it and it ends there", () => {
+  const people = [
+    { entityType: "user" as const, id: "1", name: "Анна" },
+    { entityType: "user" as const, id: "2", name: "Анна Ким" },
+    { entityType: "user" as const, id: "3", name: "Олег" },
+    { entityType: "user" as const, id: "4", name: "олег" },
+  ];
+  const found = findPlainTextMentions("@анна ким, @Анна, @Аннами, @Олег, а@Анна", [], people);
+  expect(found.map(({ id, start, end }) => [id, start, end])).toEqual([
+    ["2", 0, 9],
+    ["1", 11, 16],
+  ]);
+});
