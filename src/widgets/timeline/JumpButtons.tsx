@@ -15,17 +15,21 @@ interface JumpToBottomBadgeProps {
 /** Leads to the newest messages, and says how many have come since one scrolled away. */
 export function JumpToBottomBadge({ count, isScrolledUp, onJumpToBottom }: JumpToBottomBadgeProps) {
   const { t } = useI18n();
-  const isShown = isScrolledUp || count > 0;
-  const label =
-    count > 0
-      ? t("Прокрутить к {{count}} новым сообщениям", { count })
-      : t("Перемотать к последним сообщениям");
+  const news = count > 0 && t("{{count}} новое", { count });
   return (
     <>
-      {isShown && (
+      {/* Only the count is news; the button also comes with every scroll. */}
+      <span role="status" className="sr-only">
+        {news}
+      </span>
+      {(isScrolledUp || news) && (
         <button
           type="button"
-          aria-label={label}
+          aria-label={
+            news
+              ? t("Прокрутить к {{count}} новым сообщениям", { count })
+              : t("Перемотать к последним сообщениям")
+          }
           onClick={onJumpToBottom}
           className={mergeClassNames(
             BUTTON_CLASS,
@@ -33,7 +37,7 @@ export function JumpToBottomBadge({ count, isScrolledUp, onJumpToBottom }: JumpT
           )}
         >
           <ArrowDown aria-hidden className="size-[18px] text-primary" />
-          {count > 0 && <span className="pr-1.5">{t("{{count}} новое", { count })}</span>}
+          {news && <span className="pr-1.5">{news}</span>}
         </button>
       )}
     </>

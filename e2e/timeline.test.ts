@@ -1,0 +1,232 @@
+import { mkdtemp, rm } from "node:fs/promises";
+import { tmpdir } from "node:os";
+import { join } from "node:path";
+import { type Browser, chromium, type Locator, type Page } from "playwright-core";
+import { build, type PreviewServer, preview } from "vite";
+import { afterAll, beforeAll, expect, test } from "vitest";
+import { findChromium } from "../scripts/chromium.ts";
+import { PHONE, WIDE } from "./world.ts";
+
+let outDir: string;
+let site: PreviewServer;
+let browser: Browser;
+
+beforeAll(async () => {
+  outDir = await mkdtemp(join(tmpdir(), "timeline-"));
+  await build({ build: { outDir, rolldownOptions: { input: "kit.html" } }, logLevel: "error" });
+  site = await preview({ build: { outDir }, preview: { port: 0 }, logLevel: "error" });
+  browser = await chromium.launch({ executablePath: findChromium() });
+});
+
+afterAll(async () => {
+  await browser?.close();
+  await site?.close();
+  await rm(outDir, { recursive: true, force: true });
+});
+
+declare global {
+  interface Window {
+    /** The ids of the messages of which React has drawn some part. */
+    drawnMessages: Set<string>;
+    /** What a screen reader would say by itself. */
+    announced: string[];
+  }
+}
+
+interface Fiber {
+  flags: number;
+  memoizedProps: { message?: { id: string } } | null;
+  alternate: Fiber | null;
+  child: Fiber | null;
+  sibling: Fiber | null;
+}
+
+/** React tells its developer tools of every commit; a part that was drawn in it carries the flag 1. */
+function watchPage(): void {
+  window.drawnMessages = new Set();
+  window.announced = [];
+  const visit = (fiber: Fiber) => {
+    const id = fiber.memoizedProps?.message?.id;
+    if (id && fiber.flags & 1) window.drawnMessages.add(id);
+    if (fiber.child === fiber.alternate?.child) return;
+    for (let child = fiber.child; child; child = child.sibling) visit(child);
+  };
+  const hook = {
+    supportsFiber: true,
+    renderers: new Map(),
+    inject: () => 1,
+    onCommitFiberRoot: (_: number, root: { current: Fiber }) => visit(root.current),
+    onCommitFiberUnmount: () => {},
+  };
+  Object.assign(window, { __REACT_DEVTOOLS_GLOBAL_HOOK__: hook });
+
+  new MutationObserver((changes) => {
+    for (const { target, addedNodes } of changes) {
+      const element = target instanceof Element ? target : target.parentElement;
+      if (!element?.closest("[role=log], [role=status], [role=alert]")) continue;
+      for (const { textContent } of addedNodes) if (textContent) window.announced.push(textContent);
+    }
+  }).observe(document, { childList: true, subtree: true });
+}
+
+async function openTimeline(
+  query = "",
+  { isWatched = false, ...options }: Parameters<Browser["newPage"]>[0] & { isWatched?: boolean } = {},
+) {
+  const page = await browser.newPage({ viewport: WIDE, locale: "ru-RU", ...options });
+  if (isWatched) await page.addInitScript(watchPage);
+  await page.route("https://pictures.test/*", async (route) => {
+    await new Promise((resolve) => setTimeout(resolve, 200));
+    const picture = '<svg xmlns="http://www.w3.org/2000/svg" width="300" height="300"/>';
+    await route.fulfill({ contentType: "image/svg+xml", body: picture });
+  });
+  await page.goto(`${site.resolvedUrls?.local[0]}kit.html${query}#Timeline`);
+  const list = page.getByRole("log", { name: "Сообщения" });
+  await list.locator("[data-msg-id]").first().waitFor();
+  await page.waitForTimeout(300);
+  return { page, list };
+}
+
+const message = (page: Page, id: string) => page.locator(`[data-msg-id="${id}"]`);
+
+/** The row at the top of the view, and one that lies above it. */
+const readTop = (list: Locator) =>
+  list.evaluate((element) => {
+    const { top } = element.getBoundingClientRect();
+    const rows = [...element.querySelectorAll("[data-key]")];
+    const index = rows.findIndex((row) => row.getBoundingClientRect().bottom > top + 1);
+    return {
+      key: rows[index]?.getAttribute("data-key") ?? "",
+      above: rows[index - 2]?.getAttribute("data-key") ?? "",
+    };
+  });
+
+/** How far a row was from its place in the list, at the worst of all frames, while something happened. */
+async function driftDuring(list: Locator, key: string, happen: () => Promise<unknown>): Promise<number> {
+  const watch = await list.evaluateHandle((element, key) => {
+    const place = () => {
+      const row = element.querySelector(`[data-key="${key}"]`);
+      return (row?.getBoundingClientRect().top ?? Number.NaN) - element.getBoundingClientRect().top;
+    };
+    const start = place();
+    const seen = { drift: 0, isOver: false };
+    const look = () => {
+      seen.drift = Math.max(seen.drift, Math.abs(place() - start));
+      if (!seen.isOver) requestAnimationFrame(() => setTimeout(look));
+    };
+    look();
+    return seen;
+  }, key);
+  await happen();
+  await list.page().waitForTimeout(700);
+  return watch.evaluate((seen) => {
+    seen.isOver = true;
+    return seen.drift;
+  });
+}
+
+test("the row that is being read never moves", async () => {
+  const { page, list } = await openTimeline();
+  await list.hover();
+  await page.mouse.wheel(0, -2500);
+  await page.waitForTimeout(400);
+  const { key, above } = await readTop(list);
+  const change = (text: string) =>
+    page.evaluate(
+      ([id = "", text]) => window.sampleConversation.change(id, { text, updatedAt: 1 }),
+      [above, text],
+    );
+
+  const happenings: Record<string, () => Promise<unknown>> = {
+    "a message arrives": () => page.getByRole("button", { name: "Получить сообщение" }).click(),
+    "older messages arrive": () => page.evaluate(() => window.sampleConversation.loadMore()),
+    "a row above grows": () => change("Стало длиннее.\n\n".repeat(9)),
+    "a picture above loads": () => change("https://pictures.test/late.png"),
+    "the window gets narrower": () => page.setViewportSize({ ...WIDE, width: 900 }),
+    "the window gets lower": () => page.setViewportSize({ width: 900, height: 500 }),
+  };
+  for (const [name, happen] of Object.entries(happenings)) {
+    expect([name, await driftDuring(list, key, happen)]).toEqual([name, 0]);
+  }
+  await page.close();
+});
+
+test("at its end a conversation stays there while a message comes and the keyboard of a phone opens", async () => {
+  const { page, list } = await openTimeline("", { viewport: PHONE, isMobile: true, hasTouch: true });
+  const distance = () => list.evaluate((list) => list.scrollHeight - list.scrollTop - list.clientHeight);
+  await page.evaluate(() => window.sampleConversation.toggleReaction("sample-row-299", "🔥"));
+  expect(await distance()).toBe(0);
+  await page.setViewportSize({ ...PHONE, height: 430 });
+  await expect.poll(distance).toBe(0);
+  await page.getByRole("button", { name: "Получить сообщение" }).tap();
+  await list.getByText("Добрый день!").waitFor();
+  await expect.poll(distance).toBe(0);
+  await page.close();
+});
+
+test("a conversation opens at its first unread message, and its button leads to the end", async () => {
+  const { page, list } = await openTimeline("?unread=29");
+  const divider = list.getByText("Непрочитанные сообщения");
+  const edge = await list.boundingBox();
+  const place = await divider.boundingBox();
+  expect((place?.y ?? 0) - (edge?.y ?? 0)).toBeLessThan(50);
+  expect(
+    await list.evaluate((list) =>
+      list.querySelector("[data-key=unread-divider] + [data-key]")?.getAttribute("data-key"),
+    ),
+  ).toBe("sample-row-271");
+
+  await page.getByRole("button", { name: "Получить сообщение" }).click();
+  await page.getByRole("button", { name: "Прокрутить к 1 новым сообщениям" }).click();
+  await list.getByText("Добрый день!").waitFor();
+  await expect.poll(() => page.getByRole("button", { name: "Перемотать" }).count()).toBe(0);
+  await page.close();
+});
+
+test.each([
+  ["on screen", "sample-row-294"],
+  ["far above", "sample-row-210"],
+  ["in history that must be loaded first", "sample-row-12"],
+])("a quote leads exactly to its message: %s", async (_, target) => {
+  const { page, list } = await openTimeline();
+  await page.evaluate((replyToId) => {
+    const [first] = window.sampleConversation.store.getState().messages;
+    if (first)
+      window.sampleConversation.receive({ ...first, id: "answer", text: "Вот о чём речь", replyToId });
+  }, target);
+  await message(page, "answer")
+    .getByRole("button", { name: /^Перейти к цитируемому/ })
+    .click();
+  const fromCentre = async () => {
+    const [view, row] = [await list.boundingBox(), await message(page, target).boundingBox()];
+    return view && row && Math.abs(row.y + row.height / 2 - view.y - view.height / 2);
+  };
+  await expect.poll(fromCentre, { timeout: 8000 }).toBeLessThan(16);
+  const landed = await fromCentre();
+  await page.waitForTimeout(600);
+  expect(await fromCentre()).toBe(landed);
+  await page.close();
+});
+
+test("a message that arrives draws its own row alone, and is announced once", async () => {
+  const { page, list } = await openTimeline("", { isWatched: true });
+  const arrive = async () => {
+    await page.evaluate(() => {
+      window.drawnMessages.clear();
+      window.announced = [];
+    });
+    await page.getByRole("button", { name: "Получить сообщение" }).click();
+    await page.waitForTimeout(300);
+    return page.evaluate(() => ({ drawn: [...window.drawnMessages], announced: window.announced.splice(0) }));
+  };
+  expect(await arrive()).toEqual({
+    drawn: [expect.stringMatching(/^sample-\d+$/)],
+    announced: [expect.stringContaining("Добрый день!")],
+  });
+
+  await list.hover();
+  await page.mouse.wheel(0, -3000);
+  await page.waitForTimeout(300);
+  expect(await arrive()).toEqual({ drawn: [], announced: ["1 новое"] });
+  await page.close();
+});
