@@ -13,7 +13,7 @@ import { ProfileAvatarItem } from "./ProfileAvatarItem";
 const selectNothing = () => null;
 
 /** The left column where everybody shares one workspace. */
-export function AppsRail() {
+export default function AppsRail() {
   const { t } = useI18n();
   return (
     <nav aria-label={t("Профиль и приложения")} className="flex h-full flex-col items-center">

@@ -12,7 +12,7 @@ import { ProfileAvatarItem } from "./ProfileAvatarItem";
 import { TeamList } from "./TeamList";
 
 /** The left column where people have several workspaces. */
-export function TeamSidebar() {
+export default function TeamSidebar() {
   const { t } = useI18n();
   const { pathname } = useLocation();
   const viewer = useViewerStore((state) => state.viewer);

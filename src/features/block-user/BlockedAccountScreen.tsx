@@ -22,11 +22,7 @@ const BLOCK_DATE: Intl.DateTimeFormatOptions = {
 };
 
 /** Covers the whole client while the service has shut the viewer's account. */
-export function BlockedAccountOverlay() {
-  return useBlockedUserStore((state) => state.isBlocked) && <BlockedAccountScreen />;
-}
-
-function BlockedAccountScreen() {
+export default function BlockedAccountScreen() {
   const { t } = useI18n();
   const client = useQueryClient();
   const logout = useLogout();

@@ -1,0 +1,55 @@
+import { useEffect } from "react";
+import { useTeamOverviewSelect } from "@/entities/team-overview/queries";
+import { selectTeamUsers } from "@/entities/team-overview/selectors";
+import { parseLastSeenFields } from "@/entities/users/lastSeen";
+import { usePresenceStore } from "@/entities/users/presenceStore";
+import { teamUserTopic } from "@/shared/lib/addresses/topics";
+import { telemetry } from "@/shared/lib/diagnostics/telemetry";
+import { useTeamSocketTopic } from "@/shared/lib/realtime/useTeamSocketTopic";
+import { useTeamTokenQuery } from "@/shared/lib/session/useTeamTokenQuery";
+import { asRecord, parseList } from "@/shared/lib/wire/fields";
+import { normalizeWireId } from "@/shared/lib/wire/wireId";
+
+/** An empty list is one too: nobody is online. */
+export function parseOnlineUsers(payload: unknown): string[] | null {
+  const ids = asRecord(payload)?.user_ids;
+  if (!Array.isArray(ids)) return null;
+  return parseList(ids, (id) => {
+    const isBrokenNumber = typeof id === "number" && !(Number.isSafeInteger(id) && id > 0);
+    return isBrokenNumber ? null : normalizeWireId(id);
+  });
+}
+
+/** The service tells who is online after each join. */
+export function useOnlineUsersSnapshot(teamId: string | null): void {
+  const token = useTeamTokenQuery(teamId ?? undefined).data;
+  const { joinCount } = useTeamSocketTopic({
+    teamId: teamId ?? "",
+    token,
+    topic: teamUserTopic(),
+    onMessage({ event, payload }) {
+      const online = event === "online_users" ? parseOnlineUsers(payload) : null;
+      if (online) usePresenceStore.getState().applySnapshot(online);
+    },
+  });
+  useEffect(() => {
+    if (joinCount < 2) return;
+    telemetry.addBreadcrumb({
+      category: "presence",
+      level: "info",
+      message: "team:user rejoined; awaiting online_users snapshot",
+    });
+  }, [joinCount]);
+}
+
+/** Until the socket speaks, and where it never tells, the list of people says who is online. */
+export function useSeedPresenceFromOverview(teamId: string | null): void {
+  const { data: users } = useTeamOverviewSelect(teamId, selectTeamUsers);
+  useEffect(() => {
+    if (!users) return;
+    const people = users.map((user) => ({ ...user, key: user.uuid ?? user.id }));
+    const { applySnapshot, applyLastSeen } = usePresenceStore.getState();
+    applySnapshot(people.filter(({ is_online }) => is_online).map(({ key }) => key));
+    applyLastSeen(people.map((user) => [user.key, parseLastSeenFields(user)]));
+  }, [users]);
+}
