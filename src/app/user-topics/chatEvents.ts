@@ -1,0 +1,81 @@
+import { personalChatsCache } from "@/entities/chats/cache";
+import { useChatConversionStore } from "@/entities/chats/conversionStore";
+import { parseChat } from "@/entities/chats/records";
+import { streamCache } from "@/entities/streams/cache";
+import { type ChatPatch, teamOverviewCache } from "@/entities/team-overview/cache";
+import { parsePeerRef } from "@/entities/team-overview/records";
+import { threadDetailsCache } from "@/entities/threads/cache";
+import { safeMediaUrl } from "@/entities/users/records";
+import { asRecord, asText, withoutAbsent } from "@/shared/lib/wire/fields";
+import { firstWireIdOf } from "@/shared/lib/wire/wireId";
+import { report, type UserTopic } from "./userTopic";
+
+/** Only what the event names, so that a patch never clears the rest. */
+export function parseChatThreadUpdated(payload: unknown): ChatPatch | null {
+  const wire = asRecord(payload);
+  const chatId = firstWireIdOf(wire, "id", "thread_id");
+  if (!wire || !chatId) return null;
+  const { avatar_url, custom_title } = wire;
+  return withoutAbsent({
+    chatId,
+    name: asText(wire.title) ?? asText(wire.name) ?? undefined,
+    avatar_url: avatar_url === null || typeof avatar_url === "string" ? safeMediaUrl(avatar_url) : undefined,
+    peer: parsePeerRef(wire.peer),
+    custom_title: custom_title === null || typeof custom_title === "string" ? custom_title : undefined,
+  });
+}
+
+export function chatUpdated(topic: UserTopic, payload: unknown): void {
+  const { client, teamId } = topic;
+  const patch = parseChatThreadUpdated(payload);
+  if (!patch) {
+    report("useChatsBadgeRealtime: unparseable chat thread_updated", { teamId });
+    chatsChanged(topic);
+    return;
+  }
+  if (!teamOverviewCache.applyChatPatch(client, topic, patch).matched) {
+    teamOverviewCache.invalidate(client, topic);
+  }
+  personalChatsCache.invalidate(client, teamId, { throttle: "long" });
+  threadDetailsCache.invalidate(client, { teamId, threadId: patch.chatId });
+}
+
+export function chatPeopleChanged({ client, teamId }: UserTopic, payload: unknown): void {
+  const threadId = firstWireIdOf(payload, "id", "thread_id");
+  if (threadId) threadDetailsCache.invalidate(client, { teamId, threadId });
+  personalChatsCache.invalidate(client, teamId, { throttle: "long" });
+}
+
+export function chatCreated(topic: UserTopic, payload: unknown): void {
+  const chat = parseChat(payload);
+  if (chat) personalChatsCache.events.threadAdded(topic.client, topic.teamId, { chat });
+  chatsChanged(topic);
+}
+
+/** A chat became a thread of a stream. */
+export function chatConverted({ client, teamId }: UserTopic, payload: unknown): void {
+  const chatId = firstWireIdOf(payload, "chat_id", "thread_id");
+  const threadId = firstWireIdOf(payload, "thread_id", "chat_id");
+  const streamId = firstWireIdOf(payload, "stream_id");
+  if (chatId && threadId && streamId) {
+    useChatConversionStore.getState().markConverted(chatId, { streamId, threadId });
+  }
+  teamOverviewCache.invalidate(client, { teamId });
+}
+
+export function chatRemoved(topic: UserTopic, payload: unknown): void {
+  const chatId = firstWireIdOf(payload, "id", "thread_id");
+  if (chatId) personalChatsCache.events.threadRemoved(topic.client, topic.teamId, chatId);
+  chatsChanged(topic);
+}
+
+export function chatsChanged({ client, teamId }: UserTopic): void {
+  personalChatsCache.invalidate(client, teamId);
+  teamOverviewCache.invalidate(client, { teamId });
+}
+
+/** The service can't send again what was missed. */
+export function historyLost(topic: UserTopic): void {
+  chatsChanged(topic);
+  void topic.client.invalidateQueries({ queryKey: streamCache.keys.listPreviews(topic.teamId) });
+}

@@ -1,0 +1,208 @@
+import { personalChatsCache } from "@/entities/chats/cache";
+import { readerIdsFromWire, useLastMessageReadersStore } from "@/entities/chats/lastMessageReadersStore";
+import { parseChatMessage } from "@/entities/chats/records";
+import { threadMessagesCache } from "@/entities/messages/cache";
+import { isDigitalUserActionMessage, stripCardBlocks } from "@/entities/messages/cardBlocks";
+import {
+  parseReadReceipts,
+  parseUserThreadMessageAdded,
+  type ThreadType,
+  type UserThreadMessage,
+} from "@/entities/messages/payloads";
+import { attachmentSummaryText } from "@/entities/messages/preview";
+import { mentionsAnyUser } from "@/entities/messages/text";
+import { emitThreadUnreadSignal } from "@/entities/messages/unreadSignal";
+import { streamCache } from "@/entities/streams/cache";
+import { sidebarActivityStore } from "@/entities/team-overview/activityStore";
+import { teamOverviewCache } from "@/entities/team-overview/cache";
+import {
+  PREVIEW_SILENT_MESSAGE_TYPES,
+  readMentionedThreadId,
+  readMessageAttachments,
+  readRemovedMessage,
+} from "@/entities/team-overview/payloads";
+import { threadDetailsCache } from "@/entities/threads/cache";
+import { parseThreadStreams } from "@/entities/threads/records";
+import { messagePreviewLine } from "@/features/sidebar-items/messagePreview";
+import { normalizeTimestampToMs } from "@/shared/lib/time";
+import { asText, type WireRecord } from "@/shared/lib/wire/fields";
+import { asTeamId, toChatId, toThreadId } from "@/shared/lib/wire/ids";
+import { normalizeWireId } from "@/shared/lib/wire/wireId";
+import { recoverChatPreview } from "./recoverChatPreview";
+import { isViewer, report, reportUnreadable, type UserTopic } from "./userTopic";
+
+interface MessageNews {
+  threadId: string;
+  streamId: string | null;
+  type: ThreadType | null;
+  mentionedIds: readonly unknown[];
+  message: UserThreadMessage["message"];
+  /** Epoch ms. */
+  writtenAt: number | null;
+}
+
+function readMessageNews(topic: UserTopic, event: string, payload: unknown): MessageNews | null {
+  const parsed = parseUserThreadMessageAdded(payload);
+  const threadId = parsed.success ? normalizeWireId(parsed.data.thread_id) : null;
+  if (!parsed.success || !threadId) {
+    reportUnreadable(topic, event, payload);
+    return null;
+  }
+  const { thread_type, stream_id, mentioned_user_ids, message } = parsed.data;
+  return {
+    threadId,
+    streamId: normalizeWireId(stream_id),
+    type: thread_type ?? (topic.scope === "chats" ? "PERSONAL_CHAT" : null),
+    mentionedIds: mentioned_user_ids,
+    message,
+    writtenAt: normalizeTimestampToMs(message.created_date),
+  };
+}
+
+export function messageAdded(topic: UserTopic, payload: unknown): void {
+  const news = readMessageNews(topic, "user_thread_message_added", payload);
+  if (!news) return;
+  const { client, teamId } = topic;
+  const { threadId, type, mentionedIds, message } = news;
+  if (!type) {
+    report("useChatsBadgeRealtime: user_thread_message_added без thread_type вне chats:user", { teamId });
+    return;
+  }
+  const isOwn = isViewer(topic, message.author.user_id);
+  if (!isOwn) emitThreadUnreadSignal(threadId, message.id);
+  if (isDigitalUserActionMessage(asText(message.type), message.text)) return;
+
+  const writtenAt = news.writtenAt ?? Date.now();
+  const isMentioned =
+    mentionedIds.some((id) => isViewer(topic, id)) || mentionsAnyUser(message.text, topic.viewerIds);
+  if (!isOwn && isMentioned) {
+    sidebarActivityStore.getState().markMentioned(teamId, threadId, writtenAt);
+    teamOverviewCache.invalidate(client, topic, { throttle: "long" });
+  }
+  if (type === "STREAM_THREAD") showInStreams(topic, news, writtenAt);
+  else showInChat(topic, news, writtenAt);
+}
+
+function showInChat(topic: UserTopic, { threadId, message }: MessageNews, writtenAt: number): void {
+  setPreview(topic, threadId, message, writtenAt, { messageId: message.id });
+  useLastMessageReadersStore.getState().setLastMessage(threadId, {
+    messageId: message.id,
+    authorId: normalizeWireId(message.author.user_id),
+    ts: writtenAt,
+    readerIds: readerIdsFromWire(message.reads),
+  });
+  const listed = parseChatMessage(message);
+  if (!listed) return;
+  const added = {
+    chatId: toChatId(threadId),
+    message: { ...listed, text: stripCardBlocks(listed.text) },
+    updatedDate: writtenAt,
+  };
+  personalChatsCache.events.messageAdded(topic.client, topic.teamId, added, topic.viewerIds);
+}
+
+function showInStreams(topic: UserTopic, news: MessageNews, writtenAt: number): void {
+  const { client, teamId } = topic;
+  const { threadId, message } = news;
+  const source = { messageId: message.id, threadId };
+  const streamIds = PREVIEW_SILENT_MESSAGE_TYPES.has(asText(message.type) ?? "")
+    ? null
+    : streamsShowing(topic, news);
+  if (streamIds) for (const id of streamIds) setPreview(topic, id, message, writtenAt, source);
+  else streamCache.invalidateListPreviews(client, teamId);
+  if (isGuestThread(topic, threadId)) setPreview(topic, threadId, message, writtenAt, source);
+}
+
+/** Null when only the service knows which members see the message. */
+function streamsShowing(
+  { client, teamId }: UserTopic,
+  { threadId, streamId, message }: MessageNews,
+): Iterable<string> | null {
+  const scopeStreamId = normalizeWireId(message.scope_stream_id);
+  if (scopeStreamId) return [scopeStreamId];
+  const details = threadDetailsCache.readDetails(client, { teamId, threadId });
+  const streamIds = (parseThreadStreams(details?.data.streams) ?? []).map(({ id }) => id);
+  if (!("scope_stream_id" in message) && streamIds.length > 1) return null;
+  return new Set(streamId ? [...streamIds, streamId] : streamIds);
+}
+
+export function messageUpdated(topic: UserTopic, payload: unknown): void {
+  const news = readMessageNews(topic, "user_thread_message_updated", payload);
+  if (!news) return;
+  const { threadId, type, message, writtenAt } = news;
+  if (!isGuestThread(topic, threadId)) {
+    if (type === "STREAM_THREAD") streamCache.invalidateListPreviews(topic.client, topic.teamId);
+    if (type === "STREAM_THREAD" || !type) return;
+  }
+  const line = previewLine(message);
+  if (isDigitalUserActionMessage(asText(message.type), message.text) || !line) return;
+  const activity = sidebarActivityStore.getState();
+  const shown = activity.get(topic.teamId, threadId);
+  const ts = writtenAt ?? shown?.previewTs ?? shown?.lastActivity ?? Date.now();
+  activity.setPreview(topic.teamId, threadId, line, ts, { messageId: message.id });
+}
+
+export function messageRemoved(topic: UserTopic, payload: unknown): void {
+  const removed = readRemovedMessage(payload);
+  if (!removed) {
+    reportUnreadable(topic, "user_thread_message_removed", payload);
+    return;
+  }
+  const { client, teamId } = topic;
+  const { threadId, messageId, streamId } = removed;
+  if (streamId && topic.scope === "streams") {
+    streamCache.invalidateListPreviews(client, teamId);
+    const thread = { teamId: asTeamId(teamId), threadId: toThreadId(threadId) };
+    threadMessagesCache.removeMessage(client, thread, messageId);
+    if (!isGuestThread(topic, threadId)) return;
+    sidebarActivityStore.getState().clearPreview(teamId, threadId);
+    teamOverviewCache.invalidate(client, topic);
+    return;
+  }
+  personalChatsCache.events.messageDeleted(client, teamId, { chatId: threadId, messageId });
+  useLastMessageReadersStore.getState().removeMessage(threadId, messageId);
+  recoverChatPreview(client, teamId, threadId, messageId).catch(() => {
+    const message = "useChatsBadgeRealtime: preview recovery after removal failed";
+    report(message, { teamId, threadId }, "info");
+  });
+}
+
+export function messagesRead(_topic: UserTopic, payload: unknown): void {
+  const receipts = parseReadReceipts(payload);
+  if (!receipts) return;
+  const { threadId, userId, messageIds } = receipts;
+  useLastMessageReadersStore.getState().markRead(threadId, userId, messageIds);
+}
+
+export function mentioned({ teamId }: UserTopic, payload: unknown): void {
+  const threadId = readMentionedThreadId(payload);
+  const activity = sidebarActivityStore.getState();
+  // The message itself came a moment ago and has been counted.
+  const isMarked = threadId && (activity.get(teamId, threadId)?.mentionedAt ?? null) !== null;
+  if (threadId && !isMarked) activity.markMentioned(teamId, threadId, Date.now());
+}
+
+const isGuestThread = (topic: UserTopic, threadId: string): boolean =>
+  teamOverviewCache.readGuestThread(topic.client, topic, threadId) !== undefined;
+
+function previewLine({ text, author, attachments, ...message }: UserThreadMessage["message"]): string {
+  const type = asText(message.type);
+  const files = readMessageAttachments(attachments).map((file) => ({ ...file, type: file.type ?? "" }));
+  return messagePreviewLine(
+    { text, type, authorName: author.user_name, sticker: message.sticker, createdAt: null },
+    { withoutText: attachmentSummaryText(files, type, message.sticker) ?? "" },
+  );
+}
+
+function setPreview(
+  { teamId }: UserTopic,
+  itemId: string,
+  message: WireRecord & UserThreadMessage["message"],
+  ts: number,
+  source: { messageId: string; threadId?: string },
+): void {
+  const activity = sidebarActivityStore.getState();
+  const line = previewLine(message);
+  if (line) activity.setPreview(teamId, itemId, line, ts, source);
+  else activity.bump(teamId, itemId, ts);
+}

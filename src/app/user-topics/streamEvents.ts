@@ -1,0 +1,114 @@
+import type { QueryClient } from "@tanstack/react-query";
+import { streamCache } from "@/entities/streams/cache";
+import { parseStreamOwnerChanged } from "@/entities/streams/realtime";
+import { sidebarActivityStore } from "@/entities/team-overview/activityStore";
+import { teamOverviewCache } from "@/entities/team-overview/cache";
+import {
+  readStreamIdFromTopic,
+  readStreamMemberRemoved,
+  readStreamUnreadUpdate,
+} from "@/entities/team-overview/payloads";
+import { type TeamOverviewSnapshot, toCount } from "@/entities/team-overview/records";
+import { findRow } from "@/entities/team-overview/rows";
+import { isStreamThreadOpen } from "@/entities/threads/openThreads";
+import { streamRemovalStore } from "@/features/leave-team/streamRemovalStore";
+import { isFinalRelayLoss, RELAY_LOST, readPayloadReason } from "@/shared/lib/addresses/topicEvents";
+import { readQueryData } from "@/shared/lib/query/cacheAccess";
+import { revokeStreamTopicsEverywhere } from "@/shared/lib/realtime/teamSockets";
+import type { TopicEvent } from "@/shared/lib/realtime/topicEvents";
+import { asRecord } from "@/shared/lib/wire/fields";
+import { wireIdsEqual } from "@/shared/lib/wire/wireId";
+import { isViewer, reportOnce, reportUnreadable, type UserTopic } from "./userTopic";
+
+interface Team {
+  teamId: string;
+}
+
+const findStream = (client: QueryClient, team: Team, streamId: string) =>
+  findRow(
+    readQueryData<TeamOverviewSnapshot>(client, teamOverviewCache.keys.snapshot(team))?.streams,
+    streamId,
+  );
+
+export function streamUpdated(topic: UserTopic, payload: unknown): void {
+  const { client, teamId, heldCounts } = topic;
+  const update = readStreamUnreadUpdate(payload);
+  if (!update) {
+    reportUnreadable(topic, "stream_updated", payload);
+    teamOverviewCache.invalidate(client, topic);
+    return;
+  }
+  const extraKeys = unknownKeysOf(payload);
+  if (extraKeys) {
+    const message = "useChatsBadgeRealtime: stream_updated payload drift (extra keys)";
+    reportOnce(`stream_updated:${extraKeys}`, message, { teamId, extraKeys });
+    teamOverviewCache.invalidate(client, topic, { throttle: "long" });
+  }
+  const { streamId } = update;
+  const count = toCount(update.unread);
+  const known = findStream(client, topic, streamId)?.unread_messages_count;
+  if (known !== undefined && count > known && isStreamThreadOpen(streamId)) {
+    heldCounts.hold(streamId, count);
+    return;
+  }
+  heldCounts.drop(streamId);
+  applyStreamCount(client, topic, streamId, count);
+}
+
+/** The delivery writes its own numbers into the payload, under names that begin with "__". */
+function unknownKeysOf(payload: unknown): string {
+  const isUnknown = (key: string) =>
+    !key.startsWith("__") && key !== "stream_id" && key !== "unread_messages_count";
+  return Object.keys(asRecord(payload) ?? {})
+    .filter(isUnknown)
+    .sort()
+    .join(",");
+}
+
+export function applyStreamCount(client: QueryClient, team: Team, streamId: string, count: number): void {
+  const fields = { unread_messages_count: count };
+  const options = { preserveUpdatedAt: true };
+  const { matched } = teamOverviewCache.applyStreamPatch(client, team, streamId, fields, options);
+  if (!matched) teamOverviewCache.invalidate(client, team);
+}
+
+export function streamMemberRemoved(topic: UserTopic, payload: unknown): void {
+  const removal = readStreamMemberRemoved(payload);
+  if (removal && isViewer(topic, removal.userId)) {
+    const { streamId, userId, removedBy } = removal;
+    leaveStream(topic.client, topic, streamId, wireIdsEqual(removedBy, userId));
+    return;
+  }
+  teamOverviewCache.invalidate(topic.client, topic, { throttle: removal ? "long" : "short" });
+}
+
+export function streamOwnerChanged(topic: UserTopic, payload: unknown): void {
+  const { client, teamId } = topic;
+  const change = parseStreamOwnerChanged(payload);
+  if (change) streamCache.invalidateStream(client, { teamId, streamId: change.streamId });
+  if (!change || !isViewer(topic, change.ownerId)) {
+    teamOverviewCache.invalidate(client, topic, { throttle: change ? "long" : "short" });
+    return;
+  }
+  const fields = { role: "OWNER", is_admin: true } as const;
+  const options = { preserveUpdatedAt: true };
+  const { matched } = teamOverviewCache.applyStreamPatch(client, topic, change.streamId, fields, options);
+  if (!matched) teamOverviewCache.invalidate(client, topic);
+}
+
+/** Of any topic: the viewer may not hear it any more. */
+export function relayLost(client: QueryClient, team: Team, { topic, event, payload }: TopicEvent): void {
+  const reason = event === RELAY_LOST ? readPayloadReason(payload) : null;
+  if (!isFinalRelayLoss(reason)) return;
+  const streamId = reason === "access_revoked" ? readStreamIdFromTopic(topic) : null;
+  if (streamId) leaveStream(client, team, streamId, false);
+  teamOverviewCache.invalidate(client, team);
+}
+
+function leaveStream(client: QueryClient, { teamId }: Team, streamId: string, selfLeave: boolean): void {
+  const stream = findStream(client, { teamId }, streamId);
+  revokeStreamTopicsEverywhere(streamId);
+  teamOverviewCache.removeStream(client, { teamId }, streamId);
+  sidebarActivityStore.getState().clearMention(teamId, streamId);
+  if (stream) streamRemovalStore.getState().report({ streamId, title: stream.title, selfLeave });
+}

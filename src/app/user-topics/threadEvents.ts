@@ -1,0 +1,71 @@
+import { useThreadDraftsStore } from "@/entities/drafts/store";
+import { boardThreadsCache } from "@/entities/streams/boardThreadsCache";
+import { sidebarActivityStore } from "@/entities/team-overview/activityStore";
+import { teamOverviewCache } from "@/entities/team-overview/cache";
+import { parseUserConversationEvent } from "@/entities/team-overview/conversationState";
+import { readThreadIdList } from "@/entities/team-overview/payloads";
+import { normalizeOverviewGuestThread } from "@/entities/team-overview/records";
+import { isComposerActive } from "@/entities/threads/activeComposers";
+import { threadDetailsCache } from "@/entities/threads/cache";
+import { asRecord } from "@/shared/lib/wire/fields";
+import { firstWireIdOf } from "@/shared/lib/wire/wireId";
+import type { UserTopic } from "./userTopic";
+
+/** The viewer joined or left a thread. */
+export function ownThreadsChanged({ client, teamId }: UserTopic, payload: unknown): void {
+  const streamId = firstWireIdOf(payload, "stream_id");
+  const threadId = firstWireIdOf(payload, "thread_id", "id");
+  if (streamId) boardThreadsCache.invalidateStream(client, { teamId, streamId });
+  if (threadId) threadDetailsCache.invalidate(client, { teamId, threadId });
+}
+
+/** What the viewer did to a conversation on another device; ignores all other events. */
+export function conversationStateChanged(topic: UserTopic, event: string, payload: unknown): void {
+  const change = parseUserConversationEvent(event, payload);
+  if (!change) return;
+  const { client, teamId } = topic;
+  const { threadId, patch, notificationsType: type, mayAddRow } = change;
+  const { draft, mutedUntil } = patch;
+  if (draft !== undefined && threadId && !isComposerActive(threadId)) {
+    const drafts = useThreadDraftsStore.getState();
+    drafts.setDraft(teamId, threadId, draft?.text ?? "");
+    drafts.setReplyDraft(teamId, threadId, draft?.replyMessageId);
+  }
+  const isFound = teamOverviewCache.patchConversationState(client, topic, change, patch);
+  if (threadId && (type !== undefined || mutedUntil !== undefined)) {
+    threadDetailsCache.patchDetailsNotifications(client, { teamId, threadId }, { type, mutedUntil });
+  }
+  if ((!isFound && mayAddRow) || type !== undefined) teamOverviewCache.invalidate(client, topic);
+}
+
+export function guestThreadAdded(topic: UserTopic, payload: unknown): void {
+  const thread = normalizeOverviewGuestThread(asRecord(payload)?.thread);
+  if (thread) teamOverviewCache.upsertGuestThread(topic.client, topic, thread);
+  else teamOverviewCache.invalidate(topic.client, topic);
+}
+
+export function guestThreadUpdated(topic: UserTopic, payload: unknown): void {
+  guestThreadAdded(topic, payload);
+  const { client, teamId } = topic;
+  const threadId = firstWireIdOf(asRecord(payload)?.thread, "id");
+  if (threadId) threadDetailsCache.invalidate(client, { teamId, threadId });
+}
+
+export function guestThreadRemoved({ client, teamId }: UserTopic, payload: unknown): void {
+  const threadId = firstWireIdOf(payload, "thread_id", "id");
+  if (!threadId) {
+    teamOverviewCache.invalidate(client, { teamId });
+    return;
+  }
+  teamOverviewCache.removeGuestThreads(client, { teamId }, [threadId]);
+  sidebarActivityStore.getState().clearMention(teamId, threadId);
+  threadDetailsCache.invalidate(client, { teamId, threadId });
+}
+
+/** The viewer is in their stream now, which lists them. */
+export function guestThreadsCollapsed({ client, teamId }: UserTopic, payload: unknown): void {
+  teamOverviewCache.removeGuestThreads(client, { teamId }, readThreadIdList(payload));
+  teamOverviewCache.invalidate(client, { teamId });
+  const streamId = firstWireIdOf(payload, "stream_id");
+  if (streamId) boardThreadsCache.invalidateStream(client, { teamId, streamId });
+}

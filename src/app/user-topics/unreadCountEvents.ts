@@ -1,0 +1,111 @@
+import type { QueryClient } from "@tanstack/react-query";
+import { personalChatsCache } from "@/entities/chats/cache";
+import type { Chat, ChatsPage } from "@/entities/chats/records";
+import { emitThreadUnreadSignal } from "@/entities/messages/unreadSignal";
+import { sidebarActivityStore } from "@/entities/team-overview/activityStore";
+import { teamOverviewCache } from "@/entities/team-overview/cache";
+import type { ConversationAddress } from "@/entities/team-overview/conversations";
+import {
+  fillAbsentUnreadCounts,
+  readUnreadCounts,
+  type UnreadCount,
+} from "@/entities/team-overview/payloads";
+import type { TeamOverviewSnapshot } from "@/entities/team-overview/records";
+import { isThreadOpen, markUnreadSuppressed, unmarkUnreadSuppressed } from "@/entities/threads/openThreads";
+import { readQueryData } from "@/shared/lib/query/cacheAccess";
+import { withoutAbsent } from "@/shared/lib/wire/fields";
+import { normalizeWireId } from "@/shared/lib/wire/wireId";
+import { reportUnreadable, type UserTopic } from "./userTopic";
+
+export function unreadCountsChanged(topic: UserTopic, payload: unknown): void {
+  const { client, teamId, scope } = topic;
+  const unread = readUnreadCounts(payload);
+  if (!unread) {
+    reportUnreadable(topic, "unread_counts", payload);
+    teamOverviewCache.invalidate(client, topic);
+    personalChatsCache.invalidate(client, teamId);
+    return;
+  }
+  const counts = fillAbsentUnreadCounts(client, topic, unread, scope);
+  const shown = suppressOpenThreadCounts(counts);
+  const chatsPage = readQueryData<ChatsPage>(client, personalChatsCache.keys.list(teamId));
+  clearStaleMentions(teamId, chatsPage?.threads ?? [], shown);
+
+  for (const { threadId, streamId, mentions, reactions } of shown) {
+    const state = withoutAbsent({ mentions, reactions });
+    if (Object.keys(state).length === 0) continue;
+    teamOverviewCache.patchConversationState(client, topic, { threadId, streamId }, state);
+  }
+  if (unread.isFull) clearUnnamedMarks(topic, new Set(unread.counts.map(({ threadId }) => threadId)));
+  for (const { threadId, count } of counts) if (count > 0) emitThreadUnreadSignal(threadId);
+
+  const inChatsList = shown.map(({ threadId, count }) => ({ thread_id: threadId, count }));
+  personalChatsCache.events.unreadCountsAuthoritative(client, teamId, inChatsList);
+  applyToOverview(client, { teamId }, shown);
+}
+
+function applyToOverview(
+  client: QueryClient,
+  team: { teamId: string },
+  counts: readonly UnreadCount[],
+): void {
+  const guestIds = teamOverviewCache.readGuestThreadIds(client, team);
+  const ofGuests = counts.filter(({ threadId }) => guestIds.has(threadId));
+  const others = counts.filter(({ threadId }) => !guestIds.has(threadId));
+  teamOverviewCache.applyGuestThreadUnreadPatch(client, team, ofGuests);
+  // What was filled in as read has no stream, so it may be a thread as well as a chat.
+  const ofThreads = others.filter(({ streamId, count }) => streamId !== null || count === 0);
+  const { unknownThreads, unknownStreams } = teamOverviewCache.applyUnreadThreadsPatch(
+    client,
+    team,
+    ofThreads,
+  );
+  const ofChats = others.flatMap(({ threadId, streamId, count }) =>
+    streamId === null ? [{ chatId: threadId, count }] : [],
+  );
+  const { unknownChats } = teamOverviewCache.applyChatUnreadPatch(client, team, ofChats);
+  if (unknownThreads + unknownStreams + unknownChats > 0) teamOverviewCache.invalidate(client, team);
+}
+
+/** The service doesn't know yet that the viewer is looking at these messages. */
+export function suppressOpenThreadCounts(counts: UnreadCount[]): UnreadCount[] {
+  let isChanged = false;
+  const shown = counts.map((entry) => {
+    if (entry.count === 0 || !isThreadOpen(entry.threadId)) {
+      unmarkUnreadSuppressed(entry.threadId);
+      return entry;
+    }
+    markUnreadSuppressed(entry.threadId);
+    isChanged = true;
+    return { ...entry, count: 0, ...(entry.mentions !== undefined && { mentions: 0 }) };
+  });
+  return isChanged ? shown : counts;
+}
+
+/** Who has read a chat has seen that he was mentioned there. */
+export function clearStaleMentions(
+  teamId: string,
+  chatListThreads: readonly Chat[],
+  counts: readonly UnreadCount[],
+): void {
+  const { clearMention } = sidebarActivityStore.getState();
+  for (const { threadId, count } of counts) if (count === 0) clearMention(teamId, threadId);
+  const namedChats = new Set(counts.flatMap(({ threadId, streamId }) => (streamId === null ? threadId : [])));
+  for (const { id, unread_messages_count = 0 } of chatListThreads) {
+    if (unread_messages_count > 0 && !namedChats.has(normalizeWireId(id) ?? "")) clearMention(teamId, id);
+  }
+}
+
+/** A full list also leaves out what had nothing but mentions or reactions to see. */
+function clearUnnamedMarks({ client, teamId, scope }: UserTopic, named: ReadonlySet<string>): void {
+  const snapshot = readQueryData<TeamOverviewSnapshot>(client, teamOverviewCache.keys.snapshot({ teamId }));
+  const rows =
+    scope === "chats"
+      ? snapshot?.chats.map((chat) => ({ ...chat, stream_id: null }))
+      : snapshot?.guest_threads;
+  for (const { id, stream_id: streamId, state } of rows ?? []) {
+    if (!(state?.mentions || state?.reactions) || named.has(normalizeWireId(id) ?? "")) continue;
+    const address: ConversationAddress = { streamId, threadId: id };
+    teamOverviewCache.patchConversationState(client, { teamId }, address, { mentions: 0, reactions: 0 });
+  }
+}

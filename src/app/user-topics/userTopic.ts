@@ -1,0 +1,40 @@
+import type { QueryClient } from "@tanstack/react-query";
+import { type Breadcrumb, telemetry } from "@/shared/lib/diagnostics/telemetry";
+import { isObject } from "@/shared/lib/wire/fields";
+import { wireIdsEqual } from "@/shared/lib/wire/wireId";
+import type { HeldStreamCounts } from "./HeldStreamCounts";
+
+/** Where an event came from, and whose caches it changes. */
+export interface UserTopic {
+  client: QueryClient;
+  teamId: string;
+  /** `chats:user` tells of chats, `team:user` of everything else. */
+  scope: "chats" | "streams";
+  /** The viewer's id everywhere and the one in this workspace. */
+  viewerIds: readonly unknown[];
+  heldCounts: HeldStreamCounts;
+}
+
+export type UserTopicHandler = (topic: UserTopic, payload: unknown) => void;
+
+export const isViewer = ({ viewerIds }: UserTopic, id: unknown): boolean =>
+  viewerIds.some((viewerId) => wireIdsEqual(viewerId, id));
+
+export function report(message: string, data: object, level: Breadcrumb["level"] = "warning"): void {
+  telemetry.addBreadcrumb({ category: "realtime", level, message, data });
+}
+
+export function reportUnreadable({ teamId }: UserTopic, event: string, payload: unknown): void {
+  report(`useChatsBadgeRealtime: unparseable ${event} payload`, { teamId, keys: keysOf(payload) });
+}
+
+const reported = new Set<string>();
+
+/** A service that sends something new sends it with every event. */
+export function reportOnce(key: string, ...breadcrumb: Parameters<typeof report>): void {
+  if (reported.has(key)) return;
+  reported.add(key);
+  report(...breadcrumb);
+}
+
+export const keysOf = (payload: unknown): string => Object.keys(isObject(payload) ? payload : {}).join(",");

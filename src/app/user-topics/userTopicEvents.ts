@@ -1,0 +1,83 @@
+import { streamPinnedThreadsCache } from "@/entities/streams/pinned";
+import { teamOverviewCache } from "@/entities/team-overview/cache";
+import {
+  USER_CHANNEL_EVENTS as EVENTS,
+  isFolderEvent,
+  LIST_ONLY_EVENTS,
+} from "@/entities/team-overview/payloads";
+import { PTS_RESET } from "@/shared/lib/addresses/topicEvents";
+import {
+  chatConverted,
+  chatCreated,
+  chatPeopleChanged,
+  chatRemoved,
+  chatsChanged,
+  chatUpdated,
+  historyLost,
+} from "./chatEvents";
+import { folderChanged } from "./folderEvents";
+import { mentioned, messageAdded, messageRemoved, messagesRead, messageUpdated } from "./messageEvents";
+import { streamMemberRemoved, streamOwnerChanged, streamUpdated } from "./streamEvents";
+import {
+  conversationStateChanged,
+  guestThreadAdded,
+  guestThreadRemoved,
+  guestThreadsCollapsed,
+  guestThreadUpdated,
+  ownThreadsChanged,
+} from "./threadEvents";
+import { unreadCountsChanged } from "./unreadCountEvents";
+import type { UserTopic, UserTopicHandler } from "./userTopic";
+
+const HANDLERS: ReadonlyMap<string, UserTopicHandler> = new Map([
+  [EVENTS.messageAdded, messageAdded],
+  [EVENTS.messageUpdated, messageUpdated],
+  [EVENTS.messageRemoved, messageRemoved],
+  [EVENTS.unreadCounts, unreadCountsChanged],
+  [EVENTS.mentioned, mentioned],
+  [EVENTS.itemPinUpdated, itemPinUpdated],
+  [EVENTS.pinsReordered, pinsReordered],
+  [EVENTS.threadPinUpdated, ({ client, teamId }) => streamPinnedThreadsCache.invalidateTeam(client, teamId)],
+  [EVENTS.joinedThread, ownThreadsChanged],
+  [EVENTS.leftThread, ownThreadsChanged],
+  [EVENTS.streamUpdated, streamUpdated],
+  [EVENTS.streamMemberRemoved, streamMemberRemoved],
+  ["stream_owner_changed", streamOwnerChanged],
+  [EVENTS.guestThreadAdded, guestThreadAdded],
+  [EVENTS.guestThreadUpdated, guestThreadUpdated],
+  [EVENTS.guestThreadRemoved, guestThreadRemoved],
+  [EVENTS.guestThreadsCollapsed, guestThreadsCollapsed],
+  [EVENTS.threadCreated, chatCreated],
+  [EVENTS.threadRemoved, chatRemoved],
+  [EVENTS.chatConverted, chatConverted],
+  [PTS_RESET, historyLost],
+]);
+
+/** On `team:user` these names are those of other events. */
+const CHAT_HANDLERS: ReadonlyMap<string, UserTopicHandler> = new Map([
+  [EVENTS.messageRead, messagesRead],
+  [EVENTS.threadUpdated, chatUpdated],
+  [EVENTS.chatUpdated, chatUpdated],
+  [EVENTS.threadUserAdded, chatPeopleChanged],
+  [EVENTS.chatUserAdded, chatPeopleChanged],
+  [EVENTS.threadUserRemoved, chatPeopleChanged],
+  [EVENTS.chatUserRemoved, chatPeopleChanged],
+]);
+
+/** What `team:user` and `chats:user` tell, into everything that the lists of the workspace are drawn from. */
+export function applyUserTopicEvent(topic: UserTopic, event: string, payload: unknown): void {
+  const handle = HANDLERS.get(event) ?? (topic.scope === "chats" ? CHAT_HANDLERS.get(event) : undefined);
+  if (handle) handle(topic, payload);
+  else if (isFolderEvent(event)) folderChanged(topic, event, payload);
+  else if (LIST_ONLY_EVENTS.has(event)) chatsChanged(topic);
+  else conversationStateChanged(topic, event, payload);
+}
+
+function itemPinUpdated({ client, teamId }: UserTopic, payload: unknown): void {
+  teamOverviewCache.events.itemPinUpdated(client, { teamId }, payload);
+}
+
+function pinsReordered({ client, teamId }: UserTopic, payload: unknown): void {
+  const isApplied = teamOverviewCache.events.pinsReordered(client, { teamId }, payload);
+  if (!isApplied) teamOverviewCache.invalidate(client, { teamId });
+}
