@@ -1,7 +1,9 @@
-import type { OverviewChat } from "./records";
+import type { OverviewChat, PeerRef } from "./records";
 
 /** With one other person or bot. Services that tell no peers say it by the chat's type. */
-export function isDirectChat(chat: Pick<OverviewChat, "peer" | "type"> | null | undefined): boolean {
+export function isDirectChat(
+  chat: { type?: string | null; peer?: PeerRef | null } | null | undefined,
+): boolean {
   if (!chat) return false;
   return chat.peer === undefined ? chat.type === "PERSONAL_CHAT" : chat.peer !== null;
 }

@@ -1,0 +1,124 @@
+import { ChevronLeft, type LucideIcon, Maximize2, Minimize2, X } from "lucide-react";
+import type { ReactNode } from "react";
+import { useI18n } from "@/shared/lib/i18n/useI18n";
+import { CHAT_HEADER_ROUND_BUTTON_CLASS } from "@/shared/ui/chatStyles";
+import { mergeClassNames } from "@/shared/ui/mergeClassNames";
+import { ChatHeaderIdentity } from "./ChatHeaderIdentity";
+
+export interface PaneWindowProps {
+  /** On phones: the way back stands in the place of the window's buttons. */
+  showBackButton?: boolean;
+  onBack?: () => void;
+  backLabel?: string;
+  onClose?: () => void;
+  closeLabel?: string;
+  onToggleMaximize?: () => void;
+  isMaximized?: boolean;
+}
+
+interface ChatPaneHeaderProps extends PaneWindowProps {
+  avatar?: ReactNode;
+  title?: ReactNode;
+  subtitle?: ReactNode;
+  onOpenDetails?: () => void;
+  detailsLabel?: string;
+  /** In place of avatar, title and subtitle. */
+  identity?: ReactNode;
+  actions?: ReactNode;
+  callSlot?: ReactNode;
+}
+
+/** Heads every pane that shows one conversation. */
+export function ChatPaneHeader({
+  avatar,
+  title,
+  subtitle,
+  onOpenDetails,
+  detailsLabel,
+  identity,
+  actions,
+  callSlot,
+  ...pane
+}: ChatPaneHeaderProps) {
+  const { t } = useI18n();
+  const { showBackButton = false } = pane;
+  return (
+    <header
+      className={mergeClassNames(
+        "shrink-0 items-center border-b bg-background [--under:var(--background)]",
+        showBackButton
+          ? "flex h-[52px] gap-1 px-1"
+          : "grid h-header grid-cols-[1fr_auto_1fr] gap-3 pr-3 max-lg:grid-cols-[auto_1fr_auto]",
+      )}
+    >
+      <div className="flex items-center gap-1.5">
+        {showBackButton ? <BackButton {...pane} /> : <WindowButtons {...pane} />}
+      </div>
+      {identity ?? (
+        <ChatHeaderIdentity
+          avatar={avatar}
+          title={title}
+          subtitle={subtitle}
+          onClick={onOpenDetails}
+          label={detailsLabel ?? t("Открыть детали чата")}
+          isCompact={showBackButton}
+        />
+      )}
+      <div className="flex items-center justify-end gap-1.5">
+        {actions}
+        {callSlot}
+      </div>
+    </header>
+  );
+}
+
+function BackButton({ onBack, backLabel }: PaneWindowProps) {
+  const { t } = useI18n();
+  return (
+    <button
+      type="button"
+      aria-label={backLabel ?? t("К списку чатов")}
+      onClick={onBack}
+      className="flex size-touch items-center justify-center rounded-xl text-primary outline-none focus-visible:focus-ring"
+    >
+      <ChevronLeft aria-hidden className="size-6" />
+    </button>
+  );
+}
+
+function WindowButtons({ onClose, closeLabel, onToggleMaximize, isMaximized = false }: PaneWindowProps) {
+  const { t } = useI18n();
+  return (
+    <>
+      {onClose && <WindowButton icon={X} label={closeLabel ?? t("Закрыть чат")} onClick={onClose} />}
+      {onToggleMaximize && (
+        <WindowButton
+          icon={isMaximized ? Minimize2 : Maximize2}
+          label={isMaximized ? t("Свернуть чат") : t("Развернуть чат")}
+          isPressed={isMaximized}
+          onClick={onToggleMaximize}
+        />
+      )}
+    </>
+  );
+}
+
+interface WindowButtonProps {
+  icon: LucideIcon;
+  label: string;
+  isPressed?: boolean;
+  onClick: () => void;
+}
+
+const WindowButton = ({ icon: Icon, label, isPressed, onClick }: WindowButtonProps) => (
+  <button
+    type="button"
+    aria-label={label}
+    title={label}
+    aria-pressed={isPressed}
+    onClick={onClick}
+    className={CHAT_HEADER_ROUND_BUTTON_CLASS}
+  >
+    <Icon aria-hidden className="size-[18px]" />
+  </button>
+);

@@ -1,0 +1,107 @@
+import {
+  CircleDot,
+  Ellipsis,
+  FolderInput,
+  Link,
+  LogOut,
+  type LucideIcon,
+  PanelLeft,
+  Pin,
+  PinOff,
+  Trash2,
+} from "lucide-react";
+import { useThreadCallbacks, useThreadInfo } from "@/features/conversation/threadContexts";
+import { useOptionalThreadData } from "@/features/conversation/threadData";
+import { useThreadSurfaceContext } from "@/features/conversation/threadSurface";
+import { useThreadPin } from "@/features/conversation/useThreadPin";
+import { useI18n } from "@/shared/lib/i18n/useI18n";
+import { isWireId } from "@/shared/lib/wire/wireId";
+import {
+  DropdownMenu,
+  DropdownMenuContent,
+  DropdownMenuItem,
+  DropdownMenuTrigger,
+} from "@/shared/ui/DropdownMenu";
+import { threadMenuVisibility } from "./headerRules";
+
+interface MenuEntry {
+  text: string;
+  icon: LucideIcon;
+  onSelect: () => void;
+  isDestructive?: boolean;
+  isBusy?: boolean;
+  /** Why it can't be done now. */
+  refusal?: string;
+}
+
+/** What one can do with the chat as a whole. Nothing is drawn while there is nothing to do. */
+export function ChatActionsMenu({ triggerClassName }: { triggerClassName: string }) {
+  const { t } = useI18n();
+  const entries = useMenuEntries();
+  if (entries.length === 0) return null;
+  const label = t("Действия с чатом");
+  return (
+    <DropdownMenu>
+      <DropdownMenuTrigger aria-label={label} title={label} className={triggerClassName}>
+        <Ellipsis aria-hidden className="size-[18px]" />
+      </DropdownMenuTrigger>
+      <DropdownMenuContent align="end" sideOffset={6}>
+        {entries.map(({ text, icon: Icon, onSelect, isDestructive, isBusy, refusal }) => (
+          <DropdownMenuItem
+            key={text}
+            variant={isDestructive ? "destructive" : "default"}
+            disabled={isBusy}
+            aria-disabled={refusal ? true : undefined}
+            title={refusal}
+            closeOnClick={!refusal}
+            onClick={refusal ? undefined : onSelect}
+            className="aria-disabled:opacity-45"
+          >
+            <Icon aria-hidden />
+            {text}
+          </DropdownMenuItem>
+        ))}
+      </DropdownMenuContent>
+    </DropdownMenu>
+  );
+}
+
+function useMenuEntries(): MenuEntry[] {
+  const { t } = useI18n();
+  const { thread } = useThreadInfo();
+  const callbacks = useThreadCallbacks();
+  const { onPopIn, onCompact, onCopyLink, onConvertChat, onLeaveChat, onDeleteThread } = callbacks;
+  const isGuest = useOptionalThreadData()?.isGuestThread ?? false;
+  const isWidget = useThreadSurfaceContext().surface === "widget";
+  const { id: threadId, teamId, streamId, name } = thread;
+  const pin = useThreadPin({ teamId, threadId, streamId, threadTitle: name });
+  const canPin = !isGuest && teamId && isWireId(threadId) && isWireId(streamId) && String(streamId) !== "0";
+  const { showDelete, isDeleteEnabled } = threadMenuVisibility(callbacks);
+
+  const entries: (MenuEntry | false | undefined)[] = [
+    Boolean(canPin) && {
+      text: pin.isPinned ? t("Открепить чат") : t("Закрепить чат"),
+      icon: pin.isPinned ? PinOff : Pin,
+      onSelect: pin.togglePin,
+      isBusy: pin.isPending,
+    },
+    isWidget && onPopIn && { text: t("Прикрепить к панели"), icon: PanelLeft, onSelect: onPopIn },
+    isWidget && onCompact && { text: t("Свернуть в кружок"), icon: CircleDot, onSelect: onCompact },
+    onCopyLink && { text: t("Копировать ссылку"), icon: Link, onSelect: onCopyLink },
+    onConvertChat && { text: t("Перенести в команду"), icon: FolderInput, onSelect: onConvertChat },
+    onLeaveChat && {
+      text: isGuest ? t("Выйти из чата") : t("Покинуть чат"),
+      icon: LogOut,
+      onSelect: onLeaveChat,
+    },
+    showDelete &&
+      onDeleteThread && {
+        text: t("Удалить чат"),
+        icon: Trash2,
+        onSelect: onDeleteThread,
+        isDestructive: true,
+        refusal: isDeleteEnabled ? undefined : t("Удалить чат может только владелец"),
+      },
+  ];
+  return entries.filter((entry) => Boolean(entry)) as MenuEntry[];
+}

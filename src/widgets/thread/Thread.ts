@@ -1,0 +1,37 @@
+import type { ReactNode } from "react";
+import { Composer } from "@/widgets/composer/Composer";
+import { ThreadHeader } from "./ThreadHeader";
+import { ThreadMainColumn } from "./ThreadMainColumn";
+import { ThreadMessages } from "./ThreadMessages";
+import { ThreadModals } from "./ThreadModals";
+import { ThreadPinnedBanner } from "./ThreadPinnedBanner";
+import { ThreadRoot, ThreadWithData } from "./ThreadRoot";
+
+// Pages place these where they belong; each draws nothing until there is something to show.
+const Nothing = () => null;
+const CallColumn = (_: { onShow?: () => void; yieldTo?: unknown }) => null;
+const CallControlsProvider = ({ children }: { children: ReactNode }) => children;
+
+/**
+ * A conversation's screen in pieces. `Root` holds them all, `MainColumn` the bars, the messages and the composer;
+ * `Sidebar`, `CallColumn` and `Modals` stand beside it.
+ */
+export const Thread = {
+  Root: ThreadRoot,
+  WithData: ThreadWithData,
+  MainColumn: ThreadMainColumn,
+  Header: ThreadHeader,
+  MediaPlayerBar: Nothing,
+  CallColumn,
+  PinnedBanner: ThreadPinnedBanner,
+  Messages: ThreadMessages,
+  Composer,
+  Sidebar: Nothing,
+  Modals: ThreadModals,
+  CallControlsProvider,
+  ConversationCallBar: Nothing,
+  CallToggleButton: Nothing,
+  ThreadCallBubble: Nothing,
+  ThreadNotificationsBell: Nothing,
+  BroadcastToggleButton: Nothing,
+};

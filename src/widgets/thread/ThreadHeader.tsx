@@ -1,0 +1,138 @@
+import { MessageSquare, Pencil } from "lucide-react";
+import { useCallback, useEffect, useRef, useState } from "react";
+import { useOnlineMemberCount } from "@/entities/team-overview/online";
+import { isDirectChat } from "@/entities/team-overview/peers";
+import { useTeamOverviewSelect } from "@/entities/team-overview/queries";
+import type { TeamOverviewSnapshot } from "@/entities/team-overview/records";
+import { findRow } from "@/entities/team-overview/rows";
+import { useTeamsStore } from "@/entities/teams/store";
+import {
+  useThreadActions,
+  useThreadCallbacks,
+  useThreadInfo,
+  useThreadState,
+} from "@/features/conversation/threadContexts";
+import { useThreadSurfaceContext } from "@/features/conversation/threadSurface";
+import { isAbortError } from "@/shared/lib/async/abort";
+import { useI18n } from "@/shared/lib/i18n/useI18n";
+import { appToast } from "@/shared/lib/toast";
+import { CHAT_HEADER_ROUND_BUTTON_CLASS } from "@/shared/ui/chatStyles";
+import { TooltipIconButton } from "@/shared/ui/TooltipIconButton";
+import { ChatPaneHeader } from "@/widgets/chat-header/ChatPaneHeader";
+import { ChatActionsMenu } from "./ChatActionsMenu";
+import { threadHeaderSubtitle } from "./headerRules";
+
+/** Heads the chat of a stream. */
+export function ThreadHeader() {
+  const { t } = useI18n();
+  const isMobile = useThreadSurfaceContext().surface === "mobile";
+  const { onClose, onToggleMaximize, isMaximized, onChangeTitle } = useThreadCallbacks();
+  const title = useThreadState().editableTitle || t("Новый чат");
+  const subtitle = useSubtitle();
+  const [isEditing, setEditing] = useState(false);
+
+  return (
+    <ChatPaneHeader
+      showBackButton={isMobile}
+      onBack={onClose}
+      backLabel={t("Назад")}
+      onClose={onClose}
+      onToggleMaximize={onToggleMaximize}
+      isMaximized={isMaximized}
+      avatar={
+        <span
+          title={title}
+          className="flex size-7 shrink-0 items-center justify-center rounded-full bg-muted text-muted-foreground"
+        >
+          <MessageSquare aria-hidden className="size-3.5" />
+        </span>
+      }
+      title={isEditing ? <TitleField onEnd={() => setEditing(false)} /> : <span title={title}>{title}</span>}
+      subtitle={isEditing ? undefined : subtitle}
+      actions={
+        isMobile ? (
+          onChangeTitle &&
+          !isEditing && (
+            <TooltipIconButton
+              tooltip={t("Редактировать")}
+              onClick={() => setEditing(true)}
+              className="size-touch text-muted-foreground"
+            >
+              <Pencil aria-hidden />
+            </TooltipIconButton>
+          )
+        ) : (
+          <ChatActionsMenu triggerClassName={CHAT_HEADER_ROUND_BUTTON_CLASS} />
+        )
+      }
+    />
+  );
+}
+
+function useSubtitle(): string | undefined {
+  const { thread } = useThreadInfo();
+  const { localParticipants } = useThreadState();
+  const { teamId, streamId, number, status } = thread;
+  const teamName = useTeamsStore(({ list }) => list.find(({ id }) => id === teamId)?.name);
+  const selectStreamTitle = useCallback(
+    ({ streams }: TeamOverviewSnapshot) => findRow(streams, streamId)?.title,
+    [streamId],
+  );
+  const streamTitle = useTeamOverviewSelect(teamId, selectStreamTitle).data;
+  const place = [
+    thread.teamName ?? teamName,
+    thread.streamTitle ?? streamTitle,
+    number && `#${number.replace(/^#/, "")}`,
+  ];
+  return threadHeaderSubtitle({
+    isChat: thread.resource === "chat",
+    isPersonalChat: isDirectChat(thread),
+    participantCount: localParticipants.length,
+    onlineCount: useOnlineMemberCount(localParticipants.map(({ id }) => id)),
+    statusName: status?.name,
+    breadcrumb: place.filter(Boolean).join(" · "),
+  });
+}
+
+/** Saves when it is left; Escape leaves the title as it was. */
+function TitleField({ onEnd }: { onEnd: () => void }) {
+  const { t } = useI18n();
+  const { editableTitle } = useThreadState();
+  const { setEditableTitle } = useThreadActions();
+  const { onChangeTitle } = useThreadCallbacks();
+  const [before] = useState(editableTitle);
+  const isCancelled = useRef(false);
+  const field = useRef<HTMLInputElement>(null);
+  useEffect(() => field.current?.select(), []);
+
+  const end = async () => {
+    onEnd();
+    const title = editableTitle.trim();
+    if (isCancelled.current || !title || title === before.trim()) return;
+    try {
+      await onChangeTitle?.(title);
+    } catch (error) {
+      if (!isAbortError(error)) appToast.error(t("Не удалось обновить название чата"));
+    }
+  };
+  return (
+    <input
+      ref={field}
+      value={editableTitle}
+      maxLength={255}
+      placeholder={t("Название чата")}
+      aria-label={t("Название чата")}
+      onChange={({ target }) => setEditableTitle(target.value)}
+      onKeyDown={(event) => {
+        if (event.key === "Escape") {
+          event.stopPropagation();
+          isCancelled.current = true;
+          setEditableTitle(before);
+          onEnd();
+        } else if (event.key === "Enter") event.currentTarget.blur();
+      }}
+      onBlur={() => void end()}
+      className="w-full rounded-sm bg-transparent text-base outline-none focus-visible:focus-field"
+    />
+  );
+}

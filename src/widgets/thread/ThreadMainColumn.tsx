@@ -1,0 +1,18 @@
+import type { ReactNode } from "react";
+import { useThreadActions, useThreadPermissions } from "@/features/conversation/threadContexts";
+import { FileDropZone } from "@/shared/ui/FileDropZone";
+
+/** The messages with everything above and below them; files dropped anywhere here are attached. */
+export function ThreadMainColumn({ children }: { children: ReactNode }) {
+  const { canSendMessages } = useThreadPermissions();
+  const { handleFilesDropped } = useThreadActions();
+  return (
+    <FileDropZone
+      isActive={canSendMessages}
+      onFiles={handleFilesDropped}
+      className="flex min-h-0 min-w-0 flex-1 flex-col [--under:var(--background)]"
+    >
+      {children}
+    </FileDropZone>
+  );
+}

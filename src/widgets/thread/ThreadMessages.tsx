@@ -1,0 +1,31 @@
+import type { ReactNode } from "react";
+import { useParams } from "react-router";
+import { useThreadMeta } from "@/features/conversation/threadContexts";
+import { PublishForEveryoneProvider } from "@/features/message-actions/PublishForEveryoneProvider";
+import { ExpandBoundaryContext, useExpandBoundary } from "@/widgets/message/expandBoundary";
+import { HiddenHistoryNote } from "@/widgets/timeline/DayRows";
+import { TimelineEngineSwitch } from "@/widgets/timeline/TimelineEngineSwitch";
+
+/** `emptyState` stands where there are no messages. */
+export function ThreadMessages({ emptyState }: { emptyState?: ReactNode }) {
+  const { thread, scrollEngine, sortedMessages, isMessagesLoading, isInitialLoadError } = useThreadMeta();
+  const { streamId } = useParams();
+  const boundary = useExpandBoundary(`${thread.teamId}:${thread.id}`, !isMessagesLoading, sortedMessages);
+  const isEmpty = sortedMessages.length === 0 && !isMessagesLoading && !isInitialLoadError;
+  const note = emptyState ?? (thread.historyVisibleFrom ? <HiddenHistoryNote /> : null);
+
+  return (
+    <ExpandBoundaryContext value={boundary}>
+      <PublishForEveryoneProvider teamId={thread.teamId} threadId={thread.id} routeStreamId={streamId}>
+        <div className="relative flex min-h-0 flex-1 flex-col">
+          <TimelineEngineSwitch scrollEngine={scrollEngine} />
+          {isEmpty && note && (
+            <div className="pointer-events-none absolute inset-0 flex flex-col items-center justify-center">
+              {note}
+            </div>
+          )}
+        </div>
+      </PublishForEveryoneProvider>
+    </ExpandBoundaryContext>
+  );
+}

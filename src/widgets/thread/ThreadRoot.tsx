@@ -1,0 +1,94 @@
+import type { ReactNode } from "react";
+import { ThreadDataProvider } from "@/features/conversation/ThreadDataProvider";
+import type { ThreadCallbacks } from "@/features/conversation/threadCallbacks";
+import { withoutAbsent } from "@/shared/lib/wire/fields";
+import { ThreadUIProvider } from "./ThreadUIProvider";
+import type { LegacyThreadProps } from "./useThreadSource";
+
+/** Only the page can do these: one that it leaves out isn't offered. */
+const OF_THE_PAGE = [
+  "onClose",
+  "onChangeStatus",
+  "onChangeDeadline",
+  "onChangeCustomFields",
+  "onChangeTitle",
+  "onOpenDocument",
+  "onOpenDocumentCitation",
+  "onCreateDocument",
+  "onOpenRelationThread",
+  "onOpenChannelRelationThread",
+  "onDeleteThread",
+  "onMoveThread",
+  "onToggleMaximize",
+  "isMaximized",
+  "onToggleWidget",
+  "isWidget",
+  "onToggleSidebar",
+  "onPopIn",
+  "onCompact",
+  "canReplyMessages",
+] as const satisfies (keyof ThreadCallbacks)[];
+
+/** The conversation can do these itself; the page replaces them, but can't switch them off. */
+const REPLACEABLE = [
+  "onToggleReaction",
+  "onAddReaction",
+  "onPinMessage",
+  "onForward",
+  "onShowMessageHistory",
+  "onComplaintMessage",
+  "typing",
+  "onCopyLink",
+  "onRenameThread",
+  "canManageThread",
+  "canDeleteThread",
+  "onLeaveChat",
+  "onConvertChat",
+] as const satisfies (keyof ThreadCallbacks)[];
+
+type PageCallbacks = Pick<ThreadCallbacks, (typeof OF_THE_PAGE)[number] | (typeof REPLACEABLE)[number]>;
+
+interface ThreadRootProps extends PageCallbacks {
+  legacyProps?: LegacyThreadProps;
+  children?: ReactNode;
+}
+
+/** One conversation on screen; everything that belongs to it stands inside. */
+export function ThreadRoot({ legacyProps, children, ...page }: ThreadRootProps) {
+  return (
+    <ThreadUIProvider legacyProps={legacyProps} callbacks={roomCallbacks(page)}>
+      <div className="flex h-full min-h-0 min-w-0 flex-1">{children}</div>
+    </ThreadUIProvider>
+  );
+}
+
+export function roomCallbacks(page: PageCallbacks): ThreadCallbacks {
+  const given = (keys: readonly (keyof PageCallbacks)[]) =>
+    Object.fromEntries(keys.map((key) => [key, page[key]]));
+  return { ...given(OF_THE_PAGE), ...withoutAbsent(given(REPLACEABLE)) };
+}
+
+interface ThreadWithDataProps
+  extends Pick<
+    ThreadRootProps,
+    | "onClose"
+    | "onChangeStatus"
+    | "onChangeDeadline"
+    | "onChangeTitle"
+    | "onOpenDocument"
+    | "onCreateDocument"
+    | "onOpenRelationThread"
+    | "children"
+  > {
+  teamId: string;
+  threadId: string | number;
+  streamId?: string | number | null;
+}
+
+export function ThreadWithData({ teamId, threadId, streamId, ...root }: ThreadWithDataProps) {
+  return (
+    <ThreadDataProvider teamId={teamId} threadId={threadId} streamId={streamId}>
+      <ThreadRoot {...root} />
+    </ThreadDataProvider>
+  );
+}

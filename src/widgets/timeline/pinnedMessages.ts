@@ -1,0 +1,29 @@
+import { stripCardBlocks } from "@/entities/messages/cardBlocks";
+import { type MentionNameResolver, replaceMentionTokens } from "@/entities/messages/plainText";
+import { stickerPreview } from "@/entities/messages/preview";
+import type { PinnedMessage } from "@/entities/threads/pinnedMessages";
+import { translate } from "@/shared/lib/i18n/translate";
+
+/** The oldest pin first. */
+export const orderPinnedMessages = (pins: readonly PinnedMessage[]): PinnedMessage[] =>
+  pins.toSorted((a, b) => (a.pinnedAt ?? 0) - (b.pinnedAt ?? 0) || (String(a.id) < String(b.id) ? -1 : 1));
+
+/** One line that stands for a pinned message. */
+export function pinnedMessagePreviewText(
+  {
+    text,
+    message,
+    attachments,
+  }: Pick<PinnedMessage, "text" | "attachments"> & {
+    message: Pick<PinnedMessage["message"], "sticker">;
+  },
+  resolveName?: MentionNameResolver,
+): string {
+  const visible = replaceMentionTokens(stripCardBlocks(text), resolveName);
+  return (
+    visible.replace(/[\r\n]+/g, " ").trim() ||
+    stickerPreview(message.sticker) ||
+    attachments[0]?.name ||
+    translate("Вложение")
+  );
+}
