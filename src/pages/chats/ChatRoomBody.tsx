@@ -1,0 +1,145 @@
+import { Bell, Lock } from "lucide-react";
+import { type ReactNode, useMemo } from "react";
+import { isChatThread, isSystemChat } from "@/entities/threads/kinds";
+import { useChatRoleContext } from "@/features/conversation/roleContext";
+import { ThreadPermissionsProvider } from "@/features/conversation/ThreadPermissionsProvider";
+import { useThreadData } from "@/features/conversation/threadData";
+import { ThreadSurfaceProvider } from "@/features/conversation/threadSurface";
+import { usePanelMaximizeStore } from "@/features/workspace-panes/maximizeStore";
+import { getPublicOrigin } from "@/shared/config/publicOrigin";
+import { useI18n } from "@/shared/lib/i18n/useI18n";
+import { copyTextToClipboard } from "@/shared/lib/platform/copyTextToClipboard";
+import { useIsOnline } from "@/shared/lib/platform/useIsOnline";
+import { isAccessLostError } from "@/shared/lib/query/errorPolicy";
+import { useStableCallback } from "@/shared/lib/react/useStableCallback";
+import { chatPath } from "@/shared/lib/routes/paths";
+import { isTransientError } from "@/shared/lib/session/errors";
+import { sidebarModeTransition } from "@/shared/lib/theme/sidebarModeTransition";
+import { appToast } from "@/shared/lib/toast";
+import { wireIdsEqual } from "@/shared/lib/wire/wireId";
+import { EmptyState } from "@/shared/ui/EmptyState";
+import { LoadErrorState } from "@/shared/ui/LoadErrorState";
+import { ChatNotFound } from "@/shared/ui/placeholders/ChatNotFound";
+import { ChatPaneSkeleton } from "@/shared/ui/placeholders/ChatPaneSkeleton";
+import { OfflineNotice } from "@/shared/ui/placeholders/OfflineNotice";
+import { ChatHeader } from "@/widgets/chat-header/ChatHeader";
+import { Thread } from "@/widgets/thread/Thread";
+import { chatPermissions } from "./chatPermissions";
+
+interface ChatRoomBodyProps {
+  teamId: string;
+  chatId: string;
+  currentUserId: string | null;
+  onClose: () => void;
+  showBackButton: boolean;
+}
+
+const MOBILE_SURFACE = { surface: "mobile", canHaveDocuments: false } as const;
+const CHAT_SURFACE = { surface: "chat", canHaveDocuments: false } as const;
+
+/** The chat that the provider above loads, or why it can't be shown. */
+export function ChatRoomBody({ teamId, chatId, currentUserId, onClose, showBackButton }: ChatRoomBodyProps) {
+  const { t } = useI18n();
+  const { details, detailsError, refetchDetails, resource } = useThreadData();
+  const { isAdmin } = useChatRoleContext().caps;
+  const isOnline = useIsOnline();
+  const permissions = useMemo(() => chatPermissions(details, isAdmin), [details, isAdmin]);
+  const maximize = useMaximize(chatId, !showBackButton);
+  const copyLink = useStableCallback(async () => {
+    const isCopied = await copyTextToClipboard(getPublicOrigin() + chatPath(teamId, chatId));
+    if (isCopied) appToast.success(t("Ссылка скопирована"));
+  });
+
+  const header = { teamId, currentUserId, onClose, showBackButton, ...maximize };
+  if (!details) {
+    if (!isOnline) {
+      return (
+        <Notice>
+          <OfflineNotice description={t("Чат откроется, как только появится сеть")} />
+        </Notice>
+      );
+    }
+    if (!detailsError) {
+      return (
+        <ChatPaneSkeleton showBackButton={showBackButton} header={<ChatHeader {...header} chat={null} />} />
+      );
+    }
+    return (
+      <Notice>
+        {isAccessLostError(detailsError) ? (
+          <ChatNotFound onBack={onClose} />
+        ) : (
+          <LoadErrorState
+            className="flex-1"
+            title={
+              isTransientError(detailsError) ? t("Чат временно недоступен") : t("Не удалось загрузить чат")
+            }
+            description={t("Сервер чата не ответил. Попробуйте ещё раз.")}
+            onRetry={refetchDetails}
+          />
+        )}
+      </Notice>
+    );
+  }
+  if (!isChatThread(details)) {
+    return (
+      <Notice>
+        <ChatNotFound onBack={onClose} />
+      </Notice>
+    );
+  }
+
+  const isSystem = isSystemChat(details);
+  return (
+    <ThreadPermissionsProvider permissions={permissions}>
+      <ThreadSurfaceProvider value={showBackButton ? MOBILE_SURFACE : CHAT_SURFACE}>
+        <Thread.Root onClose={onClose} onCopyLink={copyLink}>
+          <Thread.MainColumn>
+            <Thread.ConversationCallBar />
+            <ChatHeader
+              {...header}
+              chat={details}
+              resource={resource}
+              callSlot={!isSystem && <Thread.ThreadCallBubble />}
+            />
+            <Thread.MediaPlayerBar />
+            <Thread.PinnedBanner />
+            <Thread.Messages
+              emptyState={
+                isSystem ? (
+                  <EmptyState icon={Bell} title={t("Здесь будут уведомления о вашем аккаунте")} />
+                ) : undefined
+              }
+            />
+            {isSystem ? <SystemChatNotice /> : <Thread.Composer />}
+          </Thread.MainColumn>
+          <Thread.Sidebar />
+          <Thread.Modals />
+        </Thread.Root>
+      </ThreadSurfaceProvider>
+    </ThreadPermissionsProvider>
+  );
+}
+
+const Notice = ({ children }: { children: ReactNode }) => (
+  <div className="flex h-full flex-col">{children}</div>
+);
+
+/** The chat takes the place of the list beside it. */
+function useMaximize(chatId: string, isEnabled: boolean) {
+  const isMaximized = usePanelMaximizeStore(({ maximizedChatId }) => wireIdsEqual(maximizedChatId, chatId));
+  const onToggleMaximize = useStableCallback(() =>
+    sidebarModeTransition(() => usePanelMaximizeStore.getState().toggleChatMaximized(chatId)),
+  );
+  return isEnabled ? { isMaximized, onToggleMaximize } : {};
+}
+
+function SystemChatNotice() {
+  const { t } = useI18n();
+  return (
+    <p className="flex shrink-0 items-center justify-center gap-1.5 px-4 py-4 text-center text-muted-foreground text-ui">
+      <Lock aria-hidden className="size-3.5" />
+      {t("Это системный чат — ответить в нём нельзя")}
+    </p>
+  );
+}

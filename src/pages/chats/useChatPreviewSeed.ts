@@ -1,0 +1,28 @@
+import { useQueryClient } from "@tanstack/react-query";
+import { useEffect } from "react";
+import { threadMessagesCache } from "@/entities/messages/cache";
+import { sidebarActivityStore } from "@/entities/team-overview/activityStore";
+import { streamPreviewFromMessages } from "@/features/sidebar-items/messagePreview";
+import { asTeamId, toThreadId } from "@/shared/lib/wire/ids";
+import { wireIdsEqual } from "@/shared/lib/wire/wireId";
+
+/** The newest message that the open chat holds is what its row in the sidebar shows. */
+export function useChatPreviewSeed(teamId: string, chatId: string): void {
+  const client = useQueryClient();
+  useEffect(() => {
+    const scope = { teamId: asTeamId(teamId), threadId: toThreadId(chatId) };
+    const seed = () => {
+      const pages = threadMessagesCache.getThreadMessagesData(client, scope)?.pages;
+      const preview = pages && streamPreviewFromMessages(pages.flat(), 0);
+      if (preview) sidebarActivityStore.getState().seedPreview(teamId, chatId, preview.text, preview.ts);
+    };
+    seed();
+    return client.getQueryCache().subscribe(({ query }) => {
+      const [kind, team, thread] = query.queryKey;
+      // Afterwards: the change that this event tells of may still be on its way into the cache.
+      if (kind === "thread-messages" && wireIdsEqual(team, teamId) && wireIdsEqual(thread, chatId)) {
+        queueMicrotask(seed);
+      }
+    });
+  }, [client, teamId, chatId]);
+}

@@ -1,0 +1,44 @@
+import type { ReactNode } from "react";
+import { useFolderFilter } from "@/entities/folders/folderFilter";
+import { useActiveFolderStore } from "@/entities/folders/store";
+import { wireIdsEqual } from "@/shared/lib/wire/wireId";
+import { useSnapPager } from "./useSnapPager";
+
+interface FolderPagerProps {
+  teamId: string | null;
+  renderPage: (folderId: string | null) => ReactNode;
+}
+
+/** A page for each folder; a swipe chooses the folder beside the shown one. */
+export function FolderPager({ teamId, renderPage }: FolderPagerProps) {
+  const { chips, activeFolderId } = useFolderFilter(teamId);
+  const activeIndex = Math.max(
+    0,
+    chips.findIndex(({ id }) => id === activeFolderId || wireIdsEqual(id, activeFolderId)),
+  );
+  const { scrollerRef, handleScroll } = useSnapPager({
+    activeIndex,
+    pageCount: chips.length,
+    onIndexChange(index) {
+      if (teamId) useActiveFolderStore.getState().setActiveFolder(teamId, chips[index]?.id ?? null);
+    },
+  });
+  if (chips.length <= 1) return <div className="min-h-0 flex-1">{renderPage(null)}</div>;
+  return (
+    <div
+      ref={scrollerRef}
+      onScroll={handleScroll}
+      className="flex min-h-0 flex-1 snap-x snap-mandatory overflow-x-auto overscroll-x-contain [scrollbar-width:none]"
+    >
+      {chips.map(({ id }, index) => (
+        <div
+          key={id ?? "all"}
+          inert={index !== activeIndex}
+          className="h-full w-full shrink-0 snap-start snap-always"
+        >
+          {Math.abs(index - activeIndex) <= 1 && renderPage(id)}
+        </div>
+      ))}
+    </div>
+  );
+}
