@@ -28,13 +28,18 @@ afterAll(async () => {
   await rm(outDir, { recursive: true, force: true });
 });
 
-test.each([WIDE, PHONE])("texts of strangers stay texts: %o", async (viewport) => {
+test.each([
+  ["MessageTexts", WIDE],
+  ["MessageTexts", PHONE],
+  ["Messages", WIDE],
+  ["Messages", PHONE],
+])("texts of strangers stay texts: %s, %o", async (section, viewport) => {
   const page = await browser.newPage({ viewport });
   const home = site.resolvedUrls?.local[0] ?? "";
   const called: string[] = [];
   page.on("request", (request) => called.push(request.url()));
   page.on("popup", (popup) => called.push(popup.url()));
-  await page.goto(`${home}kit.html#MessageTexts`);
+  await page.goto(`${home}kit.html#${section}`);
   const show = page.getByRole("button", { name: "Показать опасные" });
   await show.waitFor();
 

@@ -28,7 +28,6 @@ export function CardTrigger({
       <button
         ref={trigger}
         type="button"
-        aria-label={label}
         aria-haspopup="dialog"
         aria-expanded={isOpen ?? false}
         className={mergeClassNames(
@@ -44,7 +43,11 @@ export function CardTrigger({
           wasOpen.current = false;
         }}
       >
-        {children}
+        {/* No aria-label, which would contradict the initials that can be seen. */}
+        <span className="sr-only">{label}</span>
+        <span aria-hidden className="inline-flex">
+          {children}
+        </span>
       </button>
       {isOpen !== undefined && (
         <Popover open={isOpen} onOpenChange={setIsOpen}>

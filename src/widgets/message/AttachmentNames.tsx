@@ -33,7 +33,11 @@ export function AttachmentNames({ attachments, onRemove }: AttachmentNamesProps)
 function AttachmentName({ attachment }: { attachment: AttachmentView }) {
   const Icon = FILE_ICONS[attachmentKindTag(attachment)];
   if (!Icon) {
-    return <Badge variant="secondary">{attachmentChipLabel(attachment)}</Badge>;
+    return (
+      <Badge variant="secondary" className="max-w-full">
+        <span className="truncate">{attachmentChipLabel(attachment)}</span>
+      </Badge>
+    );
   }
   return (
     <span className="flex h-10 max-w-[300px] items-center gap-2.5 rounded-full bg-(--inset) pr-4 pl-1.5 text-ui">

@@ -6,19 +6,31 @@ interface MessageHoverActionsProps {
   onReply?: () => void;
   onOpenMenu?: (button: HTMLElement) => void;
   isMenuOpen: boolean;
+  /** Phones have the long press; there only the keyboard and screen readers come here. */
+  showsOnHover: boolean;
+  /** The message may be one line, which it must not cover. */
+  isLow: boolean;
 }
 
 const BUTTON_CLASS =
   "flex size-8 items-center justify-center rounded-full text-muted-foreground outline-none transition-colors duration-hover hover:bg-accent hover:text-foreground focus-visible:focus-ring";
 
 /** Over the corner of the bubble that the pointer or the keyboard has come to. */
-export function MessageHoverActions({ onReply, onOpenMenu, isMenuOpen }: MessageHoverActionsProps) {
+export function MessageHoverActions({
+  onReply,
+  onOpenMenu,
+  isMenuOpen,
+  showsOnHover,
+  isLow,
+}: MessageHoverActionsProps) {
   const { t } = useI18n();
   return (
     <div
       className={mergeClassNames(
-        "absolute -top-4 right-2 z-sticky flex rounded-full border border-border bg-popover p-0.5 opacity-0 shadow-popover transition-opacity delay-75 duration-hover",
-        "pointer-events-none focus-within:pointer-events-auto focus-within:opacity-100 group-hover/message:pointer-events-auto group-hover/message:opacity-100",
+        "absolute right-2 z-sticky flex rounded-full border border-border bg-popover p-0.5 opacity-0 shadow-popover transition-opacity delay-75 duration-hover",
+        "pointer-events-none focus-within:pointer-events-auto focus-within:opacity-100",
+        showsOnHover && "group-hover/message:pointer-events-auto group-hover/message:opacity-100",
+        isLow ? "-top-7" : "-top-4",
         isMenuOpen && "opacity-100",
       )}
     >

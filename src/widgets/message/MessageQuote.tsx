@@ -9,6 +9,9 @@ import { attachmentKindTag } from "./attachmentLabels";
 import type { MessageRowProps } from "./messageRowProps";
 import { ReplyQuoteHeader } from "./ReplyQuoteHeader";
 
+/** One line shows far less, and the whole of a long text would hold up every row that answers it. */
+const MAX_PREVIEW = 1000;
+
 type MessageQuoteProps = Pick<
   MessageRowProps,
   "message" | "replyToMessage" | "mentionLookup" | "onJumpToMessage" | "thread"
@@ -29,7 +32,7 @@ export function MessageQuote({
     ? replaceMentionTokens(stripCardBlocks(replyQuote.text).trim(), mentionLookup)
     : sticker
       ? `${t("Стикер")} ${stickerPrimaryEmoji(sticker)}`.trim()
-      : plainPreviewText(replyToMessage?.text, mentionLookup);
+      : plainPreviewText(replyToMessage?.text.slice(0, MAX_PREVIEW), mentionLookup);
   const [attachment] = replyToMessage?.attachments ?? [];
   return (
     <ReplyQuoteHeader

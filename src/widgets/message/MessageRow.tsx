@@ -49,16 +49,19 @@ export const MessageRow = memo(function MessageRow(row: MessageRowProps) {
   const react = canReactTo(row) ? (row.onToggleReaction ?? row.onAddReaction) : undefined;
   const hasMenu = actions.length > 0 || Boolean(react) || (isOwn && isSeen(message));
 
-  const longPress = useLongPress({
-    onLongPress: () =>
-      bubble.current && open({ kind: "sheet", bubbleRect: bubble.current.getBoundingClientRect() }),
-  });
+  const openSheet = () => {
+    if (bubble.current) open({ kind: "sheet", bubbleRect: bubble.current.getBoundingClientRect() });
+  };
+  const longPress = useLongPress({ onLongPress: openSheet });
   const touchProps = {
     ...longPress,
     onPointerDown(event: PointerEvent) {
       if (event.pointerType === "touch") longPress.onPointerDown(event);
     },
-    onContextMenu: (event: MouseEvent) => event.preventDefault(),
+    onContextMenu(event: MouseEvent) {
+      event.preventDefault();
+      openSheet();
+    },
   };
   const mouseProps = {
     onContextMenu(event: MouseEvent<HTMLElement>) {
@@ -117,11 +120,13 @@ export const MessageRow = memo(function MessageRow(row: MessageRowProps) {
               ask={(question) => open({ kind: "question", question })}
             />
           </div>
-          {hasMenu && !isMobile && (
+          {hasMenu && (
             <MessageHoverActions
-              onReply={reply}
-              onOpenMenu={(button) => open({ kind: "menu", anchor: button })}
-              isMenuOpen={popup?.kind === "menu" && opened?.isOpen === true}
+              onReply={isMobile ? undefined : reply}
+              onOpenMenu={(button) => (isMobile ? openSheet() : open({ kind: "menu", anchor: button }))}
+              showsOnHover={!isMobile}
+              isLow={isOwn || !isFirstInGroup}
+              isMenuOpen={opened?.isOpen === true && popup?.kind === "menu"}
             />
           )}
         </div>

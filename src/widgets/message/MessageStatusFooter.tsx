@@ -54,6 +54,7 @@ export function MessageStatusFooter({
     );
   }
   const isPending = status === "pending";
+  if (isPending && hidePendingLabel) return null;
   return (
     <span
       data-status-footer={isInline ? "inline" : ""}
@@ -71,7 +72,7 @@ export function MessageStatusFooter({
       {isEdited && <i>{t("изм.")}</i>}
       {!isPending && timeLabel}
       {isOwnMessage && <MessageStatusIcon status={status} />}
-      {isPending && !hidePendingLabel && (
+      {isPending && (
         <>
           <LoaderCircle aria-hidden className="size-3 animate-spin" />
           {isPendingStale ? t("Всё ещё отправляется…") : t("Отправка...")}

@@ -1,5 +1,5 @@
 import { Dialog } from "@base-ui/react/dialog";
-import { type KeyboardEvent, type ReactNode, useState } from "react";
+import { type KeyboardEvent, type ReactNode, useRef, useState } from "react";
 import type { ThreadMessageView } from "@/features/conversation/messageView";
 import { useI18n } from "@/shared/lib/i18n/useI18n";
 import { mergeClassNames } from "@/shared/ui/mergeClassNames";
@@ -10,6 +10,7 @@ import { layOutSheet, SHEET_MENU_WIDTH } from "./sheetLayout";
 interface MobileMessageActionsProps {
   message: ThreadMessageView;
   viewerId: string | null;
+  isOwn: boolean;
   isOpen: boolean;
   /** Where the message stood when it was pressed. */
   bubbleRect: DOMRect;
@@ -22,13 +23,14 @@ interface MobileMessageActionsProps {
 
 const ROW_HEIGHT = 44;
 const MENU_FRAME = 14;
-const COLLAPSED_BAR = { barHeight: 50, barWidth: 296 };
+const COLLAPSED_BAR = { barHeight: 50, barWidth: 302 };
 const EXPANDED_BAR = { barHeight: 264, barWidth: 296 };
 
 /** What can be done with a message on a phone: everything else on the screen goes dark. */
 export function MobileMessageActions({
   message,
   viewerId,
+  isOwn,
   isOpen,
   bubbleRect,
   actions,
@@ -37,14 +39,29 @@ export function MobileMessageActions({
   onClose,
 }: MobileMessageActionsProps) {
   const { t } = useI18n();
+  /** The finger that opened the sheet still lies on it, and lifting it must not press anything. */
+  const isPressed = useRef(false);
+  const close = () => {
+    isPressed.current = false;
+    onClose();
+  };
   return (
-    <Dialog.Root open={isOpen} onOpenChange={(open) => !open && onClose()}>
+    <Dialog.Root open={isOpen} onOpenChange={(open) => !open && close()}>
       <Dialog.Portal>
         <Dialog.Popup
           aria-label={t("Действия с сообщением")}
+          onPointerDownCapture={() => {
+            isPressed.current = true;
+          }}
+          onClickCapture={(event) => {
+            if (event.detail > 0 && !isPressed.current) event.stopPropagation();
+          }}
           className="group/sheet fixed inset-0 z-dialog outline-none transition-opacity duration-hover ease-out data-ending-style:opacity-0 data-starting-style:opacity-0"
         >
-          <SheetContent {...{ message, viewerId, bubbleRect, actions, onSelectReaction, seenBy, onClose }} />
+          <SheetContent
+            {...{ message, viewerId, isOwn, bubbleRect, actions, onSelectReaction, seenBy }}
+            onClose={close}
+          />
         </Dialog.Popup>
       </Dialog.Portal>
     </Dialog.Root>
@@ -54,6 +71,7 @@ export function MobileMessageActions({
 function SheetContent({
   message,
   viewerId,
+  isOwn,
   bubbleRect,
   actions,
   onSelectReaction,
@@ -67,6 +85,7 @@ function SheetContent({
   const layout = layOutSheet(
     bubbleRect,
     {
+      isOwn,
       menuHeight: entryCount && entryCount * ROW_HEIGHT + MENU_FRAME,
       ...(onSelectReaction ? (isExpanded ? EXPANDED_BAR : COLLAPSED_BAR) : { barHeight: 0, barWidth: 0 }),
     },
@@ -136,7 +155,7 @@ function SheetContent({
               <button
                 type="button"
                 role="menuitem"
-                aria-label={t("Показать, кто прочитал и кто реагировал")}
+                title={t("Показать, кто прочитал и кто реагировал")}
                 className={rowClass}
                 onClick={choose(seenBy.onOpen)}
               >

@@ -49,11 +49,10 @@ export function ReactionPlates({ reactions, viewerId, onToggle }: ReactionPlates
             key={emoji}
             {...(onToggle
               ? { type: "button", "aria-pressed": isMine, onClick: () => onToggle(emoji) }
-              : { role: "img", "data-readonly": "true" })}
+              : { "data-readonly": "true" })}
             data-testid={`reaction-pill-${emoji}`}
             data-mine={isMine || undefined}
             data-just-added={nextNews.grown.has(emoji) || undefined}
-            aria-label={`${emoji}: ${people.map(({ name }) => name).join(", ")}`}
             className={mergeClassNames(
               "relative flex h-6 select-none items-center gap-1.5 rounded-full pr-1 pl-2 outline-none transition-[background-color,scale,opacity] duration-hover focus-visible:focus-ring pointer-coarse:h-8",
               restCount > 0 && "pr-2",
@@ -65,7 +64,9 @@ export function ReactionPlates({ reactions, viewerId, onToggle }: ReactionPlates
             )}
             {...popup.triggerProps(emoji)}
           >
+            <span className="sr-only">{`${emoji}: ${people.map(({ name }) => name).join(", ")}`}</span>
             <span
+              aria-hidden
               key={nextNews.beats.get(emoji)}
               className={mergeClassNames(
                 "text-ui leading-none transition-[scale] duration-spring ease-spring",
@@ -74,7 +75,7 @@ export function ReactionPlates({ reactions, viewerId, onToggle }: ReactionPlates
             >
               <EmojiText text={emoji} />
             </span>
-            <span className="inline-flex items-center">
+            <span aria-hidden className="inline-flex items-center">
               {people.slice(0, MAX_AVATARS).map(({ id, name, avatarUrl }, index) => (
                 <Avatar
                   key={id}

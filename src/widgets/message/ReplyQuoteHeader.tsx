@@ -54,11 +54,7 @@ export function ReplyQuoteHeader({
   return (
     <button
       type="button"
-      aria-label={
-        authorName
-          ? t("Перейти к цитируемому сообщению от {{name}}", { name: authorName })
-          : t("Перейти к цитируемому сообщению")
-      }
+      title={t("Перейти к цитируемому сообщению")}
       className={mergeClassNames(
         className,
         "outline-none transition-colors duration-hover hover:bg-(--inset-hover) focus-visible:focus-ring",

@@ -3,7 +3,7 @@ import { useOutsideDeliveryRetry } from "@/features/message-actions/useOutsideDe
 import { useI18n } from "@/shared/lib/i18n/useI18n";
 import type { MessageRowProps } from "./messageRowProps";
 
-const LINE_CLASS = "mt-1 flex max-w-full items-center gap-1 truncate text-muted-foreground text-tiny";
+const LINE_CLASS = "mt-1 flex max-w-full items-center gap-1 text-muted-foreground text-tiny";
 
 /** Under the bubble: where else the message is, or where it came from. */
 export function RowFooterLine({
@@ -30,11 +30,16 @@ export function RowFooterLine({
   if (!isLastInGroup) return null;
   const origin = relationChannelName ? `#${relationChannelName}` : relationStreamTitle;
   if (origin) {
-    return <p className={LINE_CLASS}>{[origin, relationThreadTitle].filter(Boolean).join(" · ")}</p>;
+    return (
+      <p className={LINE_CLASS}>
+        <span className="truncate">{[origin, relationThreadTitle].filter(Boolean).join(" · ")}</span>
+      </p>
+    );
   }
   return publishedViaChannelName ? (
     <p className={LINE_CLASS}>
-      <Megaphone aria-hidden className="size-3" />#{publishedViaChannelName}
+      <Megaphone aria-hidden className="size-3" />
+      <span className="truncate">#{publishedViaChannelName}</span>
     </p>
   ) : null;
 }

@@ -23,7 +23,7 @@ export function SeenBySummary({ reads, reactions }: Seen) {
     <>
       <Smile aria-hidden />
       <span className="truncate">{seenBySummaryText(reactions.length, readers.size)}</span>
-      <span className="flex items-center">
+      <span aria-hidden className="flex items-center">
         {faces.map(({ userId, userName }, index) => {
           const { name, avatarUrl } = personOf(userId, userName);
           return (

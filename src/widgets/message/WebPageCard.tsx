@@ -16,6 +16,8 @@ interface WebPageCardProps {
 
 const URL_MARGIN_MS = 60_000;
 const LANDSCAPE_RATIO = 1.3;
+/** More than the lines of the card ever show; a page can say much more. */
+const MAX_TEXT = 500;
 
 /** The page that a message links to. */
 export function WebPageCard({ thread, messageId, webPage, onRemove }: WebPageCardProps) {
@@ -49,9 +51,15 @@ export function WebPageCard({ thread, messageId, webPage, onRemove }: WebPageCar
       >
         <span className="min-w-0 flex-1">
           {siteName && <span className="block truncate font-medium text-primary text-xs">{siteName}</span>}
-          {title && <span className="wrap-anywhere line-clamp-2 font-semibold text-ui">{title}</span>}
+          {title && (
+            <span className="wrap-anywhere line-clamp-2 font-semibold text-ui">
+              {title.slice(0, MAX_TEXT)}
+            </span>
+          )}
           {description && (
-            <span className="wrap-anywhere line-clamp-3 text-bubble-meta text-xs">{description}</span>
+            <span className="wrap-anywhere line-clamp-3 text-bubble-meta text-xs">
+              {description.slice(0, MAX_TEXT)}
+            </span>
           )}
           {!siteName && !title && !description && <span className="block truncate text-ui">{url}</span>}
         </span>

@@ -13,7 +13,7 @@ const OTHERS_CLASS = "[--inset-hover:var(--accent-strong)] [--inset:var(--accent
 /** The time goes under a text that ends with a list or code, and beside the button that unfolds a long one. */
 const FOOTER_CLASS =
   "[&>.message-text:not(:has(>p:last-child))+[data-status-footer]]:mt-0 [&>button+[data-status-footer]]:-mt-4";
-const FAILED_CLASS = "[&>*:not([data-status-footer])]:opacity-60";
+const FAILED_CLASS = "[&>*:not([data-status-footer],button)]:opacity-70";
 
 const LONGEST_EMOJI_TEXT = 64;
 
@@ -31,7 +31,9 @@ export function bubbleLook(
       isOwn ? OWN_CLASS : mergeClassNames(BUBBLE_SURFACE_CLASS, OTHERS_CLASS),
       isAddressed && "border-bubble-addressed-border bg-bubble-addressed dark:bg-bubble-addressed",
       isBare && "border-transparent bg-transparent px-0 dark:bg-transparent",
+      isBare && isOwn && "items-end",
       FOOTER_CLASS,
+      "max-md:touch-pan-y max-md:select-none",
       status === "failed" && FAILED_CLASS,
       "transition-shadow duration-sheet",
       isHighlighted && "border-primary shadow-[0_0_0_4px_var(--flash)]",

@@ -11,6 +11,8 @@ interface SheetContent {
   /** 0 without reactions. */
   barHeight: number;
   barWidth: number;
+  /** Own messages stand at the end of the row. */
+  isOwn: boolean;
 }
 
 export interface SheetLayout {
@@ -28,7 +30,7 @@ export const SHEET_MENU_WIDTH = 240;
  */
 export function layOutSheet(
   bubble: Box,
-  { menuHeight, barHeight, barWidth }: SheetContent,
+  { menuHeight, barHeight, barWidth, isOwn }: SheetContent,
   screen: { width: number; height: number },
 ): SheetLayout {
   const bottom = screen.height - MARGIN;
@@ -39,10 +41,8 @@ export function layOutSheet(
     Math.min(bubble.top - barRoom, menuHeight ? menuTop - barRoom : bottom - barHeight),
   );
 
-  // At the side of the screen at which the message stands.
-  const isAtEnd = bubble.left + bubble.width / 2 > screen.width / 2;
   const leftOf = (width: number) => {
-    const left = isAtEnd ? bubble.left + bubble.width - width : bubble.left;
+    const left = isOwn ? bubble.left + bubble.width - width : bubble.left;
     return Math.max(MARGIN, Math.min(left, screen.width - MARGIN - width));
   };
   return {

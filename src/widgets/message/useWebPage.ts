@@ -33,7 +33,7 @@ export function useWebPage({ message: { id, text, webPage }, thread }: MessageRo
 export function isPictureOfText(text: string, url: string): boolean {
   if (!text || !URL.canParse(url)) return false;
   const { href } = new URL(url);
-  const pictures = text.split(/\s+/).filter(isHttpsImageUrl);
+  const pictures = text.match(/https:\/\/\S+/gi)?.filter(isHttpsImageUrl) ?? [];
   const gifUrl = parseGifMessage(text)?.gifUrl;
   return [...pictures, ...(gifUrl ? [gifUrl] : [])].some((picture) => new URL(picture).href === href);
 }

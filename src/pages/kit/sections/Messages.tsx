@@ -6,6 +6,8 @@ import type { SystemNotification } from "@/entities/messages/systemNotification"
 import { teamMembersStore } from "@/entities/team-overview/membersStore";
 import { useUploadProgressStore } from "@/entities/uploads/progressStore";
 import { usePresenceStore } from "@/entities/users/presenceStore";
+import { useViewerStore } from "@/entities/users/viewerStore";
+import { toThreadMessageView } from "@/features/conversation/messageView";
 import { createSampleConversation } from "@/features/conversation/sampleConversation";
 import { SAMPLE_PEOPLE, SAMPLE_VIEWER_ID, sampleMessage } from "@/features/conversation/sampleMessages";
 import { SampleThread } from "@/features/conversation/sampleThread";
@@ -129,9 +131,11 @@ const mentionResolver = {
   },
 };
 
-function introducePeople() {
+// Once, when the section is loaded: what reads these stores must not be drawing already.
+{
   const users = SAMPLE_PEOPLE.map(({ id, name }) => ({ id, name, type: "USER" as const }));
   teamMembersStore.getState().hydrate(users);
+  useViewerStore.setState({ viewer: { id: OWN, name: "Мария Орлова", auth_methods: [] } });
   usePresenceStore.getState().applySnapshot(["2", "3"]);
   useUploadProgressStore.getState().report("upload", 41_200_000, 96_000_000, { resumable: true });
 }
@@ -185,25 +189,52 @@ function Rows({ highlighted }: { highlighted?: string }) {
 }
 
 function Conversation({ messages, children }: { messages: Partial<ThreadMessage>[]; children: ReactNode }) {
-  const [conversation] = useState(() => {
-    introducePeople();
-    return createSampleConversation({
+  const [conversation] = useState(() =>
+    createSampleConversation({
       messages: messages.map((fields) => sampleMessage({ createdAt: AT, ...fields })),
-    });
-  });
+    }),
+  );
   return <SampleThread conversation={conversation}>{children}</SampleThread>;
 }
 
-const hostileMessages = (): Partial<ThreadMessage>[] => {
-  const name = HOSTILE_NAMES.join(" ");
-  const texts = Object.entries({ ...HOSTILE_TEXTS, names: "@[user:hostile]" });
-  return texts.map(([key, text]) => ({
-    ...{ id: `hostile ${key}`, text, authorId: "66", authorName: name },
-    ...{ forwardedFrom: null, attachments: [{ ...file(name, "exe", 1), id: `file ${key}` }] },
-    reactions: [{ reaction: "👍", userId: "66", userName: name, reactionDate: 1 }],
-    webPage: { url: "https://hostile.example", siteName: name, title: text, description: text, image: null },
-  }));
-};
+const HOSTILE_NAME = HOSTILE_NAMES.join(" ");
+
+/** Everything that a stranger can write into a message, in all places at once. */
+function HostileRows() {
+  const thread = { id: "66", teamId: "default" };
+  return (
+    <ul className="flex w-full flex-col gap-10 pb-10">
+      {Object.entries({ ...HOSTILE_TEXTS, names: "@[user:hostile]" }).map(([key, text]) => {
+        const message = toThreadMessageView(
+          sampleMessage({
+            ...{ id: `hostile ${key}`, text, replyToId: "hostile", authorId: "66", authorName: HOSTILE_NAME },
+            attachments: [file(HOSTILE_NAME, "exe", 1), { id: "tag", type: "tag", name: HOSTILE_NAME }],
+            reactions: [{ reaction: "👍", userId: "66", userName: HOSTILE_NAME, reactionDate: 1 }],
+            webPage: {
+              ...{ url: "https://hostile.example", siteName: HOSTILE_NAME, title: text, description: text },
+              image: null,
+            },
+          }),
+        );
+        return (
+          <li key={key} data-hostile={key}>
+            <MessageRow
+              message={message}
+              replyToMessage={message}
+              thread={thread}
+              currentUserId={OWN}
+              mentionResolver={mentionResolver}
+              mentionLookup={() => HOSTILE_NAME}
+              onReply={() => {}}
+              relationThreadTitle={HOSTILE_NAME}
+              relationChannelName={HOSTILE_NAME}
+            />
+          </li>
+        );
+      })}
+    </ul>
+  );
+}
 
 export default function Messages() {
   const [isHostileShown, setIsHostileShown] = useState(false);
@@ -235,8 +266,8 @@ export default function Messages() {
       </div>
       <Sample title="Сообщения от недоброжелателей" className={ground}>
         {isHostileShown ? (
-          <Conversation messages={hostileMessages()}>
-            <Rows />
+          <Conversation messages={[]}>
+            <HostileRows />
           </Conversation>
         ) : (
           <Button variant="outline" onClick={() => setIsHostileShown(true)}>
