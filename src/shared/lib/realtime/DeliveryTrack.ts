@@ -27,7 +27,7 @@ export function ackTopicFor(topic: string): string | null {
 export const readDeliverySeq = (payload: unknown) => asNumber(asRecord(payload)?.__delivery_seq);
 
 /** Whether an event shows that the topic's count has a hole or has begun anew. */
-export function findGap(last: number | null, next: number | null): GapReason | null {
+function findGap(last: number | null, next: number | null): GapReason | null {
   if (last === null || next === null) return null;
   if (next > last + 1) return "seq_gap";
   return next < last ? "delivery_reset" : null;

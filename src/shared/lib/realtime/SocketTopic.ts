@@ -13,7 +13,7 @@ import {
 } from "./DeliveryTrack";
 import { readAckReason } from "./pushResults";
 import { ReplayHold } from "./ReplayHold";
-import type { PushResult, TopicEvent, TopicHandler } from "./topicEvents";
+import { type PushResult, type TopicEvent, type TopicHandler, tell } from "./topicEvents";
 import { type PtsJoin, ptsJoinMode } from "./userEvents";
 import { WaitingPushes } from "./WaitingPushes";
 
@@ -40,13 +40,14 @@ const MAX_JOIN_ERRORS = 3;
 const MAX_CLOSES = 5;
 const CLOSE_RECOVERY_MS = 400;
 const RELAY_RECOVERY_MS = 1000;
+/** More often than this a topic isn't joined again; the next time waits until the window has room. */
 const MAX_RELAY_RECOVERIES = 3;
 const RELAY_RECOVERY_WINDOW_MS = 300_000;
 const STUCK_MS = 30_000;
 const WARM_MS = 120_000;
 
 /** Whether a refused join is worth another try. */
-export function haltOf(reason: string | null, joinErrors: number): Halt | null {
+function haltOf(reason: string | null, joinErrors: number): Halt | null {
   switch (reason?.toUpperCase()) {
     case "UNKNOWN_TOPIC":
       return "unknown_topic";
@@ -104,7 +105,8 @@ export class SocketTopic {
     this.#handlers.add(subscriber);
     this.#handOver(handler);
     if (this.#isReady) {
-      this.#tell(handler, "__channel_joined__", null, "Ошибка обработчика при реплее join-состояния");
+      const joined = { topic: this.name, event: "__channel_joined__", payload: null };
+      tell(handler, joined, "Ошибка обработчика при реплее join-состояния");
     }
     return () => {
       if (this.#handlers.delete(subscriber) && this.#handlers.size === 0) this.#coolDown();
@@ -117,12 +119,11 @@ export class SocketTopic {
     if (this.#channel?.state !== "joined") this.#delivery.expectRepeat();
     const kept = this.#delivery.takeKept();
     for (const frame of kept.frames) {
-      call(handler, frame, "Ошибка обработчика при проливе тёплого буфера");
+      tell(handler, frame, "Ошибка обработчика при проливе тёплого буфера");
     }
     if (kept.frames.length) this.line.scheduleAck();
     if (kept.gap) {
-      const complaint = "Ошибка обработчика сигнала дыры тёплого окна";
-      this.#tell(handler, "__delivery_gap__", { reason: kept.gap }, complaint);
+      tell(handler, this.#gapEvent(kept.gap), "Ошибка обработчика сигнала дыры тёплого окна");
     }
   }
 
@@ -150,18 +151,18 @@ export class SocketTopic {
   }
 
   #deliver(frame: TopicEvent): void {
-    for (const { handle } of [...this.#handlers]) call(handle, frame, "Ошибка обработчика WebSocket события");
+    for (const { handle } of [...this.#handlers]) tell(handle, frame);
   }
 
   /** After the event that revealed it. */
   #deliverGap(reason: GapReason): void {
     for (const { handle } of [...this.#handlers]) {
-      this.#tell(handle, "__delivery_gap__", { reason }, "Ошибка обработчика ресинка по пропуску");
+      tell(handle, this.#gapEvent(reason), "Ошибка обработчика ресинка по пропуску");
     }
   }
 
-  #tell(handle: TopicHandler, event: string, payload: unknown, complaint: string): void {
-    call(handle, { topic: this.name, event, payload }, complaint);
+  #gapEvent(reason: GapReason): TopicEvent {
+    return { topic: this.name, event: "__delivery_gap__", payload: { reason } };
   }
 
   /** Tells the service how far the subscribers have come. */
@@ -209,20 +210,10 @@ export class SocketTopic {
       return payload;
     };
     channel.onClose(whileCurrent(() => this.#onClosed(channel)));
-    channel
-      .join()
-      .receive(
-        "ok",
-        whileCurrent((reply: unknown) => this.#onJoined(reply)),
-      )
-      .receive(
-        "error",
-        whileCurrent((reply: unknown) => this.#onRefused(reply)),
-      )
-      .receive(
-        "timeout",
-        whileCurrent(() => this.#onJoinTimeout()),
-      );
+    const onJoined = whileCurrent((reply: unknown) => this.#onJoined(reply));
+    const onRefused = whileCurrent((reply: unknown) => this.#onRefused(reply));
+    const onTimeout = whileCurrent(() => this.#onJoinTimeout());
+    channel.join().receive("ok", onJoined).receive("error", onRefused).receive("timeout", onTimeout);
   }
 
   /** Computed for every attempt: the service goes on from where this topic stands now. */
@@ -314,16 +305,18 @@ export class SocketTopic {
   #recoverRelay(reason: string | null): void {
     breadcrumb("team-socket: relay_lost", "warning", { ...this.#place(), reason });
     if (isFinalRelayLoss(reason)) return;
-    const now = Date.now();
-    this.#relayRecoveries = this.#relayRecoveries.filter((at) => now - at < RELAY_RECOVERY_WINDOW_MS);
-    if (this.#relayRecoveries.length >= MAX_RELAY_RECOVERIES) return;
-    this.#relayRecoveries.push(now);
     const channel = this.#channel;
-    setTimeout(() => {
-      if (this.#channel !== channel) return;
-      if (this.#handlers.size > 0) this.join();
-      else this.line.drop(this);
-    }, RELAY_RECOVERY_MS);
+    const third = this.#relayRecoveries.at(-MAX_RELAY_RECOVERIES);
+    const wait = third === undefined ? 0 : third + RELAY_RECOVERY_WINDOW_MS - Date.now();
+    setTimeout(
+      () => {
+        if (this.#channel !== channel) return;
+        this.#relayRecoveries = [...this.#relayRecoveries, Date.now()].slice(-MAX_RELAY_RECOVERIES);
+        if (this.#handlers.size > 0) this.join();
+        else this.line.drop(this);
+      },
+      Math.max(RELAY_RECOVERY_MS, wait),
+    );
   }
 
   /** The connection is open again. Channels that know of the break join by themselves. */
@@ -412,15 +405,6 @@ export class SocketTopic {
 
   #place() {
     return { teamId: this.line.teamId, topic: this.name };
-  }
-}
-
-/** One subscriber that fails doesn't keep the event from the others. */
-function call(handle: TopicHandler, frame: TopicEvent, complaint: string): void {
-  try {
-    handle(frame);
-  } catch (error) {
-    console.error(complaint, frame.topic, error);
   }
 }
 

@@ -6,7 +6,7 @@ import { sessionIdentityKey } from "../session/identity";
 import { asRecord } from "../wire/fields";
 import { SocketTopic, type TopicLine } from "./SocketTopic";
 import type { SocketProfile } from "./socketApi";
-import type { PushResult, TopicHandler } from "./topicEvents";
+import { type PushResult, type TopicHandler, tell } from "./topicEvents";
 import { isDuplicateUserEvent, isUserTopic, recordPts, resetPts } from "./userEvents";
 import { reportExpiredPush } from "./WaitingPushes";
 
@@ -62,13 +62,7 @@ export class SocketTopics implements TopicLine {
     if (!event.startsWith("chan_reply_") && profile.isApplicationEvent(topic)) {
       diagnosticsLog.realtime(event, { teamId, topic, payload });
     }
-    for (const { handle } of [...this.#allEventHandlers]) {
-      try {
-        handle({ topic, event, payload });
-      } catch (error) {
-        console.error("Ошибка обработчика WebSocket события", topic, error);
-      }
-    }
+    for (const { handle } of [...this.#allEventHandlers]) tell(handle, { topic, event, payload });
     if (isUserTopic(topic)) {
       if (isDuplicateUserEvent(topic, payload)) return;
       const wire = asRecord(payload);

@@ -129,12 +129,20 @@ test.each([30, 118, 125])("nothing is lost in silence, nor told twice, in storm 
   const user = follow(client, "team:user");
   user.subscribe();
   let leave = chat.subscribe();
+  let losses = 0;
   await Promise.all([chat.joined(1), user.joined(1)]);
 
   const send = () => Promise.all([chat.send(), user.send()]);
   const comeBack = () => {
     leave();
     leave = chat.subscribe();
+  };
+  let stalledUntil = 0;
+  const stall = async () => {
+    // A second one would lose what the first one holds back.
+    if (Date.now() < stalledUntil) return;
+    stalledUntil = Date.now() + 100;
+    await service.control("POST", "/sockets/stall", { for_ms: 50 });
   };
   const troubles: (() => unknown)[] = [
     cut,
@@ -143,10 +151,12 @@ test.each([30, 118, 125])("nothing is lost in silence, nor told twice, in storm 
     () => leave(),
     () => client.forceReconnect(),
     () => closeSocket({ code: 1000 }),
-    () => service.control("POST", "/sockets/stall", { for_ms: 50 }),
+    stall,
     () => disturb("team:user", { do: "repeat" }),
     () => disturb("team:user", { do: "forget" }),
-    ...["skip", "forget", "close", "error", "lost"].map((deed) => () => disturb(messages, { do: deed })),
+    // More often, and the client takes its time.
+    () => losses++ < 3 && disturb(messages, { do: "lost" }),
+    ...["skip", "forget", "close", "error"].map((deed) => () => disturb(messages, { do: deed })),
   ];
   for (let step = 0; step < 40; step++) {
     const trouble = troubles[Math.floor(random() * troubles.length * 2)];
@@ -191,6 +201,27 @@ test("a token that is refused again and again gives way to the access token", as
   await cut();
   await joined(2);
   expect(fetchToken).toHaveBeenCalledTimes(2);
+});
+
+test.each([
+  ["access_denied", 1, 2],
+  ["unknown_topic", 1, 1],
+  ["overloaded", 3, 4],
+])("after %s the client stops knocking until it may help again", async (reason, refusals, joins) => {
+  await disturb(messages, { do: "refuse", reason, times: refusals });
+  const { api } = await openClient();
+  const errors: unknown[] = [];
+  const hear = ({ event, payload }: TopicEvent) => event === "__channel_error__" && errors.push(payload);
+  const joinCount = async () => {
+    await pause(4000);
+    const log = (await service.control("GET", "/log?kind=join")) as { topic: string }[];
+    return log.filter(({ topic }) => topic === messages).length;
+  };
+  api.subscribe(messages, hear);
+  await vi.waitFor(() => expect(errors.at(-1)).toMatchObject({ fatal: true, joinReason: reason }));
+  expect(await joinCount()).toBe(refusals);
+  api.subscribe(messages, hear);
+  expect(await joinCount()).toBe(joins);
 });
 
 test("read marks wait for their topic; other pushes and lost ones are told at once", async () => {

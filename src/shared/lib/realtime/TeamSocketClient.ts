@@ -19,7 +19,7 @@ const WATCHDOG_MS = 15_000;
 const TOKEN_REFUSAL = /forbidden|unauthor|auth|token|expired|credential/i;
 
 /** The service took the connection, looked at the token and closed it again. */
-export function isTokenRefusal({ code, reason }: Pick<CloseEvent, "code" | "reason">): boolean {
+function isTokenRefusal({ code, reason }: Pick<CloseEvent, "code" | "reason">): boolean {
   return code === 1008 && TOKEN_REFUSAL.test(reason);
 }
 

@@ -6,7 +6,7 @@ import { TeamSocketClient } from "./TeamSocketClient";
 import { normalizeSocketEndpoint } from "./teamSockets";
 
 /** Where personal chats have a service of their own, it has one socket for the whole page. */
-export const GLOBAL_USERS_SOCKET_KEY = "global-users";
+const GLOBAL_USERS_SOCKET_KEY = "global-users";
 
 const GLOBAL_USERS_TOPIC_PATTERN = /^global_users(?::[\w:@.-]+)?$/;
 
@@ -26,7 +26,7 @@ export function setGlobalUsersTokenRefresher(fetchToken: () => Promise<string>):
   socket?.client.setFetchTokenFresh(fetchToken);
 }
 
-export function globalUsersSocketEndpoint(): string {
+function globalUsersSocketEndpoint(): string {
   const endpoint = normalizeSocketEndpoint(getGlobalUsersSocketBase());
   if (!endpoint) throw new Error("Не удалось построить endpoint WebSocket для Global Users");
   return endpoint;

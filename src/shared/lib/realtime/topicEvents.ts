@@ -9,6 +9,19 @@ export interface TopicEvent {
 
 export type TopicHandler = (event: TopicEvent) => void;
 
+/** One subscriber that fails doesn't keep the event from the others. */
+export function tell(
+  handle: TopicHandler,
+  event: TopicEvent,
+  complaint = "Ошибка обработчика WebSocket события",
+): void {
+  try {
+    handle(event);
+  } catch (error) {
+    console.error(complaint, event.topic, error);
+  }
+}
+
 export interface PushResult {
   topic: string;
   event: string;

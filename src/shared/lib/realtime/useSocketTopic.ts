@@ -15,7 +15,7 @@ export interface TopicConnection {
 const NEW_TOPIC: TopicConnection = { error: null, isTopicReady: false, joinCount: 0, deliveryGapCount: 0 };
 
 /** Null for events that are not about the connection: these are the screen's. */
-export function followTopic(now: TopicConnection, { event, payload }: TopicEvent): TopicConnection | null {
+function followTopic(now: TopicConnection, { event, payload }: TopicEvent): TopicConnection | null {
   switch (event) {
     case "__channel_joined__":
       return { ...now, error: null, isTopicReady: true, joinCount: now.joinCount + 1 };
