@@ -1,0 +1,16 @@
+import { afterAll, beforeAll, test, vi } from "vitest";
+import { type RunningService, start } from "../../../service/start.ts";
+import { runStorm } from "./testStorm";
+
+let service: RunningService;
+
+beforeAll(async () => {
+  service = await start({ media_port: null, script: false });
+});
+afterAll(() => service.stop());
+
+// `npm run soak` goes on with other seeds.
+test.each([1, 2, 3])("after storm %i everybody sees what the service knows", { timeout: 30_000 }, (seed) => {
+  vi.spyOn(console, "error").mockImplementation(() => {});
+  return runStorm(service, seed);
+});
