@@ -1,0 +1,112 @@
+import { QueryClient, QueryClientProvider } from "@tanstack/react-query";
+import { createRoot, type Root } from "react-dom/client";
+import { toast } from "sonner";
+import { afterAll, afterEach, beforeAll, beforeEach, expect, test, vi } from "vitest";
+import WebSocket from "ws";
+import { threadMessagesCache } from "@/entities/messages/cache";
+import { mapDtoToThreadMessage } from "@/entities/messages/records";
+import { threadMessagesTopicFor } from "@/shared/lib/addresses/topics";
+import { useTeamSocketTopic } from "@/shared/lib/realtime/useTeamSocketTopic";
+import { asRecord } from "@/shared/lib/wire/fields";
+import { asTeamId, toThreadId } from "@/shared/lib/wire/ids";
+import { type RunningService, start } from "../../../service/start.ts";
+import { useToggleReaction } from "./useToggleReaction";
+
+let service: RunningService;
+let client: QueryClient;
+let root: Root;
+let thread: { id: string; path: string };
+let messageId: string;
+let reactions: ReturnType<typeof useToggleReaction>;
+let isReady: boolean;
+
+const scope = () => ({ teamId: asTeamId("default"), threadId: toThreadId(thread.id) });
+const shown = () =>
+  threadMessagesCache
+    .getThreadMessagesData(client, scope())
+    ?.pages.flat()
+    .flatMap((message) => message.reactions.map(({ reaction }) => reaction));
+
+function Screen({ token, viewerId }: { token: string; viewerId: string }) {
+  const topic = threadMessagesTopicFor("chat", thread.id, null);
+  isReady = useTeamSocketTopic({ teamId: "default", topic, token }).isTopicReady;
+  const target = { teamId: "default", threadId: thread.id, resource: "chat" as const, token };
+  reactions = useToggleReaction({ ...target, viewerId, viewerName: "Вера" });
+  return null;
+}
+
+beforeAll(async () => {
+  service = await start({ media_port: null, script: false });
+});
+afterAll(() => service.stop());
+
+beforeEach(async () => {
+  const origin = service.url.replace("http", "ws");
+  vi.stubGlobal(
+    "WebSocket",
+    class extends WebSocket {
+      constructor(url: string) {
+        const { pathname, search } = new URL(url, location.href);
+        super(origin + pathname + search);
+      }
+    },
+  );
+  const { keys } = (await service.control("POST", "/reset")) as {
+    keys: Record<string, { id: string; path: string }>;
+  };
+  thread = keys.team ?? { id: "", path: "" };
+  const answer = asRecord(
+    await service.control("POST", `/as/admin/client-api${thread.path}/messages`, { text: "Пирог готов" }),
+  );
+  const message = mapDtoToThreadMessage(asRecord(answer?.data) ?? answer, thread.id);
+  messageId = message.id;
+  client = new QueryClient();
+  threadMessagesCache.insertOptimisticMessage(client, scope(), message);
+
+  const { access } = (await service.control("POST", "/session", { user: "owner" })) as { access: string };
+  isReady = false;
+  root = createRoot(document.createElement("div"));
+  root.render(
+    <QueryClientProvider client={client}>
+      <Screen token={access} viewerId={keys.owner?.id ?? ""} />
+    </QueryClientProvider>,
+  );
+  await vi.waitFor(() => expect(isReady).toBe(true), { timeout: 5000 });
+});
+afterEach(() => root.unmount());
+
+const waitForPush = (event: string) =>
+  service.control("GET", `/wait?kind=push&event=${event}&timeout_ms=3000`);
+
+test("a reaction shows at once and goes out, and a second press takes it back", async () => {
+  reactions.toggleReaction(messageId, "🔥");
+  await vi.waitFor(() => expect(shown()).toEqual(["🔥"]));
+  await waitForPush("add_message_reaction");
+  reactions.toggleReaction(messageId, "🔥");
+  await vi.waitFor(() => expect(shown()).toEqual([]));
+  await waitForPush("remove_message_reaction");
+});
+
+test.each([
+  ["access_denied", [], "Нет доступа к чату"],
+  ["YOU_BLOCKED_USER", [], "Вы заблокировали собеседника — разблокируйте, чтобы продолжить"],
+  ["something_new", [], "Не удалось обновить реакцию"],
+  ["reaction_already_exists", ["🔥"], null],
+])("a reaction refused with %s leaves %j", async (reason, left, text) => {
+  const tell = vi.spyOn(toast, "error");
+  const topic = threadMessagesTopicFor("chat", thread.id, null);
+  await service.control("POST", "/topics", {
+    topic,
+    do: "push",
+    event: "add_message_reaction",
+    reason,
+    times: 1,
+  });
+  reactions.addReaction(messageId, "🔥");
+  await waitForPush("add_message_reaction");
+  if (text) await vi.waitFor(() => expect(tell).toHaveBeenCalledWith(text, undefined));
+  // Time for the refusal to arrive where it says nothing.
+  await new Promise((resolve) => setTimeout(resolve, 50));
+  expect(tell).toHaveBeenCalledTimes(text ? 1 : 0);
+  expect(shown()).toEqual(left);
+});

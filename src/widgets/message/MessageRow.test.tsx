@@ -1,0 +1,161 @@
+import { act } from "react";
+import { MemoryRouter } from "react-router";
+import { beforeEach, describe, expect, test, vi } from "vitest";
+import type { ThreadMessage } from "@/entities/messages/records";
+import { teamMembersStore } from "@/entities/team-overview/membersStore";
+import { usePresenceStore } from "@/entities/users/presenceStore";
+import { useViewerStore } from "@/entities/users/viewerStore";
+import { toThreadMessageView } from "@/features/conversation/messageView";
+import { createSampleConversation } from "@/features/conversation/sampleConversation";
+import { SAMPLE_VIEWER_ID, sampleMessage, sampleMessages } from "@/features/conversation/sampleMessages";
+import { SampleThread } from "@/features/conversation/sampleThread";
+import {
+  useMessagesContext,
+  useThreadCallbacks,
+  useThreadInfo,
+} from "@/features/conversation/threadContexts";
+import { markMessageReported } from "@/features/message-actions/reportedMessagesStore";
+import { showOnTestPage } from "@/shared/ui/showOnTestPage";
+import { MessageRow } from "./MessageRow";
+import { ModeratedMessageRow } from "./ModeratedMessageRow";
+import { listMessageActions } from "./messageActions";
+import { readMessageFlags } from "./messageFlags";
+import type { MessageRowProps } from "./messageRowProps";
+
+const OWN = SAMPLE_VIEWER_ID;
+const thread = { id: "1", teamId: "default" };
+
+beforeEach(() => {
+  vi.stubGlobal("matchMedia", () => ({ matches: false, addEventListener() {}, removeEventListener() {} }));
+  teamMembersStore.getState().reset();
+  usePresenceStore.getState().reset();
+});
+
+function Rows() {
+  const { messages } = useMessagesContext();
+  const { onDeleteMessage, onToggleReaction, onAddReaction } = useThreadCallbacks();
+  const { thread: shownThread } = useThreadInfo();
+  return messages.map((message) => (
+    <MessageRow
+      key={message.id}
+      message={message}
+      thread={shownThread}
+      currentUserId={OWN}
+      {...{ onDeleteMessage, onToggleReaction, onAddReaction }}
+    />
+  ));
+}
+const rows = <Rows />;
+
+describe("a conversation on screen", () => {
+  const drawn = new Set<string>();
+
+  async function showConversation(messages: ThreadMessage[]) {
+    for (const message of messages) {
+      const view = toThreadMessageView(message);
+      const { text } = view;
+      // Whoever draws the message reads its text.
+      Object.defineProperty(view, "text", { get: () => drawn.add(message.id) && text });
+    }
+    const conversation = createSampleConversation({ messages });
+    const { host } = await showOnTestPage(
+      <MemoryRouter>
+        <SampleThread conversation={conversation}>{rows}</SampleThread>
+      </MemoryRouter>,
+    );
+    expect(drawn.size).toBe(messages.length);
+    drawn.clear();
+    return { conversation, host };
+  }
+
+  test("stays as it is while a message arrives and another gets a reaction", async () => {
+    const { conversation, host } = await showConversation(sampleMessages(40));
+    await act(async () => conversation.receive(sampleMessage({ text: "Новое" })));
+    await act(async () => conversation.toggleReaction("sample-row-3", "👀"));
+    expect(host.textContent).toContain("Новое");
+    expect(host.querySelectorAll("#msg-sample-row-3 [data-mine]")).toHaveLength(2);
+    expect([...drawn]).toEqual([]);
+  });
+
+  test("draws the avatars of somebody who comes online, and not the messages", async () => {
+    const people = ["2", "3", "2"].map((authorId) => sampleMessage({ authorId }));
+    const { host } = await showConversation(people);
+    await act(async () => usePresenceStore.getState().applySnapshot(["2"]));
+    expect(host.querySelectorAll("[aria-label=онлайн]")).toHaveLength(2);
+    expect([...drawn]).toEqual([]);
+  });
+});
+
+const doNothing = () => {};
+const resolve = async () => {};
+const everything = {
+  onReply: doNothing,
+  onReplyPrivately: doNothing,
+  onEditMessage: doNothing,
+  onPinMessage: resolve,
+  onShowMessageHistory: doNothing,
+  onPublish: doNothing,
+  onForward: doNothing,
+  onComplaintMessage: resolve,
+  onDeleteMessage: resolve,
+  onCancelSend: doNothing,
+};
+
+const offered = (fields: Partial<ThreadMessage>, changes: Partial<MessageRowProps> = {}) => {
+  const message = toThreadMessageView(sampleMessage({ text: "Привет", ...fields }));
+  const row = { ...everything, message, thread, currentUserId: OWN, ...changes };
+  const publishForEveryone = { canShare: () => true, request: doNothing };
+  const inputs = { row, flags: readMessageFlags(row), publishForEveryone, ask: doNothing, t: String };
+  return listMessageActions(inputs)
+    .map(({ id }) => id)
+    .join(" ");
+};
+
+test.each<[string, Partial<ThreadMessage>, string]>([
+  ["somebody's", {}, "reply reply-privately pin copy publish forward complaint"],
+  ["one's own", { authorId: OWN }, "reply edit pin copy publish forward delete"],
+  ["one's own that was read", { authorId: OWN, status: "read" }, "reply edit pin copy forward delete"],
+  ["one that is being sent", { authorId: OWN, status: "pending" }, "edit copy forward"],
+  ["one that was not sent", { authorId: OWN, status: "failed" }, "edit copy forward cancel-send"],
+  ["a bot's", { authorDigitalUserId: "7" }, "reply pin copy publish forward complaint"],
+  [
+    "one that was changed",
+    { updatedAt: 1 },
+    "reply reply-privately pin history copy publish forward complaint",
+  ],
+  [
+    "one for a single stream",
+    { authorId: OWN, scopeStreamId: "5", status: "read" },
+    "reply edit pin copy share-all forward delete",
+  ],
+  ["the way to an app", { authorId: OWN, text: "```qlo-app\n{}\n```" }, "reply pin delete"],
+  ["a word of the service", { type: "thread_created" }, ""],
+])("what can be done with %s message", (_name, fields, actions) => {
+  expect(offered(fields)).toBe(actions);
+});
+
+test("an administrator may delete what others wrote, and nobody complains in a bridge", () => {
+  expect(offered({}, { canDeleteOthers: true })).toContain("complaint delete");
+  expect(offered({}, { thread: { ...thread, resource: "bridge_dialog" } })).not.toContain("complaint");
+});
+
+test("a message that one complained about is hidden until one asks for it, and one's own never is", async () => {
+  useViewerStore.setState({ viewer: { id: "viewer-uuid", name: "Вера", auth_methods: [] } });
+  markMessageReported("viewer-uuid", "Bad");
+  markMessageReported("viewer-uuid", "own");
+  const { host } = await showOnTestPage(
+    <>
+      <ModeratedMessageRow messageId="bad" authorUserId="2" hidesBlockedAuthors>
+        <p>Грубость</p>
+      </ModeratedMessageRow>
+      <ModeratedMessageRow messageId="own" authorUserId="viewer-uuid" hidesBlockedAuthors>
+        <p>Моё</p>
+      </ModeratedMessageRow>
+    </>,
+  );
+  expect(host.textContent).not.toContain("Грубость");
+  expect(host.textContent).toContain("Моё");
+  expect(host.querySelector("#msg-bad")).not.toBeNull();
+  await act(async () => host.querySelector("button")?.click());
+  expect(host.textContent).toContain("Грубость");
+});
