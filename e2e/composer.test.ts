@@ -69,7 +69,7 @@ test("a word that an input method is putting together is not sent", async () => 
   await page.close();
 });
 
-test("pictures come from the clipboard and by dropping, each once", async () => {
+test("files come from the clipboard, by dropping and from the menu, each once", async () => {
   const page = await kit.open("Composer", { permissions: ["clipboard-read", "clipboard-write"] });
   const field = fieldOf(page);
   await field.focus();
@@ -94,13 +94,20 @@ test("pictures come from the clipboard and by dropping, each once", async () => 
   await page.getByText("Бросьте файлы сюда").waitFor({ state: "detached" });
   expect(await chipsOf(page).count()).toBe(2);
 
+  await page.getByRole("button", { name: "Прикрепить" }).click();
+  const choosing = page.waitForEvent("filechooser");
+  await page.getByRole("menuitem", { name: "Файл" }).click();
+  const picked = { name: "список.csv", mimeType: "text/csv", buffer: Buffer.from("1") };
+  await (await choosing).setFiles([picked]);
+  await expect.poll(() => chipsOf(page).count()).toBe(3);
+
   // Another chat has files of its own, and these wait here.
   await page.getByRole("tab", { name: "Офис на Садовой" }).click();
   await expect.poll(() => chipsOf(page).count()).toBe(0);
   await page.getByRole("tab", { name: "Запуск 4.0" }).click();
-  await expect.poll(() => chipsOf(page).count()).toBe(2);
+  await expect.poll(() => chipsOf(page).count()).toBe(3);
   await page.getByRole("button", { name: "Отправить сообщение" }).click();
-  await messagesOf(page).filter({ hasText: "план.txt" }).waitFor();
+  await messagesOf(page).filter({ hasText: "план.txt · список.csv" }).waitFor();
   expect(await chipsOf(page).count()).toBe(0);
   await page.close();
 });

@@ -17,7 +17,7 @@ export interface MentionedText {
   mentions: MentionEntity[];
 }
 
-export const WORD_CHARACTER = /[\p{L}\p{Nd}_]/u;
+const WORD_CHARACTER = /[\p{L}\p{Nd}_]/u;
 
 const byStart = (a: TextRange, b: TextRange) => a.start - b.start;
 const shift = <Range extends TextRange>(range: Range, by: number): Range =>

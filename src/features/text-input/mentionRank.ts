@@ -1,4 +1,4 @@
-export const normalizeMentionQuery = (text: string) => text.trim().toLocaleLowerCase("ru-RU");
+const normalizeMentionQuery = (text: string) => text.trim().toLocaleLowerCase("ru-RU");
 
 /** 0: the name begins with the query, 1: one of its words does, 2: it holds it elsewhere; null: not at all. */
 export function mentionMatchRank(name: string, query: string): number | null {

@@ -78,7 +78,7 @@ function findSlash(text: string, caret: number): MentionTrigger | null {
 const followsWebMark = (text: string, index: number) =>
   WEB_MARK.test(text.slice(Math.max(0, index - WEB_MARK_REACH), index + 1));
 
-export function isInsideCode(text: string, offset: number): boolean {
+function isInsideCode(text: string, offset: number): boolean {
   let isInline = false;
   let isFenced = false;
   // Only backticks matter, and most texts have none.

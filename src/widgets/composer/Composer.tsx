@@ -67,10 +67,7 @@ export function Composer({ headerBanner, toolbarExtras }: ComposerProps) {
   );
 
   return (
-    <section
-      aria-label={t("Новое сообщение")}
-      className="shrink-0 md:mb-3 md:px-[max(0px,calc((100%-960px)/2-20px))]"
-    >
+    <div className="shrink-0 md:mb-3 md:px-[max(0px,calc((100%-960px)/2-20px))]">
       {isEditing ? (
         <ComposerBanner icon={Pencil} title={t("Редактирование")} onCancel={actions.cancelEditMessage} />
       ) : (
@@ -118,6 +115,6 @@ export function Composer({ headerBanner, toolbarExtras }: ComposerProps) {
           />
         </div>
       )}
-    </section>
+    </div>
   );
 }

@@ -1,4 +1,4 @@
-import type { KeyboardEvent, RefObject } from "react";
+import { type KeyboardEvent, type RefObject, useLayoutEffect } from "react";
 import type { ThreadTyping } from "@/entities/threads/useThreadTyping";
 import { useComposerContext, useMessagesContext } from "@/features/conversation/threadContexts";
 import { FormatContextMenu } from "@/features/text-input/FormatContextMenu";
@@ -17,6 +17,9 @@ interface ComposerFieldProps {
   onSend: () => void;
 }
 
+/** Where the browser can't do it by itself. */
+const MUST_GROW_BY_HAND = typeof CSS !== "undefined" && !CSS.supports("field-sizing", "content");
+
 type FieldKeyEvent = KeyboardEvent<HTMLTextAreaElement>;
 
 /** The text of the message. All keys pressed in it are understood here. */
@@ -26,6 +29,14 @@ export function ComposerField({ field, placeholder, typing, onSend }: ComposerFi
   const { messages, numericViewerId } = useMessagesContext();
   const isMobile = useIsMobileLayout();
   const { composerText, editingMessageId, replyToId, isMentionOpen, isSlashOpen } = composer;
+
+  // biome-ignore lint/correctness/useExhaustiveDependencies: a new text may have another height.
+  useLayoutEffect(() => {
+    if (!MUST_GROW_BY_HAND || !field.current) return;
+    const { style, offsetHeight, clientHeight } = field.current;
+    style.height = "auto";
+    style.height = `${field.current.scrollHeight + offsetHeight - clientHeight}px`;
+  }, [field, composerText]);
 
   /** The first that has a use for the key ends its way. */
   function handleKey(event: FieldKeyEvent): boolean {
@@ -100,7 +111,7 @@ export function ComposerField({ field, placeholder, typing, onSend }: ComposerFi
           rows={1}
           placeholder={placeholder}
           value={composerText}
-          className="field-sizing-content max-h-50 min-h-10 w-full min-w-0 resize-none overflow-y-auto rounded-[20px] border border-input bg-card px-4 py-[7px] text-base shadow-xs outline-none transition-colors duration-hover placeholder:truncate placeholder:text-faint-foreground focus-visible:focus-field md:max-h-80 md:text-message"
+          className="field-sizing-content max-h-50 min-h-10 w-full min-w-0 resize-none overflow-y-auto rounded-[20px] border border-input bg-card px-4 py-[7px] text-base shadow-xs outline-none transition-colors duration-hover placeholder:truncate placeholder:text-faint-foreground in-data-broadcast:border-primary focus-visible:focus-field md:max-h-80 md:text-message"
           onChange={(event) => {
             composer.handleComposerChange(event);
             typing.notifyInputChange(event.currentTarget.value);

@@ -36,7 +36,7 @@ export function ComposerRow({
   const canSend = composer.attached.length > 0 || hasVisibleText(composer.composerText);
 
   return (
-    <div className="flex items-end gap-1.5 px-2 py-2 md:mx-3">
+    <div data-broadcast={isBroadcast || undefined} className="flex items-end gap-1.5 px-2 py-2 md:mx-3">
       <input
         ref={composer.fileInputRef}
         type="file"

@@ -1,6 +1,5 @@
 import { CircleAlert } from "lucide-react";
 import type { ReactNode } from "react";
-import { useI18n } from "@/shared/lib/i18n/useI18n";
 import { mergeClassNames } from "@/shared/ui/mergeClassNames";
 import { Skeleton, SkeletonLine } from "@/shared/ui/skeleton/Skeleton";
 import { SkeletonRegion } from "@/shared/ui/skeleton/SkeletonRegion";
@@ -83,10 +82,9 @@ export function SuggestionsLoading({ label, boneClassName }: { label: string; bo
 
 /** In place of a list that has nothing to show. */
 export function SuggestionsNote({ text, isError = false }: { text: string; isError?: boolean }) {
-  const { t } = useI18n();
   return (
     <p role="status" className="flex min-h-10 items-center gap-2 px-3 py-2 text-muted-foreground text-sm">
-      {isError && <CircleAlert aria-label={t("Ошибка")} className="size-4 text-destructive" />}
+      {isError && <CircleAlert aria-hidden className="size-4 text-destructive" />}
       {text}
     </p>
   );

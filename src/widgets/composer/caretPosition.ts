@@ -1,5 +1,5 @@
 /** In pixels, inside the field as it is scrolled. */
-export interface CaretPosition {
+interface CaretPosition {
   left: number;
   top: number;
   height: number;
@@ -81,7 +81,7 @@ export function measureCaretPosition(field: HTMLTextAreaElement, offset: number)
   };
 }
 
-export function estimateCaretPosition(field: HTMLTextAreaElement, offset: number): CaretPosition {
+function estimateCaretPosition(field: HTMLTextAreaElement, offset: number): CaretPosition {
   const style = getComputedStyle(field);
   const { fontSize, lineHeight } = readLetterSize(style);
   const paddingLeft = parsePx(style.paddingLeft, 12);

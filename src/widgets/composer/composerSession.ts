@@ -31,7 +31,7 @@ type ComposerState = Pick<
 >;
 
 /** What a session asks for anew each time, as the screen around it changes. */
-export interface ComposerSurroundings extends ComposerControllerInputs {
+interface ComposerSurroundings extends ComposerControllerInputs {
   client: QueryClient;
   sources: MentionSources;
 }
@@ -305,8 +305,9 @@ export function createComposerSession(
       setAttachType: (attachType: ComposerState["attachType"]) => state.setState({ attachType }),
 
       startEditMessage(messageId: string) {
-        const message = surroundings().messages.find(({ id }) => id === messageId);
-        if (!message) return;
+        const { messages, resolvedCallbacks } = surroundings();
+        const message = messages.find(({ id }) => id === messageId);
+        if (!message || !resolvedCallbacks.onEditMessage) return;
         if (!state.getState().editingMessageId) setAside = text.store.getState();
         quietly(() => {
           state.setState({ editingMessageId: messageId, replyToId: null });

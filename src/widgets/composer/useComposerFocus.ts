@@ -4,7 +4,7 @@ import { useIsMobileLayout } from "@/shared/lib/platform/useIsMobileLayout";
 const PRESSED_INPUTS = new Set(["button", "checkbox", "radio", "submit", "reset"]);
 
 /** A chat that opens gives its composer the focus, but takes it from nobody who is writing or in a dialog. */
-export function canAutofocusComposer(active: Element | null, field: HTMLTextAreaElement | null): boolean {
+function canAutofocusComposer(active: Element | null, field: HTMLTextAreaElement | null): boolean {
   if (!field || field.disabled || field.readOnly) return false;
   if (!active || active === field) return true;
   if (active.closest('[role="dialog"], [role="alertdialog"]')) return false;

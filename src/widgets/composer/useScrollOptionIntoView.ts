@@ -2,9 +2,8 @@ import { useLayoutEffect } from "react";
 
 export const suggestionOptionId = (listId: string, index: number) => `${listId}-option-${index}`;
 
-export function useScrollOptionIntoView(listId: string, activeIndex: number, isEnabled = true): void {
+export function useScrollOptionIntoView(listId: string, activeIndex: number): void {
   useLayoutEffect(() => {
-    if (!isEnabled || activeIndex < 0) return;
     document.getElementById(suggestionOptionId(listId, activeIndex))?.scrollIntoView({ block: "nearest" });
-  }, [listId, activeIndex, isEnabled]);
+  }, [listId, activeIndex]);
 }
