@@ -29,7 +29,7 @@ import {
   buildTimelineItems,
   isMessage,
   isMessageLikeItem,
-  itemTimestampForKey,
+  itemTimestamp,
   messageKey,
   shouldShowTypingNames,
   type TimelineItem,
@@ -276,9 +276,9 @@ export function DefaultTimelineView() {
   });
 
   const chip = useDateChip();
-  const onVisibleRangeChange = (_start: number, end: number) => {
+  const onVisibleRangeChange = (start: number, end: number) => {
     reportVisible(isReturning ? null : end);
-    if (!isAtBottom) chip.showDay(itemTimestampForKey(items, list.current?.getAnchor()?.key));
+    if (!isAtBottom) chip.showDay(itemTimestamp(items[start] ?? items[start + 1]));
   };
   const onAtBottomChange = (value: boolean) => {
     setAtBottom(value);
@@ -296,6 +296,7 @@ export function DefaultTimelineView() {
         gap={timelineItemGap(items, index)}
         hasHistoryNote={item.key === noteKey}
         arrived={arrived}
+        replyToMessage={findReplied(items, item, index)}
         isHighlighted={isMessageLikeItem(item) && item.message.id === highlightedMessageId}
         onJumpToMessage={onJumpToMessage}
         shared={shared}
@@ -367,6 +368,18 @@ export function DefaultTimelineView() {
       </div>
     </div>
   );
+}
+
+/** Mostly it stands a few rows above the one that answers it. */
+function findReplied(items: readonly TimelineItem[], item: TimelineItem, index: number) {
+  const replyToId = item.type === "message" && item.message.replyToId;
+  if (!replyToId) return undefined;
+  for (let above = index - 1; above >= 0; above--) {
+    const candidate = items[above];
+    if (candidate && isMessageLikeItem(candidate) && candidate.message.id === replyToId)
+      return candidate.message;
+  }
+  return undefined;
 }
 
 /** Two frames after the opening place is certain, the view stands there. */

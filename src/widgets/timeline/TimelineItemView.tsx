@@ -1,5 +1,6 @@
 import { memo, type ReactNode } from "react";
 import { TypingIndicator } from "@/entities/threads/TypingIndicator";
+import type { ThreadMessageView } from "@/features/conversation/messageView";
 import { MessageRow } from "@/widgets/message/MessageRow";
 import { ModeratedMessageRow } from "@/widgets/message/ModeratedMessageRow";
 import { SystemMessageRow } from "@/widgets/message/SystemMessageRow";
@@ -8,16 +9,12 @@ import { DayHeaderRow, UnreadSeparatorRow } from "./DayRows";
 import { documentOwnerThreadId } from "./documentOwners";
 import { messageOriginLabels, systemOriginLabel } from "./originLabels";
 import type { MessageRendererProps } from "./rendererProps";
-import {
-  isMessageLikeItem,
-  looksSame,
-  type MessageItem,
-  type SystemItem,
-  type TimelineItem,
-} from "./timelineItems";
+import type { MessageItem, SystemItem, TimelineItem } from "./timelineItems";
 
 interface TimelineItemViewProps {
   item: TimelineItem;
+  /** The message that this one answers, when it is loaded. */
+  replyToMessage?: ThreadMessageView;
   /** A jump has led here. */
   isHighlighted: boolean;
   onJumpToMessage?: (messageId: string) => void;
@@ -25,7 +22,7 @@ interface TimelineItemViewProps {
   shared: MessageRendererProps;
 }
 
-/** One row of the timeline. It is drawn anew only when something that it shows has changed. */
+/** One row of the timeline. Each property stays the same object while nothing that the row shows has changed. */
 export const TimelineItemView = memo(function TimelineItemView(props: TimelineItemViewProps): ReactNode {
   const { item } = props;
   switch (item.type) {
@@ -47,30 +44,7 @@ export const TimelineItemView = memo(function TimelineItemView(props: TimelineIt
       );
     }
   }
-}, timelineItemPropsEqual);
-
-export function timelineItemPropsEqual(a: TimelineItemViewProps, b: TimelineItemViewProps): boolean {
-  return (
-    a.item.key === b.item.key &&
-    looksSame(a.item, b.item) &&
-    a.isHighlighted === b.isHighlighted &&
-    a.onJumpToMessage === b.onJumpToMessage &&
-    sharesSame(a.shared, b.shared, b.item)
-  );
-}
-
-/** The map of all messages changes with each of them, but a row reads only the one that it answers. */
-function sharesSame(a: MessageRendererProps, b: MessageRendererProps, item: TimelineItem): boolean {
-  if (a === b) return true;
-  const { messageById: before, ...restA } = a;
-  const { messageById: now, ...restB } = b;
-  const keys = Object.keys(restB) as (keyof typeof restB)[];
-  const replyToId = isMessageLikeItem(item) ? item.message.replyToId : null;
-  return (
-    keys.every((key) => restA[key] === restB[key]) &&
-    (!replyToId || before.get(replyToId) === now.get(replyToId))
-  );
-}
+});
 
 function SystemRow({ item: { message }, shared }: TimelineItemViewProps & { item: SystemItem }) {
   const { systemNotification, text, createdAt } = message;
@@ -87,6 +61,7 @@ function SystemRow({ item: { message }, shared }: TimelineItemViewProps & { item
 
 function UserRow({
   item: { message, isFirstInGroup, isLastInGroup },
+  replyToMessage,
   shared,
   isHighlighted,
   onJumpToMessage,
@@ -94,14 +69,13 @@ function UserRow({
   const {
     threadId,
     threadRef,
-    messageById,
     documentNameMapsByOwner,
     relations: _relations,
     channelMap: _channelMap,
     hidesBlockedAuthors,
     ...rowProps
   } = shared;
-  const { id, author, replyToId } = message;
+  const { id, author } = message;
   return (
     <ModeratedMessageRow
       messageId={id}
@@ -113,7 +87,7 @@ function UserRow({
         {...messageOriginLabels(message, shared)}
         message={message}
         thread={threadRef}
-        replyToMessage={replyToId ? messageById.get(replyToId) : undefined}
+        replyToMessage={replyToMessage}
         documentNameById={documentNameMapsByOwner.get(documentOwnerThreadId(message, threadId))}
         isHighlighted={isHighlighted}
         isFirstInGroup={isFirstInGroup}

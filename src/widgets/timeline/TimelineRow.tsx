@@ -11,18 +11,16 @@ interface TimelineRowProps extends ComponentProps<typeof TimelineItemView> {
   arrived: { readonly current: ReadonlySet<string> };
 }
 
+/** The browser then paints only the rows in view. Buttons and focus rings may reach a little out of their row. */
+const ROW_CLASS = "[contain:layout_paint] [overflow-clip-margin:24px]";
+const ENTRANCE_CLASS =
+  "transition duration-hover ease-out motion-reduce:transition-none starting:translate-y-2 starting:opacity-0";
+
 /** A row with its place in the list. Only a message that has just come in moves into it. */
 export function TimelineRow({ gap, hasHistoryNote, arrived, ...view }: TimelineRowProps) {
   const [isNew] = useState(() => arrived.current.has(view.item.key));
   return (
-    <div
-      className={
-        isNew
-          ? "transition duration-hover ease-out contain-layout motion-reduce:transition-none starting:translate-y-2 starting:opacity-0"
-          : "contain-layout"
-      }
-      style={{ paddingBottom: gap }}
-    >
+    <div className={isNew ? `${ROW_CLASS} ${ENTRANCE_CLASS}` : ROW_CLASS} style={{ paddingBottom: gap }}>
       {hasHistoryNote && <HiddenHistoryNote />}
       <TimelineItemView {...view} />
     </div>

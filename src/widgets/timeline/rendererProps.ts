@@ -1,4 +1,3 @@
-import type { ThreadMessageView } from "@/features/conversation/messageView";
 import type { RelationEntry } from "@/features/relations/relationEntry";
 import type { MessageRowProps } from "@/widgets/message/messageRowProps";
 
@@ -9,7 +8,7 @@ export interface ChannelLabel {
   threadTitle: string | null;
 }
 
-/** What all rows of a conversation are given: one object, which changes only with what it holds. */
+/** What all rows of a conversation are given: one object, which no message changes. */
 export interface MessageRendererProps
   extends Pick<
     MessageRowProps,
@@ -41,7 +40,6 @@ export interface MessageRendererProps
   > {
   threadId: string;
   threadRef: MessageRowProps["thread"] & { number?: string };
-  messageById: ReadonlyMap<string, ThreadMessageView>;
   /** By the chat that the documents belong to, then by document. */
   documentNameMapsByOwner: ReadonlyMap<string, ReadonlyMap<string, string>>;
   relations: readonly RelationEntry[];

@@ -119,17 +119,20 @@ function joinGroups(items: readonly TimelineItem[], forcedGroupStarts?: Readonly
   }
 }
 
-function reuseItems(items: TimelineItem[], prevItems: readonly TimelineItem[]): TimelineItem[] {
-  const known = new Map(prevItems.map((item) => [item.key, item]));
-  return items.map((item) => {
-    const before = known.get(item.key);
-    return before && looksSame(before, item) ? before : item;
+/**
+ * Mostly a list differs from the one before it in one place, so a row stands as far from the start as before, or as
+ * far from the end.
+ */
+function reuseItems(items: TimelineItem[], before: readonly TimelineItem[]): TimelineItem[] {
+  const moved = before.length - items.length;
+  return items.map((item, index) => {
+    const [fromStart, fromEnd] = [before[index], before[index + moved]];
+    if (fromStart?.key === item.key && looksSame(fromStart, item)) return fromStart;
+    return fromEnd?.key === item.key && looksSame(fromEnd, item) ? fromEnd : item;
   });
 }
 
-/** Whether two rows of the same key are drawn alike. */
-export function looksSame(a: TimelineItem, b: TimelineItem): boolean {
-  if (a === b) return true;
+function looksSame(a: TimelineItem, b: TimelineItem): boolean {
   switch (a.type) {
     case "message":
       return (
@@ -143,10 +146,8 @@ export function looksSame(a: TimelineItem, b: TimelineItem): boolean {
       return b.type === "system" && a.message === b.message && a.dayHeaderTs === b.dayHeaderTs;
     case "date":
       return b.type === "date" && a.timestamp === b.timestamp;
-    case "typing":
-      return b.type === "typing" && a.users === b.users && a.showNames === b.showNames;
-    case "unread":
-      return b.type === "unread";
+    default:
+      return false;
   }
 }
 
@@ -157,22 +158,21 @@ type GroupedMessage = Pick<ThreadMessageView, "author" | "threadOrigin" | "creat
 
 /** Whether one person wrote both in one go, at the same place. */
 export function isSameMessageGroup(a: GroupedMessage, b: GroupedMessage): boolean {
-  const author = messageGroupAuthorKey(a);
   const [from, to] = [a.threadOrigin?.originId, b.threadOrigin?.originId];
   return (
-    author !== null &&
-    author === messageGroupAuthorKey(b) &&
+    Math.abs(a.createdAt - b.createdAt) < MESSAGE_GROUP_WINDOW_MS &&
+    isSameAuthor(a.author, b.author) &&
     hasChannelOrigin(a) === hasChannelOrigin(b) &&
-    (!from || !to || from === to) &&
-    Math.abs(a.createdAt - b.createdAt) < MESSAGE_GROUP_WINDOW_MS
+    (!from || !to || from === to)
   );
 }
 
 const NO_AUTHOR: ReadonlySet<string> = new Set(["", "0", "null", "undefined"]);
 
-function messageGroupAuthorKey({ author }: GroupedMessage): string | null {
-  if (author.digitalUserId) return `digital:${author.digitalUserId}`;
-  return NO_AUTHOR.has(author.id) ? null : `user:${author.id}`;
+/** A bot and a person can have the same id. */
+function isSameAuthor(a: GroupedMessage["author"], b: GroupedMessage["author"]): boolean {
+  if (a.digitalUserId || b.digitalUserId) return a.digitalUserId === b.digitalUserId;
+  return a.id === b.id && !NO_AUTHOR.has(a.id);
 }
 
 const hasChannelOrigin = ({ threadOrigin, author }: GroupedMessage) =>
@@ -198,11 +198,7 @@ export function shouldShowTypingNames({
 }
 
 /** The time whose day stands for a row. */
-export function itemTimestampForKey(
-  items: readonly TimelineItem[],
-  key: string | null | undefined,
-): number | null {
-  const item = items.find((item) => item.key === key);
+export function itemTimestamp(item: TimelineItem | undefined): number | null {
   switch (item?.type) {
     case "message":
       return item.dayHeaderTs ?? item.message.createdAt;

@@ -33,12 +33,8 @@ export function useThreadViewModel(): MessageRendererProps {
   const { thread, sortedMessages, relations = NO_RELATIONS, permissions } = meta;
   const teamId = thread.teamId || null;
 
-  const messageById = useMemo(
-    () => new Map(sortedMessages.map((message) => [message.id, message])),
-    [sortedMessages],
-  );
   const canSend = permissions.canSendMessages;
-  const actions = useMessageActions(meta, messageById);
+  const actions = useMessageActions(meta);
   const reactions = useReactions(meta);
   const isServiceChat = isSystemChat(thread);
 
@@ -53,7 +49,6 @@ export function useThreadViewModel(): MessageRendererProps {
       number: thread.number,
     }),
     ...useMentionNames(meta),
-    messageById,
     documentNameMapsByOwner: useDocumentNames({
       teamId,
       threadId: String(thread.id),
@@ -77,7 +72,7 @@ export function useThreadViewModel(): MessageRendererProps {
     onForward: useStableCallback(canSend ? callbacks.onForward : undefined),
     onRetrySend: useStableCallback(canSend ? callbacks.onRetrySend : undefined),
     onCancelSend: useStableCallback(callbacks.onCancelSend),
-    onReplyPrivately: useReplyPrivately(meta, messageById),
+    onReplyPrivately: useReplyPrivately(meta),
     onShowMessageHistory: useStableCallback(isServiceChat ? undefined : callbacks.onShowMessageHistory),
     onComplaintMessage: useStableCallback(isServiceChat ? undefined : callbacks.onComplaintMessage),
     onOpenDocument: useStableCallback(callbacks.onOpenDocument),
@@ -87,19 +82,17 @@ export function useThreadViewModel(): MessageRendererProps {
   });
 }
 
-type MessageById = MessageRendererProps["messageById"];
-
 const NO_RELATIONS: readonly RelationEntry[] = [];
 
 /** What the composer does with a message. */
-function useMessageActions({ thread, relations, canReplyMessages }: ThreadMeta, messageById: MessageById) {
+function useMessageActions({ thread, relations, canReplyMessages, sortedMessages }: ThreadMeta) {
   const { setReplyToId, startEditMessage, setPublishingMessageId } = useThreadActions();
   const details = useOptionalThreadData()?.details;
   const canPublish = relations?.some(({ id, channel }) => channel && typeof id === "string" && id);
 
   const reply = useStableCallback((messageId: string) => {
     const quote = canQuote(details)
-      ? makeReplyQuote(messageById.get(messageId)?.text, getSelectionQuote(messageId))
+      ? makeReplyQuote(sortedMessages.find(({ id }) => id === messageId)?.text, getSelectionQuote(messageId))
       : null;
     useReplyQuoteStore.getState().setQuote(thread.id, messageId, quote);
     setReplyToId(messageId);
@@ -153,12 +146,12 @@ function useReactions({ thread, numericViewerId }: ThreadMeta) {
   };
 }
 
-function useReplyPrivately({ thread }: ThreadMeta, messageById: MessageById) {
+function useReplyPrivately({ thread, sortedMessages }: ThreadMeta) {
   const { openChat } = useUserCardActions();
   const userIdOf = useMemberUuidResolver();
   const viewerId = useViewerStore(({ viewer }) => viewer?.id);
   const reply = useStableCallback((messageId: string) => {
-    const message = messageById.get(messageId);
+    const message = sortedMessages.find(({ id }) => id === messageId);
     const userId = userIdOf(message?.author.id);
     if (!message || !userId || wireIdsEqual(userId, viewerId)) return;
     if (message.text.trim()) usePendingQuoteStore.getState().set(toMarkdownQuote(message.text));

@@ -18,18 +18,16 @@ declare global {
   }
 }
 
-// "kit.html?messages=5000&unread=40#Timeline" shows a longer conversation, and one that wasn't read to its end.
-const query = new URLSearchParams(location.search);
-const count = Number(query.get("messages") ?? 300);
-const unread = Number(query.get("unread") ?? 0);
-const loaded = Number(query.get("loaded") ?? 100);
+const MESSAGES = 300;
+// "kit.html?unread=40#Timeline" shows one that wasn't read to its end.
+const unread = Number(new URLSearchParams(location.search).get("unread") ?? 0);
+const lastRead = { last_read_message_id: `sample-row-${MESSAGES - 1 - unread}` };
+const data = { details: normalizeThreadDetails(lastRead, SAMPLE_THREAD_ID) };
 
-const conversation = createSampleConversation({ messages: sampleMessages(count), loaded });
+const conversation = createSampleConversation({ messages: sampleMessages(MESSAGES), loaded: 100 });
 window.sampleConversation = conversation;
 
 const client = new QueryClient({ defaultOptions: { queries: { enabled: false } } });
-const lastRead = { last_read_message_id: `sample-row-${count - 1 - unread}` };
-const data = { details: normalizeThreadDetails(lastRead, SAMPLE_THREAD_ID) };
 
 export default function Timeline() {
   return (

@@ -1,0 +1,68 @@
+import { mkdtemp, rm } from "node:fs/promises";
+import { tmpdir } from "node:os";
+import { join } from "node:path";
+import { type Browser, chromium, type Page } from "playwright-core";
+import { build, preview } from "vite";
+import { findChromium } from "../../scripts/chromium.ts";
+import type { TableRow } from "../run";
+import type { Action } from "./page";
+
+const PAGE = "bench/timeline/index.html";
+const ROUNDS = 5;
+const FRAMES = 300;
+const FRAME_MS = 1000 / 60;
+
+/** A conversation of 5 000 mixed messages, drawn by its real rows: how many frames take longer than they may. */
+export async function benchTimeline(): Promise<TableRow[]> {
+  const outDir = await mkdtemp(join(tmpdir(), "bench-timeline-"));
+  await build({ build: { outDir, rolldownOptions: { input: PAGE } }, logLevel: "error" });
+  const site = await preview({ build: { outDir }, preview: { port: 0 }, logLevel: "error" });
+  const browser = await chromium.launch({
+    executablePath: findChromium(),
+    // Without a frame rate to wait for, the time between frames is the work in them.
+    args: ["--disable-gpu-vsync", "--disable-frame-rate-limit"],
+  });
+  const url = `${site.resolvedUrls?.local[0]}${PAGE}`;
+  try {
+    const actions = await onPage(browser, url, (page) => page.evaluate(() => window.timeline.actions));
+    const table: TableRow[] = [];
+    for (const action of actions)
+      table.push({ "a conversation …": action, ...(await measure(browser, url, action)) });
+    return table;
+  } finally {
+    await browser.close();
+    await site.close();
+    await rm(outDir, { recursive: true });
+  }
+}
+
+async function measure(browser: Browser, url: string, action: Action): Promise<TableRow> {
+  const rounds: number[][] = [];
+  for (let round = 0; round < ROUNDS; round++) {
+    const run = (page: Page) =>
+      page.evaluate(([action, count]) => window.timeline.run(action, count), [action, FRAMES] as const);
+    rounds.push((await onPage(browser, url, run)).sort((a, b) => a - b));
+  }
+  // The machine's other work only ever adds to a frame, so the quietest round counts.
+  const lateShare = (frames: number[]) => frames.filter((ms) => ms > FRAME_MS).length / frames.length;
+  const [best = []] = rounds.sort((a, b) => lateShare(a) - lateShare(b));
+  const at = (share: number) => best[Math.floor((best.length - 1) * share)]?.toFixed(1) ?? "";
+  return {
+    "frames over 16.7 ms": `${(lateShare(best) * 100).toFixed(1)} %`,
+    "median, ms": at(0.5),
+    "99 %, ms": at(0.99),
+    "worst, ms": at(1),
+  };
+}
+
+async function onPage<T>(browser: Browser, url: string, act: (page: Page) => Promise<T>): Promise<T> {
+  const page = await browser.newPage({ viewport: { width: 1440, height: 900 }, locale: "ru-RU" });
+  try {
+    await page.goto(url);
+    await page.getByRole("log").locator("[data-msg-id]").first().waitFor();
+    await page.waitForTimeout(500);
+    return await act(page);
+  } finally {
+    await page.close();
+  }
+}
