@@ -1,0 +1,238 @@
+import { QueryClient, QueryClientProvider } from "@tanstack/react-query";
+import { useCallback, useRef } from "react";
+import { createRoot, type Root } from "react-dom/client";
+import { afterEach, beforeEach, expect, test, vi } from "vitest";
+import { mapDtoToThreadMessage, type ThreadMessage } from "@/entities/messages/records";
+import type { ThreadAdapter, ThreadSubscriptionOptions } from "@/entities/messages/threadAdapter";
+import { resetSingleFlights } from "@/shared/lib/async/singleFlight";
+import { asTeamId, toThreadId } from "@/shared/lib/wire/ids";
+import { pickThreadAdapter } from "./adapter";
+import type { RunConvergence } from "./useConvergenceRuns";
+import { useReactionBatcher } from "./useReactionBatcher";
+import { useThreadConvergence } from "./useThreadConvergence";
+import { type ThreadPages, useThreadMessagePages } from "./useThreadMessagePages";
+
+const START = 1_760_000_000_000;
+const VIEWER = "1";
+const place = { teamId: asTeamId("t"), streamId: null };
+const buildScope = (id: unknown) => (id ? { ...place, threadId: toThreadId(id) } : null);
+
+/** A message as the service writes it; its number is its place in the thread. */
+const wire = (sequence: number, fields: object = {}) => ({
+  id: `m${sequence}`,
+  sequence,
+  type: "message",
+  text: `Сообщение ${sequence}`,
+  author: { kind: "user", id: 2, user_id: 2, name: "Вера" },
+  created_date: START + sequence,
+  reactions: [],
+  ...fields,
+});
+const message = (sequence: number, fields?: object) => mapDtoToThreadMessage(wire(sequence, fields), "5");
+const range = (from: number, to: number) =>
+  Array.from({ length: to - from + 1 }, (_, index) => message(from + index));
+
+/** What the service holds; the newest fifty make the first page. */
+let stored: ThreadMessage[];
+let client: QueryClient;
+let root: Root;
+let pages: ThreadPages;
+let runConvergence: RunConvergence;
+let deliver: ThreadSubscriptionOptions["onMessage"];
+const fetchDifference = vi.fn<NonNullable<ThreadAdapter["fetchDifference"]>>();
+
+const adapter: ThreadAdapter = {
+  ...pickThreadAdapter("thread"),
+  fetchPage: async (_scope, { limit, cursor, onNextCursor }) => {
+    onNextCursor?.(null);
+    return cursor ? [] : stored.slice(-limit).reverse();
+  },
+  fetchForwardPage: async () => ({ messages: range(11, 20), newerCursor: "newer", olderCursor: "older" }),
+  fetchDifference,
+  useSubscribe(options) {
+    deliver = options.onMessage;
+    return { pushEvent: vi.fn(), isTopicReady: true, joinCount: 1 };
+  },
+};
+
+beforeEach(() => {
+  stored = range(1, 3);
+  fetchDifference.mockReset().mockImplementation(async (_scope, after) => ({
+    messages: stored.filter(({ sequence }) => (sequence ?? 0) > after),
+    headSequence: stored.at(-1)?.sequence ?? 0,
+    tooFarBehind: false,
+  }));
+  client = new QueryClient();
+  root = createRoot(document.createElement("div"));
+});
+afterEach(() => {
+  root.unmount();
+  client.clear();
+  resetSingleFlights();
+});
+
+function Screen({ threadId }: { threadId: string }) {
+  const pendingParamsRef = useRef(new Map());
+  const lastReactionEventAtRef = useRef(0);
+  const isPaginationInFlight = useCallback(() => false, []);
+  pages = useThreadMessagePages(
+    { ...place, threadId, accessEnabled: true, adapter, buildScope, pendingParamsRef },
+    {
+      viewerId: VIEWER,
+      shouldRefetchOnFocus: () => true,
+      shouldRefetchOnReconnect: () => true,
+      setPaginationInFlight() {},
+      isPaginationInFlight,
+      disabledQueryKey: ["thread-messages"],
+    },
+  );
+  ({ runConvergence } = useThreadConvergence(
+    {
+      ...{ ...place, chatId: threadId, token: "token", accessEnabled: true, adapter, buildScope },
+      ...{ viewerId: VIEWER, resolveNotificationType: () => null },
+    },
+    {
+      ...pages,
+      ...useReactionBatcher({ adapter, buildScope }),
+      ...{ lastReactionEventAtRef, isPaginationInFlight, safeInvalidate: () => undefined },
+    },
+  ));
+  return null;
+}
+
+const show = (threadId = "5") =>
+  root.render(
+    <QueryClientProvider client={client}>
+      <Screen threadId={threadId} />
+    </QueryClientProvider>,
+  );
+const shown = () => pages.messages.map(({ id }) => id);
+const names = (from: number, to: number) => range(from, to).map(({ id }) => id);
+const until = (check: () => void) => vi.waitFor(check, { interval: 5 });
+const hear = (event: string, payload: object) => deliver({ topic: "", event, payload });
+const hearNew = (sequence: number, fields?: object) =>
+  hear("thread_message_added", { message: wire(sequence, fields) });
+
+async function open(): Promise<void> {
+  show();
+  await until(() => expect(shown()).toEqual(stored.slice(-50).map(({ id }) => id)));
+}
+
+const sending = (clientId: string, text: string): ThreadMessage => ({
+  ...message(99, { text, author: { kind: "user", id: VIEWER, name: "Анна" } }),
+  ...{ id: clientId, clientId, serverId: undefined, sequence: null, status: "pending" },
+  createdAt: pages.getNextOptimisticCreatedAt([]),
+});
+
+test("a message that was sent from here stays one row, whoever confirms it first", async () => {
+  await open();
+  pages.setRealtimeMessages([sending("c1", "Привет"), sending("c2", "Привет")]);
+  await until(() => expect(shown()).toEqual(["m1", "m2", "m3", "c1", "c2"]));
+
+  const own = {
+    text: "Привет",
+    author: { kind: "user", id: VIEWER, name: "Анна" },
+    created_date: Date.now(),
+  };
+  // The same words, written on another device.
+  hearNew(4, { ...own, client_marker_id: "phone" });
+  hearNew(5, { ...own, client_marker_id: "c2" });
+  await until(() => expect(shown()).toContain("m5"));
+  pages.applyServerMessage(message(5, { ...own, client_marker_id: "c2" }), "c2");
+  pages.applyServerMessage(message(6, own), "c1");
+  await until(() => expect(shown().sort()).toEqual(names(1, 6)));
+  expect(pages.realtimeMessages).toEqual([]);
+  expect(pages.messages.filter(({ clientId }) => clientId).map(({ id, clientId }) => [id, clientId])).toEqual(
+    expect.arrayContaining([
+      ["m5", "c2"],
+      ["m6", "c1"],
+    ]),
+  );
+});
+
+test("a new message draws its own row and no other", async () => {
+  await open();
+  const before = pages.messages;
+  hearNew(4);
+  await until(() => expect(shown()).toEqual(names(1, 4)));
+  before.forEach((row, index) => {
+    expect(pages.messages[index]).toBe(row);
+  });
+});
+
+test("what happens to a message before it is drawn happens to it all the same", async () => {
+  await open();
+  hearNew(4);
+  hearNew(5);
+  hear("thread_message_reaction_added", { message_id: "m4", reaction: "👍", user_id: 2 });
+  hear("message_removed", { message_id: "m5" });
+  await until(() =>
+    expect(pages.messages.at(-1)).toMatchObject({ id: "m4", reactions: [{ reaction: "👍" }] }),
+  );
+  expect(shown()).toEqual(names(1, 4));
+});
+
+test("a missing message is fetched as soon as the next one comes", async () => {
+  await open();
+  stored = range(1, 6);
+  hearNew(6);
+  await until(() => expect(shown()).toEqual(names(1, 6)));
+  expect(fetchDifference).toHaveBeenCalledTimes(1);
+
+  stored = range(1, 7);
+  hearNew(7);
+  await until(() => expect(shown()).toEqual(names(1, 7)));
+  expect(fetchDifference).toHaveBeenCalledTimes(1);
+});
+
+test("a thread that was left long ago opens without a hole in its middle", async () => {
+  await open();
+  root.render(null);
+  stored = range(1, 200);
+  await client.invalidateQueries();
+  show();
+  await until(() => expect(shown()).toEqual(names(1, 200)));
+});
+
+test("catching up goes on from where the service stopped, and starts anew when too much was missed", async () => {
+  await open();
+  const missed = { messages: range(4, 80), headSequence: 120, tooFarBehind: false };
+  fetchDifference.mockResolvedValueOnce(missed);
+  await runConvergence("5", "rejoin.resync");
+  stored = range(1, 120);
+  await runConvergence("5", "rejoin.resync");
+  expect(fetchDifference.mock.calls.map(([, after]) => after)).toEqual([3, 80]);
+  await until(() => expect(shown()).toEqual(names(1, 120)));
+
+  stored = range(1, 9000);
+  fetchDifference.mockResolvedValue({ messages: [], headSequence: 9000, tooFarBehind: true });
+  await runConvergence("5", "rejoin.resync");
+  await until(() => expect(shown()).toEqual(names(8801, 9000)));
+});
+
+test("news stay behind a part of the history that is read, until the way there is loaded", async () => {
+  stored = range(1, 90);
+  await open();
+  await expect(pages.unreadWindow.openAtUnread?.("cursor")).resolves.toBe(true);
+  await until(() => expect(shown()).toEqual(names(11, 20)));
+  stored = range(1, 91);
+  hearNew(91);
+  // An old message that is not loaded is not shown either, just because somebody has corrected it.
+  hear("thread_message_updated", { message: wire(2, { text: "Исправлено", updated_date: START + 500 }) });
+  await runConvergence("5", "rejoin.resync");
+  expect(pages.unreadWindow.hasNewer).toBe(true);
+  expect(shown()).toEqual(names(11, 20));
+
+  pages.setRealtimeMessages((rows) => [...rows, sending("c1", "Я здесь")]);
+  await until(() => expect(shown()).toEqual([...names(42, 91), "c1"]));
+});
+
+test("the answer to a message that was sent before the thread was left finds its thread", async () => {
+  await open();
+  show("6");
+  await until(() => expect(pages.isLoading).toBe(false));
+  pages.applyServerMessage(message(4), "c1");
+  expect(shown()).not.toContain("m4");
+  const cached = adapter.cache.getThreadMessagesData(client, { ...place, threadId: toThreadId("5") });
+  expect(cached?.pages[0]?.map(({ id }) => id)).toEqual(names(1, 4));
+});

@@ -1,0 +1,95 @@
+import { createRoot, type Root } from "react-dom/client";
+import { afterEach, beforeEach, expect, test, vi } from "vitest";
+import type { PushEvent, PushResult } from "@/shared/lib/realtime/topicEvents";
+import { pickThreadAdapter } from "./adapter";
+import { stashReadIds, takeReadIdsStash } from "./readIdsStash";
+import { type MarkMessagesRead, useMarkMessagesRead } from "./useMarkMessagesRead";
+
+const adapter = pickThreadAdapter("thread");
+const pushEvent = vi.fn<PushEvent>();
+let root: Root;
+let markRead: MarkMessagesRead;
+
+function Screen({ topic, joinCount }: { topic: string; joinCount: number }) {
+  const connection = { messageTopic: topic, pushEvent, joinCount };
+  markRead = useMarkMessagesRead({ threadId: topic, adapter }, connection).markMessagesRead;
+  return null;
+}
+
+async function show(topic = "a", joinCount = 1): Promise<void> {
+  root.render(<Screen topic={topic} joinCount={joinCount} />);
+  await vi.waitFor(() => expect(markRead).toBeDefined());
+  await new Promise((resolve) => setTimeout(resolve, 20));
+}
+
+function setVisible(isVisible: boolean): void {
+  vi.spyOn(document, "visibilityState", "get").mockReturnValue(isVisible ? "visible" : "hidden");
+  document.dispatchEvent(new Event("visibilitychange"));
+}
+
+const answer = (status: PushResult["status"], payload?: object) =>
+  pushEvent.mockResolvedValue({ topic: "a", event: "read_message", status, payload });
+const sent = () => pushEvent.mock.calls.map(([, , payload]) => (payload as { ids: string[] }).ids);
+
+beforeEach(() => {
+  pushEvent.mockReset();
+  answer("ack_ok");
+  root = createRoot(document.createElement("div"));
+  setVisible(true);
+});
+afterEach(() => root.unmount());
+
+test("each message is reported once, and again after the topic was joined anew", async () => {
+  await show();
+  await expect(markRead([])).resolves.toBe(false);
+  await expect(Promise.all([markRead(["1", "2"]), markRead(["2"])])).resolves.toEqual([true, true]);
+  await markRead(["1", "3"]);
+  expect(sent()).toEqual([["1", "2"], ["3"]]);
+  await show("a", 2);
+  await markRead(["1"]);
+  expect(sent().at(-1)).toEqual(["1"]);
+});
+
+test.each([
+  ["access is denied", "ack_error", { reason: "ACCESS_DENIED " }, true],
+  ["they make no sense", "ack_error", { response: { error_code: "invalid_payload" } }, true],
+  ["the service is in trouble", "ack_error", { reason: "read_failed" }, false],
+  ["some failed", "ack_ok", { failed_ids: ["2"] }, false],
+  ["the topic is not open", "not_ready", undefined, false],
+] as const)("when %s, the reader is told whether to try again", async (_name, status, payload, isDone) => {
+  await show();
+  answer(status, payload);
+  await expect(markRead(["1", "2"])).resolves.toBe(isDone);
+  expect(takeReadIdsStash("a")).toEqual([]);
+});
+
+test("nothing counts as read in a hidden page, and nothing that was seen is forgotten", async () => {
+  await show();
+  setVisible(false);
+  await expect(markRead(["1"])).resolves.toBe(false);
+  expect(pushEvent).not.toHaveBeenCalled();
+  setVisible(true);
+  await vi.waitFor(() => expect(sent()).toEqual([["1"]]));
+
+  // The answer comes when another chat is open.
+  let fail = (_result: PushResult) => {};
+  pushEvent.mockReturnValueOnce(new Promise((resolve) => (fail = resolve)));
+  const marking = markRead(["2"]);
+  await show("b");
+  fail({ topic: "a", event: "read_message", status: "timeout" });
+  await marking;
+  await show("a");
+  expect(sent().at(-1)).toEqual(["2"]);
+});
+
+test("what was read a week ago is not reported any more", () => {
+  vi.useFakeTimers();
+  stashReadIds("a", ["1", "2"]);
+  stashReadIds("a", ["2", "3"]);
+  vi.advanceTimersByTime(7 * 86_400_000);
+  expect(takeReadIdsStash("a")).toEqual(["1", "2", "3"]);
+  stashReadIds("a", ["4"]);
+  vi.advanceTimersByTime(7 * 86_400_000 + 1);
+  expect(takeReadIdsStash("a")).toEqual([]);
+  vi.useRealTimers();
+});
