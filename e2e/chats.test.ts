@@ -1,0 +1,147 @@
+import type { Page } from "playwright-core";
+import { afterAll, beforeAll, beforeEach, expect, test } from "vitest";
+import { findBarriers } from "./findBarriers.ts";
+import { openWorld, PHONE, type TestWorld, WIDE } from "./world.ts";
+
+let world: TestWorld;
+let paths: Record<string, { path: string }>;
+beforeAll(async () => {
+  world = await openWorld();
+});
+afterAll(() => world?.stop());
+beforeEach(async () => {
+  ({ keys: paths } = (await world.service.control("POST", "/reset")) as { keys: typeof paths });
+});
+
+const open = (user: string, key: string, viewport = WIDE) =>
+  world.open(paths[key]?.path ?? "", { user, viewport });
+const chatRow = (page: Page, name: string) => page.getByRole("button", { name: new RegExp(`^${name}`) });
+const field = (page: Page) => page.getByRole("textbox", { name: "Текст сообщения" });
+const message = (page: Page, text: string) =>
+  page.getByRole("log", { name: "Сообщения" }).getByRole("group").filter({ hasText: text });
+
+async function write(page: Page, text: string) {
+  await field(page).fill(text);
+  await field(page).press("Enter");
+  await message(page, text).waitFor();
+}
+
+async function choose(page: Page, text: string, action: string) {
+  await message(page, text).click({ button: "right" });
+  await page.getByRole("menuitem", { name: action, exact: true }).click();
+}
+
+test.each([
+  ["light", WIDE],
+  ["dark", WIDE],
+  ["light", PHONE],
+  ["dark", PHONE],
+] as const)("everybody can use an open chat: %s, %o", async (colorScheme, viewport) => {
+  const page = await world.open(paths.team?.path ?? "", { user: "owner", colorScheme, viewport });
+  await message(page, "Встреча переезжает").waitFor();
+  await expect.poll(() => findBarriers(page)).toEqual([]);
+  expect(await page.evaluate(() => document.documentElement.scrollWidth)).toBe(viewport.width);
+  await page.context().close();
+});
+
+test("a chat is found among hundreds, and opens", async () => {
+  for (let number = 1; number <= 300; number++) {
+    const body = { type: "GROUP_CHAT", title: `Группа ${number}`, user_ids: [] };
+    await world.service.control("POST", "/as/owner/client-api/chats", body);
+  }
+  const page = await world.open("/", { user: "owner" });
+  await page.getByRole("button", { name: "Группа 7", exact: true }).click();
+  await page.locator("header").getByText("Группа 7", { exact: true }).waitFor();
+  await write(page, "Здесь пусто, начну я");
+  await page.context().close();
+});
+
+test("what one writes the other reads at once, and answers", async () => {
+  const [anna, boris] = await Promise.all([open("owner", "boris-chat"), open("admin", "boris-chat")]);
+  await Promise.all([field(anna).waitFor(), field(boris).waitFor()]);
+  await write(anna, "Ты уже на месте?");
+  await message(boris, "Ты уже на месте?").waitFor();
+  await message(anna, "Ты уже на месте?").getByRole("img", { name: "Прочитано" }).waitFor();
+
+  await choose(boris, "Ты уже на месте?", "Ответить");
+  await write(boris, "Да, жду у входа");
+  await message(anna, "Да, жду у входа").getByText("Ты уже на месте?").waitFor();
+
+  await choose(boris, "Да, жду у входа", "Изменить");
+  await expect.poll(() => field(boris).inputValue()).toBe("Да, жду у входа");
+  await write(boris, "Да, жду у лифта");
+  await message(anna, "Да, жду у лифта").waitFor();
+  expect(await message(anna, "Да, жду у входа").count()).toBe(0);
+  await Promise.all([anna.context().close(), boris.context().close()]);
+});
+
+test("a message is deleted after a moment to change one's mind", async () => {
+  const [anna, boris] = await Promise.all([open("owner", "boris-chat"), open("admin", "boris-chat")]);
+  await write(anna, "Это останется");
+  await write(anna, "Это лишнее");
+  const remove = async (text: string) => {
+    await choose(anna, text, "Удалить");
+    await anna.getByRole("alertdialog").getByRole("button", { name: "Удалить" }).click();
+    await message(anna, text).waitFor({ state: "detached" });
+  };
+  await remove("Это останется");
+  await anna.getByRole("button", { name: "Отменить" }).click();
+  await message(anna, "Это останется").waitFor();
+  await remove("Это лишнее");
+  await message(boris, "Это лишнее").waitFor({ state: "detached" });
+  expect(await message(boris, "Это останется").count()).toBe(1);
+  await Promise.all([anna.context().close(), boris.context().close()]);
+});
+
+test("reactions and pins are there for everybody, and a pin leads to its message", async () => {
+  const [anna, vera] = await Promise.all([open("owner", "team"), open("member", "team")]);
+  await write(anna, "Адрес: Садовая, 12");
+  await message(vera, "Садовая").click({ button: "right" });
+  await vera.getByRole("menuitemcheckbox", { name: "Реакция 😂" }).click();
+  await message(anna, "Садовая").getByText("😂: Вера").waitFor();
+
+  await choose(anna, "Садовая", "Закрепить");
+  await world.service.control("POST", "/messages", { thread: "team", user: "ilya", count: 40 });
+  await message(vera, "Сообщение 40").waitFor();
+  const pin = vera.getByRole("button", { name: "Закреплённое сообщение 1 из 1" });
+  await expect.poll(() => message(vera, "Садовая").count()).toBe(0);
+  await pin.click();
+  await expect.poll(() => message(vera, "Садовая").isVisible()).toBe(true);
+
+  await anna.getByRole("button", { name: "Открепить сообщение" }).click();
+  await pin.waitFor({ state: "detached" });
+  await Promise.all([anna.context().close(), vera.context().close()]);
+});
+
+test("another chat takes nothing away: what was being typed is there on the way back", async () => {
+  const page = await open("owner", "team");
+  await field(page).fill("Недописанное");
+  await chatRow(page, "Борис").click();
+  await page.locator("header").getByText("Борис", { exact: true }).waitFor();
+  expect(await field(page).inputValue()).toBe("");
+  await write(page, "Привет из другого чата");
+  await page.goBack();
+  await expect.poll(() => field(page).inputValue()).toBe("Недописанное");
+  await page.reload();
+  await expect.poll(() => field(page).inputValue()).toBe("Недописанное");
+  expect(await message(page, "Привет из другого чата").count()).toBe(0);
+  await page.context().close();
+});
+
+test("on a phone one goes into a chat and back to the list, by the button and by the browser", async () => {
+  const page = await world.open("/", { user: "owner", viewport: PHONE, hasTouch: true, isMobile: true });
+  await chatRow(page, "Кира").tap();
+  await field(page).waitFor();
+  expect(await page.getByRole("navigation", { name: "Разделы" }).count()).toBe(0);
+  await field(page).fill("Я с телефона");
+  await page.getByRole("button", { name: "Отправить сообщение" }).tap();
+  await message(page, "Я с телефона").waitFor();
+  await page.getByRole("button", { name: "К списку чатов" }).tap();
+  await chatRow(page, "Кира").getByText("Я с телефона").waitFor();
+
+  await chatRow(page, "Борис").tap();
+  await field(page).waitFor();
+  await page.goBack();
+  await chatRow(page, "Борис").waitFor();
+  await page.context().close();
+});
