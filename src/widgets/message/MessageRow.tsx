@@ -22,7 +22,7 @@ import { useQuoteHighlight } from "./useQuoteHighlight";
 /** One message of a conversation, with everything that can be done with it. */
 export const MessageRow = memo(function MessageRow(row: MessageRowProps) {
   const { t } = useI18n();
-  const { message, thread, isFirstInGroup = true, isLastInGroup = true } = row;
+  const { message, thread, isFirstInGroup = true } = row;
   const { id, author } = message;
   const flags = readMessageFlags(row);
   const { isOwn } = flags;
@@ -85,7 +85,6 @@ export const MessageRow = memo(function MessageRow(row: MessageRowProps) {
       className={mergeClassNames(
         BUBBLE_ROW_CLASS,
         isOwn && "justify-end",
-        isLastInGroup ? "pb-2" : "pb-0.5",
         message.status === "pending" && "min-h-11",
       )}
     >

@@ -36,7 +36,7 @@ export function ModeratedMessageRow({
   if (isOwn || isRevealed || !(isReported || isBlocked)) return children;
   return (
     // Jumps must find the place all the same.
-    <div id={`msg-${messageId}`} className="flex justify-center pb-2">
+    <div id={`msg-${messageId}`} className="flex justify-center">
       <span className="flex max-w-[90%] items-center gap-2 rounded-xl bg-accent py-1 pr-1 pl-3 text-muted-foreground text-xs">
         <EyeOff aria-hidden className="size-3.5" />
         <span className="line-clamp-2">

@@ -38,7 +38,7 @@ export const SystemMessageRow = memo(function SystemMessageRow({
       line
     );
   return (
-    <div className="flex select-none justify-center pb-2">
+    <div className="flex select-none justify-center">
       <p className="max-w-[90%] truncate rounded-full bg-accent px-3 py-1 text-muted-foreground text-xs">
         {formatClockTime(createdAt)} {originLabel && <span className="text-primary">{originLabel} </span>}
         {content}

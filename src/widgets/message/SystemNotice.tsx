@@ -56,7 +56,7 @@ export const SystemNotice = memo(function SystemNotice({ notification, text, cre
   };
 
   return (
-    <div className="flex w-full pb-2">
+    <div className="flex w-full">
       <ContextMenu>
         <ContextMenuTrigger
           render={<article />}

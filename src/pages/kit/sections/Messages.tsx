@@ -156,7 +156,7 @@ function Rows({ highlighted }: { highlighted?: string }) {
     [],
   );
   return (
-    <div className="flex min-w-0 flex-col" data-replying-to={replyToId || undefined}>
+    <div className="flex min-w-0 flex-col gap-2" data-replying-to={replyToId || undefined}>
       {messages.map((message, at) => {
         const isSameAuthor = (other: (typeof messages)[number] | undefined) =>
           other?.author.id === message.author.id;
