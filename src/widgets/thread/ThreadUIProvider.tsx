@@ -1,4 +1,4 @@
-import { type ReactNode, useEffect, useState } from "react";
+import { type ReactNode, useEffect, useMemo, useState } from "react";
 import type { ConversationTarget } from "@/entities/drafts/api";
 import { isChatThread, isSystemChat } from "@/entities/threads/kinds";
 import type { ThreadMessageView } from "@/features/conversation/messageView";
@@ -53,6 +53,7 @@ export function ThreadUIProvider({ legacyProps, callbacks, children }: ThreadUIP
   const broadcast = useBroadcastState({ teamId, threadId, relations });
   const attachments = useAttachmentSummary(messages, source, permissions);
 
+  const threadRelations = useMemo(() => toRelationItems(relations), [relations]);
   const { handleSendSticker, ...composer } = useComposerController({
     ...broadcast,
     draftAddress: draftAddressOf(thread),
@@ -71,7 +72,7 @@ export function ThreadUIProvider({ legacyProps, callbacks, children }: ThreadUIP
     threadApps: source.apps,
     threadDocuments: data?.threadDocuments,
     threadContacts: contacts,
-    threadRelations: toRelationItems(relations),
+    threadRelations,
   });
   useScrollToEndOnOpen(threadId, messages.length > 0, composer.setShouldScrollToBottom);
 

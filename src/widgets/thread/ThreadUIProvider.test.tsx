@@ -1,0 +1,107 @@
+import { act } from "react";
+import { beforeEach, expect, test, vi } from "vitest";
+import { toThreadMessageViews } from "@/features/conversation/messageView";
+import { sampleMessage } from "@/features/conversation/sampleMessages";
+import { SampleThread } from "@/features/conversation/sampleThread";
+import {
+  type ThreadActions,
+  type ThreadState,
+  useComposerContext,
+  useMessagesContext,
+  useThreadActions,
+  useThreadInfo,
+  useThreadMeta,
+  useThreadState,
+} from "@/features/conversation/threadContexts";
+import type { ThreadData } from "@/features/conversation/threadData";
+import { showOnTestPage } from "@/shared/ui/showOnTestPage";
+import { ThreadUIProvider } from "./ThreadUIProvider";
+import type { LegacyThreadProps } from "./useThreadSource";
+
+const draws = { composer: 0, rest: 0 };
+let state: ThreadState;
+let actions: ThreadActions;
+let shown: { name: string; texts: string[]; mayDelete: boolean; mayReply: boolean };
+
+function Composer() {
+  draws.composer += 1;
+  useComposerContext();
+  return null;
+}
+
+function Rest() {
+  draws.rest += 1;
+  state = useThreadState();
+  actions = useThreadActions();
+  const { thread, permissions, canReplyMessages } = useThreadInfo();
+  const { messages } = useMessagesContext();
+  useThreadMeta();
+  shown = {
+    name: thread.name,
+    texts: messages.map(({ text }) => text),
+    mayDelete: permissions.canDeleteOthersMessages,
+    mayReply: canReplyMessages,
+  };
+  return null;
+}
+
+const open = (data?: Partial<ThreadData>, legacyProps?: LegacyThreadProps) =>
+  showOnTestPage(
+    <SampleThread data={data}>
+      <ThreadUIProvider legacyProps={legacyProps}>
+        <Composer />
+        <Rest />
+      </ThreadUIProvider>
+    </SampleThread>,
+  );
+
+beforeEach(() => {
+  vi.stubGlobal("fetch", () => new Promise(() => {}));
+});
+
+test("a typed letter draws the composer and nothing else of the conversation", async () => {
+  await open();
+  const before = { ...draws };
+  await act(async () => actions.setComposerText("П"));
+  await act(async () => actions.setComposerText("Пр"));
+  expect(draws.composer).toBeGreaterThan(before.composer);
+  expect(draws.rest).toBe(before.rest);
+});
+
+test("people are changed at once, and are back when the service refuses", async () => {
+  const people = [
+    { id: "1", name: "Вера" },
+    { id: "2", name: "Глеб" },
+  ];
+  let refuse = (_error: Error) => {};
+  const onChangeParticipants = () =>
+    new Promise<void>((_, reject) => {
+      refuse = reject;
+    });
+  vi.spyOn(console, "error").mockReturnValue();
+  await open({ participants: people, availableParticipants: people, onChangeParticipants });
+  const names = () => state.localParticipants.map(({ name }) => name);
+  await act(async () => {
+    actions.openModal("participants");
+    void actions.handleParticipantsApply(["2"]);
+  });
+  expect(names()).toEqual(["Глеб"]);
+  await act(async () => refuse(new Error("refused")));
+  expect(names()).toEqual(["Вера", "Глеб"]);
+  expect(state.modals.participants).toBe(true);
+});
+
+test("a page that loads its conversation itself is shown what it brings, above any other", async () => {
+  const page: LegacyThreadProps = {
+    thread: { id: 5, name: "Внешний канал" },
+    messages: toThreadMessageViews([sampleMessage({ text: "Из канала" })]),
+    permissions: { canDeleteOthersMessages: true },
+  };
+  await open(undefined, page);
+  expect(shown).toEqual({
+    name: "Внешний канал",
+    texts: ["Из канала"],
+    mayDelete: true,
+    mayReply: false,
+  });
+});
