@@ -45,7 +45,7 @@ export function pickThreadAdapter(resource: ThreadResource): ThreadAdapter {
   return ADAPTERS[resource] ?? ADAPTERS.thread;
 }
 
-export function createTeamThreadAdapter(resource: ThreadResource): ThreadAdapter {
+function createTeamThreadAdapter(resource: ThreadResource): ThreadAdapter {
   const intents = resource === "chat" ? CHAT_EVENT_INTENTS : THREAD_EVENT_INTENTS;
   const placeOf = ({ streamId }: ThreadScope, { signal }: { signal?: AbortSignal } = {}) => ({
     resource,

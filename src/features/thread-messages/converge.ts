@@ -16,7 +16,7 @@ import { historyWindowOf } from "./historyWindow";
 import { highestSequence, type SequenceTracker, seedSequenceFromCacheHead } from "./sequence";
 
 /** How many of the newest messages are read again where the service can't tell what has changed. */
-export const REREAD_SIZE = 200;
+const REREAD_SIZE = 200;
 
 export interface ConvergenceTarget {
   client: QueryClient;

@@ -31,7 +31,4 @@ export function historyWindowOf(queryKey: QueryKey, data: ThreadMessagePages | u
   };
 }
 
-export const isWithin = ({ from, to }: HistoryWindow, { createdAt }: ThreadMessage) =>
-  createdAt >= from && createdAt <= to;
-
 const isFilled = (page: readonly ThreadMessage[]) => page.length > 0;

@@ -67,6 +67,7 @@ beforeEach(() => {
 });
 afterEach(() => {
   root.unmount();
+  pages = { ...pages, messages: [] };
   client.clear();
   resetSingleFlights();
 });
@@ -148,6 +149,14 @@ test("a message that was sent from here stays one row, whoever confirms it first
       ["m6", "c1"],
     ]),
   );
+});
+
+test("a message that was delivered unnoticed doesn't come back as unsent", async () => {
+  stored = [...range(1, 2), message(3, { client_marker_id: "c1" })];
+  await open();
+  pages.setRealtimeMessages([{ ...sending("c1", "Привет"), status: "failed" }]);
+  await until(() => expect(pages.realtimeMessages).toEqual([]));
+  expect(shown()).toEqual(names(1, 3));
 });
 
 test("a new message draws its own row and no other", async () => {

@@ -5,7 +5,7 @@ type Sequenced = Pick<ThreadMessage, "sequence">;
 /** How many of the newest sequences are looked through for a hole. */
 const SEED_DEPTH = 5;
 
-export type SequenceVerdict = "apply" | "duplicate" | "gap";
+type SequenceVerdict = "apply" | "duplicate" | "gap";
 
 /** How far the messages of a thread have come, so that a missing one is noticed. */
 export interface SequenceTracker {

@@ -73,7 +73,7 @@ export function useActionCardJanitor({
   }, [enabled, messages, pass]);
 }
 
-export function findStaleActionCardIds(
+function findStaleActionCardIds(
   messages: readonly ThreadMessage[],
   viewerId: string | null,
   now: number,

@@ -46,8 +46,7 @@ export function useConvergenceRuns({ adapter, buildScope, scope, tracker, pages 
   /** When events were lost, and with them perhaps reactions, reads and edits, which a difference doesn't tell. */
   const lostEventsAt = useRef<number>(null);
 
-  const keyOf = (place: ThreadScope) => JSON.stringify(adapter.cache.keys.list(place));
-  const key = scope && keyOf(scope);
+  const key = scope && flightKeyOf(adapter, scope);
   useEffect(() => {
     if (!key) return;
     observeSingleFlight(key);
@@ -96,7 +95,7 @@ export function useConvergenceRuns({ adapter, buildScope, scope, tracker, pages 
       const last = tracker.last(place.threadId);
       const isStillBehind = () => lostEventsAt.current !== null || tracker.last(place.threadId) === last;
       return runSingleFlight(
-        JSON.stringify(adapter.cache.keys.list(place)),
+        flightKeyOf(adapter, place),
         {
           windowMs: WINDOW_MS,
           immediate: reason !== UNREAD_SIGNAL_REASON,
@@ -112,6 +111,8 @@ export function useConvergenceRuns({ adapter, buildScope, scope, tracker, pages 
     return { runConvergence, recoverLostEvents };
   }, [adapter, buildScope, tracker, run]);
 }
+
+const flightKeyOf = ({ cache }: ThreadAdapter, scope: ThreadScope) => JSON.stringify(cache.keys.list(scope));
 
 /** False when it took too long. */
 async function waitForPaginationIdle(isPaginating: () => boolean, signal: AbortSignal): Promise<boolean> {

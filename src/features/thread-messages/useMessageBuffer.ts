@@ -153,15 +153,16 @@ export function useMessageBuffer({
       }
     }
   });
+  // biome-ignore lint/correctness/useExhaustiveDependencies: a row that comes back may have been delivered before
   useEffect(() => {
     if (cached) settle(cached);
-  }, [cached, settle]);
+  }, [cached, rows, settle]);
 
   return { rows, setRows, rowsRef, applyServerMessage, remove };
 }
 
 /** The row that was shown for a message while it was being sent. */
-export function findConfirmedRow(
+function findConfirmedRow(
   rows: readonly ThreadMessage[],
   message: ThreadMessage,
   pendingKey?: string | null,
@@ -177,5 +178,6 @@ function confirmRow(row: ThreadMessage, message: ThreadMessage): ThreadMessage {
   const { id, serverId = id } = message;
   // The clock of this device may be wrong, and answers would then stand before what they answer.
   const createdAt = hasSubSecondPrecision(message.createdAt) ? message.createdAt : row.createdAt;
-  return mergeThreadMessages({ ...row, id, serverId, createdAt, status: "sent" }, message);
+  const trouble = { error: undefined, missingFiles: undefined };
+  return mergeThreadMessages({ ...row, ...trouble, id, serverId, createdAt, status: "sent" }, message);
 }

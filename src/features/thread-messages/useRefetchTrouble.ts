@@ -35,6 +35,15 @@ export function useRefetchTrouble({
     if (errorUpdatedAt > 0) report();
   }, [errorUpdatedAt]);
 
+  // biome-ignore lint/correctness/useExhaustiveDependencies: another thread has its own troubles
+  useEffect(() => {
+    if (!isRefetchError) return;
+    return () => {
+      episode.current = null;
+      setNoticeDue(false);
+    };
+  }, [isRefetchError, threadId]);
+
   // biome-ignore lint/correctness/useExhaustiveDependencies: every new failure sets the timers anew
   useEffect(() => {
     if (!isRefetchError) return;
@@ -52,12 +61,6 @@ export function useRefetchTrouble({
       clearTimeout(noticeTimer);
     };
   }, [isRefetchError, errorUpdatedAt, threadId]);
-
-  useEffect(() => {
-    if (isRefetchError) return;
-    episode.current = null;
-    setNoticeDue(false);
-  }, [isRefetchError]);
 
   return isRefetchError && isNoticeDue;
 }

@@ -26,11 +26,13 @@ export function listVisibleMessages({
   readOutboxMaxId,
   readStatusByOutboxOnly = false,
 }: VisibleMessagesInput): ThreadMessage[] {
+  const isOfThread = comparing(threadId);
+  const isViewer = comparing(viewerId);
   const byId = new Map(cached.map((row) => [row.id, row]));
   for (const row of buffered) byId.set(row.id, mergeOver(byId.get(row.id), row));
   const rows = sortThreadMessagesStable(
     [...byId.values()].filter(
-      (row) => wireIdsEqual(row.threadId, threadId) && (row.createdAt <= windowTop || isUnsent(row)),
+      (row) => isOfThread(row.threadId) && (row.createdAt <= windowTop || isUnsent(row)),
     ),
   );
 
@@ -39,13 +41,23 @@ export function listVisibleMessages({
     : undefined;
   return rows.map((row) => {
     const { status, authorId, createdAt } = row;
-    if (status === "read" || isUnsent(row) || !wireIdsEqual(authorId, viewerId)) return row;
+    if (status === "read" || isUnsent(row) || !isViewer(authorId)) return row;
     const reads = readStatusByOutboxOnly ? null : row.reads;
     const isRead =
       (readUpTo !== undefined && createdAt <= readUpTo) ||
       deriveReadStatus({ status, authorId, viewerId, reads }) === "read";
     return isRead ? asRead(row) : row;
   });
+}
+
+/** `wireIdsEqual` with one id for long lists, in which few different ids stand. */
+function comparing(id: unknown): (other: unknown) => boolean {
+  const known = new Map<unknown, boolean>();
+  return (other) => {
+    const isEqual = known.get(other) ?? wireIdsEqual(id, other);
+    known.set(other, isEqual);
+    return isEqual;
+  };
 }
 
 /** Made once for each row, so that a list that is made again doesn't draw every row again. */
