@@ -63,7 +63,7 @@ export function MessageContent({ row, flags, ask }: MessageContentProps) {
     <>
       <MessageQuote {...row} />
       {isFirstInGroup && !isOwn && !message.forwardedFrom?.name && (
-        <span className="mb-0.5 max-w-full truncate font-semibold text-ui">
+        <span className="mb-0.5 max-w-full truncate font-semibold text-ui [*+&]:mt-0.5">
           {author.digitalUserId ? (
             <BotAuthorLabel botId={author.digitalUserId} name={author.digitalUserName ?? author.name} />
           ) : (

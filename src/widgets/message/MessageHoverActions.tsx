@@ -30,7 +30,7 @@ export function MessageHoverActions({
         "absolute right-2 z-sticky flex rounded-full border border-border bg-popover p-0.5 opacity-0 shadow-popover transition-opacity delay-75 duration-hover",
         "pointer-events-none focus-within:pointer-events-auto focus-within:opacity-100",
         showsOnHover && "group-hover/message:pointer-events-auto group-hover/message:opacity-100",
-        isLow ? "-top-7" : "-top-4",
+        isLow ? "-top-6" : "-top-4",
         isMenuOpen && "opacity-100",
       )}
     >

@@ -10,9 +10,11 @@ const OWN_CLASS =
   "border border-transparent bg-bubble-own [--inset-hover:color-mix(in_srgb,var(--card)_65%,transparent)] [--inset:color-mix(in_srgb,var(--card)_45%,transparent)]";
 const OTHERS_CLASS = "[--inset-hover:var(--accent-strong)] [--inset:var(--accent)]";
 
-/** The time goes under a text that ends with a list or code, and beside the button that unfolds a long one. */
-const FOOTER_CLASS =
-  "[&>.message-text:not(:has(>p:last-child))+[data-status-footer]]:mt-0 [&>button+[data-status-footer]]:-mt-4";
+/** The time goes beside the button that unfolds a long text, and under a text that ends with a list or code. */
+const FOOTER_CLASS = "[&>button+[data-status-footer]]:-mt-4";
+const BLOCKS_CLASS = "[&>.message-text:not(:has(>p:last-child))+[data-status-footer]]:mt-0";
+/** Few texts have any, and browsers look long at `:has`. */
+const BLOCK_START = /^[ \t]*(?:[-*+>#`~|]|:::|\d+[.)])/m;
 const FAILED_CLASS = "[&>*:not([data-status-footer],button)]:opacity-70";
 
 const LONGEST_EMOJI_TEXT = 64;
@@ -33,6 +35,7 @@ export function bubbleLook(
       isBare && "border-transparent bg-transparent px-0 dark:bg-transparent",
       isBare && isOwn && "items-end",
       FOOTER_CLASS,
+      BLOCK_START.test(text) && BLOCKS_CLASS,
       "max-md:touch-pan-y max-md:select-none",
       status === "failed" && FAILED_CLASS,
       "transition-shadow duration-sheet",

@@ -4,13 +4,13 @@ import { asNonBlankText, asRecord } from "@/shared/lib/wire/fields";
 
 const APP_BLOCK = /^```qlo-(?:app|market-card)[ \t\r]*\n([\s\S]*?)\n```/m;
 
-/** Cards and apps in a message are told by their words. */
+/** Cards and apps in a message are told by their words; what can't be read stays as it was written. */
 export function messageTextWithCards(text: string): string {
   if (!text.includes("```qlo-")) return text;
   const found = getCachedMessageCard(text);
   if (found) return [found.visibleText, cardAsText(found.card)].filter(Boolean).join("\n\n");
   const app = readApp(APP_BLOCK.exec(text)?.[1]);
-  return [stripCardBlocks(text), app].filter(Boolean).join("\n\n");
+  return app ? [stripCardBlocks(text), app].filter(Boolean).join("\n\n") : text;
 }
 
 function cardAsText({ app, blocks }: MessageCard): string {

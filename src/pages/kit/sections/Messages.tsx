@@ -156,32 +156,37 @@ function Rows({ highlighted }: { highlighted?: string }) {
     [],
   );
   return (
-    <div className="flex min-w-0 flex-col gap-2" data-replying-to={replyToId || undefined}>
+    <div className="flex min-w-0 flex-col" data-replying-to={replyToId || undefined}>
       {messages.map((message, at) => {
         const isSameAuthor = (other: (typeof messages)[number] | undefined) =>
-          other?.author.id === message.author.id;
-        if (message.isSystem) return <SystemMessageRow key={message.id} message={message} thread={thread} />;
+          other?.isSystem === message.isSystem && other.author.id === message.author.id;
+        const isLastInGroup = !isSameAuthor(messages[at + 1]);
         return (
-          <ModeratedMessageRow
-            key={message.id}
-            messageId={message.id}
-            authorUserId={message.author.id}
-            hidesBlockedAuthors
-          >
-            <MessageRow
-              {...{ onDeleteMessage, onPinMessage, onToggleReaction, onAddReaction }}
-              {...{ onRetrySend, onCancelSend }}
-              {...actions}
-              message={message}
-              thread={thread}
-              replyToMessage={messages.find(({ id }) => id === message.replyToId)}
-              mentionResolver={mentionResolver}
-              currentUserId={OWN}
-              isHighlighted={message.id === highlighted}
-              isFirstInGroup={!isSameAuthor(messages[at - 1])}
-              isLastInGroup={!isSameAuthor(messages[at + 1])}
-            />
-          </ModeratedMessageRow>
+          <div key={message.id} className={isLastInGroup ? "pb-2" : "pb-0.5"}>
+            {message.isSystem ? (
+              <SystemMessageRow message={message} thread={thread} />
+            ) : (
+              <ModeratedMessageRow
+                messageId={message.id}
+                authorUserId={message.author.id}
+                hidesBlockedAuthors
+              >
+                <MessageRow
+                  {...{ onDeleteMessage, onPinMessage, onToggleReaction, onAddReaction }}
+                  {...{ onRetrySend, onCancelSend }}
+                  {...actions}
+                  message={message}
+                  thread={thread}
+                  replyToMessage={messages.find(({ id }) => id === message.replyToId)}
+                  mentionResolver={mentionResolver}
+                  currentUserId={OWN}
+                  isHighlighted={message.id === highlighted}
+                  isFirstInGroup={!isSameAuthor(messages[at - 1])}
+                  isLastInGroup={isLastInGroup}
+                />
+              </ModeratedMessageRow>
+            )}
+          </div>
         );
       })}
     </div>
