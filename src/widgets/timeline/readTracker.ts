@@ -110,7 +110,7 @@ export class ReadTracker {
       return;
     }
     this.heldSince = null;
-    for (const report of this.takePending()) void this.send(...report);
+    for (const report of this.takePending()) void this.send(report);
   }
 
   /** The page can be seen again. */
@@ -144,9 +144,10 @@ export class ReadTracker {
     return reports.filter(([group]) => group.length > 0);
   }
 
-  private async send(...[ids, options]: ReadReport): Promise<void> {
+  private async send(report: ReadReport): Promise<void> {
+    const [ids] = report;
     for (const id of ids) this.inFlight.set(id, (this.inFlight.get(id) ?? 0) + 1);
-    const isDone = await this.markRead(ids, options).catch((error: unknown) => {
+    const isDone = await this.markRead(...report).catch((error: unknown) => {
       diagnosticsLog.realtime("markRead.flush.threw", { ids: ids.length, error: String(error) });
       return false;
     });

@@ -1,0 +1,79 @@
+import { QueryClient, QueryClientProvider } from "@tanstack/react-query";
+import { expect, test, vi } from "vitest";
+import { teamOverviewCache } from "@/entities/team-overview/cache";
+import { parseTeamOverview } from "@/entities/team-overview/records";
+import { toThreadMessageView } from "@/features/conversation/messageView";
+import { sampleMessage } from "@/features/conversation/sampleMessages";
+import { showOnTestPage } from "@/shared/ui/showOnTestPage";
+import type { UnreadAnchor } from "./unreadAnchor";
+import { useOpenAtUnreadAnchor } from "./useOpenAtUnreadAnchor";
+
+/** A chat of which only the newest messages are loaded, all of them unread. */
+function openChat(unreadCount: number) {
+  const client = new QueryClient();
+  const chat = {
+    id: 5,
+    type: "GROUP_CHAT",
+    unread_messages_count: unreadCount,
+    last_read_message_id: "read",
+    unread_cursor: "cursor",
+  };
+  client.setQueryData(
+    teamOverviewCache.keys.snapshot({ teamId: "1" }),
+    parseTeamOverview({ data: { chats: [chat] } }),
+  );
+  const openAtUnread = vi.fn(async () => true);
+  const onLoadMore = vi.fn(async () => {});
+  const seen: Seen = {};
+  const draw = (...ids: string[]) => (
+    <QueryClientProvider client={client}>
+      <Opening ids={ids} seen={seen} openAtUnread={openAtUnread} onLoadMore={onLoadMore} />
+    </QueryClientProvider>
+  );
+  return { draw, seen, openAtUnread, onLoadMore };
+}
+
+interface Seen {
+  anchor?: UnreadAnchor | null;
+}
+
+interface OpeningProps {
+  ids: string[];
+  seen: Seen;
+  openAtUnread: () => Promise<boolean>;
+  onLoadMore: () => Promise<void>;
+}
+
+function Opening({ ids, seen, ...actions }: OpeningProps) {
+  seen.anchor = useOpenAtUnreadAnchor({
+    threadId: "5",
+    teamId: "1",
+    viewerId: "1",
+    messages: ids.map((id) => toThreadMessageView(sampleMessage({ id }))),
+    listKey: null,
+    isFetching: false,
+    isLoading: false,
+    canLoadMore: true,
+    isLoadingMore: false,
+    ...actions,
+  });
+  return null;
+}
+
+test("far back, the service opens the conversation at the first unread message", async () => {
+  const { draw, seen, openAtUnread, onLoadMore } = openChat(200);
+  const { show } = await showOnTestPage(draw("x", "y"));
+  expect(openAtUnread).toHaveBeenCalledExactlyOnceWith("cursor");
+  await show(draw("read", "first", "x"));
+  expect(seen.anchor?.messageId).toBe("first");
+  expect(onLoadMore.mock.calls.length).toBeLessThan(2);
+});
+
+test("not so far back, older pages are loaded until it is there, but not for ever", async () => {
+  const { draw, seen, openAtUnread, onLoadMore } = openChat(100);
+  const { show } = await showOnTestPage(draw("p0"));
+  for (let page = 1; page < 9; page++) await show(draw(`p${page}`));
+  expect(openAtUnread).not.toHaveBeenCalled();
+  expect(onLoadMore).toHaveBeenCalledTimes(6);
+  expect(seen.anchor).toMatchObject({ source: "server", atLoadedEdge: true });
+});
