@@ -43,14 +43,13 @@ interface MessageNews {
 
 function readMessageNews(topic: UserTopic, event: string, payload: unknown): MessageNews | null {
   const parsed = parseUserThreadMessageAdded(payload);
-  const threadId = parsed.success ? normalizeWireId(parsed.data.thread_id) : null;
-  if (!parsed.success || !threadId) {
-    reportUnreadable(topic, event, payload);
+  if (!parsed.success) {
+    reportUnreadable(topic, event, { error: parsed.error });
     return null;
   }
-  const { thread_type, stream_id, mentioned_user_ids, message } = parsed.data;
+  const { thread_id, thread_type, stream_id, mentioned_user_ids, message } = parsed.data;
   return {
-    threadId,
+    threadId: toThreadId(thread_id),
     streamId: normalizeWireId(stream_id),
     type: thread_type ?? (topic.scope === "chats" ? "PERSONAL_CHAT" : null),
     mentionedIds: mentioned_user_ids,
@@ -130,9 +129,9 @@ export function messageUpdated(topic: UserTopic, payload: unknown): void {
   const news = readMessageNews(topic, "user_thread_message_updated", payload);
   if (!news) return;
   const { threadId, type, message, writtenAt } = news;
-  if (!isGuestThread(topic, threadId)) {
-    if (type === "STREAM_THREAD") streamCache.invalidateListPreviews(topic.client, topic.teamId);
-    if (type === "STREAM_THREAD" || !type) return;
+  if ((type ?? "STREAM_THREAD") === "STREAM_THREAD" && !isGuestThread(topic, threadId)) {
+    if (type) streamCache.invalidateListPreviews(topic.client, topic.teamId);
+    return;
   }
   const line = previewLine(message);
   if (isDigitalUserActionMessage(asText(message.type), message.text) || !line) return;
@@ -145,7 +144,7 @@ export function messageUpdated(topic: UserTopic, payload: unknown): void {
 export function messageRemoved(topic: UserTopic, payload: unknown): void {
   const removed = readRemovedMessage(payload);
   if (!removed) {
-    reportUnreadable(topic, "user_thread_message_removed", payload);
+    reportUnreadable(topic, "user_thread_message_removed");
     return;
   }
   const { client, teamId } = topic;

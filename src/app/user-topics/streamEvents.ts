@@ -18,7 +18,7 @@ import { revokeStreamTopicsEverywhere } from "@/shared/lib/realtime/teamSockets"
 import type { TopicEvent } from "@/shared/lib/realtime/topicEvents";
 import { asRecord } from "@/shared/lib/wire/fields";
 import { wireIdsEqual } from "@/shared/lib/wire/wireId";
-import { isViewer, reportOnce, reportUnreadable, type UserTopic } from "./userTopic";
+import { isViewer, keysOf, reportOnce, reportUnreadable, type UserTopic } from "./userTopic";
 
 interface Team {
   teamId: string;
@@ -34,7 +34,7 @@ export function streamUpdated(topic: UserTopic, payload: unknown): void {
   const { client, teamId, heldCounts } = topic;
   const update = readStreamUnreadUpdate(payload);
   if (!update) {
-    reportUnreadable(topic, "stream_updated", payload);
+    reportUnreadable(topic, "stream_updated", { keys: keysOf(payload) });
     teamOverviewCache.invalidate(client, topic);
     return;
   }
@@ -74,12 +74,13 @@ export function applyStreamCount(client: QueryClient, team: Team, streamId: stri
 
 export function streamMemberRemoved(topic: UserTopic, payload: unknown): void {
   const removal = readStreamMemberRemoved(payload);
-  if (removal && isViewer(topic, removal.userId)) {
+  const isOwn = removal !== null && isViewer(topic, removal.userId);
+  if (isOwn) {
     const { streamId, userId, removedBy } = removal;
     leaveStream(topic.client, topic, streamId, wireIdsEqual(removedBy, userId));
-    return;
   }
-  teamOverviewCache.invalidate(topic.client, topic, { throttle: removal ? "long" : "short" });
+  // Threads in which the viewer takes part stay open to him, now as a guest.
+  teamOverviewCache.invalidate(topic.client, topic, { throttle: removal && !isOwn ? "long" : "short" });
 }
 
 export function streamOwnerChanged(topic: UserTopic, payload: unknown): void {

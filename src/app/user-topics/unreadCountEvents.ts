@@ -4,13 +4,14 @@ import type { Chat, ChatsPage } from "@/entities/chats/records";
 import { emitThreadUnreadSignal } from "@/entities/messages/unreadSignal";
 import { sidebarActivityStore } from "@/entities/team-overview/activityStore";
 import { teamOverviewCache } from "@/entities/team-overview/cache";
+import type { ConversationState } from "@/entities/team-overview/conversationState";
 import type { ConversationAddress } from "@/entities/team-overview/conversations";
 import {
   fillAbsentUnreadCounts,
   readUnreadCounts,
   type UnreadCount,
 } from "@/entities/team-overview/payloads";
-import type { TeamOverviewSnapshot } from "@/entities/team-overview/records";
+import type { OverviewId, TeamOverviewSnapshot } from "@/entities/team-overview/records";
 import { isThreadOpen, markUnreadSuppressed, unmarkUnreadSuppressed } from "@/entities/threads/openThreads";
 import { readQueryData } from "@/shared/lib/query/cacheAccess";
 import { withoutAbsent } from "@/shared/lib/wire/fields";
@@ -21,7 +22,7 @@ export function unreadCountsChanged(topic: UserTopic, payload: unknown): void {
   const { client, teamId, scope } = topic;
   const unread = readUnreadCounts(payload);
   if (!unread) {
-    reportUnreadable(topic, "unread_counts", payload);
+    reportUnreadable(topic, "unread_counts");
     teamOverviewCache.invalidate(client, topic);
     personalChatsCache.invalidate(client, teamId);
     return;
@@ -36,7 +37,10 @@ export function unreadCountsChanged(topic: UserTopic, payload: unknown): void {
     if (Object.keys(state).length === 0) continue;
     teamOverviewCache.patchConversationState(client, topic, { threadId, streamId }, state);
   }
-  if (unread.isFull) clearUnnamedMarks(topic, new Set(unread.counts.map(({ threadId }) => threadId)));
+  if (unread.isFull) {
+    clearUnnamedMarks(topic, unread.counts);
+    if (haveStreamReactionsChanged(teamId, unread.counts)) teamOverviewCache.invalidate(client, topic);
+  }
   for (const { threadId, count } of counts) if (count > 0) emitThreadUnreadSignal(threadId);
 
   const inChatsList = shown.map(({ threadId, count }) => ({ thread_id: threadId, count }));
@@ -96,16 +100,31 @@ export function clearStaleMentions(
   }
 }
 
-/** A full list also leaves out what had nothing but mentions or reactions to see. */
-function clearUnnamedMarks({ client, teamId, scope }: UserTopic, named: ReadonlySet<string>): void {
+/** A full list also leaves out what has neither mentions nor reactions to see any more. */
+function clearUnnamedMarks({ client, teamId, scope }: UserTopic, counts: readonly UnreadCount[]): void {
+  const named = new Set(counts.map(({ threadId }) => threadId));
+  const isStale = ({ id, state }: { id: OverviewId; state?: ConversationState }) =>
+    Boolean(state?.mentions || state?.reactions) && !named.has(normalizeWireId(id) ?? "");
   const snapshot = readQueryData<TeamOverviewSnapshot>(client, teamOverviewCache.keys.snapshot({ teamId }));
-  const rows =
+  const stale: ConversationAddress[] =
     scope === "chats"
-      ? snapshot?.chats.map((chat) => ({ ...chat, stream_id: null }))
-      : snapshot?.guest_threads;
-  for (const { id, stream_id: streamId, state } of rows ?? []) {
-    if (!(state?.mentions || state?.reactions) || named.has(normalizeWireId(id) ?? "")) continue;
-    const address: ConversationAddress = { streamId, threadId: id };
+      ? (snapshot?.chats ?? []).filter(isStale).map(({ id }) => ({ threadId: id, streamId: null }))
+      : (snapshot?.guest_threads ?? [])
+          .filter(isStale)
+          .map(({ id, stream_id }) => ({ threadId: id, streamId: stream_id }));
+  for (const address of stale) {
     teamOverviewCache.patchConversationState(client, { teamId }, address, { mentions: 0, reactions: 0 });
   }
+}
+
+const lastReactions = new Map<string, string>();
+
+/** A stream shows the reactions in all its threads, and only the service can add them up. */
+function haveStreamReactionsChanged(teamId: string, counts: readonly UnreadCount[]): boolean {
+  const reactions = counts
+    .flatMap(({ threadId, streamId, reactions }) => (streamId && reactions ? `${threadId}:${reactions}` : []))
+    .join();
+  const last = lastReactions.get(teamId);
+  lastReactions.set(teamId, reactions);
+  return last !== undefined && last !== reactions;
 }

@@ -36,11 +36,11 @@ export function useChatsBadgeRealtime(activeTeamId: string | null): void {
   const chats = useTeamSocketTopic({ teamId, token, topic: chatsUserTopic(), onMessage: hearAs("chats") });
   useTeamSocketAllEvents({ teamId, token, onMessage: (event) => relayLost(client, { teamId }, event) });
 
-  useLaterJoins(teamId, team.joinCount, () => [
+  useReloadAfterRejoin(teamId, team.joinCount, () => [
     teamFoldersCache.keys.list(teamId),
     streamCache.keys.listPreviews(teamId),
   ]);
-  useLaterJoins(teamId, chats.joinCount, () => {
+  useReloadAfterRejoin(teamId, chats.joinCount, () => {
     telemetry.addBreadcrumb({
       category: "chat.realtime",
       level: "info",
@@ -77,7 +77,7 @@ function useHeldStreamCounts(teamId: string): HeldStreamCounts {
 }
 
 /** A new token makes the topic count its joins anew, and the first of them is no first one then. */
-function useLaterJoins(
+function useReloadAfterRejoin(
   teamId: string,
   joinCount: number,
   staleKeys: () => readonly (readonly unknown[])[],

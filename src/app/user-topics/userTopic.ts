@@ -24,8 +24,8 @@ export function report(message: string, data: object, level: Breadcrumb["level"]
   telemetry.addBreadcrumb({ category: "realtime", level, message, data });
 }
 
-export function reportUnreadable({ teamId }: UserTopic, event: string, payload: unknown): void {
-  report(`useChatsBadgeRealtime: unparseable ${event} payload`, { teamId, keys: keysOf(payload) });
+export function reportUnreadable({ teamId }: UserTopic, event: string, details?: object): void {
+  report(`useChatsBadgeRealtime: unparseable ${event} payload`, { teamId, ...details });
 }
 
 const reported = new Set<string>();

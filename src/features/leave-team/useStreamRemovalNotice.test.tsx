@@ -1,0 +1,34 @@
+import { act } from "react";
+import { MemoryRouter, useLocation } from "react-router";
+import { expect, test, vi } from "vitest";
+import { appToast } from "@/shared/lib/toast";
+import { showOnTestPage } from "@/shared/ui/showOnTestPage";
+import { streamRemovalStore } from "./streamRemovalStore";
+import { useStreamRemovalNotice } from "./useStreamRemovalNotice";
+
+function Page() {
+  useStreamRemovalNotice();
+  return useLocation().pathname;
+}
+
+test.each([
+  ["taken out while there", "/teams/A1/chats/5", false, "/", ["Вас исключили из команды «Кухня»"]],
+  [
+    "taken out while elsewhere",
+    "/teams/b2/chats/5",
+    false,
+    "/teams/b2/chats/5",
+    ["Вас исключили из команды «Кухня»"],
+  ],
+  ["left", "/streams/a1/threads/5", true, "/", []],
+])("%s", async (_, path, selfLeave, shownPath, notices) => {
+  const info = vi.spyOn(appToast, "info").mockReturnValue(1);
+  const { host } = await showOnTestPage(
+    <MemoryRouter initialEntries={[path]}>
+      <Page />
+    </MemoryRouter>,
+  );
+  await act(async () => streamRemovalStore.getState().report({ streamId: "a1", title: "Кухня", selfLeave }));
+  expect(host.textContent).toBe(shownPath);
+  expect(info.mock.calls.map(([text]) => text)).toEqual(notices);
+});
