@@ -104,9 +104,10 @@ test("reactions and pins are there for everybody, and a pin leads to its message
   await world.service.control("POST", "/messages", { thread: "team", user: "ilya", count: 40 });
   await message(vera, "Сообщение 40").waitFor();
   const pin = vera.getByRole("button", { name: "Закреплённое сообщение 1 из 1" });
-  await expect.poll(() => message(vera, "Садовая").count()).toBe(0);
+  const placeOfPinned = async () => (await message(vera, "Садовая").boundingBox())?.y ?? -1;
+  await expect.poll(placeOfPinned).toBeLessThan(0);
   await pin.click();
-  await expect.poll(() => message(vera, "Садовая").isVisible()).toBe(true);
+  await expect.poll(placeOfPinned).toBeGreaterThan(100);
 
   await anna.getByRole("button", { name: "Открепить сообщение" }).click();
   await pin.waitFor({ state: "detached" });
@@ -139,9 +140,15 @@ test("on a phone one goes into a chat and back to the list, by the button and by
   await page.getByRole("button", { name: "К списку чатов" }).tap();
   await chatRow(page, "Кира").getByText("Я с телефона").waitFor();
 
-  await chatRow(page, "Борис").tap();
+  // The last of all, far down the list.
+  const row = chatRow(page, "Виталий");
+  await row.scrollIntoViewIfNeeded();
+  const place = await row.boundingBox();
+  await row.tap();
   await field(page).waitFor();
   await page.goBack();
-  await chatRow(page, "Борис").waitFor();
+  await expect
+    .poll(async () => Math.abs(((await row.boundingBox())?.y ?? 0) - (place?.y ?? 0)))
+    .toBeLessThan(8);
   await page.context().close();
 });

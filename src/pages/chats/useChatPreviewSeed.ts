@@ -17,8 +17,9 @@ export function useChatPreviewSeed(teamId: string, chatId: string): void {
       if (preview) sidebarActivityStore.getState().seedPreview(teamId, chatId, preview.text, preview.ts);
     };
     seed();
-    return client.getQueryCache().subscribe(({ query }) => {
-      const [kind, team, thread] = query.queryKey;
+    return client.getQueryCache().subscribe((event) => {
+      if (event.type !== "updated" || event.action.type !== "success") return;
+      const [kind, team, thread] = event.query.queryKey;
       // Afterwards: the change that this event tells of may still be on its way into the cache.
       if (kind === "thread-messages" && wireIdsEqual(team, teamId) && wireIdsEqual(thread, chatId)) {
         queueMicrotask(seed);

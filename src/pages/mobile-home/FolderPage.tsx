@@ -7,6 +7,7 @@ import { useSidebarItems } from "@/features/sidebar-items/useSidebarItems";
 import { PullToRefreshIndicator } from "@/shared/ui/PullToRefreshIndicator";
 import { usePullToRefresh } from "@/shared/ui/usePullToRefresh";
 import { UnifiedSidebarList } from "@/widgets/sidebar/UnifiedSidebarList";
+import { useListPlace } from "./useListPlace";
 
 interface FolderPageProps {
   teamId: string | null;
@@ -20,6 +21,7 @@ export function FolderPage({ teamId, folderId }: FolderPageProps) {
   const { retry, ...list } = useSidebarItems(teamId, folderId);
   const open = useOpenSidebarItem(teamId);
   const scroller = useRef<HTMLDivElement>(null);
+  const keepPlace = useListPlace(scroller, `${teamId}:${folderId}`, list.items.length > 0);
   const pull = usePullToRefresh(scroller, async () => {
     if (!teamId) return;
     const keys = [teamOverviewCache.keys.snapshot({ teamId }), teamFoldersCache.keys.list(teamId)];
@@ -35,7 +37,10 @@ export function FolderPage({ teamId, folderId }: FolderPageProps) {
         {...list}
         isFolderActive={folderId !== null}
         activeItemId={null}
-        onOpen={open}
+        onOpen={(item) => {
+          keepPlace(item.id);
+          open(item);
+        }}
         onRetry={retry}
         teamId={teamId}
         density="comfortable"

@@ -46,9 +46,7 @@ export function ChatPaneHeader({
     <header
       className={mergeClassNames(
         "shrink-0 items-center border-b bg-background [--under:var(--background)]",
-        showBackButton
-          ? "flex h-[52px] gap-1 px-1"
-          : "grid h-header grid-cols-[1fr_auto_1fr] gap-3 pr-3 max-lg:grid-cols-[auto_1fr_auto]",
+        showBackButton ? "flex h-[52px] gap-1 px-1" : "grid h-header grid-cols-[1fr_auto_1fr] gap-3 pr-3",
       )}
     >
       <div className="flex items-center gap-1.5">

@@ -1,0 +1,32 @@
+import { type RefObject, useLayoutEffect, useRef } from "react";
+
+interface Place {
+  itemId: string;
+  top: number;
+}
+
+/** Outlives the list, which goes away with each chat that is opened from it. */
+const places = new Map<string, Place>();
+
+const topOf = (scroller: HTMLElement | null, itemId: string) =>
+  scroller?.querySelector(`[data-item-id="${CSS.escape(itemId)}"]`)?.getBoundingClientRect().top;
+
+/** Who comes back from a chat finds the list as he left it, with that chat's row in the same place. */
+export function useListPlace(
+  scroller: RefObject<HTMLElement | null>,
+  listKey: string,
+  isFilled: boolean,
+): (itemId: string) => void {
+  const restored = useRef(false);
+  useLayoutEffect(() => {
+    const place = places.get(listKey);
+    if (!isFilled || restored.current || !place) return;
+    restored.current = true;
+    const top = topOf(scroller.current, place.itemId);
+    if (scroller.current && top !== undefined) scroller.current.scrollTop += top - place.top;
+  }, [scroller, listKey, isFilled]);
+  return (itemId) => {
+    const top = topOf(scroller.current, itemId);
+    if (top !== undefined) places.set(listKey, { itemId, top });
+  };
+}
