@@ -25,7 +25,7 @@ import { threadDetailsCache } from "@/entities/threads/cache";
 import { parseThreadStreams } from "@/entities/threads/records";
 import { messagePreviewLine } from "@/features/sidebar-items/messagePreview";
 import { normalizeTimestampToMs } from "@/shared/lib/time";
-import { asText, type WireRecord } from "@/shared/lib/wire/fields";
+import { asText } from "@/shared/lib/wire/fields";
 import { asTeamId, toChatId, toThreadId } from "@/shared/lib/wire/ids";
 import { normalizeWireId } from "@/shared/lib/wire/wireId";
 import { recoverChatPreview } from "./recoverChatPreview";
@@ -196,7 +196,7 @@ function previewLine({ text, author, attachments, ...message }: UserThreadMessag
 function setPreview(
   { teamId }: UserTopic,
   itemId: string,
-  message: WireRecord & UserThreadMessage["message"],
+  message: UserThreadMessage["message"],
   ts: number,
   source: { messageId: string; threadId?: string },
 ): void {

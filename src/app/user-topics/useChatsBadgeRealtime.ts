@@ -76,7 +76,7 @@ function useHeldStreamCounts(teamId: string): HeldStreamCounts {
   return heldCounts;
 }
 
-/** A new token makes the topic count its joins anew, and the first of them is no first one then. */
+/** With a new token the topic counts its joins from one again, though it was joined before. */
 function useReloadAfterRejoin(
   teamId: string,
   joinCount: number,
