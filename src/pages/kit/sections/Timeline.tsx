@@ -31,7 +31,7 @@ const client = new QueryClient({ defaultOptions: { queries: { enabled: false } }
 
 export default function Timeline() {
   return (
-    <Sample title="Лента сообщений" className="flex-col items-stretch">
+    <Sample title="Лента сообщений" className="flex-col flex-nowrap items-stretch">
       <div className="flex h-[70dvh] flex-col overflow-hidden rounded-xl bg-background">
         <MemoryRouter>
           <SampleThread conversation={conversation} data={data} client={client}>

@@ -32,7 +32,11 @@ export const CodeBlock = memo(function CodeBlock({ code, className }: CodeBlockP
           {isCopied ? <Check className="text-success" /> : <Copy />}
         </Button>
       </div>
-      <pre className="overflow-x-auto whitespace-pre px-3 py-2 font-mono text-xs leading-5">
+      <pre
+        // biome-ignore lint/a11y/noNoninteractiveTabindex: the arrow keys then scroll long lines
+        tabIndex={0}
+        className="overflow-x-auto whitespace-pre rounded-md px-3 py-2 font-mono text-xs leading-5 outline-none -outline-offset-2! focus-visible:focus-ring"
+      >
         <code>{code}</code>
       </pre>
     </div>
