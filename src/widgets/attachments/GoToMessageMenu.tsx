@@ -1,0 +1,53 @@
+import { CornerUpRight } from "lucide-react";
+import { type ReactNode, useContext } from "react";
+import { useMessageJumpStore } from "@/entities/threads/jumpStore";
+import { useThreadSurfaceStore } from "@/features/conversation/surfaceStore";
+import { ThreadInfoContext } from "@/features/conversation/threadContexts";
+import { useLongPressContextMenu } from "@/shared/lib/gestures/useLongPressContextMenu";
+import { useI18n } from "@/shared/lib/i18n/useI18n";
+import { useIsMobileLayout } from "@/shared/lib/platform/useIsMobileLayout";
+import {
+  ContextMenu,
+  ContextMenuContent,
+  ContextMenuItem,
+  ContextMenuTrigger,
+} from "@/shared/ui/ContextMenu";
+import { mergeClassNames } from "@/shared/ui/mergeClassNames";
+
+interface GoToMessageMenuProps {
+  fromMessageId?: string | null;
+  children: ReactNode;
+  className?: string;
+}
+
+/** Leads from a listed file, link or document to the message that it came with. */
+export function GoToMessageMenu({ fromMessageId, children, className }: GoToMessageMenuProps) {
+  const { t } = useI18n();
+  const threadId = useContext(ThreadInfoContext)?.thread.id;
+  const isMobile = useIsMobileLayout();
+  const { touchHandlers, interceptClick } = useLongPressContextMenu(true);
+  if (!fromMessageId || !threadId) return children;
+
+  const goToMessage = () => {
+    // The details lie over the timeline there.
+    if (isMobile) useThreadSurfaceStore.getState().setSidebarOpen(false);
+    useMessageJumpStore.getState().requestJump(String(threadId), fromMessageId);
+  };
+  return (
+    <ContextMenu>
+      <ContextMenuTrigger
+        {...touchHandlers}
+        onClickCapture={interceptClick}
+        className={mergeClassNames(touchHandlers && "select-none [-webkit-touch-callout:none]", className)}
+      >
+        {children}
+      </ContextMenuTrigger>
+      <ContextMenuContent className="min-w-[200px]" onClick={(event) => event.stopPropagation()}>
+        <ContextMenuItem onClick={goToMessage}>
+          <CornerUpRight aria-hidden />
+          {t("Перейти к сообщению")}
+        </ContextMenuItem>
+      </ContextMenuContent>
+    </ContextMenu>
+  );
+}
