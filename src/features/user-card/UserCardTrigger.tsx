@@ -11,11 +11,10 @@ interface Person {
   uuid: string | null;
   name: string;
   avatarUrl?: string | null;
-  isOnline?: boolean;
 }
 
 /** Around an avatar or a name. There is no card for oneself. */
-export function UserCardTrigger({ uuid, name, avatarUrl, isOnline, ...trigger }: Person & CardTriggerProps) {
+export function UserCardTrigger({ uuid, name, avatarUrl, ...trigger }: Person & CardTriggerProps) {
   const { t } = useI18n();
   const viewerId = useViewerUuid();
   if (wireIdsEqual(uuid, viewerId)) return trigger.children;
@@ -23,9 +22,7 @@ export function UserCardTrigger({ uuid, name, avatarUrl, isOnline, ...trigger }:
     <CardTrigger
       {...trigger}
       label={t("Открыть карточку пользователя {{name}}", { name })}
-      renderCard={(close) => (
-        <LoadedUserCard uuid={uuid} name={name} avatarUrl={avatarUrl} isOnline={isOnline} onClose={close} />
-      )}
+      renderCard={(close) => <LoadedUserCard uuid={uuid} name={name} avatarUrl={avatarUrl} onClose={close} />}
     />
   );
 }

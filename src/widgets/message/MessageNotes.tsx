@@ -1,10 +1,7 @@
 import { type LucideIcon, Megaphone, Users } from "lucide-react";
-import { useCallback } from "react";
-import { useTeamOverviewSelect } from "@/entities/team-overview/queries";
-import type { TeamOverviewSnapshot } from "@/entities/team-overview/records";
 import { useIsPublishing } from "@/features/message-actions/publishingStore";
 import { useI18n } from "@/shared/lib/i18n/useI18n";
-import { wireIdsEqual } from "@/shared/lib/wire/wireId";
+import { useStreamTitle } from "./useStreamTitle";
 
 /** While the message is on its way to outside channels. */
 export function PublishingNote({ messageId }: { messageId: string }) {
@@ -15,11 +12,7 @@ export function PublishingNote({ messageId }: { messageId: string }) {
 /** A message in a chat of several streams that only one of them sees. */
 export function TeamVisibilityNote({ teamId, streamId }: { teamId: string | undefined; streamId: string }) {
   const { t } = useI18n();
-  const select = useCallback(
-    ({ streams }: TeamOverviewSnapshot) => streams.find(({ id }) => wireIdsEqual(id, streamId))?.title,
-    [streamId],
-  );
-  const stream = useTeamOverviewSelect(teamId, select).data;
+  const stream = useStreamTitle(teamId, streamId);
   return (
     <Note
       Icon={Users}

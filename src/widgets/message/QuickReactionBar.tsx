@@ -1,6 +1,6 @@
 import { Menu } from "@base-ui/react/menu";
 import { ChevronDown } from "lucide-react";
-import { type KeyboardEvent, useState } from "react";
+import { type KeyboardEvent, useEffect, useRef, useState } from "react";
 import type { MessageReaction } from "@/entities/messages/records";
 import { EmojiText } from "@/features/emoji/EmojiText";
 import { filterSupportedEmoji } from "@/features/emoji/emojiSupport";
@@ -24,6 +24,9 @@ interface QuickReactionBarProps {
   onExpand?: () => void;
 }
 
+/** Of the whole list. */
+const COLUMNS = 6;
+
 const CHOICE_CLASS =
   "flex size-8 shrink-0 select-none items-center justify-center rounded-full text-lg leading-none outline-none transition-colors duration-hover hover:bg-accent focus-visible:focus-ring data-highlighted:bg-accent aria-checked:bg-primary-soft aria-pressed:bg-primary-soft max-md:size-10";
 
@@ -41,6 +44,12 @@ export function QuickReactionBar({
   const isViewer = useIsViewer(viewerId);
   const chosen = new Set(reactions.flatMap(({ reaction, userId }) => (isViewer(userId) ? reaction : [])));
 
+  // The button that had the focus is gone then.
+  const bar = useRef<HTMLDivElement>(null);
+  useEffect(() => {
+    if (isExpanded) bar.current?.querySelector<HTMLElement>("button, [role^=menuitem]")?.focus();
+  }, [isExpanded]);
+
   const expand = () => {
     setIsExpanded(true);
     onExpand?.();
@@ -52,6 +61,7 @@ export function QuickReactionBar({
   return (
     // biome-ignore lint/a11y/useSemanticElements: a fieldset can't stand in a menu
     <div
+      ref={bar}
       role="group"
       aria-label={t("Выбор реакции")}
       className={mergeClassNames(
@@ -60,7 +70,7 @@ export function QuickReactionBar({
           ? "grid h-66 w-[min(296px,calc(100vw-1rem))] grid-cols-6 place-items-center gap-y-1 overflow-y-auto overscroll-contain rounded-xl p-1.5"
           : "flex w-fit items-center gap-0.5 rounded-full p-1",
       )}
-      onKeyDown={isInMenu ? moveAcross : undefined}
+      onKeyDown={isInMenu ? (event) => moveAcross(event, isExpanded ? COLUMNS : Infinity) : undefined}
     >
       {(isExpanded ? filterSupportedEmoji(PALETTE) : quick).map((emoji) => {
         const choice = {
@@ -102,19 +112,18 @@ export function QuickReactionBar({
 }
 
 /** The menu itself only knows up and down, which would lead through every emoji. */
-function moveAcross(event: KeyboardEvent<HTMLElement>) {
+function moveAcross(event: KeyboardEvent<HTMLElement>, columns: number) {
   const { key, currentTarget } = event;
   const emoji = [...currentTarget.querySelectorAll<HTMLElement>("[role^=menuitem]")];
   const at = emoji.findIndex((item) => item.matches(":focus"));
   const below = currentTarget.parentElement?.querySelector<HTMLElement>("[data-actions] [role^=menuitem]");
-  const target =
-    key === "ArrowRight"
-      ? emoji[at + 1]
-      : key === "ArrowLeft"
-        ? emoji[at - 1]
-        : key === "ArrowDown"
-          ? below
-          : null;
+  const targets: Record<string, HTMLElement | null | undefined> = {
+    ArrowRight: emoji[at + 1],
+    ArrowLeft: emoji[at - 1],
+    ArrowUp: emoji[at - columns],
+    ArrowDown: emoji[at + columns] ?? below,
+  };
+  const target = targets[key];
   if (!target) return;
   event.preventDefault();
   event.stopPropagation();

@@ -1,14 +1,12 @@
-import { memo, useCallback } from "react";
+import { memo } from "react";
 import { THREAD_STREAM_EVENT_TYPES, type ThreadStreamEvent } from "@/entities/messages/records";
 import { localizeSystemEventText } from "@/entities/messages/systemTexts";
-import { useTeamOverviewSelect } from "@/entities/team-overview/queries";
-import type { TeamOverviewSnapshot } from "@/entities/team-overview/records";
 import { useActiveWorkspaceId } from "@/entities/teams/store";
 import type { ThreadMessageView } from "@/features/conversation/messageView";
 import { threadNumber } from "@/features/conversation/threadSummary";
 import { formatClockTime } from "@/shared/lib/format/dates";
 import { useI18n } from "@/shared/lib/i18n/useI18n";
-import { wireIdsEqual } from "@/shared/lib/wire/wireId";
+import { useStreamTitle } from "./useStreamTitle";
 
 interface SystemMessageRowProps {
   message: ThreadMessageView;
@@ -59,13 +57,7 @@ function StreamEventText({
   fallback: string;
 }) {
   const { t } = useI18n();
-  const streamId = streamEvent?.streamId;
-  const select = useCallback(
-    ({ streams }: TeamOverviewSnapshot) => streams.find(({ id }) => wireIdsEqual(id, streamId))?.title,
-    [streamId],
-  );
-  const teamId = useActiveWorkspaceId();
-  const listedTitle = useTeamOverviewSelect(teamId, select).data;
+  const listedTitle = useStreamTitle(useActiveWorkspaceId(), streamEvent?.streamId);
   const stream = (streamEvent?.streamName || listedTitle)?.trim();
   if (!stream) return fallback;
   if (type === "thread_stream_added") {

@@ -1,0 +1,88 @@
+import { QueryClient, QueryClientProvider } from "@tanstack/react-query";
+import { act, useContext } from "react";
+import { beforeEach, expect, test, vi } from "vitest";
+import { threadMessagesCache } from "@/entities/messages/cache";
+import { parseThreadMessage } from "@/entities/messages/records";
+import { teamOverviewCache } from "@/entities/team-overview/cache";
+import { parseTeamOverview } from "@/entities/team-overview/records";
+import { configureWithTeamToken } from "@/shared/lib/session/withTeamToken";
+import { asTeamId, toThreadId } from "@/shared/lib/wire/ids";
+import { showOnTestPage } from "@/shared/ui/showOnTestPage";
+import { PublishForEveryoneProvider } from "./PublishForEveryoneProvider";
+import { type PublishForEveryone, PublishForEveryoneContext } from "./publishForEveryone";
+
+const scope = { teamId: asTeamId("default"), threadId: toThreadId("9") };
+const streams = [
+  { id: "5", title: "Офис", is_admin: true },
+  { id: "6", title: "Склад", is_admin: false },
+];
+
+let client: QueryClient;
+let publishing: PublishForEveryone | null;
+
+function Row() {
+  publishing = useContext(PublishForEveryoneContext);
+  return null;
+}
+
+async function showPage(routeStreamId: string) {
+  await showOnTestPage(
+    <QueryClientProvider client={client}>
+      <PublishForEveryoneProvider teamId="default" threadId="9" routeStreamId={routeStreamId}>
+        <Row />
+      </PublishForEveryoneProvider>
+    </QueryClientProvider>,
+  );
+}
+
+beforeEach(() => {
+  const token = async () => "token";
+  configureWithTeamToken({ fetchTeamToken: token, fetchTeamTokenFresh: token, invalidateTeamToken() {} });
+  client = new QueryClient({ defaultOptions: { queries: { staleTime: Infinity } } });
+  client.setQueryData(
+    teamOverviewCache.keys.snapshot({ teamId: "default" }),
+    parseTeamOverview({ data: { streams } }),
+  );
+});
+
+test.each([
+  ["5", "5", false, true],
+  ["5", "6", false, false],
+  ["6", "6", false, false],
+  ["6", "5", true, true],
+])(
+  "on the page of stream %s, a message for stream %s, own: %s, can be shown to all: %s",
+  async (route, of, isOwn, can) => {
+    vi.stubGlobal("fetch", () => new Promise(() => {}));
+    await showPage(route);
+    expect(publishing?.canShare(of, isOwn)).toBe(can);
+  },
+);
+
+test("a message is shown to all once the service agrees, and the question stays until then", async () => {
+  const message = parseThreadMessage({ id: "m", text: "Премии", scope_stream_id: "5", created_date: 1 }, "9");
+  if (message) threadMessagesCache.insertOptimisticMessage(client, scope, message);
+  const shownTo = () =>
+    threadMessagesCache.getThreadMessagesData(client, scope)?.pages[0]?.[0]?.scopeStreamId;
+  const answers = [
+    Response.json({ error_code: "ACCESS_DENIED" }, { status: 409 }),
+    Response.json({ data: {} }),
+  ];
+  const fetch = vi.fn(async (_url: string) => answers.shift());
+  vi.stubGlobal("fetch", fetch);
+  await showPage("5");
+  await act(async () => publishing?.request("m"));
+
+  const button = () =>
+    [...document.querySelectorAll("button")].find(({ textContent }) => textContent === "Опубликовать");
+  await act(async () => button()?.click());
+  await vi.waitFor(() => expect(button()?.disabled).toBe(false));
+  expect(shownTo()).toBe("5");
+  await act(async () => button()?.click());
+  await vi.waitFor(() => expect(shownTo()).toBeNull());
+  expect(fetch.mock.calls.map(([url]) => url.replace(/^.*\/streams/, "/streams"))).toEqual([
+    "/streams/5/threads/9/messages/m/share-all",
+    "/streams/5/threads/9/messages/m/share-all",
+  ]);
+  await vi.waitFor(() => expect(button()).toBeUndefined());
+});
