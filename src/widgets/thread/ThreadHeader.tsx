@@ -108,7 +108,7 @@ function TitleField({ onEnd }: { onEnd: () => void }) {
   const end = async () => {
     onEnd();
     const title = editableTitle.trim();
-    if (isCancelled.current || !title || title === before.trim()) return;
+    if (isCancelled.current || !title || title === before.trim()) return setEditableTitle(before);
     try {
       await onChangeTitle?.(title);
     } catch (error) {
@@ -127,8 +127,7 @@ function TitleField({ onEnd }: { onEnd: () => void }) {
         if (event.key === "Escape") {
           event.stopPropagation();
           isCancelled.current = true;
-          setEditableTitle(before);
-          onEnd();
+          event.currentTarget.blur();
         } else if (event.key === "Enter") event.currentTarget.blur();
       }}
       onBlur={() => void end()}

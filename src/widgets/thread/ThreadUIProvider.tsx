@@ -13,6 +13,7 @@ import { formatDateTimeFull } from "@/shared/lib/format/dates";
 import { useStableCallback } from "@/shared/lib/react/useStableCallback";
 import { toRelationItems } from "@/widgets/composer/relationItems";
 import { useComposerController } from "@/widgets/composer/useComposerController";
+import { resolveTimelineEngine } from "@/widgets/timeline/timelineEngine";
 import { useAttachmentSummary } from "./useAttachmentSummary";
 import { useHiddenRelations } from "./useHiddenRelations";
 import { useLocalCopy } from "./useLocalCopy";
@@ -76,6 +77,8 @@ export function ThreadUIProvider({ legacyProps, callbacks, children }: ThreadUIP
   });
   useScrollToEndOnOpen(threadId, messages.length > 0, composer.setShouldScrollToBottom);
 
+  const preferredEngine = legacyProps?.scrollEngine;
+  const scrollEngine = useMemo(() => resolveTimelineEngine(preferredEngine), [preferredEngine]);
   const canAddRelations = Boolean(
     data ??
       resolvedCallbacks.onAddRelation ??
@@ -150,7 +153,7 @@ export function ThreadUIProvider({ legacyProps, callbacks, children }: ThreadUIP
         initialLoadError: source.initialLoadError,
         retryInitialLoad: source.retryInitialLoad,
         isRefetchError: source.isRefetchError,
-        scrollEngine: legacyProps?.scrollEngine ?? "custom",
+        scrollEngine,
       }}
       callbacks={resolvedCallbacks}
     >
