@@ -2,6 +2,7 @@ import { type QueryKey, useQuery } from "@tanstack/react-query";
 import { useLayoutEffect, useRef, useState } from "react";
 import { useViewerUuid } from "@/entities/users/viewerStore";
 import { supportsSignedAttachmentUrls } from "@/shared/config/contours";
+import { createAbortError } from "@/shared/lib/async/abort";
 import { evictAttachmentImage } from "@/shared/lib/media-cache/attachmentImages";
 import { hasDesktopMediaCache, onDesktopMediaCacheCleared } from "@/shared/lib/media-cache/desktopMediaCache";
 import { acquireObjectUrl, releaseObjectUrl } from "@/shared/lib/media-cache/objectUrls";
@@ -38,6 +39,8 @@ export interface AttachmentSourceState {
   /** The service still prepares the file. */
   isPreparing: boolean;
   refetch(): void;
+  /** The same, for who needs the file itself and not a view of it. */
+  fetchAgain(): Promise<Blob | SignedAttachmentUrl>;
   /** For the element that can't load `src`; true when a new attempt began. */
   onMediaError(): boolean;
 }
@@ -121,6 +124,11 @@ export function useAttachmentSource(
     unavailable,
     isPreparing: !unavailable && (isUploading || isAttachmentNotReady(error)),
     refetch: () => void refetch(),
+    async fetchAgain() {
+      const { data } = await refetch({ throwOnError: true });
+      if (!data) throw createAbortError();
+      return data;
+    },
     onMediaError,
   };
 }

@@ -59,6 +59,9 @@ export const GIF_HOSTS = [
   setting("VITE_GIF_HOST_SECOND", "animations.example"),
 ];
 
+/** A public map. Its page takes a marker as "mlat" and "mlon", and the view as "#map=zoom/latitude/longitude". */
+export const MAP_ORIGIN = setting("VITE_MAP_ORIGIN", "https://map.example");
+
 /** Where the native applications are offered. */
 export const APP_LINKS = {
   appStore: setting("VITE_APP_STORE_URL", "https://ios.store.example/quillo"),

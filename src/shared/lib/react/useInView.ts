@@ -30,7 +30,8 @@ export function useInView({
           isFrozen.current = true;
           observer.disconnect();
         },
-        { root, rootMargin, threshold },
+        // The second margin counts where the element scrolls inside the root.
+        { root, rootMargin, scrollMargin: rootMargin, threshold },
       );
       observer.observe(element);
       return () => observer.disconnect();

@@ -1,0 +1,179 @@
+import { Dialog as Kit } from "@base-ui/react/dialog";
+import { AudioLines, ChevronLeft, ChevronRight, Download, LoaderCircle, X } from "lucide-react";
+import { type ComponentProps, type MouseEvent, useState } from "react";
+import { downloadUrlAsFile } from "@/shared/lib/download";
+import { useHotkey } from "@/shared/lib/hotkeys/useHotkey";
+import { useI18n } from "@/shared/lib/i18n/useI18n";
+import { mergeClassNames } from "../mergeClassNames";
+
+export interface LightboxItem {
+  id?: string;
+  type: "image" | "video" | "audio";
+  /** Missing until it is known. */
+  src?: string | null;
+  status: "ready" | "loading" | "error" | "gone";
+  /** Says why it loads so long, or why it is gone. */
+  statusText?: string;
+  alt?: string;
+  downloadName?: string;
+  /** For what can't be saved from `src`. */
+  onDownload?: () => void;
+}
+
+interface LightboxProps {
+  items: readonly LightboxItem[];
+  index: number;
+  onIndexChange: (index: number) => void;
+  onClose: () => void;
+  onRetry?: () => void;
+}
+
+const FITTED_CLASS = "max-h-[95dvh] max-w-[92vw] object-contain";
+
+/** Pictures, videos and sounds over the whole screen, one at a time. */
+export function Lightbox({ items, index, onIndexChange, onClose, onRetry }: LightboxProps) {
+  const { t } = useI18n();
+  const [isOpen, setOpen] = useState(true);
+  const hasSeveral = items.length > 1;
+  const step = (by: -1 | 1) => {
+    if (items[index + by]) onIndexChange(index + by);
+  };
+  const keys = { enabled: isOpen && hasSeveral, skipIfTyping: false, capture: true };
+  useHotkey({ ...keys, code: "ArrowLeft", onTrigger: () => step(-1) });
+  useHotkey({ ...keys, code: "ArrowRight", onTrigger: () => step(1) });
+
+  const item = items[index];
+  if (!item) return null;
+  const { src, alt, downloadName, onDownload } = item;
+  const close = () => setOpen(false);
+  const closeOnGround = (event: MouseEvent) => {
+    if (event.target === event.currentTarget) close();
+  };
+  return (
+    <Kit.Root open={isOpen} onOpenChange={setOpen} onOpenChangeComplete={(open) => !open && onClose()}>
+      <Kit.Portal>
+        <Kit.Backdrop className="fixed inset-0 z-alert bg-black/85 backdrop-blur-sm transition-opacity duration-panel data-ending-style:opacity-0 data-starting-style:opacity-0" />
+        <Kit.Popup
+          aria-label={t("Просмотр медиа")}
+          onClick={closeOnGround}
+          className="fixed inset-0 z-alert flex items-center justify-center text-white outline-none transition duration-panel ease-out data-ending-style:scale-95 data-starting-style:scale-95 data-ending-style:opacity-0 data-starting-style:opacity-0"
+        >
+          <Media key={item.id ?? index} item={item} onClose={close} onRetry={onRetry} />
+
+          {hasSeveral && (
+            <>
+              <span className="absolute top-4 left-4 rounded-full bg-black/45 px-3 py-1 text-sm tabular-nums">
+                {index + 1} / {items.length}
+              </span>
+              <RoundButton
+                label={t("Предыдущее")}
+                disabled={index === 0}
+                className="left-3"
+                onClick={() => step(-1)}
+              >
+                <ChevronLeft />
+              </RoundButton>
+              <RoundButton
+                label={t("Следующее")}
+                disabled={index === items.length - 1}
+                className="right-3"
+                onClick={() => step(1)}
+              >
+                <ChevronRight />
+              </RoundButton>
+            </>
+          )}
+          {item.status === "ready" && src && (
+            <RoundButton
+              label={t("Скачать")}
+              className="top-3 right-16"
+              onClick={onDownload ?? (() => downloadUrlAsFile(src, downloadName ?? alt))}
+            >
+              <Download />
+            </RoundButton>
+          )}
+          <RoundButton label={t("Закрыть просмотр")} className="top-3 right-3" onClick={close}>
+            <X />
+          </RoundButton>
+          {alt && (
+            <p className="absolute bottom-4 max-w-[80vw] truncate rounded-full bg-black/45 px-3 py-1 text-sm">
+              <bdi>{alt}</bdi>
+            </p>
+          )}
+        </Kit.Popup>
+      </Kit.Portal>
+    </Kit.Root>
+  );
+}
+
+function RoundButton({ label, className, ...rest }: ComponentProps<"button"> & { label: string }) {
+  return (
+    <button
+      type="button"
+      aria-label={label}
+      title={label}
+      {...rest}
+      className={mergeClassNames(
+        "absolute flex size-11 items-center justify-center rounded-full bg-black/45 outline-none transition-colors duration-hover hover:bg-white/20 focus-visible:focus-ring disabled:pointer-events-none disabled:opacity-30 [&_svg]:size-5",
+        className,
+      )}
+    />
+  );
+}
+
+function Media({
+  item,
+  onClose,
+  onRetry,
+}: {
+  item: LightboxItem;
+  onClose: () => void;
+  onRetry?: () => void;
+}) {
+  const { t } = useI18n();
+  const { type, src, status, statusText, alt } = item;
+  if (status === "gone") return <p>{statusText ?? t("Файл удалён")}</p>;
+  if (status === "error") {
+    return (
+      <div className="flex flex-col items-center gap-3">
+        <p>{t("Не удалось загрузить")}</p>
+        {onRetry && (
+          <button
+            type="button"
+            className="h-9 rounded-full bg-white/15 px-4 font-medium text-sm outline-none transition-colors duration-hover hover:bg-white/25 focus-visible:focus-ring"
+            onClick={onRetry}
+          >
+            {t("Повторить")}
+          </button>
+        )}
+      </div>
+    );
+  }
+  if (status === "loading" || !src) {
+    return (
+      <div role="status" className="flex flex-col items-center gap-3">
+        <LoaderCircle aria-hidden className="size-8 animate-spin" />
+        <span className={statusText ? undefined : "sr-only"}>{statusText ?? t("Загрузка")}</span>
+      </div>
+    );
+  }
+  if (type === "video") {
+    // biome-ignore lint/a11y/useMediaCaption: people send their videos without captions
+    return <video src={src} controls autoPlay playsInline className={FITTED_CLASS} />;
+  }
+  if (type === "audio") {
+    return (
+      <div className="flex flex-col items-center gap-8">
+        <span className="flex size-32 items-center justify-center rounded-full bg-white/10">
+          <AudioLines aria-hidden className="size-14" />
+        </span>
+        {/* biome-ignore lint/a11y/useMediaCaption: people send their recordings without captions */}
+        <audio src={src} controls autoPlay className="w-[min(88vw,460px)]" />
+      </div>
+    );
+  }
+  return (
+    // biome-ignore lint/a11y/useKeyWithClickEvents: Escape does the same
+    <img src={src} alt={alt || t("Вложение")} draggable={false} className={FITTED_CLASS} onClick={onClose} />
+  );
+}

@@ -1,0 +1,133 @@
+import { Trash2 } from "lucide-react";
+import { type ReactNode, useMemo } from "react";
+import { attachmentKind, MEDIA_AUDIO_EXTENSIONS } from "@/entities/attachments/kinds";
+import { type MediaItem, toMediaItem } from "@/entities/attachments/mediaItem";
+import type { MessageAttachment } from "@/entities/attachments/records";
+import { useI18n } from "@/shared/lib/i18n/useI18n";
+import { AttachmentDownloadButton } from "./AttachmentDownloadButton";
+import { AttachmentFileChip } from "./AttachmentFileChip";
+import { AttachmentImage } from "./AttachmentImage";
+import { AttachmentVideo } from "./AttachmentVideo";
+import { AudioAttachmentPlayer } from "./AudioAttachmentPlayer";
+import { ContactAttachmentCard } from "./ContactAttachmentCard";
+import { MessagePhotoAlbum } from "./MessagePhotoAlbum";
+import type { PlayerProps } from "./playerProps";
+import { VideoNotePlayer } from "./VideoNotePlayer";
+import { VoiceMessagePlayer } from "./VoiceMessagePlayer";
+import { isVCardAttachment } from "./vCard";
+
+interface MessageAttachmentsProps extends Omit<PlayerProps, "attachment" | "className"> {
+  attachments: readonly MessageAttachment[];
+  onOpenPreview?: (media: MediaItem[], index: number) => void;
+  /** Asks first. */
+  onRemove?: (attachmentId: string) => void;
+}
+
+/** The pictures, recordings and files of a message. */
+export function MessageAttachments({
+  attachments,
+  onOpenPreview,
+  onRemove,
+  ...message
+}: MessageAttachmentsProps) {
+  const media = useMemo(
+    () => attachments.flatMap((attachment) => toMediaItem(attachment) ?? []),
+    [attachments],
+  );
+  const { teamId, threadId } = message;
+  const viewOf = (attachment: MessageAttachment) => ({
+    ...{ teamId, threadId, attachment },
+    onOpenPreview: () =>
+      onOpenPreview?.(
+        media,
+        media.findIndex(({ id }) => id === attachment.id),
+      ),
+  });
+  const removable = (attachment: MessageAttachment, view: ReactNode, className?: string) => (
+    <div key={attachment.id} className={`group/file relative ${className ?? "max-w-full"}`}>
+      {view}
+      {onRemove && <RemoveButton name={attachment.name} onClick={() => onRemove(attachment.id)} />}
+    </div>
+  );
+
+  const ofMedia = attachments.filter(({ type }) => type === "media");
+  const photos = ofMedia.filter((attachment) => attachmentKind(attachment) === "photo");
+  const album = photos.length > 1 ? photos : [];
+  const singles = ofMedia.filter((attachment) => !album.includes(attachment));
+  const files = attachments.filter(({ type }) => type === "file");
+
+  const show = (attachment: MessageAttachment) => {
+    const player = { ...message, attachment };
+    switch (attachmentKind(attachment)) {
+      case "videonote":
+        return <VideoNotePlayer {...player} />;
+      case "voice":
+        return <VoiceMessagePlayer {...player} />;
+      case "audio":
+        return <AudioAttachmentPlayer {...player} />;
+      case "photo":
+        return <AttachmentImage {...viewOf(attachment)} />;
+      case "video":
+        return (
+          <>
+            <AttachmentVideo {...viewOf(attachment)} />
+            <AttachmentDownloadButton
+              {...{ teamId, threadId, attachment }}
+              variant="overlay"
+              className="absolute top-2 left-2 pointer-fine:not-focus-visible:not-group-hover/file:opacity-0"
+            />
+          </>
+        );
+      default:
+        if (MEDIA_AUDIO_EXTENSIONS.has(attachment.extension?.toLowerCase() ?? "")) {
+          return <AudioAttachmentPlayer {...player} />;
+        }
+        return isVCardAttachment(attachment) ? (
+          <ContactAttachmentCard {...{ teamId, threadId, attachment }} />
+        ) : (
+          <AttachmentFileChip {...{ teamId, threadId, attachment }} />
+        );
+    }
+  };
+  return (
+    <>
+      {album.length > 0 && (
+        <MessagePhotoAlbum
+          attachments={album}
+          renderCell={(attachment) =>
+            removable(attachment, <AttachmentImage {...viewOf(attachment)} cover />, "size-full")
+          }
+        />
+      )}
+      {singles.length > 0 && (
+        <div className="mt-1.5 flex max-w-full flex-wrap gap-1.5">
+          {singles.map((attachment) => removable(attachment, show(attachment)))}
+        </div>
+      )}
+      {files.length > 0 && (
+        <div className="mt-1.5 flex max-w-full flex-col items-start gap-1.5">
+          {files.map((attachment) => removable(attachment, show(attachment)))}
+        </div>
+      )}
+    </>
+  );
+}
+
+function RemoveButton({ name, onClick }: { name: string | undefined; onClick: () => void }) {
+  const { t } = useI18n();
+  const label = name ? t("Удалить вложение «{{name}}»", { name }) : t("Удалить вложение");
+  return (
+    <button
+      type="button"
+      aria-label={label}
+      title={label}
+      className="absolute top-1 right-1 flex size-6 items-center justify-center rounded-full border border-border bg-popover text-muted-foreground opacity-0 shadow-xs outline-none transition-opacity duration-hover after:absolute after:-inset-2 hover:text-destructive focus-visible:opacity-100 focus-visible:focus-ring group-hover/file:opacity-100 pointer-coarse:opacity-100"
+      onClick={(event) => {
+        event.stopPropagation();
+        onClick();
+      }}
+    >
+      <Trash2 aria-hidden className="size-3.5" />
+    </button>
+  );
+}

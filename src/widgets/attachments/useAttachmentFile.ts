@@ -1,0 +1,40 @@
+import type { MessageAttachment } from "@/entities/attachments/records";
+import { type AttachmentSourceState, useAttachmentSource } from "@/entities/attachments/useAttachmentSource";
+import { useThreadStreamId } from "@/features/conversation/threadContexts";
+import { useInView } from "@/shared/lib/react/useInView";
+
+interface AttachmentFileOptions {
+  teamId: string | null | undefined;
+  threadId: string | number;
+  attachment: MessageAttachment;
+  needsBytes?: boolean;
+  enabled?: boolean;
+  scrollRoot?: Element | null;
+  /** How far from the visible area the loading begins. */
+  margin?: number;
+}
+
+/** A message's file for the element that shows it, loaded once the place that gets the ref comes near the view. */
+export function useAttachmentFile({
+  teamId,
+  threadId,
+  attachment: { id, url, expiresAt, uploadStatus },
+  needsBytes,
+  enabled = true,
+  scrollRoot,
+  margin = 800,
+}: AttachmentFileOptions): AttachmentSourceState & { ref: (place: Element | null) => void } {
+  const [ref, isNear] = useInView({
+    root: scrollRoot,
+    rootMargin: `${margin}px`,
+    freezeOnceVisible: true,
+  });
+  const source = useAttachmentSource(teamId, threadId, id, {
+    enabled: enabled && isNear && !url,
+    needsBytes,
+    streamId: useThreadStreamId(),
+    expiresAt,
+    uploadStatus: url ? undefined : uploadStatus,
+  });
+  return { ...source, src: url ?? source.src, ref };
+}
