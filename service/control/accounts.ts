@@ -1,4 +1,4 @@
-import type { SignInPlan } from "../server/accounts.ts";
+import { type SignInPlan, TOKEN_USES } from "../server/accounts.ts";
 import { type Call, type Route, route } from "../server/route.ts";
 import type { Service } from "../server/service.ts";
 import { needText, readChoice, readNumber, readText } from "./input.ts";
@@ -14,7 +14,7 @@ export function accountControls(service: Service): Route[] {
 
   function endTokens({ body }: Call) {
     const { id } = service.personOf(needText(body, "user"));
-    for (const use of ["access", "refresh"] as const) {
+    for (const use of TOKEN_USES) {
       if (readChoice(body, use, ["expire", "revoke"])) accounts.endTokens(id, use);
     }
     const life = readNumber(body, "access_life_s");

@@ -1,5 +1,6 @@
 import { setTimeout as sleep } from "node:timers/promises";
 import { sendMessage } from "../data/changes/sendMessage.ts";
+import { worldWith } from "../data/spaces.ts";
 import { idOf, topicName, withIds } from "../server/patterns.ts";
 import { type Call, Refusal, type Route, route } from "../server/route.ts";
 import type { Service } from "../server/service.ts";
@@ -11,12 +12,8 @@ export function actingControls(service: Service): Route[] {
   function push({ body, params, world }: Call) {
     const person = service.personOf(params.user);
     const payload = withIds(world, readObject(body, "payload")) as Call["body"];
-    return service.hub.push(
-      person.id,
-      topicName(world, needText(body, "topic")),
-      needText(body, "event"),
-      payload,
-    );
+    const topic = topicName(world, needText(body, "topic"));
+    return service.hubWith(topic).push(person.id, topic, needText(body, "event"), payload);
   }
 
   function setPresence({ body, params, world }: Call) {
@@ -26,8 +23,10 @@ export function actingControls(service: Service): Route[] {
   }
 
   async function sendMessages({ body, world }: Call) {
-    const thread = world.threads.get(idOf(world, needText(body, "thread")));
-    if (!thread) throw new Refusal(404, "THREAD_NOT_FOUND");
+    const id = idOf(world, needText(body, "thread"));
+    const place = worldWith(world, [id]);
+    const thread = place?.threads.get(id);
+    if (!place || !thread) throw new Refusal(404, "THREAD_NOT_FOUND");
     const count = readNumber(body, "count") ?? 1;
     const text = readText(body, "text");
     const pause = readNumber(body, "every_ms") ?? 0;
@@ -38,7 +37,7 @@ export function actingControls(service: Service): Route[] {
     for (let number = 1; number <= count; number++) {
       if (pause && number > 1) await sleep(pause);
       const written = text ?? `Сообщение ${number}`;
-      ids.push(sendMessage(world, author.id, thread, { text: written, silent: body.silent === true }).id);
+      ids.push(sendMessage(place, author.id, thread, { text: written, silent: body.silent === true }).id);
     }
     return { ids };
   }
@@ -46,15 +45,10 @@ export function actingControls(service: Service): Route[] {
   function sendEvent({ body, world }: Call) {
     const topic = topicName(world, needText(body, "topic"));
     const user = readText(body, "user");
-    const people = user ? [service.personOf(user).id] : service.hub.listeners(topic);
+    const hub = service.hubWith(topic);
+    const people = user ? [service.personOf(user).id] : hub.listeners(topic);
     const payload = readObject(body, "payload");
-    const sent = service.hub.emitRaw(
-      people,
-      topic,
-      needText(body, "event"),
-      payload,
-      body.numbered !== false,
-    );
+    const sent = hub.emitRaw(people, topic, needText(body, "event"), payload, body.numbered !== false);
     return { sent };
   }
 

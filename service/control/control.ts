@@ -33,7 +33,7 @@ function tableOf(service: Service): RouteTable {
 /** Runs a control of the tests; its answer is not wrapped in `data`. */
 export async function control(service: Service, asked: Asked): Promise<Reply> {
   // What was done before must not feel what is set now.
-  service.hub.flush();
+  for (const hub of service.hubs) hub.flush();
   try {
     const acting = /^\/as\/([^/]+)(\/(?:auth|client|global-users)-api.*)$/.exec(asked.path);
     if (acting?.[1] && acting[2]) return await actAs(service, acting[1], { ...asked, path: acting[2] });

@@ -1,7 +1,7 @@
 import { topicName } from "../server/patterns.ts";
 import { type Call, type Route, route } from "../server/route.ts";
 import type { Service } from "../server/service.ts";
-import { type ConnectionFilter, resetOf } from "../socket/hub.ts";
+import { type ConnectionFilter, type Hub, resetOf } from "../socket/hub.ts";
 import { needText, readChoice, readNumber, readText } from "./input.ts";
 
 const DEEDS = [
@@ -18,7 +18,8 @@ const DEEDS = [
 ] as const;
 
 export function socketControls(service: Service): Route[] {
-  const { entrance, hub } = service;
+  const { entrance } = service;
+  const inAll = (count: (hub: Hub) => number) => service.hubs.reduce((sum, hub) => sum + count(hub), 0);
 
   const chosen = ({ body }: Call): ConnectionFilter => {
     const user = readText(body, "user");
@@ -27,10 +28,10 @@ export function socketControls(service: Service): Route[] {
 
   function close(call: Call) {
     const { body } = call;
-    if (body.abrupt) return { closed: hub.tear(chosen(call)) };
-    return {
-      closed: hub.close(chosen(call), readNumber(body, "code") ?? 1000, readText(body, "reason") ?? ""),
-    };
+    const filter = chosen(call);
+    if (body.abrupt) return { closed: inAll((hub) => hub.tear(filter)) };
+    const [code, reason] = [readNumber(body, "code") ?? 1000, readText(body, "reason") ?? ""];
+    return { closed: inAll((hub) => hub.close(filter, code, reason)) };
   }
 
   function refuse({ body }: Call) {
@@ -42,12 +43,14 @@ export function socketControls(service: Service): Route[] {
 
   function stall(call: Call) {
     const end = readChoice(call.body, "then", ["deliver", "lose"]) ?? "deliver";
-    return { stalled: hub.stall(chosen(call), readNumber(call.body, "for_ms") ?? 0, end) };
+    const [filter, ms] = [chosen(call), readNumber(call.body, "for_ms") ?? 0];
+    return { stalled: inAll((hub) => hub.stall(filter, ms, end)) };
   }
 
   function disturbTopic(call: Call) {
     const { body, world } = call;
     const topic = topicName(world, needText(body, "topic"));
+    const hub = service.hubWith(topic);
     const userId = chosen(call).user ?? null;
     const deed = readChoice(body, "do", DEEDS) ?? needText(body, "do");
     const reason = readText(body, "reason");
@@ -80,7 +83,7 @@ export function socketControls(service: Service): Route[] {
   }
 
   return [
-    route("GET", "/sockets", () => hub.list()),
+    route("GET", "/sockets", () => service.hubs.flatMap((hub) => hub.list())),
     route("POST", "/sockets/close", close),
     route("POST", "/sockets/refuse", refuse),
     route("POST", "/sockets/stall", stall),

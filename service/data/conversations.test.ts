@@ -26,7 +26,8 @@ beforeEach(() => {
   };
   const clock = createClock(Date.UTC(2026, 4, 12, 12));
   clock.freeze();
-  world = createWorld({ kind: "fixed", seed: 1, clock, publisher, mediaUrl: null, webDomain: "example.com" });
+  const connect = () => publisher;
+  world = createWorld({ kind: "fixed", seed: 1, clock, connect, mediaUrl: null, webDomain: "example.com" });
 });
 
 const id = (key: string) => world.keys.get(key)?.id ?? "";

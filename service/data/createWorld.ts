@@ -1,33 +1,44 @@
+import { newPlaceId } from "./ids.ts";
 import { setScript } from "./script/setScript.ts";
 import { seedWorld } from "./seed/world.ts";
-import type { World, WorldOptions } from "./world.ts";
+import type { Spaces, Workspace, World, WorldOptions } from "./world.ts";
+
+/** What each workspace has for itself. */
+type Own =
+  | "publisher"
+  | "workspace"
+  | "roles"
+  | "bots"
+  | "streams"
+  | "threads"
+  | "relations"
+  | "contacts"
+  | "folders"
+  | "pins"
+  | "typing";
+
+const newWorkspace = (id: string, name: string): Workspace => ({
+  ...{ id, name, description: "", avatarUrl: null, inviteKeys: [] },
+});
 
 export function createWorld(options: WorldOptions): World {
   const waiting = new Set<() => void>();
   let lastNumber = 100;
-  const { clock, kind, mediaUrl, publisher, seed, webDomain } = options;
-  const world: World = {
-    ...{ clock, kind, mediaUrl, publisher, seed, webDomain },
-    script: { answers: false, background: false, speed: 1, said: 0, stopLife: null },
-    hear: null,
+  const { clock, connect, kind, mediaUrl, seed, webDomain } = options;
+  const spaces: Spaces = { workspaces: new Map(), personal: null };
+  const shared: Omit<World, Own> = {
+    ...{ clock, kind, mediaUrl, seed, webDomain, spaces },
+    script: { answers: false, background: false, speed: 1, said: 0, stopLife: null, hear: null },
     missingFeatures: new Set(),
     people: new Map(),
     keys: new Map(),
-    bots: new Map(),
-    streams: new Map(),
-    threads: new Map(),
-    relations: new Map(),
-    contacts: [],
     avatars: new Map(),
     stickerPacks: new Map(),
     uploads: new Map(),
     installedPacks: new Map(),
-    folders: new Map(),
-    pins: new Map(),
     blocks: new Map(),
     phoneBooks: new Map(),
     personalNotifications: new Map(),
-    typing: new Map(),
     nextNumber() {
       lastNumber += 1;
       return lastNumber;
@@ -43,11 +54,41 @@ export function createWorld(options: WorldOptions): World {
         undo();
       };
     },
+    openWorkspace(name) {
+      const world = open(newWorkspace(newPlaceId(shared), name));
+      spaces.workspaces.set(world.workspace.id, world);
+      return world;
+    },
     end() {
       for (const undo of waiting) undo();
       waiting.clear();
     },
   };
+  function open(workspace: Workspace, isPersonal = false): World {
+    const world: World = {
+      ...shared,
+      publisher: connect(() => world, isPersonal),
+      workspace,
+      roles: new Map(),
+      bots: new Map(),
+      streams: new Map(),
+      threads: new Map(),
+      relations: new Map(),
+      contacts: [],
+      folders: new Map(),
+      pins: new Map(),
+      typing: new Map(),
+    };
+    return world;
+  }
+
+  const isRegistry = kind === "registry";
+  const world = open(newWorkspace(isRegistry ? "1" : "default", "Каравай"));
+  spaces.workspaces.set(world.workspace.id, world);
+  if (isRegistry) {
+    const { bots, roles } = world;
+    spaces.personal = Object.assign(open(newWorkspace("personal", ""), true), { bots, roles });
+  }
   seedWorld(world);
   if (options.script) setScript(world, { answers: true, background: true });
   return world;

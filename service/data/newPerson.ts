@@ -1,13 +1,18 @@
-import { newId } from "./ids.ts";
+import { newId, newPlaceId } from "./ids.ts";
 import { newMessage, newThread } from "./newThread.ts";
 import type { Json, Thread } from "./records.ts";
 import type { Person, World } from "./world.ts";
 
+const FIRST_NUMBER = 50_001;
+
+export const nextPersonNumber = ({ people }: World) => FIRST_NUMBER + people.size;
+
 /** Somebody with an account and nothing else: no workspace, no picture, never seen here. */
 export function addPerson(world: World, phone: string, name: string, id = newId()): Person {
   const person: Person = {
-    ...{ id, key: id, phone, name, avatarUrl: null, isOnline: false, lastSeenAt: null, suspended: null },
-    ...{ role: null, username: null, lastSeenVisibility: "EVERYONE", language: "RUS", currency: "RUB" },
+    ...{ id, key: id, number: nextPersonNumber(world), phone, name, avatarUrl: null },
+    ...{ isOnline: false, lastSeenAt: null, suspended: null },
+    ...{ username: null, lastSeenVisibility: "EVERYONE", language: "RUS", currency: "RUB" },
     ...{ callTranscription: null, lowBalanceThreshold: null, nameRequired: false },
   };
   world.people.set(id, person);
@@ -26,7 +31,7 @@ export const WELCOME_TEXT = "Здесь появляются новости се
 export function openSystemChat(world: World, userId: string): Thread {
   const createdAt = world.clock.now();
   const chat = newThread({
-    id: newId(),
+    id: newPlaceId(world),
     type: "SYSTEM_CHAT",
     createdAt,
     createdBy: userId,

@@ -5,7 +5,7 @@ import type { World } from "./world.ts";
 export const accessDenied = () => new Refusal(403, "ACCESS_DENIED");
 
 const isWorkspaceAdmin = (world: World, userId: string) => {
-  const role = world.people.get(userId)?.role;
+  const role = world.roles.get(userId);
   return role === "OWNER" || role === "ADMIN";
 };
 
@@ -28,7 +28,7 @@ export function seesThreadOfStream(world: World, stream: Stream, thread: Thread,
     thread.userIds.includes(userId) ||
     thread.responsibleId === userId ||
     managesStream(world, stream, userId) ||
-    world.people.get(userId)?.role === "OWNER"
+    world.roles.get(userId) === "OWNER"
   );
 }
 

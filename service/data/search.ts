@@ -86,7 +86,7 @@ function personHit({ world, userId }: Search, person: Person): Json {
     ...{ personal_chat_id: chat?.id ?? null, is_digital: false, invited: false },
     is_blocked: world.blocks.get(userId)?.has(person.id) ?? false,
     is_blocked_by: world.blocks.get(person.id)?.has(userId) ?? false,
-    in_environment: person.role !== null,
+    in_environment: world.roles.has(person.id),
   };
 }
 

@@ -1,3 +1,4 @@
+import { personId } from "../server/wireIds.ts";
 import type { Json, Thread } from "./records.ts";
 import { visibleMessages } from "./rights.ts";
 import type { World } from "./world.ts";
@@ -54,7 +55,8 @@ const same = (a: unknown, b: unknown) =>
   String(a ?? "").toLocaleLowerCase("ru") === String(b ?? "").toLocaleLowerCase("ru");
 
 /** Values of custom fields come as JSON texts. */
-function wantedValues({ field_custom_id: id, values }: Condition): unknown[] {
+function wantedValues(world: World, { field, field_custom_id: id, values }: Condition): unknown[] {
+  if (field?.includes("user")) return values.map((value) => personId(world, String(value)));
   if (id === undefined) return values;
   return values.map((value) => {
     if (typeof value !== "string" || value === "") return value;
@@ -73,7 +75,7 @@ export function matches(
   userId: string,
   condition: Condition,
 ): boolean {
-  const wanted = wantedValues(condition);
+  const wanted = wantedValues(world, condition);
   if (condition.field === "text") {
     const texts = [thread.title, ...visibleMessages(world, thread, userId).map(({ text }) => text)];
     const isFound = wanted.some((word) =>

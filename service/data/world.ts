@@ -21,11 +21,32 @@ import type { Upload } from "./uploads.ts";
 
 export type ServiceKind = "fixed" | "registry";
 
+export type WorkspaceRole = "OWNER" | "ADMIN" | "USER";
+
+/** A workspace as its members see it from outside. */
+export interface Workspace {
+  id: string;
+  name: string;
+  description: string;
+  avatarUrl: string | null;
+  inviteKeys: { key: string; expiresAt: number }[];
+}
+
+/** Everywhere a person can have conversations; the same for all worlds of a service. */
+export interface Spaces {
+  /** By id. Where there is only one, it is "default". */
+  workspaces: Map<string, World>;
+  /** Personal chats where they have a service of their own; null: each workspace has its own. */
+  personal: World | null;
+}
+
 /** Somebody who can sign in or is only told about; the same person in every workspace. */
 export interface Person {
   id: string;
   /** The unique name that controls and tests use in place of the id. */
   key: string;
+  /** Stands in for the id among the members of a workspace where those are numbered. */
+  number: number;
   phone: string | null;
   name: string;
   avatarUrl: string | null;
@@ -33,8 +54,6 @@ export interface Person {
   lastSeenAt: number | null;
   /** Set: every call answers 403 USER_BLOCKED. */
   suspended: { reason: string; at: number } | null;
-  /** Null: not a member of the workspace, only in single chats or threads. */
-  role: "OWNER" | "ADMIN" | "USER" | null;
   username: string | null;
   lastSeenVisibility: "EVERYONE" | "CONTACTS" | "NOBODY";
   language: "RUS" | "UZB" | "ENG";
@@ -53,7 +72,7 @@ interface SeedKey {
   path: string;
 }
 
-/** Everything that the service knows. One reset makes a new one. */
+/** What the service knows of one workspace, and of the people whom all of them share. A reset makes new ones. */
 export interface World {
   kind: ServiceKind;
   seed: number;
@@ -64,8 +83,12 @@ export interface World {
   webDomain: string;
   /** What is switched off, as in an older service. */
   missingFeatures: Set<FeatureName>;
+  spaces: Spaces;
   people: Map<string, Person>;
   keys: Map<string, SeedKey>;
+  workspace: Workspace;
+  /** The members of the workspace; others are only in single chats or threads. */
+  roles: Map<string, WorkspaceRole>;
   bots: Map<string, Bot>;
   streams: Map<string, Stream>;
   threads: Map<string, Thread>;
@@ -92,13 +115,15 @@ export interface World {
     speed: number;
     said: number;
     stopLife: (() => void) | null;
+    /** Whoever of them listens hears every new message. */
+    hear: ((world: World, thread: Thread, message: Message) => void) | null;
   };
-  /** Whoever of them listens hears every new message. */
-  hear: ((thread: Thread, message: Message) => void) | null;
   /** The next whole number for records that have such ids. */
   nextNumber(): number;
   /** Runs once, unless the world has ended by then; returns the undo. */
   later(ms: number, run: () => void): () => void;
+  /** Makes one more workspace, in which nobody is yet. */
+  openWorkspace(name: string): World;
   /** Ends what the world does by itself; a reset calls it before it makes the next world. */
   end(): void;
 }
@@ -107,7 +132,8 @@ export interface WorldOptions {
   kind: ServiceKind;
   seed: number;
   clock: Clock;
-  publisher: Publisher;
+  /** Opens the sockets of one workspace, or of personal chats. */
+  connect(world: () => World, isPersonal: boolean): Publisher;
   /** Where files are served from, for addresses in records; null while the media port is off. */
   mediaUrl: string | null;
   webDomain: string;

@@ -1,5 +1,5 @@
 import { randomUUID } from "node:crypto";
-import { openSystemChat } from "../data/newPerson.ts";
+import { nextPersonNumber, openSystemChat } from "../data/newPerson.ts";
 import type { Person, World } from "../data/world.ts";
 import type { Accounts, CodeRequest } from "../server/accounts.ts";
 import { type Call, Refusal, type Route, route } from "../server/route.ts";
@@ -40,7 +40,7 @@ function refuseOtherRegion({ base, origin, headers }: Call, phone: string): void
 function signUp(world: World, phone: string): Person {
   const like = [...world.people.values()].find((person) => person.key === "newcomer");
   if (!like) throw new Refusal(400, "INVALID_PHONE");
-  const person = { ...like, id: randomUUID(), key: phone, phone };
+  const person = { ...like, id: randomUUID(), key: phone, number: nextPersonNumber(world), phone };
   world.people.set(person.id, person);
   openSystemChat(world, person.id);
   return person;

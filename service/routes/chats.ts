@@ -15,6 +15,7 @@ import type { Thread } from "../data/records.ts";
 import { accessDenied, isThreadAdmin } from "../data/rights.ts";
 import { unreadOf } from "../data/unread.ts";
 import { chatRowView } from "../data/views/chats.ts";
+import { lastShownMessage } from "../data/views/messages.ts";
 import { chatsOf } from "../data/views/overview.ts";
 import { threadView } from "../data/views/threads.ts";
 import { type Call, NO_CONTENT, Refusal, type Route, route } from "../server/route.ts";
@@ -22,7 +23,7 @@ import { avatarFrom } from "./avatars.ts";
 import { botsOf, idOf, idsOf, numberIn, textOf, threadOf } from "./input.ts";
 import { applyCallSettings } from "./streamThreads.ts";
 
-function create({ world, userId, body }: Call): unknown {
+export function postChat({ world, userId, body }: Call): unknown {
   if (body.type !== "PERSONAL_CHAT" && body.type !== "GROUP_CHAT") throw new Refusal(400, "INVALID_TYPE");
   const chat = createChat(world, userId, {
     type: body.type,
@@ -102,8 +103,9 @@ function convert(call: Call): unknown {
   return { stream_id: stream.id, thread: { id: chat.id } };
 }
 
-function list({ world, userId, query }: Call): unknown {
-  const chats = chatsOf(world, userId);
+export function listChats({ world, userId, query }: Call): unknown {
+  const at = (chat: Thread) => lastShownMessage(world, chat, userId)?.createdAt ?? chat.createdAt;
+  const chats = chatsOf(world, userId).sort((a, b) => at(b) - at(a));
   const limit = numberIn(query, "limit", 50, 200);
   const skip = numberIn(query, "skip", 0, chats.length);
   return {
@@ -114,8 +116,8 @@ function list({ world, userId, query }: Call): unknown {
 }
 
 export const chatRoutes: Route[] = [
-  route("POST", "/chats", create),
-  route("GET", "/chats", list, { kind: "registry" }),
+  route("POST", "/chats", postChat),
+  route("GET", "/chats", listChats, { kind: "registry" }),
   route("POST", "/chats/:thread/users", invite),
   route("POST", "/chats/:thread/convert", convert),
 ];

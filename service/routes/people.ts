@@ -64,12 +64,12 @@ const wrongRole = (code: string) =>
   });
 
 function changeRole({ world, userId, body }: Call, person: Person): unknown {
-  const own = world.people.get(userId)?.role;
+  const own = world.roles.get(userId);
   if (own !== "OWNER" && own !== "ADMIN") throw accessDenied();
-  if (person.role === "OWNER") return wrongRole("CANNOT_CHANGE_OWNER");
+  if (world.roles.get(person.id) === "OWNER") return wrongRole("CANNOT_CHANGE_OWNER");
   if (!isOneOf(body.type, ["ADMIN", "USER"])) return wrongRole("INVALID_TYPE");
-  person.role = body.type;
-  return { id: person.id, type: person.role };
+  world.roles.set(person.id, body.type);
+  return { id: person.id, type: body.type };
 }
 
 const setBlocked = (isBlocked: boolean) => (call: Call) => {

@@ -6,9 +6,11 @@ import { documentView, historyView } from "../data/views/documents.ts";
 import { messageView } from "../data/views/messages.ts";
 import { chatsOf, knownPeople } from "../data/views/overview.ts";
 import { presenceView } from "../data/views/people.ts";
+import { threadView } from "../data/views/threads.ts";
 import { type Call, NO_CONTENT, Refusal, type Route, route } from "../server/route.ts";
+import { listChats, patchChat, postChat } from "./chats.ts";
 import { documentRoutes } from "./documents.ts";
-import { idOf, numberIn, threadOf } from "./input.ts";
+import { idOf, idsOf, numberIn, threadOf } from "./input.ts";
 import { messageOf, messageRoutes, startOf } from "./messages.ts";
 import { threadBasicRoutes } from "./threads.ts";
 
@@ -74,6 +76,23 @@ function documentHistory(call: Call): unknown {
   };
 }
 
+/** One person for a personal chat, and nobody else later. */
+function createChat(call: Call): unknown {
+  if (call.body.type === "PERSONAL_CHAT" && idsOf(call.body.user_ids)?.length !== 1) {
+    throw new Refusal(400, "PERSONAL_CHAT_REQUIRES_ONE_PARTICIPANT");
+  }
+  return postChat(call);
+}
+
+/** Here the list of people leaves out the caller. */
+function changeChat(call: Call): unknown {
+  const chat = threadOf(call);
+  if (chat.type === "PERSONAL_CHAT") throw new Refusal(400, "PERSONAL_CHAT_NOT_UPDATABLE");
+  const others = idsOf(call.body.user_ids);
+  const people = others ? { user_ids: [call.userId, ...others] } : {};
+  return patchChat({ ...call, body: { ...call.body, ...people } }, chat);
+}
+
 /** What is the same under both APIs. */
 const SHARED = [
   "POST /threads/:thread/messages",
@@ -87,7 +106,13 @@ const SHARED = [
   "DELETE /threads/:thread",
 ];
 
+const registry = { ...api, kind: "registry" } as const;
+
 export const personalRoutes: Route[] = [
+  route("GET", "/chats", listChats, registry),
+  route("POST", "/chats", createChat, registry),
+  route("GET", "/threads/:thread", (call) => threadView(call.world, threadOf(call), call.userId), registry),
+  route("PATCH", "/threads/:thread", changeChat, registry),
   route("GET", "/", overview, api),
   route(
     "GET",

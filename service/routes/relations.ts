@@ -1,7 +1,7 @@
 import { relate, sideOf, unrelate } from "../data/changes/relations.ts";
 import type { Json, RelationSide } from "../data/records.ts";
 import { accessDenied, seesThread } from "../data/rights.ts";
-import { relationsOf, relationView } from "../data/views/relations.ts";
+import { relatedThreadsOf, relationsOf, relationView } from "../data/views/relations.ts";
 import { type Call, NO_CONTENT, Refusal, type Route, route } from "../server/route.ts";
 import { idOf, pageOf, threadOf, threadRoutes } from "./input.ts";
 
@@ -37,7 +37,8 @@ function remove({ world, userId, params }: Call): unknown {
 
 function list(call: Call): unknown {
   const { world, userId, query } = call;
-  const { items, next } = pageOf(query, relationsOf(world, threadOf(call), userId));
+  const view = world.kind === "registry" ? relatedThreadsOf : relationsOf;
+  const { items, next } = pageOf(query, view(world, threadOf(call), userId));
   return { threads: items, next_cursor: next };
 }
 

@@ -1,6 +1,7 @@
 import { drawMovingPicture } from "../data/movingPicture.ts";
 import type { Attachment } from "../data/records.ts";
 import { drawScenery } from "../data/scenery.ts";
+import { findThread } from "../data/spaces.ts";
 import type { World } from "../data/world.ts";
 import { Answer, type Call, Refusal, type Route, route } from "../server/route.ts";
 import { signAddress } from "../server/signedAddress.ts";
@@ -12,7 +13,7 @@ const file = ({ content }: Pick<Attachment, "content">) =>
   new Answer(content.bytes(), { raw: true, headers: { "content-type": content.contentType } });
 
 const namedThread = ({ world, params }: Call) => {
-  const thread = world.threads.get(params.thread ?? "");
+  const thread = findThread(world, params.thread ?? "");
   if (!thread) throw new Refusal(404, "THREAD_NOT_FOUND");
   return thread;
 };

@@ -1,4 +1,4 @@
-import { relate, sideOf } from "../data/changes/relations.ts";
+import { relate, sideOf, unrelate } from "../data/changes/relations.ts";
 import {
   addToStream,
   createStreamThread,
@@ -89,7 +89,7 @@ function countStatuses(threads: Thread[], stream: Stream): Json[] {
   return [...counts].map(([id, count]) => ({ id, threads_count: count }));
 }
 
-function list(call: Call): unknown {
+function list(call: Call): Json {
   const { world, userId, query } = call;
   const stream = streamOf(call);
   const threads = choose(call, stream);
@@ -118,10 +118,7 @@ function create(call: Call): unknown {
     responsibleId: idOf(body.responsible_user_id),
     userIds: idsOf(body.user_ids),
   });
-  for (const id of idsOf(body.relation_thread_ids) ?? []) {
-    const other = world.threads.get(id);
-    if (other && seesThread(world, other, userId)) relate(world, userId, [sideOf(thread), sideOf(other)]);
-  }
+  if (!world.missingFeatures.has("relations")) relateAll(call, thread, idsOf(body.relation_thread_ids) ?? []);
   const { users, responsible_user, ...view } = threadView(world, thread, userId, stream.id);
   return world.missingFeatures.has("member_echo") ? view : { ...view, users, responsible_user };
 }
@@ -145,19 +142,52 @@ function contextOf({ world, params, body }: Call, thread: Thread): Stream {
 export function patchStreamThread(call: Call, thread: Thread): unknown {
   const { world, userId, body } = call;
   requireMember(call, thread);
-  const stream = contextOf(call, thread);
+  const from = contextOf(call, thread);
+  const stream = moveTo(call, thread, from);
   const has = (name: string) => body[name] !== undefined;
   if (has("title")) setTitle(world, thread, userId, body.title);
-  if (has("status_id")) setStatus(world, thread, userId, stream, statusIdOf(body.status_id));
+  if (has("status_id") && stream === from)
+    setStatus(world, thread, userId, stream, statusIdOf(body.status_id));
   if (has("deadline"))
     setDeadline(world, thread, userId, body.deadline === null ? null : Number(body.deadline));
   if (has("responsible_user_id")) setResponsible(world, thread, userId, idOf(body.responsible_user_id));
   const people = idsOf(body.user_ids);
   if (people) setThreadUsers(world, thread, userId, people);
   if (Array.isArray(body.custom_fields)) setFields(world, thread, userId, body.custom_fields);
+  if (world.kind === "registry") setRelations(call, thread);
   applyCallSettings(thread, body);
   tellThreadChanged(world, thread);
   return threadView(world, thread, userId, stream.id);
+}
+
+/** Where threads aren't nested, their stream changes like their other fields; gives the one in which it lies. */
+function moveTo(call: Call, thread: Thread, from: Stream): Stream {
+  const { world, userId, body } = call;
+  const target = world.kind === "registry" ? idOf(body.stream_id) : null;
+  if (!target || target === from.id) return from;
+  const to = streamOf({ ...call, params: { stream: target } });
+  const status = body.status_id === undefined ? firstStatus(to) : statusIdOf(body.status_id);
+  moveThreads(world, userId, from, to, status, thread.id);
+  return to;
+}
+
+/** The whole list of related chats, where relations are no records of their own. */
+function setRelations(call: Call, thread: Thread): void {
+  const { world, userId, body } = call;
+  const wanted = idsOf(body.relation_thread_ids);
+  if (!wanted || world.missingFeatures.has("relations")) return;
+  for (const relation of [...world.relations.values()]) {
+    const ids = relation.sides.map(({ threadId }) => threadId);
+    if (ids.includes(thread.id) && !ids.some((id) => wanted.includes(id))) unrelate(world, userId, relation);
+  }
+  relateAll(call, thread, wanted);
+}
+
+function relateAll({ world, userId }: Call, thread: Thread, ids: readonly string[]): void {
+  for (const id of ids) {
+    const other = world.threads.get(id);
+    if (other && seesThread(world, other, userId)) relate(world, userId, [sideOf(thread), sideOf(other)]);
+  }
 }
 
 export function applyCallSettings(thread: Thread, body: Call["body"]): void {
@@ -248,7 +278,15 @@ const each = (method: string, below: string, handle: Route["handle"]) =>
 
 export const streamThreadRoutes: Route[] = [
   route("GET", "/streams/:stream/threads", list),
-  route("GET", "/streams/:stream/chats", list, { kind: "registry" }),
+  route(
+    "GET",
+    "/streams/:stream/chats",
+    (call) => {
+      const { next_cursor: _, ...page } = list(call);
+      return page;
+    },
+    { kind: "registry" },
+  ),
   route("POST", "/streams/:stream/threads", create),
   route("POST", "/threads", create),
   route("PUT", "/streams/:stream/threads", migrate),

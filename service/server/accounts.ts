@@ -14,6 +14,10 @@ export interface TokenLives {
   refresh_life_s?: number;
 }
 
+/** The three kinds that a person's browser holds. */
+export const TOKEN_USES = ["access", "refresh", "workspace"] as const;
+type TokenUse = (typeof TOKEN_USES)[number];
+
 type Channel = "sms" | "push" | "system_chat" | "telegram";
 
 /** What the next sign-in meets, when a test wants something of it. */
@@ -56,7 +60,11 @@ export class Accounts {
   readonly #renewals = new Map<string, { pair: TokenPair; until: number }>();
   readonly #endedSessions = new Set<string>();
   // A token's jti begins with its generation; raising a person's generation ends all earlier ones.
-  readonly #generations = { access: new Map<string, number>(), refresh: new Map<string, number>() };
+  readonly #generations: Record<TokenUse, Map<string, number>> = {
+    access: new Map(),
+    refresh: new Map(),
+    workspace: new Map(),
+  };
 
   /** What tests have set ends with the world. */
   reset(): void {
@@ -67,30 +75,38 @@ export class Accounts {
   }
 
   issue(userId: string, now: number, lives: TokenLives = {}, session: string = randomUUID()): TokenPair {
-    const accessLife = lives.access_life_s ?? this.#accessLives.get(userId) ?? ACCESS_LIFE_S;
-    const accessExp = Math.floor(now / 1000 + accessLife);
+    const accessExp = this.#accessEnd(userId, now, lives.access_life_s);
     const refreshExp = Math.floor(now / 1000 + (lives.refresh_life_s ?? REFRESH_LIFE_S));
-    const claims = (use: "access" | "refresh", exp: number): Claims => ({
-      user_id: userId,
-      exp,
-      jti: `${this.#generations[use].get(userId) ?? 0}.${randomUUID()}`,
-      session,
-      use,
-    });
     return {
-      access: signToken(claims("access", accessExp)),
+      access: signToken(this.#claims(userId, "access", accessExp, session)),
       access_expires_at: accessExp,
-      refresh: signToken(claims("refresh", refreshExp)),
+      refresh: signToken(this.#claims(userId, "refresh", refreshExp, session)),
       refresh_expires_at: refreshExp,
     };
   }
 
+  /** A token that opens one workspace, and tells by itself which. */
+  issueForWorkspace(userId: string, workspace: string, now: number, session: string) {
+    const exp = this.#accessEnd(userId, now);
+    const claims = this.#claims(userId, "workspace", exp, session);
+    return { token: signToken({ ...claims, workspace }), expires_at: exp * 1000 };
+  }
+
+  #accessEnd(userId: string, now: number, life = this.#accessLives.get(userId) ?? ACCESS_LIFE_S): number {
+    return Math.floor(now / 1000 + life);
+  }
+
+  #claims(userId: string, use: TokenUse, exp: number, session: string): Claims {
+    const generation = this.#generations[use].get(userId) ?? 0;
+    return { user_id: userId, exp, jti: `${generation}.${randomUUID()}`, session, use };
+  }
+
   /** The claims of a token that is good now for this use. */
-  read(token: string, use: string, now: number): Claims | null {
+  read(token: string, use: TokenUse | "guest", now: number): Claims | null {
     const claims = readToken(token);
     if (!claims || claims.use !== use || claims.exp * 1000 <= now) return null;
     if (typeof claims.session === "string" && this.#endedSessions.has(claims.session)) return null;
-    const generation = use === "access" || use === "refresh" ? this.#generations[use].get(claims.user_id) : 0;
+    const generation = use === "guest" ? 0 : this.#generations[use].get(claims.user_id);
     return Number.parseInt(claims.jti, 10) < (generation ?? 0) ? null : claims;
   }
 
@@ -109,7 +125,7 @@ export class Accounts {
     this.#endedSessions.add(session);
   }
 
-  endTokens(userId: string, use: "access" | "refresh"): void {
+  endTokens(userId: string, use: TokenUse): void {
     const generations = this.#generations[use];
     generations.set(userId, (generations.get(userId) ?? 0) + 1);
   }

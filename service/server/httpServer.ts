@@ -70,7 +70,7 @@ async function answerCall(
 ): Promise<void> {
   const { body, method, path } = asked;
   const { log, rules, world } = service;
-  const user = service.readBearer(asked.headers.authorization) ?? "";
+  const user = service.readCaller(asked.headers.authorization)?.userId ?? "";
   const rule = rules.take(world, method, path, user);
   if (rule?.drop) {
     log.add({ kind: "request", user, method, path, body });

@@ -1,4 +1,5 @@
 import type { World } from "../data/world.ts";
+import { mapIds } from "./wireIds.ts";
 
 /** The id behind a key of the seed, or the text itself: tests may name either. */
 export function idOf(world: World, idOrKey: string): string {
@@ -31,10 +32,6 @@ export function topicName(world: World, name: string): string {
   return parts.map((part, at) => (BEFORE_IDS.has(parts[at - 1] ?? "") ? idOf(world, part) : part)).join(":");
 }
 
-/** A JSON value in which keys of the seed stand for ids, wherever a field asks for one. */
-export function withIds(world: World, value: unknown, field = ""): unknown {
-  if (typeof value === "string") return /(^|_)ids?$/.test(field) ? idOf(world, value) : value;
-  if (Array.isArray(value)) return value.map((item) => withIds(world, item, field));
-  if (value === null || typeof value !== "object") return value;
-  return Object.fromEntries(Object.entries(value).map(([key, item]) => [key, withIds(world, item, key)]));
-}
+/** A JSON value in which keys of the seed stand for ids. */
+export const withIds = (world: World, value: unknown): unknown =>
+  mapIds(value, (id) => (typeof id === "string" ? idOf(world, id) : id));

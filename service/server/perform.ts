@@ -1,12 +1,14 @@
 import type { IncomingHttpHeaders } from "node:http";
+import { personalWorld, workspacesOf, worldWith } from "../data/spaces.ts";
 import type { World } from "../data/world.ts";
 import type { Body } from "./body.ts";
 import { isSignedPath } from "./jwt.ts";
 import { idOf, withIds } from "./patterns.ts";
 import { type Reply, replyTo, replyToError } from "./reply.ts";
-import { type Call, Refusal, type Route } from "./route.ts";
+import { Answer, type Call, Refusal, type Route } from "./route.ts";
 import type { Api } from "./routeTable.ts";
 import type { Service } from "./service.ts";
+import { fromWire, personId, toWire } from "./wireIds.ts";
 
 /** A call as it came in, whoever makes it. */
 export interface Asked extends Body {
@@ -63,29 +65,41 @@ function isOff(world: World, { feature }: Route): boolean {
   );
 }
 
-/** Who calls; "" where a route asks no token. */
-function readCaller(service: Service, route: Route, { headers, query }: Asked, path: string): string {
+/** Who calls, "" where a route asks no token, and the world that he calls. */
+function readCaller(
+  service: Service,
+  { params, path, route }: Found,
+  { headers, query }: Asked,
+  actor?: string,
+) {
   const { world } = service;
-  if (route.signed) {
-    if (isSignedPath(path, query, world.clock.now())) return "";
+  if (route.signed && !isSignedPath(path, query, world.clock.now()))
     throw new Refusal(403, "SIGNATURE_EXPIRED");
-  }
-  if (route.open) return "";
-  const userId = service.readBearer(headers.authorization);
-  if (!userId) throw new Refusal(401, "UNAUTHORIZED");
-  return userId;
+  if (route.signed || route.open) return { userId: actor ?? "", world };
+  const caller = actor ? actorCaller(world, actor, params) : service.readCaller(headers.authorization);
+  if (!caller || (route.api && !caller.hasAccess)) throw new Refusal(401, "UNAUTHORIZED");
+  if (route.api === "global-users-api") return { userId: caller.userId, world: personalWorld(world) };
+  return { userId: caller.userId, world: route.api ? world : caller.world };
+}
+
+/** A test shows no token: the workspace is the one that has what the path names. */
+function actorCaller(world: World, userId: string, params: Found["params"]) {
+  const named = worldWith(
+    world,
+    Object.values(params).map((id) => idOf(world, id)),
+  );
+  return { userId, world: named ?? workspacesOf(world, userId)[0] ?? world, hasAccess: true };
 }
 
 async function handle(service: Service, asked: Asked, actor?: string): Promise<unknown> {
-  const { world } = service;
-  const { body, bytes, files, method, query } = asked;
-  if (world.missingFeatures.has("media_port") && method === "GET" && asked.path.endsWith("/url")) {
+  const { bytes, files, method, query } = asked;
+  if (service.world.missingFeatures.has("media_port") && method === "GET" && asked.path.endsWith("/url")) {
     throw new Refusal(405, "METHOD_NOT_ALLOWED");
   }
   const found = findRoute(service, asked);
-  if (!found || isOff(world, found.route)) throw new Refusal(404, "ROUTE_NOT_FOUND");
-  const { base, params, path, route } = found;
-  const userId = actor ?? readCaller(service, route, asked, path);
+  if (!found || isOff(service.world, found.route)) throw new Refusal(404, "ROUTE_NOT_FOUND");
+  const { base, path, route } = found;
+  const { userId, world } = readCaller(service, found, asked, actor);
   const suspended = world.people.get(userId)?.suspended;
   if (suspended) {
     throw new Refusal(403, "USER_BLOCKED", { data: { reason: suspended.reason, blocked_at: suspended.at } });
@@ -93,8 +107,13 @@ async function handle(service: Service, asked: Asked, actor?: string): Promise<u
   const headers: Record<string, string | undefined> = {};
   for (const [name, value] of Object.entries(asked.headers)) headers[name] = value?.toString();
   const origin = headers.origin ?? "";
+  const body = fromWire(world, asked.body);
+  const params = { ...found.params };
+  if (params.user) params.user = String(personId(world, params.user));
   const call = { world, userId, method, base, path, params, query, body, files, bytes, headers, origin };
-  return route.handle(actor ? withKeys(call) : call);
+  const result = await route.handle(actor ? withKeys(call) : call);
+  if (!(result instanceof Answer)) return toWire(world, result, path);
+  return result.options.raw ? result : new Answer(toWire(world, result.body, path), result.options);
 }
 
 /** Tests name things by the keys of the seed. */

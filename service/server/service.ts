@@ -1,10 +1,13 @@
 import { createWorld } from "../data/createWorld.ts";
+import { workspacesOf, worldWith } from "../data/spaces.ts";
 import { createClock } from "../data/systemClock.ts";
 import type { Person, ServiceKind, World } from "../data/world.ts";
 import { accountRoutes } from "../routes/account.ts";
 import { routes } from "../routes/all.ts";
 import { authRoutes } from "../routes/auth.ts";
+import { workspaceRoutes } from "../routes/workspaces.ts";
 import { Hub } from "../socket/hub.ts";
+import { PersonalPublisher } from "../socket/personalPublisher.ts";
 import { TopicRules } from "../socket/topicRules.ts";
 import { topicRules } from "../socket-rules/all.ts";
 import { Accounts } from "./accounts.ts";
@@ -26,22 +29,36 @@ export interface ServiceOptions {
   mediaUrl: string | null;
 }
 
+/** Who has shown a token, and the workspace that it opens. */
+interface Caller {
+  userId: string;
+  world: World;
+  /** An access token also opens what belongs to no workspace. */
+  hasAccess: boolean;
+}
+
 /** The service without its ports: the world, who may enter it, and what tests have set. */
 export class Service {
   readonly accounts = new Accounts();
   readonly rules = new Rules();
   readonly entrance = new Entrance();
   readonly log: Log;
-  readonly hub: Hub;
   readonly routes: RouteTable;
+  /** The first workspace; where there is only one, everything. */
   world: World;
+  /** One for each workspace, and one for personal chats where they are apart. */
+  hubs: Hub[] = [];
   #clock;
 
   constructor(readonly options: ServiceOptions) {
-    const world = () => this.world;
-    this.log = new Log(world);
-    this.hub = new Hub(world, new TopicRules(topicRules), this.log);
-    this.routes = new RouteTable([...authRoutes(this.accounts), ...accountRoutes(this.accounts), ...routes]);
+    const { accounts } = this;
+    this.log = new Log(() => this.world);
+    this.routes = new RouteTable([
+      ...authRoutes(accounts),
+      ...accountRoutes(accounts),
+      ...workspaceRoutes(accounts),
+      ...routes,
+    ]);
     this.#clock = createClock(options.now);
     this.world = this.#makeWorld(options);
   }
@@ -59,8 +76,10 @@ export class Service {
 
   /** As when the process dies and comes back with its database: the world stays, connections don't. */
   restart(downMs: number): void {
-    this.hub.tear();
-    this.hub.startAnew();
+    for (const hub of this.hubs) {
+      hub.tear();
+      hub.startAnew();
+    }
     this.entrance.closeFor(downMs);
   }
 
@@ -71,32 +90,59 @@ export class Service {
     return person;
   }
 
-  readBearer(authorization: string | undefined): string | null {
-    return this.#readPerson(authorization?.replace(/^Bearer /i, "") ?? "");
+  /** Under an access token it is the person's first workspace. */
+  readCaller(authorization: string | undefined): Caller | null {
+    const token = authorization?.replace(/^Bearer /i, "") ?? "";
+    const { clock, people, spaces } = this.world;
+    const access = this.accounts.read(token, "access", clock.now());
+    const claims = access ?? this.accounts.read(token, "workspace", clock.now());
+    if (!claims || !people.has(claims.user_id)) return null;
+    const userId = claims.user_id;
+    const own = spaces.workspaces.size > 1 ? workspacesOf(this.world, userId) : [this.world];
+    const world = access
+      ? (own[0] ?? this.world)
+      : own.find(({ workspace }) => workspace.id === claims.workspace);
+    return world ? { userId, world, hasAccess: access !== null } : null;
   }
 
   /** The socket also takes guests of a call, who are nobody's members. */
-  readSocketUser(token: string): string | null {
+  readSocketCaller(token: string): Caller | null {
     const guest = this.accounts.read(token, "guest", this.world.clock.now());
-    return this.#readPerson(token) ?? guest?.user_id ?? null;
+    const asGuest = guest && { userId: guest.user_id, world: this.world, hasAccess: false };
+    return this.readCaller(token) ?? asGuest;
   }
 
-  #readPerson(token: string): string | null {
-    const userId = this.accounts.read(token, "access", this.world.clock.now())?.user_id;
-    return userId !== undefined && this.world.people.has(userId) ? userId : null;
+  hubOf(world: World): Hub {
+    const found = this.hubs.find((hub) => hub.world() === world);
+    if (!found) throw new Error(`No sockets for "${world.workspace.name}"`);
+    return found;
+  }
+
+  /** Where a topic is: with the stream or thread that it names, else in the first workspace. */
+  hubWith(topic: string): Hub {
+    const { personal } = this.world.spaces;
+    if (personal && topic.startsWith("global_users")) return this.hubOf(personal);
+    return this.hubOf(worldWith(this.world, topic.split(":")) ?? this.world);
   }
 
   stop(): void {
-    this.hub.dismiss();
-    this.hub.startAnew();
+    for (const hub of this.hubs.splice(0)) {
+      hub.dismiss();
+      hub.startAnew();
+    }
     this.world.end();
     this.#clock.stop();
   }
 
   #makeWorld({ kind, location, mediaUrl, script, seed, webDomain }: ServiceOptions): World {
-    const clock = this.#clock;
+    const rules = new TopicRules(topicRules);
     const world = createWorld({
-      ...{ kind, seed, clock, publisher: this.hub, mediaUrl, webDomain, location, script },
+      ...{ kind, seed, clock: this.#clock, mediaUrl, webDomain, location, script },
+      connect: (world, isPersonal) => {
+        const hub = new Hub(world, rules, this.log);
+        this.hubs.push(hub);
+        return isPersonal ? new PersonalPublisher(hub, world) : hub;
+      },
     });
     if (!mediaUrl) world.missingFeatures.add("media_port");
     return world;

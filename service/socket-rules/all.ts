@@ -1,6 +1,12 @@
 import type { TopicRule } from "../socket/topic.ts";
+import { personalTopicRules } from "./personal.ts";
 import { streamTopicRules } from "./streams.ts";
 import { threadTopicRules } from "./threads.ts";
 import { userTopicRules } from "./users.ts";
 
-export const topicRules: TopicRule[] = [...userTopicRules, ...streamTopicRules, ...threadTopicRules];
+export const topicRules: TopicRule[] = [
+  ...userTopicRules,
+  ...streamTopicRules,
+  ...threadTopicRules,
+  ...personalTopicRules,
+];

@@ -14,7 +14,7 @@ function threadOf({ world, userId, params }: TopicCall): Thread {
   return thread;
 }
 
-function join(call: TopicCall) {
+export function joinThread(call: TopicCall): void {
   threadOf(call);
 }
 
@@ -58,13 +58,20 @@ const type =
 
 const typing = { thread_typing_start: type(true), thread_typing_stop: type(false) };
 
+export const messagePushes = {
+  read_message: readMessage,
+  add_message_reaction: setReaction(true),
+  remove_message_reaction: setReaction(false),
+  ...typing,
+};
+
 /** A thread can be opened under several names; they all tell and take the same. */
 const NAMES = ["team:stream:{stream}:thread:{thread}", "team:thread:{thread}", "chats:thread:{thread}"];
 
 export const threadTopicRules: TopicRule[] = NAMES.flatMap((topic) => [
   {
     topic,
-    join,
+    join: joinThread,
     afterJoin: ({ params }) => [
       { event: "call_states_snapshot", payload: { scope: "thread", thread_id: params.thread, call: null } },
     ],
@@ -72,12 +79,7 @@ export const threadTopicRules: TopicRule[] = NAMES.flatMap((topic) => [
   },
   {
     topic: `${topic}:messages`,
-    join,
-    pushes: {
-      read_message: readMessage,
-      add_message_reaction: setReaction(true),
-      remove_message_reaction: setReaction(false),
-      ...typing,
-    },
+    join: joinThread,
+    pushes: messagePushes,
   },
 ]);

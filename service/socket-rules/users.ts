@@ -1,5 +1,5 @@
 import { unreadCounts } from "../data/unread.ts";
-import { presenceView } from "../data/views/people.ts";
+import { onlineUsersView, presenceView } from "../data/views/people.ts";
 import { PushRefusal, type TopicCall, type TopicEvent, type TopicRule } from "../socket/topic.ts";
 
 const callsOfUser = ({ userId }: TopicCall): TopicEvent => ({
@@ -12,14 +12,15 @@ const counts = ({ world, userId }: TopicCall): TopicEvent => ({
   payload: unreadCounts(world, userId),
 });
 
-function onlineUsers({ world, userId }: TopicCall): TopicEvent {
-  const online = [...world.people.values()].filter((person) => presenceView(world, person, userId).is_online);
-  return { event: "online_users", payload: { user_ids: online.map(({ id }) => id) } };
-}
+const onlineUsers = ({ world, userId }: TopicCall): TopicEvent => ({
+  event: "online_users",
+  payload: onlineUsersView(world, userId),
+});
 
 export const userTopicRules: TopicRule[] = [
   { topic: "team:user", afterJoin: (call) => [onlineUsers(call), counts(call), callsOfUser(call)] },
   { topic: "chats:user", afterJoin: (call) => [counts(call), callsOfUser(call)] },
+  { topic: "global_users:user", afterJoin: (call) => [onlineUsers(call), counts(call)] },
   { topic: "apps:user" },
   { topic: "billing:user" },
   {

@@ -1,7 +1,9 @@
 import { randomUUID } from "node:crypto";
 import type { WebSocket } from "ws";
+import { allWorlds } from "../data/spaces.ts";
 import type { World } from "../data/world.ts";
 import type { Log } from "../server/log.ts";
+import { toWire } from "../server/wireIds.ts";
 import { Line, type StallEnd } from "./line.ts";
 import { countingOf, Track } from "./numbering.ts";
 import { announcePresence } from "./presence.ts";
@@ -41,7 +43,7 @@ export class Hub implements Publisher {
   #queue: (() => void)[] = [];
 
   constructor(
-    private readonly world: () => World,
+    readonly world: () => World,
     private readonly rules: TopicRules,
     private readonly log: Log,
   ) {}
@@ -87,7 +89,7 @@ export class Hub implements Publisher {
   #emit(userIds: string[], topic: string, event: string, payload: Payload, isNumbered = true): void {
     if (!userIds.length) return;
     // Written down now: the records behind it may change before it is sent, or sent again.
-    const json = JSON.stringify(payload);
+    const json = JSON.stringify(toWire(this.world(), payload, event));
     this.#enqueue(() => {
       for (const userId of userIds) this.#deliver(userId, topic, event, json, isNumbered);
     });
@@ -129,7 +131,8 @@ export class Hub implements Publisher {
         (code, reason) => {
           if (!this.#connections.delete(connection)) return;
           this.log.add({ kind: "close", user: userId, status: code, event: reason });
-          if (!this.isConnected(userId)) announcePresence(this.world(), userId, false);
+          const isElsewhere = allWorlds(this.world()).some(({ publisher }) => publisher.isConnected(userId));
+          if (!isElsewhere) announcePresence(this.world(), userId, false);
         },
       ),
     };
@@ -298,7 +301,7 @@ export class Hub implements Publisher {
     if (reply?.status !== "ok" || !found) return;
     this.#sendMissed(connection, topic, asked);
     for (const { event, payload } of this.#afterJoin(found, call)) {
-      const json = JSON.stringify(payload);
+      const json = JSON.stringify(toWire(world, payload, event));
       this.#send(connection, topic, event, json);
       this.#logEvent(userId, topic, event, json);
     }

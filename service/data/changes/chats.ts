@@ -1,5 +1,5 @@
 import { Refusal } from "../../server/route.ts";
-import { newId } from "../ids.ts";
+import { newPlaceId } from "../ids.ts";
 import { newThread } from "../newThread.ts";
 import type { BotRole, Stream, Thread } from "../records.ts";
 import { accessDenied, isThreadAdmin, requireNoBlock } from "../rights.ts";
@@ -31,7 +31,7 @@ export function createChat(world: World, userId: string, input: NewChat): Thread
     if (known) return known;
   }
   const chat = newThread({
-    ...{ id: newId(), type: input.type, createdAt: world.clock.now(), createdBy: userId },
+    ...{ id: newPlaceId(world), type: input.type, createdAt: world.clock.now(), createdBy: userId },
     title: input.type === "GROUP_CHAT" && input.title?.trim() ? checkTitle(input.title) : null,
     userIds: [userId, ...(input.type === "PERSONAL_CHAT" ? others.slice(0, 1) : others)],
     bots: input.bots,

@@ -64,7 +64,7 @@ export function postMessage(
   if (author?.kind === "user") dropDraft(world, thread, author.id);
   previewLink(world, thread, message);
   copyToRelated(world, thread, message);
-  world.hear?.(thread, message);
+  world.script.hear?.(world, thread, message);
   return message;
 }
 

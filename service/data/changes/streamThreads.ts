@@ -1,5 +1,5 @@
 import { Refusal } from "../../server/route.ts";
-import { newId } from "../ids.ts";
+import { newPlaceId } from "../ids.ts";
 import { newThread } from "../newThread.ts";
 import type { Json, Placement, Stream, Thread } from "../records.ts";
 import { audienceOf, isGuest, managesStream, streamOfViewer } from "../rights.ts";
@@ -50,7 +50,8 @@ export function createStreamThread(
   refuseOutsiders(world, [stream], userId, people);
   const statusId = input.statusId === undefined ? firstStatus(stream) : input.statusId;
   const thread = newThread({
-    ...{ id: newId(), type: "STREAM_THREAD", title, createdAt: world.clock.now(), createdBy: userId },
+    ...{ id: newPlaceId(world), type: "STREAM_THREAD", title },
+    ...{ createdAt: world.clock.now(), createdBy: userId },
     userIds: [...new Set([userId, ...people])],
     placements: [placeIn(world, stream, statusId)],
     responsibleId: input.responsibleId ?? null,

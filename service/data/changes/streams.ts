@@ -1,5 +1,5 @@
 import { Refusal } from "../../server/route.ts";
-import { newId } from "../ids.ts";
+import { newPlaceId } from "../ids.ts";
 import type { BotRole, CustomField, FieldOption, Json, Status, Stream } from "../records.ts";
 import { announceStream } from "../topics.ts";
 import { threadsOfStream, unreadOfStream } from "../unread.ts";
@@ -27,8 +27,6 @@ export interface StreamInput {
   fields?: Json[];
 }
 
-const members = (world: World) => [...world.people.values()].filter(({ role }) => role).map(({ id }) => id);
-
 function checkTitle(world: World, title: string | undefined, own?: Stream): string {
   const text = title?.trim();
   if (!text) throw new Refusal(400, "NAME_REQUIRED");
@@ -43,10 +41,17 @@ export function createStream(world: World, userId: string, input: StreamInput): 
   const title = checkTitle(world, input.title);
   const isPrivate = input.isPrivate ?? false;
   const stream: Stream = {
-    ...{ id: newId(), title, description: "", avatarUrl: null, position: world.streams.size, isPrivate },
+    ...{
+      id: newPlaceId(world),
+      title,
+      description: "",
+      avatarUrl: null,
+      position: world.streams.size,
+      isPrivate,
+    },
     ...{ isSystem: false, membersOnlyThreads: false, ownerId: userId, adminIds: [], bots: [] },
     callSettings: { recording: false, videoRecording: false, transcription: false, model: null },
-    userIds: isPrivate ? [userId] : members(world),
+    userIds: isPrivate ? [userId] : [...world.roles.keys()],
     statuses: FIRST_STATUSES.map(([name, color], position) => ({
       ...{ id: world.nextNumber(), name, color, position, enabled: true, isDone: position === 2 },
     })),
@@ -126,7 +131,9 @@ function apply(world: World, stream: Stream, input: StreamInput): void {
   }
   if (isPrivate !== undefined) {
     // Everybody in the workspace is in an open stream.
-    if (!isPrivate && stream.isPrivate) stream.userIds = [...new Set([...stream.userIds, ...members(world)])];
+    if (!isPrivate && stream.isPrivate) {
+      stream.userIds = [...new Set([...stream.userIds, ...world.roles.keys()])];
+    }
     stream.isPrivate = isPrivate;
   }
   if (input.statuses)

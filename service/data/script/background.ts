@@ -73,7 +73,9 @@ function say(world: World): void {
 
 function comeOrGo(world: World): void {
   const person = pick(
-    [...world.people.values()].filter(({ id, role, key }) => role && key !== "kira" && isPlayed(world, id)),
+    [...world.people.values()].filter(
+      ({ id, key }) => world.roles.has(id) && key !== "kira" && isPlayed(world, id),
+    ),
   );
   if (person) announcePresence(world, person.id, !person.isOnline);
 }

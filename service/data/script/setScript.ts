@@ -16,10 +16,10 @@ export function setScript(world: World, change: ScriptChange): Required<ScriptCh
   if (change.speed && change.speed > 0) script.speed = change.speed;
   if (change.answers !== undefined) {
     script.answers = change.answers;
-    world.hear = change.answers
-      ? (thread, message) => {
-          hearAsKira(world, thread, message);
-          hearAsBot(world, thread, message);
+    script.hear = change.answers
+      ? (...heard) => {
+          hearAsKira(...heard);
+          hearAsBot(...heard);
         }
       : null;
   }

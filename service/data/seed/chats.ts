@@ -235,7 +235,9 @@ export function seedChats(seeding: Seeding): void {
 /** Members of the workspace, the viewer and his nearest colleagues first. */
 function everybody({ world }: Seeding): string[] {
   const outside = ["suspended", "blocked", "blocker"];
-  const members = [...world.people.values()].filter(({ role, key }) => role && !outside.includes(key));
+  const members = [...world.people.values()].filter(
+    ({ id, key }) => world.roles.has(id) && !outside.includes(key),
+  );
   return members.map(({ key }) => key).sort((a, b) => Number(b === "lidia") - Number(a === "lidia"));
 }
 

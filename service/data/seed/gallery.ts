@@ -125,7 +125,8 @@ function writeTexts(writer: GalleryWriter): void {
   const { seeding } = writer;
   const { world } = seeding;
   const readByMany = writer.show("Прочитали двадцать человек", "Печенье на кухне!");
-  const readers = [...world.people.values()].filter(({ role, key }) => role && key !== "kira").slice(0, 20);
+  const members = [...world.people.values()].filter(({ id }) => world.roles.has(id));
+  const readers = members.filter(({ key }) => key !== "kira").slice(0, 20);
   seeding.read(
     writer.thread,
     readers.map(({ key }) => key),

@@ -1,5 +1,6 @@
 import { seededId } from "../ids.ts";
-import type { Person, World } from "../world.ts";
+import { nextPersonNumber } from "../newPerson.ts";
+import type { WorkspaceRole, World } from "../world.ts";
 import { drawPortrait } from "./portrait.ts";
 import { createRandom } from "./random.ts";
 
@@ -15,7 +16,8 @@ interface Known {
   seen: Seen;
   phone?: string;
   username?: string;
-  role?: Person["role"];
+  /** Null: not a member of the workspace; USER when absent. */
+  role?: WorkspaceRole | null;
   hasLongHair?: boolean;
   hasPicture?: boolean;
 }
@@ -99,6 +101,7 @@ export function seedPeople(world: World): void {
     world.people.set(id, {
       id,
       key: known.key,
+      number: nextPersonNumber(world),
       phone: phoneOf(known.phone),
       name: known.name,
       avatarUrl,
@@ -106,7 +109,6 @@ export function seedPeople(world: World): void {
       lastSeenAt: now - away,
       suspended:
         known.key === "suspended" ? { reason: "Рассылка рекламы незнакомым людям", at: now - 8 * DAY } : null,
-      role: known.role === undefined ? "USER" : known.role,
       username: known.username ? `${known.username}_karavay` : null,
       lastSeenVisibility: typeof seen === "string" && seen !== "now" ? "NOBODY" : "EVERYONE",
       language: known.key === "uz" ? "UZB" : "RUS",
@@ -115,6 +117,7 @@ export function seedPeople(world: World): void {
       lowBalanceThreshold: null,
       nameRequired: known.key === "newcomer",
     });
+    if (known.role !== null) world.roles.set(id, known.role ?? "USER");
     world.keys.set(known.key, { type: "user", id, path: `/users/${id}` });
   }
   const [owner, blocked, blocker] = ["owner", "blocked", "blocker"].map((key) => personId(world, key));

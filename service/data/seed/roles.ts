@@ -97,7 +97,7 @@ function seedOwnVisit(seeding: Seeding): void {
   const { now, world } = seeding;
   const design = world.streams.get(world.keys.get("design")?.id ?? "");
   if (!design) return;
-  const id = seeding.id("stream kitchen");
+  const id = seeding.placeId("stream kitchen");
   const members = ["sofya", "emma", "timur"].map((key) => seeding.person(key));
   const statuses = design.statuses.map((status) => ({ ...status, id: world.nextNumber() }));
   world.streams.set(id, {

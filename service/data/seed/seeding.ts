@@ -1,5 +1,5 @@
 import { mentionsIn } from "../changes/sendMessage.ts";
-import { seededId } from "../ids.ts";
+import { seededId, seededPlaceId } from "../ids.ts";
 import { newMessage, newThread } from "../newThread.ts";
 import type { AuthorRef, Message, Thread } from "../records.ts";
 import { threadState } from "../states.ts";
@@ -32,6 +32,11 @@ export class Seeding {
     return seededId(this.world.seed, name);
   }
 
+  /** For streams and threads. */
+  placeId(name: string): string {
+    return seededPlaceId(this.world, name);
+  }
+
   person(key: string): string {
     const id = personId(this.world, key);
     if (!this.world.people.has(id)) throw new Error(`Nobody is called ${key}`);
@@ -48,7 +53,7 @@ export class Seeding {
     given: Pick<Thread, "type" | "createdAt" | "userIds"> & Partial<Thread>,
     isKey = true,
   ): Thread {
-    const id = this.id(`thread ${name}`);
+    const id = this.placeId(`thread ${name}`);
     const thread = newThread({ id, createdBy: given.userIds[0] ?? "", ...given });
     this.world.threads.set(id, thread);
     const streamId = thread.placements[0]?.streamId;

@@ -31,16 +31,15 @@ function statuses(seeding: Seeding, list: StatusPlan[]): Status[] {
   }));
 }
 
-function makeStream(seeding: Seeding, plan: StreamPlan, rest: Partial<Stream> = {}): Stream {
+export function makeStream(seeding: Seeding, plan: StreamPlan, rest: Partial<Stream> = {}): Stream {
   const { now, world } = seeding;
-  const id = seeding.id(`stream ${plan.key}`);
+  const id = seeding.placeId(`stream ${plan.key}`);
   let avatarUrl: string | null = null;
   if (plan.sign) {
     const pictureId = seeding.id(`emblem ${plan.key}`);
     world.avatars.set(pictureId, drawEmblem(seeding.of(`emblem ${plan.key}`).random, plan.sign));
     avatarUrl = `/client-api/avatars/${pictureId}.svg`;
   }
-  const members = [...world.people.values()].filter(({ role }) => role).map((person) => person.id);
   const stream: Stream = {
     id,
     title: plan.title,
@@ -53,7 +52,7 @@ function makeStream(seeding: Seeding, plan: StreamPlan, rest: Partial<Stream> = 
     callSettings: { recording: false, videoRecording: false, transcription: false, model: null },
     ownerId: seeding.person(plan.owner ?? "owner"),
     adminIds: (plan.admins ?? []).map((key) => seeding.person(key)),
-    userIds: plan.users?.map((key) => seeding.person(key)) ?? members,
+    userIds: plan.users?.map((key) => seeding.person(key)) ?? [...world.roles.keys()],
     bots: [],
     statuses: statuses(seeding, plan.statuses ?? STATUSES.slice(0, 4)),
     fields: [newField(world.nextNumber(), "start_date", "DATETIME", 0)],
@@ -75,7 +74,7 @@ const lineOf = (line: string): [who: string, text: string] => {
 };
 
 /** A thread of a stream with its talk, the last word `endedAgo` before now. */
-function talkThread(
+export function talkThread(
   seeding: Seeding,
   stream: Stream,
   talk: Talk,
@@ -123,7 +122,7 @@ function talkThread(
 }
 
 /** The newest `count` messages of the thread are new to the owner. */
-function leaveUnread(seeding: Seeding, thread: Thread, count: number): void {
+export function leaveUnread(seeding: Seeding, thread: Thread, count: number): void {
   const owner = seeding.person("owner");
   thread.states.delete(owner);
   seeding.read(thread, ["owner"], count);
@@ -265,7 +264,7 @@ export function seedStreams(seeding: Seeding): void {
     });
   }
   const state = (key: string) => {
-    const stream = world.streams.get(seeding.id(`stream ${key}`));
+    const stream = world.streams.get(seeding.placeId(`stream ${key}`));
     if (!stream) throw new Error(`No stream ${key}`);
     return streamState(stream, owner);
   };

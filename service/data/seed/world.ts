@@ -10,6 +10,7 @@ import { seedRoleThreads } from "./roles.ts";
 import { Seeding } from "./seeding.ts";
 import { seedStickers } from "./stickers.ts";
 import { seedStreams } from "./streams.ts";
+import { partPersonalChats, seedOtherWorkspace } from "./workspaces.ts";
 
 export function seedWorld(world: World): void {
   seedPeople(world);
@@ -19,7 +20,7 @@ export function seedWorld(world: World): void {
   seedStreams(seeding);
   seedChats(seeding);
   seedBotChat(seeding);
-  const dev = world.streams.get(seeding.id("stream dev"));
+  const dev = world.streams.get(seeding.placeId("stream dev"));
   if (dev) {
     seedLong(seeding, dev);
     seedGallery(seeding, dev);
@@ -27,4 +28,8 @@ export function seedWorld(world: World): void {
   seedRoleThreads(seeding.of("roles"));
   seedContacts(seeding);
   seedFolders(seeding);
+  const { personal } = world.spaces;
+  if (!personal) return;
+  partPersonalChats(world, personal);
+  seedOtherWorkspace(world);
 }

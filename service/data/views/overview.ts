@@ -11,9 +11,7 @@ import { guestThreadView } from "./threads.ts";
 /** Whom a person knows: the members of the workspace and those he shares a chat or thread with. */
 export function knownPeople(world: World, userId: string): Set<string> {
   const known = new Set([userId]);
-  if (world.people.get(userId)?.role) {
-    for (const person of world.people.values()) if (person.role) known.add(person.id);
-  }
+  if (world.roles.has(userId)) for (const id of world.roles.keys()) known.add(id);
   for (const thread of world.threads.values()) {
     if (thread.userIds.includes(userId)) for (const id of thread.userIds) known.add(id);
   }

@@ -49,13 +49,20 @@ export function presenceView(world: World, person: Person, viewerId: string): Js
   return { is_online: false, last_seen_date: null, last_seen: bucket };
 }
 
+export function onlineUsersView(world: World, viewerId: string): Json {
+  const online = [...world.people.values()].filter(
+    (person) => presenceView(world, person, viewerId).is_online,
+  );
+  return { user_ids: online.map(({ id }) => id) };
+}
+
 export function memberView(world: World, person: Person, viewerId: string): Json {
   return {
     id: person.id,
     uuid: person.id,
     name: person.name,
     avatar_url: person.avatarUrl,
-    type: person.role ?? "USER",
+    type: world.roles.get(person.id) ?? "USER",
     ...presenceView(world, person, viewerId),
     is_blocked: isBlockedBy(world, person.id, viewerId),
     is_blocked_by: isBlockedBy(world, viewerId, person.id),

@@ -25,12 +25,24 @@ export const relationView = (world: World, relation: Relation, userId: string): 
 });
 
 /** The relations of a thread, newest first, each with its other side. */
-export function relationsOf(world: World, thread: Thread, userId: string): Json[] {
-  return [...world.relations.values()]
-    .filter(({ sides }) => sides.some(({ threadId }) => threadId === thread.id))
+const relationsWith = ({ relations }: World, { id }: Thread) =>
+  [...relations.values()]
+    .filter(({ sides }) => sides.some(({ threadId }) => threadId === id))
     .sort((a, b) => b.createdAt - a.createdAt)
-    .map(({ id, createdAt, sides: [first, second] }) => ({
-      ...{ relation_id: id, created_at: createdAt },
-      side: sideView(world, first.threadId === thread.id ? second : first, userId),
+    .map((relation) => ({
+      relation,
+      other: relation.sides[0].threadId === id ? relation.sides[1] : relation.sides[0],
     }));
-}
+
+export const relationsOf = (world: World, thread: Thread, userId: string): Json[] =>
+  relationsWith(world, thread).map(({ relation: { id, createdAt }, other }) => ({
+    ...{ relation_id: id, created_at: createdAt, side: sideView(world, other, userId) },
+  }));
+
+/** As a list of the chats themselves, where relations are no records of their own. */
+export const relatedThreadsOf = (world: World, thread: Thread, userId: string): Json[] =>
+  relationsWith(world, thread).map(({ other }) => {
+    const { accessible, stream, thread_id, title } = sideView(world, other, userId);
+    const { id, name } = (stream ?? {}) as Json;
+    return { id: thread_id, title, accessible, ...(id ? { stream: { id, name, title: name } } : {}) };
+  });

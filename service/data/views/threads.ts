@@ -12,6 +12,7 @@ import {
   threadRowState,
   unreadCursor,
 } from "./places.ts";
+import { relatedThreadsOf } from "./relations.ts";
 
 const statusOf = (stream: Stream | undefined, placement: Placement) =>
   stream?.statuses.find(({ id }) => id === placement.statusId);
@@ -96,7 +97,7 @@ export function threadView(world: World, thread: Thread, userId: string, streamI
           call_transcription: thread.callSettings.transcriptionModel,
         }),
     ...(thread.type === "STREAM_THREAD"
-      ? streamThreadFields(world, thread, stream, placement)
+      ? streamThreadFields(world, thread, userId, stream, placement)
       : chatFields(world, thread, userId)),
   };
 }
@@ -114,10 +115,12 @@ function roleOf(world: World, thread: Thread, stream: Stream | undefined, userId
 function streamThreadFields(
   world: World,
   thread: Thread,
+  userId: string,
   stream: Stream | undefined,
   placement: Placement | undefined,
 ): Json {
   const status = placement && statusOf(stream, placement);
+  const hasRelations = world.kind === "registry" && !world.missingFeatures.has("relations");
   return {
     stream_id: stream?.id ?? null,
     stream: stream ? { id: stream.id, title: stream.title, statuses: statusesView(stream) } : null,
@@ -126,6 +129,7 @@ function streamThreadFields(
     responsible_user: thread.responsibleId ? personView(world, thread.responsibleId) : null,
     deadline: thread.deadline,
     custom_fields: [...thread.fields].map(([id, value]) => ({ field_id: id, value })),
+    ...(hasRelations ? { relation_threads: relatedThreadsOf(world, thread, userId) } : {}),
   };
 }
 

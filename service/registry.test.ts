@@ -1,0 +1,88 @@
+// @vitest-environment node
+import { afterAll, afterEach, beforeAll, expect, test, vi } from "vitest";
+import WebSocket from "ws";
+import { type RunningService, start } from "./start.ts";
+
+vi.setConfig({ testTimeout: 60_000, hookTimeout: 60_000 });
+
+let service: RunningService;
+let access: string;
+let keys: Record<string, { id: string }>;
+const open: WebSocket[] = [];
+
+beforeAll(async () => {
+  service = await start({ kind: "registry" });
+  ({ access } = (await service.control("POST", "/session", { user: "owner" })) as { access: string });
+  ({ keys } = (await service.control("GET", "/world")) as { keys: typeof keys });
+});
+afterEach(() => {
+  for (const socket of open.splice(0)) socket.terminate();
+});
+afterAll(() => service.stop());
+
+async function call(method: string, path: string, token: string, body?: object) {
+  const response = await fetch(service.url + path, {
+    method,
+    headers: { "content-type": "application/json", authorization: `Bearer ${token}` },
+    body: body && JSON.stringify(body),
+  });
+  return (await response.json()) as { data: never; error_code?: string };
+}
+
+async function tokenOf(team: string): Promise<string> {
+  const { data } = await call("GET", "/auth-api/teams/tokens", access);
+  const { tokens } = data as { tokens: { team_id: number; token: string }[] };
+  return tokens.find(({ team_id }) => team_id === Number(team))?.token ?? "";
+}
+
+/** Joins one topic, and waits until the service has let it in. */
+async function listen(path: string, token: string, topic: string): Promise<void> {
+  const socket = new WebSocket(`${service.url.replace("http", "ws")}${path}/websocket?token=${token}`);
+  open.push(socket);
+  await new Promise((resolve) => socket.on("open", resolve));
+  const joined = new Promise((resolve) => socket.on("message", resolve));
+  socket.send(JSON.stringify(["1", "1", topic, "phx_join", {}]));
+  await joined;
+}
+
+const heard = (query: string) =>
+  service.control("GET", `/wait?kind=event&user=owner&timeout_ms=30000&${query}`) as Promise<{
+    n: number;
+    payload: Record<string, unknown>;
+  }>;
+
+test("a workspace's token opens that workspace alone, on the socket too", async () => {
+  const [first, other] = [await tokenOf("1"), await tokenOf(keys.other?.id ?? "")];
+  const yard = `/client-api/threads/${keys["yard-1"]?.id}`;
+  expect(await call("GET", yard, other)).toMatchObject({ data: { id: Number(keys["yard-1"]?.id) } });
+  expect(await call("GET", yard, first)).toMatchObject({ error_code: "THREAD_NOT_FOUND" });
+  expect(await call("GET", "/auth-api/teams", first)).toMatchObject({ error_code: "UNAUTHORIZED" });
+
+  await listen("/client-ws", first, "team:user");
+  await service.control("POST", "/messages", { thread: "yard-1", user: "timur", text: "Не сюда" });
+  await service.control("POST", "/messages", { thread: "dev-1", user: "ilya", text: "Сюда" });
+  const { payload } = await heard("event=user_thread_message_added");
+  expect(payload).toMatchObject({ stream_id: Number(keys.dev?.id), message: { text: "Сюда" } });
+});
+
+test("people have a number in a workspace, and their own id in personal chats", async () => {
+  const { data } = await call("GET", "/client-api/", access);
+  const { users } = data as { users: { id: number; uuid: string }[] };
+  const numberOf = (key: string) => users.find(({ uuid }) => uuid === keys[key]?.id)?.id;
+  const messages = `/client-api/threads/${keys.team?.id}/messages`;
+  const sent = await call("POST", messages, access, { text: `@[user:${numberOf("kira")}], ты где?` });
+  expect(sent).toMatchObject({ data: { author: { user_id: numberOf("owner") } } });
+  const mentions = await service.control(
+    "GET",
+    "/as/kira/client-api/threads/team/messages?only=unread_mentions",
+  );
+  expect(mentions).toMatchObject({ messages: [sent.data] });
+
+  await listen("/global-users-ws", access, "global_users:user");
+  await service.control("POST", "/messages", { thread: "kira-chat", user: "kira", text: "Я здесь" });
+  const { payload } = await heard("event=thread_message_added");
+  expect(payload).toMatchObject({
+    thread_id: Number(keys["kira-chat"]?.id),
+    message: { text: "Я здесь", author: { user_id: keys.kira?.id } },
+  });
+});
