@@ -262,7 +262,9 @@ export async function deleteThreadMessage(
   messageId: string,
   options: ThreadRequestOptions = {},
 ): Promise<void> {
-  await send(teamId, messagePath(teamId, threadId, messageId, options), options, "DELETE");
+  // Also when the page is being closed.
+  const keepalive = true;
+  await send(teamId, messagePath(teamId, threadId, messageId, options), { ...options, keepalive }, "DELETE");
 }
 
 export async function deleteThreadMessageAttachment(
@@ -370,7 +372,7 @@ function messagePath(
 function send(
   teamId: string,
   url: string,
-  { signal }: { signal?: AbortSignal },
+  { signal, keepalive }: { signal?: AbortSignal; keepalive?: boolean },
   method?: "POST" | "PUT" | "PATCH" | "DELETE",
   body?: object,
 ): Promise<unknown> {
@@ -382,6 +384,7 @@ function send(
         headers: buildAuthHeaders({ token, json: body !== undefined }),
         body: body && JSON.stringify(body),
         signal,
+        keepalive,
       }),
     { signal },
   );
