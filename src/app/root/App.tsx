@@ -4,7 +4,7 @@ import { useEffect } from "react";
 import { RouterProvider } from "react-router/dom";
 import { router } from "@/app/router/router";
 import { followOtherTabs } from "@/app/session/followOtherTabs";
-import { resetAppState } from "@/app/session/resetAppState";
+import { resetAppState, resetExpiredSession } from "@/app/session/resetAppState";
 import { useSessionTransition } from "@/features/accounts/sessionTransition";
 import { clearJurisdictionChoice } from "@/shared/config/jurisdictionStorage";
 import { installAuthDebugConsole } from "@/shared/lib/diagnostics/authJournal";
@@ -51,8 +51,8 @@ export function App() {
   useEffect(() => {
     // A window that another one opened leaves the clean-up to it.
     if (window.opener) return;
-    setAuthExpiredListener(async () => {
-      await resetAppState();
+    setAuthExpiredListener(async (isWanted) => {
+      await (isWanted ? resetAppState() : resetExpiredSession());
       clearJurisdictionChoice();
     });
     const unfollow = followOtherTabs();

@@ -15,6 +15,8 @@ async function openPage() {
     ...(await import("@/features/accounts/accountSwitch")),
     ...(await import("@/features/accounts/savedAccounts")),
     ...(await import("@/features/accounts/signOut")),
+    ...(await import("@/features/send-message/outboxFiles")),
+    ...(await import("@/features/send-message/outboxRecords")),
     ...(await import("@/shared/lib/query/persister")),
     ...(await import("@/shared/lib/query/queryClient")),
     ...(await import("@/shared/lib/session/hooks")),
@@ -84,11 +86,14 @@ test("signing out leads to the next account, and out of the last one to the sign
 
 const SECRET = "сова летит в полночь";
 
-function write() {
+async function write() {
   app.useThreadDraftsStore.getState().setDraft("default", "1", SECRET);
   app.useThreadEditDraftsStore.getState().setEditDraft("default", "1", "2", SECRET);
   app.sidebarActivityStore.getState().setPreview("default", "1", SECRET, 5);
   app.setCardFormValue("7", 1, "field", SECRET, Date.now());
+  const unsent = { clientId: "c", teamId: "default", threadId: "1", text: SECRET, createdAt: Date.now() };
+  app.putOutboxRecord({ ...unsent, hadAttachments: true });
+  await app.saveOutboxFiles("c", [{ file: new File([""], SECRET), type: "file" }]);
   app.queryClient.setQueryData(["team-overview", "default"], SECRET);
 }
 
@@ -110,12 +115,29 @@ test.each<[string, () => Promise<unknown>]>([
   ["a sign-out", () => app.signOut()],
   ["a change of accounts", () => app.addAccount()],
 ])("what was typed reaches no storage after %s, however late it is written", async (_, leave) => {
-  write();
+  await write();
   window.dispatchEvent(new Event("pagehide"));
   expect(await readStorage()).toContain(SECRET);
-  write();
+  await write();
   await leave();
   window.dispatchEvent(new Event("pagehide"));
+  expect(await readStorage()).not.toContain(SECRET);
+});
+
+test.each([
+  ["anna", SECRET, SECRET],
+  ["boris", "", undefined],
+])("after a session that has expired %s finds what anna typed: %j", async (next, draft, fileName) => {
+  await write();
+  await app.resetExpiredSession();
+  window.dispatchEvent(new Event("pagehide"));
+  app = await openPage();
+  await signIn(next);
+  await app.resetAppState(next);
+  expect(app.useThreadDraftsStore.getState().getDraft("default", "1")).toBe(draft);
+  expect(app.readOutboxRecords("default", "1").map(({ text }) => text)).toEqual(draft ? [draft] : []);
+  expect((await app.loadOutboxFiles("c"))?.[0]?.file.name).toBe(fileName);
+  await app.signOut();
   expect(await readStorage()).not.toContain(SECRET);
 });
 
@@ -123,7 +145,7 @@ test("a part of the client that fails to forget does not keep the rest", async (
   app.registerResetStep(() => {
     throw new Error("broken");
   }, "work");
-  write();
+  await write();
   await app.resetAppState();
   expect(app.useThreadDraftsStore.getState().getDraft("default", "1")).toBe("");
   expect(app.queryClient.getQueryCache().getAll()).toEqual([]);

@@ -9,13 +9,15 @@ import { removeRegionStorage } from "./privateStorage";
 
 /** What another tab does with the session holds for this one too. */
 export function followOtherTabs(): () => void {
-  return subscribeTokenSync(({ type }) => {
-    authDebugLog("TOKEN_MESSAGE_RECEIVED", { type });
-    switch (type) {
-      case "SIGN_OUT":
-        authDebugLog("HANDLE_AUTH_EXPIRED_TRIGGER", { source: "broadcast:sign_out" });
-        void handleAuthExpired("broadcast:sign_out");
+  return subscribeTokenSync((message) => {
+    authDebugLog("TOKEN_MESSAGE_RECEIVED", { type: message.type });
+    switch (message.type) {
+      case "SIGN_OUT": {
+        const source = message.isExpired ? "broadcast:expired" : "broadcast:sign_out";
+        authDebugLog("HANDLE_AUTH_EXPIRED_TRIGGER", { source });
+        void handleAuthExpired(source);
         return;
+      }
       case "JURISDICTION_SWITCHED":
         removeRegionStorage();
         reloadForOtherSession("jurisdiction_switched_other_tab");

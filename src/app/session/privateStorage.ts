@@ -7,16 +7,15 @@ import { deleteDB } from "idb";
 const PRIVATE_KEYS = [
   "ui.search.recent",
   "qlo.search.recent.v1",
-  "qlo:bridge-drafts",
   "qlo:broadcast-recipients",
   "qlo:lastLocation",
   "qlo.call-agent-invite.v1.*",
   "qlo:dnd:*",
   "qlo:read-ids-stash:*",
 ];
-const PRIVATE_TAB_KEYS = ["qlo-thread-outbox-v1"];
 
-const PRIVATE_DATABASE = "QLOOutboxFiles";
+const TYPED_KEYS = ["qlo:bridge-drafts", "qlo-thread-outbox-v1"];
+const TYPED_DATABASE = "QLOOutboxFiles";
 
 /** Also bound to the region and its workspaces. */
 const REGION_KEYS = [
@@ -32,12 +31,14 @@ const REGION_KEYS = [
   "qlo.chat.drafts.v1",
   "qlo.forwarding.recents.*",
 ];
-const REGION_TAB_KEYS = ["qlo-thread-outbox-v1", "qlo.ws.delivery.v1"];
+const REGION_TAB_KEYS = ["qlo.ws.delivery.v1"];
 
-export function removePrivateStorage(): Promise<void> {
-  removeKeys(localStorage, PRIVATE_KEYS);
-  removeKeys(sessionStorage, PRIVATE_TAB_KEYS);
-  return deleteDB(PRIVATE_DATABASE);
+export const removePrivateStorage = (): void => removeKeys(localStorage, PRIVATE_KEYS);
+
+export function removeTypedStorage(): Promise<void> {
+  // Earlier versions kept the outbox for the tab alone.
+  for (const storage of [localStorage, sessionStorage]) removeKeys(storage, TYPED_KEYS);
+  return deleteDB(TYPED_DATABASE);
 }
 
 export function removeRegionStorage(): void {

@@ -1,8 +1,6 @@
 import { useDirectChatRegistry } from "@/entities/chats/directChatRegistry";
 import { useLastMessageReadersStore } from "@/entities/chats/lastMessageReadersStore";
 import { clearComposerHandovers } from "@/entities/drafts/handovers";
-import { useThreadDraftsStore, useThreadEditDraftsStore } from "@/entities/drafts/store";
-import { wipeCardUserState } from "@/entities/messages/cardAnswersStore";
 import { useReplyQuoteStore } from "@/entities/messages/replyQuotes";
 import { clearRelationCopiesHidden } from "@/entities/relations/hiddenCopiesStore";
 import { sidebarActivityStore } from "@/entities/team-overview/activityStore";
@@ -31,9 +29,10 @@ import { invalidateTeamToken } from "@/shared/lib/session/teamTokens";
 import { resetTeamTokenWarmup } from "@/shared/lib/session/withTeamToken";
 import { notificationSoundPref, sendSoundPref } from "@/shared/lib/sounds/soundPreferences";
 import { removePrivateStorage } from "./privateStorage";
+import { keepTypedWords, typedWordsSteps } from "./typedWords";
 
 /** In this order: what still writes is stopped first, and no connection brings news to a store that was emptied. */
-const steps = (): (() => unknown)[] => [
+const steps = (nextUserId?: string | null): (() => unknown)[] => [
   cancelThrottledInvalidations,
   cancelWindowedInvalidations,
   () => queryClient.clear(),
@@ -60,24 +59,23 @@ const steps = (): (() => unknown)[] => [
   clearDeliveryCursors,
   resetSingleFlights,
   clearRelationCopiesHidden,
-  () => useThreadDraftsStore.getState().clearAll(),
-  () => useThreadEditDraftsStore.getState().clearAll(),
+  ...typedWordsSteps(nextUserId),
   () => sidebarActivityStore.getState().clearAll(),
   () => notificationSoundPref.clear(),
   () => sendSoundPref.clear(),
   ...resetStepsOf("state"),
   removePrivateStorage,
-  wipeCardUserState,
   () => useBlockedUserStore.getState().clear(),
 ];
 
 /**
  * Forgets everything of the signed-in user but the tokens. All that this page holds is gone when it returns; the promise
  * ends when the browser's databases are empty too. Neither ever fails: what a step leaves behind must not save the rest.
+ * Whoever has just signed in gets back what he had typed when his last session ended by itself.
  */
-export function resetAppState(): Promise<void> {
+export function resetAppState(nextUserId?: string | null): Promise<void> {
   authDebugLog("RESET_APP_STATE_START");
-  const unfinished = steps().map(async (step) => {
+  const unfinished = steps(nextUserId).map(async (step) => {
     try {
       await step();
     } catch (error) {
@@ -87,3 +85,6 @@ export function resetAppState(): Promise<void> {
   authDebugLog("RESET_APP_STATE_DONE");
   return Promise.all(unfinished).then(() => {});
 }
+
+/** For a session that has ended by itself. */
+export const resetExpiredSession = (): Promise<void> => resetAppState(keepTypedWords());

@@ -4,8 +4,8 @@ import { resetAppState } from "./resetAppState";
 const LIMIT_MS = 500;
 
 /** Before a change of region or account, which replaces the page: nothing of the old one may reach the next. */
-export async function wipeForJurisdictionSwitch(): Promise<void> {
-  const emptied = resetAppState();
+export async function wipeForJurisdictionSwitch(nextUserId?: string | null): Promise<void> {
+  const emptied = resetAppState(nextUserId);
   removeRegionStorage();
   await Promise.race([
     Promise.all([emptied, clearCacheStorage().catch(() => {})]),

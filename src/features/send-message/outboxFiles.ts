@@ -20,7 +20,7 @@ type FilesDatabase = IDBPDatabase<FilesSchema>;
 /** Grows with each clearing: what was being saved by then belongs to the session that ended. */
 let generation = 0;
 
-/** The bytes of an unsent message's files, so that a reload doesn't lose them. None of these functions ever fails. */
+/** The bytes of an unsent message's files, so that they outlive its page. None of these functions ever fails. */
 export async function saveOutboxFiles(
   clientId: string,
   attachments: readonly SendAttachment[],
@@ -52,7 +52,7 @@ async function clearOutboxFiles(): Promise<void> {
   generation++;
   await withDatabase((database) => database.clear("files"));
 }
-registerResetStep(clearOutboxFiles);
+registerResetStep(clearOutboxFiles, "typed");
 
 async function withDatabase<T>(work: (database: FilesDatabase) => Promise<T>): Promise<T | null> {
   try {

@@ -1,10 +1,12 @@
 import type { PublishedChannelThread } from "@/entities/messages/api";
 import type { MissingFile } from "@/entities/messages/records";
 import { registerResetStep } from "@/shared/lib/session/resetSteps";
+import { readLocalJson, removeLocal, writeLocalJson } from "@/shared/lib/storage/localStore";
 import { asList, asNumber, asRecord, asText, parseList, withoutAbsent } from "@/shared/lib/wire/fields";
 import { isWireId, normalizeWireId, wireIdsEqual } from "@/shared/lib/wire/wireId";
+import { PAGE_ID, showPageLife } from "./pageLife";
 
-/** What a reload must leave of an unsent message. */
+/** What the end of its page must leave of an unsent message. */
 export interface OutboxRecord {
   clientId: string;
   teamId: string;
@@ -16,15 +18,17 @@ export interface OutboxRecord {
   /** Too large to be kept here: their upload goes on when they are chosen again. */
   largeFiles?: MissingFile[];
   createdAt: number;
+  /** The page that sends it, or offers to send it again. While that one lives, no other does. */
+  page?: string;
 }
 
 export const THREAD_OUTBOX_STORAGE_KEY = "qlo-thread-outbox-v1";
-export const OUTBOX_LIFE_MS = 300_000;
-const LARGE_FILES_LIFE_MS = 86_400_000;
+export const OUTBOX_LIFE_MS = 7 * 86_400_000;
 
-/** In the place of an earlier record of the same message. */
-export function putOutboxRecord(record: OutboxRecord): void {
-  write([...readAll().filter(({ clientId }) => clientId !== record.clientId), record]);
+/** Of a message of this page, in the place of an earlier record of it. */
+export function putOutboxRecord(record: Omit<OutboxRecord, "page">): void {
+  showPageLife();
+  write([...readAll().filter(({ clientId }) => clientId !== record.clientId), { ...record, page: PAGE_ID }]);
 }
 
 export function removeOutboxRecord(clientId: string): void {
@@ -39,35 +43,18 @@ export function readOutboxRecords(
   now = Date.now(),
 ): OutboxRecord[] {
   const records = readAll();
-  const live = records.filter((record) => !isExpired(record, now));
+  const live = records.filter(({ createdAt }) => now - createdAt <= OUTBOX_LIFE_MS);
   if (live.length < records.length) write(live);
   return live.filter((record) => record.teamId === teamId && wireIdsEqual(record.threadId, threadId));
 }
 
-function clearSessionOutbox(): void {
-  write([]);
-}
-registerResetStep(clearSessionOutbox);
+registerResetStep(() => write([]), "typed");
 
-function isExpired({ createdAt, largeFiles }: OutboxRecord, now: number): boolean {
-  return now - createdAt > (largeFiles?.length ? LARGE_FILES_LIFE_MS : OUTBOX_LIFE_MS);
-}
-
-function readAll(): OutboxRecord[] {
-  try {
-    return parseList(JSON.parse(sessionStorage.getItem(THREAD_OUTBOX_STORAGE_KEY) ?? "[]"), parseRecord);
-  } catch {
-    return [];
-  }
-}
+const readAll = (): OutboxRecord[] => parseList(readLocalJson(THREAD_OUTBOX_STORAGE_KEY), parseRecord);
 
 function write(records: OutboxRecord[]): void {
-  try {
-    if (records.length === 0) sessionStorage.removeItem(THREAD_OUTBOX_STORAGE_KEY);
-    else sessionStorage.setItem(THREAD_OUTBOX_STORAGE_KEY, JSON.stringify(records));
-  } catch {
-    // Then a reload loses what is unsent.
-  }
+  if (records.length === 0) removeLocal(THREAD_OUTBOX_STORAGE_KEY);
+  else writeLocalJson(THREAD_OUTBOX_STORAGE_KEY, records);
 }
 
 function parseRecord(value: unknown): OutboxRecord | null {
@@ -91,6 +78,7 @@ function parseRecord(value: unknown): OutboxRecord | null {
     publishedChannelThreads: published.length > 0 ? published : undefined,
     hadAttachments: stored.hadAttachments,
     largeFiles: largeFiles.length > 0 ? largeFiles : undefined,
+    page: asText(stored.page) ?? undefined,
   });
 }
 

@@ -77,13 +77,17 @@ beforeEach(() => {
 
 afterEach(async () => {
   for (const screen of screens) screen.close();
-  await Promise.all([...resetStepsOf("work"), ...resetStepsOf("state")].map((step) => step()));
+  await forgetUser();
   client.clear();
   vi.useRealTimers();
 });
 
 const jsonAnswer = (status: number, body: object) => new Response(JSON.stringify(body), { status });
 const nameOf = (value: FormDataEntryValue) => (value instanceof File ? value.name : value);
+
+const forgetUser = () =>
+  Promise.all((["work", "state", "typed"] as const).flatMap(resetStepsOf).map((step) => step()));
+const storedOutbox = () => localStorage.getItem(THREAD_OUTBOX_STORAGE_KEY);
 
 /** What the service tells of a message; ids are as long as the list. */
 const stored = (form: Record<string, string>, id = `m${calls.length}`) => ({
@@ -248,7 +252,7 @@ test("an answer that is lost doesn't make a message look unsent when its event h
   await settle(() => calls[0]?.breakOff());
   expect(await sent).toBeNull();
   expect(chat.rows()).toEqual(["привет: sent"]);
-  expect(sessionStorage).toHaveLength(0);
+  expect(storedOutbox()).toBeNull();
 });
 
 test("what was written offline goes out by itself, in its order, when the network is back", async () => {
@@ -287,6 +291,30 @@ test.each([
   expect(sent).toEqual({ text: "ответ", ...fields });
 });
 
+test("an answer to one's own message waits for it, and then names it as the service does", async () => {
+  const chat = await open("a");
+  const reply = (text: string, to: string) =>
+    chat
+      .chat()
+      .sendMessage({ text, replyToId: chat.idOf(to) })
+      .catch(() => {});
+  await chat.write("раз");
+  void reply("к первому", "раз");
+  await answer(calls[0]);
+  expect(calls[1]?.form).toMatchObject({ text: "к первому", reply_message_id: "m1" });
+  await answer(calls[1]);
+
+  await chat.write("два");
+  void reply("ко второму", "два");
+  await answer(calls[2], 503, {});
+  expect(calls).toHaveLength(3);
+  expect(chat.rows()).toContain("ко второму: Сначала отправьте сообщение, на которое отвечаете");
+  await chat.retry("два");
+  await answer(calls[3]);
+  await chat.retry("ко второму");
+  expect(calls[4]?.form.reply_message_id).toBe("m4");
+});
+
 test("who wrote into a thread that has just left its stream gets his words back", async () => {
   streamId = toStreamId(7);
   const chat = await open("a");
@@ -298,21 +326,21 @@ test("who wrote into a thread that has just left its stream gets his words back"
   await answer(calls[0], 404, { error_code: "THREAD_NOT_FOUND" });
   expect(await failure).toMatchObject({ name: "ThreadLeftStreamSendError", streamId: "7" });
   expect(chat.rows()).toEqual([]);
-  expect(sessionStorage).toHaveLength(0);
+  expect(storedOutbox()).toBeNull();
 });
 
 describe("after a reload", () => {
-  const MINUTE = 60_000;
+  const DAY = 86_400_000;
   const large = { name: "film.mp4", size: 300_000_000, lastModified: 0, type: "media" } as const;
 
   test.each<[string, Partial<OutboxRecord>, number, string[]]>([
-    ["a text comes back", {}, 4, ["Сообщение не было отправлено — нажмите повтор"]],
-    ["an old one doesn't", {}, 6, []],
-    ["a small file does too", { clientId: "with-file", hadAttachments: true }, 4, ["Сообщение не было"]],
-    ["a lost file is told", { hadAttachments: true }, 4, ["Сообщение восстановлено без вложений"]],
-    ["a large one is asked for", { hadAttachments: true, largeFiles: [large] }, 60, ["Загрузка прервалась"]],
-  ])("%s", async (_name, record, minutes, errors) => {
-    const createdAt = Date.now() - minutes * MINUTE;
+    ["a text comes back", {}, 6, ["Сообщение не было отправлено — нажмите повтор"]],
+    ["an old one doesn't", {}, 8, []],
+    ["a small file does too", { clientId: "with-file", hadAttachments: true }, 6, ["Сообщение не было"]],
+    ["a lost file is told", { hadAttachments: true }, 6, ["Сообщение восстановлено без вложений"]],
+    ["a large one is asked for", { hadAttachments: true, largeFiles: [large] }, 6, ["Загрузка прервалась"]],
+  ])("%s", async (_name, record, days, errors) => {
+    const createdAt = Date.now() - days * DAY;
     const plain = { clientId: "c", teamId: TEAM, threadId: "a", text: "привет", hadAttachments: false };
     putOutboxRecord({ ...plain, createdAt, ...record });
     await saveOutboxFiles("with-file", [{ file: new File(["да"], "note.txt"), type: "file" }]);
@@ -337,7 +365,7 @@ describe("after a reload", () => {
     await vi.waitFor(() => expect(calls[0]?.path).toMatch(/uploads$/));
     act(() => chat.chat().cancelSend("c"));
     expect(chat.rows()).toEqual([]);
-    expect(sessionStorage.getItem(THREAD_OUTBOX_STORAGE_KEY)).toBeNull();
+    expect(storedOutbox()).toBeNull();
   });
 
   test("a message whose answer was lost is not offered again", async () => {
@@ -348,13 +376,13 @@ describe("after a reload", () => {
     history = [stored({ text: "привет", client_id: "c" }).data];
     const chat = await open("a");
     expect(chat.rows()).toEqual(["привет: sent"]);
-    expect(sessionStorage).toHaveLength(0);
+    expect(storedOutbox()).toBeNull();
   });
 });
 
 test("a file that is still being stored at a sign-out is not kept", async () => {
   const saving = saveOutboxFiles("c", [{ file: new File(["да"], "note.txt"), type: "file" }]);
-  await Promise.all(resetStepsOf("state").map((step) => step()));
+  await forgetUser();
   await saving;
   expect(await loadOutboxFiles("c")).toBeNull();
 });

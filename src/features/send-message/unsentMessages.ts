@@ -6,12 +6,13 @@ import { registerResetStep } from "@/shared/lib/session/resetSteps";
 import { wireIdsEqual } from "@/shared/lib/wire/wireId";
 import { abortLargeSend, describeLargeFiles } from "./largeSends";
 import { deleteOutboxFiles, loadOutboxFiles, saveOutboxFiles } from "./outboxFiles";
-import { putOutboxRecord, readOutboxRecords, removeOutboxRecord } from "./outboxRecords";
+import { type OutboxRecord, putOutboxRecord, readOutboxRecords, removeOutboxRecord } from "./outboxRecords";
+import { afterPageLife } from "./pageLife";
 import type { SendParams } from "./sendParams";
 import { abortAllSendQueues } from "./sendQueue";
 import { clearSendTimeout } from "./sendTimeouts";
 
-/** A message that was written on this page, or before its last reload, and is not on the service yet. */
+/** A message that was written on this page, or on one that is gone, and is not on the service yet. */
 export interface UnsentMessage {
   readonly clientId: string;
   readonly teamId: string;
@@ -26,7 +27,7 @@ export interface UnsentMessage {
   /** The latest of its requests: an earlier one that fails says nothing any more. */
   attempt: symbol | null;
   retryWhenOnline: boolean;
-  /** Had files before the reload; they are on their way back, or lost. */
+  /** Had files on the page that is gone; they are on their way back, or lost. */
   restoringFiles?: Promise<void>;
   lacksFiles?: true;
 }
@@ -51,7 +52,9 @@ export function unsentOf(teamId: string, threadId: string): UnsentMessage[] {
   );
 }
 
-/** From here on the message outlives its screen, and what the session's storage can hold of it a reload. */
+export const isUnsent = (clientId: string): boolean => unsent.has(clientId);
+
+/** From here on the message outlives its screen, and what the browser can store of it the page too. */
 export function keepUnsent(
   message: Pick<UnsentMessage, "clientId" | "teamId" | "threadId" | "params">,
 ): UnsentMessage {
@@ -97,27 +100,50 @@ export function isCardAnswer({ params }: Pick<UnsentMessage, "params">): boolean
   return isDigitalUserActionMessage(params.type, params.text);
 }
 
-/** Takes up what a reload has left of this conversation's messages. */
+interface OutboxListener {
+  onRecovered: (message: UnsentMessage) => void;
+  onFilesRestored: (message: UnsentMessage) => void;
+}
+
+/** Takes up this conversation's messages from pages that are gone, now and until `signal` aborts. */
 export function recoverFromOutbox(
   teamId: string,
   threadId: string,
-  onFilesRestored: (message: UnsentMessage) => void,
+  listener: OutboxListener,
+  signal: AbortSignal,
 ): void {
-  for (const record of readOutboxRecords(teamId, threadId)) {
-    const { clientId, text, replyToId, publishedChannelThreads, largeFiles, hadAttachments } = record;
-    if (unsent.has(clientId)) continue;
-    const message: UnsentMessage = {
-      ...{ clientId, teamId, threadId: record.threadId, createdAt: record.createdAt },
-      params: { text, replyToId, publishedChannelThreads, missingLargeFiles: largeFiles },
-      ...{ phase: "failed", error: null, attempt: null, retryWhenOnline: false },
+  const readRecords = () => readOutboxRecords(teamId, threadId);
+  const follow = ({ clientId, page }: OutboxRecord) => {
+    const takeUp = () => {
+      const known = unsent.get(clientId);
+      const record = readRecords().find((record) => record.clientId === clientId);
+      if (known) listener.onRecovered(known);
+      else if (record && record.page !== page) follow(record);
+      else if (record) recover(record, listener);
     };
-    unsent.set(clientId, message);
-    if (hadAttachments) {
-      message.lacksFiles = true;
-      message.restoringFiles = restoreFiles(message).then(() => onFilesRestored(message));
-    }
-    changeUnsent(message, { error: restoreText(message) });
+    if (page) afterPageLife(page, takeUp, signal).catch(() => {});
+    else takeUp();
+  };
+  for (const record of readRecords()) {
+    if (!unsent.has(record.clientId)) follow(record);
   }
+}
+
+function recover(record: OutboxRecord, { onRecovered, onFilesRestored }: OutboxListener): void {
+  const { clientId, teamId, threadId, text, replyToId, publishedChannelThreads, largeFiles } = record;
+  const message: UnsentMessage = {
+    ...{ clientId, teamId, threadId },
+    params: { text, replyToId, publishedChannelThreads, missingLargeFiles: largeFiles },
+    ...{ phase: "failed", error: null, attempt: null, retryWhenOnline: false },
+  };
+  unsent.set(clientId, message);
+  putOutboxRecord(record);
+  if (record.hadAttachments) {
+    message.lacksFiles = true;
+    message.restoringFiles = restoreFiles(message).then(() => onFilesRestored(message));
+  }
+  changeUnsent(message, { error: restoreText(message) });
+  onRecovered(message);
 }
 
 export function restoreText({ params, lacksFiles }: UnsentMessage): string {

@@ -2,6 +2,7 @@ import { useEffect, useEffectEvent, useState } from "react";
 import type { ThreadMessage } from "@/entities/messages/records";
 import { releaseAttachmentPreviews } from "@/shared/lib/media-cache/objectUrls";
 import { useStableCallback } from "@/shared/lib/react/useStableCallback";
+import { findSentMessage } from "./findSentMessage";
 import { buildOutgoingRow, filesOf, insertOutgoingRow, stateOf } from "./outgoingRows";
 import type { SendPlace } from "./sendMutation";
 import { abortThreadSendQueue } from "./sendQueue";
@@ -17,7 +18,7 @@ import {
 } from "./unsentMessages";
 import type { SendBuffer } from "./useThreadMessageMutations";
 
-/** Shows the unsent messages of a conversation, those too that an earlier screen or page has left. */
+/** Shows the unsent messages of a conversation, those too that an earlier screen or another page has left. */
 export function useSendScreen(
   place: SendPlace | null,
   buffer: SendBuffer,
@@ -73,26 +74,28 @@ export function useSendScreen(
     };
   }, [teamId, threadId, screen, shown]);
 
-  const restore = useEffectEvent((teamId: string, threadId: string) => {
-    if (!place) return;
-    recoverFromOutbox(teamId, threadId, (message) => {
-      for (const { update } of screensOf(message)) {
-        update(message, { hasOtherFiles: true, createdAt: message.createdAt });
-      }
-    });
-    for (const message of unsentOf(teamId, threadId)) {
-      if (message.phase === "queued" || isCardAnswer(message) || shown.has(message.clientId)) continue;
-      if (isOnService(place, message.clientId)) {
-        settleUnsent(message, "sent");
-        continue;
-      }
-      if (message.phase === "failed") changeUnsent(message, { error: restoreText(message) });
-      add(message, message.createdAt);
+  const restore = useEffectEvent((message: UnsentMessage) => {
+    if (!place || message.phase === "queued" || isCardAnswer(message) || shown.has(message.clientId)) return;
+    // Its answer was lost.
+    if (findSentMessage(place, message.clientId)) {
+      settleUnsent(message, "sent");
+      return;
     }
+    if (message.phase === "failed") changeUnsent(message, { error: restoreText(message) });
+    add(message, message.createdAt);
   });
   const hasViewer = viewer !== null;
   useEffect(() => {
-    if (threadId && hasViewer) restore(teamId, threadId);
+    if (!threadId || !hasViewer) return;
+    for (const message of unsentOf(teamId, threadId)) restore(message);
+    const watching = new AbortController();
+    const onFilesRestored = (message: UnsentMessage) => {
+      for (const { update } of screensOf(message)) {
+        update(message, { hasOtherFiles: true, createdAt: message.createdAt });
+      }
+    };
+    recoverFromOutbox(teamId, threadId, { onRecovered: restore, onFilesRestored }, watching.signal);
+    return () => watching.abort();
   }, [teamId, threadId, hasViewer]);
 
   // An event can bring the message before the answer to its own request, or in its place.
@@ -108,11 +111,3 @@ export function useSendScreen(
 }
 
 const isUnsent = ({ status }: ThreadMessage) => status === "pending" || status === "failed";
-
-/** The answer was lost, but the message has arrived. */
-function isOnService({ client, adapter, scope }: SendPlace, messageId: string): boolean {
-  const pages = adapter.cache.getThreadMessagesData(client, scope)?.pages ?? [];
-  return pages.some((page) =>
-    page.some(({ clientId, clientMarkerId }) => clientId === messageId || clientMarkerId === messageId),
-  );
-}

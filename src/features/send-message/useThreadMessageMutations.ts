@@ -8,6 +8,7 @@ import type { ThreadScope } from "@/shared/lib/addresses/threadPaths";
 import { useStableCallback } from "@/shared/lib/react/useStableCallback";
 import { isWireId, normalizeWireId } from "@/shared/lib/wire/wireId";
 import { consumeAllAudience } from "./audienceStore";
+import { createClientId } from "./createClientId";
 import { deleteMessage } from "./deleteMessage";
 import { editMessage } from "./editMessage";
 import { mergeRepickedLargeFiles, sendUsesLargeUpload } from "./largeSends";
@@ -148,8 +149,3 @@ export function useThreadMessageMutations(context: SendContext, buffer: SendBuff
 }
 
 const isOnItsWay = ({ phase, error }: UnsentMessage) => phase === "sending" && error === null;
-
-/** Pages from plain http addresses have no `randomUUID`. */
-const createClientId = () =>
-  globalThis.crypto?.randomUUID?.() ??
-  `msg-${Date.now().toString(36)}-${Math.random().toString(36).slice(2, 12)}`;

@@ -2,6 +2,7 @@ import { registerSignedInAccount } from "@/features/accounts/accountSwitch";
 import { translate } from "@/shared/lib/i18n/translate";
 import { markFreshLogin } from "@/shared/lib/session/authExpired";
 import { getSessionHooks } from "@/shared/lib/session/hooks";
+import { readJwtUserId } from "@/shared/lib/session/jwt";
 import { saveRefreshToken } from "@/shared/lib/session/refreshTokenStore";
 import { publishAccessToken } from "@/shared/lib/session/tokenBus";
 import { broadcastSignIn } from "@/shared/lib/session/tokenSync";
@@ -20,7 +21,7 @@ export async function persistSignInSession({
     writeAccessToken(access, access_expires_at);
     markFreshLogin();
     registerSignedInAccount(access);
-    getSessionHooks().resetAppState();
+    getSessionHooks().resetAppState(readJwtUserId(access));
     broadcastSignIn();
     publishAccessToken(access);
     return null;

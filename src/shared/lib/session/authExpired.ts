@@ -9,12 +9,14 @@ import { broadcastSignOut } from "./tokenSync";
 
 type Cleanup = () => void | Promise<void>;
 
-/** The source of a sign-out that another tab announced. */
-const OTHER_TAB = "broadcast:sign_out";
+/** The sources of an end that another tab announced. */
+const OTHER_TABS = ["broadcast:sign_out", "broadcast:expired"];
+/** Where somebody was leaving anyway when it turned out that his session had expired before. */
+const WANTED = ["broadcast:sign_out", "auth-api", "delete-account"];
 const SIGN_IN_GRACE_MS = 5000;
 const STEP_LIMIT_MS = 5000;
 
-let authExpiredListener: Cleanup | null = null;
+let authExpiredListener: ((isWanted: boolean) => Promise<void>) | null = null;
 let graceEndsAt = 0;
 let running: Promise<void> | null = null;
 
@@ -26,8 +28,8 @@ class AuthExpiredStepTimeoutError extends Error {
   }
 }
 
-/** The clean-up of the app root; at most one. */
-export function setAuthExpiredListener(listener: Cleanup | null): void {
+/** The clean-up of the app root; at most one. `isWanted`: the user has signed out, here or in another tab. */
+export function setAuthExpiredListener(listener: typeof authExpiredListener): void {
   authExpiredListener = listener;
 }
 
@@ -57,14 +59,17 @@ export async function handleAuthExpired(source = "unknown"): Promise<void> {
 
 async function endSession(source: string): Promise<void> {
   const startedAt = Date.now();
-  if (source !== OTHER_TAB) broadcastSignOut();
+  const isFollowing = OTHER_TABS.includes(source);
+  const isWanted = WANTED.includes(source);
+  if (!isFollowing) broadcastSignOut({ isExpired: !isWanted });
   await runStep("signOutSteps", runSignOutSteps);
   authDebugLog("HANDLE_AUTH_EXPIRED_BEFORE_CLEAR");
-  if (authExpiredListener) await runStep("authExpiredListener", authExpiredListener);
+  const cleanUp = authExpiredListener;
+  if (cleanUp) await runStep("authExpiredListener", () => cleanUp(isWanted));
   else console.warn("[authSession] authExpiredListener is null — cleanup may be incomplete");
 
   // Quicker than these steps, somebody has signed in again in another tab.
-  if (source === OTHER_TAB && (readRefreshTokenSavedAt() ?? 0) > startedAt) {
+  if (isFollowing && (readRefreshTokenSavedAt() ?? 0) > startedAt) {
     location.reload();
     return;
   }

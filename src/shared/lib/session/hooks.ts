@@ -1,7 +1,8 @@
 /** What the session needs from the layers above; `app/start` sets it. Until then these do nothing. */
 export interface SessionHooks {
-  resetAppState(): void;
-  wipeForJurisdictionSwitch(): Promise<void>;
+  /** `nextUserId`: who has just signed in. What he typed in a session that has expired stays for him. */
+  resetAppState(nextUserId?: string | null): void;
+  wipeForJurisdictionSwitch(nextUserId?: string | null): Promise<void>;
   forgetActiveSavedAccount(): Promise<void>;
 }
 

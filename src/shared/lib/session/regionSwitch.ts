@@ -1,10 +1,13 @@
+import { readAccessToken } from "../storage/accessToken";
 import { getSessionHooks } from "./hooks";
+import { readJwtUserId } from "./jwt";
 import { broadcastJurisdictionSwitched } from "./tokenSync";
 
-/** Wipes what belongs to the old region and opens `url` in the new one. */
+/** After a sign-in in another region: wipes what belongs to the old one and opens `url` in the new one. */
 export async function performJurisdictionSwitch(url: string): Promise<void> {
+  const access = readAccessToken();
   try {
-    await getSessionHooks().wipeForJurisdictionSwitch();
+    await getSessionHooks().wipeForJurisdictionSwitch(access && readJwtUserId(access));
   } catch (error) {
     console.error("performJurisdictionSwitch: wipe упал", error);
   }

@@ -5,7 +5,7 @@ import { createBus } from "./tokenBus";
 
 export type TokenSyncMessage =
   | { type: "TOKENS_REFRESHED"; teamIds: string[] }
-  | { type: "SIGN_OUT" }
+  | { type: "SIGN_OUT"; isExpired: boolean }
   /** Somebody signed in since: what this tab shows belongs to an earlier session. */
   | { type: "SIGN_IN" }
   | { type: "JURISDICTION_SWITCHED" };
@@ -24,8 +24,9 @@ export function broadcastTokensRefreshed(teamIds: string[]): void {
   post({ type: "TOKENS_REFRESHED", teamIds });
 }
 
-export function broadcastSignOut(): void {
-  post({ type: "SIGN_OUT", at: Date.now() });
+/** `isExpired`: nobody wanted it. */
+export function broadcastSignOut({ isExpired = false } = {}): void {
+  post({ type: "SIGN_OUT", at: Date.now(), isExpired });
 }
 
 export function broadcastSignIn(): void {
@@ -65,7 +66,9 @@ function parseTokenSyncMessage(data: unknown): TokenSyncMessage | null {
       };
     case "SIGN_OUT":
       // The browser may have frozen this tab for minutes, and the tokens stored by now are those of a new sign-in.
-      return { type: isBeforeLastSave(asNumber(record.at)) ? "SIGN_IN" : "SIGN_OUT" };
+      return isBeforeLastSave(asNumber(record.at))
+        ? { type: "SIGN_IN" }
+        : { type: record.type, isExpired: record.isExpired === true };
     case "SIGN_IN":
     case "JURISDICTION_SWITCHED":
       return { type: record.type };

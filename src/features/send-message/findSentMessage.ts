@@ -1,0 +1,16 @@
+import type { ThreadMessage } from "@/entities/messages/records";
+import type { SendPlace } from "./sendMutation";
+
+/** The message of this conversation that was sent under this client id, if it has arrived. */
+export function findSentMessage(
+  { client, adapter, scope }: SendPlace,
+  sentAs: string,
+): ThreadMessage | undefined {
+  for (const page of adapter.cache.getThreadMessagesData(client, scope)?.pages ?? []) {
+    const sent = page.find(
+      ({ clientId, clientMarkerId }) => clientId === sentAs || clientMarkerId === sentAs,
+    );
+    if (sent) return sent;
+  }
+  return undefined;
+}

@@ -1,0 +1,24 @@
+import { createClientId } from "./createClientId";
+
+/** Names this page for as long as it lives. Not stored, as a duplicated tab would share it. */
+export const PAGE_ID = createClientId();
+
+let isShown = false;
+
+/** From here on other windows can tell that this page lives: the browser takes the lock from a page that is gone. */
+export function showPageLife(): void {
+  if (isShown) return;
+  isShown = true;
+  void navigator.locks?.request(lockOf(PAGE_ID), () => new Promise(() => {}));
+}
+
+/**
+ * Runs the work when that page is closed, loaded anew or has crashed; never in two windows at once. Browsers without
+ * locks can't tell, and run it now.
+ */
+export async function afterPageLife(page: string, work: () => void, signal: AbortSignal): Promise<void> {
+  if (navigator.locks) await navigator.locks.request(lockOf(page), { signal }, work);
+  else work();
+}
+
+const lockOf = (page: string) => `qlo-page:${page}`;
