@@ -1,6 +1,6 @@
 import { afterEach, describe, expect, test } from "vitest";
 import { GIF_HOSTS } from "@/shared/config/deployment";
-import { i18n } from "@/shared/lib/i18n/translate";
+import { translations } from "@/shared/lib/i18n/translate";
 import { gifPreviewText, parseGifMessage } from "./gif";
 import {
   htmlToPlainText,
@@ -117,9 +117,7 @@ describe("a message without a text", () => {
 describe("a system event", () => {
   const MIDNIGHT = new Date(2026, 2, 5).getTime();
 
-  afterEach(async () => {
-    await i18n.changeLanguage("ru");
-  });
+  afterEach(() => translations.changeLanguage("ru"));
 
   test.each([
     ["thread_user_added", "Добавлены участники: Анна, Олег", "Добавлены участники: Анна, Олег"],
@@ -142,15 +140,15 @@ describe("a system event", () => {
     ["call_ended", "Звонок завершён (1:05:09)", "Call ended (1:05:09)"],
     ["thread_status_updated", "Статус изменён", "Status"],
   ])("%s is told anew in another language", async (type, sentence, text) => {
-    i18n.addResourceBundle("en", "translation", {
+    translations.addTexts("en", {
       "Тег навешен": "Tag",
       "Добавлены участники": "Members",
       "Звонок завершён": "Call ended",
       "Статус изменён": "Status",
     });
-    await i18n.changeLanguage("en");
+    translations.changeLanguage("en");
     expect(localizeSystemEventText(type, sentence)).toBe(text);
-    i18n.removeResourceBundle("en", "translation");
+    translations.removeTexts("en");
   });
 
   test.each([

@@ -4,12 +4,13 @@ import { afterEach, beforeEach, expect, test, vi } from "vitest";
 import { initLanguage, useLanguageStore } from "./language";
 import { LANGUAGES } from "./languages";
 import { TranslatedRichText } from "./TranslatedRichText";
-import { i18n } from "./translate";
+import { translations } from "./translate";
 import { useI18n } from "./useI18n";
 
 const KEY = "qlo.lang.v1";
 const setLanguage = useLanguageStore.getState().setLanguage;
-const shown = () => `${i18n.language} ${document.documentElement.lang} ${document.documentElement.dir}`;
+const shown = () =>
+  `${translations.language} ${document.documentElement.lang} ${document.documentElement.dir}`;
 
 beforeEach(async () => {
   await setLanguage("ru");
@@ -17,6 +18,7 @@ beforeEach(async () => {
 });
 afterEach(async () => {
   await setLanguage("ru");
+  translations.removeTexts("en");
   localStorage.clear();
 });
 
@@ -48,8 +50,7 @@ test("the last choice wins, however slow the one before it loads", async () => {
   const slow = new Promise<void>((resolve) => {
     finish = resolve;
   });
-  const { loadDateFnsLocale } = LANGUAGES.en;
-  vi.spyOn(LANGUAGES.en, "loadDateFnsLocale").mockImplementation(() => slow.then(loadDateFnsLocale));
+  vi.spyOn(LANGUAGES.en, "loadMessages").mockImplementation(() => slow.then(() => ({})));
   const english = setLanguage("en");
   await setLanguage("ru");
   finish();
@@ -59,7 +60,7 @@ test("the last choice wins, however slow the one before it loads", async () => {
 });
 
 test("a language that can't be loaded leaves the old one, and the caller hears of it", async () => {
-  vi.spyOn(LANGUAGES.en, "loadDateFnsLocale").mockRejectedValue(new Error("offline"));
+  vi.spyOn(LANGUAGES.en, "loadMessages").mockRejectedValue(new Error("offline"));
   await expect(setLanguage("en")).rejects.toThrow("offline");
   expect(shown()).toBe("ru ru ltr");
   expect(useLanguageStore.getState()).toMatchObject({ language: "ru", isSwitching: false });
@@ -85,9 +86,9 @@ test("texts on the screen follow the language, with elements in the place of the
   expect(host.innerHTML).toBe('<p title="Сохранить">Нажмите <i></i> здесь</p>');
 
   await act(() => setLanguage("en"));
-  await act(async () => i18n.addResource("en", "translation", HINT, "Tap here: <icon/>"));
+  await act(async () => translations.addTexts("en", { [HINT]: "Tap here: <icon/>" }));
   expect(host.textContent).toBe("Tap here: ");
 
   await act(async () => root.unmount());
-  i18n.removeResourceBundle("en", "translation");
+  translations.removeTexts("en");
 });

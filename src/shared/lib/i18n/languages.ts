@@ -1,5 +1,4 @@
 import type { Locale } from "date-fns";
-import { ru } from "date-fns/locale/ru";
 import { RU_DICTIONARY } from "@/locales/ru";
 
 /** Flat: dots and colons are ordinary characters. Plural forms end in "_few", contexts in "|context". */
@@ -16,6 +15,7 @@ export interface LanguageInfo {
   dir: "ltr" | "rtl";
   intlTag: string;
   loadMessages: () => Promise<TranslationDictionary>;
+  /** For calendars, which are loaded later themselves. */
   loadDateFnsLocale: () => Promise<Locale>;
 }
 
@@ -25,7 +25,7 @@ export const LANGUAGES: Record<LanguageCode, LanguageInfo> = {
     dir: "ltr",
     intlTag: "ru-RU",
     loadMessages: async () => RU_DICTIONARY,
-    loadDateFnsLocale: async () => ru,
+    loadDateFnsLocale: async () => (await import("date-fns/locale/ru")).ru,
   },
   en: {
     nativeLabel: "English",

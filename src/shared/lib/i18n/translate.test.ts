@@ -1,10 +1,10 @@
 import { afterEach, beforeEach, expect, test } from "vitest";
-import { getIntlLocale, i18n, translate } from "./translate";
+import { getIntlLocale, translate, translations } from "./translate";
 
-beforeEach(() => void i18n.changeLanguage("ru"));
+beforeEach(() => translations.changeLanguage("ru"));
 afterEach(() => {
-  i18n.removeResourceBundle("en", "translation");
-  void i18n.changeLanguage("ru");
+  translations.removeTexts("en");
+  translations.changeLanguage("ru");
 });
 
 test.each([
@@ -25,7 +25,7 @@ test.each([
 });
 
 test("a language shows its own text first, then the Russian form, then the key", () => {
-  i18n.addResourceBundle("en", "translation", {
+  translations.addTexts("en", {
     Сохранить: "",
     Выключить: "Turn off",
     "Выключить|autorenew": "Cancel renewal",
@@ -33,7 +33,7 @@ test("a language shows its own text first, then the Russian form, then the key",
     "{{count}} чат_other": "{{count}} chats",
     "{{count}} файл_zero": "no files",
   });
-  void i18n.changeLanguage("en");
+  translations.changeLanguage("en");
   expect(translate("{{count}} чат", { count: 21 })).toBe("21 chats");
   expect(translate("{{count}} файл", { count: 0 })).toBe("no files");
   expect(translate("{{count}} участник", { count: 21 })).toBe("21 участник");
@@ -44,8 +44,8 @@ test("a language shows its own text first, then the Russian form, then the key",
 });
 
 test("numbers and dates follow the language, and Russian where it is unknown", () => {
-  void i18n.changeLanguage("ar");
+  translations.changeLanguage("ar");
   expect(getIntlLocale()).toBe("ar-u-hc-h23");
-  void i18n.changeLanguage("de");
+  translations.changeLanguage("de");
   expect(getIntlLocale()).toBe("ru-RU-u-hc-h23");
 });

@@ -1,5 +1,5 @@
 import { useSyncExternalStore } from "react";
-import { currentLanguage, i18n, translate } from "./translate";
+import { currentLanguage, translate, translations } from "./translate";
 
 function readTranslation() {
   const language = currentLanguage();
@@ -16,8 +16,7 @@ function refresh() {
   for (const notify of subscribers) notify();
 }
 
-i18n.on("languageChanged", refresh);
-i18n.store.on("added", refresh);
+translations.subscribe(refresh);
 
 function subscribe(notify: () => void) {
   subscribers.add(notify);
