@@ -5,12 +5,21 @@ import { ReturnToAccountButton, usePendingReturnAccount } from "@/features/accou
 import { PhoneSignInFlow } from "@/features/sign-in/PhoneSignInFlow";
 import { isDesktopApp } from "@/shared/lib/desktop/bridge";
 import { usePrefersReducedMotion } from "@/shared/lib/platform/mediaQueries";
+import { AnimationScope } from "@/shared/ui/AnimationScope";
 import { EntryChoice } from "./EntryChoice";
 import { initialLoginEntryMode, type LoginEntryMode, readLoginEntry, writeLoginEntry } from "./entryMode";
 import { InstallAppsSection } from "./InstallAppsSection";
 import { Watermark } from "./Watermark";
 
 export default function LoginEntryPage() {
+  return (
+    <AnimationScope>
+      <LoginEntry />
+    </AnimationScope>
+  );
+}
+
+function LoginEntry() {
   const isDesktop = isDesktopApp();
   const hasReturnAccount = usePendingReturnAccount() !== null;
   const [mode, setMode] = useState(() =>
