@@ -3,6 +3,7 @@ import { createBrowserRouter, Navigate } from "react-router";
 import { AppLayout } from "@/app/layout/AppLayout";
 import { StartPlaceholder } from "@/app/layout/StartPlaceholder";
 import { importWithRetry } from "@/shared/lib/react/lazyWithRetry";
+import { STREAM_CHAT_ROUTE, STREAM_ROUTE, STREAM_SETTINGS_ROUTE } from "@/shared/lib/routes/paths";
 import { AppErrorPage } from "./AppErrorPage";
 import { LegacyStreamsPathRedirect, LegacyWorkspacePathRedirect } from "./legacyRedirects";
 
@@ -11,6 +12,7 @@ const page = (load: () => Promise<{ default: ComponentType }>) => async () => ({
 });
 
 const chatsPage = page(() => import("@/pages/chats/ChatsPage"));
+const streamPage = page(() => import("@/pages/stream/StreamPage"));
 const accountPage = page(() => import("@/pages/settings/AccountPage"));
 
 export const router = createBrowserRouter([
@@ -28,6 +30,9 @@ export const router = createBrowserRouter([
             children: [
               { path: "/", lazy: chatsPage },
               { path: "/chats/:chatId", lazy: chatsPage },
+              { path: STREAM_ROUTE, lazy: streamPage },
+              { path: STREAM_SETTINGS_ROUTE, lazy: streamPage },
+              { path: STREAM_CHAT_ROUTE, lazy: streamPage },
             ],
           },
           { path: "/me/*", element: <Navigate replace to="/" /> },

@@ -7,12 +7,15 @@ import { toStreamId } from "@/shared/lib/wire/ids";
 import { wireIdsEqual } from "@/shared/lib/wire/wireId";
 import { getStreamThreadsForTeam } from "./api";
 import type { StreamKey } from "./cache";
+import type { StreamThreadItem } from "./threadRows";
 
 type Id = string | number;
 
 export interface PinnedThread {
   id: string;
   title: string;
+  /** Missing in one that was pinned a moment ago. */
+  thread?: StreamThreadItem;
 }
 
 const KIND = "stream-pinned-threads";
@@ -87,7 +90,7 @@ async function fetchPinnedThreads(
 ): Promise<PinnedThread[]> {
   const options = { only_pinned: true, limit: MAX_PINNED, signal };
   const { data } = await getStreamThreadsForTeam(teamId, streamId, options);
-  return data.threads.map(({ id, title }) => ({ id, title }));
+  return data.threads.map((thread) => ({ id: thread.id, title: thread.title, thread }));
 }
 
 interface UnreadThread {

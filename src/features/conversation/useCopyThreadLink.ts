@@ -18,15 +18,12 @@ export function useCopyThreadLink({
   streamId: MaybeId;
   threadId: MaybeId;
 }): (() => Promise<void>) | undefined {
-  const path =
-    teamId && isWireId(streamId) && isWireId(threadId) ? legacyStreamThreadPath(streamId, threadId) : null;
   return useStableCallback(
-    path === null
-      ? undefined
-      : async () => {
-          if (await copyTextToClipboard(`${getPublicOrigin()}${path}`)) {
-            appToast.success(translate("Ссылка скопирована"));
-          }
-        },
+    teamId && isWireId(streamId) && isWireId(threadId) ? () => copyThreadLink(streamId, threadId) : undefined,
   );
+}
+
+export async function copyThreadLink(streamId: string | number, threadId: string | number): Promise<void> {
+  const isCopied = await copyTextToClipboard(getPublicOrigin() + legacyStreamThreadPath(streamId, threadId));
+  if (isCopied) appToast.success(translate("Ссылка скопирована"));
 }

@@ -1,5 +1,5 @@
 import { Bell, Lock } from "lucide-react";
-import { type ReactNode, useMemo } from "react";
+import { useMemo } from "react";
 import { isChatThread, isSystemChat } from "@/entities/threads/kinds";
 import { useChatRoleContext } from "@/features/conversation/roleContext";
 import { ThreadPermissionsProvider } from "@/features/conversation/ThreadPermissionsProvider";
@@ -9,21 +9,16 @@ import { usePanelMaximizeStore } from "@/features/workspace-panes/maximizeStore"
 import { getPublicOrigin } from "@/shared/config/publicOrigin";
 import { useI18n } from "@/shared/lib/i18n/useI18n";
 import { copyTextToClipboard } from "@/shared/lib/platform/copyTextToClipboard";
-import { useIsOnline } from "@/shared/lib/platform/useIsOnline";
-import { isAccessLostError } from "@/shared/lib/query/errorPolicy";
 import { useStableCallback } from "@/shared/lib/react/useStableCallback";
 import { chatPath } from "@/shared/lib/routes/paths";
-import { isTransientError } from "@/shared/lib/session/errors";
 import { sidebarModeTransition } from "@/shared/lib/theme/sidebarModeTransition";
 import { appToast } from "@/shared/lib/toast";
 import { wireIdsEqual } from "@/shared/lib/wire/wireId";
 import { EmptyState } from "@/shared/ui/EmptyState";
-import { LoadErrorState } from "@/shared/ui/LoadErrorState";
 import { ChatNotFound } from "@/shared/ui/placeholders/ChatNotFound";
-import { ChatPaneSkeleton } from "@/shared/ui/placeholders/ChatPaneSkeleton";
-import { OfflineNotice } from "@/shared/ui/placeholders/OfflineNotice";
 import { ChatHeader } from "@/widgets/chat-header/ChatHeader";
 import { Thread } from "@/widgets/thread/Thread";
+import { ChatNotLoaded } from "./ChatNotLoaded";
 import { chatPermissions } from "./chatPermissions";
 
 interface ChatRoomBodyProps {
@@ -40,9 +35,8 @@ const CHAT_SURFACE = { surface: "chat", canHaveDocuments: false } as const;
 /** The chat that the provider above loads, or why it can't be shown. */
 export function ChatRoomBody({ teamId, chatId, currentUserId, onClose, showBackButton }: ChatRoomBodyProps) {
   const { t } = useI18n();
-  const { details, detailsError, refetchDetails, resource } = useThreadData();
+  const { details, resource } = useThreadData();
   const { isAdmin } = useChatRoleContext().caps;
-  const isOnline = useIsOnline();
   const permissions = useMemo(() => chatPermissions(details, isAdmin), [details, isAdmin]);
   const maximize = useMaximize(chatId, !showBackButton);
   const copyLink = useStableCallback(async () => {
@@ -52,40 +46,20 @@ export function ChatRoomBody({ teamId, chatId, currentUserId, onClose, showBackB
 
   const header = { teamId, currentUserId, onClose, showBackButton, ...maximize };
   if (!details) {
-    if (!isOnline) {
-      return (
-        <Notice>
-          <OfflineNotice description={t("Чат откроется, как только появится сеть")} />
-        </Notice>
-      );
-    }
-    if (!detailsError) {
-      return (
-        <ChatPaneSkeleton showBackButton={showBackButton} header={<ChatHeader {...header} chat={null} />} />
-      );
-    }
     return (
-      <Notice>
-        {isAccessLostError(detailsError) ? (
-          <ChatNotFound onBack={onClose} />
-        ) : (
-          <LoadErrorState
-            className="flex-1"
-            title={
-              isTransientError(detailsError) ? t("Чат временно недоступен") : t("Не удалось загрузить чат")
-            }
-            description={t("Сервер чата не ответил. Попробуйте ещё раз.")}
-            onRetry={refetchDetails}
-          />
-        )}
-      </Notice>
+      <ChatNotLoaded
+        header={<ChatHeader {...header} chat={null} />}
+        showBackButton={showBackButton}
+        failure={t("Сервер чата не ответил. Попробуйте ещё раз.")}
+        onClose={onClose}
+      />
     );
   }
   if (!isChatThread(details)) {
     return (
-      <Notice>
+      <div className="flex h-full flex-col">
         <ChatNotFound onBack={onClose} />
-      </Notice>
+      </div>
     );
   }
 
@@ -120,10 +94,6 @@ export function ChatRoomBody({ teamId, chatId, currentUserId, onClose, showBackB
     </ThreadPermissionsProvider>
   );
 }
-
-const Notice = ({ children }: { children: ReactNode }) => (
-  <div className="flex h-full flex-col">{children}</div>
-);
 
 /** The chat takes the place of the list beside it. */
 function useMaximize(chatId: string, isEnabled: boolean) {

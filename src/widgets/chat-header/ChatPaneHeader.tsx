@@ -1,9 +1,9 @@
-import { ChevronLeft, type LucideIcon, Maximize2, Minimize2, X } from "lucide-react";
+import { ChevronLeft, Maximize2, Minimize2, X } from "lucide-react";
 import type { ReactNode } from "react";
 import { useI18n } from "@/shared/lib/i18n/useI18n";
-import { CHAT_HEADER_ROUND_BUTTON_CLASS } from "@/shared/ui/chatStyles";
 import { mergeClassNames } from "@/shared/ui/mergeClassNames";
 import { ChatHeaderIdentity } from "./ChatHeaderIdentity";
+import { WindowButton } from "./WindowButton";
 
 export interface PaneWindowProps {
   /** On phones: the way back stands in the place of the window's buttons. */
@@ -100,23 +100,3 @@ function WindowButtons({ onClose, closeLabel, onToggleMaximize, isMaximized = fa
     </>
   );
 }
-
-interface WindowButtonProps {
-  icon: LucideIcon;
-  label: string;
-  isPressed?: boolean;
-  onClick: () => void;
-}
-
-const WindowButton = ({ icon: Icon, label, isPressed, onClick }: WindowButtonProps) => (
-  <button
-    type="button"
-    aria-label={label}
-    title={label}
-    aria-pressed={isPressed}
-    onClick={onClick}
-    className={CHAT_HEADER_ROUND_BUTTON_CLASS}
-  >
-    <Icon aria-hidden className="size-[18px]" />
-  </button>
-);

@@ -13,9 +13,7 @@ import {
   useThreadState,
 } from "@/features/conversation/threadContexts";
 import { useThreadSurfaceContext } from "@/features/conversation/threadSurface";
-import { isAbortError } from "@/shared/lib/async/abort";
 import { useI18n } from "@/shared/lib/i18n/useI18n";
-import { appToast } from "@/shared/lib/toast";
 import { CHAT_HEADER_ROUND_BUTTON_CLASS } from "@/shared/ui/chatStyles";
 import { TooltipIconButton } from "@/shared/ui/TooltipIconButton";
 import { ChatPaneHeader } from "@/widgets/chat-header/ChatPaneHeader";
@@ -111,8 +109,9 @@ function TitleField({ onEnd }: { onEnd: () => void }) {
     if (isCancelled.current || !title || title === before.trim()) return setEditableTitle(before);
     try {
       await onChangeTitle?.(title);
-    } catch (error) {
-      if (!isAbortError(error)) appToast.error(t("Не удалось обновить название чата"));
+    } catch {
+      // The page has told why.
+      setEditableTitle(before);
     }
   };
   return (

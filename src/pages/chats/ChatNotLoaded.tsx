@@ -1,0 +1,45 @@
+import type { ReactNode } from "react";
+import { useThreadData } from "@/features/conversation/threadData";
+import { useI18n } from "@/shared/lib/i18n/useI18n";
+import { useIsOnline } from "@/shared/lib/platform/useIsOnline";
+import { isAccessLostError } from "@/shared/lib/query/errorPolicy";
+import { isTransientError } from "@/shared/lib/session/errors";
+import { LoadErrorState } from "@/shared/ui/LoadErrorState";
+import { ChatNotFound } from "@/shared/ui/placeholders/ChatNotFound";
+import { ChatPaneSkeleton } from "@/shared/ui/placeholders/ChatPaneSkeleton";
+import { OfflineNotice } from "@/shared/ui/placeholders/OfflineNotice";
+
+interface ChatNotLoadedProps {
+  /** Stands above the placeholder. */
+  header: ReactNode;
+  showBackButton: boolean;
+  /** Says that the service did not answer. */
+  failure: string;
+  onClose: () => void;
+}
+
+/** In place of a chat of which nothing is known yet: it loads, or why it doesn't. */
+export function ChatNotLoaded({ header, showBackButton, failure, onClose }: ChatNotLoadedProps) {
+  const { t } = useI18n();
+  const { detailsError, refetchDetails } = useThreadData();
+  const isOnline = useIsOnline();
+  if (isOnline && !detailsError) return <ChatPaneSkeleton showBackButton={showBackButton} header={header} />;
+  return (
+    <div className="flex h-full flex-1 flex-col">
+      {!isOnline ? (
+        <OfflineNotice description={t("Чат откроется, как только появится сеть")} />
+      ) : isAccessLostError(detailsError) ? (
+        <ChatNotFound onBack={onClose} />
+      ) : (
+        <LoadErrorState
+          className="flex-1"
+          title={
+            isTransientError(detailsError) ? t("Чат временно недоступен") : t("Не удалось загрузить чат")
+          }
+          description={failure}
+          onRetry={refetchDetails}
+        />
+      )}
+    </div>
+  );
+}

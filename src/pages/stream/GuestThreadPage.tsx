@@ -1,0 +1,83 @@
+import { useNavigate } from "react-router";
+import { GUEST_THREAD_PERMISSIONS } from "@/entities/threads/permissions";
+import { ThreadDataProvider } from "@/features/conversation/ThreadDataProvider";
+import { ThreadPermissionsProvider } from "@/features/conversation/ThreadPermissionsProvider";
+import { useThreadData } from "@/features/conversation/threadData";
+import { ThreadSurfaceProvider } from "@/features/conversation/threadSurface";
+import { useCopyThreadLink } from "@/features/conversation/useCopyThreadLink";
+import { ChatNotLoaded } from "@/pages/chats/ChatNotLoaded";
+import { useI18n } from "@/shared/lib/i18n/useI18n";
+import { useIsMobileLayout } from "@/shared/lib/platform/useIsMobileLayout";
+import { useStableCallback } from "@/shared/lib/react/useStableCallback";
+import { homePath } from "@/shared/lib/routes/paths";
+import { markViewTransitionNavigation } from "@/shared/lib/routes/transitionMark";
+import { ChatHeader } from "@/widgets/chat-header/ChatHeader";
+import { Thread } from "@/widgets/thread/Thread";
+import { ThreadAccessGate } from "@/widgets/thread/ThreadAccessGate";
+
+interface GuestThreadPageProps {
+  teamId: string;
+  streamId: string;
+  threadId: string;
+}
+
+/** The one chat of a stream that somebody from outside was let into. */
+export function GuestThreadPage(props: GuestThreadPageProps) {
+  return (
+    <ThreadPermissionsProvider permissions={GUEST_THREAD_PERMISSIONS}>
+      <ThreadDataProvider {...props}>
+        <GuestThread {...props} />
+      </ThreadDataProvider>
+    </ThreadPermissionsProvider>
+  );
+}
+
+function GuestThread({ teamId, streamId, threadId }: GuestThreadPageProps) {
+  const { t } = useI18n();
+  const navigate = useNavigate();
+  const isMobile = useIsMobileLayout();
+  const { details } = useThreadData();
+  const onCopyLink = useCopyThreadLink({ teamId, streamId, threadId });
+  const onClose = useStableCallback(() => {
+    markViewTransitionNavigation();
+    void navigate(homePath(teamId), { viewTransition: true });
+  });
+
+  const header = { teamId, currentUserId: null, onClose, showBackButton: isMobile };
+  if (!details) {
+    return (
+      <ChatNotLoaded
+        header={<ChatHeader {...header} chat={null} />}
+        showBackButton={isMobile}
+        failure={t("Сервер не ответил. Попробуйте ещё раз.")}
+        onClose={onClose}
+      />
+    );
+  }
+  return (
+    <ThreadSurfaceProvider value={isMobile ? MOBILE_SURFACE : CHAT_SURFACE}>
+      <ThreadAccessGate>
+        <Thread.Root
+          onClose={onClose}
+          onCopyLink={onCopyLink}
+          canManageThread={false}
+          canDeleteThread={false}
+        >
+          <Thread.MainColumn>
+            <Thread.ConversationCallBar />
+            <ChatHeader {...header} chat={details} resource="thread" callSlot={<Thread.ThreadCallBubble />} />
+            <Thread.MediaPlayerBar />
+            <Thread.PinnedBanner />
+            <Thread.Messages />
+            <Thread.Composer />
+          </Thread.MainColumn>
+          <Thread.Sidebar />
+          <Thread.Modals />
+        </Thread.Root>
+      </ThreadAccessGate>
+    </ThreadSurfaceProvider>
+  );
+}
+
+const MOBILE_SURFACE = { surface: "mobile" } as const;
+const CHAT_SURFACE = { surface: "chat" } as const;

@@ -1,0 +1,103 @@
+import { useMemo, useState } from "react";
+import type { StreamAccess } from "@/entities/streams/access";
+import { useStreamMentionLookup } from "@/entities/streams/mentionLookup";
+import { type PinnedThread, usePinnedThreadsByStream } from "@/entities/streams/pinned";
+import { useStreamStatusesQuery } from "@/entities/streams/queries";
+import type { StreamStatus } from "@/entities/streams/records";
+import type { useStreamChats } from "@/entities/streams/streamChats";
+import { useStreamThreadActions } from "@/entities/streams/threadActions";
+import type { StreamThreadItem } from "@/entities/streams/threadRows";
+import { useOverviewStream } from "@/entities/streams/unread";
+import { useSidebarActivityLookup } from "@/entities/team-overview/activityStore";
+import { copyThreadLink } from "@/features/conversation/useCopyThreadLink";
+import { useI18n } from "@/shared/lib/i18n/useI18n";
+import { RefreshFailedBanner } from "@/shared/ui/dialogs/RefreshFailedBanner";
+import { LoadErrorState } from "@/shared/ui/LoadErrorState";
+import { ThreadsList } from "@/widgets/lists/ThreadsList";
+import { buildStatusChips, StatusRail } from "@/widgets/stream-header/StatusRail";
+import { buildChatRows } from "./chatRows";
+
+interface StreamChatListProps {
+  teamId: string;
+  streamId: string;
+  access: StreamAccess;
+  chats: ReturnType<typeof useStreamChats>;
+  openThreadId: string | null;
+  onOpenThread: (threadId: string) => void;
+}
+
+const NO_STATUSES: StreamStatus[] = [];
+const NO_THREADS: StreamThreadItem[] = [];
+const NO_PINNED: PinnedThread[] = [];
+
+/** The chats of a stream, all or those of one status. */
+export function StreamChatList({
+  teamId,
+  streamId,
+  access,
+  chats,
+  openThreadId,
+  onOpenThread,
+}: StreamChatListProps) {
+  const { t } = useI18n();
+  const { data, isError, isFetchNextPageError, refetch } = chats;
+  const statuses = useStreamStatusesQuery(teamId, streamId).data ?? NO_STATUSES;
+  const chips = useMemo(() => buildStatusChips(statuses, data), [statuses, data]);
+  const [chosenStatusId, chooseStatus] = useState<string | null>(null);
+  // An administrator may have taken the chosen one away.
+  const statusId = chips.some(({ id }) => id === chosenStatusId) ? chosenStatusId : null;
+
+  const threads = data?.threads ?? NO_THREADS;
+  const streamIds = useMemo(() => [streamId], [streamId]);
+  const pinned = usePinnedThreadsByStream(teamId, streamIds).get(streamId) ?? NO_PINNED;
+  const stream = useOverviewStream({ teamId, streamId });
+  const activityOf = useSidebarActivityLookup(teamId);
+  const rows = useMemo(
+    () => buildChatRows({ threads, pinned, statusId, stream, activityOf }),
+    [threads, pinned, statusId, stream, activityOf],
+  );
+
+  const { deleteThread } = useStreamThreadActions({ teamId, streamId });
+  const mentionLookup = useStreamMentionLookup({ teamId, streamId });
+  const hasFailed = isError && !isFetchNextPageError;
+  if (hasFailed && !data) {
+    return (
+      <LoadErrorState
+        className="flex-1"
+        title={t("Не удалось загрузить чаты")}
+        onRetry={() => void refetch()}
+      />
+    );
+  }
+  return (
+    <>
+      {hasFailed && <RefreshFailedBanner onRetry={() => void refetch()} />}
+      <StatusRail chips={chips} activeStatusId={statusId} onSelect={chooseStatus} />
+      <ThreadsList
+        // Each status has a list of its own, which begins at its top.
+        key={statusId}
+        teamId={teamId}
+        streamId={streamId}
+        threads={rows}
+        openThreadId={openThreadId}
+        mentionLookup={mentionLookup}
+        emptyText={statusId === null ? undefined : t("Пусто")}
+        emptyDescription={statusId === null ? undefined : t("В этом статусе нет чатов")}
+        pagination={{
+          hasMore: chats.isPending || chats.hasNextPage,
+          isLoading: chats.isPending || chats.isFetching,
+          hasFailed: isFetchNextPageError,
+          onLoadMore: () => void chats.fetchNextPage({ cancelRefetch: false }),
+        }}
+        onOpenThread={onOpenThread}
+        onCopyThreadLink={(threadId) => void copyThreadLink(streamId, threadId)}
+        onDeleteThread={
+          access.isTeamAdmin || access.isStreamAdmin
+            ? // The user is told of a failure.
+              (threadId) => void deleteThread(threadId).catch(() => {})
+            : undefined
+        }
+      />
+    </>
+  );
+}

@@ -1,0 +1,80 @@
+import { useQueryClient } from "@tanstack/react-query";
+import { useEffect, useEffectEvent } from "react";
+import { boardThreadsCache } from "@/entities/streams/boardThreadsCache";
+import { type StreamKey, streamCache } from "@/entities/streams/cache";
+import { isStreamMembershipEvent, isStreamStatusEvent, useStreamTopics } from "@/entities/streams/realtime";
+import { threadDetailsCache } from "@/entities/threads/cache";
+import { resyncActivity } from "@/shared/lib/realtime/resyncActivity";
+import type { TopicEvent } from "@/shared/lib/realtime/topicEvents";
+import { useTeamTokenQuery } from "@/shared/lib/session/useTeamTokenQuery";
+import { firstWireIdOf } from "@/shared/lib/wire/wireId";
+
+/** What may change the rows in a way that only the service can tell. */
+const LIST_EVENTS = new Set([
+  "thread_created",
+  "stream_updated",
+  "stream_deleted",
+  "call_started",
+  "call_user_joined",
+  "call_agent_joined",
+  "call_channel_joined",
+  "call_user_left",
+  "call_agent_left",
+  "call_channel_left",
+  "call_ended",
+]);
+
+interface StreamEventsOptions extends StreamKey {
+  openThreadId: string | null;
+  isListed: (threadId: string) => boolean;
+  onThreadRemoved: (threadId: string) => void;
+}
+
+/** Keeps the list of a stream's chats true while its page is open. */
+export function useStreamEvents({
+  teamId,
+  streamId,
+  openThreadId,
+  isListed,
+  onThreadRemoved,
+}: StreamEventsOptions): void {
+  const client = useQueryClient();
+  const stream = { teamId, streamId };
+
+  function isApplied(event: string, payload: unknown, threadId: string): boolean {
+    const { boardThreadUpdated, boardThreadMessageAdded } = boardThreadsCache.events;
+    if (event === "thread_updated") return boardThreadUpdated(payload).applied;
+    return isListed(threadId) && boardThreadMessageAdded(client, stream, payload).applied;
+  }
+
+  function onMessage({ event, payload }: TopicEvent) {
+    const threadId = firstWireIdOf(payload, "id", "thread_id");
+    if (event === "stream_updated") {
+      streamCache.applyStreamUpdatedPayload(client, stream, payload);
+      if (openThreadId) {
+        const thread = { teamId, threadId: openThreadId };
+        threadDetailsCache.invalidate(client, thread, { throttle: "long" });
+      }
+    }
+    if (isStreamStatusEvent(event) || isStreamMembershipEvent(event)) {
+      streamCache.invalidateStream(client, stream);
+    } else if (event === "thread_removed" && threadId) {
+      onThreadRemoved(threadId);
+      boardThreadsCache.invalidateStream(client, stream);
+    } else if (THREAD_EVENTS.has(event) && threadId) {
+      if (!isApplied(event, payload, threadId)) boardThreadsCache.invalidateStream(client, stream);
+    } else if (LIST_EVENTS.has(event)) boardThreadsCache.invalidateStream(client, stream);
+  }
+
+  const token = useTeamTokenQuery(teamId).data;
+  const { rejoinVersion } = useStreamTopics({ teamId, token, streamId, subtype: "chat", onMessage });
+  const resync = useEffectEvent(() => {
+    const queryKey = boardThreadsCache.keys.list({ ...stream, view: "chats" });
+    void resyncActivity.run(() => client.invalidateQueries({ queryKey }));
+  });
+  useEffect(() => {
+    if (rejoinVersion > 0) resync();
+  }, [rejoinVersion]);
+}
+
+const THREAD_EVENTS = new Set(["thread_updated", "thread_message_added", "thread_message_updated"]);

@@ -1,0 +1,36 @@
+import { CircleAlert } from "lucide-react";
+import { useShallow } from "zustand/react/shallow";
+import { useMessageOutboxStore } from "@/features/send-message/unsentMessages";
+import { formatBadgeCount } from "@/shared/lib/format/badge";
+import { useI18n } from "@/shared/lib/i18n/useI18n";
+import { wireIdsEqual } from "@/shared/lib/wire/wireId";
+
+/** Messages written in a chat that are not on the service yet. */
+export function OutboxPendingBadge({ teamId, threadId }: { teamId: string; threadId: string }) {
+  const { t } = useI18n();
+  const { failed, pending } = useMessageOutboxStore(
+    useShallow(({ entries }) => {
+      const own = Object.values(entries).filter(
+        (entry) => entry.teamId === teamId && wireIdsEqual(entry.threadId, threadId),
+      );
+      const failed = own.filter(({ status }) => status === "failed").length;
+      return { failed, pending: own.length - failed };
+    }),
+  );
+  if (failed > 0) {
+    const label = t("Есть не отправленные сообщения");
+    return <CircleAlert role="img" aria-label={label} className="size-4 shrink-0 text-destructive" />;
+  }
+  if (pending === 0) return null;
+  const label = t("Сообщений отправляется: {{pending}}", { pending });
+  return (
+    <span
+      role="img"
+      aria-label={label}
+      title={label}
+      className="flex h-5 min-w-5 shrink-0 items-center justify-center rounded-full border px-1.5 text-muted-foreground text-tiny"
+    >
+      {formatBadgeCount(pending)}
+    </span>
+  );
+}

@@ -1,0 +1,70 @@
+import { ChevronDown, ChevronLeft } from "lucide-react";
+import { useNavigate } from "react-router";
+import { useTeamStreamsOverview } from "@/entities/streams/chatLists";
+import { useOverviewStream } from "@/entities/streams/unread";
+import { useI18n } from "@/shared/lib/i18n/useI18n";
+import { streamPath } from "@/shared/lib/routes/paths";
+import { normalizeWireId } from "@/shared/lib/wire/wireId";
+import {
+  DropdownMenu,
+  DropdownMenuContent,
+  DropdownMenuLabel,
+  DropdownMenuRadioGroup,
+  DropdownMenuRadioItem,
+  DropdownMenuTrigger,
+} from "@/shared/ui/DropdownMenu";
+import { UnreadBadge } from "@/widgets/lists/UnreadBadge";
+import { StreamAvatar } from "./StreamAvatar";
+
+interface MobileStreamHeaderProps {
+  teamId: string;
+  streamId: string;
+  onBack: () => void;
+}
+
+/** Heads the pages of a stream on phones, and leads to the other streams. */
+export function MobileStreamHeader({ teamId, streamId, onBack }: MobileStreamHeaderProps) {
+  const { t } = useI18n();
+  const navigate = useNavigate();
+  const stream = useOverviewStream({ teamId, streamId });
+  const streams = useTeamStreamsOverview(teamId).data;
+  return (
+    <header className="flex min-h-12 shrink-0 items-center gap-1 px-1">
+      <button
+        type="button"
+        aria-label={t("Назад")}
+        onClick={onBack}
+        className="flex size-touch shrink-0 items-center justify-center rounded-xl text-primary outline-none focus-visible:focus-ring"
+      >
+        <ChevronLeft aria-hidden className="size-6" />
+      </button>
+      <h1 className="min-w-0">
+        <DropdownMenu>
+          <DropdownMenuTrigger className="group flex h-touch max-w-full items-center gap-2 rounded-xl px-1.5 outline-none focus-visible:focus-ring">
+            <StreamAvatar src={stream?.avatar_url} name="" />
+            <span className="truncate font-semibold text-lg">{stream?.title}</span>
+            <ChevronDown
+              aria-hidden
+              className="size-4 shrink-0 text-muted-foreground transition-transform duration-panel group-data-popup-open:rotate-180"
+            />
+          </DropdownMenuTrigger>
+          <DropdownMenuContent className="w-72 max-w-(--available-width)">
+            <DropdownMenuRadioGroup
+              value={streamId}
+              onValueChange={(id: string) => void navigate(streamPath(teamId, id))}
+            >
+              <DropdownMenuLabel>{t("Команды")}</DropdownMenuLabel>
+              {streams.map(({ id, title, avatarUrl, unreadCount }) => (
+                <DropdownMenuRadioItem key={id} value={normalizeWireId(id)} closeOnClick>
+                  <StreamAvatar src={avatarUrl} name="" />
+                  <span className="min-w-0 flex-1 truncate">{title}</span>
+                  <UnreadBadge count={unreadCount} />
+                </DropdownMenuRadioItem>
+              ))}
+            </DropdownMenuRadioGroup>
+          </DropdownMenuContent>
+        </DropdownMenu>
+      </h1>
+    </header>
+  );
+}

@@ -1,0 +1,47 @@
+import { Maximize2, Minimize2, X } from "lucide-react";
+import { useStreamMembers } from "@/entities/streams/queries";
+import { useOverviewStream } from "@/entities/streams/unread";
+import { usePanelMaximizeStore } from "@/features/workspace-panes/maximizeStore";
+import { formatParticipantCount } from "@/shared/lib/format/names";
+import { useI18n } from "@/shared/lib/i18n/useI18n";
+import { sidebarModeTransition } from "@/shared/lib/theme/sidebarModeTransition";
+import { wireIdsEqual } from "@/shared/lib/wire/wireId";
+import { ChatHeaderIdentity } from "@/widgets/chat-header/ChatHeaderIdentity";
+import { WindowButton } from "@/widgets/chat-header/WindowButton";
+import { StreamAvatar } from "./StreamAvatar";
+
+interface StreamPanelHeaderProps {
+  teamId: string;
+  streamId: string;
+  onClose: () => void;
+}
+
+/** Heads the pages of a stream on wide screens. */
+export function StreamPanelHeader({ teamId, streamId, onClose }: StreamPanelHeaderProps) {
+  const { t } = useI18n();
+  const { title = "", avatar_url } = useOverviewStream({ teamId, streamId }) ?? {};
+  const memberCount = useStreamMembers(teamId, streamId).data?.users.length;
+  const isMaximized = usePanelMaximizeStore(({ maximizedStreamId }) =>
+    wireIdsEqual(maximizedStreamId, streamId),
+  );
+  return (
+    <header className="grid h-header shrink-0 grid-cols-[1fr_auto_1fr] items-center gap-3">
+      <div className="flex items-center gap-1.5">
+        <WindowButton icon={X} label={t("Закрыть команду")} onClick={onClose} />
+        <WindowButton
+          icon={isMaximized ? Minimize2 : Maximize2}
+          label={isMaximized ? t("Свернуть команду") : t("Развернуть команду")}
+          isPressed={isMaximized}
+          onClick={() =>
+            sidebarModeTransition(() => usePanelMaximizeStore.getState().toggleStreamMaximized(streamId))
+          }
+        />
+      </div>
+      <ChatHeaderIdentity
+        avatar={<StreamAvatar src={avatar_url} name={title} />}
+        title={<span title={title}>{title}</span>}
+        subtitle={memberCount ? formatParticipantCount(memberCount) : undefined}
+      />
+    </header>
+  );
+}
