@@ -1,3 +1,5 @@
+import { isLoadingAhead } from "@/shared/lib/react/afterStart";
+
 const TIME_KEY = "qlo:preloadReloadTs";
 const COUNT_KEY = "qlo:preloadReloadCount";
 const MAX_RELOADS = 2;
@@ -32,7 +34,7 @@ export function installPreloadErrorReload({
   };
 
   window.addEventListener("vite:preloadError", (event) => {
-    if (!mayReload()) return;
+    if (isLoadingAhead() || !mayReload()) return;
     event.preventDefault();
     reload();
   });

@@ -22,8 +22,8 @@ beforeEach(() => {
   send.mockReset();
   update.mockReset();
   vi.spyOn(console, "error").mockImplementation(() => {});
-  vi.spyOn(appToast, "error").mockReturnValue("");
-  vi.spyOn(appToast, "warning").mockReturnValue("");
+  vi.spyOn(appToast, "error").mockReturnValue();
+  vi.spyOn(appToast, "warning").mockReturnValue();
 });
 
 describe("a message", () => {

@@ -22,7 +22,7 @@ test.each([
   ],
   ["left", "/streams/a1/threads/5", true, "/", []],
 ])("%s", async (_, path, selfLeave, shownPath, notices) => {
-  const info = vi.spyOn(appToast, "info").mockReturnValue(1);
+  const info = vi.spyOn(appToast, "info").mockReturnValue();
   const { host } = await showOnTestPage(
     <MemoryRouter initialEntries={[path]}>
       <Page />

@@ -1,12 +1,12 @@
 import { QueryClient, QueryClientProvider } from "@tanstack/react-query";
 import { createRoot, type Root } from "react-dom/client";
-import { toast } from "sonner";
 import { afterAll, afterEach, beforeAll, beforeEach, expect, test, vi } from "vitest";
 import WebSocket from "ws";
 import { threadMessagesCache } from "@/entities/messages/cache";
 import { mapDtoToThreadMessage } from "@/entities/messages/records";
 import { threadMessagesTopicFor } from "@/shared/lib/addresses/topics";
 import { useTeamSocketTopic } from "@/shared/lib/realtime/useTeamSocketTopic";
+import { appToast } from "@/shared/lib/toast";
 import { asRecord } from "@/shared/lib/wire/fields";
 import { asTeamId, toThreadId } from "@/shared/lib/wire/ids";
 import { type RunningService, start } from "../../../service/start.ts";
@@ -93,7 +93,7 @@ test.each([
   ["something_new", [], "Не удалось обновить реакцию"],
   ["reaction_already_exists", ["🔥"], null],
 ])("a reaction refused with %s leaves %j", async (reason, left, text) => {
-  const tell = vi.spyOn(toast, "error");
+  const tell = vi.spyOn(appToast, "error");
   const topic = threadMessagesTopicFor("chat", thread.id, null);
   await service.control("POST", "/topics", {
     topic,
@@ -104,7 +104,7 @@ test.each([
   });
   reactions.addReaction(messageId, "🔥");
   await waitForPush("add_message_reaction");
-  if (text) await vi.waitFor(() => expect(tell).toHaveBeenCalledWith(text, undefined));
+  if (text) await vi.waitFor(() => expect(tell).toHaveBeenCalledWith(text));
   // Time for the refusal to arrive where it says nothing.
   await new Promise((resolve) => setTimeout(resolve, 50));
   expect(tell).toHaveBeenCalledTimes(text ? 1 : 0);

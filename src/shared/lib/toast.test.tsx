@@ -1,6 +1,6 @@
 import { createRoot } from "react-dom/client";
-import { Toaster } from "sonner";
 import { expect, test, vi } from "vitest";
+import Toaster from "@/shared/ui/toaster/Toaster";
 import { appToast } from "./toast";
 
 test("a finished job leaves one toast, which shows how it ended and goes by itself", async () => {

@@ -1,7 +1,8 @@
-import { toast } from "sonner";
+import type { toast } from "sonner";
 
 type ToastKind = "success" | "error" | "warning" | "info";
 type ToastId = string | number;
+type Toaster = typeof toast;
 
 interface ToastAction {
   label: string;
@@ -13,8 +14,23 @@ interface ToastOptions {
   description?: string;
 }
 
+let toaster: Toaster | null = null;
+const waiting: ((toaster: Toaster) => void)[] = [];
+let lastId = 0;
+
+/** The toaster is loaded after the first page; what is raised before waits for it. */
+function raise(show: (toaster: Toaster) => void): void {
+  if (toaster) show(toaster);
+  else waiting.push(show);
+}
+
+export function connectToaster(connected: Toaster): void {
+  toaster = connected;
+  for (const show of waiting.splice(0)) show(connected);
+}
+
 const show = (kind: ToastKind) => (text: string, options?: number | ToastOptions) =>
-  toast[kind](text, typeof options === "number" ? { duration: options } : options);
+  raise((toaster) => toaster[kind](text, typeof options === "number" ? { duration: options } : options));
 
 /** Every toast of the client goes through here. Without a duration the toaster's own applies. */
 export const appToast = {
@@ -29,12 +45,15 @@ export const appToast = {
     text: string,
     { duration, action, onExpire }: { duration?: number; action: ToastAction; onExpire?: () => void },
   ): ToastId {
-    return toast[kind](text, { duration, action, onAutoClose: onExpire });
+    lastId += 1;
+    const id = `toast-${lastId}`;
+    raise((toaster) => toaster[kind](text, { id, duration, action, onAutoClose: onExpire }));
+    return id;
   },
 
   /** Stays until `settle` or `dismiss`; the same id again updates it. */
-  progress(id: ToastId, text: string, description?: string | null): ToastId {
-    return toast.loading(text, { id, description });
+  progress(id: ToastId, text: string, description?: string | null): void {
+    raise((toaster) => toaster.loading(text, { id, description }));
   },
 
   settle(
@@ -43,12 +62,12 @@ export const appToast = {
     text: string,
     description?: string | null,
     action?: ToastAction,
-  ): ToastId {
+  ): void {
     // Passed even when undefined: what is left out stays as the progress toast had it.
-    return toast[kind](text, { id, description, action });
+    raise((toaster) => toaster[kind](text, { id, description, action }));
   },
 
-  dismiss(id: ToastId): ToastId {
-    return toast.dismiss(id);
+  dismiss(id: ToastId): void {
+    raise((toaster) => toaster.dismiss(id));
   },
 };

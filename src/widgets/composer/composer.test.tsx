@@ -184,7 +184,7 @@ test("a correction that failed keeps its text, also for later", async () => {
 });
 
 test("the channels are named once the message has reached them", async () => {
-  const success = vi.spyOn(appToast, "success").mockReturnValue(1);
+  const success = vi.spyOn(appToast, "success").mockReturnValue();
   const recipients = [{ channelId: 3, channelThreadId: "8", label: "Новости / Март" }];
   useBroadcastRecipientsStore.getState().setSelection(TEAM, "1", { enabled: true, recipients });
   for (const isSent of [false, true]) {
@@ -273,7 +273,7 @@ test("another window's draft shows where nothing was typed, and a sent one goes"
 });
 
 test("a message whose chat was moved away comes back above what was typed since", async () => {
-  const warning = vi.spyOn(appToast, "warning").mockReturnValue(1);
+  const warning = vi.spyOn(appToast, "warning").mockReturnValue();
   const answer = laterAnswer();
   await show("1", { onSend: () => answer.promise });
   await type("@Тим");

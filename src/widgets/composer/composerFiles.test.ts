@@ -11,7 +11,7 @@ test.each([
   ["available", ["small", "large"], 1],
   ["missing", ["small"], 2],
 ] as const)("with large uploads %s the composer takes %j", (support, taken, refusals) => {
-  const error = vi.spyOn(appToast, "error").mockReturnValue(1);
+  const error = vi.spyOn(appToast, "error").mockReturnValue();
   setLargeUploadsSupport(support);
   const accepted = acceptComposerFiles(FILES, { teamId: "t", threadId: 1 }, () => {});
   expect(accepted.map(({ name }) => name)).toEqual(taken);

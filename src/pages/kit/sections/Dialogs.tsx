@@ -6,7 +6,7 @@ import { DestructiveConfirmDialog } from "@/shared/ui/dialogs/DestructiveConfirm
 import { Modal } from "@/shared/ui/dialogs/Modal";
 import { RefreshFailedBanner } from "@/shared/ui/dialogs/RefreshFailedBanner";
 import { Sheet, SheetContent, SheetHeader, SheetTitle } from "@/shared/ui/Sheet";
-import { Toaster } from "@/shared/ui/toaster/Toaster";
+import Toaster from "@/shared/ui/toaster/Toaster";
 import { Sample } from "../Sample";
 
 function Opener({

@@ -31,7 +31,7 @@ function Banner() {
 beforeEach(async () => {
   vi.stubGlobal("IS_REACT_ACT_ENVIRONMENT", true);
   vi.useFakeTimers();
-  vi.spyOn(appToast, "success").mockReturnValue(1);
+  vi.spyOn(appToast, "success").mockReturnValue();
   root = createRoot(document.createElement("div"));
   await act(async () =>
     root.render(

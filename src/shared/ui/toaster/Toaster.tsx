@@ -1,7 +1,8 @@
 import { CircleCheck, Info, LoaderCircle, OctagonX, TriangleAlert } from "lucide-react";
-import type { CSSProperties } from "react";
-import { Toaster as Renderer, type ToasterProps } from "sonner";
+import { type CSSProperties, useEffect } from "react";
+import { Toaster as Renderer, type ToasterProps, toast } from "sonner";
 import { resolveTheme, useThemeStore } from "@/shared/lib/theme/themeStore";
+import { connectToaster } from "@/shared/lib/toast";
 import "./toaster.css";
 
 interface ToastVariables extends CSSProperties {
@@ -28,8 +29,10 @@ const ICONS = {
 };
 
 /** The one place where toasts show. Screens raise them through `appToast`. */
-export function Toaster(props: ToasterProps) {
+export default function Toaster(props: ToasterProps) {
   const mode = useThemeStore((state) => state.mode);
+  // The renderer, whose effects run first, listens by now.
+  useEffect(() => connectToaster(toast), []);
   return (
     <Renderer
       theme={resolveTheme(mode)}
