@@ -1,5 +1,5 @@
 import { useI18n } from "@/shared/lib/i18n/useI18n";
-import { ConfirmDialog } from "@/shared/ui/dialogs/ConfirmDialog";
+import ConfirmDialog from "@/shared/ui/dialogs/ConfirmDialog";
 import { ComplaintDialog } from "./ComplaintDialog";
 import type { MessageQuestion } from "./messageActions";
 import type { MessageRowProps } from "./messageRowProps";

@@ -5,8 +5,9 @@ import { MessageDialogs } from "./MessageDialogs";
 import { MessageMenu } from "./MessageMenu";
 import { MobileMessageActions } from "./MobileMessageActions";
 import type { MessageAction, MessageQuestion } from "./messageActions";
+import { isSeen } from "./messageFlags";
 import type { MessageRowProps } from "./messageRowProps";
-import { isSeen, SeenByList, SeenBySummary } from "./SeenBy";
+import { SeenByList, SeenBySummary } from "./SeenBy";
 
 /** What one message has open; never two at once. */
 export type MessagePopup =
@@ -26,7 +27,7 @@ interface MessagePopupsProps {
   onOpen: (popup: MessagePopup) => void;
 }
 
-export function MessagePopups({
+export default function MessagePopups({
   row,
   isOwn,
   actions,

@@ -1,12 +1,15 @@
-import { useMemo, useState } from "react";
+import { Suspense, useMemo, useState } from "react";
 import type { MessageReaction } from "@/entities/messages/records";
 import { EmojiText } from "@/features/emoji/EmojiText";
+import { lazyAfterStart } from "@/shared/lib/react/afterStart";
 import { Avatar } from "@/shared/ui/avatar/Avatar";
 import { mergeClassNames } from "@/shared/ui/mergeClassNames";
 import { useIsViewer, usePeople } from "./people";
-import { type Reactor, ReactorsPopup } from "./ReactorsPopup";
+import type { Reactor } from "./ReactorsPopup";
 import { firstReactionNews, groupReactions, nextReactionNews } from "./reactionGroups";
 import { useHoverPopup } from "./useHoverPopup";
+
+const ReactorsPopup = lazyAfterStart(() => import("./ReactorsPopup"));
 
 interface ReactionPlatesProps {
   reactions: readonly MessageReaction[];
@@ -90,7 +93,11 @@ export function ReactionPlates({ reactions, viewerId, onToggle }: ReactionPlates
           </Plate>
         );
       })}
-      <ReactorsPopup popup={popup} emoji={opened?.emoji ?? ""} people={opened?.people ?? []} />
+      {popup.anchor && (
+        <Suspense>
+          <ReactorsPopup popup={popup} emoji={opened?.emoji ?? ""} people={opened?.people ?? []} />
+        </Suspense>
+      )}
     </div>
   );
 }

@@ -10,7 +10,7 @@ export interface Reactor {
 }
 
 /** Who reacted with an emoji. */
-export function ReactorsPopup({
+export default function ReactorsPopup({
   popup,
   emoji,
   people,
@@ -19,7 +19,6 @@ export function ReactorsPopup({
   emoji: string;
   people: readonly Reactor[];
 }) {
-  if (!popup.anchor) return null;
   return (
     <PreviewCard.Root open onOpenChange={(isOpen) => !isOpen && popup.closeNow()}>
       <PreviewCard.Portal>

@@ -12,8 +12,6 @@ type Seen = Pick<ThreadMessageView, "reads" | "reactions">;
 
 const MAX_AVATARS = 3;
 
-export const isSeen = ({ reads, reactions }: Seen) => reads.length > 0 || reactions.length > 0;
-
 /** One line: how many have seen a message and reacted, and some of their faces. */
 export function SeenBySummary({ reads, reactions }: Seen) {
   const personOf = usePeople();

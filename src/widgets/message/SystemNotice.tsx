@@ -1,5 +1,4 @@
-import { Copy } from "lucide-react";
-import { memo } from "react";
+import { memo, Suspense } from "react";
 import { useNavigate } from "react-router";
 import {
   readTransferOfferNotice,
@@ -9,17 +8,15 @@ import {
 import { formatClockTime } from "@/shared/lib/format/dates";
 import { useI18n } from "@/shared/lib/i18n/useI18n";
 import { copyTextToClipboard } from "@/shared/lib/platform/copyTextToClipboard";
+import { lazyAfterStart } from "@/shared/lib/react/afterStart";
 import { marketTransferPath, subscriptionPath } from "@/shared/lib/routes/paths";
 import { appToast } from "@/shared/lib/toast";
 import { Button, type ButtonProps } from "@/shared/ui/Button";
-import {
-  ContextMenu,
-  ContextMenuContent,
-  ContextMenuItem,
-  ContextMenuTrigger,
-} from "@/shared/ui/ContextMenu";
 import { mergeClassNames } from "@/shared/ui/mergeClassNames";
+import { useMenuPlace } from "@/shared/ui/useMenuPlace";
 import { isNoticeOfSubscription, isNoticeRenewAction, resolveNoticeLink } from "./noticeLinks";
+
+const CopyMenu = lazyAfterStart(() => import("./CopyMenu"));
 
 interface SystemNoticeProps {
   notification: SystemNotification;
@@ -37,6 +34,7 @@ const SEVERITY_CLASSES: Record<SystemNotification["severity"], string> = {
 export const SystemNotice = memo(function SystemNotice({ notification, text, createdAt }: SystemNoticeProps) {
   const { t } = useI18n();
   const navigate = useNavigate();
+  const { menu, openAtPointer } = useMenuPlace();
   const { title, severity, actions } = notification;
   const offerId = readTransferOfferNotice(notification)?.offerId;
   const isAboutSubscription =
@@ -57,48 +55,45 @@ export const SystemNotice = memo(function SystemNotice({ notification, text, cre
 
   return (
     <div className="flex w-full">
-      <ContextMenu>
-        <ContextMenuTrigger
-          render={<article />}
-          data-system-notification={severity.toLowerCase()}
-          className={mergeClassNames(
-            "flex min-w-20 max-w-[min(85%,560px)] flex-col gap-1 rounded-bubble border bg-bubble-other px-3.5 py-3",
-            SEVERITY_CLASSES[severity],
-          )}
-        >
-          {title && <h3 className="wrap-anywhere font-semibold text-sm">{title}</h3>}
-          {text && <p className="wrap-anywhere whitespace-pre-line text-sm">{text}</p>}
-          <div className="mt-1 flex items-end justify-between gap-3">
-            <div className="flex flex-wrap gap-2">
-              {actions.map((action) => (
-                <NoticeButton key={action.id} onClick={() => run(action)}>
-                  {action.label}
-                </NoticeButton>
-              ))}
-              {offerId && (
-                <NoticeButton onClick={() => navigate(marketTransferPath(offerId))}>
-                  {t("Открыть предложение")}
-                </NoticeButton>
-              )}
-              {isAboutSubscription && (
-                <NoticeButton
-                  data-testid="system-notice-subscription"
-                  onClick={() => navigate(subscriptionPath())}
-                >
-                  {t("Подписка")}
-                </NoticeButton>
-              )}
-            </div>
-            <time className="text-bubble-meta text-tiny">{formatClockTime(createdAt)}</time>
+      <article
+        onContextMenu={openAtPointer}
+        data-system-notification={severity.toLowerCase()}
+        className={mergeClassNames(
+          "flex min-w-20 max-w-[min(85%,560px)] flex-col gap-1 rounded-bubble border bg-bubble-other px-3.5 py-3",
+          SEVERITY_CLASSES[severity],
+        )}
+      >
+        {title && <h3 className="wrap-anywhere font-semibold text-sm">{title}</h3>}
+        {text && <p className="wrap-anywhere whitespace-pre-line text-sm">{text}</p>}
+        <div className="mt-1 flex items-end justify-between gap-3">
+          <div className="flex flex-wrap gap-2">
+            {actions.map((action) => (
+              <NoticeButton key={action.id} onClick={() => run(action)}>
+                {action.label}
+              </NoticeButton>
+            ))}
+            {offerId && (
+              <NoticeButton onClick={() => navigate(marketTransferPath(offerId))}>
+                {t("Открыть предложение")}
+              </NoticeButton>
+            )}
+            {isAboutSubscription && (
+              <NoticeButton
+                data-testid="system-notice-subscription"
+                onClick={() => navigate(subscriptionPath())}
+              >
+                {t("Подписка")}
+              </NoticeButton>
+            )}
           </div>
-        </ContextMenuTrigger>
-        <ContextMenuContent>
-          <ContextMenuItem onClick={copy}>
-            <Copy aria-hidden />
-            {t("Копировать текст")}
-          </ContextMenuItem>
-        </ContextMenuContent>
-      </ContextMenu>
+          <time className="text-bubble-meta text-tiny">{formatClockTime(createdAt)}</time>
+        </div>
+      </article>
+      {menu && (
+        <Suspense>
+          <CopyMenu {...menu} onCopy={copy} />
+        </Suspense>
+      )}
     </div>
   );
 });

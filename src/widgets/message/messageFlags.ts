@@ -40,3 +40,6 @@ export function readMessageFlags({
     isAppCard: !isSystem && /^```qlo-(?:app|market-card)\s/m.test(text),
   };
 }
+
+export const isSeen = ({ reads, reactions }: Pick<ThreadMessageView, "reads" | "reactions">) =>
+  reads.length > 0 || reactions.length > 0;

@@ -1,5 +1,6 @@
+import type { MediaItem } from "@/entities/attachments/mediaItem";
 import type { MentionNameResolver } from "@/entities/messages/plainText";
-import type { AttachmentView, ThreadMessageView } from "@/features/conversation/messageView";
+import type { ThreadMessageView } from "@/features/conversation/messageView";
 import type { ThreadCallbacks } from "@/features/conversation/threadCallbacks";
 import type { ThreadSummary } from "@/features/conversation/threadSummary";
 import type { MarkdownSurroundings } from "@/widgets/message-text/markdownContext";
@@ -36,7 +37,7 @@ export interface MessageRowProps
   canDeleteOthers?: boolean;
   onPublish?: MessageAction;
   onJumpToMessage?: MessageAction;
-  onOpenPreview?: (attachments: AttachmentView[], index: number) => void;
+  onOpenPreview?: (media: MediaItem[], index: number) => void;
   /** The viewer, as the authors of this conversation are named. */
   currentUserId: string | null;
   /** The viewer's other id, which mentions may use. */

@@ -1,5 +1,6 @@
 import type { ReactNode } from "react";
 import { Composer } from "@/widgets/composer/Composer";
+import { MediaPlayerBar } from "@/widgets/playback/MediaPlayerBar";
 import { ThreadHeader } from "./ThreadHeader";
 import { ThreadMainColumn } from "./ThreadMainColumn";
 import { ThreadMessages } from "./ThreadMessages";
@@ -21,7 +22,7 @@ export const Thread = {
   WithData: ThreadWithData,
   MainColumn: ThreadMainColumn,
   Header: ThreadHeader,
-  MediaPlayerBar: Nothing,
+  MediaPlayerBar,
   CallColumn,
   PinnedBanner: ThreadPinnedBanner,
   Messages: ThreadMessages,

@@ -1,11 +1,21 @@
 import { History } from "lucide-react";
 import type { ReactNode } from "react";
-import { formatDate } from "@/shared/lib/i18n/formatDate";
+import { getIntlLocale } from "@/shared/lib/i18n/translate";
 import { useI18n } from "@/shared/lib/i18n/useI18n";
 import { mergeClassNames } from "@/shared/ui/mergeClassNames";
 import { FLOATING_CHIP_CLASS } from "./floatingChip";
 
-const formatDay = (time: number) => formatDate(time, { day: "2-digit", month: "2-digit", year: "numeric" });
+let dayFormat = { locale: "", format: (time: number) => String(time) };
+
+/** A new format costs more than the row that it stands in. */
+function formatDay(time: number): string {
+  const locale = getIntlLocale();
+  if (dayFormat.locale !== locale) {
+    const day = new Intl.DateTimeFormat(locale, { day: "2-digit", month: "2-digit", year: "numeric" });
+    dayFormat = { locale, format: (time) => day.format(time) };
+  }
+  return dayFormat.format(time);
+}
 
 function SeparatorRow({ isUnread = false, children }: { isUnread?: boolean; children: ReactNode }) {
   const line = (

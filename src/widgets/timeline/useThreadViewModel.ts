@@ -27,7 +27,9 @@ import type { ChannelLabel, MessageRendererProps } from "./rendererProps";
 import { useDocumentNames } from "./useDocumentNames";
 
 /** What the conversation around it gives to each of its rows. */
-export function useThreadViewModel(): MessageRendererProps {
+export function useThreadViewModel(
+  onOpenPreview: MessageRendererProps["onOpenPreview"],
+): MessageRendererProps {
   const meta = useThreadMeta();
   const callbacks = useThreadCallbacks();
   const { thread, sortedMessages, relations = NO_RELATIONS, permissions } = meta;
@@ -75,6 +77,7 @@ export function useThreadViewModel(): MessageRendererProps {
     onReplyPrivately: useReplyPrivately(meta),
     onShowMessageHistory: useStableCallback(isServiceChat ? undefined : callbacks.onShowMessageHistory),
     onComplaintMessage: useStableCallback(isServiceChat ? undefined : callbacks.onComplaintMessage),
+    onOpenPreview,
     onOpenDocument: useStableCallback(callbacks.onOpenDocument),
     onOpenDocumentCitation: useCitationOpener(),
     onOpenRelationThread: useStableCallback(callbacks.onOpenRelationThread),
