@@ -5,6 +5,7 @@ import { RouteTable } from "../server/routeTable.ts";
 import type { Service } from "../server/service.ts";
 import { accountControls } from "./accounts.ts";
 import { actingControls } from "./acting.ts";
+import { bridgeSituations } from "./bridges.ts";
 import { ruleControls } from "./rules.ts";
 import { situations } from "./situations.ts";
 import { socketControls } from "./sockets.ts";
@@ -24,7 +25,7 @@ function tableOf(service: Service): RouteTable {
     accountControls,
     watchingControls,
   ];
-  const routes: Route[] = [...makers.flatMap((make) => make(service)), ...situations];
+  const routes: Route[] = [...makers.flatMap((make) => make(service)), ...situations, ...bridgeSituations];
   const table = new RouteTable(routes, "control");
   tables.set(service, table);
   return table;

@@ -9,6 +9,7 @@ type Own =
   | "workspace"
   | "roles"
   | "bots"
+  | "bridges"
   | "streams"
   | "threads"
   | "relations"
@@ -28,7 +29,7 @@ export function createWorld(options: WorldOptions): World {
   const spaces: Spaces = { workspaces: new Map(), personal: null };
   const shared: Omit<World, Own> = {
     ...{ clock, kind, mediaUrl, seed, webDomain, spaces },
-    script: { answers: false, background: false, speed: 1, said: 0, stopLife: null, hear: null },
+    script: { answers: false, background: false, speed: 1, said: 0, stopLife: null, hear: null, press: null },
     missingFeatures: new Set(),
     people: new Map(),
     keys: new Map(),
@@ -71,6 +72,7 @@ export function createWorld(options: WorldOptions): World {
       workspace,
       roles: new Map(),
       bots: new Map(),
+      bridges: new Map(),
       streams: new Map(),
       threads: new Map(),
       relations: new Map(),

@@ -21,6 +21,7 @@ export function newThread(
     contactIds: [],
     inviteKeys: [],
     callSettings: { recording: false, transcription: false, transcriptionModel: null },
+    outside: null,
     roles: null,
     placements: [],
     responsibleId: null,

@@ -75,6 +75,8 @@ export interface Message {
   scopeStreamId: string | null;
   /** People whom the text or the reply means; "all" for everybody. */
   mentions: string[];
+  /** How a message looks outside; only in dialogs of bridges. */
+  outside?: { format?: "HTML" | "MARKDOWN"; customData?: Json };
   /** What is only handed through, in the form that the wire has: sticker, web_page, system, activity_info … */
   extras: Json;
 }
@@ -121,7 +123,7 @@ export interface Placement {
   position: number;
 }
 
-type ThreadType = "STREAM_THREAD" | "PERSONAL_CHAT" | "GROUP_CHAT" | "SYSTEM_CHAT";
+type ThreadType = "STREAM_THREAD" | "PERSONAL_CHAT" | "GROUP_CHAT" | "SYSTEM_CHAT" | "BRIDGE_DIALOG";
 
 export interface InviteKey {
   key: string;
@@ -167,6 +169,8 @@ export interface Thread {
   contactIds: number[];
   inviteKeys: InviteKey[];
   callSettings: { recording: boolean; transcription: boolean; transcriptionModel: Json | null };
+  /** Dialogs with people outside: the bridge that leads there. Its members are `userIds`. */
+  outside: { bridgeId: string; dialogId: string } | null;
   /** Chats only; null: a chat without roles. */
   roles: { ownerId: string; adminIds: string[] } | null;
   /** Threads of streams only, from here on. */
@@ -174,6 +178,46 @@ export interface Thread {
   responsibleId: string | null;
   deadline: number | null;
   fields: Map<number, unknown>;
+}
+
+/** A conversation with people outside. What is said in it stands in its thread. */
+export interface BridgeDialog {
+  /** Its name outside. */
+  id: string;
+  thread: Thread;
+  /** Whether clients show it as a thread of their own, or might. */
+  link: "linked" | "possible" | "none";
+  icon: string | null;
+  customData: Json;
+  /** How far the outside has read. */
+  peerRead: number;
+  /** Ends what the app is doing now; null: it does nothing. */
+  stopThinking: (() => void) | null;
+  call: "ringing" | "active" | null;
+  /** The next message doesn't get through. */
+  failsNext: boolean;
+}
+
+export interface Bridge {
+  id: string;
+  name: string;
+  description: string;
+  avatarUrl: string | null;
+  /** The app that opened it. */
+  installationId: string;
+  isBuilder: boolean;
+  capabilities: string[];
+  stopped: { by: "USER" | "SYSTEM"; reason: string } | null;
+  ownerId: string;
+  adminIds: string[];
+  /** Everybody in it, the owner and the admins too. */
+  userIds: string[];
+  bots: BotRole[];
+  callSettings: Stream["callSettings"];
+  /** Until when each member has muted it. */
+  mutedUntil: Map<string, number>;
+  /** By their names outside. */
+  dialogs: Map<string, BridgeDialog>;
 }
 
 export interface Status {

@@ -91,6 +91,8 @@ export function isThreadAdmin(thread: Thread, userId: string): boolean {
 /** Who may delete what others wrote. */
 export function moderates(world: World, thread: Thread, userId: string): boolean {
   if (thread.type === "GROUP_CHAT") return thread.roles !== null && isThreadAdmin(thread, userId);
+  const bridge = world.bridges.get(thread.outside?.bridgeId ?? "");
+  if (bridge) return bridge.ownerId === userId || bridge.adminIds.includes(userId);
   return thread.placements.some(({ streamId }) => {
     const stream = world.streams.get(streamId);
     return stream !== undefined && managesStream(world, stream, userId);

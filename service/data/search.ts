@@ -50,6 +50,11 @@ const streamThreads = ({ world, userId, thread }: Search) =>
       other.type === "STREAM_THREAD" && (!thread || other === thread) && seesThread(world, other, userId),
   );
 
+const dialogs = ({ world, userId, thread }: Search) =>
+  [...world.threads.values()].filter(
+    (other) => other.outside && (!thread || other === thread) && other.userIds.includes(userId),
+  );
+
 const chats = ({ world, userId, thread }: Search) =>
   chatsOf(world, userId).filter((chat) => !thread || chat === thread);
 
@@ -70,7 +75,10 @@ function messageHit({ world, userId, query }: Search, thread: Thread, message: M
   const text = message.text ?? "";
   return {
     ...{ id: message.id, message_id: message.id, thread_id: thread.id },
-    ...(thread.type === "STREAM_THREAD"
+    ...(thread.outside
+      ? { bridge_id: thread.outside.bridgeId, bridge_thread_id: thread.outside.dialogId }
+      : {}),
+    ...(!thread.type.endsWith("_CHAT")
       ? { stream_id: streamOfViewer(world, thread, userId)?.id ?? null, from_room: false }
       : { chat_type: thread.type }),
     ...{ text, snippet: query.snippet(text), created_date: message.createdAt },
@@ -102,7 +110,7 @@ const FINDERS: Record<string, (search: Search) => (() => Json)[]> = {
         ...{ updated_date: thread.updatedAt, created_date: thread.createdAt },
       })),
   comments: (search) =>
-    messagesIn(search, streamThreads(search)).map(
+    messagesIn(search, [...streamThreads(search), ...dialogs(search)]).map(
       ({ thread, message }) =>
         () =>
           messageHit(search, thread, message),

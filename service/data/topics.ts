@@ -2,10 +2,11 @@ import type { Json, Thread } from "./records.ts";
 import type { World } from "./world.ts";
 
 /** The personal topic that tells about this thread. */
-export const userTopic = (thread: Thread) => (thread.type === "STREAM_THREAD" ? "team:user" : "chats:user");
+export const userTopic = ({ type }: Thread) => (type.endsWith("_CHAT") ? "chats:user" : "team:user");
 
 /** All names under which the thread's own topic can be joined. */
 function threadTopics(thread: Thread): string[] {
+  if (thread.outside) return [`team:bridges:${thread.outside.bridgeId}:dialogs:${thread.id}`];
   const own = `team:thread:${thread.id}`;
   if (thread.type !== "STREAM_THREAD") return [`chats:thread:${thread.id}`, own];
   return [...thread.placements.map(({ streamId }) => `team:stream:${streamId}:thread:${thread.id}`), own];
@@ -30,8 +31,9 @@ export function announceMessages(
   payload: Json,
   only?: Only,
 ): void {
-  for (const topic of threadTopics(thread))
-    world.publisher.announce(`${topic}:messages`, event, payload, only);
+  // A dialog's own topic carries its messages too.
+  const suffix = thread.outside ? "" : ":messages";
+  for (const topic of threadTopics(thread)) world.publisher.announce(topic + suffix, event, payload, only);
 }
 
 export function announceStream(world: World, streamId: string, event: string, payload: Json): void {

@@ -51,6 +51,7 @@ export function* threadsOfStream(world: World, streamId: string): Generator<Thre
 export function unreadCounts(world: World, userId: string): Json {
   const counts: Json[] = [];
   for (const thread of world.threads.values()) {
+    if (thread.outside) continue;
     const { count, mentions, reactions } = unreadOf(world, thread, userId);
     if ((!count && !reactions) || !seesThread(world, thread, userId)) continue;
     const stream = streamOfViewer(world, thread, userId);

@@ -3,6 +3,8 @@ import type { Clock } from "./clock.ts";
 import type { FeatureName } from "./features.ts";
 import type {
   Bot,
+  Bridge,
+  BridgeDialog,
   Contact,
   FileContent,
   Folder,
@@ -90,6 +92,7 @@ export interface World {
   /** The members of the workspace; others are only in single chats or threads. */
   roles: Map<string, WorkspaceRole>;
   bots: Map<string, Bot>;
+  bridges: Map<string, Bridge>;
   streams: Map<string, Stream>;
   threads: Map<string, Thread>;
   relations: Map<string, Relation>;
@@ -117,6 +120,8 @@ export interface World {
     stopLife: (() => void) | null;
     /** Whoever of them listens hears every new message. */
     hear: ((world: World, thread: Thread, message: Message) => void) | null;
+    /** A button of an app outside was pressed. */
+    press: ((world: World, dialog: BridgeDialog, userId: string, label: string) => void) | null;
   };
   /** The next whole number for records that have such ids. */
   nextNumber(): number;

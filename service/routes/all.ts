@@ -1,4 +1,5 @@
 import type { Route } from "../server/route.ts";
+import { bridgeRoutes } from "./bridges.ts";
 import { chatRoutes } from "./chats.ts";
 import { contactRoutes } from "./contacts.ts";
 import { documentRoutes } from "./documents.ts";
@@ -37,4 +38,5 @@ export const routes: Route[] = [
   ...uploadRoutes,
   ...stickerRoutes,
   ...personalRoutes,
+  ...bridgeRoutes,
 ];

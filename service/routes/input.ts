@@ -1,5 +1,6 @@
-import type { BotRole, Stream, Thread } from "../data/records.ts";
+import type { BotRole, Bridge, Stream, Thread } from "../data/records.ts";
 import { accessDenied, seesThread, seesThreadOfStream } from "../data/rights.ts";
+import { installationView } from "../data/views/bridges.ts";
 import { type Call, type Handler, Refusal, type Route, route } from "../server/route.ts";
 
 /** A whole number from the query, within bounds. */
@@ -63,12 +64,30 @@ export function streamOf({ world, params, userId }: Call): Stream {
   return stream;
 }
 
+export function bridgeOf({ world, params, userId }: Call): Bridge {
+  const bridge = world.bridges.get(idOf(params.bridge) ?? "");
+  if (!bridge) throw new Refusal(404, "BRIDGE_NOT_FOUND");
+  if (!bridge.userIds.includes(userId)) throw accessDenied();
+  return bridge;
+}
+
+/** Nothing reaches the people outside while the app behind the bridge is stopped. */
+export function requireRunning(bridge: Bridge): void {
+  if (bridge.stopped) throw new Refusal(409, "INSTALLATION_STOPPED", { data: installationView(bridge) });
+}
+
 /** The thread that the path names, if the caller may see it there. */
-export function threadOf({ world, params, userId }: Call): Thread {
+export function threadOf(call: Call): Thread {
+  const { method, world, params, userId } = call;
   const thread = world.threads.get(idOf(params.thread) ?? "");
   const streamId = idOf(params.stream);
   const isThere = !streamId || thread?.placements.some((place) => place.streamId === streamId);
   if (!thread || !isThere) throw new Refusal(404, "THREAD_NOT_FOUND");
+  if (params.bridge) {
+    const bridge = bridgeOf(call);
+    if (thread.outside?.bridgeId !== bridge.id) throw new Refusal(404, "THREAD_NOT_FOUND");
+    if (method !== "GET") requireRunning(bridge);
+  }
   const stream = streamId ? world.streams.get(streamId) : undefined;
   const sees = seesThread(world, thread, userId);
   if (
@@ -81,7 +100,12 @@ export function threadOf({ world, params, userId }: Call): Thread {
 }
 
 /** Conversations answer under several paths, by where the client has opened them. */
-const THREAD_PATHS = ["/streams/:stream/threads/:thread", "/threads/:thread", "/chats/:thread"];
+const THREAD_PATHS = [
+  "/streams/:stream/threads/:thread",
+  "/threads/:thread",
+  "/chats/:thread",
+  "/bridges/:bridge/dialogs/:thread",
+];
 
 export function threadRoutes(method: string, below: string, handle: Handler, rest?: Partial<Route>): Route[] {
   return THREAD_PATHS.map((path) => route(method, path + below, handle, rest));

@@ -5,12 +5,20 @@ import {
   pinMessage,
   tellChanged,
 } from "../data/changes/changeMessage.ts";
-import { findSent, type NewMessage, sendMessage } from "../data/changes/sendMessage.ts";
+import {
+  announceUpdate,
+  findSent,
+  type NewMessage,
+  publish,
+  sendMessage,
+} from "../data/changes/sendMessage.ts";
 import { shareWithAll } from "../data/changes/shareMessage.ts";
+import { setDelivery } from "../data/delivery.ts";
 import { differenceView } from "../data/difference.ts";
 import { type MessagePage, type PageStart, readAround, readCursor, readPage } from "../data/messagePages.ts";
-import type { Message, ReplyQuote, Thread } from "../data/records.ts";
+import type { BridgeDialog, Message, ReplyQuote, Thread } from "../data/records.ts";
 import { accessDenied, moderates, requireNoBlock, seesMessage } from "../data/rights.ts";
+import { dialogOf } from "../data/views/bridges.ts";
 import { messageView } from "../data/views/messages.ts";
 import { authorView } from "../data/views/people.ts";
 import { type Call, NO_CONTENT, Refusal, type Route } from "../server/route.ts";
@@ -98,8 +106,12 @@ function quoteOf(body: Call["body"], replied: Message | undefined): ReplyQuote |
 }
 
 function post(call: Call): unknown {
-  const { world, userId, body, params } = call;
   const thread = threadOf(call);
+  return messageView(call.world, thread, postMessageFrom(call, thread));
+}
+
+export function postMessageFrom(call: Call, thread: Thread): Message {
+  const { world, userId, body, params } = call;
   requireWritable(call, thread);
   const text = textOf(body.text);
   const clientId = textOf(body.client_id ?? body.client_marker_id);
@@ -107,7 +119,7 @@ function post(call: Call): unknown {
   const replied = repliedId ? thread.log.get(repliedId) : undefined;
   if (repliedId && !replied) throw new Refusal(400, "INVALID_REPLY_MESSAGE_ID");
   const known = clientId ? findSent(thread, userId, clientId) : undefined;
-  if (known) return messageView(world, thread, known);
+  if (known) return known;
   const attachments = attachmentsOf(call, thread);
   const forwardedId = idOf(body.forwarded_message_id) || null;
   const sticker = body.sticker_id ? stickerToSend(world, userId, body.sticker_id) : null;
@@ -118,7 +130,7 @@ function post(call: Call): unknown {
   if (type === "digital_message_user_action" && thread.bots.length === 0) {
     throw new Refusal(400, "NO_DIGITAL_USER_IN_CHAT");
   }
-  const message = sendMessage(world, userId, thread, {
+  return sendMessage(world, userId, thread, {
     text,
     type,
     clientId,
@@ -127,9 +139,34 @@ function post(call: Call): unknown {
     attachments,
     toAll: body.audience === "all",
     streamId: idOf(params.stream),
+    publishTo: dialogsOf(call),
     ...(sticker ? { extras: { sticker } } : {}),
     ...(forwardedId ? forwardedContent(call, forwardedId, text) : {}),
   });
+}
+
+/** The dialogs of bridges to which a message goes as well. */
+function dialogsOf({ world, userId, body }: Call): BridgeDialog[] {
+  const named = jsonOf(body.published_bridge_threads);
+  if (!Array.isArray(named)) return [];
+  return named.map(({ bridge_id, thread_id }) => {
+    const bridge = world.bridges.get(idOf(bridge_id) ?? "");
+    const id = idOf(thread_id) ?? "";
+    const dialog = bridge?.dialogs.get(id) ?? dialogOf(world, world.threads.get(id) ?? { outside: null });
+    if (!dialog) throw new Refusal(400, "BRIDGE_THREAD_NOT_FOUND");
+    if (!dialog.thread.userIds.includes(userId)) throw accessDenied();
+    return dialog;
+  });
+}
+
+function publishAgain(call: Call): unknown {
+  const { world } = call;
+  const thread = threadOf(call);
+  const message = messageOf(call, thread);
+  const dialogs = dialogsOf(call);
+  for (const dialog of dialogs) setDelivery(world, dialog, message, "PENDING");
+  announceUpdate(world, thread, message);
+  publish(world, thread, message, dialogs);
   return messageView(world, thread, message);
 }
 
@@ -158,20 +195,23 @@ function patch(call: Call): unknown {
   const message = messageOf(call, thread);
   requireWritable(call, thread);
   if (typeof body.pin === "boolean") pinMessage(world, thread, message, userId, body.pin);
-  if (body.text !== undefined || body.web_page === null) {
-    if (message.author?.id !== userId) throw accessDenied();
-    if (message.extras.sticker) throw new Refusal(400, "STICKER_MESSAGE_NOT_EDITABLE");
-  }
+  const changesContent = body.text !== undefined || body.web_page === null;
+  if (changesContent && message.author?.id !== userId) throw accessDenied();
+  if (changesContent && message.extras.sticker) throw new Refusal(400, "STICKER_MESSAGE_NOT_EDITABLE");
   if (body.web_page === null) {
     message.extras.web_page = null;
     tellChanged(world, thread, message);
   }
-  const text = textOf(body.text);
-  if (text !== null) {
-    if (!text.trim() && message.attachments.length === 0) throw new Refusal(400, "TEXT_REQUIRED");
-    editMessage(world, thread, message, text);
-  }
+  editText(call, thread, message);
   return messageView(world, thread, message);
+}
+
+export function editText({ world, userId, body }: Call, thread: Thread, message: Message): void {
+  const text = textOf(body.text);
+  if (text === null) return;
+  if (message.author?.id !== userId) throw accessDenied();
+  if (!text.trim() && message.attachments.length === 0) throw new Refusal(400, "TEXT_REQUIRED");
+  editMessage(world, thread, message, text);
 }
 
 function requireDeletable({ world, userId }: Call, thread: Thread, message: Message): void {
@@ -218,5 +258,6 @@ export const messageRoutes: Route[] = [
   ...threadRoutes("DELETE", "/messages/:message", remove),
   ...threadRoutes("DELETE", "/messages/:message/attachments/:attachment", removeAttachment),
   ...threadRoutes("POST", "/messages/:message/complaint", complain),
+  ...threadRoutes("POST", "/messages/:message/publish", publishAgain),
   ...threadRoutes("POST", "/messages/:message/share-all", shareAll),
 ];

@@ -106,6 +106,7 @@ const SHARED = [
   "DELETE /threads/:thread",
 ];
 
+const documents = { ...api, feature: "documents" } as const;
 const registry = { ...api, kind: "registry" } as const;
 
 export const personalRoutes: Route[] = [
@@ -155,9 +156,9 @@ export const personalRoutes: Route[] = [
         return { id, title, created_date };
       }),
     }),
-    api,
+    documents,
   ),
-  route("GET", "/threads/:thread/documents/:document/history", documentHistory, api),
+  route("GET", "/threads/:thread/documents/:document/history", documentHistory, documents),
   ...[...messageRoutes, ...documentRoutes, ...threadBasicRoutes]
     .filter(({ method, path }) => SHARED.includes(`${method} ${path}`))
     .map((shared) => ({ ...shared, ...api })),

@@ -29,6 +29,13 @@ function settle({ world, userId, body }: Call, place: Place): unknown {
   });
 }
 
+/** Dialogs of bridges are read up to a message, the others as a whole. */
+function read({ world, userId, body }: Call, place: Place): number {
+  if ("stream" in place) return readStream(world, place.stream, userId);
+  const { thread } = place;
+  return readThread(world, thread, userId, thread.log.get(idOf(body.message_id) ?? "")?.sequence);
+}
+
 function write(call: Call): unknown {
   const { world, userId, body } = call;
   const thread = threadOf(call);
@@ -44,10 +51,7 @@ function write(call: Call): unknown {
 const drafts = { feature: "drafts" } as const;
 
 export const placeStateRoutes: Route[] = [
-  ...placeRoutes("POST", "/read", ({ world, userId }, place) => ({
-    marked_count:
-      "thread" in place ? readThread(world, place.thread, userId) : readStream(world, place.stream, userId),
-  })),
+  ...placeRoutes("POST", "/read", (call, place) => ({ marked_count: read(call, place) })),
   ...placeRoutes("PUT", "/unread_mark", ({ world, userId }, place) => {
     markUnread(world, place, userId, true);
     return { marked_unread: true };

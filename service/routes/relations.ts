@@ -1,11 +1,15 @@
-import { relate, sideOf, unrelate } from "../data/changes/relations.ts";
-import type { Json, RelationSide } from "../data/records.ts";
+import { linkDialog } from "../data/changes/bridges.ts";
+import { relate, unrelate } from "../data/changes/relations.ts";
+import type { Json, RelationSide, Thread } from "../data/records.ts";
 import { accessDenied, seesThread } from "../data/rights.ts";
+import { sideOf } from "../data/sides.ts";
 import { relatedThreadsOf, relationsOf, relationView } from "../data/views/relations.ts";
+import type { World } from "../data/world.ts";
 import { type Call, NO_CONTENT, Refusal, type Route, route } from "../server/route.ts";
 import { idOf, pageOf, threadOf, threadRoutes } from "./input.ts";
 
 function sideFrom({ world, userId }: Call, given: Json | undefined): RelationSide {
+  if (given?.type === "bridge_dialog") return sideOf(outsideThread(world, userId, given));
   const isKnown = given?.type === "stream_thread" || given?.type === "thread" || given?.type === "chat";
   const thread = isKnown ? world.threads.get(idOf(given.thread_id ?? given.chat_id) ?? "") : undefined;
   if (!thread) throw new Refusal(400, given ? "RELATION_SIDE_NOT_FOUND" : "INVALID_RELATION_SIDES");
@@ -14,6 +18,16 @@ function sideFrom({ world, userId }: Call, given: Json | undefined): RelationSid
     throw new Refusal(400, "RELATION_SIDE_NOT_ALLOWED");
   }
   return sideOf(thread);
+}
+
+/** The dialog is opened as a thread for it. */
+function outsideThread(world: World, userId: string, given: Json): Thread {
+  const bridge = world.bridges.get(idOf(given.bridge_id) ?? "");
+  const dialog = bridge?.dialogs.get(idOf(given.thread_id) ?? "");
+  if (!dialog) throw new Refusal(400, "BRIDGE_THREAD_NOT_FOUND");
+  if (!seesThread(world, dialog.thread, userId)) throw accessDenied();
+  if (dialog.link === "possible") linkDialog(dialog);
+  return dialog.thread;
 }
 
 function create(call: Call): unknown {

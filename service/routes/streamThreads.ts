@@ -1,4 +1,4 @@
-import { relate, sideOf, unrelate } from "../data/changes/relations.ts";
+import { relate, unrelate } from "../data/changes/relations.ts";
 import {
   addToStream,
   createStreamThread,
@@ -23,6 +23,7 @@ import {
   seesThread,
   seesThreadOfStream,
 } from "../data/rights.ts";
+import { sideOf } from "../data/sides.ts";
 import { matches, readConditions } from "../data/threadFilter.ts";
 import { threadsOfStream } from "../data/unread.ts";
 import { lastShownMessage } from "../data/views/messages.ts";

@@ -1,6 +1,7 @@
 import type { Attachment, Thread } from "../data/records.ts";
 import { accessDenied, isGuest } from "../data/rights.ts";
 import { announceThread } from "../data/topics.ts";
+import { dialogOf, linkedDialogView } from "../data/views/bridges.ts";
 import { threadView } from "../data/views/threads.ts";
 import type { World } from "../data/world.ts";
 import { Answer, type Call, NO_CONTENT, Refusal, type Route } from "../server/route.ts";
@@ -10,6 +11,8 @@ import { patchStreamThread, removeStreamThread } from "./streamThreads.ts";
 
 function show(call: Call): unknown {
   const { world, userId, params } = call;
+  const dialog = dialogOf(world, threadOf(call));
+  if (dialog) return linkedDialogView(world, dialog, userId);
   return threadView(world, threadOf(call), userId, idOf(params.stream) ?? undefined);
 }
 

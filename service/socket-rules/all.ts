@@ -1,4 +1,5 @@
 import type { TopicRule } from "../socket/topic.ts";
+import { bridgeTopicRules } from "./bridges.ts";
 import { personalTopicRules } from "./personal.ts";
 import { streamTopicRules } from "./streams.ts";
 import { threadTopicRules } from "./threads.ts";
@@ -9,4 +10,5 @@ export const topicRules: TopicRule[] = [
   ...streamTopicRules,
   ...threadTopicRules,
   ...personalTopicRules,
+  ...bridgeTopicRules,
 ];

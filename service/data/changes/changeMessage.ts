@@ -4,6 +4,7 @@ import { threadState } from "../states.ts";
 import { announceBoard, announceMessages, announceThread, userTopic } from "../topics.ts";
 import { lastMessageView, lastShownMessage, previewView, reactionView } from "../views/messages.ts";
 import type { World } from "../world.ts";
+import { tellOutsideMessage } from "./bridgeEvents.ts";
 import { announceUpdate, mentionsIn, streamIdFor, tellUnread, userMessagePayload } from "./sendMessage.ts";
 
 export function editMessage(world: World, thread: Thread, message: Message, text: string): void {
@@ -19,6 +20,7 @@ export function editMessage(world: World, thread: Thread, message: Message, text
 /** The message looks different now, on the screen and, as the newest one, in the lists. */
 export function tellChanged(world: World, thread: Thread, message: Message): void {
   announceUpdate(world, thread, message);
+  if (thread.outside) return;
   const readers = readersOf(world, thread, message);
   for (const id of readers) {
     if (lastShownMessage(world, thread, id) !== message) continue;
@@ -51,7 +53,12 @@ export function deleteMessage(world: World, thread: Thread, message: Message): v
   const only = (id: string) => readers.includes(id);
   const payload = { thread_id: thread.id, message_id: message.id };
   announceMessages(world, thread, "message_removed", payload, only);
+  tellOutsideMessage(world, thread, "bridge_thread_message_removed", message);
   for (const id of readers) {
+    if (thread.outside) {
+      tellUnread(world, thread, id);
+      continue;
+    }
     const streamId = streamIdFor(world, thread, id);
     world.publisher.tell(id, userTopic(thread), "user_thread_message_removed", {
       ...payload,

@@ -36,6 +36,8 @@ export function readThread(world: World, thread: Thread, userId: string, upTo = 
   tellRead(world, thread, userId, read, readDate);
   tellUnread(world, thread, userId);
   tellChatRead(world, thread, userId, read);
+  // In a dialog it counts what people outside have read.
+  if (thread.outside) return unreadBefore - unreadOf(world, thread, userId).count;
   for (const [author, outbox] of newestRead()) {
     if (outbox === readBefore.get(author)) continue;
     const streamId = streamIdFor(world, thread, author);
@@ -61,7 +63,7 @@ function tellRead(world: World, thread: Thread, userId: string, read: Message[],
 }
 
 function tellChatRead(world: World, thread: Thread, userId: string, read: Message[]): void {
-  if (thread.type === "STREAM_THREAD" || read.length === 0) return;
+  if (!thread.type.endsWith("_CHAT") || read.length === 0) return;
   const payload = { thread_id: thread.id, user_id: userId, message_ids: read.map(({ id }) => id) };
   for (const id of thread.userIds) world.publisher.tell(id, "chats:user", "message_read", payload);
 }

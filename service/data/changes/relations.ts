@@ -11,22 +11,19 @@ function threadsOf(world: World, relation: Relation): [Thread, Thread] | null {
   return first && second ? [first, second] : null;
 }
 
-function write(world: World, relation: Relation, userId: string, type: string, text: string): void {
+function write(world: World, relation: Relation, userId: string, change: "added" | "removed"): void {
   const [first, second] = threadsOf(world, relation) ?? [];
   if (!first || !second) return;
   for (const [thread, other] of [
     [first, second],
     [second, first],
   ] as const) {
-    if (thread.type === "STREAM_THREAD")
-      writeEvent(world, thread, userId, type, `${text}: ${other.title ?? ""}`);
+    if (thread.type !== "STREAM_THREAD") continue;
+    const type = `thread_${other.outside ? "bridge_" : ""}relation_${change}`;
+    const text = change === "added" ? "добавлена" : "снята";
+    writeEvent(world, thread, userId, type, `Связь с чатом ${text}: ${other.title ?? ""}`);
   }
 }
-
-export const sideOf = (thread: Thread): RelationSide =>
-  thread.type === "STREAM_THREAD"
-    ? { type: "stream_thread", threadId: thread.id, streamId: thread.placements[0]?.streamId }
-    : { type: "chat", threadId: thread.id };
 
 /** Ties two conversations; from then on each new message of one is copied to the other. */
 export function relate(world: World, userId: string, sides: [RelationSide, RelationSide]): Relation {
@@ -38,7 +35,7 @@ export function relate(world: World, userId: string, sides: [RelationSide, Relat
   if (known) return known;
   const relation: Relation = { id: newId(), sides, createdAt: world.clock.now() };
   // The lines that tell of it are no messages to be copied.
-  write(world, relation, userId, "thread_relation_added", "Связь с чатом добавлена");
+  write(world, relation, userId, "added");
   world.relations.set(relation.id, relation);
   for (const thread of threadsOf(world, relation) ?? []) {
     const payload = { thread_id: thread.id, relation: relationView(world, relation, userId) };
@@ -52,5 +49,5 @@ export function unrelate(world: World, userId: string, relation: Relation): void
   for (const thread of threadsOf(world, relation) ?? []) {
     announceThread(world, thread, "relation_removed", { thread_id: thread.id, relation_id: relation.id });
   }
-  write(world, relation, userId, "thread_relation_removed", "Связь с чатом снята");
+  write(world, relation, userId, "removed");
 }

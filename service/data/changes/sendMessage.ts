@@ -1,14 +1,18 @@
+import { deliveryStatus, setDelivery } from "../delivery.ts";
 import { sharedAppOf } from "../fencedBlocks.ts";
 import { newId } from "../ids.ts";
-import type { Attachment, AuthorRef, Json, Message, ReplyQuote, Thread } from "../records.ts";
+import type { Attachment, AuthorRef, BridgeDialog, Json, Message, ReplyQuote, Thread } from "../records.ts";
 import { audienceOf, isGuest, seesMessage, streamOfViewer } from "../rights.ts";
+import { mirrorOf, sideOf } from "../sides.ts";
 import { effectiveMode, isMuted, threadState } from "../states.ts";
 import { announceBoard, announceMessages, announceThread, userTopic } from "../topics.ts";
 import { isMentioned, unreadCounts, unreadOfStream } from "../unread.ts";
+import { dialogOf } from "../views/bridges.ts";
 import { threadTitle } from "../views/chats.ts";
 import { messageView, previewView } from "../views/messages.ts";
 import { authorView } from "../views/people.ts";
 import type { World } from "../world.ts";
+import { tellDialogUnread, tellOutsideMessage } from "./bridgeEvents.ts";
 
 export interface NewMessage {
   text?: string | null;
@@ -22,6 +26,9 @@ export interface NewMessage {
   /** The stream through which it is written. */
   streamId?: string | null;
   extras?: Json;
+  outside?: Message["outside"];
+  /** Dialogs of bridges that get it too. */
+  publishTo?: BridgeDialog[];
   at?: number;
   /** Written without events, as if everybody had been away. */
   silent?: boolean;
@@ -57,13 +64,18 @@ export function postMessage(
     scopeStreamId: scopeOf(world, thread, author, input),
     mentions: [...mentionsIn(text), ...(replied?.author ? [replied.author.id] : [])],
     extras: { ...(input.quote ? { reply_quote: input.quote } : {}), ...input.extras },
+    ...(input.outside ? { outside: input.outside } : {}),
   });
   collectTagsAndLinks(world, thread, message);
+  const own = author && author.kind !== "bridge_user" ? dialogOf(world, thread) : undefined;
+  const dialogs = own ? [own] : (input.publishTo ?? []);
   if (input.silent) return message;
+  for (const dialog of dialogs) setDelivery(world, dialog, message, "PENDING");
   announceNew(world, thread, message);
   if (author?.kind === "user") dropDraft(world, thread, author.id);
   previewLink(world, thread, message);
   copyToRelated(world, thread, message);
+  publish(world, thread, message, dialogs);
   world.script.hear?.(world, thread, message);
   return message;
 }
@@ -95,6 +107,11 @@ function announceNew(world: World, thread: Thread, message: Message): void {
   const topic = userTopic(thread);
   const readers = audienceOf(world, thread).filter(sees);
   const others = readers.filter((id) => id !== message.author?.id);
+  if (thread.outside) {
+    tellOutsideMessage(world, thread, "thread_message_added", message);
+    for (const id of others) tellUnread(world, thread, id);
+    return;
+  }
   for (const id of readers) {
     restoreArchived(world, thread, id);
     publisher.tell(
@@ -147,6 +164,10 @@ export const streamIdFor = (world: World, thread: Thread, userId: string): strin
 /** The counts of somebody for whom they have changed. Who is away gets them all when he joins. */
 export function tellUnread(world: World, thread: Thread, userId: string): void {
   if (!world.publisher.isConnected(userId)) return;
+  if (thread.outside) {
+    tellDialogUnread(world, thread, userId);
+    return;
+  }
   world.publisher.tell(userId, userTopic(thread), "unread_counts", unreadCounts(world, userId));
   for (const { streamId } of thread.placements) {
     if (!world.streams.get(streamId)?.userIds.includes(userId)) continue;
@@ -258,7 +279,34 @@ export function announceUpdate(world: World, thread: Thread, message: Message): 
   announceMessages(world, thread, "thread_message_updated", payload, (userId) =>
     seesMessage(world, thread, message, userId),
   );
+  tellOutsideMessage(world, thread, "bridge_thread_message_updated", message);
 }
+
+/** Sends the message to people outside; a moment later it is known whether they have got it. */
+export function publish(
+  world: World,
+  thread: Thread,
+  message: Message,
+  dialogs: readonly BridgeDialog[],
+): void {
+  for (const dialog of dialogs) {
+    const isHere = dialog.thread === thread;
+    const { text, attachments } = message;
+    const extras = { mirror: mirrorOf(sideOf(thread), message) };
+    const sent = isHere
+      ? message
+      : postMessage(world, message.author, dialog.thread, { text, attachments, extras });
+    world.later(DELIVERED_AFTER_MS, () => {
+      const fails = isHere ? dialog.failsNext : deliveryStatus(sent, dialog) === "FAILED";
+      if (isHere) dialog.failsNext = false;
+      if (thread.log.get(message.id) !== message) return;
+      setDelivery(world, dialog, message, fails ? "FAILED" : "DELIVERED");
+      announceUpdate(world, thread, message);
+    });
+  }
+}
+
+const DELIVERED_AFTER_MS = 1000;
 
 /** Related threads get a copy of each new message; copies are not copied again. */
 function copyToRelated(world: World, thread: Thread, message: Message): void {
@@ -272,19 +320,7 @@ function copyToRelated(world: World, thread: Thread, message: Message): void {
       text: message.text,
       attachments: message.attachments,
       toAll: true,
-      extras: {
-        mirror: {
-          message_id: message.id,
-          place: {
-            type: from.type,
-            thread_id: from.threadId,
-            ...(from.streamId ? { stream_id: from.streamId } : {}),
-            ...(from.bridgeId
-              ? { bridge_id: from.bridgeId, external_thread_id: from.externalThreadId ?? null }
-              : {}),
-          },
-        },
-      },
+      extras: { mirror: mirrorOf(from, message) },
     });
   }
 }

@@ -1,6 +1,7 @@
 import type { World } from "../world.ts";
 import { liveOn } from "./background.ts";
 import { hearAsBot, hearAsKira } from "./kira.ts";
+import { hearButton, hearOutside } from "./outside.ts";
 
 export interface ScriptChange {
   /** Кира and the bots answer. */
@@ -20,8 +21,10 @@ export function setScript(world: World, change: ScriptChange): Required<ScriptCh
       ? (...heard) => {
           hearAsKira(...heard);
           hearAsBot(...heard);
+          hearOutside(...heard);
         }
       : null;
+    script.press = change.answers ? hearButton : null;
   }
   if (change.background !== undefined && change.background !== script.background) {
     script.background = change.background;

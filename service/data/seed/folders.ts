@@ -6,9 +6,13 @@ export function seedFolders(seeding: Seeding): void {
   const owner = seeding.person("owner");
   const item = (key: string) => {
     const known = world.keys.get(key);
-    const itemType = known?.type === "stream" ? "STREAM" : world.threads.get(known?.id ?? "")?.type;
-    if (!known || !itemType) throw new Error(`Nothing is called ${key}`);
-    return { itemType, itemId: known.id };
+    if (!known) throw new Error(`Nothing is called ${key}`);
+    if (known.type === "stream") return { itemType: "STREAM", itemId: known.id };
+    if (known.type === "bridge") return { itemType: "BRIDGE", itemId: known.id };
+    const { outside, type } = world.threads.get(known.id) ?? {};
+    return outside
+      ? { itemType: "BRIDGE_THREAD", itemId: known.id, bridgeId: outside.bridgeId }
+      : { itemType: type ?? "", itemId: known.id };
   };
   let position = 0;
   const folder = (key: string, name: string, keys: string[], kind: Folder["kind"] = "USER"): Folder => {
@@ -19,8 +23,8 @@ export function seedFolders(seeding: Seeding): void {
   };
   const folders = [
     folder("all-items", "Все", [], "ALL"),
-    folder("work-folder", "Работа", ["dev", "support", "team", "boris-chat", "kira-chat", "system"]),
-    folder("mail-folder", "Почта", []),
+    folder("work-folder", "Работа", ["dev", "team", "kira-chat", "system", "messenger", "messenger-1"]),
+    folder("mail-folder", "Почта", ["mail-1", "mail-2", "mail-3", "mail-5"]),
     folder("later-folder", "На потом", []),
   ];
   world.folders.set(owner, folders);

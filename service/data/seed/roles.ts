@@ -1,8 +1,8 @@
-import { sideOf } from "../changes/relations.ts";
 import { sharedAppOf, writeBlock } from "../fencedBlocks.ts";
 import type { Relation, Stream, Thread } from "../records.ts";
 import { textFile } from "../samples.ts";
 import { drawScenery } from "../scenery.ts";
+import { sideOf } from "../sides.ts";
 import { DAY, HOUR, MINUTE, type Seeding } from "./seeding.ts";
 
 /** Threads that are there for what they show: in two streams, tied to others, open to a guest, full of files. */
@@ -90,6 +90,8 @@ export function seedRoleThreads(seeding: Seeding): void {
   const plain = world.threads.get(world.keys.get("plain")?.id ?? "");
   if (printer) relate(seeding, related, printer);
   if (plain) relate(seeding, related, plain);
+  const customer = world.threads.get(world.keys.get("messenger-1")?.id ?? "");
+  if (customer) relate(seeding, related, customer);
 }
 
 /** A stream that the viewer isn't in, with one thread that he sees as a guest. */

@@ -1,5 +1,6 @@
 import type { World } from "../world.ts";
 import { seedBotChat, seedBots } from "./bots.ts";
+import { seedBridges } from "./bridges.ts";
 import { seedChats } from "./chats.ts";
 import { seedContacts } from "./contacts.ts";
 import { seedFolders } from "./folders.ts";
@@ -25,6 +26,7 @@ export function seedWorld(world: World): void {
     seedLong(seeding, dev);
     seedGallery(seeding, dev);
   }
+  seedBridges(seeding);
   seedRoleThreads(seeding.of("roles"));
   seedContacts(seeding);
   seedFolders(seeding);

@@ -15,7 +15,7 @@ export function peerOf(thread: Thread, userId: string): { type: "USER" | "DIGITA
 
 /** A chat is called differently for each viewer. */
 export function threadTitle(world: World, thread: Thread, userId: string): string {
-  if (thread.type === "STREAM_THREAD") return thread.title ?? "";
+  if (!thread.type.endsWith("_CHAT")) return thread.title ?? "";
   if (thread.type === "SYSTEM_CHAT") return "Уведомления";
   const peer = peerOf(thread, userId);
   if (peer)

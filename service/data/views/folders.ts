@@ -1,5 +1,6 @@
 import type { Folder, Json } from "../records.ts";
 import type { World } from "../world.ts";
+import { bridgesOf } from "./bridges.ts";
 import { chatsOf } from "./overview.ts";
 
 /** What belongs to the folder of everything, which nobody fills by hand. */
@@ -8,6 +9,7 @@ function allItems(world: World, userId: string): Folder["items"] {
   return [
     ...streams.map(({ id }) => ({ itemType: "STREAM", itemId: id })),
     ...chatsOf(world, userId).map(({ id, type }) => ({ itemType: type, itemId: id })),
+    ...bridgesOf(world, userId).map(({ id }) => ({ itemType: "BRIDGE", itemId: id })),
   ];
 }
 

@@ -17,7 +17,7 @@ export function attachmentView(attachment: Attachment): Json {
 }
 
 /** Who else has read the message, each with the moment when he came that far. */
-function readsOf(world: World, thread: Thread, message: Message): Json[] {
+export function readsOf(world: World, thread: Thread, message: Message): Json[] {
   const reads: Json[] = [];
   for (const [userId, state] of thread.states) {
     if (userId === message.author?.id) continue;

@@ -1,6 +1,7 @@
 import type { Json, Thread } from "../records.ts";
 import { isGuest, visibleMessages } from "../rights.ts";
 import type { World } from "../world.ts";
+import { bridgeRowView, bridgesOf, listedDialogs } from "./bridges.ts";
 import { peerFields, threadAvatar, threadTitle } from "./chats.ts";
 import { lastMessageView } from "./messages.ts";
 import { memberView } from "./people.ts";
@@ -36,13 +37,14 @@ function chatView(world: World, thread: Thread, userId: string): Json {
 
 export const chatsOf = (world: World, userId: string): Thread[] =>
   [...world.threads.values()].filter(
-    (thread) => thread.type !== "STREAM_THREAD" && thread.userIds.includes(userId),
+    (thread) => thread.type.endsWith("_CHAT") && thread.userIds.includes(userId),
   );
 
 /** The one answer that feeds the sidebar, names and rights. */
 export function overviewView(world: World, userId: string): Json {
   const chats = chatsOf(world, userId);
   const known = knownPeople(world, userId);
+  const builder = bridgesOf(world, userId).find(({ isBuilder }) => isBuilder);
   return {
     users: [...world.people.values()]
       .filter(({ id }) => known.has(id))
@@ -55,8 +57,8 @@ export function overviewView(world: World, userId: string): Json {
     guest_threads: [...world.threads.values()]
       .filter((thread) => isGuest(world, thread, userId))
       .map((thread) => guestThreadView(world, thread, userId)),
-    bridges: [],
-    bridge_threads: [],
+    bridges: bridgesOf(world, userId).map((bridge) => bridgeRowView(world, bridge, userId)),
+    bridge_threads: listedDialogs(world, userId),
     agents: [],
     apps: [...world.bots.values()].flatMap((bot) =>
       bot.appId
@@ -71,7 +73,7 @@ export function overviewView(world: World, userId: string): Json {
         : [],
     ),
     digital_users: [...world.bots.values()].map(({ id, name, appId }) => ({ id, name, app_id: appId })),
-    builder: null,
+    builder: builder ? { id: builder.id, name: builder.name } : null,
     system_chat_id: chats.find(({ type }) => type === "SYSTEM_CHAT")?.id ?? null,
     name_required: world.people.get(userId)?.nameRequired ?? false,
   };

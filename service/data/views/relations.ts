@@ -10,10 +10,12 @@ function sideView(world: World, side: RelationSide, userId: string): Json {
   const stream = accessible
     ? (streamOfViewer(world, thread, userId) ?? world.streams.get(side.streamId ?? ""))
     : undefined;
+  const bridge = world.bridges.get(side.bridgeId ?? "");
   return {
     ...{ type: side.type, thread_id: side.threadId, accessible, title },
     ...(stream && side.type === "stream_thread" ? { stream: { id: stream.id, name: stream.title } } : {}),
     ...(accessible && side.type === "chat" ? { chat: { id: thread.id, name: title } } : {}),
+    ...(accessible && bridge ? { bridge: { id: bridge.id, name: bridge.name } } : {}),
     ...(side.externalThreadId ? { external_thread_id: side.externalThreadId } : {}),
   };
 }
@@ -42,7 +44,11 @@ export const relationsOf = (world: World, thread: Thread, userId: string): Json[
 /** As a list of the chats themselves, where relations are no records of their own. */
 export const relatedThreadsOf = (world: World, thread: Thread, userId: string): Json[] =>
   relationsWith(world, thread).map(({ other }) => {
-    const { accessible, stream, thread_id, title } = sideView(world, other, userId);
+    const { accessible, bridge, stream, thread_id, title } = sideView(world, other, userId);
     const { id, name } = (stream ?? {}) as Json;
-    return { id: thread_id, title, accessible, ...(id ? { stream: { id, name, title: name } } : {}) };
+    return {
+      ...{ id: thread_id, title, accessible },
+      ...(id ? { stream: { id, name, title: name } } : {}),
+      ...(bridge ? { bridge } : {}),
+    };
   });
