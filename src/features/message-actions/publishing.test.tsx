@@ -71,10 +71,10 @@ test("a message is shown to all once the service agrees, and the question stays 
   const fetch = vi.fn(async (_url: string) => answers.shift());
   vi.stubGlobal("fetch", fetch);
   await showPage("5");
-  await act(async () => publishing?.request("m"));
-
   const button = () =>
     [...document.querySelectorAll("button")].find(({ textContent }) => textContent === "Опубликовать");
+  await act(async () => publishing?.request("m"));
+  await act(async () => void (await import("./PublishDialog")));
   await act(async () => button()?.click());
   await vi.waitFor(() => expect(button()?.disabled).toBe(false));
   expect(shownTo()).toBe("5");

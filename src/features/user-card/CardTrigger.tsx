@@ -1,6 +1,8 @@
-import { type ReactNode, useRef, useState } from "react";
+import { type ReactNode, Suspense, useRef, useState } from "react";
+import { lazyAfterStart } from "@/shared/lib/react/afterStart";
 import { mergeClassNames } from "@/shared/ui/mergeClassNames";
-import { Popover, PopoverContent } from "@/shared/ui/Popover";
+
+const CardPopover = lazyAfterStart(() => import("./CardPopover"));
 
 export interface CardTriggerProps {
   side?: "top" | "bottom" | "left" | "right";
@@ -50,19 +52,18 @@ export function CardTrigger({
         </span>
       </button>
       {isOpen !== undefined && (
-        <Popover open={isOpen} onOpenChange={setIsOpen}>
-          <PopoverContent
-            anchor={trigger}
-            finalFocus={trigger}
+        <Suspense>
+          <CardPopover
+            isOpen={isOpen}
+            onOpenChange={setIsOpen}
+            trigger={trigger}
             side={side}
             align={align}
-            sideOffset={8}
-            aria-label={label}
-            className="w-64 items-center gap-3 p-4 text-center"
+            label={label}
           >
             {renderCard(() => setIsOpen(false))}
-          </PopoverContent>
-        </Popover>
+          </CardPopover>
+        </Suspense>
       )}
     </>
   );

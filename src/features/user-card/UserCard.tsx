@@ -1,35 +1,23 @@
 import { LoaderCircle, MessageCirclePlus } from "lucide-react";
 import { useState } from "react";
+import { useUserCardProfile } from "@/entities/users/queries";
 import { useI18n } from "@/shared/lib/i18n/useI18n";
 import { OnlineAvatar } from "@/shared/ui/avatar/OnlineAvatar";
 import { Button } from "@/shared/ui/Button";
 import { mergeClassNames } from "@/shared/ui/mergeClassNames";
+import type { Person } from "./UserCardTrigger";
 import { useUserCardActions } from "./userCardActions";
+import { useShownPresence } from "./useShownPresence";
 
-interface UserCardProps {
-  uuid: string | null;
-  name: string;
-  avatarUrl?: string | null;
-  username?: string | null;
-  isOnline?: boolean;
-  /** When the person was seen last. */
-  presenceLabel?: string | null;
-  onClose: () => void;
-}
-
-export function UserCard({
-  uuid,
-  name,
-  avatarUrl,
-  username,
-  isOnline = false,
-  presenceLabel,
-  onClose,
-}: UserCardProps) {
+/** Who somebody is, and the way to write to him. `known` shows until the profile is there. */
+export default function UserCard({ uuid, onClose, ...known }: Person & { onClose: () => void }) {
+  const profile = useUserCardProfile(uuid, known);
+  const { name, avatarUrl, username } = profile;
+  const { isOnline, lastSeenText } = useShownPresence(profile);
   const { t } = useI18n();
   const { openChat } = useUserCardActions();
   const [isOpening, setIsOpening] = useState(false);
-  const presence = isOnline ? t("в сети") : presenceLabel;
+  const presence = isOnline ? t("в сети") : lastSeenText;
 
   const write = async () => {
     if (!openChat || !uuid) return;

@@ -1,12 +1,12 @@
-import { useUserCardProfile } from "@/entities/users/queries";
 import { useViewerUuid } from "@/entities/users/viewerStore";
 import { useI18n } from "@/shared/lib/i18n/useI18n";
+import { lazyAfterStart } from "@/shared/lib/react/afterStart";
 import { wireIdsEqual } from "@/shared/lib/wire/wireId";
 import { CardTrigger, type CardTriggerProps } from "./CardTrigger";
-import { UserCard } from "./UserCard";
-import { useShownPresence } from "./useShownPresence";
 
-interface Person {
+const UserCard = lazyAfterStart(() => import("./UserCard"));
+
+export interface Person {
   /** Null: nobody knows the person's id, so one can only look at the card. */
   uuid: string | null;
   name: string;
@@ -22,23 +22,7 @@ export function UserCardTrigger({ uuid, name, avatarUrl, ...trigger }: Person & 
     <CardTrigger
       {...trigger}
       label={t("Открыть карточку пользователя {{name}}", { name })}
-      renderCard={(close) => <LoadedUserCard uuid={uuid} name={name} avatarUrl={avatarUrl} onClose={close} />}
-    />
-  );
-}
-
-function LoadedUserCard({ uuid, onClose, ...known }: Person & { onClose: () => void }) {
-  const profile = useUserCardProfile(uuid, known);
-  const { isOnline, lastSeenText } = useShownPresence(profile);
-  return (
-    <UserCard
-      uuid={uuid}
-      name={profile.name}
-      avatarUrl={profile.avatarUrl}
-      username={profile.username}
-      isOnline={isOnline}
-      presenceLabel={lastSeenText}
-      onClose={onClose}
+      renderCard={(close) => <UserCard uuid={uuid} name={name} avatarUrl={avatarUrl} onClose={close} />}
     />
   );
 }

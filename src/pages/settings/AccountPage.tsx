@@ -10,7 +10,7 @@ import { useBackNavigation } from "@/shared/lib/routes/useBackNavigation";
 import { Avatar } from "@/shared/ui/avatar/Avatar";
 import { Button } from "@/shared/ui/Button";
 import { DropdownMenu, DropdownMenuContent, DropdownMenuTrigger } from "@/shared/ui/DropdownMenu";
-import { ConfirmDialog } from "@/shared/ui/dialogs/ConfirmDialog";
+import ConfirmDialog from "@/shared/ui/dialogs/ConfirmDialog";
 import { TooltipIconButton } from "@/shared/ui/TooltipIconButton";
 
 /** Who is signed in, and the ways out. */

@@ -1,6 +1,7 @@
-import { PreviewCard } from "@base-ui/react/preview-card";
 import { Phone } from "lucide-react";
+import { Suspense } from "react";
 import { useI18n } from "@/shared/lib/i18n/useI18n";
+import { lazyAfterStart } from "@/shared/lib/react/afterStart";
 import { Avatar } from "@/shared/ui/avatar/Avatar";
 import { mergeClassNames } from "@/shared/ui/mergeClassNames";
 
@@ -12,7 +13,9 @@ const LOOKS = {
 
 const MAX_AVATARS = 3;
 
-interface CallPresenceBadgeProps {
+const CallParticipantsCard = lazyAfterStart(() => import("./CallParticipantsCard"));
+
+export interface CallPresenceBadgeProps {
   /** Whether a call runs in the conversation, and whether the viewer is in it. */
   state: keyof typeof LOOKS;
   participantCount: number;
@@ -92,25 +95,8 @@ export function CallPresenceBadge({
   if (!hasCard) return badge;
 
   return (
-    <PreviewCard.Root>
-      <PreviewCard.Trigger render={badge} delay={120} closeDelay={120} />
-      <PreviewCard.Portal>
-        <PreviewCard.Positioner side="top" align="end" sideOffset={8} className="z-popover">
-          <PreviewCard.Popup className="popup-motion max-h-[min(var(--available-height),70vh)] min-w-44 max-w-72 overflow-y-auto rounded-xl border border-border bg-popover px-1.5 pb-1.5 text-popover-foreground shadow-popover">
-            <p className="sticky top-0 z-sticky bg-popover px-1.5 pt-2.5 pb-1 text-muted-foreground text-xs">
-              {t("call.participantsLabel")} · {participantCount}
-            </p>
-            <ul>
-              {participants.map(({ id, name, avatarUrl }) => (
-                <li key={id} className="flex h-8 items-center gap-2 px-1.5 font-medium text-ui">
-                  <Avatar name={name} src={avatarUrl} size="xs" />
-                  <span className="truncate">{name}</span>
-                </li>
-              ))}
-            </ul>
-          </PreviewCard.Popup>
-        </PreviewCard.Positioner>
-      </PreviewCard.Portal>
-    </PreviewCard.Root>
+    <Suspense fallback={badge}>
+      <CallParticipantsCard badge={badge} participants={participants} participantCount={participantCount} />
+    </Suspense>
   );
 }

@@ -1,12 +1,8 @@
-import { CheckCheck, Link, Pin, PinOff, Trash2 } from "lucide-react";
-import type { ReactNode } from "react";
-import { useI18n } from "@/shared/lib/i18n/useI18n";
-import {
-  ContextMenu,
-  ContextMenuContent,
-  ContextMenuItem,
-  ContextMenuTrigger,
-} from "@/shared/ui/ContextMenu";
+import { type ReactNode, Suspense } from "react";
+import { lazyAfterStart } from "@/shared/lib/react/afterStart";
+import { useMenuPlace } from "@/shared/ui/useMenuPlace";
+
+const ThreadRowMenuItems = lazyAfterStart(() => import("./ThreadRowMenuItems"));
 
 /** Each action is offered only when it is given. */
 export interface ThreadRowActions {
@@ -21,45 +17,19 @@ interface ThreadRowMenuProps extends ThreadRowActions {
   children: ReactNode;
 }
 
-export function ThreadRowMenu({
-  onMarkRead,
-  onCopyLink,
-  onTogglePin,
-  onDelete,
-  isPinned = false,
-  children,
-}: ThreadRowMenuProps) {
-  const { t } = useI18n();
-  if (!onMarkRead && !onCopyLink && !onTogglePin && !onDelete) return children;
+/** Around a row: what its right click or long press offers. */
+export function ThreadRowMenu({ isPinned = false, children, ...actions }: ThreadRowMenuProps) {
+  const { menu, openAtPointer } = useMenuPlace();
+  if (!Object.values(actions).some(Boolean)) return children;
   return (
-    <ContextMenu>
-      <ContextMenuTrigger>{children}</ContextMenuTrigger>
-      <ContextMenuContent className="min-w-50" onClick={(event) => event.stopPropagation()}>
-        {onMarkRead && (
-          <ContextMenuItem onClick={onMarkRead}>
-            <CheckCheck />
-            {t("Прочитать всё")}
-          </ContextMenuItem>
-        )}
-        {onCopyLink && (
-          <ContextMenuItem onClick={onCopyLink}>
-            <Link />
-            {t("Копировать ссылку")}
-          </ContextMenuItem>
-        )}
-        {onTogglePin && (
-          <ContextMenuItem onClick={onTogglePin}>
-            {isPinned ? <PinOff /> : <Pin />}
-            {isPinned ? t("Открепить") : t("Закрепить")}
-          </ContextMenuItem>
-        )}
-        {onDelete && (
-          <ContextMenuItem variant="destructive" onClick={onDelete}>
-            <Trash2 />
-            {t("Удалить")}
-          </ContextMenuItem>
-        )}
-      </ContextMenuContent>
-    </ContextMenu>
+    <>
+      {/* biome-ignore lint/a11y/noStaticElementInteractions: the keyboard opens the menu on what the row holds */}
+      <div onContextMenu={openAtPointer}>{children}</div>
+      {menu && (
+        <Suspense>
+          <ThreadRowMenuItems {...menu} {...actions} isPinned={isPinned} />
+        </Suspense>
+      )}
+    </>
   );
 }

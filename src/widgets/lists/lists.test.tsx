@@ -32,12 +32,17 @@ test("a row opens its chat, and the badge of its call only the call", async () =
 
 test("a row tells the last message in one plain line, and offers to read only what is unread", async () => {
   const thread = { id: "1", title: "Запуск", lastAuthor: "Анна", lastMessage: "**Раз.** Два! Три? Четыре." };
-  const menuOf = (host: Element) => host.querySelector('[data-slot="context-menu-trigger"]');
+  const openMenu = () =>
+    act(async () => host.querySelector("p")?.dispatchEvent(new MouseEvent("contextmenu", { bubbles: true })));
+  const entry = () => document.querySelector("[role=menuitem]")?.textContent;
   const { host, show } = await showOnTestPage(<ThreadRow thread={thread} onMarkRead={() => {}} />);
   expect(host.querySelector("p")?.textContent).toBe("Анна: Раз. Два! Три?…");
-  expect(menuOf(host)).toBeNull();
+  await openMenu();
+  expect(entry()).toBeUndefined();
   await show(<ThreadRow thread={{ ...thread, unreadCount: 1 }} onMarkRead={() => {}} />);
-  expect(menuOf(host)).not.toBeNull();
+  await openMenu();
+  await act(async () => void (await import("./ThreadRowMenuItems")));
+  expect(entry()).toBe("Прочитать всё");
 });
 
 test("a call shows three of its people and how many more there are", async () => {

@@ -1,14 +1,17 @@
+import { Suspense } from "react";
 import { useLocation } from "react-router";
 import { useTeamOverviewSelect } from "@/entities/team-overview/queries";
 import { useActiveWorkspaceId } from "@/entities/teams/store";
 import { useViewerStore } from "@/entities/users/viewerStore";
-import { AccountSwitcherMenuItems } from "@/features/accounts/AccountSwitcherMenuItems";
 import { useI18n } from "@/shared/lib/i18n/useI18n";
+import { lazyAfterStart } from "@/shared/lib/react/afterStart";
 import { isProfileOrBillingPath } from "@/shared/lib/routes/parsers";
 import { profilePath } from "@/shared/lib/routes/paths";
-import { ContextMenu, ContextMenuContent, ContextMenuTrigger } from "@/shared/ui/ContextMenu";
 import { Skeleton } from "@/shared/ui/skeleton/Skeleton";
+import { useMenuPlace } from "@/shared/ui/useMenuPlace";
 import { ProfileAvatarItem } from "./ProfileAvatarItem";
+
+const AccountSwitcherMenu = lazyAfterStart(() => import("@/features/accounts/AccountSwitcherMenu"));
 
 const selectNothing = () => null;
 
@@ -27,6 +30,7 @@ export default function AppsRail() {
 function ProfileBlock() {
   const { t } = useI18n();
   const { pathname } = useLocation();
+  const { menu, openAtPointer } = useMenuPlace();
   const viewer = useViewerStore((state) => state.viewer);
   // It may still bring the viewer's name and picture.
   const { isLoading } = useTeamOverviewSelect(useActiveWorkspaceId(), selectNothing);
@@ -34,8 +38,9 @@ function ProfileBlock() {
   if (!viewer || (isNameless && isLoading)) return <Skeleton className="size-9 rounded-full" />;
 
   return (
-    <ContextMenu>
-      <ContextMenuTrigger>
+    <>
+      {/* biome-ignore lint/a11y/noStaticElementInteractions: the same choice stands on the profile page */}
+      <div onContextMenu={openAtPointer}>
         <ProfileAvatarItem
           name={viewer.name || t("Профиль")}
           avatarUrl={viewer.avatar_url}
@@ -44,10 +49,12 @@ function ProfileBlock() {
           isActive={isProfileOrBillingPath(pathname)}
           to={profilePath()}
         />
-      </ContextMenuTrigger>
-      <ContextMenuContent className="w-60">
-        <AccountSwitcherMenuItems />
-      </ContextMenuContent>
-    </ContextMenu>
+      </div>
+      {menu && (
+        <Suspense>
+          <AccountSwitcherMenu {...menu} />
+        </Suspense>
+      )}
+    </>
   );
 }

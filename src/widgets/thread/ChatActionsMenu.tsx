@@ -10,21 +10,20 @@ import {
   PinOff,
   Trash2,
 } from "lucide-react";
+import { Suspense } from "react";
 import { useThreadCallbacks, useThreadInfo } from "@/features/conversation/threadContexts";
 import { useOptionalThreadData } from "@/features/conversation/threadData";
 import { useThreadSurfaceContext } from "@/features/conversation/threadSurface";
 import { useThreadPin } from "@/features/conversation/useThreadPin";
 import { useI18n } from "@/shared/lib/i18n/useI18n";
+import { lazyAfterStart } from "@/shared/lib/react/afterStart";
 import { isWireId } from "@/shared/lib/wire/wireId";
-import {
-  DropdownMenu,
-  DropdownMenuContent,
-  DropdownMenuItem,
-  DropdownMenuTrigger,
-} from "@/shared/ui/DropdownMenu";
+import { useMenuPlace } from "@/shared/ui/useMenuPlace";
 import { threadMenuVisibility } from "./headerRules";
 
-interface MenuEntry {
+const ActionsMenu = lazyAfterStart(() => import("./ActionsMenu"));
+
+export interface MenuEntry {
   text: string;
   icon: LucideIcon;
   onSelect: () => void;
@@ -38,31 +37,28 @@ interface MenuEntry {
 export function ChatActionsMenu({ triggerClassName }: { triggerClassName: string }) {
   const { t } = useI18n();
   const entries = useMenuEntries();
+  const { menu, openAt } = useMenuPlace();
   if (entries.length === 0) return null;
   const label = t("Действия с чатом");
   return (
-    <DropdownMenu>
-      <DropdownMenuTrigger aria-label={label} title={label} className={triggerClassName}>
+    <>
+      <button
+        type="button"
+        aria-label={label}
+        title={label}
+        aria-haspopup="menu"
+        aria-expanded={menu?.isOpen ?? false}
+        className={triggerClassName}
+        onClick={({ currentTarget }) => openAt(currentTarget)}
+      >
         <Ellipsis aria-hidden className="size-[18px]" />
-      </DropdownMenuTrigger>
-      <DropdownMenuContent align="end" sideOffset={6}>
-        {entries.map(({ text, icon: Icon, onSelect, isDestructive, isBusy, refusal }) => (
-          <DropdownMenuItem
-            key={text}
-            variant={isDestructive ? "destructive" : "default"}
-            disabled={isBusy}
-            aria-disabled={refusal ? true : undefined}
-            title={refusal}
-            closeOnClick={!refusal}
-            onClick={refusal ? undefined : onSelect}
-            className="aria-disabled:opacity-45"
-          >
-            <Icon aria-hidden />
-            {text}
-          </DropdownMenuItem>
-        ))}
-      </DropdownMenuContent>
-    </DropdownMenu>
+      </button>
+      {menu && (
+        <Suspense>
+          <ActionsMenu {...menu} entries={entries} />
+        </Suspense>
+      )}
+    </>
   );
 }
 

@@ -1,7 +1,7 @@
 import { type ReactNode, useState } from "react";
 import { appToast } from "@/shared/lib/toast";
 import { Button } from "@/shared/ui/Button";
-import { ConfirmDialog } from "@/shared/ui/dialogs/ConfirmDialog";
+import ConfirmDialog from "@/shared/ui/dialogs/ConfirmDialog";
 import { DestructiveConfirmDialog } from "@/shared/ui/dialogs/DestructiveConfirmDialog";
 import { Modal } from "@/shared/ui/dialogs/Modal";
 import { RefreshFailedBanner } from "@/shared/ui/dialogs/RefreshFailedBanner";

@@ -24,7 +24,7 @@ interface ConfirmDialogProps {
 }
 
 /** Stays open after a confirm: the caller closes it on success or passes the error. */
-export function ConfirmDialog({
+export default function ConfirmDialog({
   isOpen,
   title,
   description,

@@ -1,7 +1,7 @@
 import { act } from "react";
 import { expect, test, vi } from "vitest";
 import { showOnTestPage } from "../showOnTestPage";
-import { ConfirmDialog } from "./ConfirmDialog";
+import ConfirmDialog from "./ConfirmDialog";
 import { DestructiveConfirmDialog } from "./DestructiveConfirmDialog";
 
 const pressEscape = () =>

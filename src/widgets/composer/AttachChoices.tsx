@@ -1,0 +1,108 @@
+import { File, FileText, Image, ListChecks, type LucideIcon } from "lucide-react";
+import { type RefObject, useEffect, useRef } from "react";
+import { useI18n } from "@/shared/lib/i18n/useI18n";
+import { useIsMobileLayout } from "@/shared/lib/platform/useIsMobileLayout";
+import { CONTEXT_MENU_ITEM_ICON, CONTEXT_MENU_ITEM_LAYOUT } from "@/shared/ui/ContextMenu";
+import { DropdownMenuItem, DropdownMenuSeparator } from "@/shared/ui/DropdownMenu";
+import { PlacedMenu } from "@/shared/ui/PlacedMenu";
+import { Sheet, SheetContent, SheetTitle } from "@/shared/ui/Sheet";
+import type { AttachMenuProps } from "./AttachMenu";
+
+interface Entry {
+  icon: LucideIcon;
+  label: string;
+  onChoose: () => void;
+}
+
+const ITEM_CLASS = `${CONTEXT_MENU_ITEM_LAYOUT} ${CONTEXT_MENU_ITEM_ICON}`;
+
+/** What can be attached: a menu at the button, a sheet on phones. */
+export default function AttachChoices({
+  isOpen,
+  onOpenChange,
+  onOpenPicker,
+  includeDocument,
+  onInsertChecklist,
+  field,
+  button,
+}: AttachMenuProps & { button: RefObject<HTMLButtonElement | null> }) {
+  const { t } = useI18n();
+  const isMobile = useIsMobileLayout();
+  /** Who put something in goes on writing. */
+  const hasInserted = useRef(false);
+  useEffect(() => {
+    if (isOpen) hasInserted.current = false;
+  }, [isOpen]);
+  const finalFocus = () => (hasInserted.current ? field.current : button.current);
+
+  const files: Entry[] = [
+    {
+      icon: Image,
+      label: isMobile ? t("Изображение") : t("Фото или видео"),
+      onChoose: () => onOpenPicker("media"),
+    },
+    { icon: File, label: t("Файл"), onChoose: () => onOpenPicker("file") },
+  ];
+  if (includeDocument) {
+    files.push({ icon: FileText, label: t("Документ"), onChoose: () => onOpenPicker("document") });
+  }
+  const checklist: Entry = {
+    icon: ListChecks,
+    label: t("Список задач"),
+    onChoose() {
+      hasInserted.current = true;
+      onInsertChecklist();
+    },
+  };
+
+  if (isMobile) {
+    return (
+      <Sheet open={isOpen} onOpenChange={onOpenChange}>
+        <SheetContent
+          side="bottom"
+          showCloseButton={false}
+          finalFocus={finalFocus}
+          className="gap-1 rounded-t-2xl p-3 pb-[max(0.75rem,env(safe-area-inset-bottom))]"
+        >
+          <SheetTitle className="px-2 pb-1">{t("Прикрепить")}</SheetTitle>
+          {[...files, checklist].map(({ icon: Icon, label, onChoose }) => (
+            <button
+              key={label}
+              type="button"
+              className={`${ITEM_CLASS} outline-none focus-visible:bg-accent active:bg-accent`}
+              onClick={() => {
+                onOpenChange(false);
+                onChoose();
+              }}
+            >
+              <Icon aria-hidden />
+              {label}
+            </button>
+          ))}
+        </SheetContent>
+      </Sheet>
+    );
+  }
+
+  const renderItem = ({ icon: Icon, label, onChoose }: Entry) => (
+    <DropdownMenuItem key={label} className={ITEM_CLASS} onClick={onChoose}>
+      <Icon aria-hidden />
+      {label}
+    </DropdownMenuItem>
+  );
+  return (
+    <PlacedMenu
+      anchor={button}
+      isOpen={isOpen}
+      onClose={() => onOpenChange(false)}
+      side="top"
+      sideOffset={8}
+      className="min-w-52"
+      finalFocus={finalFocus}
+    >
+      {files.map(renderItem)}
+      <DropdownMenuSeparator />
+      {renderItem(checklist)}
+    </PlacedMenu>
+  );
+}
