@@ -8,8 +8,10 @@ import {
   type OverviewStream,
   type TeamOverviewSnapshot,
 } from "@/entities/team-overview/records";
+import { findRow } from "@/entities/team-overview/rows";
 import { findUserByRef } from "@/entities/users/records";
 import { useIsViewerPending, useViewerStore } from "@/entities/users/viewerStore";
+import type { StreamKey } from "./cache";
 
 /** A stream as the workspace's lists show it. */
 export interface TeamStream {
@@ -50,7 +52,13 @@ export function useTeamStreamsQuery(teamId?: string | null): UseQueryResult<Team
   return useTeamOverviewSelect(teamId, listTeamStreams);
 }
 
-/** The same for the signed-in user: nothing is there before it is known who that is. */
+/** One stream as the overview has it, which is kept live: with its unread chats. */
+export function useOverviewStream({ teamId, streamId }: StreamKey): OverviewStream | undefined {
+  const select = useCallback(({ streams }: TeamOverviewSnapshot) => findRow(streams, streamId), [streamId]);
+  return useTeamOverviewSelect(teamId, select).data;
+}
+
+/** The workspace's streams for the signed-in user: nothing is there before it is known who that is. */
 export function useTeamStreamsOverview(teamId?: string | null) {
   const viewer = useViewerStore((state) => state.viewer);
   const isViewerPending = useIsViewerPending();

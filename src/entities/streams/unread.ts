@@ -1,22 +1,13 @@
-import { useCallback } from "react";
 import {
   effectiveMentionCount,
   isMentionActive,
   type SidebarActivityEntry,
 } from "@/entities/team-overview/activityStore";
-import { useTeamOverviewSelect } from "@/entities/team-overview/queries";
-import type { OverviewStream, TeamOverviewSnapshot } from "@/entities/team-overview/records";
+import type { OverviewStream } from "@/entities/team-overview/records";
 import { findRow } from "@/entities/team-overview/rows";
-import type { StreamKey } from "./cache";
 import type { StreamThreadItem } from "./threadRows";
 
-/** The stream as the workspace's overview has it, which is kept live: with its unread chats. */
-export function useOverviewStream({ teamId, streamId }: StreamKey): OverviewStream | undefined {
-  const select = useCallback(({ streams }: TeamOverviewSnapshot) => findRow(streams, streamId), [streamId]);
-  return useTeamOverviewSelect(teamId, select).data;
-}
-
-export interface ThreadUnread {
+interface ThreadUnread {
   unreadCount: number;
   isMentioned: boolean;
   mentionCount: number;

@@ -1,5 +1,6 @@
 import { useMemo, useState } from "react";
 import type { StreamAccess } from "@/entities/streams/access";
+import { useOverviewStream } from "@/entities/streams/chatLists";
 import { useStreamMentionLookup } from "@/entities/streams/mentionLookup";
 import { type PinnedThread, usePinnedThreadsByStream } from "@/entities/streams/pinned";
 import { useStreamStatusesQuery } from "@/entities/streams/queries";
@@ -7,7 +8,6 @@ import type { StreamStatus } from "@/entities/streams/records";
 import type { useStreamChats } from "@/entities/streams/streamChats";
 import { useStreamThreadActions } from "@/entities/streams/threadActions";
 import type { StreamThreadItem } from "@/entities/streams/threadRows";
-import { useOverviewStream } from "@/entities/streams/unread";
 import { useSidebarActivityLookup } from "@/entities/team-overview/activityStore";
 import { copyThreadLink } from "@/features/conversation/useCopyThreadLink";
 import { useI18n } from "@/shared/lib/i18n/useI18n";

@@ -92,24 +92,26 @@ export function StreamChatPage({ teamId, streamId, threadId, access }: StreamCha
       </>
     );
   }
+  // Where there is no room for both, the open chat has it all.
+  const besideChat = threadId && (isThreadMaximized ? "hidden" : "@max-2xl:hidden");
   return (
     <div className="@container flex h-full flex-col">
-      <StreamPanelHeader teamId={teamId} streamId={streamId} onClose={leaveStream} />
+      <div className={besideChat || undefined}>
+        <StreamPanelHeader teamId={teamId} streamId={streamId} onClose={leaveStream} />
+      </div>
       <div className="flex min-h-0 flex-1">
-        <Activity mode={threadId && isThreadMaximized ? "hidden" : "visible"}>
-          <section
-            aria-label={t("Чаты команды")}
-            className={mergeClassNames(
-              "w-[calc(var(--workspace-column-width)+12px)] shrink-0 pt-2 pr-3 pb-3",
-              // Where there is no room for both, the open chat has it.
-              threadId ? "@max-2xl:hidden" : "@max-2xl:w-full",
-            )}
-          >
-            <div className={mergeClassNames(BOARD_PANEL_CLASS, "h-full")}>{list}</div>
-          </section>
-        </Activity>
+        <section
+          aria-label={t("Чаты команды")}
+          className={mergeClassNames(
+            "w-[calc(var(--workspace-column-width)+12px)] shrink-0 pt-2 pr-3 pb-3",
+            besideChat || "@max-2xl:w-full",
+          )}
+        >
+          <div className={mergeClassNames(BOARD_PANEL_CLASS, "h-full")}>{list}</div>
+        </section>
         <div className="flex min-w-0 flex-1">
-          {pane ?? (
+          {pane}
+          {!pane && Boolean(chats.data?.threads.length) && (
             <EmptyState
               icon={MessagesSquare}
               title={t("Выберите чат")}

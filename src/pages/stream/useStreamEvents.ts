@@ -9,7 +9,10 @@ import type { TopicEvent } from "@/shared/lib/realtime/topicEvents";
 import { useTeamTokenQuery } from "@/shared/lib/session/useTeamTokenQuery";
 import { firstWireIdOf } from "@/shared/lib/wire/wireId";
 
-/** What may change the rows in a way that only the service can tell. */
+/** These may tell all that has changed. */
+const THREAD_EVENTS = new Set(["thread_updated", "thread_message_added", "thread_message_updated"]);
+
+/** After these only the service knows what the list looks like. */
 const LIST_EVENTS = new Set([
   "thread_created",
   "stream_updated",
@@ -76,5 +79,3 @@ export function useStreamEvents({
     if (rejoinVersion > 0) resync();
   }, [rejoinVersion]);
 }
-
-const THREAD_EVENTS = new Set(["thread_updated", "thread_message_added", "thread_message_updated"]);

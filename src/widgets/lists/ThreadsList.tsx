@@ -88,7 +88,7 @@ export function ThreadsList(props: ThreadsListProps) {
       ref={scroller}
       onPointerOver={prefetchPointed}
       onPointerDown={prefetchPointed}
-      className="min-h-0 flex-1 overflow-y-auto overscroll-contain p-2"
+      className="min-h-0 flex-1 overflow-y-auto overscroll-contain p-2 pb-[calc(--spacing(2)+env(safe-area-inset-bottom))]"
     >
       <ul className="relative" style={{ height: list.getTotalSize() }}>
         {rows.map(({ index, key, start }) => {

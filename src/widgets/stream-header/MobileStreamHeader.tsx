@@ -1,7 +1,6 @@
 import { ChevronDown, ChevronLeft } from "lucide-react";
 import { useNavigate } from "react-router";
-import { useTeamStreamsOverview } from "@/entities/streams/chatLists";
-import { useOverviewStream } from "@/entities/streams/unread";
+import { useOverviewStream, useTeamStreamsOverview } from "@/entities/streams/chatLists";
 import { useI18n } from "@/shared/lib/i18n/useI18n";
 import { streamPath } from "@/shared/lib/routes/paths";
 import { normalizeWireId } from "@/shared/lib/wire/wireId";

@@ -5,7 +5,7 @@ import { translate } from "@/shared/lib/i18n/translate";
 import { useI18n } from "@/shared/lib/i18n/useI18n";
 import { Chip } from "@/shared/ui/pickers/Chip";
 
-export interface StatusChip {
+interface StatusChip {
   /** Null is for the chats of every status. */
   id: string | null;
   label: string;

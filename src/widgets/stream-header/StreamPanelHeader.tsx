@@ -1,6 +1,6 @@
 import { Maximize2, Minimize2, X } from "lucide-react";
+import { useOverviewStream } from "@/entities/streams/chatLists";
 import { useStreamMembers } from "@/entities/streams/queries";
-import { useOverviewStream } from "@/entities/streams/unread";
 import { usePanelMaximizeStore } from "@/features/workspace-panes/maximizeStore";
 import { formatParticipantCount } from "@/shared/lib/format/names";
 import { useI18n } from "@/shared/lib/i18n/useI18n";

@@ -6,15 +6,18 @@ import { ChatPaneSkeleton } from "@/shared/ui/placeholders/ChatPaneSkeleton";
 import { MobileChatsPageSkeleton } from "@/shared/ui/placeholders/MobilePageSkeletons";
 import { SidebarListSkeleton } from "@/shared/ui/placeholders/SidebarListSkeleton";
 import { SkeletonRegion } from "@/shared/ui/skeleton/SkeletonRegion";
+import { StreamPageSkeleton } from "@/widgets/stream-header/StreamPageSkeleton";
 import { WorkspaceColumn } from "./WorkspaceColumn";
 import { workspaceGridClass } from "./workspaceGrid";
 
-export type WorkspaceRouteKind = "board" | "chat";
+export type WorkspaceRouteKind = "board" | "chat" | "stream" | "streamChat";
 
 /** Pages of a workspace stand for themselves while they load; the others have nothing to show yet. */
 export function workspaceRouteKind(pathname: string): WorkspaceRouteKind | null {
   if (pathname === "/") return "board";
-  return workspaceRouteParams(pathname).chatId ? "chat" : null;
+  const { chatId, streamId, threadId } = workspaceRouteParams(pathname);
+  if (chatId) return "chat";
+  return streamId ? (threadId ? "streamChat" : "stream") : null;
 }
 
 /** A whole page of a workspace, before anything of it is known. */
@@ -24,6 +27,7 @@ export function WorkspaceRouteSkeleton({ kind }: { kind: WorkspaceRouteKind }) {
   const isFixedMobile = useIsFixedMobile();
   if (isMobile) {
     if (kind === "chat") return <ChatPaneSkeleton showBackButton />;
+    if (kind !== "board") return <StreamPageSkeleton hasOpenChat={kind === "streamChat"} />;
     return isFixedMobile ? <MobileChatsPageSkeleton /> : <SidebarListSkeleton density="comfortable" />;
   }
   return (
@@ -32,6 +36,9 @@ export function WorkspaceRouteSkeleton({ kind }: { kind: WorkspaceRouteKind }) {
         <SidebarListSkeleton className="overflow-hidden p-2" />
       </WorkspaceColumn>
       {kind === "chat" && <ChatPaneSkeleton />}
+      {(kind === "stream" || kind === "streamChat") && (
+        <StreamPageSkeleton hasOpenChat={kind === "streamChat"} />
+      )}
     </SkeletonRegion>
   );
 }

@@ -6,8 +6,8 @@ import { ThreadDrawerSkeleton } from "./ChatPaneSkeleton";
 import { ChipStripSkeleton } from "./ChipStripSkeleton";
 import { ChatRowsSkeleton } from "./ThreadRowSkeleton";
 
-/** A stream's list of chats with one of them open beside it. */
-export function ChatScreenSkeleton() {
+/** A stream's list of chats, usually with one of them open beside it. */
+export function ChatScreenSkeleton({ hasOpenChat = true }: { hasOpenChat?: boolean }) {
   const { t } = useI18n();
   return (
     <SkeletonRegion label={t("Загрузка чата")} className="flex h-full overflow-hidden">
@@ -17,7 +17,7 @@ export function ChatScreenSkeleton() {
           <ChatRowsSkeleton />
         </div>
       </div>
-      <ThreadDrawerSkeleton />
+      {hasOpenChat && <ThreadDrawerSkeleton />}
     </SkeletonRegion>
   );
 }

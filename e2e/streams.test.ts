@@ -1,0 +1,160 @@
+import type { Page } from "playwright-core";
+import { afterAll, beforeAll, beforeEach, expect, test } from "vitest";
+import { findBarriers } from "./findBarriers.ts";
+import { openWorld, PHONE, type TestWorld, WIDE } from "./world.ts";
+
+let world: TestWorld;
+let places: Record<string, { id: string; path: string }>;
+beforeAll(async () => {
+  world = await openWorld();
+});
+afterAll(() => world?.stop());
+beforeEach(async () => {
+  ({ keys: places } = (await world.service.control("POST", "/reset")) as { keys: typeof places });
+});
+
+const sidebarRow = (page: Page, name: string) => page.getByRole("button", { name: new RegExp(`^${name}`) });
+const chat = (page: Page, title: string) => page.getByRole("listitem").filter({ hasText: title });
+const openChat = (page: Page, title: string) =>
+  page.getByRole("button", { name: title, exact: true }).click();
+const message = (page: Page, text: string) =>
+  page.getByRole("log", { name: "Сообщения" }).getByRole("group").filter({ hasText: text });
+
+async function write(page: Page, text: string) {
+  const field = page.getByRole("textbox", { name: "Текст сообщения" });
+  await field.fill(text);
+  await field.press("Enter");
+  await message(page, text).waitFor();
+}
+
+/** As somebody else does it, in another client. */
+const asAdmin = (
+  method: string,
+  stream: string,
+  path = "",
+  body?: Record<string, unknown>,
+): Promise<unknown> =>
+  world.service.control(method, `/as/admin/client-api/streams/${places[stream]?.id}${path}`, body);
+
+async function findThread(stream: string, isWanted: (title: string) => boolean, order = "") {
+  const { threads } = (await asAdmin("GET", stream, `/threads?${order}`)) as {
+    threads: { id: string; title: string }[];
+  };
+  const thread = threads.find(({ title }) => isWanted(title));
+  if (!thread) throw new Error(`"${stream}" has no such chat`);
+  return thread;
+}
+
+test.each([
+  ["light", WIDE],
+  ["dark", WIDE],
+  ["light", PHONE],
+  ["dark", PHONE],
+] as const)("everybody can use a stream and its chats: %s, %o", async (colorScheme, viewport) => {
+  const page = await world.open(places.dev?.path ?? "", { user: "owner", colorScheme, viewport });
+  await chat(page, "Общий разговор").waitFor();
+  await expect.poll(() => findBarriers(page)).toEqual([]);
+  await openChat(page, "Тёмная тема кабинета");
+  await message(page, "Тогда нужен кто-то").waitFor();
+  await expect.poll(() => findBarriers(page)).toEqual([]);
+  expect(await page.evaluate(() => document.documentElement.scrollWidth)).toBe(viewport.width);
+  await page.context().close();
+});
+
+test("one finds the oldest of 300 chats, answers there, and gives its link to somebody else", async () => {
+  const page = await world.open("/", { user: "owner", permissions: ["clipboard-read", "clipboard-write"] });
+  await sidebarRow(page, "Поддержка").click();
+  await page.getByRole("button", { name: "Все 301" }).waitFor();
+  const { id, title } = await findThread("support", () => true, "sort_field=last_message_date&sort_type=ASC");
+  await page.getByRole("listitem").first().hover();
+  await expect
+    .poll(async () => {
+      await page.mouse.wheel(0, 5000);
+      return page.locator(`[data-thread-id="${id}"]`).count();
+    })
+    .toBe(1);
+  expect(await page.getByRole("listitem").count()).toBeLessThan(60);
+
+  await page.locator(`[data-thread-id="${id}"]`).getByRole("button").click();
+  await write(page, "Это ещё нужно?");
+  // Where something was written last, that stands first.
+  await page.getByRole("region", { name: "Чаты команды" }).hover();
+  await expect
+    .poll(async () => {
+      await page.mouse.wheel(0, -50_000);
+      return page.getByRole("listitem").first().textContent();
+    })
+    .toContain("Это ещё нужно?");
+
+  await page.getByRole("listitem").first().click({ button: "right" });
+  await page.getByRole("menuitem", { name: "Копировать ссылку" }).click();
+  await page.getByText("Ссылка скопирована").waitFor();
+  const link = await page.evaluate(() => navigator.clipboard.readText());
+  const other = await world.open(new URL(link).pathname, { user: "admin" });
+  await message(other, "Это ещё нужно?").waitFor();
+  await other.locator("header").getByText(title, { exact: true }).waitFor();
+  await Promise.all([page.context().close(), other.context().close()]);
+});
+
+test("the list follows what others do: new messages, statuses, titles, chats that come and go", async () => {
+  const page = await world.open(places.dev?.path ?? "", { user: "owner" });
+  await chat(page, "Тёмная тема кабинета").waitFor();
+  const { id } = await findThread("dev", (title) => title === "Тёмная тема кабинета");
+
+  let loads = 0;
+  page.on("request", (request) => (loads += Number(request.url().includes("/threads?"))));
+  await world.service.control("POST", "/messages", { thread: id, user: "admin", text: "Нужно решить" });
+  await chat(page, "Нужно решить").getByText("1 непрочитанное сообщение").waitFor();
+  // In a busy stream every message would load the whole list again.
+  await page.waitForTimeout(1000);
+  expect(loads).toBe(0);
+
+  const inStatus = (name: string) => page.getByRole("button", { name: new RegExp(`^${name} \\d+$`) });
+  await inStatus("Проверка").click();
+  await chat(page, "Тёмная тема кабинета").waitFor({ state: "detached" });
+  await asAdmin("PATCH", "dev", `/threads/${id}`, { title: "Тёмная тема" });
+  const { statuses } = (await asAdmin("GET", "dev")) as { statuses: { id: number; name: string }[] };
+  const status = statuses.find(({ name }) => name === "Проверка");
+  await asAdmin("PATCH", "dev", `/threads/${id}`, { status_id: status?.id });
+  await chat(page, "Тёмная тема").waitFor();
+
+  await openChat(page, "Тёмная тема");
+  await message(page, "Нужно решить").waitFor();
+  await chat(page, "Тёмная тема").getByText("непрочитанное").waitFor({ state: "detached" });
+  await asAdmin("DELETE", "dev", `/threads/${id}`);
+  await chat(page, "Тёмная тема").waitFor({ state: "detached" });
+  await page.getByText("Чат недоступен").waitFor();
+  await page.context().close();
+});
+
+test("on a phone one goes from the stream into a chat, back to its place, and to another stream", async () => {
+  const page = await world.open("/", { user: "owner", viewport: PHONE, hasTouch: true, isMobile: true });
+  await sidebarRow(page, "Разработка").tap();
+  const row = chat(page, "Фотографии выпечки");
+  await row.scrollIntoViewIfNeeded();
+  const place = await row.boundingBox();
+  await row.getByRole("button").tap();
+  await page.getByRole("textbox", { name: "Текст сообщения" }).waitFor();
+  await page.getByRole("button", { name: "Назад" }).tap();
+  await expect.poll(async () => (await row.boundingBox())?.y).toBeCloseTo(place?.y ?? -1, -1);
+  await page.getByRole("button", { name: "Разработка" }).tap();
+  await page.getByRole("menuitemradio", { name: /Поддержка/ }).tap();
+  await page.getByRole("button", { name: "Все 301" }).waitFor();
+  await page.getByRole("button", { name: "Назад" }).tap();
+  await sidebarRow(page, "Поддержка").waitFor();
+  await page.context().close();
+});
+
+test("a guest has his one chat, and nothing of the stream around it", async () => {
+  const page = await world.open("/", { user: "guest" });
+  await sidebarRow(page, "Вывеска для ярмарки").click();
+  await write(page, "Набросок готов");
+  expect(await page.getByRole("region", { name: "Чаты команды" }).count()).toBe(0);
+  // Under a stream where it does not stand, the chat is found all the same.
+  await page.goto(`${world.url}/teams/${places.dev?.id}/chats/${places.guestroom?.id}`);
+  await message(page, "Набросок готов").waitFor();
+  expect(page.url()).toContain(places.design?.id);
+  await page.goto(`${world.url}/teams/${places.dev?.id}`);
+  await page.getByText("Выберите чат или команду").waitFor();
+  await page.context().close();
+});
