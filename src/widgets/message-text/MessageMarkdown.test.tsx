@@ -3,7 +3,7 @@ import { expect, test, vi } from "vitest";
 import { unlistedMention } from "@/entities/messages/mentionIdentity";
 import { showOnTestPage } from "@/shared/ui/showOnTestPage";
 import { MessageMarkdown } from "./MessageMarkdown";
-import { findTaskLines } from "./messagePlugins";
+import { findTaskLines } from "./messageTree";
 
 /** The elements of a message without what only makes them look well. */
 async function drawn(content: string): Promise<string> {
@@ -15,17 +15,17 @@ async function drawn(content: string): Promise<string> {
 test.each([
   ["Спасибо!\nДо завтра\n\n\nПока", "<p>Спасибо!⏎До завтра</p><p>Пока</p>"],
   ["- молоко\n+ хлеб", "<p>- молоко⏎+ хлеб</p>"],
-  ["Список:\n1. раз\nдальше", "<p>Список:</p>⏎<ol>⏎<li>раз</li>⏎</ol>⏎<p>дальше</p>"],
-  ["* раз\n  * два", "<ul>⏎<li>раз⏎<ul>⏎<li>два</li>⏎</ul>⏎</li>⏎</ul>"],
+  ["Список:\n1. раз\nдальше", "<p>Список:</p><ol><li>раз</li></ol><p>дальше</p>"],
+  ["* раз\n  * два", "<ul><li>раз<ul><li>два</li></ul></li></ul>"],
   ["итог:\n    отступ", "<p>итог:⏎&nbsp;&nbsp;&nbsp;&nbsp;отступ</p>"],
-  ["текст\n---", "<p>текст</p>⏎<hr>"],
+  ["текст\n---", "<p>текст</p><hr>"],
   ["~раз~ ~~два~~", "<p>~раз~ <del>два</del></p>"],
   ["a <b>x</b>", "<p>a &lt;b&gt;x&lt;/b&gt;</p>"],
   ["<div>\n**x**\n</div>", "<p>&lt;div&gt;⏎**x**⏎&lt;/div&gt;</p>"],
   ["[a](ftp://a.example) [b](/chats/5)", '<p><span>a</span> <a href="/chats/5">b</a></p>'],
-  ["#### @[all]\n\n**@[all]**", "<h4>@[all]</h4>⏎<p><strong><span>@<bdi>all</bdi></span></strong></p>"],
+  ["#### @[all]\n\n**@[all]**", "<h4>@[all]</h4><p><strong><span>@<bdi>all</bdi></span></strong></p>"],
   ["[Анна]: да", "<p>[Анна]: да</p>"],
-  ["`@[all]` [^1]\n\n[^1]: b", "<p><code>@[all]</code> [^1]</p>⏎<p>[^1]: b</p>"],
+  ["`@[all]` [^1]\n\n[^1]: b", "<p><code>@[all]</code> [^1]</p><p>[^1]: b</p>"],
 ])("%j is drawn as people mean it", async (text, elements) => {
   expect(await drawn(text)).toBe(elements);
 });

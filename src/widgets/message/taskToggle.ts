@@ -1,4 +1,4 @@
-import { findTaskLines } from "@/widgets/message-text/messagePlugins";
+import { findTaskLines } from "@/widgets/message-text/messageTree";
 
 const TASK_LINE = /^((?:[ \t]*>)*[ \t]*(?:[-*+]|\d{1,9}[.)])[ \t]+\[)([ xX])(?=\])/;
 

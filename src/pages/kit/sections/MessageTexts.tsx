@@ -7,7 +7,7 @@ import { MarkdownArticle } from "@/shared/ui/markdown/MarkdownArticle";
 import { mergeClassNames } from "@/shared/ui/mergeClassNames";
 import { HOSTILE_NAMES, HOSTILE_TEXTS } from "@/widgets/message-text/hostileTexts";
 import { MessageText } from "@/widgets/message-text/MessageText";
-import { findTaskLines } from "@/widgets/message-text/messagePlugins";
+import { findTaskLines } from "@/widgets/message-text/messageTree";
 import { Sample } from "../Sample";
 
 const client = new QueryClient({ defaultOptions: { queries: { enabled: false } } });

@@ -1,9 +1,9 @@
 import { memo } from "react";
-import type { Components } from "react-markdown";
 import { mergeClassNames } from "../mergeClassNames";
-import { renderMarkdown } from "./renderMarkdown";
+import { drawMarkdown, type MarkdownElements } from "./drawMarkdown";
+import { parseMarkdown } from "./parseMarkdown";
 
-const COMPONENTS: Components = {
+const ELEMENTS: MarkdownElements = {
   a: ({ node: _, ...props }) => <a {...props} target="_blank" rel="noopener noreferrer" />,
 };
 
@@ -15,6 +15,7 @@ export const MarkdownArticle = memo(function MarkdownArticle({
 }) {
   const text = content?.trim();
   if (!text) return null;
+  const parsed = parseMarkdown(text);
   return (
     <div
       className={mergeClassNames(
@@ -31,7 +32,7 @@ export const MarkdownArticle = memo(function MarkdownArticle({
         "[&_hr]:my-8 [&_table]:mb-3 [&_table]:block [&_table]:overflow-x-auto [&_:is(td,th)]:border [&_:is(td,th)]:px-2 [&_:is(td,th)]:py-1",
       )}
     >
-      {renderMarkdown(text, { components: COMPONENTS }) ?? <p>{text}</p>}
+      {parsed ? drawMarkdown(parsed, ELEMENTS) : <p>{text}</p>}
     </div>
   );
 });

@@ -1,0 +1,195 @@
+import type { Definition, List, ListItem, Nodes, Parents, Root, Table } from "mdast";
+import { fromMarkdown } from "mdast-util-from-markdown";
+import { gfmFromMarkdown } from "mdast-util-gfm";
+import { gfm } from "micromark-extension-gfm";
+import type { JSX } from "react";
+
+export type MarkdownTag = keyof JSX.IntrinsicElements;
+
+/** Only what markdown itself can write: markup in a text never becomes an element. */
+export interface MarkdownElement {
+  tag: MarkdownTag;
+  props: Record<string, unknown>;
+  children: MarkdownContent[];
+  /** Of a list item: where it begins in the text, from 0. */
+  line?: number;
+}
+
+export type MarkdownContent = string | MarkdownElement;
+
+const SYNTAX = gfm({ singleTilde: false });
+const NODES = [gfmFromMarkdown()];
+// They would link to places of the whole page.
+const FOOTNOTES = ["gfmFootnoteCall", "gfmFootnoteDefinition", "gfmPotentialFootnoteCall"];
+
+const MAX_LENGTH = 30_000;
+const MAX_MARKS = 3000;
+const MAX_DEPTH = 20;
+const MAX_TABLE_CELLS = 5000;
+const DEEP_LINE = new RegExp(`^(?:[ \\t]*(?:>|(?:[*+-]|\\d{1,9}[.)])(?=[ \\t]))){${MAX_DEPTH}}`, "m");
+
+/**
+ * Null for what would keep the page busy for long: the caller shows it as typed. Texts come from strangers, and
+ * the parser needs the square of their marks and of their depth. `disabled` names parts of the syntax.
+ */
+export function parseMarkdown(text: string, disabled: string[] = []): MarkdownContent[] | null {
+  if (text.length > MAX_LENGTH || countMarks(text) > MAX_MARKS || DEEP_LINE.test(text)) return null;
+  const root = fromMarkdown(text, {
+    extensions: [SYNTAX, { disable: { null: [...FOOTNOTES, ...disabled] } }],
+    mdastExtensions: NODES,
+  });
+  return readTree(root, text);
+}
+
+function countMarks(text: string): number {
+  let count = 0;
+  for (const _ of text.matchAll(/[*_~[\]|]/g)) count++;
+  return count;
+}
+
+const LINK_SCHEMES = ["http", "https", "irc", "ircs", "mailto", "xmpp", "tel", "sms", "qlo-doc"];
+const SAFE_URL = new RegExp(`^(?:[#/?]|(?:${LINK_SCHEMES.join("|")}):)`, "i");
+
+/** Nothing for all that could run or open something else. */
+const safeUrl = (url: string): string | undefined =>
+  url && (SAFE_URL.test(url) || !url.includes(":")) ? url : undefined;
+
+const element = (
+  tag: MarkdownTag,
+  props: MarkdownElement["props"] = {},
+  children: MarkdownContent[] = [],
+): MarkdownElement => ({ tag, props, children });
+
+const SIMPLE = {
+  paragraph: "p",
+  emphasis: "em",
+  strong: "strong",
+  delete: "del",
+  blockquote: "blockquote",
+} as const;
+const INLINE = new Set(["emphasis", "strong", "delete", "link", "paragraph", "heading", "tableCell"]);
+
+function readTree(root: Root, source: string): MarkdownContent[] {
+  const definitions = new Map<string, Definition>();
+  collectDefinitions(root, definitions);
+
+  function childrenOf(parent: Parents, depth: number): MarkdownContent[] {
+    const isInline = INLINE.has(parent.type);
+    const children: Nodes[] = parent.children;
+    if (depth >= MAX_DEPTH && parent.type !== "list" && children.length > 0) {
+      const [first, last] = [children[0]?.position?.start.offset, children.at(-1)?.position?.end.offset];
+      const rest = source.slice(first, last);
+      return [isInline ? rest : element("p", {}, [rest])];
+    }
+    return children.flatMap((child) => {
+      if (child.type === "html") return isInline ? child.value : element("p", {}, [child.value]);
+      return read(child, depth + 1);
+    });
+  }
+
+  function read(node: Nodes, depth: number): MarkdownContent | MarkdownContent[] {
+    switch (node.type) {
+      case "text":
+        return node.value.replace(/[ \t]*(\r?\n|\r)[ \t]*/g, "$1");
+      case "break":
+        return [element("br"), "\n"];
+      case "paragraph":
+      case "emphasis":
+      case "strong":
+      case "delete":
+      case "blockquote":
+        return element(SIMPLE[node.type], {}, childrenOf(node, depth));
+      case "heading":
+        return element(`h${node.depth}`, {}, childrenOf(node, depth));
+      case "thematicBreak":
+        return element("hr");
+      case "inlineCode":
+        return element("code", {}, [node.value.replace(/\r?\n|\r/g, " ")]);
+      case "code": {
+        const language = node.lang?.match(/^\S+/)?.[0];
+        const className = language && `language-${language}`;
+        return element("pre", {}, [element("code", { className }, [`${node.value}\n`])]);
+      }
+      case "link":
+      case "linkReference": {
+        const target = node.type === "link" ? node : definitions.get(node.identifier);
+        const props = { href: target && safeUrl(target.url), title: target?.title ?? undefined };
+        return element("a", props, childrenOf(node, depth));
+      }
+      case "image":
+      case "imageReference": {
+        const target = node.type === "image" ? node : definitions.get(node.identifier);
+        const src = target && safeUrl(target.url);
+        return element("img", { src, alt: node.alt ?? "", title: target?.title ?? undefined });
+      }
+      case "list":
+        return readList(node, depth);
+      case "table":
+        return readTable(node, depth);
+      default:
+        return [];
+    }
+  }
+
+  function readList(list: List, depth: number): MarkdownElement {
+    const isLoose = list.spread || list.children.some(({ spread }) => spread);
+    const hasTasks = list.children.some(({ checked }) => typeof checked === "boolean");
+    const start = list.ordered && list.start !== 1 ? list.start : undefined;
+    return element(
+      list.ordered ? "ol" : "ul",
+      { start, className: hasTasks ? "contains-task-list" : undefined },
+      list.children.map((item) => readItem(item, depth + 1, Boolean(isLoose))),
+    );
+  }
+
+  function readItem(item: ListItem, depth: number, isLoose: boolean): MarkdownElement {
+    const parts = childrenOf(item, depth);
+    const isTask = typeof item.checked === "boolean";
+    if (isTask) {
+      const box = element("input", { type: "checkbox", checked: item.checked, disabled: true });
+      const [first] = parts;
+      if (isParagraph(first)) first.children.unshift(box);
+      else parts.unshift(element("p", {}, [box]));
+    }
+    return {
+      tag: "li",
+      props: { className: isTask ? "task-list-item" : undefined },
+      children: isLoose ? parts : parts.flatMap((part) => (isParagraph(part) ? part.children : part)),
+      line: (item.position?.start.line ?? 1) - 1,
+    };
+  }
+
+  function readTable({ align, children }: Table, depth: number): MarkdownElement {
+    const columns = align ?? [];
+    // Short rows are filled up to the width of the first, but not without end.
+    const width = columns.length * children.length > MAX_TABLE_CELLS ? 0 : columns.length;
+    const rows = children.map((row, rowIndex) =>
+      element(
+        "tr",
+        {},
+        Array.from({ length: width || row.children.length }, (_, column) => {
+          const cell = row.children[column];
+          const textAlign = columns[column];
+          const props = textAlign ? { style: { textAlign } } : {};
+          return element(rowIndex === 0 ? "th" : "td", props, cell ? childrenOf(cell, depth + 2) : []);
+        }),
+      ),
+    );
+    const [head, ...body] = rows;
+    return element("table", {}, [
+      element("thead", {}, head && [head]),
+      ...(body.length > 0 ? [element("tbody", {}, body)] : []),
+    ]);
+  }
+
+  return childrenOf(root, 0);
+}
+
+const isParagraph = (part: MarkdownContent | undefined): part is MarkdownElement =>
+  typeof part === "object" && part.tag === "p";
+
+/** The first of a name counts. */
+function collectDefinitions(node: Nodes, found: Map<string, Definition>): void {
+  if (node.type === "definition" && !found.has(node.identifier)) found.set(node.identifier, node);
+  if ("children" in node) for (const child of node.children) collectDefinitions(child, found);
+}

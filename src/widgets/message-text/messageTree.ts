@@ -1,0 +1,95 @@
+import { mentionToken, tokenizeMessageText } from "@/entities/messages/text";
+import { EMOJI_PICTURE_CLASS } from "@/features/emoji/EmojiText";
+import { splitEmojiSegments } from "@/features/emoji/emojiSegments";
+import {
+  type MarkdownContent,
+  type MarkdownElement,
+  type MarkdownTag,
+  parseMarkdown,
+} from "@/shared/ui/markdown/parseMarkdown";
+import { preprocessMessageMarkdown, preprocessWithSourceLines } from "./preprocess";
+
+/**
+ * An indented line is no code, a line of dashes under a text makes no heading of it, and "[Анна]: да" is no
+ * address for links, which would not be shown at all.
+ */
+const DISABLED = ["codeIndented", "setextUnderline", "definition"];
+
+/** The elements of a message, with its tasks numbered and its references found. Null: better shown as typed. */
+export function parseMessage(text: string): MarkdownContent[] | null {
+  const content = parseMarkdown(preprocessMessageMarkdown(text), DISABLED);
+  if (!content) return null;
+  numberTasks(content);
+  return markReferences(content);
+}
+
+/** The line (from 0) of each item with a task box, in the order in which the boxes are numbered. */
+export function findTaskLines(message: string): number[] {
+  const { text, sourceLines } = preprocessWithSourceLines(message.trimEnd());
+  const content = parseMarkdown(text, DISABLED) ?? [];
+  return [...taskItemsOf(content)].map(({ line }) => sourceLines[line] ?? -1);
+}
+
+interface TaskItem {
+  /** What holds the box: the item, or its first paragraph. */
+  holder: MarkdownElement;
+  box: MarkdownElement;
+  line: number;
+}
+
+function* taskItemsOf(content: readonly MarkdownContent[], itemLine = -1): Generator<TaskItem> {
+  for (const holder of content) {
+    if (typeof holder === "string") continue;
+    const line = holder.line ?? itemLine;
+    const box = holder.children.find((child) => isElement(child, "input"));
+    if (typeof box === "object") yield { holder, box, line };
+    yield* taskItemsOf(holder.children, line);
+  }
+}
+
+const isElement = (part: MarkdownContent, ...tags: MarkdownTag[]) =>
+  typeof part === "object" && tags.includes(part.tag);
+
+function numberTasks(content: readonly MarkdownContent[]): void {
+  [...taskItemsOf(content)].forEach(({ holder, box }, index) => {
+    box.props["data-task-index"] = index;
+    if (!box.props.checked) return;
+    const { children } = holder;
+    const start = children.indexOf(box) + 1;
+    const list = children.findIndex((child, at) => at >= start && isElement(child, "ul", "ol"));
+    const end = list < 0 ? children.length : list;
+    const done: MarkdownElement = {
+      tag: "span",
+      props: { className: "line-through text-muted-foreground" },
+      children: children.slice(start, end),
+    };
+    holder.children = [...children.slice(0, start), done, ...children.slice(end)];
+  });
+}
+
+const LEFT_ALONE = new Set<string>(["a", "code", "pre"]);
+const SCANNED = new Set("h1 h2 h3 p ul ol li strong em del blockquote th td span".split(" "));
+
+/** Finds mentions, bare addresses and emoji to replace, once for all drawings of a text. */
+function markReferences(content: readonly MarkdownContent[], isScanned = false): MarkdownContent[] {
+  return content.flatMap((part) => {
+    if (typeof part === "string") return isScanned ? scan(part) : part;
+    if (LEFT_ALONE.has(part.tag)) return part;
+    return { ...part, children: markReferences(part.children, SCANNED.has(part.tag)) };
+  });
+}
+
+function scan(text: string): MarkdownContent[] {
+  return tokenizeMessageText(text).parts.flatMap((part): MarkdownContent[] => {
+    if (part.type === "url") return [{ tag: "a", props: { href: part.value }, children: [part.value] }];
+    if (part.type === "mention") {
+      const value = mentionToken(part.entityType, part.id);
+      return [{ tag: "data", props: { value }, children: [part.token] }];
+    }
+    return splitEmojiSegments(part.value).map((segment) =>
+      segment.type === "emoji"
+        ? { tag: "span", props: { className: EMOJI_PICTURE_CLASS }, children: [segment.value] }
+        : segment.value,
+    );
+  });
+}
