@@ -1,5 +1,4 @@
-import { mergeProps } from "@base-ui/react/merge-props";
-import { useRender } from "@base-ui/react/use-render";
+import { type ComponentProps, cloneElement, type ReactElement } from "react";
 import { mergeClassNames } from "./mergeClassNames";
 
 const VARIANTS = {
@@ -12,25 +11,27 @@ const VARIANTS = {
   link: "text-primary underline-offset-4 hover:underline",
 };
 
-interface BadgeProps extends useRender.ComponentProps<"span"> {
-  variant?: keyof typeof VARIANTS;
+interface ElementProps extends ComponentProps<"span"> {
+  "data-slot": "badge";
+  "data-variant": string;
 }
 
-export function Badge({ variant = "default", render, className, ...rest }: BadgeProps) {
-  return useRender({
-    defaultTagName: "span",
-    render,
-    // Both become data attributes of the element.
-    state: { slot: "badge", variant },
-    props: mergeProps<"span">(
-      {
-        className: mergeClassNames(
-          "inline-flex h-5 w-fit shrink-0 items-center justify-center gap-1 whitespace-nowrap rounded-full px-2 font-medium text-xs outline-none focus-visible:focus-ring [&_svg]:size-3",
-          VARIANTS[variant],
-          className,
-        ),
-      },
-      rest,
+interface BadgeProps extends ComponentProps<"span"> {
+  variant?: keyof typeof VARIANTS;
+  /** Another element that looks like a badge: a link, for instance. */
+  render?: ReactElement<ElementProps>;
+}
+
+export function Badge({ variant = "default", render = <span />, className, ...rest }: BadgeProps) {
+  return cloneElement(render, {
+    "data-slot": "badge",
+    "data-variant": variant,
+    ...rest,
+    className: mergeClassNames(
+      "inline-flex h-5 w-fit shrink-0 items-center justify-center gap-1 whitespace-nowrap rounded-full px-2 font-medium text-xs outline-none focus-visible:focus-ring [&_svg]:size-3",
+      VARIANTS[variant],
+      render.props.className,
+      className,
     ),
   });
 }

@@ -10,7 +10,7 @@ import { mergeClassNames } from "@/shared/ui/mergeClassNames";
 import { AttachmentImage } from "./AttachmentImage";
 import { AttachmentVideo } from "./AttachmentVideo";
 import { GoToMessageMenu } from "./GoToMessageMenu";
-import { MediaPreview } from "./MediaPreview";
+import MediaPreview from "./MediaPreview";
 import { splitIntoColumns } from "./mediaColumns";
 import { knownMediaSize } from "./mediaSize";
 import { PlayOverlay } from "./PlayOverlay";

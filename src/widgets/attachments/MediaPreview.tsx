@@ -20,7 +20,7 @@ export interface MediaPreviewProps {
 }
 
 /** The media viewer for files of a conversation. Only the one in view and its neighbours are loaded. */
-export function MediaPreview({ media, initialIndex, teamId, threadId, onClose }: MediaPreviewProps) {
+export default function MediaPreview({ media, initialIndex, teamId, threadId, onClose }: MediaPreviewProps) {
   const [chosen, setIndex] = useState(initialIndex);
   const index = Math.min(Math.max(chosen, 0), media.length - 1);
   const thread = { teamId, threadId };

@@ -1,6 +1,9 @@
-import { type ReactNode, useCallback, useState } from "react";
+import { type ReactNode, Suspense, useCallback, useState } from "react";
 import type { MediaItem } from "@/entities/attachments/mediaItem";
-import { MediaPreview, type MediaPreviewProps } from "./MediaPreview";
+import { lazyAfterStart } from "@/shared/lib/react/afterStart";
+import type { MediaPreviewProps } from "./MediaPreview";
+
+const MediaPreview = lazyAfterStart(() => import("./MediaPreview"));
 
 /** One viewer for the files of many rows: it stays open when the row that opened it scrolls away. */
 export function useMediaPreview(place: Pick<MediaPreviewProps, "teamId" | "threadId">): {
@@ -12,12 +15,14 @@ export function useMediaPreview(place: Pick<MediaPreviewProps, "teamId" | "threa
   return {
     openPreview,
     preview: opened && (
-      <MediaPreview
-        {...place}
-        media={opened.media}
-        initialIndex={opened.index}
-        onClose={() => setOpened(null)}
-      />
+      <Suspense>
+        <MediaPreview
+          {...place}
+          media={opened.media}
+          initialIndex={opened.index}
+          onClose={() => setOpened(null)}
+        />
+      </Suspense>
     ),
   };
 }
