@@ -6,6 +6,8 @@ export function downloadUrlAsFile(url: string, fileName?: string | null): void {
   link.href = url;
   link.download = fileName ?? "";
   link.hidden = true;
+  // From another host a browser may show the file in place of saving it; that must not replace the page.
+  if (new URL(link.href).origin !== location.origin) link.target = "_blank";
   document.body.append(link);
   link.click();
   setTimeout(() => link.remove(), CLEAN_UP_MS);

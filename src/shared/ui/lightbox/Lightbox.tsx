@@ -1,6 +1,6 @@
 import { Dialog as Kit } from "@base-ui/react/dialog";
 import { AudioLines, ChevronLeft, ChevronRight, Download, LoaderCircle, X } from "lucide-react";
-import { type ComponentProps, type MouseEvent, useState } from "react";
+import { type ComponentProps, type MouseEvent, useRef, useState } from "react";
 import { downloadUrlAsFile } from "@/shared/lib/download";
 import { useHotkey } from "@/shared/lib/hotkeys/useHotkey";
 import { useI18n } from "@/shared/lib/i18n/useI18n";
@@ -34,6 +34,7 @@ const FITTED_CLASS = "max-h-[95dvh] max-w-[92vw] object-contain";
 export function Lightbox({ items, index, onIndexChange, onClose, onRetry }: LightboxProps) {
   const { t } = useI18n();
   const [isOpen, setOpen] = useState(true);
+  const screen = useRef<HTMLDivElement>(null);
   const hasSeveral = items.length > 1;
   const step = (by: -1 | 1) => {
     if (items[index + by]) onIndexChange(index + by);
@@ -54,6 +55,8 @@ export function Lightbox({ items, index, onIndexChange, onClose, onRetry }: Ligh
       <Kit.Portal>
         <Kit.Backdrop className="fixed inset-0 z-alert bg-black/85 backdrop-blur-sm transition-opacity duration-panel data-ending-style:opacity-0 data-starting-style:opacity-0" />
         <Kit.Popup
+          ref={screen}
+          initialFocus={screen}
           aria-label={t("Просмотр медиа")}
           onClick={closeOnGround}
           className="fixed inset-0 z-alert flex items-center justify-center text-white outline-none transition duration-panel ease-out data-ending-style:scale-95 data-starting-style:scale-95 data-ending-style:opacity-0 data-starting-style:opacity-0"

@@ -1,0 +1,151 @@
+import { readFile } from "node:fs/promises";
+import type { Page } from "playwright-core";
+import { afterAll, beforeAll, beforeEach, expect, test } from "vitest";
+import { openWorld, type TestWorld } from "./world.ts";
+
+let world: TestWorld;
+let chat: { id: string; path: string };
+beforeAll(async () => {
+  world = await openWorld();
+});
+afterAll(() => world?.stop());
+beforeEach(async () => {
+  const { keys } = (await world.service.control("POST", "/reset")) as { keys: Record<string, typeof chat> };
+  chat = keys["boris-chat"] ?? chat;
+});
+
+const open = (user: string) => world.open(chat.path, { user });
+const messages = (page: Page) => page.getByRole("log", { name: "Сообщения" });
+const viewer = (page: Page) => page.getByRole("dialog", { name: "Просмотр медиа" });
+const picture = (page: Page, name: string) => messages(page).getByRole("button", { name, exact: true });
+const isShown = (page: Page, name: string) =>
+  expect
+    .poll(() =>
+      picture(page, name)
+        .getByRole("img")
+        .evaluate((image: HTMLImageElement) => image.complete && image.naturalWidth > 0),
+    )
+    .toBe(true);
+const onAttachments = (rule: object) =>
+  world.service.control("POST", "/rules", {
+    method: "GET",
+    path: `/client-api/chats/${chat.id}/attachments/*`,
+    ...rule,
+  }) as Promise<{ id: string }>;
+
+async function send(page: Page, files: Record<string, Buffer>, as = "Фото или видео") {
+  await page.getByRole("button", { name: "Прикрепить" }).click();
+  const choosing = page.waitForEvent("filechooser");
+  await page.getByRole("menuitem", { name: as }).click();
+  await (await choosing).setFiles(
+    Object.entries(files).map(([name, buffer]) => ({ name, buffer, mimeType: typeOf(name) })),
+  );
+  await page.getByRole("button", { name: "Отправить сообщение" }).click();
+}
+
+const TYPES: Record<string, string> = { png: "image/png", webm: "audio/webm" };
+const typeOf = (name: string) => TYPES[name.split(".").at(-1) ?? ""] ?? "application/octet-stream";
+
+const draw = (page: Page, width: number, height: number) =>
+  page.screenshot({ clip: { x: 0, y: 0, width, height } });
+
+test("pictures and files reach the other side; they open, lead on by keyboard and are saved", async () => {
+  const [anna, boris] = await Promise.all([open("owner"), open("admin")]);
+  await send(anna, {
+    "утро.png": await draw(anna, 400, 200),
+    "вечер.png": await draw(anna, 200, 400),
+  });
+  await send(anna, { "смета.xlsx": Buffer.from("1;2") }, "Файл");
+  for (const page of [anna, boris]) for (const name of ["утро", "вечер"]) await isShown(page, name);
+
+  await picture(boris, "утро").press("Enter");
+  await viewer(boris).getByText("1 / 2").waitFor();
+  await boris.keyboard.press("ArrowLeft");
+  await boris.keyboard.press("ArrowRight");
+  await viewer(boris).getByRole("img", { name: "вечер" }).waitFor();
+  await viewer(boris).getByText("2 / 2").waitFor();
+  const [saved] = await Promise.all([
+    boris.waitForEvent("download"),
+    viewer(boris).getByRole("button", { name: "Скачать" }).click(),
+  ]);
+  expect(saved.suggestedFilename()).toBe("вечер.png");
+  await boris.keyboard.press("Escape");
+  await viewer(boris).waitFor({ state: "detached" });
+  await expect
+    .poll(() => boris.evaluate(() => document.activeElement?.getAttribute("aria-label")))
+    .toBe("утро");
+
+  const [file] = await Promise.all([
+    boris.waitForEvent("download"),
+    messages(boris).getByRole("button", { name: "смета.xlsx" }).click(),
+  ]);
+  expect(file.suggestedFilename()).toBe("смета.xlsx");
+  expect(await readFile(await file.path(), "utf8")).toBe("1;2");
+  await Promise.all([anna.context().close(), boris.context().close()]);
+});
+
+test("a picture keeps its place while it loads, and says so when it can't be had", async () => {
+  const anna = await open("owner");
+  await send(anna, { "вид.png": await draw(anna, 500, 250) });
+  await isShown(anna, "вид");
+  await send(anna, { "обман.png": Buffer.from("не картинка") });
+  await messages(anna).getByText("Недоступно").waitFor();
+
+  const { id } = await onAttachments({ hold: true, times: 0 });
+  const boris = await open("admin");
+  await messages(boris).locator("[data-slot=skeleton]").first().waitFor();
+  const heightOf = () =>
+    messages(boris)
+      .getByRole("group")
+      .nth(-2)
+      .evaluate((bubble) => bubble.getBoundingClientRect().height);
+  const before = await heightOf();
+  await world.service.control("POST", `/rules/${id}/release`);
+  await isShown(boris, "вид");
+  expect(await heightOf()).toBe(before);
+  await boris.context().close();
+
+  await world.service.control("DELETE", "/rules");
+  await onAttachments({ status: 410, error_code: "ATTACHMENT_EXPIRED", times: 0 });
+  const late = await open("admin");
+  await messages(late).getByText("Срок хранения файла истёк").first().waitFor();
+  await late.context().close();
+
+  await world.service.control("DELETE", "/rules");
+  await onAttachments({ status: 400, error_code: "BROKEN", times: 0 });
+  const unlucky = await open("admin");
+  const retry = messages(unlucky).getByRole("button", { name: "Повторить" }).first();
+  await retry.waitFor();
+  await world.service.control("DELETE", "/rules");
+  await retry.click();
+  await isShown(unlucky, "вид");
+  await Promise.all([anna.context().close(), unlucky.context().close()]);
+});
+
+test("a recording goes on while one reads elsewhere, and only one is heard at a time", async () => {
+  const anna = await open("owner");
+  const voice = await readFile(new URL("../service/data/files/voice.webm", import.meta.url));
+  for (const name of ["voice-1-12.webm", "voice-2-12.webm"]) await send(anna, { [name]: voice }, "Файл");
+  const voices = anna.getByTestId("voice-attachment");
+  await expect.poll(() => voices.count()).toBe(2);
+  const buttons = [voices.first(), voices.last()].map((item) => item.getByRole("button").first());
+  const namesOf = () => Promise.all(buttons.map((button) => button.getAttribute("aria-label")));
+  const [PLAY, PAUSE] = ["Воспроизвести голосовое", "Пауза"];
+
+  await buttons[0]?.click();
+  await expect.poll(namesOf).toEqual([PAUSE, PLAY]);
+  await buttons[1]?.click();
+  await expect.poll(namesOf).toEqual([PLAY, PAUSE]);
+
+  await world.service.control("POST", "/messages", { thread: "boris-chat", user: "admin", count: 60 });
+  // A row with the focus would stay.
+  await anna.getByRole("textbox", { name: "Текст сообщения" }).focus();
+  await expect.poll(() => voices.count()).toBe(0);
+  const player = anna.getByRole("region", { name: "Плеер" });
+  await player.getByRole("button", { name: "Пауза" }).click();
+  await player.getByRole("button", { name: "Воспроизвести" }).click();
+  await player.getByRole("button", { name: "Пауза" }).waitFor();
+  await player.getByRole("button", { name: "Закрыть плеер" }).click();
+  await player.waitFor({ state: "detached" });
+  await anna.context().close();
+});
