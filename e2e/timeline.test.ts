@@ -110,10 +110,16 @@ async function driftDuring(list: Locator, key: string, happen: () => Promise<unk
     };
     const start = place();
     const seen = { drift: 0, isOver: false };
-    const look = () => {
-      seen.drift = Math.max(seen.drift, Math.abs(place() - start));
-      if (!seen.isOver) requestAnimationFrame(() => setTimeout(look));
-    };
+    // The last observer is called when the list has answered all changes of size: what is then there is painted.
+    const look = () =>
+      requestAnimationFrame(() => {
+        const frame = new ResizeObserver(() => {
+          frame.disconnect();
+          seen.drift = Math.max(seen.drift, Math.abs(place() - start));
+          if (!seen.isOver) look();
+        });
+        frame.observe(element);
+      });
     look();
     return seen;
   }, key);
@@ -194,9 +200,7 @@ test.each([
     if (first)
       window.sampleConversation.receive({ ...first, id: "answer", text: "Вот о чём речь", replyToId });
   }, target);
-  await message(page, "answer")
-    .getByRole("button", { name: /^Перейти к цитируемому/ })
-    .click();
+  await message(page, "answer").getByTitle("Перейти к цитируемому сообщению").click();
   const fromCentre = async () => {
     const [view, row] = [await list.boundingBox(), await message(page, target).boundingBox()];
     return view && row && Math.abs(row.y + row.height / 2 - view.y - view.height / 2);

@@ -41,6 +41,10 @@ const ACTIONS = {
 };
 export type Action = keyof typeof ACTIONS;
 
+// Without anything to paint the browser would wait between frames.
+const pulse = document.body.appendChild(document.createElement("i"));
+pulse.style.cssText = "position: fixed; inset: 0 auto auto 0; width: 1px; height: 1px";
+
 /** Resolves after the frame has been painted. */
 const painted = () =>
   new Promise<number>((resolve) =>
@@ -62,6 +66,7 @@ export const bench = {
     let last = performance.now();
     for (let frame = 0; frame < count; frame++) {
       ACTIONS[action](frame);
+      pulse.style.background = frame % 2 ? "black" : "white";
       const now = await painted();
       frames.push(now - last);
       last = now;

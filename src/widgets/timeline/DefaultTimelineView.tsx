@@ -280,7 +280,7 @@ export function DefaultTimelineView() {
   const chip = useDateChip();
   const onVisibleRangeChange = (start: number, end: number) => {
     reportVisible(isReturning ? null : end);
-    if (!isAtBottom) chip.showDay(itemTimestamp(items[start] ?? items[start + 1]));
+    if (end < items.length - 1) chip.showDay(itemTimestamp(items[start] ?? items[start + 1]));
   };
   const onAtBottomChange = (value: boolean) => {
     setAtBottom(value);
