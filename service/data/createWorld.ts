@@ -10,6 +10,8 @@ type Own =
   | "roles"
   | "bots"
   | "bridges"
+  | "channels"
+  | "agents"
   | "streams"
   | "threads"
   | "relations"
@@ -73,6 +75,8 @@ export function createWorld(options: WorldOptions): World {
       roles: new Map(),
       bots: new Map(),
       bridges: new Map(),
+      channels: new Map(),
+      agents: new Map(),
       streams: new Map(),
       threads: new Map(),
       relations: new Map(),

@@ -156,6 +156,7 @@ export interface Thread {
   createdBy: string;
   userIds: string[];
   bots: BotRole[];
+  agentIds: string[];
   log: MessageLog;
   states: Map<string, ThreadState>;
   /** Who has no own mark has read up to here: what was there before the world began. */
@@ -167,6 +168,8 @@ export interface Thread {
   links: { id: string; link: string; messageId: string }[];
   apps: Json[];
   contactIds: number[];
+  /** Conversations of channels that belong to it. */
+  channelThreads: { channelId: string; threadId: string }[];
   inviteKeys: InviteKey[];
   callSettings: { recording: boolean; transcription: boolean; transcriptionModel: Json | null };
   /** Dialogs with people outside: the bridge that leads there. Its members are `userIds`. */
@@ -218,6 +221,48 @@ export interface Bridge {
   mutedUntil: Map<string, number>;
   /** By their names outside. */
   dialogs: Map<string, BridgeDialog>;
+}
+
+export interface ChannelMessage {
+  id: string;
+  author: { id: string; name: string; avatarUrl: string | null };
+  text: string;
+  createdAt: number;
+  repliedId: string | null;
+  attachments: Attachment[];
+}
+
+/** What one contact and the channel have said to each other. */
+export interface ChannelThread {
+  id: string;
+  title: string;
+  /** The thread of the workspace in which its calls are held. */
+  linkedThreadId: string | null;
+  /** Oldest first. */
+  messages: ChannelMessage[];
+  call: "ringing" | "active" | null;
+}
+
+/** A way for people from outside to write or call, as older services have it. */
+export interface Channel {
+  id: string;
+  name: string;
+  description: string;
+  /** Its kind in the catalog. */
+  globalId: string;
+  /** Nobody named: it is open to all. */
+  userIds: string[];
+  agentIds: string[];
+  adminIds: string[];
+  threads: Map<string, ChannelThread>;
+}
+
+export interface Agent {
+  id: string;
+  globalId: string;
+  name: string;
+  description: string;
+  adminIds: string[];
 }
 
 export interface Status {

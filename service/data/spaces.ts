@@ -19,7 +19,7 @@ export const findThread = (world: World, id: string): Thread | undefined =>
   worldWith(world, [id])?.threads.get(id);
 
 /** Its members, and guests who see one of its threads. */
-export function entersWorkspace(world: World, userId: string): boolean {
+function entersWorkspace(world: World, userId: string): boolean {
   if (world.roles.has(userId)) return true;
   return [...world.threads.values()].some(
     (thread) => thread.type !== "SYSTEM_CHAT" && seesThread(world, thread, userId),

@@ -2,9 +2,11 @@ import type { Publisher } from "../socket/publisher.ts";
 import type { Clock } from "./clock.ts";
 import type { FeatureName } from "./features.ts";
 import type {
+  Agent,
   Bot,
   Bridge,
   BridgeDialog,
+  Channel,
   Contact,
   FileContent,
   Folder,
@@ -93,6 +95,9 @@ export interface World {
   roles: Map<string, WorkspaceRole>;
   bots: Map<string, Bot>;
   bridges: Map<string, Bridge>;
+  /** These and the agents only where there are several workspaces. */
+  channels: Map<string, Channel>;
+  agents: Map<string, Agent>;
   streams: Map<string, Stream>;
   threads: Map<string, Thread>;
   relations: Map<string, Relation>;

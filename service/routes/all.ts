@@ -1,5 +1,8 @@
 import type { Route } from "../server/route.ts";
+import { agentRoutes } from "./agents.ts";
+import { appPageRoutes } from "./appPages.ts";
 import { bridgeRoutes } from "./bridges.ts";
+import { channelRoutes } from "./channels.ts";
 import { chatRoutes } from "./chats.ts";
 import { contactRoutes } from "./contacts.ts";
 import { documentRoutes } from "./documents.ts";
@@ -39,4 +42,7 @@ export const routes: Route[] = [
   ...stickerRoutes,
   ...personalRoutes,
   ...bridgeRoutes,
+  ...channelRoutes,
+  ...agentRoutes,
+  ...appPageRoutes,
 ];

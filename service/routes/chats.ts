@@ -6,6 +6,7 @@ import {
   inviteToChat,
   requireGroup,
   setAdmins,
+  setAgents,
   setBots,
   setChatUsers,
   tellChatChanged,
@@ -30,6 +31,7 @@ export function postChat({ world, userId, body }: Call): unknown {
     title: textOf(body.title),
     userIds: idsOf(body.user_ids) ?? [],
     bots: botsOf(body.digital_users) ?? [],
+    agentIds: idsOf(body.agent_ids) ?? undefined,
   });
   return threadView(world, chat, userId);
 }
@@ -66,6 +68,8 @@ export function patchChat(call: Call, chat: Thread): unknown {
     requireAdmin(chat, userId);
     setBots(world, chat, bots);
   }
+  const agents = idsOf(body.agent_ids);
+  if (agents) setAgents(world, chat, agents);
   const people = idsOf(body.user_ids);
   if (people) setChatUsers(world, chat, userId, people);
   applyCallSettings(chat, body);

@@ -1,6 +1,7 @@
 import type { BotRole, Bridge, Stream, Thread } from "../data/records.ts";
 import { accessDenied, seesThread, seesThreadOfStream } from "../data/rights.ts";
 import { installationView } from "../data/views/bridges.ts";
+import type { World } from "../data/world.ts";
 import { type Call, type Handler, Refusal, type Route, route } from "../server/route.ts";
 
 /** A whole number from the query, within bounds. */
@@ -44,6 +45,18 @@ export function botsOf(value: unknown): BotRole[] | null {
   return value.flatMap((bot) => {
     const id = idOf(bot?.id ?? bot);
     return id ? [{ id, role: bot?.role === "ADMIN" ? ("ADMIN" as const) : ("USER" as const) }] : [];
+  });
+}
+
+/** Conversations of channels, named by both ids; null when nothing is said of them. */
+export function channelThreadsOf({ channels }: World, value: unknown) {
+  const named = jsonOf(value);
+  if (!Array.isArray(named)) return null;
+  return named.flatMap((entry) => {
+    const [channelId, threadId] = [idOf(entry?.channel_id) ?? "", idOf(entry?.thread_id) ?? ""];
+    const channel = channels.get(channelId);
+    const thread = channel?.threads.get(threadId);
+    return channel && thread ? [{ channel, thread, side: { channelId, threadId } }] : [];
   });
 }
 

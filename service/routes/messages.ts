@@ -5,6 +5,7 @@ import {
   pinMessage,
   tellChanged,
 } from "../data/changes/changeMessage.ts";
+import { writeToChannel } from "../data/changes/channels.ts";
 import {
   announceUpdate,
   findSent,
@@ -23,7 +24,7 @@ import { messageView } from "../data/views/messages.ts";
 import { authorView } from "../data/views/people.ts";
 import { type Call, NO_CONTENT, Refusal, type Route } from "../server/route.ts";
 import { attachmentsOf } from "./attachments.ts";
-import { idOf, jsonOf, numberIn, textOf, threadOf, threadRoutes } from "./input.ts";
+import { channelThreadsOf, idOf, jsonOf, numberIn, textOf, threadOf, threadRoutes } from "./input.ts";
 import { stickerToSend } from "./stickers.ts";
 
 const NEWEST: PageStart = { direction: "older", sequence: Number.MAX_SAFE_INTEGER, only: null };
@@ -130,7 +131,7 @@ export function postMessageFrom(call: Call, thread: Thread): Message {
   if (type === "digital_message_user_action" && thread.bots.length === 0) {
     throw new Refusal(400, "NO_DIGITAL_USER_IN_CHAT");
   }
-  return sendMessage(world, userId, thread, {
+  const sent = sendMessage(world, userId, thread, {
     text,
     type,
     clientId,
@@ -143,13 +144,32 @@ export function postMessageFrom(call: Call, thread: Thread): Message {
     ...(sticker ? { extras: { sticker } } : {}),
     ...(forwardedId ? forwardedContent(call, forwardedId, text) : {}),
   });
+  publishToChannels(call, thread, sent);
+  return sent;
+}
+
+/** The channel says it in its own name. */
+function publishToChannels({ world, body }: Call, thread: Thread, message: Message): void {
+  const published = channelThreadsOf(world, body.published_channel_threads) ?? [];
+  if (published.length === 0) return;
+  for (const { channel, thread: outside } of published) {
+    writeToChannel(world, channel, outside, message.text ?? "", { attachments: message.attachments });
+  }
+  message.extras.published_channels = published.map(
+    ({ channel: { id, name }, thread: { id: thread_id } }) => ({
+      ...{ channel: { id, name }, thread_id },
+    }),
+  );
+  announceUpdate(world, thread, message);
 }
 
 /** The dialogs of bridges to which a message goes as well. */
 function dialogsOf({ world, userId, body }: Call): BridgeDialog[] {
   const named = jsonOf(body.published_bridge_threads);
   if (!Array.isArray(named)) return [];
-  return named.map(({ bridge_id, thread_id }) => {
+  // Clients name channels under both names.
+  const bridges = named.filter(({ bridge_id }) => !world.channels.has(idOf(bridge_id) ?? ""));
+  return bridges.map(({ bridge_id, thread_id }) => {
     const bridge = world.bridges.get(idOf(bridge_id) ?? "");
     const id = idOf(thread_id) ?? "";
     const dialog = bridge?.dialogs.get(id) ?? dialogOf(world, world.threads.get(id) ?? { outside: null });
@@ -167,6 +187,7 @@ function publishAgain(call: Call): unknown {
   for (const dialog of dialogs) setDelivery(world, dialog, message, "PENDING");
   announceUpdate(world, thread, message);
   publish(world, thread, message, dialogs);
+  publishToChannels(call, thread, message);
   return messageView(world, thread, message);
 }
 

@@ -1,3 +1,4 @@
+import { setAgents } from "../data/changes/chats.ts";
 import { relate, unrelate } from "../data/changes/relations.ts";
 import {
   addToStream,
@@ -30,7 +31,7 @@ import { lastShownMessage } from "../data/views/messages.ts";
 import { boardRowView, placementsView, threadView } from "../data/views/threads.ts";
 import type { World } from "../data/world.ts";
 import { type Call, NO_CONTENT, Refusal, type Route, route } from "../server/route.ts";
-import { idOf, idsOf, jsonOf, pageOf, streamOf, threadOf } from "./input.ts";
+import { channelThreadsOf, idOf, idsOf, jsonOf, pageOf, streamOf, threadOf } from "./input.ts";
 
 /** Null: nothing to sort by, which stands last in either direction. */
 type SortValue = string | number | null;
@@ -152,6 +153,8 @@ export function patchStreamThread(call: Call, thread: Thread): unknown {
   if (has("deadline"))
     setDeadline(world, thread, userId, body.deadline === null ? null : Number(body.deadline));
   if (has("responsible_user_id")) setResponsible(world, thread, userId, idOf(body.responsible_user_id));
+  const agents = idsOf(body.agent_ids);
+  if (agents) setAgents(world, thread, agents);
   const people = idsOf(body.user_ids);
   if (people) setThreadUsers(world, thread, userId, people);
   if (Array.isArray(body.custom_fields)) setFields(world, thread, userId, body.custom_fields);
@@ -175,6 +178,8 @@ function moveTo(call: Call, thread: Thread, from: Stream): Stream {
 /** The whole list of related chats, where relations are no records of their own. */
 function setRelations(call: Call, thread: Thread): void {
   const { world, userId, body } = call;
+  const channels = channelThreadsOf(world, body.relation_channel_threads);
+  if (channels) thread.channelThreads = channels.map((found) => found.side);
   const wanted = idsOf(body.relation_thread_ids);
   if (!wanted || world.missingFeatures.has("relations")) return;
   for (const relation of [...world.relations.values()]) {

@@ -1,3 +1,4 @@
+import { deleteDialog } from "../data/changes/bridges.ts";
 import type { Attachment, Thread } from "../data/records.ts";
 import { accessDenied, isGuest } from "../data/rights.ts";
 import { announceThread } from "../data/topics.ts";
@@ -6,7 +7,7 @@ import { threadView } from "../data/views/threads.ts";
 import type { World } from "../data/world.ts";
 import { Answer, type Call, NO_CONTENT, Refusal, type Route } from "../server/route.ts";
 import { patchChat, removeChat } from "./chats.ts";
-import { idOf, threadOf, threadRoutes } from "./input.ts";
+import { bridgeOf, idOf, threadOf, threadRoutes } from "./input.ts";
 import { patchStreamThread, removeStreamThread } from "./streamThreads.ts";
 
 function show(call: Call): unknown {
@@ -44,7 +45,13 @@ function patch(call: Call): unknown {
 }
 
 function remove(call: Call): unknown {
+  const { world } = call;
   const thread = threadOf(call);
+  const dialog = dialogOf(world, thread);
+  if (dialog) {
+    deleteDialog(world, bridgeOf({ ...call, params: { bridge: thread.outside?.bridgeId ?? "" } }), dialog);
+    return NO_CONTENT;
+  }
   return thread.type === "STREAM_THREAD" ? removeStreamThread(call, thread) : removeChat(call, thread);
 }
 

@@ -6,11 +6,13 @@ import { workspacesOf } from "../data/spaces.ts";
 import { userView } from "../data/views/people.ts";
 import type { Person, World } from "../data/world.ts";
 import type { Accounts } from "../server/accounts.ts";
+import { signToken } from "../server/jwt.ts";
 import { type Call, type Handler, NO_CONTENT, Refusal, type Route, route } from "../server/route.ts";
 import { avatarFrom } from "./avatars.ts";
 import { idOf, textOf } from "./input.ts";
 
 const KEY_LIFE_MS = 7 * 86_400_000;
+const AGENT_TOKEN_LIFE_S = 3600;
 /** Accounts are older than any world. */
 const SIGNED_UP_AT = Date.UTC(2025, 0, 15, 9);
 
@@ -136,6 +138,19 @@ export function workspaceRoutes(accounts: Accounts): Route[] {
     };
   }
 
+  /** Open the pages of the workspace's agents. */
+  function agentTokens(call: Call) {
+    const { world } = call;
+    const exp = Math.floor(world.clock.now() / 1000) + AGENT_TOKEN_LIFE_S;
+    return {
+      tokens: [...workspaceOf(call).agents.values()].map(({ globalId }) => ({
+        agent_id: globalId,
+        token: signToken({ user_id: call.userId, exp, jti: randomUUID(), use: "agent", agent: globalId }),
+        expires_at: exp * 1000,
+      })),
+    };
+  }
+
   const add = (method: string, path: string, handle: Handler) =>
     route(method, path, handle, { api: "auth-api", kind: "registry" });
   return [
@@ -146,6 +161,7 @@ export function workspaceRoutes(accounts: Accounts): Route[] {
     add("PATCH", "/teams/:team", change),
     add("DELETE", "/teams/:team", remove),
     add("DELETE", "/teams/:team/members/revoke", revokeMember),
+    add("GET", "/teams/:team/agents/tokens", agentTokens),
     add("GET", "/teams/:team/keys", (call) => keysView(managed(call))),
     add("POST", "/teams/:team/keys/generate", generateKey),
     add("DELETE", "/teams/:team/keys/:key/revoke", revokeKey),

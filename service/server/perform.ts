@@ -112,8 +112,9 @@ async function handle(service: Service, asked: Asked, actor?: string): Promise<u
   if (params.user) params.user = String(personId(world, params.user));
   const call = { world, userId, method, base, path, params, query, body, files, bytes, headers, origin };
   const result = await route.handle(actor ? withKeys(call) : call);
-  if (!(result instanceof Answer)) return toWire(world, result, path);
-  return result.options.raw ? result : new Answer(toWire(world, result.body, path), result.options);
+  const subject = route.api ? null : path;
+  if (!(result instanceof Answer)) return toWire(world, result, subject);
+  return result.options.raw ? result : new Answer(toWire(world, result.body, subject), result.options);
 }
 
 /** Tests name things by the keys of the seed. */

@@ -15,18 +15,19 @@ export function mapIds(value: unknown, change: Change, field = ""): unknown {
   return Object.fromEntries(Object.entries(value).map(([key, item]) => [key, mapIds(item, change, key)]));
 }
 
-// What is about people themselves, not about what they do in a workspace.
+// Events and paths about people themselves, not about what they do in a workspace.
 const ABOUT_PEOPLE =
-  /^(online_users|user_presence_updated|user_block_\w+|\/(users?|teams|blocks|contacts|search)\b.*)$/;
+  /^(online_users|user_presence_updated|user_block_\w+|\/(users|blocks|contacts|search)\b.*)$/;
 
 /**
  * With several workspaces, their streams and threads have whole numbers for ids on the wire, and their people are
- * called by their number among the members. `subject` is the event or the path that the value belongs to.
+ * called by their number among the members. `subject` is the event or the path that the value belongs to; null:
+ * it belongs to no workspace.
  */
-export function toWire(world: World, value: unknown, subject: string): unknown {
+export function toWire(world: World, value: unknown, subject: string | null): unknown {
   const { kind, people, spaces } = world;
   if (kind !== "registry") return value;
-  const areMembers = world !== spaces.personal && !ABOUT_PEOPLE.test(subject);
+  const areMembers = subject !== null && world !== spaces.personal && !ABOUT_PEOPLE.test(subject);
   return mapIds(value, (id) => {
     if (typeof id === "string" && /^\d{1,15}$/.test(id)) return Number(id);
     return (areMembers && people.get(String(id))?.number) || id;

@@ -1,5 +1,6 @@
 import type { TopicRule } from "../socket/topic.ts";
 import { bridgeTopicRules } from "./bridges.ts";
+import { channelTopicRules } from "./channels.ts";
 import { personalTopicRules } from "./personal.ts";
 import { streamTopicRules } from "./streams.ts";
 import { threadTopicRules } from "./threads.ts";
@@ -11,4 +12,5 @@ export const topicRules: TopicRule[] = [
   ...threadTopicRules,
   ...personalTopicRules,
   ...bridgeTopicRules,
+  ...channelTopicRules,
 ];

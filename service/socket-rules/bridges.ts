@@ -2,6 +2,7 @@ import { callView } from "../data/changes/bridges.ts";
 import { readThread } from "../data/changes/readThread.ts";
 import type { Bridge } from "../data/records.ts";
 import { bridgesOf } from "../data/views/bridges.ts";
+import { channelCallView, usesChannel } from "../data/views/channels.ts";
 import { type PushHandler, PushRefusal, type TopicCall, type TopicRule } from "../socket/topic.ts";
 import { joinThread } from "./threads.ts";
 
@@ -32,7 +33,12 @@ export const bridgeTopicRules: TopicRule[] = [
     topic: "team:sip",
     afterJoin: ({ world, userId }) => {
       const dialogs = bridgesOf(world, userId).flatMap((bridge) => [...bridge.dialogs.values()]);
-      const calls = dialogs.filter(({ call }) => call).map(callView);
+      const calls: unknown[] = dialogs.filter(({ call }) => call).map(callView);
+      for (const channel of world.channels.values()) {
+        if (!usesChannel(world, channel, userId)) continue;
+        for (const thread of channel.threads.values())
+          if (thread.call) calls.push(channelCallView(channel, thread));
+      }
       return [{ event: "sip_call_states_snapshot", payload: { calls } }];
     },
   },

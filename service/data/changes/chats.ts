@@ -17,6 +17,7 @@ export interface NewChat {
   /** The others; who creates it is always in. */
   userIds: string[];
   bots: BotRole[];
+  agentIds?: string[];
 }
 
 export function createChat(world: World, userId: string, input: NewChat): Thread {
@@ -39,6 +40,7 @@ export function createChat(world: World, userId: string, input: NewChat): Thread
   });
   requireNoBlock(world, chat, userId);
   world.threads.set(chat.id, chat);
+  if (input.agentIds) setAgents(world, chat, input.agentIds);
   for (const id of chat.userIds) tellNewChat(world, chat, id);
   return chat;
 }
@@ -146,6 +148,24 @@ export function setBots(world: World, thread: Thread, bots: BotRole[]): void {
   }
 }
 
+/** The whole list of agents afterwards. */
+export function setAgents(world: World, thread: Thread, agentIds: readonly string[]): void {
+  if (agentIds.some((id) => !world.agents.has(id))) throw new Refusal(400, "UNKNOWN_AGENT");
+  const tell = (ids: readonly string[], event: string) => {
+    for (const id of ids) announceThread(world, thread, event, { thread_id: thread.id, agent_id: id });
+  };
+  const before = thread.agentIds;
+  thread.agentIds = [...agentIds];
+  tell(
+    agentIds.filter((id) => !before.includes(id)),
+    "thread_agent_added",
+  );
+  tell(
+    before.filter((id) => !agentIds.includes(id)),
+    "thread_agent_removed",
+  );
+}
+
 export interface Invitation {
   userIds: string[];
   bots: BotRole[];
@@ -171,6 +191,7 @@ export function inviteToChat(world: World, chat: Thread, userId: string, invitat
       bots: [...chat.bots, ...bots],
     });
   }
+  requireGroup(chat);
   if (!isThreadAdmin(chat, userId)) throw accessDenied();
   for (const id of userIds) addToChat(world, chat, id, showsHistory);
   if (bots.length > 0) setBots(world, chat, [...chat.bots, ...bots]);

@@ -1,6 +1,7 @@
 import type { World } from "../world.ts";
 import { seedBotChat, seedBots } from "./bots.ts";
 import { seedBridges } from "./bridges.ts";
+import { seedChannels } from "./channels.ts";
 import { seedChats } from "./chats.ts";
 import { seedContacts } from "./contacts.ts";
 import { seedFolders } from "./folders.ts";
@@ -33,5 +34,6 @@ export function seedWorld(world: World): void {
   const { personal } = world.spaces;
   if (!personal) return;
   partPersonalChats(world, personal);
+  seedChannels(seeding.of("channels"));
   seedOtherWorkspace(world);
 }

@@ -38,6 +38,9 @@ export function peerFields(world: World, thread: Thread, userId: string): Json {
   return { peer: peerOf(thread, userId), custom_title: thread.title };
 }
 
+export const agentsView = ({ agents }: World, { agentIds }: Thread): Json[] =>
+  agentIds.flatMap((id) => (agents.has(id) ? [{ id, name: agents.get(id)?.name }] : []));
+
 export function chatRowView(world: World, thread: Thread, userId: string): Json {
   const pin = world.pins
     .get(userId)
@@ -51,7 +54,7 @@ export function chatRowView(world: World, thread: Thread, userId: string): Json 
     created_date: thread.createdAt,
     updated_date: thread.updatedAt,
     users: thread.userIds.map((id) => personView(world, id)),
-    agents: [],
+    agents: agentsView(world, thread),
     last_message: lastMessageView(world, thread, userId),
     unread_messages_count: unreadOf(world, thread, userId).count,
     ...(pin ? { pinned_date: pin.at } : {}),

@@ -59,7 +59,7 @@ export function overviewView(world: World, userId: string): Json {
       .map((thread) => guestThreadView(world, thread, userId)),
     bridges: bridgesOf(world, userId).map((bridge) => bridgeRowView(world, bridge, userId)),
     bridge_threads: listedDialogs(world, userId),
-    agents: [],
+    agents: [...world.agents.values()].map(({ id, name, description }) => ({ id, name, description })),
     apps: [...world.bots.values()].flatMap((bot) =>
       bot.appId
         ? [

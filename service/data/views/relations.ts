@@ -42,8 +42,15 @@ export const relationsOf = (world: World, thread: Thread, userId: string): Json[
   }));
 
 /** As a list of the chats themselves, where relations are no records of their own. */
-export const relatedThreadsOf = (world: World, thread: Thread, userId: string): Json[] =>
-  relationsWith(world, thread).map(({ other }) => {
+export const relatedThreadsOf = (world: World, thread: Thread, userId: string): Json[] => [
+  ...thread.channelThreads.flatMap(({ channelId, threadId }) => {
+    const channel = world.channels.get(channelId);
+    const title = channel?.threads.get(threadId)?.title;
+    return channel
+      ? [{ id: threadId, title, accessible: true, channel: { id: channel.id, name: channel.name } }]
+      : [];
+  }),
+  ...relationsWith(world, thread).map(({ other }) => {
     const { accessible, bridge, stream, thread_id, title } = sideView(world, other, userId);
     const { id, name } = (stream ?? {}) as Json;
     return {
@@ -51,4 +58,5 @@ export const relatedThreadsOf = (world: World, thread: Thread, userId: string): 
       ...(id ? { stream: { id, name, title: name } } : {}),
       ...(bridge ? { bridge } : {}),
     };
-  });
+  }),
+];

@@ -2,7 +2,7 @@ import type { Attachment, CustomField, Json, Message, Placement, Stream, Thread 
 import { isThreadAdmin, seesMessage, streamOfViewer, visibleMessages } from "../rights.ts";
 import { unreadOf } from "../unread.ts";
 import type { World } from "../world.ts";
-import { peerFields, threadAvatar, threadTitle } from "./chats.ts";
+import { agentsView, peerFields, threadAvatar, threadTitle } from "./chats.ts";
 import { attachmentView, lastMessageView, messageView } from "./messages.ts";
 import { personView } from "./people.ts";
 import {
@@ -67,7 +67,7 @@ export function threadView(world: World, thread: Thread, userId: string, streamI
     created_date: thread.createdAt,
     updated_date: thread.updatedAt,
     users: thread.userIds.map((id) => ({ ...personView(world, id), ...roleOf(world, thread, stream, id) })),
-    agents: [],
+    agents: agentsView(world, thread),
     digital_users: botsView(world, thread),
     pinned_messages: messages
       .filter(({ pinned }) => pinned)

@@ -1,0 +1,71 @@
+import { newPlaceId } from "../data/ids.ts";
+import type { Agent, Json } from "../data/records.ts";
+import { accessDenied } from "../data/rights.ts";
+import { agentView, managesChannel } from "../data/views/channels.ts";
+import { type Call, type Handler, NO_CONTENT, Refusal, type Route, route } from "../server/route.ts";
+import { type Catalog, catalogView, contentOf, kindOf, requireWorkspaceAdmin } from "./connected.ts";
+import { idOf, idsOf } from "./input.ts";
+
+const KINDS: Catalog = [
+  ["recipes", "Рецепты", "Подбирает рецепт по тому, что есть на складе"],
+  ["reviews", "Отзывы", "Читает отзывы и отвечает вежливо"],
+  ["shifts", "Смены", "Составляет график на неделю"],
+  ["translator", "Переводчик", "Переводит меню на десять языков"],
+];
+
+function listCatalog({ world }: Call): unknown {
+  const created_user = { id: world.keys.get("kira")?.id };
+  const published_at = world.clock.now() - 90 * 86_400_000;
+  return { agents: catalogView(KINDS).map((item) => ({ ...item, created_user, published_at })) };
+}
+
+function agentOf({ world, params }: Call): Agent {
+  const agent = world.agents.get(idOf(params.agent) ?? "");
+  if (!agent) throw new Refusal(404, "AGENT_NOT_FOUND");
+  return agent;
+}
+
+function managedAgent(call: Call): Agent {
+  const agent = agentOf(call);
+  if (!managesChannel(call.world, agent, call.userId)) throw accessDenied();
+  return agent;
+}
+
+const agentDetails = (call: Call, agent: Agent): Json => ({
+  ...agentView(call.world, agent),
+  user_admins: agent.adminIds.map((id) => ({ id })),
+});
+
+function createAgent(call: Call): unknown {
+  const { world, userId, body } = call;
+  requireWorkspaceAdmin(call);
+  const globalId = kindOf(body.agent_global_id, KINDS);
+  const adminIds = idsOf(body.user_admin_ids) ?? [userId];
+  const agent: Agent = { id: newPlaceId(world), globalId, ...contentOf(call), adminIds };
+  world.agents.set(agent.id, agent);
+  return agentDetails(call, agent);
+}
+
+function changeAgent(call: Call): unknown {
+  const agent = managedAgent(call);
+  Object.assign(agent, contentOf(call, agent));
+  agent.adminIds = idsOf(call.body.user_admin_ids) ?? agent.adminIds;
+  return agentDetails(call, agent);
+}
+
+const add = (method: string, path: string, handle: Handler, rest: Partial<Route> = {}) =>
+  route(method, path, handle, { kind: "registry", ...rest });
+
+export const agentRoutes: Route[] = [
+  add("GET", "/agents", listCatalog, { api: "auth-api" }),
+  add("GET", "/agents", ({ world }) => ({
+    agents: [...world.agents.values()].map((agent) => agentView(world, agent)),
+  })),
+  add("POST", "/agents", createAgent),
+  add("GET", "/agents/:agent", (call) => agentDetails(call, agentOf(call))),
+  add("PATCH", "/agents/:agent", changeAgent),
+  add("DELETE", "/agents/:agent", (call) => {
+    call.world.agents.delete(managedAgent(call).id);
+    return NO_CONTENT;
+  }),
+];
