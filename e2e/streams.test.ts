@@ -127,6 +127,19 @@ test("the list follows what others do: new messages, statuses, titles, chats tha
   await page.context().close();
 });
 
+test("a chat that is taken out of the stream is followed, with what was being typed", async () => {
+  const { id } = await findThread("dev", (title) => title === "Тёмная тема кабинета");
+  await asAdmin("POST", "dev", `/threads/${id}/streams`, { stream_id: places.support?.id });
+  const page = await world.open(`/teams/${places.dev?.id}/chats/${id}`, { user: "owner" });
+  const field = page.getByRole("textbox", { name: "Текст сообщения" });
+  await field.fill("Недописанное");
+  await asAdmin("DELETE", "dev", `/threads/${id}/streams/${places.dev?.id}`);
+  await page.getByText("Чат убрали из команды «Разработка». Сообщение теперь увидит").waitFor();
+  await page.getByRole("button", { name: /^Все 302/ }).waitFor();
+  expect(await field.inputValue()).toBe("Недописанное");
+  await page.context().close();
+});
+
 test("on a phone one goes from the stream into a chat, back to its place, and to another stream", async () => {
   const page = await world.open("/", { user: "owner", viewport: PHONE, hasTouch: true, isMobile: true });
   await sidebarRow(page, "Разработка").tap();

@@ -9,21 +9,22 @@ interface StatusChip {
   /** Null is for the chats of every status. */
   id: string | null;
   label: string;
-  count: number;
+  /** Null while the list loads. */
+  count: number | null;
   color?: string;
 }
 
 export function buildStatusChips(
   statuses: readonly StreamStatus[],
-  { statuses: counts = [], total_count = 0 }: Partial<StreamThreadsPageData> = {},
+  list: StreamThreadsPageData | undefined,
 ): StatusChip[] {
-  const countOf = new Map(counts.map(({ id, threads_count }) => [id, threads_count]));
+  const counts = new Map(list?.statuses?.map(({ id, threads_count }) => [id, threads_count]));
   return [
-    { id: null, label: translate("Все"), count: total_count },
+    { id: null, label: translate("Все"), count: list?.total_count ?? null },
     ...statuses
       .filter(({ enabled }) => enabled)
       .sort((a, b) => a.position - b.position)
-      .map(({ id, name, color }) => ({ id, label: name, count: countOf.get(id) ?? 0, color })),
+      .map(({ id, name, color }) => ({ id, label: name, count: list ? (counts.get(id) ?? 0) : null, color })),
   ];
 }
 
@@ -50,6 +51,7 @@ export function StatusRail({ chips, activeStatusId, onSelect }: StatusRailProps)
           key={id}
           label={label}
           count={count}
+          isCountLoading={count === null}
           dotColor={color}
           isActive={id === activeStatusId}
           onSelect={() => onSelect(id)}
