@@ -1,0 +1,61 @@
+import { notificationModeToWire } from "@/entities/notifications/records";
+import { isChatThread, isSystemChat } from "@/entities/threads/kinds";
+import { useThreadInfo } from "@/features/conversation/threadContexts";
+import { useOptionalThreadData } from "@/features/conversation/threadData";
+import { useI18n } from "@/shared/lib/i18n/useI18n";
+import { isWireId } from "@/shared/lib/wire/wireId";
+import { MuteUntilMenu } from "./MuteUntilPopover";
+import { muteUntilLabel, useMuteState } from "./mute";
+import { NotificationLevelMenu } from "./NotificationLevelMenu";
+import {
+  chatNotificationOptions,
+  type NotificationChoice,
+  systemChatNotificationOptions,
+} from "./notificationLevels";
+import { useThreadNotificationPreference } from "./useThreadNotificationPreference";
+
+/** Of the open conversation. */
+export function ThreadNotificationsBell({ triggerClassName }: { triggerClassName?: string }) {
+  const { t } = useI18n();
+  const { thread } = useThreadInfo();
+  const isGuest = useOptionalThreadData()?.isGuestThread ?? false;
+  const { teamId = "", id, resource, streamId } = thread;
+  const preference = useThreadNotificationPreference(teamId, id, { resource, streamId });
+  const { value, effectiveValue, mutedUntil } = preference;
+  const isMuted = useMuteState(mutedUntil);
+  const isChat = isChatThread(thread);
+  const isSystem = isSystemChat(thread);
+
+  const options = isSystem
+    ? systemChatNotificationOptions()
+    : chatNotificationOptions({
+        isStreamThread: !isChat && isWireId(streamId),
+        includeInherit: !isChat && !isGuest,
+        inheritedMode: value === null ? effectiveValue : null,
+      });
+  const ownChoice = value ?? (isGuest ? "participating" : "inherit");
+  const choice: NotificationChoice = isSystem ? (value === "mentions" ? "mentions" : "all") : ownChoice;
+
+  return (
+    <NotificationLevelMenu
+      options={options}
+      value={choice}
+      onSelect={(chosen) =>
+        chosen === "inherit" ? preference.reset() : preference.setValue(notificationModeToWire(chosen))
+      }
+      ariaLabel={t("Уведомления чата")}
+      inheritValue="inherit"
+      disabled={preference.isPending}
+      mutedTitle={isMuted && mutedUntil !== null ? muteUntilLabel(mutedUntil) : undefined}
+      triggerClassName={triggerClassName}
+    >
+      {preference.isMuteSupported && (
+        <MuteUntilMenu
+          mutedUntil={mutedUntil}
+          onChange={preference.setMutedUntil}
+          disabled={preference.isMutePending}
+        />
+      )}
+    </NotificationLevelMenu>
+  );
+}
