@@ -2,6 +2,7 @@ import type { MessageAttachment } from "@/entities/attachments/records";
 import type { MissingFile, ThreadMessage } from "@/entities/messages/records";
 import type { SendAttachment } from "@/entities/messages/threadAdapter";
 import { translate } from "@/shared/lib/i18n/translate";
+import { getFileImageSize } from "@/shared/lib/images/fileImageSize";
 import { acquireFileObjectUrl } from "@/shared/lib/media-cache/objectUrls";
 import type { UnsentMessage } from "./unsentMessages";
 
@@ -64,7 +65,8 @@ function buildAttachmentPreviews(
 ): MessageAttachment[] {
   return attachments.map(({ file, type }, index) => {
     const id = `${clientId}::attachment-${index}`;
-    return { id, type, ...splitName(file.name), size: file.size, url: acquireFileObjectUrl(id, file) };
+    const url = acquireFileObjectUrl(id, file);
+    return { id, type, ...splitName(file.name), size: file.size, url, ...getFileImageSize(file) };
   });
 }
 

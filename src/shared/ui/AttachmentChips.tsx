@@ -1,6 +1,7 @@
 import { Clock, File as FileIcon, Info, X } from "lucide-react";
 import { useEffect, useState } from "react";
 import { useI18n } from "@/shared/lib/i18n/useI18n";
+import { rememberFileImageSize } from "../lib/images/fileImageSize";
 import { mergeClassNames } from "./mergeClassNames";
 
 export interface AttachmentChipItem {
@@ -20,7 +21,14 @@ function ImagePreview({ file, name }: { file: File; name?: string }) {
     setUrl(objectUrl);
     return () => URL.revokeObjectURL(objectUrl);
   }, [file]);
-  return <img src={url} alt={name || "attachment"} className="size-full object-cover" />;
+  return (
+    <img
+      src={url}
+      alt={name || "attachment"}
+      className="size-full object-cover"
+      onLoad={({ currentTarget }) => rememberFileImageSize(file, currentTarget)}
+    />
+  );
 }
 
 interface AttachmentChipProps {

@@ -40,7 +40,7 @@ export function AttachmentFileCard({
     t("Файл готовится…")
   ) : expiresAt ? (
     <span className="flex items-center gap-1.5">
-      {date}
+      <span className="truncate">{date}</span>
       <AttachmentExpiryBadge expiresAt={expiresAt} />
     </span>
   ) : (

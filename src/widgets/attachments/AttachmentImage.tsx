@@ -55,6 +55,7 @@ export const AttachmentImage = memo(function AttachmentImage({
     <MediaPlace file={file} isBroken={brokenSrc !== null && brokenSrc === file.src} {...box}>
       {(src) => (
         <button
+          ref={file.ref}
           type="button"
           aria-label={name || t("Просмотр вложения")}
           style={box.style}

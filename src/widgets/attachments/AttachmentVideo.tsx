@@ -31,6 +31,7 @@ export const AttachmentVideo = memo(function AttachmentVideo({
     <MediaPlace file={file} {...box}>
       {(src) => (
         <button
+          ref={file.ref}
           type="button"
           aria-label={attachment.name || t("Просмотр вложения")}
           style={box.style}

@@ -1,9 +1,10 @@
 import { Trash2 } from "lucide-react";
-import { type ReactNode, useMemo } from "react";
+import { Fragment, type ReactNode, useMemo } from "react";
 import { attachmentKind, MEDIA_AUDIO_EXTENSIONS } from "@/entities/attachments/kinds";
 import { type MediaItem, toMediaItem } from "@/entities/attachments/mediaItem";
 import type { MessageAttachment } from "@/entities/attachments/records";
 import { useI18n } from "@/shared/lib/i18n/useI18n";
+import { isVoiceFileName } from "@/shared/lib/media-notes/names";
 import { AttachmentDownloadButton } from "./AttachmentDownloadButton";
 import { AttachmentFileChip } from "./AttachmentFileChip";
 import { AttachmentImage } from "./AttachmentImage";
@@ -44,7 +45,7 @@ export function MessageAttachments({
       ),
   });
   const removable = (attachment: MessageAttachment, view: ReactNode, className?: string) => (
-    <div key={attachment.id} className={`group/file relative ${className ?? "max-w-full"}`}>
+    <div className={`group/file relative ${className ?? "max-w-full"}`}>
       {view}
       {onRemove && <RemoveButton name={attachment.name} onClick={() => onRemove(attachment.id)} />}
     </div>
@@ -55,6 +56,7 @@ export function MessageAttachments({
   const album = photos.length > 1 ? photos : [];
   const singles = ofMedia.filter((attachment) => !album.includes(attachment));
   const files = attachments.filter(({ type }) => type === "file");
+  const endsWithVoice = (shown: MessageAttachment[]) => isVoiceFileName(shown.at(-1)?.name) || undefined;
 
   const show = (attachment: MessageAttachment) => {
     const player = { ...message, attachment };
@@ -100,13 +102,22 @@ export function MessageAttachments({
         />
       )}
       {singles.length > 0 && (
-        <div className="mt-1.5 flex max-w-full flex-wrap gap-1.5">
-          {singles.map((attachment) => removable(attachment, show(attachment)))}
+        <div data-room-for-time={endsWithVoice(singles)} className="mt-1.5 flex max-w-full flex-wrap gap-1.5">
+          {singles.map((attachment, index) => (
+            // biome-ignore lint/suspicious/noArrayIndexKey: ids change once a message is sent, and its files stay
+            <Fragment key={index}>{removable(attachment, show(attachment))}</Fragment>
+          ))}
         </div>
       )}
       {files.length > 0 && (
-        <div className="mt-1.5 flex max-w-full flex-col items-start gap-1.5">
-          {files.map((attachment) => removable(attachment, show(attachment)))}
+        <div
+          data-room-for-time={endsWithVoice(files)}
+          className="mt-1.5 flex max-w-full flex-col items-start gap-1.5"
+        >
+          {files.map((attachment, index) => (
+            // biome-ignore lint/suspicious/noArrayIndexKey: as above
+            <Fragment key={index}>{removable(attachment, show(attachment))}</Fragment>
+          ))}
         </div>
       )}
     </>

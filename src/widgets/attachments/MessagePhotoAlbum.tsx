@@ -8,7 +8,7 @@ interface MessagePhotoAlbumProps<Attachment extends MessageAttachment> {
 
 const SHAPES: Record<number, string> = {
   2: "aspect-2/1 grid-cols-2",
-  3: "aspect-square grid-cols-2 grid-rows-2 first:*:row-span-2",
+  3: "aspect-square grid-cols-2 grid-rows-2 *:first:row-span-2",
   4: "aspect-square grid-cols-2 grid-rows-2",
 };
 
@@ -23,8 +23,9 @@ export function MessagePhotoAlbum<Attachment extends MessageAttachment>({
       data-testid="message-photo-album"
       className={`mt-2 grid w-[360px] max-w-full gap-0.5 overflow-hidden rounded-xl *:min-h-0 *:min-w-0 ${shape}`}
     >
-      {attachments.map((attachment) => (
-        <Fragment key={attachment.id}>{renderCell(attachment)}</Fragment>
+      {attachments.map((attachment, index) => (
+        // biome-ignore lint/suspicious/noArrayIndexKey: ids change once a message is sent, and its pictures stay
+        <Fragment key={index}>{renderCell(attachment)}</Fragment>
       ))}
     </div>
   );

@@ -1,4 +1,4 @@
-import { type ReactNode, Suspense, useCallback, useState } from "react";
+import { type ReactNode, useCallback, useState } from "react";
 import type { MediaItem } from "@/entities/attachments/mediaItem";
 import { lazyAfterStart } from "@/shared/lib/react/afterStart";
 import type { MediaPreviewProps } from "./MediaPreview";
@@ -15,14 +15,12 @@ export function useMediaPreview(place: Pick<MediaPreviewProps, "teamId" | "threa
   return {
     openPreview,
     preview: opened && (
-      <Suspense>
-        <MediaPreview
-          {...place}
-          media={opened.media}
-          initialIndex={opened.index}
-          onClose={() => setOpened(null)}
-        />
-      </Suspense>
+      <MediaPreview
+        {...place}
+        media={opened.media}
+        initialIndex={opened.index}
+        onClose={() => setOpened(null)}
+      />
     ),
   };
 }

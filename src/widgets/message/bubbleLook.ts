@@ -10,8 +10,12 @@ const OWN_CLASS =
   "border border-transparent bg-bubble-own [--inset-hover:color-mix(in_srgb,var(--card)_65%,transparent)] [--inset:color-mix(in_srgb,var(--card)_45%,transparent)]";
 const OTHERS_CLASS = "[--inset-hover:var(--accent-strong)] [--inset:var(--accent)]";
 
-/** The time goes beside the button that unfolds a long text, and under a text that ends with a list or code. */
-const FOOTER_CLASS = "[&>button+[data-status-footer]]:-mt-4";
+/**
+ * The time goes beside the button that unfolds a long text and beside the length of a voice message, and under a
+ * text that ends with a list or code.
+ */
+const FOOTER_CLASS =
+  "[&>button+[data-status-footer]]:-mt-4 [&>[data-room-for-time]+[data-status-footer]]:-mt-4.5";
 const BLOCKS_CLASS = "[&>.message-text:not(:has(>p:last-child))+[data-status-footer]]:mt-0";
 /** Few texts have any, and browsers look long at `:has`. */
 const BLOCK_START = /^[ \t]*(?:[-*+>#`~|]|:::|\d+[.)])/m;
