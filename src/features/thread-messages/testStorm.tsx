@@ -25,6 +25,7 @@ import { useThreadMessagePages } from "./useThreadMessagePages";
 /** A client waits long before it tries again, or looks whether it has missed something. Here time runs faster. */
 const SPEED = 20;
 const STEPS = 60;
+const STALL_MS = 3000;
 const LONGEST_RECOVERY_MS = 200_000;
 const EMOJI = ["👍", "🔥", "🥧"];
 const WRITERS = ["owner", "member", "kira"];
@@ -126,9 +127,17 @@ function listDeeds(
   const disturb = (deed: string, more?: object) =>
     control("POST", "/topics", { topic, ...victim(), do: deed, ...more });
   const close = (how: object, who = victim()) => control("POST", "/sockets/close", { ...who, ...how });
-  const stall = (how: string, who = victim()) => {
-    const ending = new Map<string, unknown>([...Object.entries(who), ["for_ms", 3000], ["then", how]]);
-    return control("POST", "/sockets/stall", Object.fromEntries(ending));
+  const stalledUntil = new Map<string, number>();
+  const stall = async (how: string, who = victim()) => {
+    // A line that is stalled twice at once loses what waits in it, which no line does.
+    if (Date.now() < (stalledUntil.get(who.user) ?? 0)) return;
+    stalledUntil.set(who.user, Date.now() + STALL_MS + 500);
+    const stalling = new Map<string, unknown>([
+      ["user", who.user],
+      ["for_ms", STALL_MS],
+      ["then", how],
+    ]);
+    await control("POST", "/sockets/stall", Object.fromEntries(stalling));
   };
   const spoil = (outcome: object) => control("POST", "/rules", { method: "GET", path, ...outcome });
 
@@ -326,8 +335,8 @@ function replaceGlobals(serviceUrl: string): () => void {
   const socketOrigin = serviceUrl.replace("http", "ws");
   Date.now = () => Math.floor(start + (now() - start) * SPEED);
   Object.assign(globalThis, {
-    setTimeout: (run: () => void, ms = 0, ...args: []) => setTimeout(run, ms / SPEED, ...args),
-    setInterval: (run: () => void, ms = 0, ...args: []) => setInterval(run, ms / SPEED, ...args),
+    setTimeout: (run: () => void, ms = 0, ...args: []) => setTimeout(guard(run), ms / SPEED, ...args),
+    setInterval: (run: () => void, ms = 0, ...args: []) => setInterval(guard(run), ms / SPEED, ...args),
     fetch: (path: string, { method, headers, body, signal }: RequestInit = {}) =>
       raceWithSignal(fetch(serviceUrl + path, { method, headers, body }), signal),
     WebSocket: class extends SwappingSocket {
@@ -342,6 +351,17 @@ function replaceGlobals(serviceUrl: string): () => void {
     Object.assign(globalThis, { fetch, setTimeout, setInterval, WebSocket: PageSocket });
   };
 }
+
+/** A browser goes on after a timer that has failed; Node.js would end. */
+const guard =
+  (run: (...args: []) => void) =>
+  (...args: []) => {
+    try {
+      run(...args);
+    } catch (error) {
+      console.error(error);
+    }
+  };
 
 const sleep = (ms: number) => new Promise((resolve) => setTimeout(resolve, ms));
 
