@@ -1,5 +1,5 @@
 import { useMutation, useQueryClient } from "@tanstack/react-query";
-import { type ReactNode, Suspense, useMemo, useState } from "react";
+import { type ReactNode, useMemo, useState } from "react";
 import { shareThreadMessageWithAll } from "@/entities/messages/api";
 import { threadMessagesCache } from "@/entities/messages/cache";
 import { useAdministeredStreamIds } from "@/entities/streams/queries";
@@ -65,14 +65,12 @@ export function PublishForEveryoneProvider({
     <PublishForEveryoneContext value={value}>
       {children}
       {hasBeenAsked && (
-        <Suspense>
-          <PublishDialog
-            isOpen={messageId !== null}
-            isPending={isPending}
-            onPublish={() => messageId && publish(messageId)}
-            onClose={() => setMessageId(null)}
-          />
-        </Suspense>
+        <PublishDialog
+          isOpen={messageId !== null}
+          isPending={isPending}
+          onPublish={() => messageId && publish(messageId)}
+          onClose={() => setMessageId(null)}
+        />
       )}
     </PublishForEveryoneContext>
   );

@@ -1,4 +1,4 @@
-import { type ReactElement, type RefObject, Suspense } from "react";
+import type { ReactElement, RefObject } from "react";
 import type { FormatAction } from "@/features/conversation/composerValue";
 import { lazyAfterStart } from "@/shared/lib/react/afterStart";
 import { useMenuPlace } from "@/shared/ui/useMenuPlace";
@@ -28,11 +28,7 @@ export function FormatContextMenu({ field, onFormat, disabled, children }: Forma
       >
         {children}
       </div>
-      {menu && (
-        <Suspense>
-          <FormatMenuItems {...menu} field={field} onFormat={onFormat} />
-        </Suspense>
-      )}
+      {menu && <FormatMenuItems {...menu} field={field} onFormat={onFormat} />}
     </>
   );
 }

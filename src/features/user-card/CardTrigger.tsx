@@ -1,4 +1,4 @@
-import { type ReactNode, Suspense, useRef, useState } from "react";
+import { type ReactNode, useRef, useState } from "react";
 import { lazyAfterStart } from "@/shared/lib/react/afterStart";
 import { mergeClassNames } from "@/shared/ui/mergeClassNames";
 
@@ -52,18 +52,16 @@ export function CardTrigger({
         </span>
       </button>
       {isOpen !== undefined && (
-        <Suspense>
-          <CardPopover
-            isOpen={isOpen}
-            onOpenChange={setIsOpen}
-            trigger={trigger}
-            side={side}
-            align={align}
-            label={label}
-          >
-            {renderCard(() => setIsOpen(false))}
-          </CardPopover>
-        </Suspense>
+        <CardPopover
+          isOpen={isOpen}
+          onOpenChange={setIsOpen}
+          trigger={trigger}
+          side={side}
+          align={align}
+          label={label}
+        >
+          {renderCard(() => setIsOpen(false))}
+        </CardPopover>
       )}
     </>
   );

@@ -1,5 +1,5 @@
 import { Paperclip } from "lucide-react";
-import { memo, type RefObject, Suspense, useRef } from "react";
+import { memo, type RefObject, useRef } from "react";
 import type { ComposerAttachment } from "@/entities/drafts/records";
 import { useI18n } from "@/shared/lib/i18n/useI18n";
 import { useIsMobileLayout } from "@/shared/lib/platform/useIsMobileLayout";
@@ -34,11 +34,7 @@ export const AttachMenu = memo(function AttachMenu(props: AttachMenuProps) {
       >
         <Paperclip />
       </ComposerButton>
-      {hasBeenOpen && (
-        <Suspense>
-          <AttachChoices {...props} button={button} />
-        </Suspense>
-      )}
+      {hasBeenOpen && <AttachChoices {...props} button={button} />}
     </>
   );
 });

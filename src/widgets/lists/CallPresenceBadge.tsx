@@ -1,5 +1,4 @@
 import { Phone } from "lucide-react";
-import { Suspense } from "react";
 import { useI18n } from "@/shared/lib/i18n/useI18n";
 import { lazyAfterStart } from "@/shared/lib/react/afterStart";
 import { Avatar } from "@/shared/ui/avatar/Avatar";
@@ -13,7 +12,10 @@ const LOOKS = {
 
 const MAX_AVATARS = 3;
 
-const CallParticipantsCard = lazyAfterStart(() => import("./CallParticipantsCard"));
+const CallParticipantsCard = lazyAfterStart(
+  () => import("./CallParticipantsCard"),
+  ({ badge }) => badge,
+);
 
 export interface CallPresenceBadgeProps {
   /** Whether a call runs in the conversation, and whether the viewer is in it. */
@@ -95,8 +97,6 @@ export function CallPresenceBadge({
   if (!hasCard) return badge;
 
   return (
-    <Suspense fallback={badge}>
-      <CallParticipantsCard badge={badge} participants={participants} participantCount={participantCount} />
-    </Suspense>
+    <CallParticipantsCard badge={badge} participants={participants} participantCount={participantCount} />
   );
 }

@@ -1,4 +1,4 @@
-import { type ReactNode, Suspense } from "react";
+import type { ReactNode } from "react";
 import { lazyAfterStart } from "@/shared/lib/react/afterStart";
 import { useMenuPlace } from "@/shared/ui/useMenuPlace";
 
@@ -25,11 +25,7 @@ export function ThreadRowMenu({ isPinned = false, children, ...actions }: Thread
     <>
       {/* biome-ignore lint/a11y/noStaticElementInteractions: the keyboard opens the menu on what the row holds */}
       <div onContextMenu={openAtPointer}>{children}</div>
-      {menu && (
-        <Suspense>
-          <ThreadRowMenuItems {...menu} {...actions} isPinned={isPinned} />
-        </Suspense>
-      )}
+      {menu && <ThreadRowMenuItems {...menu} {...actions} isPinned={isPinned} />}
     </>
   );
 }

@@ -1,4 +1,4 @@
-import { type MouseEvent, memo, type PointerEvent, Suspense, useContext, useRef, useState } from "react";
+import { type MouseEvent, memo, type PointerEvent, useContext, useRef, useState } from "react";
 import { PublishForEveryoneContext } from "@/features/message-actions/publishForEveryone";
 import { useLongPress } from "@/shared/lib/gestures/useLongPress";
 import { useI18n } from "@/shared/lib/i18n/useI18n";
@@ -134,18 +134,16 @@ export const MessageRow = memo(function MessageRow(row: MessageRowProps) {
         <RowFooterLine {...row} canRetryDelivery={isOwn || row.canDeleteOthers === true} />
       </div>
       {opened && (
-        <Suspense>
-          <MessagePopups
-            row={row}
-            isOwn={isOwn}
-            actions={actions}
-            onSelectReaction={react && ((emoji) => react(id, emoji))}
-            popup={opened.popup}
-            isOpen={opened.isOpen}
-            onClose={() => close(opened.popup)}
-            onOpen={open}
-          />
-        </Suspense>
+        <MessagePopups
+          row={row}
+          isOwn={isOwn}
+          actions={actions}
+          onSelectReaction={react && ((emoji) => react(id, emoji))}
+          popup={opened.popup}
+          isOpen={opened.isOpen}
+          onClose={() => close(opened.popup)}
+          onOpen={open}
+        />
       )}
     </div>
   );

@@ -1,4 +1,4 @@
-import { Suspense, useMemo, useState } from "react";
+import { useMemo, useState } from "react";
 import type { MessageReaction } from "@/entities/messages/records";
 import { EmojiText } from "@/features/emoji/EmojiText";
 import { lazyAfterStart } from "@/shared/lib/react/afterStart";
@@ -94,9 +94,7 @@ export function ReactionPlates({ reactions, viewerId, onToggle }: ReactionPlates
         );
       })}
       {popup.anchor && (
-        <Suspense>
-          <ReactorsPopup popup={popup} emoji={opened?.emoji ?? ""} people={opened?.people ?? []} />
-        </Suspense>
+        <ReactorsPopup popup={popup} emoji={opened?.emoji ?? ""} people={opened?.people ?? []} />
       )}
     </div>
   );

@@ -1,4 +1,4 @@
-import { memo, Suspense } from "react";
+import { memo } from "react";
 import { useNavigate } from "react-router";
 import {
   readTransferOfferNotice,
@@ -89,11 +89,7 @@ export const SystemNotice = memo(function SystemNotice({ notification, text, cre
           <time className="text-bubble-meta text-tiny">{formatClockTime(createdAt)}</time>
         </div>
       </article>
-      {menu && (
-        <Suspense>
-          <CopyMenu {...menu} onCopy={copy} />
-        </Suspense>
-      )}
+      {menu && <CopyMenu {...menu} onCopy={copy} />}
     </div>
   );
 });

@@ -1,4 +1,3 @@
-import { Suspense } from "react";
 import { useLocation } from "react-router";
 import { useTeamOverviewSelect } from "@/entities/team-overview/queries";
 import { useActiveWorkspaceId } from "@/entities/teams/store";
@@ -50,11 +49,7 @@ function ProfileBlock() {
           to={profilePath()}
         />
       </div>
-      {menu && (
-        <Suspense>
-          <AccountSwitcherMenu {...menu} />
-        </Suspense>
-      )}
+      {menu && <AccountSwitcherMenu {...menu} />}
     </>
   );
 }

@@ -10,7 +10,6 @@ import {
   PinOff,
   Trash2,
 } from "lucide-react";
-import { Suspense } from "react";
 import { useThreadCallbacks, useThreadInfo } from "@/features/conversation/threadContexts";
 import { useOptionalThreadData } from "@/features/conversation/threadData";
 import { useThreadSurfaceContext } from "@/features/conversation/threadSurface";
@@ -53,11 +52,7 @@ export function ChatActionsMenu({ triggerClassName }: { triggerClassName: string
       >
         <Ellipsis aria-hidden className="size-[18px]" />
       </button>
-      {menu && (
-        <Suspense>
-          <ActionsMenu {...menu} entries={entries} />
-        </Suspense>
-      )}
+      {menu && <ActionsMenu {...menu} entries={entries} />}
     </>
   );
 }

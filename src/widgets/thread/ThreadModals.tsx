@@ -1,4 +1,3 @@
-import { Suspense } from "react";
 import { useContactsContext } from "@/features/conversation/threadContexts";
 import { useI18n } from "@/shared/lib/i18n/useI18n";
 import { lazyAfterStart } from "@/shared/lib/react/afterStart";
@@ -14,19 +13,17 @@ export function ThreadModals() {
   const hasBeenOpen = useHasBeen(isOpen);
   if (!hasBeenOpen) return null;
   return (
-    <Suspense>
-      <ConfirmDialog
-        isOpen={isOpen}
-        title={t("Удалить контакт?")}
-        description={t("Контакт будет удалён навсегда и исчезнет везде, где используется.")}
-        isConfirmLoading={contacts.deletingContactId !== null}
-        errorMessage={contacts.contactDeleteError}
-        onConfirm={() => void contacts.handleConfirmDeleteContact()}
-        onCancel={() => {
-          contacts.setContactToDelete(null);
-          contacts.setContactDeleteError(null);
-        }}
-      />
-    </Suspense>
+    <ConfirmDialog
+      isOpen={isOpen}
+      title={t("Удалить контакт?")}
+      description={t("Контакт будет удалён навсегда и исчезнет везде, где используется.")}
+      isConfirmLoading={contacts.deletingContactId !== null}
+      errorMessage={contacts.contactDeleteError}
+      onConfirm={() => void contacts.handleConfirmDeleteContact()}
+      onCancel={() => {
+        contacts.setContactToDelete(null);
+        contacts.setContactDeleteError(null);
+      }}
+    />
   );
 }
