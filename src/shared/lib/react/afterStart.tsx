@@ -1,4 +1,4 @@
-import { type ComponentType, lazy, type ReactNode, Suspense, useEffect, useState } from "react";
+import { type ComponentType, createElement, type ReactNode, useEffect, useState } from "react";
 import { importWithRetry } from "./lazyWithRetry";
 
 const CHECK_MS = 300;
@@ -27,30 +27,49 @@ export function watchStart(isLoading: () => boolean): void {
 
 /**
  * For what opens on a click: menus, dialogs, cards. It comes right after the first page, so that the click needn't wait
- * and works without a network too; a faster click brings it itself.
+ * and works without a network too; a faster click brings it itself, and sees what `drawMeanwhile` gives.
+ *
+ * Not React's `lazy`, which draws its fallback once even for what is loaded already, and then for 300 ms.
  */
-export function lazyAfterStart<Props>(load: () => Promise<{ default: ComponentType<Props> }>) {
-  let loading: ReturnType<typeof load> | undefined;
+export function lazyAfterStart<Props extends object>(
+  load: () => Promise<{ default: ComponentType<Props> }>,
+  drawMeanwhile: (props: Props) => ReactNode = () => null,
+): ComponentType<Props> {
+  let loaded: ComponentType<Props> | undefined;
+  let loading: Promise<void> | undefined;
   const loadOnce = () => {
-    loading ??= importWithRetry(load);
+    loading ??= importWithRetry(load).then(
+      (module) => {
+        loaded = module.default;
+      },
+      () => {
+        loading = undefined;
+      },
+    );
     return loading;
   };
   void startIsOver.then(async () => {
     loadingAhead += 1;
-    await loadOnce().catch(() => {
-      loading = undefined;
-    });
+    await loadOnce();
     loadingAhead -= 1;
   });
-  return lazy(loadOnce);
+
+  return function LazyAfterStart(props) {
+    const [component, setComponent] = useState(() => loaded);
+    // After each drawing: what got lost on the way is asked for again with the next click.
+    useEffect(() => {
+      if (!component) void loadOnce().then(() => setComponent(() => loaded));
+    });
+    return component ? createElement(component, props) : drawMeanwhile(props);
+  };
 }
 
 /** What is lost then nobody has asked for yet. */
 export const isLoadingAhead = (): boolean => loadingAhead > 0;
 
-/** Its children are loaded and drawn when the first page is there. */
+/** Its children are drawn when the first page is there. */
 export function AfterStart({ children }: { children: ReactNode }) {
   const [isOver, setIsOver] = useState(false);
   useEffect(() => void startIsOver.then(() => setIsOver(true)), []);
-  return isOver && <Suspense>{children}</Suspense>;
+  return isOver && children;
 }
