@@ -7,10 +7,7 @@ export function AttachmentPreparingIndicator({ className }: { className?: string
   return (
     <span
       role="status"
-      className={mergeClassNames(
-        "flex flex-col items-center gap-1.5 text-center text-muted-foreground text-xs",
-        className,
-      )}
+      className={mergeClassNames("flex flex-col items-center gap-1.5 text-center text-xs", className)}
     >
       <LoaderCircle aria-hidden className="size-5 animate-spin" />
       {t("Файл готовится…")}

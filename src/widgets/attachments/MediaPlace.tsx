@@ -27,7 +27,7 @@ export function MediaPlace({ file, isBroken = false, className, style, children 
   const box = {
     style,
     className: mergeClassNames(
-      "relative flex max-w-full flex-col items-center justify-center gap-1.5 overflow-hidden bg-accent p-2 text-center text-muted-foreground text-xs",
+      "relative flex max-w-full flex-col items-center justify-center gap-1.5 overflow-hidden bg-(--inset,var(--accent)) p-2 text-center text-bubble-meta text-xs",
       className,
     ),
   };
