@@ -170,7 +170,14 @@ function listDeeds(
 
     ["cut the line", () => close({ abrupt: true })],
     ["close the line", () => close({ code: 1000 })],
-    ["refuse the token", () => close({ code: 1008, reason: "token expired" })],
+    [
+      "revoke the token",
+      async () => {
+        const who = victim();
+        await control("POST", "/tokens", { ...who, access: "revoke" });
+        await close({ code: 1008, reason: "token expired" }, who);
+      },
+    ],
     ["keep off", () => control("POST", "/sockets/refuse", { for_ms: 2000, how: "close" })],
     ["stall the line", () => stall("deliver")],
     [
