@@ -27,7 +27,7 @@ export function MuteUntilPanel({ mutedUntil, onBack, onSubmit }: MuteUntilPanelP
     if (chosen !== null) onSubmit(chosen);
   };
   return (
-    <form aria-labelledby={titleId} onSubmit={submit} className="flex w-60 flex-col gap-2.5 p-1">
+    <form aria-labelledby={titleId} onSubmit={submit} className="flex w-72 flex-col gap-2.5 p-1">
       <div className="flex items-center gap-1">
         <Button variant="ghost" size="icon-sm" aria-label={t("Назад")} onClick={onBack}>
           <ChevronLeft aria-hidden className="rtl:rotate-180" />

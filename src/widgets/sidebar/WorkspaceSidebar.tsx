@@ -1,6 +1,7 @@
-import { useEffect } from "react";
+import { useEffect, useRef } from "react";
 import { useLocation } from "react-router";
 import { useActiveWorkspaceId } from "@/entities/teams/store";
+import { useScrollTopOnRequest } from "@/features/folders/sidebarScrollTop";
 import type { SidebarItem } from "@/features/sidebar-items/items";
 import { useOpenSidebarItem } from "@/features/sidebar-items/useOpenSidebarItem";
 import { useSidebarItems } from "@/features/sidebar-items/useSidebarItems";
@@ -19,10 +20,17 @@ interface WorkspaceSidebarProps {
   onNavigate?: () => void;
   /** Without a ground of its own. */
   chromeless?: boolean;
+  /** Inside a `SidebarDndProvider`. */
+  isDraggable?: boolean;
 }
 
 /** Where a conversation of the workspace is found and opened. */
-export function WorkspaceSidebar({ teamId, onNavigate, chromeless = false }: WorkspaceSidebarProps) {
+export function WorkspaceSidebar({
+  teamId,
+  onNavigate,
+  chromeless = false,
+  isDraggable = false,
+}: WorkspaceSidebarProps) {
   const { t } = useI18n();
   const activeWorkspaceId = useActiveWorkspaceId();
   const shownTeamId = teamId ?? activeWorkspaceId;
@@ -31,6 +39,8 @@ export function WorkspaceSidebar({ teamId, onNavigate, chromeless = false }: Wor
 
   const route = workspaceRouteParams(useLocation().pathname);
   const activeItemId = activeItemIdOf(route, items);
+  const scroller = useRef<HTMLDivElement>(null);
+  useScrollTopOnRequest(scroller);
   const isDrawer = onNavigate !== undefined;
   useSidebarKeyboardNavigation({ items, activeItemId, onOpen: open, enabled: !isDrawer });
   useEffect(() => {
@@ -46,7 +56,7 @@ export function WorkspaceSidebar({ teamId, onNavigate, chromeless = false }: Wor
         isDrawer && "pt-[env(safe-area-inset-top)]",
       )}
     >
-      <div className="min-h-0 flex-1 overflow-y-auto overscroll-contain p-2">
+      <div ref={scroller} className="min-h-0 flex-1 overflow-y-auto overscroll-contain p-2">
         <UnifiedSidebarList
           {...list}
           items={items}
@@ -54,6 +64,7 @@ export function WorkspaceSidebar({ teamId, onNavigate, chromeless = false }: Wor
           onOpen={open}
           onRetry={retry}
           teamId={shownTeamId}
+          isDraggable={isDraggable}
         />
       </div>
     </nav>

@@ -1,5 +1,6 @@
 import { Activity, useEffect, useEffectEvent } from "react";
 import { Outlet, useLocation } from "react-router";
+import { useActiveWorkspaceId } from "@/entities/teams/store";
 import { useIsWorkspaceColumnHidden, usePanelMaximizeStore } from "@/features/workspace-panes/maximizeStore";
 import { useTeamWorkspace } from "@/features/workspace-panes/TeamWorkspaceProvider";
 import { getApiTarget } from "@/shared/config/apiBase";
@@ -9,6 +10,8 @@ import { useSettledFlag } from "@/shared/lib/react/useSettledFlag";
 import { workspaceRouteParams } from "@/shared/lib/routes/workspaceRouteParams";
 import { mergeClassNames } from "@/shared/ui/mergeClassNames";
 import { ContentPageSkeleton } from "@/shared/ui/placeholders/PageSkeleton";
+import { SidebarDndProvider } from "@/widgets/sidebar/SidebarDndProvider";
+import { SidebarTop } from "@/widgets/sidebar/SidebarTop";
 import { WorkspaceSidebar } from "@/widgets/sidebar/WorkspaceSidebar";
 import { WorkspaceColumn } from "./WorkspaceColumn";
 import { workspaceGridClass } from "./workspaceGrid";
@@ -17,6 +20,7 @@ import { workspaceGridClass } from "./workspaceGrid";
 export function TeamWorkspaceLayout() {
   const { t } = useI18n();
   const { pathname } = useLocation();
+  const teamId = useActiveWorkspaceId();
   const route = workspaceRouteParams(pathname);
   const isMobile = useIsMobileLayout();
   const isColumnHidden = useIsWorkspaceColumnHidden(route);
@@ -26,13 +30,14 @@ export function TeamWorkspaceLayout() {
   useEffect(() => resetPanes(), [pathname]);
 
   if (isMobile) return <PageSurface />;
-  return (
+  const isFixed = getApiTarget().kind === "fixed";
+  const panes = (
     <div className={mergeClassNames("h-full", !isColumnHidden && workspaceGridClass())}>
       <h1 className="sr-only">{t("Чаты")}</h1>
       <Activity mode={isColumnHidden ? "hidden" : "visible"}>
-        {getApiTarget().kind === "fixed" ? (
-          <WorkspaceColumn>
-            <WorkspaceSidebar chromeless />
+        {isFixed ? (
+          <WorkspaceColumn top={teamId && <SidebarTop teamId={teamId} />}>
+            <WorkspaceSidebar chromeless isDraggable={teamId !== null} />
           </WorkspaceColumn>
         ) : (
           <WorkspaceSidebar />
@@ -41,6 +46,7 @@ export function TeamWorkspaceLayout() {
       <PageSurface />
     </div>
   );
+  return isFixed && teamId ? <SidebarDndProvider teamId={teamId}>{panes}</SidebarDndProvider> : panes;
 }
 
 function PageSurface() {

@@ -1,11 +1,12 @@
 import type { ReactNode } from "react";
 import { WORKSPACE_CARD_CLASS } from "@/shared/ui/panes/paneStyles";
 
-/** The list of conversations as a card on the canvas. */
-export function WorkspaceColumn({ children }: { children: ReactNode }) {
+/** The list of conversations as a card on the canvas; above it, in a band of its own, what leads through them. */
+export function WorkspaceColumn({ top, children }: { top?: ReactNode; children: ReactNode }) {
   return (
-    <div className="h-full p-3">
-      <div className={`${WORKSPACE_CARD_CLASS} shadow-card`}>{children}</div>
+    <div className="flex h-full flex-col px-3 pb-3">
+      <div className="h-[calc(var(--spacing-header)+36px)] shrink-0">{top}</div>
+      <div className={`${WORKSPACE_CARD_CLASS} min-h-0 flex-1 shadow-card`}>{children}</div>
     </div>
   );
 }

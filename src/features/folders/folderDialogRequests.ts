@@ -1,0 +1,14 @@
+import type { FolderItemRef } from "@/entities/folders/records";
+import { createRequestStore } from "@/entities/streams/requestStores";
+
+export type FolderDialogRequest = { teamId: string } & (
+  | {
+      mode: "create";
+      /** Goes into the new folder. */
+      withItem?: FolderItemRef;
+    }
+  | { mode: "rename" | "delete"; folderId: string; name: string }
+);
+
+/** Taken over by the folder strip of the same workspace. */
+export const useFolderDialogRequests = createRequestStore<FolderDialogRequest>();

@@ -1,0 +1,18 @@
+import { type RefObject, useEffect, useEffectEvent } from "react";
+import { create } from "zustand";
+import { usePrefersReducedMotion } from "@/shared/lib/platform/mediaQueries";
+
+const useScrollTopRequests = create<{ count: number }>()(() => ({ count: 0 }));
+
+/** Who chooses a folder looks at its list from the top. */
+export const requestSidebarScrollTop = () =>
+  useScrollTopRequests.setState(({ count }) => ({ count: count + 1 }));
+
+export function useScrollTopOnRequest(scroller: RefObject<HTMLElement | null>): void {
+  const { count } = useScrollTopRequests();
+  const behavior = usePrefersReducedMotion() ? "instant" : "smooth";
+  const scrollUp = useEffectEvent(() => scroller.current?.scrollTo({ top: 0, behavior }));
+  useEffect(() => {
+    if (count > 0) scrollUp();
+  }, [count]);
+}

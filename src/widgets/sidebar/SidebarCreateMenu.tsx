@@ -1,0 +1,45 @@
+import { FolderPlus, Plus } from "lucide-react";
+import { Suspense } from "react";
+import { useFolderDialogRequests } from "@/features/folders/folderDialogRequests";
+import { useI18n } from "@/shared/lib/i18n/useI18n";
+import { lazyAfterStart } from "@/shared/lib/react/afterStart";
+import { TooltipIconButton } from "@/shared/ui/TooltipIconButton";
+import { useMenuPlace } from "@/shared/ui/useMenuPlace";
+
+const CreateOptionList = lazyAfterStart(() => import("./CreateOptionList"));
+
+/** What can be made from the sidebar, in the order in which it is offered. */
+function createOptions(teamId: string) {
+  return [
+    {
+      title: "Создать папку",
+      Icon: FolderPlus,
+      onSelect: () => useFolderDialogRequests.getState().request({ teamId, mode: "create" }),
+    },
+  ];
+}
+
+export type CreateOption = ReturnType<typeof createOptions>[number];
+
+export function SidebarCreateMenu({ teamId }: { teamId: string }) {
+  const { t } = useI18n();
+  const { menu, openAt } = useMenuPlace();
+  return (
+    <>
+      <TooltipIconButton
+        tooltip={t("Добавить")}
+        aria-haspopup="menu"
+        aria-expanded={menu?.isOpen ?? false}
+        onClick={({ currentTarget }) => openAt(currentTarget)}
+        className="size-9 rounded-full text-muted-foreground hover:text-foreground"
+      >
+        <Plus aria-hidden className="size-5" />
+      </TooltipIconButton>
+      {menu && (
+        <Suspense>
+          <CreateOptionList {...menu} options={createOptions(teamId)} />
+        </Suspense>
+      )}
+    </>
+  );
+}

@@ -1,0 +1,152 @@
+import {
+  DndContext,
+  type DragEndEvent,
+  type DragOverEvent,
+  DragOverlay,
+  PointerSensor,
+  useSensor,
+  useSensors,
+} from "@dnd-kit/core";
+import { notifyManager } from "@tanstack/react-query";
+import { type ReactNode, useState } from "react";
+import { useTeamFolders } from "@/entities/folders/queries";
+import { type FolderItemRef, isSameFolderItem } from "@/entities/folders/records";
+import { useActiveFolderId } from "@/entities/folders/store";
+import { useReorderPin } from "@/features/folders/pins";
+import { useFolderMutations } from "@/features/folders/useFolderMutations";
+import {
+  type DraggedRow,
+  folderChangesOfDrop,
+  type SidebarDrag,
+  type SidebarDrop,
+} from "@/features/sidebar-items/dragging";
+import type { SidebarItem } from "@/features/sidebar-items/items";
+import { wireIdsEqual } from "@/shared/lib/wire/wireId";
+import { Chip } from "@/shared/ui/pickers/Chip";
+import { sidebarCollisionDetection } from "./sidebarCollisions";
+import { endRowDrag, startRowDrag, useSidebarDragStore } from "./sidebarDragStore";
+import { UnifiedSidebarRow } from "./UnifiedSidebarRow";
+
+/** Lets the rows and folders of a workspace be dragged, wherever they stand on its page. */
+export function SidebarDndProvider({ teamId, children }: { teamId: string; children: ReactNode }) {
+  const [dragged, setDragged] = useState<SidebarDrag | null>(null);
+  const sensors = useSensors(useSensor(SidebarPointerSensor));
+  const folders = useTeamFolders(teamId).data ?? [];
+  const activeFolderId = useActiveFolderId(teamId);
+  const { moveFolder, toggleItem } = useFolderMutations(teamId);
+  const reorderPin = useReorderPin(teamId);
+
+  const end = () => {
+    setDragged(null);
+    endRowDrag();
+  };
+  const clearPinShift = () => useSidebarDragStore.setState({ pinShift: null });
+
+  const dropOnFolder = ({ item, folderId }: DraggedRow, target: string | null) => {
+    const ref = refOf(item);
+    // The list beside the chips shows the chosen folder, though its rows belong to the list of everything.
+    const from = folderId ?? (target === null ? activeFolderId : null);
+    for (const { kind, folderId } of ref ? folderChangesOfDrop(from, target) : []) {
+      const isIn = folders
+        .find(({ id }) => wireIdsEqual(id, folderId))
+        ?.items.some((entry) => ref && isSameFolderItem(entry, ref));
+      if (ref && isIn === (kind === "remove")) toggleItem(folderId, ref, kind === "add");
+    }
+  };
+
+  const drop = ({ active, over }: DragEndEvent) => {
+    const drag: SidebarDrag | undefined = active.data.current?.drag;
+    const target: SidebarDrop | undefined = over?.data.current?.drop;
+    end();
+    if (drag?.type === "folder-chip" && target?.type === "folder-chip") {
+      const over = folders.findIndex(({ id }) => wireIdsEqual(id, target.listFolderId));
+      if (over >= 0) moveFolder(drag.folderId, over);
+    } else if (drag?.type === "row" && target?.type === "folder-chip") {
+      dropOnFolder(drag, target.folderId);
+    } else if (drag?.type === "row" && target?.type === "row") {
+      const [item, over] = [refOf(drag.item), refOf(target.item)];
+      if (item && over) {
+        const shown = reorderPin({ item, over, folderId: drag.item.pinFolderId ?? null });
+        // The rows stop giving way in the same picture in which the list has its new order.
+        void shown.then(() => notifyManager.schedule(clearPinShift));
+        return;
+      }
+    }
+    clearPinShift();
+  };
+
+  return (
+    <DndContext
+      sensors={sensors}
+      collisionDetection={sidebarCollisionDetection}
+      accessibility={SILENT}
+      onDragStart={({ active }) => {
+        const drag: SidebarDrag | undefined = active.data.current?.drag;
+        setDragged(drag ?? null);
+        if (drag?.type === "row") startRowDrag();
+      }}
+      onDragOver={showPinShift}
+      onDragEnd={drop}
+      onDragCancel={() => {
+        end();
+        clearPinShift();
+      }}
+    >
+      {children}
+      <DragOverlay dropAnimation={null}>{dragged && <DragPreview drag={dragged} />}</DragOverlay>
+    </DndContext>
+  );
+}
+
+const refOf = ({ itemType, id, bridgeId }: SidebarItem): FolderItemRef | null =>
+  itemType === "GUEST_THREAD" ? null : { itemType, itemId: id, bridgeId };
+
+/** Swipes over a deck of cards turn its cards. */
+class SidebarPointerSensor extends PointerSensor {
+  constructor(props: ConstructorParameters<typeof PointerSensor>[0]) {
+    const { target } = props.event;
+    const isDeck = target instanceof Element && target.closest("[data-stack-swipe]") !== null;
+    const activationConstraint = isDeck ? { distance: { y: 8 }, tolerance: { x: 10 } } : { distance: 8 };
+    super({ ...props, options: { ...props.options, activationConstraint } });
+  }
+}
+
+function showPinShift({ active, over }: DragOverEvent): void {
+  const drag: SidebarDrag | undefined = active.data.current?.drag;
+  const target: SidebarDrop | undefined = over?.data.current?.drop;
+  const [from, to] = [drag, target].map((row) => (row?.type === "row" ? row.pinIndex : undefined));
+  const top = active.rect.current.initial?.top;
+  if (drag?.type !== "row" || !over || from === undefined || to === undefined || top === undefined) {
+    useSidebarDragStore.setState({ pinShift: null });
+    return;
+  }
+  const step = (over.rect.top - top) / (to - from);
+  useSidebarDragStore.setState({ pinShift: { folderId: drag.item.pinFolderId ?? null, from, to, step } });
+}
+
+/** The pointer alone drags; for the keyboard the same is in the menus, so there is nothing to explain. */
+const SILENT = {
+  announcements: {
+    onDragStart: () => undefined,
+    onDragOver: () => undefined,
+    onDragEnd: () => undefined,
+    onDragCancel: () => undefined,
+  },
+  screenReaderInstructions: { draggable: "" },
+};
+
+const doNothing = () => {};
+
+function DragPreview({ drag }: { drag: SidebarDrag }) {
+  if (drag.type === "folder-chip") {
+    return <Chip label={drag.label} isActive tabIndex={-1} className="pointer-events-none shadow-popover" />;
+  }
+  return (
+    <div
+      inert
+      className="-rotate-1 scale-103 rounded-xl bg-popover shadow-popover transition-transform duration-spring ease-spring starting:rotate-0 starting:scale-100 motion-reduce:transition-none"
+    >
+      <UnifiedSidebarRow item={drag.item} isActive={false} onOpen={doNothing} />
+    </div>
+  );
+}

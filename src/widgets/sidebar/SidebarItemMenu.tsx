@@ -1,0 +1,189 @@
+import {
+  Archive,
+  ArchiveRestore,
+  BellRing,
+  CheckCheck,
+  Circle,
+  FolderInput,
+  FolderPlus,
+  Pin,
+  PinOff,
+} from "lucide-react";
+import { useCallback } from "react";
+import { useTeamFolders } from "@/entities/folders/queries";
+import { type FolderItemRef, isSameFolderItem, withoutAllFolder } from "@/entities/folders/records";
+import { useActiveFolderId } from "@/entities/folders/store";
+import { isNotificationMode } from "@/entities/notifications/records";
+import { isMutedNow } from "@/entities/team-overview/conversationState";
+import { useTeamOverviewSelect } from "@/entities/team-overview/queries";
+import type { TeamOverviewSnapshot } from "@/entities/team-overview/records";
+import { findRow } from "@/entities/team-overview/rows";
+import { MuteSubmenu } from "@/features/conversation-actions/MuteSubmenu";
+import { muteRequestLevel } from "@/features/conversation-actions/notificationLevels";
+import {
+  type StateAction,
+  useConversationStateAction,
+} from "@/features/conversation-actions/useConversationStateAction";
+import { useMarkItemRead } from "@/features/conversation-actions/useMarkItemRead";
+import { useFolderDialogRequests } from "@/features/folders/folderDialogRequests";
+import { findItemPinnedAt, useTogglePin } from "@/features/folders/pins";
+import { useFolderMutations } from "@/features/folders/useFolderMutations";
+import type { SidebarItem } from "@/features/sidebar-items/items";
+import { useI18n } from "@/shared/lib/i18n/useI18n";
+import {
+  ContextMenuCheckboxItem,
+  ContextMenuItem,
+  ContextMenuSeparator,
+  ContextMenuSub,
+  ContextMenuSubContent,
+  ContextMenuSubTrigger,
+} from "@/shared/ui/ContextMenu";
+import { PlacedMenu } from "@/shared/ui/PlacedMenu";
+import type { MenuPlace } from "@/shared/ui/useMenuPlace";
+
+interface ItemProps {
+  teamId: string;
+  item: SidebarItem;
+}
+
+/** The quick actions on one conversation. */
+export default function SidebarItemMenu({ teamId, item, ...place }: ItemProps & MenuPlace) {
+  const { itemType, id, bridgeId } = item;
+  return (
+    <PlacedMenu {...place} className="min-w-56">
+      <ReadAllEntry teamId={teamId} item={item} />
+      <StateEntries teamId={teamId} item={item} onClose={place.onClose} />
+      {itemType !== "GUEST_THREAD" && (
+        <PinAndFolderEntries teamId={teamId} item={{ itemType, itemId: id, bridgeId }} />
+      )}
+    </PlacedMenu>
+  );
+}
+
+const targetOf = ({ itemType, id }: SidebarItem) =>
+  ({ kind: itemType === "STREAM" ? "stream" : "chat", id }) as const;
+
+function ReadAllEntry({ teamId, item }: ItemProps) {
+  const { t } = useI18n();
+  const { mutate } = useMarkItemRead(teamId);
+  if (item.unreadCount === 0) return null;
+  return (
+    <>
+      <ContextMenuItem onClick={() => mutate(targetOf(item))}>
+        <CheckCheck aria-hidden />
+        {t("Прочитать всё")}
+      </ContextMenuItem>
+      <ContextMenuSeparator />
+    </>
+  );
+}
+
+/** Each is offered when the service keeps such a thing for the conversation. */
+function StateEntries({ teamId, item, onClose }: ItemProps & { onClose(): void }) {
+  const { t } = useI18n();
+  const { mutate } = useConversationStateAction(teamId);
+  const { itemType, id, unreadCount, state } = item;
+  const isStream = itemType === "STREAM";
+  const selectMode = useCallback(
+    ({ streams, chats }: TeamOverviewSnapshot) =>
+      (isStream ? findRow(streams, id) : findRow(chats, id))?.notifications?.type,
+    [isStream, id],
+  );
+  const mode = useTeamOverviewSelect(teamId, selectMode).data;
+  if (!state) return null;
+
+  const { markedUnread, mutedUntil, archivedDate } = state;
+  const hasMark = !isStream && markedUnread !== undefined && (markedUnread || unreadCount === 0);
+  const hasMute = mutedUntil !== undefined;
+  const hasArchive = archivedDate !== undefined && itemType !== "SYSTEM_CHAT";
+  if (!hasMark && !hasMute && !hasArchive) return null;
+
+  const act = (action: StateAction) => mutate({ target: targetOf(item), action });
+  const level =
+    isStream && isNotificationMode(mode)
+      ? mode
+      : muteRequestLevel({ ownType: mode, acceptsParticipating: false, streamType: null });
+  const mute = (until: number | null) => act({ type: "muteUntil", level, mutedUntil: until });
+  const isArchived = archivedDate !== null;
+  return (
+    <>
+      {hasMark && (
+        <ContextMenuItem onClick={() => act({ type: "markUnread", marked: !markedUnread })}>
+          {markedUnread ? <CheckCheck aria-hidden /> : <Circle aria-hidden />}
+          {markedUnread ? t("Пометить прочитанным") : t("Пометить непрочитанным")}
+        </ContextMenuItem>
+      )}
+      {hasMute &&
+        (isMutedNow(state) ? (
+          <ContextMenuItem onClick={() => mute(null)}>
+            <BellRing aria-hidden />
+            {t("Включить звук")}
+          </ContextMenuItem>
+        ) : (
+          <MuteSubmenu mutedUntil={mutedUntil} onMute={mute} onClose={onClose} />
+        ))}
+      {hasArchive && (
+        <ContextMenuItem onClick={() => act({ type: "archive", archived: !isArchived })}>
+          {isArchived ? <ArchiveRestore aria-hidden /> : <Archive aria-hidden />}
+          {isArchived ? t("Вернуть из архива") : t("В архив")}
+        </ContextMenuItem>
+      )}
+      <ContextMenuSeparator />
+    </>
+  );
+}
+
+function PinAndFolderEntries({ teamId, item }: { teamId: string; item: FolderItemRef }) {
+  const { t } = useI18n();
+  const activeFolderId = useActiveFolderId(teamId);
+  const { itemType, itemId } = item;
+  const selectPinned = useCallback(
+    (overview: TeamOverviewSnapshot) =>
+      findItemPinnedAt(overview, { itemType, itemId }, activeFolderId) !== null,
+    [itemType, itemId, activeFolderId],
+  );
+  const isPinned = useTeamOverviewSelect(teamId, selectPinned).data ?? false;
+  const { togglePin, isPending } = useTogglePin(teamId, item, activeFolderId);
+  const { toggleItem } = useFolderMutations(teamId);
+  const folders = withoutAllFolder(useTeamFolders(teamId).data ?? []);
+
+  return (
+    <>
+      <ContextMenuItem disabled={isPending} onClick={togglePin}>
+        {isPinned ? <PinOff aria-hidden /> : <Pin aria-hidden />}
+        {isPinned ? t("Открепить") : t("Закрепить")}
+      </ContextMenuItem>
+      <ContextMenuSeparator />
+      <ContextMenuSub>
+        <ContextMenuSubTrigger>
+          <FolderInput aria-hidden />
+          {t("В папку")}
+        </ContextMenuSubTrigger>
+        <ContextMenuSubContent className="max-w-72">
+          {folders.map(({ id, name, items }) => {
+            const isIn = items.some((entry) => isSameFolderItem(entry, item));
+            return (
+              <ContextMenuCheckboxItem
+                key={id}
+                checked={isIn}
+                onCheckedChange={() => toggleItem(id, item, !isIn)}
+                className="px-2"
+              >
+                <span className="truncate">{name}</span>
+              </ContextMenuCheckboxItem>
+            );
+          })}
+          {folders.length > 0 && <ContextMenuSeparator />}
+          <ContextMenuItem
+            onClick={() =>
+              useFolderDialogRequests.getState().request({ teamId, mode: "create", withItem: item })
+            }
+          >
+            <FolderPlus aria-hidden />
+            {t("Новая папка")}
+          </ContextMenuItem>
+        </ContextMenuSubContent>
+      </ContextMenuSub>
+    </>
+  );
+}
