@@ -7,6 +7,7 @@ import { loadStreamsOverview } from "@/entities/team-overview/fallback";
 import { teamCache } from "@/entities/teams/cache";
 import { suppressOpenThreadUnread } from "@/entities/threads/openThreads";
 import { forgetActiveSavedAccount } from "@/features/accounts/savedAccounts";
+import { stashExpiredReads } from "@/features/thread-messages/readIdsStash";
 import { usesGlobalUsersDms } from "@/shared/config/contours";
 import { getDesktopBridge } from "@/shared/lib/desktop/bridge";
 import { setDiagnosticsSink } from "@/shared/lib/diagnostics/breadcrumbs";
@@ -14,6 +15,7 @@ import { queryClient } from "@/shared/lib/query/queryClient";
 import { setGlobalUsersTokenRefresher } from "@/shared/lib/realtime/personalSocket";
 import { setReplayBatchScheduler } from "@/shared/lib/realtime/ReplayHold";
 import { setTeamSocketTokenRefresher } from "@/shared/lib/realtime/teamSockets";
+import { onExpiredPush } from "@/shared/lib/realtime/WaitingPushes";
 import { registerShellNavigator } from "@/shared/lib/routes/appNavigationStore";
 import { setSessionHooks } from "@/shared/lib/session/hooks";
 import { refreshAccessToken } from "@/shared/lib/session/refresh";
@@ -29,6 +31,7 @@ export function registerAll(): void {
     onTokenRefreshed: (teamId, token) => void teamCache.setTeamToken(queryClient, teamId, token),
   });
   setTeamSocketTokenRefresher((teamId) => fetchTeamTokenFresh(teamId));
+  onExpiredPush(stashExpiredReads);
   setReplayBatchScheduler((deliver) => notifyManager.batch(deliver));
   // Without data, which may hold what people write.
   setDiagnosticsSink((category, event) => getDesktopBridge()?.log?.(`logger:${category}`, event));

@@ -2,7 +2,6 @@ import { markLinkedThreadRead, setBridgeMessageReaction } from "@/entities/messa
 import { parseBridgeDialogTopic } from "@/shared/lib/addresses/topics";
 import { pushResultFromError } from "@/shared/lib/realtime/pushResults";
 import type { PushEvent, PushResult } from "@/shared/lib/realtime/topicEvents";
-import { AccessDeniedError } from "@/shared/lib/session/errors";
 import { asList, asRecord, asText, parseList } from "@/shared/lib/wire/fields";
 
 /** Dialogs behind a bridge take no pushes over the socket: the same requests go out as calls. */
@@ -37,11 +36,7 @@ export function createBridgeDialogPushEvent(teamId: string | null | undefined): 
           return refuse("unsupported");
       }
     } catch (error) {
-      return pushResultFromError(
-        topic,
-        event,
-        error instanceof AccessDeniedError ? error.originalError : error,
-      );
+      return pushResultFromError(topic, event, error);
     }
   };
 }

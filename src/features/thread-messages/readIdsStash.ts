@@ -1,7 +1,8 @@
 import { diagnosticsLog } from "@/shared/lib/diagnostics/breadcrumbs";
+import type { ExpiredPush } from "@/shared/lib/realtime/WaitingPushes";
 import { sessionIdentityKey } from "@/shared/lib/session/identity";
 import { readLocalJson, removeLocal, writeLocalJson } from "@/shared/lib/storage/localStore";
-import { asNumber, asRecord } from "@/shared/lib/wire/fields";
+import { asNumber, asRecord, asText, parseList } from "@/shared/lib/wire/fields";
 
 const PREFIX = "qlo:read-ids-stash:";
 const LIFETIME_MS = 7 * 86_400_000;
@@ -17,6 +18,12 @@ export function stashReadIds(topic: string, ids: readonly string[], account = se
     diagnosticsLog.cache("read-ids-stash.write.failed", { key });
   }
   diagnosticsLog.cache("read-ids-stash.stashed", { topic, count: ids.length, totalAfter: all.length });
+}
+
+/** Reads that found no joined topic in time are sent when the conversation is opened again. */
+export function stashExpiredReads({ topic, event, payload, senderIdentityHash }: ExpiredPush): void {
+  if (event !== "read_message" && event !== "message_read") return;
+  stashReadIds(topic, parseList(asRecord(payload)?.ids, asText), senderIdentityHash);
 }
 
 /** Gives them once. */

@@ -11,7 +11,7 @@ import {
   isMessagesTopic,
   readDeliverySeq,
 } from "./DeliveryTrack";
-import { readAckReason } from "./pushResults";
+import { readAckReason, readAckReasonLower } from "./pushResults";
 import { ReplayHold } from "./ReplayHold";
 import { type PushResult, type TopicEvent, type TopicHandler, tell } from "./topicEvents";
 import { type PtsJoin, ptsJoinMode } from "./userEvents";
@@ -201,11 +201,13 @@ export class SocketTopic {
       (...args: Args) => {
         if (this.#channel === channel) handle(...args);
       };
-    const dispatch = whileCurrent((event: string, payload: unknown) => {
+    const dispatch = whileCurrent((event: string | null, payload: unknown) => {
+      // The channel tells itself so of an answer to a push that it has given up.
+      if (event === null) return;
       if (!event.startsWith("phx_")) normalizeAuthorFields(payload);
       this.line.dispatch(this.name, event, payload);
     });
-    channel.onMessage = (event: string, payload: unknown) => {
+    channel.onMessage = (event: string | null, payload: unknown) => {
       dispatch(event, payload);
       return payload;
     };
@@ -384,12 +386,22 @@ export class SocketTopic {
         channel
           .push(event, payload, timeoutMs)
           .receive("ok", (reply: unknown) => resolve({ ...push, status: "ack_ok", payload: reply }))
-          .receive("error", (reply: unknown) => resolve({ ...push, status: "ack_error", payload: reply }))
+          .receive("error", (reply: unknown) => {
+            if (readAckReasonLower(reply) === "unmatched topic") this.#onForgotten(channel, event, payload);
+            resolve({ ...push, status: "ack_error", payload: reply });
+          })
           .receive("timeout", () => resolve({ ...push, status: "timeout" }));
       } catch (error) {
         resolve({ ...push, status: "ack_error", payload: error });
       }
     });
+  }
+
+  /** The service no longer knows of the join that this side believes in. */
+  #onForgotten(channel: Channel, event: string, payload: object): void {
+    if (this.#channel !== channel || !this.#isReady) return;
+    if (this.line.isQueueable(event)) this.#waiting.add(event, payload);
+    this.#onClosed(channel);
   }
 
   async #sendWaiting(): Promise<void> {

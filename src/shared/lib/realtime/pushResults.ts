@@ -1,5 +1,6 @@
 import { isAbortError } from "../async/abort";
 import { ApiError } from "../http/ApiError";
+import { AccessDeniedError } from "../session/errors";
 import { asFilledText, asRecord, asText } from "../wire/fields";
 import type { PushResult } from "./topicEvents";
 
@@ -24,8 +25,9 @@ export function readAckReasonLower(payload: unknown): string | null {
 export function pushResultFromError(topic: string, event: string, error: unknown): PushResult {
   if (isAbortError(error)) return { topic, event, status: "timeout" };
   const refusal = (payload: object): PushResult => ({ topic, event, status: "ack_error", payload });
-  if (error instanceof ApiError) {
-    const { errorCode: error_code, status } = error;
+  const answer = error instanceof AccessDeniedError ? error.originalError : error;
+  if (answer instanceof ApiError) {
+    const { errorCode: error_code, status } = answer;
     if (status === 403 || status === 404) return refusal({ reason: "access_denied", error_code });
     if (status === 400) return refusal({ reason: "bad_request", error_code });
   }
