@@ -1,5 +1,4 @@
 import { Download, LoaderCircle } from "lucide-react";
-import type { MouseEvent } from "react";
 import { attachmentDownloadName } from "@/entities/attachments/names";
 import type { MessageAttachment } from "@/entities/attachments/records";
 import { useI18n } from "@/shared/lib/i18n/useI18n";
@@ -51,7 +50,7 @@ export function AttachmentDownloadButton({
         event.stopPropagation();
         open();
       }}
-      onDoubleClick={(event: MouseEvent) => event.stopPropagation()}
+      onDoubleClick={(event) => event.stopPropagation()}
     >
       <Icon aria-hidden className={mergeClassNames("size-4", isDownloading && "animate-spin")} />
       {variant === "labeled" &&

@@ -36,7 +36,8 @@ export const AttachmentVideo = memo(function AttachmentVideo({
           aria-label={attachment.name || t("Просмотр вложения")}
           style={box.style}
           className={mergeClassNames(
-            "group/media relative flex max-w-full items-center justify-center overflow-hidden bg-black outline-none focus-visible:focus-ring",
+            "group/media relative flex max-w-full items-center justify-center overflow-hidden outline-none focus-visible:focus-ring",
+            !size && "bg-black",
             box.className,
           )}
           onClick={() => onOpenPreview(src)}

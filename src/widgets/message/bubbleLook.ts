@@ -15,7 +15,7 @@ const OTHERS_CLASS = "[--inset-hover:var(--accent-strong)] [--inset:var(--accent
  * text that ends with a list or code.
  */
 const FOOTER_CLASS =
-  "[&>button+[data-status-footer]]:-mt-4 [&>[data-room-for-time]+[data-status-footer]]:-mt-4.5";
+  "[&>button+[data-status-footer]]:-mt-4 [&>[data-room-for-time]+[data-status-footer]]:-mt-5";
 const BLOCKS_CLASS = "[&>.message-text:not(:has(>p:last-child))+[data-status-footer]]:mt-0";
 /** Few texts have any, and browsers look long at `:has`. */
 const BLOCK_START = /^[ \t]*(?:[-*+>#`~|]|:::|\d+[.)])/m;
