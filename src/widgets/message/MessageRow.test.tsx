@@ -27,6 +27,13 @@ const thread = { id: "1", teamId: "default" };
 
 beforeEach(() => {
   vi.stubGlobal("matchMedia", () => ({ matches: false, addEventListener() {}, removeEventListener() {} }));
+  vi.stubGlobal(
+    "IntersectionObserver",
+    class {
+      observe() {}
+      disconnect() {}
+    },
+  );
   teamMembersStore.getState().reset();
   usePresenceStore.getState().reset();
 });
