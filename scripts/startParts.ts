@@ -1,0 +1,24 @@
+/**
+ * What a start loads until the first conversation is on the screen: the entry, and the parts that its router and its
+ * layout then ask for. They are built into two files, loaded side by side, and `checkSize` holds them to a budget.
+ */
+export const ENTRY = "src/app/start/main.tsx";
+export const FIRST_PARTS = [
+  "src/app/router/TeamWorkspaceRoute.tsx",
+  "src/pages/chats/ChatsPage.tsx",
+  "src/widgets/rail/AppsRail.tsx",
+];
+
+/** The names with the names of all that they import at once. `null`: not built, so the list above is out of date. */
+export function withImports<Name extends string>(
+  names: readonly Name[],
+  importsOf: (name: Name) => readonly Name[] | null,
+): Set<Name> {
+  const found = new Set(names);
+  for (const name of found) {
+    const imports = importsOf(name);
+    if (!imports) throw new Error(`${name} is no part of the build: correct scripts/startParts.ts`);
+    for (const next of imports) found.add(next);
+  }
+  return found;
+}
