@@ -1,24 +1,30 @@
+import { useMemo } from "react";
 import { useStore } from "zustand";
 import type { LastSeenFields } from "@/entities/users/lastSeen";
 import { usePresenceStore } from "@/entities/users/presenceStore";
 import { useViewerUuid } from "@/entities/users/viewerStore";
-import { normalizeWireId, wireIdsEqual } from "@/shared/lib/wire/wireId";
+import { normalizeWireId } from "@/shared/lib/wire/wireId";
 import { selectTeamMember, teamMembersStore } from "./membersStore";
 
 type UserId = string | number | null | undefined;
+type Members = Parameters<typeof selectTeamMember>[0];
 
-/** Who has blocked the viewer is never shown as online. */
+/** Conversations may name people by their number in the workspace; presence knows them by their own id. */
+const presenceIdOf = (members: Members, userId: UserId): string | null =>
+  normalizeWireId(selectTeamMember(members, userId)?.uuid ?? userId);
+
+/** Null for who has blocked the viewer, and so is never shown as online. */
+const shownPresenceIdOf = (members: Members, userId: UserId): string | null =>
+  selectTeamMember(members, userId)?.isBlockedBy ? null : presenceIdOf(members, userId);
+
 export function useIsUserOnline(userId: UserId): boolean {
-  const hidesFromViewer = useStore(
-    teamMembersStore,
-    (state) => selectTeamMember(state, userId)?.isBlockedBy ?? false,
-  );
-  const isOnline = usePresenceStore(({ online }) => online.has(normalizeWireId(userId) ?? ""));
-  return isOnline && !hidesFromViewer;
+  const id = useStore(teamMembersStore, (members) => shownPresenceIdOf(members, userId));
+  return usePresenceStore(({ online }) => id !== null && online.has(id));
 }
 
 export function useLastSeen(userId: UserId): LastSeenFields | undefined {
-  return usePresenceStore(({ lastSeen }) => lastSeen.get(normalizeWireId(userId) ?? ""));
+  const id = useStore(teamMembersStore, (members) => presenceIdOf(members, userId));
+  return usePresenceStore(({ lastSeen }) => lastSeen.get(id ?? ""));
 }
 
 /** Without the viewer, and without one more person if told. */
@@ -26,12 +32,10 @@ export function useOnlineMemberCount(userIds: readonly UserId[], leftOutId?: Use
   const viewerId = useViewerUuid();
   const members = useStore(teamMembersStore, (state) => state.members);
   const uuidIndex = useStore(teamMembersStore, (state) => state.uuidIndex);
-  return usePresenceStore(
-    ({ online }) =>
-      userIds.filter((userId) => {
-        const isCounted = !wireIdsEqual(userId, viewerId) && !wireIdsEqual(userId, leftOutId);
-        const hidesFromViewer = selectTeamMember({ members, uuidIndex }, userId)?.isBlockedBy;
-        return isCounted && online.has(normalizeWireId(userId) ?? "") && !hidesFromViewer;
-      }).length,
-  );
+  const countedIds = useMemo(() => {
+    const known = { members, uuidIndex };
+    const leftOut = [null, presenceIdOf(known, viewerId), presenceIdOf(known, leftOutId)];
+    return userIds.map((id) => shownPresenceIdOf(known, id)).filter((id) => !leftOut.includes(id));
+  }, [userIds, members, uuidIndex, viewerId, leftOutId]);
+  return usePresenceStore(({ online }) => countedIds.filter((id) => online.has(id ?? "")).length);
 }

@@ -93,7 +93,8 @@ function Screen() {
   seen = {
     viewer: useTeamScopedViewerId(),
     uuids: [uuidOf(2), uuidOf("3"), uuidOf(BORIS), uuidOf("")],
-    online: [useIsUserOnline(BORIS), useIsUserOnline("cc"), useOnlineMemberCount([ANNA, BORIS, "cc"])],
+    online: [BORIS, 2, "cc", 3].map(useIsUserOnline),
+    onlineCounts: [useOnlineMemberCount([ANNA, BORIS, "cc"]), useOnlineMemberCount([1, "2", 3])],
     unread: useTeamUnreadTotal("live"),
     bots: data && listTeamDigitalUsers(data).map(({ id, name, appId }) => [id, name, appId]),
   };
@@ -142,7 +143,8 @@ test("one overview tells every screen who is who, who is there and what is unrea
   expect(seen).toEqual({
     viewer: "1",
     uuids: [BORIS, null, BORIS, null],
-    online: [true, false, 1],
+    online: [true, true, false, false],
+    onlineCounts: [1, 1],
     unread: 1 + 3 + 2,
     bots: [
       ["BOT", "Помощник", "9"],
