@@ -9,7 +9,6 @@ import {
   type ThreadType,
   type UserThreadMessage,
 } from "@/entities/messages/payloads";
-import { attachmentSummaryText } from "@/entities/messages/preview";
 import { mentionsAnyUser } from "@/entities/messages/text";
 import { emitThreadUnreadSignal } from "@/entities/messages/unreadSignal";
 import { streamCache } from "@/entities/streams/cache";
@@ -18,14 +17,13 @@ import { teamOverviewCache } from "@/entities/team-overview/cache";
 import {
   PREVIEW_SILENT_MESSAGE_TYPES,
   readMentionedThreadId,
-  readMessageAttachments,
   readRemovedMessage,
 } from "@/entities/team-overview/payloads";
 import { threadDetailsCache } from "@/entities/threads/cache";
 import { parseThreadStreams } from "@/entities/threads/records";
 import { messagePreviewLine } from "@/features/sidebar-items/messagePreview";
 import { normalizeTimestampToMs } from "@/shared/lib/time";
-import { asText } from "@/shared/lib/wire/fields";
+import { asList, asText } from "@/shared/lib/wire/fields";
 import { asTeamId, toChatId, toThreadId } from "@/shared/lib/wire/ids";
 import { normalizeWireId } from "@/shared/lib/wire/wireId";
 import { recoverChatPreview } from "./recoverChatPreview";
@@ -184,14 +182,14 @@ export function mentioned({ teamId }: UserTopic, payload: unknown): void {
 const isGuestThread = (topic: UserTopic, threadId: string): boolean =>
   teamOverviewCache.readGuestThread(topic.client, topic, threadId) !== undefined;
 
-function previewLine({ text, author, attachments, ...message }: UserThreadMessage["message"]): string {
-  const type = asText(message.type);
-  const files = readMessageAttachments(attachments).map((file) => ({ ...file, type: file.type ?? "" }));
-  return messagePreviewLine(
-    { text, type, authorName: author.user_name, sticker: message.sticker, createdAt: null },
-    { withoutText: attachmentSummaryText(files, type, message.sticker) ?? "" },
+const previewLine = ({ text, type, author, attachments, sticker }: UserThreadMessage["message"]): string =>
+  messagePreviewLine(
+    {
+      ...{ text, type: asText(type), authorName: author.user_name },
+      ...{ attachments: asList(attachments), sticker, createdAt: null },
+    },
+    { withoutText: "" },
   );
-}
 
 function setPreview(
   { teamId }: UserTopic,

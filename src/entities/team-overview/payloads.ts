@@ -149,30 +149,6 @@ export function readStreamUnreadUpdate(payload: unknown): { streamId: string; un
   return streamId && unread !== null ? { streamId, unread } : null;
 }
 
-/** As much of a file as a preview names. */
-export interface PreviewAttachment {
-  id: string;
-  type?: string;
-  name?: string;
-  extension?: string;
-  size?: number;
-}
-
-export function readMessageAttachments(value: unknown): PreviewAttachment[] {
-  return parseList(value, (item) => {
-    const wire = asRecord(item);
-    const id = asText(wire?.id);
-    if (!wire || !id) return null;
-    return withoutAbsent({
-      id,
-      type: asText(wire.type) ?? undefined,
-      name: asText(wire.name) ?? undefined,
-      extension: asText(wire.extension) ?? undefined,
-      size: asNumber(wire.size) ?? undefined,
-    });
-  });
-}
-
 export function readRemovedMessage(
   payload: unknown,
 ): { threadId: string; messageId: string; streamId: string | null } | null {

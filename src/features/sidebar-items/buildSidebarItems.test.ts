@@ -2,6 +2,7 @@ import { expect, test } from "vitest";
 import type { SidebarActivityEntry } from "@/entities/team-overview/activityStore";
 import { parseTeamOverview } from "@/entities/team-overview/records";
 import { buildSidebarItems, resolveItemPreview } from "./buildSidebarItems";
+import { messagePreviewLine } from "./messagePreview";
 import { chatSources, guestThreadSources } from "./sidebarSources";
 
 const pin = (pinned_at: number, pin_position?: number, folder_id: string | null = null) => ({
@@ -127,4 +128,12 @@ test("each conversation of the overview becomes the row that it is", () => {
     { id: "s", title: "Уведомления", itemType: "SYSTEM_CHAT" },
     { id: "t", title: "Чат", kind: "thread", streamId: "x" },
   ]);
+});
+
+test.each<[string, { type?: string; attachments?: object[]; sticker?: object }, string]>([
+  ["its files by their kinds", { attachments: [{ type: "MEDIA" }, { type: "FILE" }] }, "Анна: Фото, файл"],
+  ["its sticker", { sticker: { emojis: ["🎉"] } }, "Анна: Стикер 🎉"],
+  ["that there is something", { attachments: [{}] }, "Анна: Вложение"],
+])("of a message without a text the list tells %s", (_, message, line) => {
+  expect(messagePreviewLine({ text: "", authorName: "Анна", createdAt: 1, ...message })).toBe(line);
 });

@@ -1,12 +1,14 @@
+import type { AttachmentFileInfo } from "@/entities/attachments/kinds";
 import { isDigitalUserActionMessage, stripCardBlocks } from "@/entities/messages/cardBlocks";
 import { gifPreviewText } from "@/entities/messages/gif";
 import { type MentionNameResolver, replaceMentionTokens } from "@/entities/messages/plainText";
-import { stickerPreview } from "@/entities/messages/preview";
+import { attachmentSummaryText } from "@/entities/messages/preview";
 import { SYSTEM_NOTIFICATION_MESSAGE_TYPE } from "@/entities/messages/records";
 import { localizeSystemEventLine } from "@/entities/messages/systemTexts";
 import { mentionsAnyUser, mentionsEveryone } from "@/entities/messages/text";
 import { teamRosterMentionLookup } from "@/entities/team-overview/membersStore";
 import { translate } from "@/shared/lib/i18n/translate";
+import { asRecord, asText, parseList } from "@/shared/lib/wire/fields";
 import { wireIdsEqual } from "@/shared/lib/wire/wireId";
 
 /** What a preview needs of a message. A `ThreadMessage` is one. */
@@ -38,21 +40,28 @@ export function toPreviewMessage({ author, created_date, ...message }: ListedMes
 }
 
 interface PreviewOptions {
-  /** Stands for a message that has neither text nor sticker. */
+  /** Stands for a message of which nothing can be named. */
   withoutText?: string;
   resolveName?: MentionNameResolver;
 }
 
 /** "Анна: Отправила договор". */
 export function messagePreviewLine(
-  { text, type, authorName, sticker }: PreviewMessage,
+  { text, type, authorName, attachments, sticker }: PreviewMessage,
   { withoutText = translate("Вложение"), resolveName = teamRosterMentionLookup }: PreviewOptions = {},
 ): string {
   const author = type === SYSTEM_NOTIFICATION_MESSAGE_TYPE ? null : authorName;
   const visible = gifPreviewText(stripCardBlocks(text ?? "")).trim();
   if (visible) return localizeSystemEventLine(type, replaceMentionTokens(visible, resolveName), author);
-  const body = stickerPreview(sticker) ?? withoutText;
+  const body = attachmentSummaryText(parseList(attachments, parseFile), type, sticker) ?? withoutText;
   return author && body ? `${author}: ${body}` : body;
+}
+
+function parseFile(data: unknown): AttachmentFileInfo | null {
+  const wire = asRecord(data);
+  return (
+    wire && { type: asText(wire.type) ?? "", name: asText(wire.name), extension: asText(wire.extension) }
+  );
 }
 
 /** The newest message that a list may show. */

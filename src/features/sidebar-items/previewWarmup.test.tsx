@@ -35,7 +35,7 @@ beforeEach(async () => {
 });
 
 function Warmup({ candidates }: { candidates: PreviewRefreshCandidate[] }) {
-  useChatPreviewsWarmup("t", candidates, true);
+  useChatPreviewsWarmup("t", candidates);
   return null;
 }
 

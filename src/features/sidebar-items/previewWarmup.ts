@@ -57,7 +57,6 @@ export const usePreviewResyncCount = (teamId: string | null | undefined): number
 export function useChatPreviewsWarmup(
   teamId: string | null | undefined,
   candidates: readonly PreviewRefreshCandidate[],
-  enabled: boolean,
 ): void {
   const client = useQueryClient();
   const viewerId = useViewerUuid();
@@ -72,8 +71,8 @@ export function useChatPreviewsWarmup(
   );
   // biome-ignore lint/correctness/useExhaustiveDependencies: the signature says when the candidates differ
   useEffect(() => {
-    if (enabled && teamId) void warmUp(teamId);
-  }, [signature, teamId, enabled, viewerId]);
+    if (teamId) void warmUp(teamId);
+  }, [signature, teamId, viewerId]);
 }
 
 export function useStreamPreviewsWarmup(

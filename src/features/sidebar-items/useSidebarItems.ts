@@ -55,7 +55,7 @@ export function useSidebarItems(teamId: string | null | undefined, folder?: stri
     () => buildSidebarItems({ ...sources, ...filter, activityOf }),
     [sources, filter, activityOf],
   );
-  usePreviewUpkeep(teamId, built, filter.isAvailable);
+  usePreviewUpkeep(teamId, built);
   const named = useMemo(() => withPlainPreviews(built, overview), [built, overview]);
   const items = useStableList(named, sidebarItemKey);
 
@@ -80,8 +80,8 @@ export function useSidebarItems(teamId: string | null | undefined, folder?: stri
 }
 
 /** Rows whose last message is not known, or may be an older one, are looked up in the background. */
-function usePreviewUpkeep(teamId: string | null | undefined, items: SidebarItem[], enabled: boolean): void {
-  const { settled, coveredIds } = useStreamListPreviews(teamId, enabled);
+function usePreviewUpkeep(teamId: string | null | undefined, items: SidebarItem[]): void {
+  const { settled, coveredIds } = useStreamListPreviews(teamId);
   const resyncCount = usePreviewResyncCount(teamId);
   const streamIds = useMemo(
     () =>
@@ -93,8 +93,8 @@ function usePreviewUpkeep(teamId: string | null | undefined, items: SidebarItem[
     [items, coveredIds],
   );
   const candidates = useMemo(() => previewRefreshCandidates(items, resyncCount), [items, resyncCount]);
-  useStreamPreviewsWarmup(teamId, streamIds, enabled && settled);
-  useChatPreviewsWarmup(teamId, candidates, enabled);
+  useStreamPreviewsWarmup(teamId, streamIds, settled);
+  useChatPreviewsWarmup(teamId, candidates);
 }
 
 function previewRefreshCandidates(

@@ -23,14 +23,14 @@ interface StreamListPreviews {
  * Reads the last message of each stream once and puts it into the list. `coveredIds` are the streams of which that
  * told everything; null while it told nothing for certain.
  */
-export function useStreamListPreviews(
-  teamId: string | null | undefined,
-  enabled: boolean,
-): { settled: boolean; coveredIds: ReadonlySet<string> | null } {
+export function useStreamListPreviews(teamId: string | null | undefined): {
+  settled: boolean;
+  coveredIds: ReadonlySet<string> | null;
+} {
   const { data, isPending } = useTypedQuery("stream-list-previews", {
     queryKey: streamCache.keys.listPreviews(teamId || "__none__"),
     queryFn: ({ signal }) => fetchStreamListPreviews(teamId ?? "", signal),
-    enabled: enabled && Boolean(teamId),
+    enabled: Boolean(teamId),
     retry: 1,
     refetchOnMount: false,
     refetchOnWindowFocus: false,

@@ -2,7 +2,6 @@ import { useMemo } from "react";
 import { fetchTeamChats } from "@/entities/chats/api";
 import { personalChatsCache } from "@/entities/chats/cache";
 import type { Chat, ChatsPage } from "@/entities/chats/records";
-import { attachmentSummaryText } from "@/entities/messages/preview";
 import { useTypedQuery } from "@/shared/lib/query/useTypedQuery";
 import { errorRefetchInterval } from "@/shared/lib/session/queryPolicies";
 import { withoutAbsent } from "@/shared/lib/wire/fields";
@@ -41,7 +40,7 @@ function toRoom({ id, title, unread_messages_count, last_message, users, agents 
     preview:
       last_message && shown
         ? messagePreviewLine(shown, {
-            withoutText: attachmentSummaryText(last_message.attachments) ?? "",
+            withoutText: "",
             resolveName: (entityType, id) => {
               if (entityType === "user") return nameOf(users, id);
               return entityType === "agent" ? nameOf(agents, id) : null;
