@@ -2,8 +2,8 @@ import { openDialog } from "../changes/bridges.ts";
 import type { AuthorRef, Bridge, BridgeDialog, Json, Message } from "../records.ts";
 import { sample } from "../samples.ts";
 import { drawScenery } from "../scenery.ts";
+import { drawEmblem, type Emblem } from "./emblems.ts";
 import { CHAIN, DRAFTS, type Letter, RECEIVED, SENT } from "./letters.ts";
-import { drawEmblem } from "./portrait.ts";
 import { DAY, HOUR, MINUTE, type Seeding } from "./seeding.ts";
 import { BAKERIES, PROBLEMS } from "./supportTalks.ts";
 
@@ -11,7 +11,7 @@ interface Plan {
   key: string;
   name: string;
   description: string;
-  sign: string;
+  emblem: Emblem;
   owner: string;
   admins?: string[];
   users?: string[];
@@ -21,7 +21,7 @@ function makeBridge(seeding: Seeding, plan: Plan, rest: Partial<Bridge> = {}): B
   const { world } = seeding;
   const id = seeding.id(`bridge ${plan.key}`);
   const pictureId = seeding.id(`emblem ${plan.key}`);
-  world.avatars.set(pictureId, drawEmblem(seeding.of(`emblem ${plan.key}`).random, plan.sign));
+  world.avatars.set(pictureId, drawEmblem(seeding.of(`emblem ${plan.key}`).random, plan.emblem));
   const [owner = "", ...people] = [plan.owner, ...(plan.admins ?? []), ...(plan.users ?? [])].map((key) =>
     seeding.person(key),
   );
@@ -145,7 +145,7 @@ const FOLDERS: [folder: string, count: number, letters: Letter[]][] = [
 function seedMail(seeding: Seeding): void {
   const { now, random } = seeding;
   const bridge = makeBridge(seeding, {
-    ...{ key: "mail", name: "Почта", description: "Ящик office@karavay.example.com", sign: "✉️" },
+    ...{ key: "mail", name: "Почта", description: "Ящик office@karavay.example.com", emblem: "letter" },
     ...{ owner: "owner", admins: ["olga"], users: ["member"] },
   });
   let number = 0;
@@ -209,7 +209,7 @@ function seedMessenger(seeding: Seeding): void {
   const bridge = makeBridge(
     seeding,
     {
-      ...{ key: "messenger", name: "Покупатели", description: "Чаты с сайта и телефона", sign: "💬" },
+      ...{ key: "messenger", name: "Покупатели", description: "Чаты с сайта и телефона", emblem: "speech" },
       ...{ owner: "olga", admins: ["owner"], users: ["member", "denis", "ksenia", "timur"] },
     },
     { capabilities: ["CALLS", "REPLIES"], bots: helper ? [{ id: helper, role: "USER" }] : [] },
@@ -276,7 +276,7 @@ function seedBuilder(seeding: Seeding): void {
   const bridge = makeBridge(
     seeding,
     {
-      ...{ key: "builder", name: "Билдер", description: "Собирает приложения по описанию", sign: "🧩" },
+      ...{ key: "builder", name: "Билдер", description: "Собирает приложения по описанию", emblem: "blocks" },
       owner: "owner",
     },
     { isBuilder: true },
@@ -298,7 +298,7 @@ function seedStopped(seeding: Seeding): void {
   const bridge = makeBridge(
     seeding,
     {
-      ...{ key: "stopped", name: "Поставщики", description: "Чат с мельницами и складами", sign: "🚚" },
+      ...{ key: "stopped", name: "Поставщики", description: "Чат с мельницами и складами", emblem: "truck" },
       ...{ owner: "admin", users: ["owner", "mikhail"] },
     },
     { stopped: { by: "SYSTEM", reason: "INSUFFICIENT_FUNDS" } },

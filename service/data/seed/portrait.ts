@@ -3,10 +3,10 @@ import type { Random } from "./random.ts";
 
 const SKINS = ["#f6d2b8", "#eebd9b", "#d99d76", "#b97a54", "#8a5638"];
 const HAIRS = ["#2f2622", "#5a3a26", "#8d5a34", "#c99a55", "#b5432f", "#8e8a86"];
-const SHIRTS = ["#3f6fd8", "#2f9c86", "#c8563f", "#8256c9", "#d69a2d", "#4d5a73", "#c04b7c"];
+export const SHIRTS = ["#3f6fd8", "#2f9c86", "#c8563f", "#8256c9", "#d69a2d", "#4d5a73", "#c04b7c"];
 const WALLS = ["#dbe7ff", "#d9f2ea", "#ffe3d6", "#ece0ff", "#fff0cc", "#e3e8ef", "#fbdce8"];
 
-const svg = (body: string): FileContent => {
+export const svg = (body: string): FileContent => {
   const bytes = Buffer.from(`<svg xmlns="http://www.w3.org/2000/svg" viewBox="0 0 96 96">${body}</svg>`);
   return { contentType: "image/svg+xml", bytes: () => bytes };
 };
@@ -32,13 +32,5 @@ export function drawPortrait(random: Random, hasLongHair: boolean): FileContent 
       `<ellipse cx="48" cy="46" rx="18" ry="20" fill="${skin}"/><path d="${fringe}" fill="${hair}"/>` +
       `<circle cx="40.5" cy="46" r="1.9" fill="#2b2b33"/><circle cx="55.5" cy="46" r="1.9" fill="#2b2b33"/>${glasses}` +
       `<path d="M41 55q7 ${random.between(3, 7)} 14 0" fill="none" stroke="#a4503f" stroke-width="2" stroke-linecap="round"/>`,
-  );
-}
-
-/** The picture of a place: a sign on a coloured ground. */
-export function drawEmblem(random: Random, sign: string): FileContent {
-  return svg(
-    `<rect width="96" height="96" fill="${random.pick(SHIRTS)}"/>` +
-      `<text x="48" y="50" font-size="46" text-anchor="middle" dominant-baseline="central">${sign}</text>`,
   );
 }

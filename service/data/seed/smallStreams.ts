@@ -1,11 +1,12 @@
 import type { Stream } from "../records.ts";
 import type { Talk } from "./devTalks.ts";
+import type { Emblem } from "./emblems.ts";
 
 export interface StreamPlan {
   key: string;
   title: string;
   description: string;
-  sign?: string;
+  emblem?: Emblem;
   owner?: string;
   admins?: string[];
   /** Everybody in the workspace when absent. */
@@ -21,7 +22,7 @@ export const SMALL_STREAMS: [plan: StreamPlan, talks: Talk[], rest?: Partial<Str
       key: "finance",
       title: "Финансы",
       description: "Счета, выплаты, зарплаты. Только для своих.",
-      sign: "💰",
+      emblem: "coins",
       admins: ["nina"],
       users: ["owner", "nina", "admin"],
     },
@@ -43,7 +44,7 @@ export const SMALL_STREAMS: [plan: StreamPlan, talks: Talk[], rest?: Partial<Str
       key: "news",
       title: "Новости",
       description: "Важное для всех. Пишут администраторы.",
-      sign: "📣",
+      emblem: "horn",
       owner: "admin",
     },
     [
@@ -69,7 +70,7 @@ export const SMALL_STREAMS: [plan: StreamPlan, talks: Talk[], rest?: Partial<Str
       key: "sales",
       title: "Продажи",
       description: "Новые пекарни и переговоры.",
-      sign: "🤝",
+      emblem: "people",
       owner: "mikhail",
       admins: ["owner"],
       users: ["mikhail", "owner", "olga", "lev", "emma"],
@@ -97,7 +98,7 @@ export const SMALL_STREAMS: [plan: StreamPlan, talks: Talk[], rest?: Partial<Str
       key: "design",
       title: "Дизайн",
       description: "Макеты, картинки, шрифты.",
-      sign: "🎨",
+      emblem: "brush",
       owner: "emma",
       admins: ["sofya"],
       users: ["emma", "sofya", "owner", "alina", "ilya", "yulia"],
@@ -137,7 +138,7 @@ export const SMALL_STREAMS: [plan: StreamPlan, talks: Talk[], rest?: Partial<Str
       key: "muted",
       title: "Курилка без дыма",
       description: "Обо всём, кроме работы.",
-      sign: "🐈",
+      emblem: "cat",
       owner: "stepan",
     },
     [

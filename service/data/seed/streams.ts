@@ -1,7 +1,7 @@
 import type { CustomField, FieldOption, Status, Stream, Thread } from "../records.ts";
 import { streamState } from "../states.ts";
 import { DEV_TALKS, type Talk } from "./devTalks.ts";
-import { drawEmblem } from "./portrait.ts";
+import { drawEmblem } from "./emblems.ts";
 import { DAY, HOUR, MINUTE, type Seeding } from "./seeding.ts";
 import { SMALL_STREAMS, type StatusPlan, type StreamPlan } from "./smallStreams.ts";
 import { BAKERIES, PROBLEMS } from "./supportTalks.ts";
@@ -35,9 +35,9 @@ export function makeStream(seeding: Seeding, plan: StreamPlan, rest: Partial<Str
   const { now, world } = seeding;
   const id = seeding.placeId(`stream ${plan.key}`);
   let avatarUrl: string | null = null;
-  if (plan.sign) {
+  if (plan.emblem) {
     const pictureId = seeding.id(`emblem ${plan.key}`);
-    world.avatars.set(pictureId, drawEmblem(seeding.of(`emblem ${plan.key}`).random, plan.sign));
+    world.avatars.set(pictureId, drawEmblem(seeding.of(`emblem ${plan.key}`).random, plan.emblem));
     avatarUrl = `/client-api/avatars/${pictureId}.svg`;
   }
   const stream: Stream = {
@@ -134,7 +134,7 @@ function seedDev(seeding: Seeding): Stream {
     key: "dev",
     title: "Разработка",
     description: "Всё, что мы строим и чиним. Срочное помечаем тегом #срочно.",
-    sign: "🛠️",
+    emblem: "code",
     admins: ["admin", "ilya"],
     statuses: STATUSES,
   });
@@ -222,7 +222,7 @@ function seedSupport(seeding: Seeding): Stream {
     key: "support",
     title: "Поддержка",
     description: "Вопросы пекарен. Отвечаем в течение часа.",
-    sign: "🥐",
+    emblem: "croissant",
     admins: ["olga"],
     statuses: SUPPORT_STATUSES,
   });

@@ -15,7 +15,7 @@ const STREAMS: [plan: StreamPlan, talks: Talk[]][] = [
       key: "yard",
       title: "Двор",
       description: "Всё, что под окнами.",
-      sign: "🌳",
+      emblem: "tree",
       owner: "mikhail",
       admins: ["owner"],
     },
@@ -37,7 +37,13 @@ const STREAMS: [plan: StreamPlan, talks: Talk[]][] = [
     ],
   ],
   [
-    { key: "repairs", title: "Ремонт", description: "Лифт, крыша, подвал.", sign: "🔧", owner: "mikhail" },
+    {
+      key: "repairs",
+      title: "Ремонт",
+      description: "Лифт, крыша, подвал.",
+      emblem: "hammer",
+      owner: "mikhail",
+    },
     [
       {
         title: "Лифт снова думает на пятом",
@@ -52,7 +58,7 @@ const STREAMS: [plan: StreamPlan, talks: Talk[]][] = [
     ],
   ],
   [
-    { key: "holidays", title: "Праздники", description: "Повод найдётся.", sign: "🎈", owner: "emma" },
+    { key: "holidays", title: "Праздники", description: "Повод найдётся.", emblem: "balloon", owner: "emma" },
     [
       {
         title: "День двора",
