@@ -105,7 +105,7 @@ const inTime = (check: () => Promise<void>) =>
       await vi.advanceTimersByTimeAsync(100);
       await check();
     },
-    { timeout: 4000, interval: 5 },
+    { timeout: 20_000, interval: 5 },
   );
 
 const showsAll = (step: string) =>

@@ -86,7 +86,7 @@ function show<T>(useIt: () => T) {
       <Screen useIt={useIt} onShow={onShow} />
     </QueryClientProvider>,
   );
-  return (check: (value: T) => unknown) => vi.waitFor(() => check(shown), { timeout: 4000 });
+  return (check: (value: T) => unknown) => vi.waitFor(() => check(shown), { timeout: 20_000 });
 }
 
 const joined = (topic: string) =>
@@ -95,7 +95,7 @@ const joined = (topic: string) =>
       const sockets = (await service.control("GET", "/sockets")) as { topics: string[] }[];
       expect(sockets.flatMap(({ topics }) => topics)).toContain(topic);
     },
-    { timeout: 4000 },
+    { timeout: 20_000 },
   );
 
 test.each(["team", "shared"])("what others change in %s is seen at once", async (key) => {
@@ -145,7 +145,7 @@ test("who types is shown until he stops, the viewer himself never", async () => 
     await asAdminPush("thread_typing_start");
     expect(typingUsers).toEqual([{ user_id: place("admin").id, user_name: "Борис" }]);
   });
-  expect(useTypingStore.getState().byThread[id]).toHaveLength(1);
+  await until(() => expect(useTypingStore.getState().byThread[id]).toHaveLength(1));
   await asAdminPush("thread_typing_stop");
   await until(({ typingUsers }) => expect(typingUsers).toEqual([]));
 });

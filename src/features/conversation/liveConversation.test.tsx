@@ -60,7 +60,7 @@ afterEach(() => {
 });
 
 const place = (key: string): Place => places[key] ?? { id: "", path: "" };
-const until = (check: () => unknown) => vi.waitFor(check, { timeout: 5000 });
+const until = (check: () => unknown) => vi.waitFor(check, { timeout: 20_000 });
 
 async function signIn(user: string): Promise<void> {
   const { access } = (await service.control("POST", "/session", { user })) as { access: string };

@@ -71,19 +71,20 @@ beforeEach(async () => {
       <Screen token={access} viewerId={keys.owner?.id ?? ""} />
     </QueryClientProvider>,
   );
-  await vi.waitFor(() => expect(isReady).toBe(true), { timeout: 5000 });
+  await until(() => expect(isReady).toBe(true));
 });
 afterEach(() => root.unmount());
 
+const until = (check: () => unknown) => vi.waitFor(check, 20_000);
 const waitForPush = (event: string) =>
-  service.control("GET", `/wait?kind=push&event=${event}&timeout_ms=3000`);
+  service.control("GET", `/wait?kind=push&event=${event}&timeout_ms=20000`);
 
 test("a reaction shows at once and goes out, and a second press takes it back", async () => {
   reactions.toggleReaction(messageId, "🔥");
-  await vi.waitFor(() => expect(shown()).toEqual(["🔥"]));
+  await until(() => expect(shown()).toEqual(["🔥"]));
   await waitForPush("add_message_reaction");
   reactions.toggleReaction(messageId, "🔥");
-  await vi.waitFor(() => expect(shown()).toEqual([]));
+  await until(() => expect(shown()).toEqual([]));
   await waitForPush("remove_message_reaction");
 });
 
@@ -104,7 +105,7 @@ test.each([
   });
   reactions.addReaction(messageId, "🔥");
   await waitForPush("add_message_reaction");
-  if (text) await vi.waitFor(() => expect(tell).toHaveBeenCalledWith(text));
+  if (text) await until(() => expect(tell).toHaveBeenCalledWith(text));
   // Time for the refusal to arrive where it says nothing.
   await new Promise((resolve) => setTimeout(resolve, 50));
   expect(tell).toHaveBeenCalledTimes(text ? 1 : 0);

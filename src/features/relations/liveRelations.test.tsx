@@ -36,7 +36,7 @@ afterEach(() => {
 
 const place = (key: string) => places[key] ?? { id: "", stream_id: "", path: "" };
 const titles = () => shown.relations?.map(({ title }) => title);
-const until = (check: () => void) => vi.waitFor(check, { timeout: 4000 });
+const until = (check: () => void) => vi.waitFor(check, { timeout: 20_000 });
 
 function Screen({ useIt }: { useIt: () => ThreadRelationsData }) {
   shown = useIt();

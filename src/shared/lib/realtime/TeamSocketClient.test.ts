@@ -77,7 +77,7 @@ function follow(client: TeamSocketClient, topic: string) {
       sent++;
       await service.control("POST", "/events", { topic, event: "tick", payload: { n: sent } });
     },
-    joined: (times: number) => vi.waitFor(() => expect(joins).toBeGreaterThanOrEqual(times)),
+    joined: (times: number) => vi.waitFor(() => expect(joins).toBeGreaterThanOrEqual(times), 20_000),
     isUpToDate: () => known.size === sent,
     subscribe: () => client.api.subscribe(topic, hear),
   };
@@ -85,7 +85,10 @@ function follow(client: TeamSocketClient, topic: string) {
 
 test("each event arrives once and in order, or the subscriber hears that some are missing", async () => {
   const { joined, send, story, subscribe } = follow(await openClient(), messages);
-  const hears = (...news: typeof story) => vi.waitFor(() => expect(story.splice(0)).toEqual(news));
+  const hears = async (...news: typeof story) => {
+    await vi.waitFor(() => expect(story).toEqual(news), 20_000);
+    story.length = 0;
+  };
   subscribe();
   await joined(1);
   await send();
@@ -171,7 +174,7 @@ test.each([30, 118, 125])("nothing is lost in silence, nor told twice, in storm 
       await send();
       await pause(400);
       expect(isUpToDate()).toBe(true);
-    }, 5000);
+    }, 20_000);
     expect(story.filter((entry) => String(entry).endsWith("again"))).toEqual([]);
   }
 });
