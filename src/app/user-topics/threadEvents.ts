@@ -27,9 +27,7 @@ export function conversationStateChanged(topic: UserTopic, event: string, payloa
   const { threadId, patch, notificationsType: type, mayAddRow } = change;
   const { draft, mutedUntil } = patch;
   if (draft !== undefined && threadId && !isComposerActive(threadId)) {
-    const drafts = useThreadDraftsStore.getState();
-    drafts.setDraft(teamId, threadId, draft?.text ?? "");
-    drafts.setReplyDraft(teamId, threadId, draft?.replyMessageId);
+    useThreadDraftsStore.getState().copyServerDraft(teamId, threadId, draft);
   }
   const isFound = teamOverviewCache.patchConversationState(client, topic, change, patch);
   if (threadId && (type !== undefined || mutedUntil !== undefined)) {

@@ -39,6 +39,29 @@ test("a draft survives a reload, also when the page is left at once", () => {
   expect(stored()["t:a"]?.text).toBe("Привет!");
 });
 
+test("a sent text is no draft any more, even when the page crashes at once", () => {
+  drafts().setDraft("t", "a", "Привет");
+  vi.advanceTimersByTime(500);
+  drafts().setDraft("t", "a", "");
+  expect(stored()).toEqual({});
+});
+
+test("another device changes the draft, but takes away only what came from there", () => {
+  const theirs = { text: "с телефона", replyMessageId: "M1", updatedDate: 5 };
+  drafts().setDraft("t", "a", "отсюда");
+  drafts().copyServerDraft("t", "a", { text: "отсюда", replyMessageId: null, updatedDate: 4 });
+  drafts().copyServerDraft("t", "a", null);
+  expect(drafts().getDraft("t", "a")).toBe("отсюда");
+  drafts().copyServerDraft("t", "a", theirs);
+  expect([drafts().getDraft("t", "a"), drafts().getReplyDraft("t", "a")]).toEqual(["с телефона", "M1"]);
+  drafts().copyServerDraft("t", "a", null);
+  expect(drafts().drafts).toEqual({});
+  drafts().copyServerDraft("t", "a", theirs);
+  drafts().setDraft("t", "a", "с телефона и отсюда");
+  drafts().copyServerDraft("t", "a", null);
+  expect(drafts().getDraft("t", "a")).toBe("с телефона и отсюда");
+});
+
 test("the next account finds none of this one's drafts", () => {
   drafts().setDraft("t", "a", "stored");
   edits().setEditDraft("t", "a", "m", "stored");

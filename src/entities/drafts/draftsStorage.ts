@@ -1,5 +1,5 @@
 import { debouncedJsonStorage } from "@/shared/lib/storage/debouncedJsonStorage";
-import { readLocalJson } from "@/shared/lib/storage/localStore";
+import { readLocalJson, writeLocalJson } from "@/shared/lib/storage/localStore";
 import { asRecord, type WireRecord } from "@/shared/lib/wire/fields";
 
 export type Drafts<Draft> = Readonly<Record<string, Draft>>;
@@ -66,7 +66,9 @@ export function createDraftsStorage<Draft extends { updatedAt: number }>({
     read,
     write(draftKey: string, draft: Draft | undefined) {
       unwritten.set(draftKey, draft);
-      storage.setItem(key, latest);
+      if (draft) storage.setItem(key, latest);
+      // What was sent must not be a draft again after a crash.
+      else writeLocalJson(key, latest);
     },
     /** At once: an account switch drops what is still waiting to be written. */
     clear() {

@@ -25,6 +25,7 @@ import {
 import type { ThreadData } from "@/features/conversation/threadData";
 import { useAllAudienceStore } from "@/features/send-message/audienceStore";
 import { ThreadLeftStreamSendError } from "@/features/send-message/errors";
+import { putOutboxRecord } from "@/features/send-message/outboxRecords";
 import { configureWithTeamToken } from "@/shared/lib/session/withTeamToken";
 import { appToast } from "@/shared/lib/toast";
 import { Composer } from "./Composer";
@@ -289,14 +290,23 @@ test("a message whose chat was moved away comes back above what was typed since"
   expect(composer.mentionEntities).toHaveLength(1);
 });
 
+function putServerDraft(text: string) {
+  const composer_draft = { text, reply_message_id: "theirs" };
+  const overview = parseTeamOverview({ data: { chats: [{ id: "1", name: "1", composer_draft }] } });
+  client.setQueryData(teamOverviewCache.keys.snapshot({ teamId: TEAM }), overview);
+}
+
+test("an unsent message that the service still has as a draft isn't there to be sent twice", async () => {
+  putServerDraft("Да, @Тимур Ахметов ");
+  const unsent = { clientId: "c", teamId: TEAM, threadId: "1", text: "Да, @[user:2]", createdAt: Date.now() };
+  putOutboxRecord({ ...unsent, hadAttachments: false });
+  await show("1");
+  expect(field().value).toBe("");
+});
+
 test("a text goes on on the person's other devices", async () => {
   vi.useFakeTimers();
-  const overview = (text: string) =>
-    parseTeamOverview({
-      data: { chats: [{ id: "1", name: "1", composer_draft: { text, reply_message_id: "theirs" } }] },
-    });
-  const key = teamOverviewCache.keys.snapshot({ teamId: TEAM });
-  client.setQueryData(key, overview("с телефона"));
+  putServerDraft("с телефона");
   await show("1");
   expect(composer).toMatchObject({ composerText: "с телефона", replyToId: "theirs" });
   await act(() => vi.advanceTimersByTimeAsync(5000));

@@ -1,5 +1,5 @@
 import { useQueryClient } from "@tanstack/react-query";
-import { useInsertionEffect, useLayoutEffect, useRef, useState } from "react";
+import { useEffect, useInsertionEffect, useLayoutEffect, useRef, useState } from "react";
 import { useStore } from "zustand";
 import type { ConversationTarget } from "@/entities/drafts/api";
 import { conversationKey } from "@/entities/drafts/store";
@@ -92,6 +92,9 @@ export function useComposerController(inputs: ComposerControllerInputs): Compose
     if (isOverviewLoaded) session.takeServerDraft();
   }, [session, isOverviewLoaded]);
   useLayoutEffect(() => session.open(), [session]);
+
+  const { messages } = inputs;
+  useEffect(() => session.followMessages(messages), [session, messages]);
 
   const textValue = useComposerMentions(session.text, sources);
   const state = useStore(session.state);
