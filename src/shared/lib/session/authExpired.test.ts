@@ -48,6 +48,20 @@ test.each([
   expect(page.replace.mock.calls).toEqual(calls);
 });
 
+test.each([
+  ["query-client", false],
+  ["auth-api", true],
+])("all tabs learn whether the user wanted to leave: %s, %s", async (source, isWanted) => {
+  const cleanUp = vi.fn(async () => {});
+  tab.setAuthExpiredListener(cleanUp);
+  const heard: unknown[] = [];
+  other.onmessage = ({ data }) => heard.push(data);
+  await tab.handleAuthExpired(source);
+  await channelDelivers();
+  expect(cleanUp).toHaveBeenCalledWith(isWanted);
+  expect(heard).toMatchObject([{ type: "SIGN_OUT", isExpired: !isWanted }]);
+});
+
 test("a clean-up that hangs does not keep a dead session", async () => {
   holdTime();
   tab.setAuthExpiredListener(() => new Promise(() => {}));

@@ -1,0 +1,196 @@
+import type { Page } from "playwright-core";
+import { afterAll, beforeAll, beforeEach, expect, test } from "vitest";
+import { openWorld, type TestWorld } from "./world.ts";
+
+const ANSWERED = "Встреча переезжает";
+const DRAFT = "Недописанное";
+
+let world: TestWorld;
+let chat: { id: string; path: string };
+beforeAll(async () => {
+  world = await openWorld();
+});
+afterAll(() => world?.stop());
+beforeEach(async () => {
+  const { keys } = (await world.service.control("POST", "/reset")) as { keys: Record<string, typeof chat> };
+  chat = keys.team ?? expect.fail("no chat");
+});
+
+const field = (page: Page) => page.getByRole("textbox", { name: "Текст сообщения" });
+const answered = (page: Page) =>
+  page.getByRole("log", { name: "Сообщения" }).getByRole("group").filter({ hasText: ANSWERED }).first();
+const retries = (page: Page) => page.getByRole("button", { name: "Повторить отправку" });
+
+async function open(page: Page) {
+  await page.goto(world.url + chat.path);
+  await answered(page).waitFor();
+  return page;
+}
+const openAsAnna = async () => open(await world.open("/", { user: "owner" }));
+
+const POST = { method: "POST", path: "/client-api/chats/*/messages" };
+const refuse = (times: number) => world.service.control("POST", "/rules", { ...POST, times, status: 503 });
+
+/** The next message arrives, but its page never hears of it. */
+const holdAnswer = () => world.service.control("POST", "/rules", { ...POST, hold: true });
+
+async function startAnswer(page: Page) {
+  await answered(page).click({ button: "right" });
+  await page.getByRole("menuitem", { name: "Ответить", exact: true }).click();
+}
+
+/** A text, a reply and a file, one right after the other, and the beginning of something else. */
+async function write(page: Page) {
+  await field(page).fill("Просто слова");
+  await field(page).press("Enter");
+  await startAnswer(page);
+  await field(page).fill("Мой ответ");
+  await field(page).press("Enter");
+  await page.getByRole("button", { name: "Прикрепить" }).click();
+  const choosing = page.waitForEvent("filechooser");
+  await page.getByRole("menuitem", { name: "Файл" }).click();
+  await (await choosing).setFiles([
+    { name: "план.txt", mimeType: "text/plain", buffer: Buffer.from("План") },
+  ]);
+  await field(page).fill("Вот файл");
+  await field(page).press("Enter");
+  await field(page).fill(DRAFT);
+}
+
+interface SentMessage {
+  text: string;
+  client_marker_id?: string;
+  replied_message_id?: string;
+  attachments: { name: string }[];
+}
+
+const eventually = <T>(read: () => T) => expect.poll(read, { timeout: 10_000 });
+
+/** What the service has of it, in its order. */
+async function arrived(): Promise<string[]> {
+  const path = `/as/owner/client-api/chats/${chat.id}/messages`;
+  const { messages } = (await world.service.control("GET", path)) as { messages: SentMessage[] };
+  const written = messages.filter(({ client_marker_id }) => client_marker_id).toReversed();
+  return written.map(({ text, replied_message_id, attachments }) =>
+    [...(replied_message_id ? ["↩"] : []), text, ...attachments.map(({ name }) => `[${name}]`)].join(" "),
+  );
+}
+
+const isSent = (page: Page) => page.getByText("Отправка...").waitFor({ state: "detached" });
+
+/** Sends again what waits for it; then each message is there once, and the draft where it was. */
+async function expectAll(page: Page, waiting: number) {
+  await eventually(() => retries(page).count()).toBe(waiting);
+  for (let left = waiting - 1; left >= 0; left--) {
+    await retries(page).first().press("Enter");
+    await eventually(() => retries(page).count()).toBe(left);
+    await isSent(page);
+  }
+  await isSent(page);
+  expect(await arrived()).toEqual(["Просто слова", "↩ Мой ответ", "Вот файл [план]"]);
+  expect(await field(page).inputValue()).toBe(DRAFT);
+  await page.context().close();
+}
+
+test("a cut line: everything goes out by itself when it is back", async () => {
+  const page = await openAsAnna();
+  await page.context().setOffline(true);
+  await write(page);
+  await eventually(() => retries(page).count()).toBe(3);
+  await page.context().setOffline(false);
+  await expectAll(page, 0);
+});
+
+test("a refused request: one can send again", async () => {
+  const page = await openAsAnna();
+  await refuse(3);
+  await write(page);
+  await expectAll(page, 3);
+});
+
+test("a closed tab: another one goes on with what is unsent, and not before", async () => {
+  const page = await openAsAnna();
+  await holdAnswer();
+  await write(page);
+  const other = await open(await page.context().newPage());
+  await eventually(() => field(other).inputValue()).toBe(DRAFT);
+  expect(await retries(other).count()).toBe(0);
+  await page.close({ runBeforeUnload: true });
+  await expectAll(other, 2);
+});
+
+test("a click on another chat: what had no time to go waits for its writer", async () => {
+  const page = await openAsAnna();
+  let speedUp = () => {};
+  const slowness = new Promise<void>((resolve) => {
+    speedUp = resolve;
+  });
+  await page.route("**/chats/*/messages", async (route) => {
+    if (route.request().method() === "POST") await slowness;
+    await route.continue();
+  });
+  await write(page);
+  await page.getByRole("button", { name: /^Борис/ }).click();
+  await page.locator("header").getByText("Борис", { exact: true }).waitFor();
+  expect(await field(page).inputValue()).toBe("");
+  speedUp();
+  await eventually(arrived).toEqual(["Просто слова"]);
+  await page.goBack();
+  await answered(page).waitFor();
+  await expectAll(page, 2);
+});
+
+test("an expired session: who signs in again finds it all", async () => {
+  const signIn = async () => {
+    await page.getByLabel("Номер телефона").fill("9000000001");
+    await page.keyboard.press("Enter");
+    await page.getByLabel("Код из SMS").waitFor();
+    await page.keyboard.type("123456");
+    await answered(page).waitFor();
+  };
+  const page = await world.open(chat.path, { timezoneId: "Europe/Moscow" });
+  await page.getByRole("button", { name: "Веб, В браузере" }).click();
+  await signIn();
+  // For a few seconds a page takes the end of a session for a late echo of the one before.
+  await page.reload();
+  await answered(page).waitFor();
+  const revoked = { access: "revoke", refresh: "revoke", workspace: "revoke" };
+  await refuse(3);
+  await write(page);
+  await eventually(() => retries(page).count()).toBe(3);
+  await world.service.control("POST", "/tokens", { user: "owner", ...revoked });
+  await retries(page).last().press("Enter");
+  await page.waitForURL("**/login*");
+  await signIn();
+  await expectAll(page, 3);
+});
+
+test("another device: it goes on with the draft, and the first one doesn't send it again", async () => {
+  const [laptop, phone] = [await openAsAnna(), await world.open("/", { user: "owner" })];
+  await startAnswer(laptop);
+  await field(laptop).fill("Мой ответ");
+  await world.service.control("GET", "/wait?kind=request&path=**/composer_draft&timeout_ms=5000");
+  await open(phone);
+  await eventually(() => field(phone).inputValue()).toBe("Мой ответ");
+  await field(phone).press("Enter");
+  await eventually(() => field(laptop).inputValue()).toBe("");
+  await field(laptop).press("Enter");
+  expect(await arrived()).toEqual(["↩ Мой ответ"]);
+  await Promise.all([laptop.context().close(), phone.context().close()]);
+});
+
+test("a crash of the page: the next one has it all", async () => {
+  const page = await openAsAnna();
+  const crash = async () => {
+    const devtools = await page.context().newCDPSession(page);
+    const isOver = page.waitForEvent("crash");
+    devtools.send("Page.crash").catch(() => {});
+    await isOver;
+  };
+  await holdAnswer();
+  await write(page);
+  // As long as a draft may take to be stored.
+  await page.waitForTimeout(500);
+  await crash();
+  await expectAll(await open(await page.context().newPage()), 2);
+});
