@@ -43,6 +43,9 @@ test.each([
   const show = page.getByRole("button", { name: "Показать опасные" });
   await show.waitFor();
 
+  // What draws formatted texts is loaded with the first of them.
+  await page.locator(".message-text strong").first().waitFor();
+
   const begun = Date.now();
   await show.click();
   await page.evaluate(() => new Promise(requestAnimationFrame));

@@ -25,7 +25,7 @@ interface MessageAttachmentsProps extends Omit<PlayerProps, "attachment" | "clas
 }
 
 /** The pictures, recordings and files of a message. */
-export function MessageAttachments({
+export default function MessageAttachments({
   attachments,
   onOpenPreview,
   onRemove,

@@ -1,9 +1,11 @@
 import { act } from "react";
-import { expect, test, vi } from "vitest";
+import { beforeAll, expect, test, vi } from "vitest";
 import { unlistedMention } from "@/entities/messages/mentionIdentity";
 import { showOnTestPage } from "@/shared/ui/showOnTestPage";
-import { MessageMarkdown } from "./MessageMarkdown";
+import { FormattedText, MessageMarkdown } from "./MessageMarkdown";
 import { findTaskLines } from "./messageTree";
+
+beforeAll(() => FormattedText.part.load());
 
 /** The elements of a message without what only makes them look well. */
 async function drawn(content: string): Promise<string> {

@@ -9,12 +9,10 @@ import { parseInternalLink } from "./internalLinks";
 import { Mention } from "./Mention";
 import { MarkdownContext } from "./markdownContext";
 import { LINK_CLASS, OutsideLink } from "./OutsideLink";
+import { PARAGRAPH_CLASS } from "./paragraphs";
 import { TaskCheckbox } from "./TaskCheckbox";
 
 const SEARCH_TEXT_LENGTH = 120;
-
-/** A line break typed in a paragraph shows by itself, so an explicit one would show twice. */
-export const PARAGRAPH_CLASS = "whitespace-pre-wrap [&+p]:mt-2 [&>br]:hidden";
 
 /** How each element of a message's markdown looks. */
 export const MESSAGE_ELEMENTS: MarkdownElements = {

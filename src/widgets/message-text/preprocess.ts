@@ -64,14 +64,6 @@ export function preprocessMessageMarkdown(text: string): string {
   return needsLists ? preprocessWithSourceLines(text).text : escapePlainDashBullets(text);
 }
 
-/** The paragraphs of a text without any markdown: most messages never meet the parser. */
-export function plainParagraphs(text: string): string[] | null {
-  const trimmed = text.replace(/^\n+|\n+$/g, "");
-  if (!trimmed || /[\\`*_~#>|[\]<&@\r]|https?:|www\./i.test(trimmed)) return null;
-  if (/^(?:[ \t]|[-+=]|\d{1,9}[.)])|[ \t]$/m.test(trimmed)) return null;
-  return trimmed.split(/\n{2,}/);
-}
-
 /** Tells, line by line, what belongs to a fenced block; its first and last line do too. */
 function fenceReader() {
   let opening = "";

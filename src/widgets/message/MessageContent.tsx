@@ -4,13 +4,14 @@ import { EmojiText } from "@/features/emoji/EmojiText";
 import { BotAuthorLabel } from "@/features/user-card/BotAuthorLabel";
 import { formatClockTime } from "@/shared/lib/format/dates";
 import { useI18n } from "@/shared/lib/i18n/useI18n";
+import { loadAfterStart } from "@/shared/lib/react/afterStart";
 import { Badge } from "@/shared/ui/Badge";
-import { MessageAttachments } from "@/widgets/attachments/MessageAttachments";
 import { ImageLink } from "@/widgets/message-text/InlineImage";
 import { MessageText } from "@/widgets/message-text/MessageText";
 import { attachmentChipLabel } from "./attachmentLabels";
 import { messageTextWithCards } from "./cardAsText";
 import { useStartsExpanded } from "./expandBoundary";
+import { MessageAttachments } from "./laterParts";
 import { PublishingNote, TeamVisibilityNote } from "./MessageNotes";
 import { MessageQuote } from "./MessageQuote";
 import { MessageStatusFooter } from "./MessageStatusFooter";
@@ -19,11 +20,12 @@ import type { MessageQuestion } from "./messageActions";
 import type { MessageFlags } from "./messageFlags";
 import type { MessageRowProps } from "./messageRowProps";
 import { ReactionPlates } from "./ReactionPlates";
-import { toggleTaskInText } from "./taskToggle";
 import { UploadProgressLine } from "./UploadProgressLine";
 import { useIsPendingStale } from "./useIsPendingStale";
 import { useWebPage } from "./useWebPage";
 import { WebPageCard } from "./WebPageCard";
+
+const taskToggle = loadAfterStart(() => import("./taskToggle"));
 
 interface MessageContentProps {
   row: MessageRowProps;
@@ -138,7 +140,8 @@ function VisibleText({ row, flags, text }: Omit<MessageContentProps, "ask"> & { 
   const { message, onToggleTaskItem } = row;
   const startsExpanded = useStartsExpanded(message.createdAt, text.length);
   if (!text) return null;
-  const toggleTask = (index: number) => {
+  const toggleTask = async (index: number) => {
+    const { toggleTaskInText } = await taskToggle.load();
     const changed = toggleTaskInText(message.text, index);
     if (changed !== null) onToggleTaskItem?.(message.id, changed);
   };

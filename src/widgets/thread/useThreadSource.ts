@@ -20,6 +20,7 @@ import {
   threadNumber,
   toThreadSummary,
 } from "@/features/conversation/threadSummary";
+import { useAreDrawable } from "@/widgets/message/laterParts";
 
 /** What both kinds of screens tell in the same words. */
 type SharedFields = Pick<
@@ -119,6 +120,7 @@ export function useThreadSource(legacyProps: LegacyThreadProps | undefined): Thr
 
   const loaded = data?.messages;
   const views = useMemo(() => loaded && toThreadMessageViews(loaded), [loaded]);
+  const areDrawable = useAreDrawable(views);
   const documents = data?.threadDocuments;
   const documentViews = useMemo(() => documents?.map(toDocumentView), [documents]);
   const legacyStatuses = legacyProps?.statuses;
@@ -127,9 +129,9 @@ export function useThreadSource(legacyProps: LegacyThreadProps | undefined): Thr
   const source = data
     ? {
         ...data,
-        isMessagesLoading: data.isDetailsLoading || data.isMessagesLoading,
+        isMessagesLoading: data.isDetailsLoading || data.isMessagesLoading || !areDrawable,
         canLoadMoreMessages: data.hasMoreMessages,
-        messages: views ?? NOTHING,
+        messages: (areDrawable && views) || NOTHING,
         threadDocuments: documentViews,
       }
     : {

@@ -10,7 +10,7 @@ import { AttachmentFileCard } from "@/widgets/attachments/AttachmentFileCard";
 import { AttachmentRow } from "@/widgets/attachments/AttachmentRow";
 import { AttachmentTypeTabs } from "@/widgets/attachments/AttachmentTypeTabs";
 import { MediaGrid } from "@/widgets/attachments/MediaGrid";
-import { MessageAttachments } from "@/widgets/attachments/MessageAttachments";
+import MessageAttachments from "@/widgets/attachments/MessageAttachments";
 import { useMediaPreview } from "@/widgets/attachments/useMediaPreview";
 import { MediaPlayerBar } from "@/widgets/playback/MediaPlayerBar";
 import { Sample } from "../Sample";

@@ -25,43 +25,72 @@ export function watchStart(isLoading: () => boolean): void {
   setTimeout(check, CHECK_MS);
 }
 
+/** A part of the client that the first page may do without. */
+export interface LaterPart<Module> {
+  /** Not there before it has been loaded. */
+  current?: Module;
+  load(): Promise<Module>;
+}
+
+/** It comes right after the first page, so that nobody waits for it later and it works without a network too. */
+export function loadAfterStart<Module>(load: () => Promise<Module>): LaterPart<Module> {
+  let loading: Promise<Module> | undefined;
+  const part: LaterPart<Module> = {
+    load() {
+      loading ??= importWithRetry(load).then(
+        (module) => {
+          part.current = module;
+          return module;
+        },
+        (error) => {
+          // Asked for again with the next use.
+          loading = undefined;
+          throw error;
+        },
+      );
+      return loading;
+    },
+  };
+  void startIsOver.then(async () => {
+    loadingAhead += 1;
+    await part.load().catch(() => {});
+    loadingAhead -= 1;
+  });
+  return part;
+}
+
 /**
- * For what opens on a click: menus, dialogs, cards. It comes right after the first page, so that the click needn't wait
- * and works without a network too; a faster click brings it itself, and sees what `drawMeanwhile` gives.
+ * For what opens on a click: menus, dialogs, cards. A click that is faster than `loadAfterStart` brings it itself, and
+ * sees what `drawMeanwhile` gives.
  *
  * Not React's `lazy`, which draws its fallback once even for what is loaded already, and then for 300 ms.
  */
 export function lazyAfterStart<Props extends object>(
   load: () => Promise<{ default: ComponentType<Props> }>,
   drawMeanwhile: (props: Props) => ReactNode = () => null,
-): ComponentType<Props> {
-  let loaded: ComponentType<Props> | undefined;
-  let loading: Promise<void> | undefined;
-  const loadOnce = () => {
-    loading ??= importWithRetry(load).then(
-      (module) => {
-        loaded = module.default;
-      },
-      () => {
-        loading = undefined;
-      },
-    );
-    return loading;
-  };
-  void startIsOver.then(async () => {
-    loadingAhead += 1;
-    await loadOnce();
-    loadingAhead -= 1;
-  });
+) {
+  const part = loadAfterStart(load);
+  const draw = (props: Props) => <LaterComponent {...{ part, props, drawMeanwhile }} />;
+  return Object.assign(draw, { part });
+}
 
-  return function LazyAfterStart(props) {
-    const [component, setComponent] = useState(() => loaded);
-    // After each drawing: what got lost on the way is asked for again with the next click.
-    useEffect(() => {
-      if (!component) void loadOnce().then(() => setComponent(() => loaded));
-    });
-    return component ? createElement(component, props) : drawMeanwhile(props);
-  };
+interface LaterComponentProps<Props> {
+  part: LaterPart<{ default: ComponentType<Props> }>;
+  props: Props;
+  drawMeanwhile: (props: Props) => ReactNode;
+}
+
+function LaterComponent<Props extends object>({ part, props, drawMeanwhile }: LaterComponentProps<Props>) {
+  const [component, setComponent] = useState(() => part.current?.default);
+  // After each drawing: what got lost on the way is asked for again with the next click.
+  useEffect(() => {
+    if (component) return;
+    part.load().then(
+      (module) => setComponent(() => module.default),
+      () => {},
+    );
+  });
+  return component ? createElement(component, props) : drawMeanwhile(props);
 }
 
 /** What is lost then nobody has asked for yet. */

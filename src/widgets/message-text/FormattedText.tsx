@@ -1,0 +1,71 @@
+import { Fragment, type ReactNode, useMemo } from "react";
+import { cachedByText } from "@/entities/messages/cachedByText";
+import { drawMarkdown } from "@/shared/ui/markdown/drawMarkdown";
+import { MarkdownArticle } from "@/shared/ui/markdown/MarkdownArticle";
+import { splitCitationSegments } from "./citationSegments";
+import { MarkdownContext, type MarkdownSurroundings } from "./markdownContext";
+import { MESSAGE_ELEMENTS, Quote } from "./markdownElements";
+import { parseMessage } from "./messageTree";
+import { drawParagraph, plainParagraphs } from "./paragraphs";
+
+export default function FormattedText({
+  text,
+  mentionResolver,
+  documentNameById,
+  onOpenDocument,
+  onOpenDocumentCitation,
+  onOpenRelationThread,
+  onOpenChannelRelationThread,
+  onToggleTaskItem,
+}: MarkdownSurroundings & { text: string }) {
+  const { drawing, hasQuotes } = drawMessage(text);
+  // The boxes of a text that is cut into pieces cannot be found in it again.
+  const onToggle = hasQuotes ? undefined : onToggleTaskItem;
+  const surroundings = useMemo(
+    () => ({
+      mentionResolver,
+      documentNameById,
+      onOpenDocument,
+      onOpenDocumentCitation,
+      onOpenRelationThread,
+      onOpenChannelRelationThread,
+      onToggleTaskItem: onToggle,
+    }),
+    [
+      mentionResolver,
+      documentNameById,
+      onOpenDocument,
+      onOpenDocumentCitation,
+      onOpenRelationThread,
+      onOpenChannelRelationThread,
+      onToggle,
+    ],
+  );
+  return <MarkdownContext value={surroundings}>{drawing}</MarkdownContext>;
+}
+
+/** A list draws a row anew each time it comes into view, so its parsed text is kept. */
+const drawMessage = cachedByText(600, (text): { drawing: ReactNode; hasQuotes: boolean } => {
+  const segments = splitCitationSegments(text);
+  return {
+    hasQuotes: segments.length > 1 || segments[0]?.type === "citation",
+    drawing: segments.map(({ type, content }, index) =>
+      type === "citation" ? (
+        // biome-ignore lint/suspicious/noArrayIndexKey: the pieces of one text never change places
+        <Quote key={index}>
+          <MarkdownArticle content={content} />
+        </Quote>
+      ) : (
+        // biome-ignore lint/suspicious/noArrayIndexKey: as above
+        <Fragment key={index}>{drawText(content)}</Fragment>
+      ),
+    ),
+  };
+});
+
+function drawText(text: string): ReactNode {
+  const paragraphs = plainParagraphs(text);
+  if (paragraphs) return paragraphs.map(drawParagraph);
+  const content = parseMessage(text);
+  return content ? drawMarkdown(content, MESSAGE_ELEMENTS) : drawParagraph(text, 0);
+}

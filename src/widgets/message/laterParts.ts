@@ -1,0 +1,36 @@
+import { useEffect, useState } from "react";
+import type { ThreadMessageView } from "@/features/conversation/messageView";
+import { lazyAfterStart } from "@/shared/lib/react/afterStart";
+import { FormattedText } from "@/widgets/message-text/MessageMarkdown";
+import { plainParagraphs } from "@/widgets/message-text/paragraphs";
+
+export const MessageAttachments = lazyAfterStart(() => import("@/widgets/attachments/MessageAttachments"));
+
+const NO_MESSAGES: never[] = [];
+
+/**
+ * False until all that the first messages hold can be drawn, as their rows would change their height else. Those that
+ * come later find the parts loaded.
+ */
+export function useAreDrawable(messages: readonly ThreadMessageView[] = NO_MESSAGES): boolean {
+  const [isSettled, setSettled] = useState(false);
+  const missing = isSettled ? [] : missingParts(messages);
+  useEffect(() => {
+    if (isSettled || messages.length === 0) return;
+    // What can't be loaded now must not hide the rest.
+    void Promise.allSettled(missingParts(messages).map((part) => part.load())).then(() => setSettled(true));
+  }, [isSettled, messages]);
+  return missing.length === 0;
+}
+
+function missingParts(messages: readonly ThreadMessageView[]) {
+  const parts = [
+    !FormattedText.part.current &&
+      messages.some(({ text }) => text && !plainParagraphs(text)) &&
+      FormattedText.part,
+    !MessageAttachments.part.current &&
+      messages.some(({ attachments }) => attachments.length > 0) &&
+      MessageAttachments.part,
+  ];
+  return parts.filter((part) => part !== false);
+}
