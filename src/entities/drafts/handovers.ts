@@ -41,7 +41,7 @@ export function clearCitationRequests(): void {
   citations.clear();
 }
 
-export const PENDING_QUOTE_TTL_MS = 20_000;
+const PENDING_QUOTE_TTL_MS = 20_000;
 
 interface PendingQuoteState {
   pending: { text: string; at: number } | null;
@@ -66,7 +66,7 @@ export function toMarkdownQuote(text: string): string {
   return `${lines.map((line) => `> ${line}`).join("\n")}\n\n`;
 }
 
-export interface ComposerPush {
+interface ComposerPush {
   text: string;
   attachments: ComposerAttachment[];
   replyToId?: string | null;

@@ -68,7 +68,7 @@ export async function deleteMessage(
 }
 
 /** While the page and its session are still there. */
-export function commitPendingDeletes(): void {
+function commitPendingDeletes(): void {
   void commitAll();
 }
 
