@@ -4,6 +4,7 @@ import {
   type DragOverEvent,
   DragOverlay,
   PointerSensor,
+  useDndContext,
   useSensor,
   useSensors,
 } from "@dnd-kit/core";
@@ -22,6 +23,7 @@ import {
 } from "@/features/sidebar-items/dragging";
 import type { SidebarItem } from "@/features/sidebar-items/items";
 import { wireIdsEqual } from "@/shared/lib/wire/wireId";
+import { mergeClassNames } from "@/shared/ui/mergeClassNames";
 import { Chip } from "@/shared/ui/pickers/Chip";
 import { sidebarCollisionDetection } from "./sidebarCollisions";
 import { endRowDrag, startRowDrag, useSidebarDragStore } from "./sidebarDragStore";
@@ -138,13 +140,18 @@ const SILENT = {
 const doNothing = () => {};
 
 function DragPreview({ drag }: { drag: SidebarDrag }) {
+  const target: SidebarDrop | undefined = useDndContext().over?.data.current?.drop;
   if (drag.type === "folder-chip") {
     return <Chip label={drag.label} isActive tabIndex={-1} className="pointer-events-none shadow-popover" />;
   }
   return (
     <div
       inert
-      className="-rotate-1 scale-103 rounded-xl bg-popover shadow-popover transition-transform duration-spring ease-spring starting:rotate-0 starting:scale-100 motion-reduce:transition-none"
+      className={mergeClassNames(
+        "-rotate-1 scale-103 rounded-xl bg-popover shadow-popover transition duration-spring ease-spring starting:rotate-0 starting:scale-100 motion-reduce:transition-none",
+        // One sees the folder that it is about to fall into.
+        target?.type === "folder-chip" && "translate-y-10",
+      )}
     >
       <UnifiedSidebarRow item={drag.item} isActive={false} onOpen={doNothing} />
     </div>

@@ -9,7 +9,7 @@ import {
   Pin,
   PinOff,
 } from "lucide-react";
-import { useCallback } from "react";
+import { type ComponentProps, useCallback } from "react";
 import { useTeamFolders } from "@/entities/folders/queries";
 import { type FolderItemRef, isSameFolderItem, withoutAllFolder } from "@/entities/folders/records";
 import { useActiveFolderId } from "@/entities/folders/store";
@@ -47,7 +47,11 @@ interface ItemProps {
 }
 
 /** The quick actions on one conversation. */
-export default function SidebarItemMenu({ teamId, item, ...place }: ItemProps & MenuPlace) {
+export default function SidebarItemMenu({
+  teamId,
+  item,
+  ...place
+}: ItemProps & MenuPlace & Pick<ComponentProps<typeof PlacedMenu>, "finalFocus">) {
   const { itemType, id, bridgeId } = item;
   return (
     <PlacedMenu {...place} className="min-w-56">

@@ -14,26 +14,26 @@ const SidebarItemMenu = lazyAfterStart(() => import("./SidebarItemMenu"));
 export function useSidebarItemMenu(teamId: string | null | undefined, items: readonly SidebarItem[]) {
   const isAvailable = useFoldersAvailable(teamId);
   const { menu, openAtPointer } = useMenuPlace();
-  const [chosenKey, setChosenKey] = useState<string | null>(null);
+  const [chosen, setChosen] = useState<{ key: string; row: HTMLElement | null } | null>(null);
   const { touchHandlers, interceptClick } = useLongPressContextMenu(isAvailable);
-  const findItem = (key: string | null | undefined) =>
+  const findItem = (key: string | undefined) =>
     items.find((item) => key && sidebarItemKey(item) === key && item.itemType !== "GUEST_THREAD");
 
   const openMenu = (event: MouseEvent) => {
     const row = event.target instanceof Element && event.target.closest<HTMLElement>("[data-flip-key]");
     const item = row && findItem(row.dataset.flipKey);
     if (!item) return;
-    setChosenKey(sidebarItemKey(item));
+    setChosen({ key: sidebarItemKey(item), row: row.querySelector<HTMLElement>("[data-item-id]") });
     openAtPointer(event);
   };
-  const item = menu && findItem(chosenKey);
+  const item = menu && findItem(chosen?.key);
   return {
     listProps: isAvailable
       ? { ...touchHandlers, onContextMenu: openMenu, onClickCapture: interceptClick }
       : undefined,
     menu: teamId && item && (
       <Suspense>
-        <SidebarItemMenu {...menu} teamId={teamId} item={item} />
+        <SidebarItemMenu {...menu} teamId={teamId} item={item} finalFocus={() => chosen?.row} />
       </Suspense>
     ),
   };

@@ -1,0 +1,136 @@
+import type { Page } from "playwright-core";
+import { afterAll, beforeAll, beforeEach, expect, test } from "vitest";
+import { findBarriers } from "./findBarriers.ts";
+import { openWorld, PHONE, type TestWorld } from "./world.ts";
+
+let world: TestWorld;
+beforeAll(async () => {
+  world = await openWorld();
+});
+afterAll(() => world?.stop());
+beforeEach(() => world.service.control("POST", "/reset"));
+
+const row = (page: Page, name: string) =>
+  page.getByTestId("sidebar-unified-row").and(page.getByLabel(new RegExp(`^${name}(, (онлайн|команда))?$`)));
+const chip = (page: Page, name: string) =>
+  page.getByRole("group", { name: "Папки" }).getByRole("button", { name: new RegExp(`^${name}`) });
+const names = (page: Page) =>
+  page
+    .getByTestId("sidebar-unified-row")
+    .evaluateAll((rows) => rows.map((row) => row.getAttribute("aria-label")?.split(",")[0]));
+const first = async (page: Page, count: number) => (await names(page)).slice(0, count);
+
+async function choose(page: Page, name: string, ...items: string[]) {
+  await row(page, name).click({ button: "right" });
+  for (const item of items) await page.getByRole("menuitem", { name: item }).click();
+}
+
+async function drag(page: Page, from: ReturnType<typeof row>, to: ReturnType<typeof row>) {
+  await to.scrollIntoViewIfNeeded();
+  const [start, end] = [await from.boundingBox(), await to.boundingBox()];
+  if (!start || !end) throw new Error("Nothing to drag, or nowhere to drag it");
+  await page.mouse.move(start.x + 30, start.y + start.height / 2);
+  await page.mouse.down();
+  await page.mouse.move(start.x + 45, start.y + start.height / 2, { steps: 3 });
+  await page.mouse.move(end.x + 30, end.y + end.height / 2, { steps: 10 });
+  // Until the target has answered.
+  await page.waitForTimeout(200);
+  await page.mouse.up();
+}
+
+test("what one sets on a chat holds on other devices too", async () => {
+  const page = await world.open("/", { user: "owner" });
+  await row(page, "Борис").waitFor();
+
+  await choose(page, "Борис", "Закрепить");
+  await expect.poll(() => first(page, 3)).toEqual(["Команда", "Заметки", "Борис"]);
+  await choose(page, "Борис", "Пометить непрочитанным");
+  await row(page, "Борис").getByLabel("Помечен непрочитанным").waitFor();
+  await choose(page, "Обеды", "В архив");
+  await row(page, "Обеды").waitFor({ state: "detached" });
+
+  // By the keyboard alone, to a time of one's own.
+  await row(page, "Кира").focus();
+  await page.keyboard.press("Shift+F10");
+  await page.getByRole("menuitem", { name: "Прочитать всё" }).waitFor();
+  for (const key of ["ArrowDown", "ArrowDown", "ArrowRight"]) await page.keyboard.press(key);
+  await page.getByRole("menuitem", { name: "На 1 час" }).waitFor();
+  expect(await findBarriers(page)).toEqual([]);
+  await page.keyboard.press("End");
+  await page.keyboard.press("Enter");
+  await page.getByLabel("Время").fill("23:59");
+  expect(await findBarriers(page)).toEqual([]);
+  const isKept = page.waitForResponse(/notifications$/);
+  await page.keyboard.press("Enter");
+  await row(page, "Кира").getByLabel("Уведомления: только упоминания").waitFor();
+  await expect.poll(() => page.getByRole("menu").count()).toBe(0);
+  expect(await page.evaluate(() => document.activeElement?.getAttribute("aria-label"))).toMatch(/^Кира/);
+
+  await isKept;
+  const other = await world.open("/", { user: "owner" });
+  await row(other, "Борис").getByLabel("Помечен непрочитанным").waitFor();
+  await row(other, "Кира").getByLabel("Уведомления: только упоминания").waitFor();
+  expect(await first(other, 3)).toEqual(["Команда", "Заметки", "Борис"]);
+  expect(await row(other, "Обеды").count()).toBe(0);
+  await choose(other, "Борис", "Открепить");
+  await expect.poll(() => first(page, 3)).not.toContain("Борис");
+  await page.context().close();
+  await other.context().close();
+});
+
+test("rows are dragged to folders and pinned rows to each other's places, folders among themselves", async () => {
+  const page = await world.open("/", { user: "owner" });
+  await row(page, "Борис").waitFor();
+  await choose(page, "Борис", "Закрепить");
+  await expect.poll(() => first(page, 3)).toEqual(["Команда", "Заметки", "Борис"]);
+  await drag(page, row(page, "Борис"), row(page, "Команда"));
+  await expect.poll(() => first(page, 3)).toEqual(["Борис", "Команда", "Заметки"]);
+
+  await drag(page, row(page, "Вера"), chip(page, "На потом"));
+  await chip(page, "На потом").click();
+  await expect.poll(() => names(page)).toEqual(["Вера"]);
+  await drag(page, row(page, "Вера"), chip(page, "Все"));
+  await page.getByText("Пусто").waitFor();
+
+  await drag(page, chip(page, "На потом"), chip(page, "Работа"));
+  const other = await world.open("/", { user: "owner" });
+  await expect.poll(() => first(other, 3)).toEqual(["Борис", "Команда", "Заметки"]);
+  for (const shown of [page, other]) {
+    const folders = await shown.getByRole("group", { name: "Папки" }).getByRole("button").allTextContents();
+    expect(folders.map((text) => /^\D+/.exec(text)?.[0])).toEqual(["Все", "На потом", "Работа", "Почта"]);
+  }
+  await page.context().close();
+  await other.context().close();
+});
+
+test("a folder is made for a chat, gets another name and goes; on a phone a long press does it", async () => {
+  const page = await world.open("/", { user: "owner", viewport: PHONE, hasTouch: true, isMobile: true });
+  await row(page, "Борис").waitFor();
+  const hold = async (target: ReturnType<typeof row>) => {
+    const box = await target.boundingBox();
+    if (!box) throw new Error("Nothing to hold");
+    const touch = { clientX: box.x + 20, clientY: box.y + 10, pointerType: "touch", isPrimary: true };
+    await target.dispatchEvent("pointerdown", touch);
+    await page.getByRole("menu").waitFor();
+    await target.dispatchEvent("pointerup", touch);
+  };
+
+  await hold(row(page, "Борис"));
+  await page.getByRole("menuitem", { name: "В папку" }).click();
+  await page.getByRole("menuitem", { name: "Новая папка" }).click();
+  await page.getByLabel("Название папки").fill("Друзья");
+  await page.keyboard.press("Enter");
+  await chip(page, "Друзья").click();
+  await expect.poll(() => names(page)).toEqual(["Борис"]);
+
+  await hold(chip(page, "Друзья"));
+  await page.getByRole("menuitem", { name: "Переименовать папку" }).click();
+  await page.getByLabel("Название папки").fill("Соседи");
+  await page.keyboard.press("Enter");
+  await hold(chip(page, "Соседи"));
+  await page.getByRole("menuitem", { name: "Удалить папку" }).click();
+  await page.getByRole("dialog").getByRole("button", { name: "Удалить папку" }).click();
+  await chip(page, "Соседи").waitFor({ state: "detached" });
+  expect(await chip(page, "Все").getAttribute("aria-pressed")).toBe("true");
+  await page.context().close();
+});
