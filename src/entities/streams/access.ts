@@ -127,3 +127,21 @@ function useOpenedAt(place: string): number {
   setOpened(next);
   return next.at;
 }
+
+/**
+ * The stream of a thread that the viewer sees without being in the stream. It stays closed to him then, whatever he
+ * may do in the workspace.
+ */
+export function useGuestStreamId(
+  teamId: string | null | undefined,
+  threadId: string | number | null | undefined,
+): string | null {
+  const select = useCallback(
+    ({ guest_threads, streams }: TeamOverviewSnapshot) => {
+      const streamId = findRow(guest_threads, threadId)?.stream_id;
+      return findRow(streams, streamId) ? null : normalizeWireId(streamId);
+    },
+    [threadId],
+  );
+  return useTeamOverviewSelect(teamId, select).data ?? null;
+}

@@ -1,8 +1,5 @@
-import { useCallback, useMemo } from "react";
-import { useStreamAccess } from "@/entities/streams/access";
-import { useTeamOverviewSelect } from "@/entities/team-overview/queries";
-import type { TeamOverviewSnapshot } from "@/entities/team-overview/records";
-import { findRow } from "@/entities/team-overview/rows";
+import { useMemo } from "react";
+import { useGuestStreamId, useStreamAccess } from "@/entities/streams/access";
 import {
   DEFAULT_THREAD_PERMISSIONS,
   GUEST_THREAD_PERMISSIONS,
@@ -10,7 +7,7 @@ import {
   toThreadUiPermissions,
 } from "@/entities/threads/permissions";
 import type { ThreadDetails } from "@/entities/threads/records";
-import { isWireId } from "@/shared/lib/wire/wireId";
+import { isWireId, wireIdsEqual } from "@/shared/lib/wire/wireId";
 import { useImposedPermissions } from "./ThreadPermissionsProvider";
 
 type Id = string | number;
@@ -43,19 +40,15 @@ export function useThreadAccess({
     resolvedStreamId === undefined ? null : teamId,
     resolvedStreamId,
   );
-  const selectIsListed = useCallback(
-    ({ guest_threads }: TeamOverviewSnapshot) => findRow(guest_threads, threadId) !== undefined,
-    [threadId],
-  );
-  const isListed =
-    useTeamOverviewSelect(resolvedStreamId === undefined ? null : teamId, selectIsListed).data ?? false;
+  const guestStreamId = useGuestStreamId(resolvedStreamId === undefined ? null : teamId, threadId);
 
   if (resolvedStreamId === undefined) {
     const isLoaded = Boolean(details);
     return { isResolved: isLoaded, canAccess: isLoaded, isDenied: false, isGuest: false };
   }
   const isResolved = !isAccessLoading;
-  const isGuest = isResolved && !canViewStream && isListed;
+  const isGuest =
+    isResolved && guestStreamId !== null && (!canViewStream || wireIdsEqual(guestStreamId, resolvedStreamId));
   const canAccess = isResolved && (canViewStream || isGuest);
   return { resolvedStreamId, isResolved, canAccess, isDenied: isResolved && !canAccess, isGuest };
 }

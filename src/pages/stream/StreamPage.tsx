@@ -1,10 +1,6 @@
 import { LockKeyhole } from "lucide-react";
-import { useCallback } from "react";
 import { Navigate, useParams } from "react-router";
-import { useStreamAccess } from "@/entities/streams/access";
-import { useTeamOverviewSelect } from "@/entities/team-overview/queries";
-import type { TeamOverviewSnapshot } from "@/entities/team-overview/records";
-import { findRow } from "@/entities/team-overview/rows";
+import { useGuestStreamId, useStreamAccess } from "@/entities/streams/access";
 import { useActiveWorkspaceId } from "@/entities/teams/store";
 import { useI18n } from "@/shared/lib/i18n/useI18n";
 import { homePath, streamChatPath } from "@/shared/lib/routes/paths";
@@ -29,6 +25,9 @@ export default function StreamPage() {
 
   if (!teamId || !streamId) return null;
   if (access.isAccessLoading) return <StreamPageSkeleton hasOpenChat={threadId !== null} />;
+  if (threadId && guestStreamId === streamId) {
+    return <GuestThreadPage key={threadId} {...{ teamId, streamId, threadId }} />;
+  }
   if (access.canViewStream) {
     return <StreamChatPage key={streamId} {...{ teamId, streamId, threadId, access }} />;
   }
@@ -44,20 +43,7 @@ export default function StreamPage() {
   }
   if (!threadId) return <Navigate replace to={homePath(teamId)} />;
   if (!guestStreamId) return <StreamNoAccessState />;
-  return guestStreamId === streamId ? (
-    <GuestThreadPage key={threadId} {...{ teamId, streamId, threadId }} />
-  ) : (
-    <Navigate replace to={streamChatPath(teamId, guestStreamId, threadId)} />
-  );
-}
-
-/** The stream of a chat that the viewer is a guest of. */
-function useGuestStreamId(teamId: string | null, threadId: string | null): string | null {
-  const select = useCallback(
-    ({ guest_threads }: TeamOverviewSnapshot) => normalizeWireId(findRow(guest_threads, threadId)?.stream_id),
-    [threadId],
-  );
-  return useTeamOverviewSelect(teamId, select).data ?? null;
+  return <Navigate replace to={streamChatPath(teamId, guestStreamId, threadId)} />;
 }
 
 function StreamNoAccessState() {
