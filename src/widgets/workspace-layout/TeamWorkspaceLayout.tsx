@@ -30,23 +30,19 @@ export function TeamWorkspaceLayout() {
   useEffect(() => resetPanes(), [pathname]);
 
   if (isMobile) return <PageSurface />;
-  const isFixed = getApiTarget().kind === "fixed";
+  const hasFolders = teamId !== null && getApiTarget().kind === "fixed";
   const panes = (
     <div className={mergeClassNames("h-full", !isColumnHidden && workspaceGridClass())}>
       <h1 className="sr-only">{t("Чаты")}</h1>
       <Activity mode={isColumnHidden ? "hidden" : "visible"}>
-        {isFixed ? (
-          <WorkspaceColumn top={teamId && <SidebarTop teamId={teamId} />}>
-            <WorkspaceSidebar chromeless isDraggable={teamId !== null} />
-          </WorkspaceColumn>
-        ) : (
-          <WorkspaceSidebar />
-        )}
+        <WorkspaceColumn top={hasFolders && <SidebarTop teamId={teamId} />}>
+          <WorkspaceSidebar chromeless isDraggable={hasFolders} />
+        </WorkspaceColumn>
       </Activity>
       <PageSurface />
     </div>
   );
-  return isFixed && teamId ? <SidebarDndProvider teamId={teamId}>{panes}</SidebarDndProvider> : panes;
+  return hasFolders ? <SidebarDndProvider teamId={teamId}>{panes}</SidebarDndProvider> : panes;
 }
 
 function PageSurface() {

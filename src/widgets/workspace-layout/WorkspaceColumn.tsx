@@ -1,8 +1,13 @@
 import type { ReactNode } from "react";
+import { getApiTarget } from "@/shared/config/apiBase";
 import { WORKSPACE_CARD_CLASS } from "@/shared/ui/panes/paneStyles";
 
-/** The list of conversations as a card on the canvas; above it, in a band of its own, what leads through them. */
+/**
+ * The list of conversations as a card on the canvas; above it, in a band of its own, what leads through them. Where
+ * the list is all there is, it takes the whole column.
+ */
 export function WorkspaceColumn({ top, children }: { top?: ReactNode; children: ReactNode }) {
+  if (getApiTarget().kind !== "fixed") return <div className="h-full border-e bg-card">{children}</div>;
   return (
     <div className="flex h-full flex-col px-3 pb-3">
       <div className="h-[calc(var(--spacing-header)+36px)] shrink-0">{top}</div>
