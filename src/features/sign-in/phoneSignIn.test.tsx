@@ -2,7 +2,7 @@ import { act } from "react";
 import { createRoot, type Root } from "react-dom/client";
 import { MemoryRouter } from "react-router";
 import { afterEach, beforeEach, expect, test, vi } from "vitest";
-import { readRefreshToken } from "@/shared/lib/session/refreshTokenStore";
+import { clearTokens, readRefreshToken } from "@/shared/lib/session/refreshTokenStore";
 import { readAccessToken } from "@/shared/lib/storage/accessToken";
 import { parseCodeRequest } from "./api";
 import { usePhoneSignIn } from "./usePhoneSignIn";
@@ -17,7 +17,9 @@ function Flow() {
   return null;
 }
 
-beforeEach(() => {
+beforeEach(async () => {
+  // The browser's database is shared with the tests that ran before.
+  await clearTokens();
   vi.stubGlobal("IS_REACT_ACT_ENVIRONMENT", true);
   answers = [];
   asked = [];
