@@ -26,6 +26,9 @@ export function useSidebarItemMenu(teamId: string | null | undefined, items: rea
     setChosen({ key: sidebarItemKey(item), row: row.querySelector<HTMLElement>("[data-item-id]") });
     openAtPointer(event);
   };
+  // A dialog that was opened from the menu keeps the focus.
+  const returnFocus = () =>
+    document.activeElement?.closest('[data-slot="dialog-content"]') ? false : chosen?.row;
   const item = menu && findItem(chosen?.key);
   return {
     listProps: isAvailable
@@ -33,7 +36,7 @@ export function useSidebarItemMenu(teamId: string | null | undefined, items: rea
       : undefined,
     menu: teamId && item && (
       <Suspense>
-        <SidebarItemMenu {...menu} teamId={teamId} item={item} finalFocus={() => chosen?.row} />
+        <SidebarItemMenu {...menu} teamId={teamId} item={item} finalFocus={returnFocus} />
       </Suspense>
     ),
   };
