@@ -3,7 +3,7 @@ import { useEffect } from "react";
 import { useI18n } from "@/shared/lib/i18n/useI18n";
 
 /** Shown in place of the client when another page has put it into a frame. */
-export function FramedGuard() {
+export default function FramedGuard() {
   const { t } = useI18n();
 
   // Inside an app of the client itself: the client around it opens the page instead.

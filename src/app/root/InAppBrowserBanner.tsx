@@ -9,7 +9,7 @@ import { useCopyMark } from "@/shared/ui/useCopyMark";
 const DISMISSED_KEY = "ui.inAppBrowserBanner.dismissed";
 
 /** Browsers inside other apps lack much of what the client needs. */
-export function InAppBrowserBanner() {
+export default function InAppBrowserBanner() {
   const { t } = useI18n();
   const [browser, setBrowser] = useState(() =>
     readLocal(DISMISSED_KEY) === "1" ? null : detectInAppBrowser(),

@@ -13,6 +13,7 @@ import { streamChatPath } from "@/shared/lib/routes/paths";
 import { sidebarModeTransition } from "@/shared/lib/theme/sidebarModeTransition";
 import { Thread } from "@/widgets/thread/Thread";
 import { ThreadAccessGate } from "@/widgets/thread/ThreadAccessGate";
+import { ThreadHeader } from "@/widgets/thread/ThreadHeader";
 
 interface StreamThreadPaneProps {
   teamId: string;
@@ -71,7 +72,7 @@ export const StreamThreadPane = memo(function StreamThreadPane({
             >
               <Thread.MainColumn>
                 <Thread.ConversationCallBar />
-                <Thread.Header />
+                <ThreadHeader />
                 <Thread.MediaPlayerBar />
                 <Thread.PinnedBanner />
                 <Thread.Messages />

@@ -6,9 +6,11 @@ import { COMPOSER_FORMAT_HOTKEYS, continueListOnEnter } from "@/features/text-in
 import { matchesHotkey } from "@/shared/lib/hotkeys/hotkeys";
 import { useI18n } from "@/shared/lib/i18n/useI18n";
 import { useIsMobileLayout } from "@/shared/lib/platform/useIsMobileLayout";
+import { lazyAfterStart } from "@/shared/lib/react/afterStart";
 import { hasVisibleText } from "@/shared/lib/text/hasVisibleText";
 import { findLastOwnConfirmedMessageId, nextReplyTarget } from "./replyKeys";
-import { SuggestionLists } from "./SuggestionLists";
+
+const SuggestionLists = lazyAfterStart(() => import("./SuggestionLists"));
 
 interface ComposerFieldProps {
   field: RefObject<HTMLTextAreaElement | null>;
@@ -94,7 +96,7 @@ export function ComposerField({ field, placeholder, typing, onSend }: ComposerFi
   const openListId = isSlashOpen ? composer.slashListId : isMentionOpen ? composer.mentionListId : undefined;
   return (
     <div className="relative flex min-w-0 flex-1">
-      <SuggestionLists composer={composer} field={field} />
+      {(isMentionOpen || isSlashOpen) && <SuggestionLists composer={composer} field={field} />}
       <FormatContextMenu
         field={field}
         disabled={isMobile}

@@ -18,11 +18,10 @@ interface SuggestionListsProps {
 }
 
 /** What the composer offers for the sign at the caret: one list at most. */
-export function SuggestionLists({ composer, field }: SuggestionListsProps) {
+export default function SuggestionLists({ composer, field }: SuggestionListsProps) {
   const { t } = useI18n();
   const maxVisibleRows = useIsMobileLayout() ? 6 : 8;
-  const { isMentionOpen, isSlashOpen, slashCategory } = composer;
-  if (!isMentionOpen && !isSlashOpen) return null;
+  const { isMentionOpen, slashCategory } = composer;
   return (
     <SuggestionPopover field={field} caret={composer.mentionSelection.start}>
       {isMentionOpen ? (

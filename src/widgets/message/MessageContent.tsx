@@ -4,14 +4,13 @@ import { EmojiText } from "@/features/emoji/EmojiText";
 import { BotAuthorLabel } from "@/features/user-card/BotAuthorLabel";
 import { formatClockTime } from "@/shared/lib/format/dates";
 import { useI18n } from "@/shared/lib/i18n/useI18n";
-import { loadAfterStart } from "@/shared/lib/react/afterStart";
+import { loadAfterStart, useLaterPart } from "@/shared/lib/react/afterStart";
 import { Badge } from "@/shared/ui/Badge";
 import { ImageLink } from "@/widgets/message-text/InlineImage";
 import { MessageText } from "@/widgets/message-text/MessageText";
 import { attachmentChipLabel } from "./attachmentLabels";
-import { messageTextWithCards } from "./cardAsText";
 import { useStartsExpanded } from "./expandBoundary";
-import { MessageAttachments } from "./laterParts";
+import { cardTexts, hasCards, MessageAttachments } from "./laterParts";
 import { PublishingNote, TeamVisibilityNote } from "./MessageNotes";
 import { MessageQuote } from "./MessageQuote";
 import { MessageStatusFooter } from "./MessageStatusFooter";
@@ -42,6 +41,7 @@ export function MessageContent({ row, flags, ask }: MessageContentProps) {
   const clientId = message.clientId ?? id;
   const { page, remove: removePage } = useWebPage(row);
   const gif = parseGifMessage(text);
+  const cards = useLaterPart(cardTexts, hasCards(text));
   const hasFiles = attachments.length > 0;
   const labels = attachments.filter(({ type }) => type !== "media" && type !== "file");
   const mayChange = isOwn && isConfirmed;
@@ -81,7 +81,11 @@ export function MessageContent({ row, flags, ask }: MessageContentProps) {
           <EmojiText text={stickerPrimaryEmoji(message.sticker) || "🖼️"} />
         </span>
       )}
-      <VisibleText row={row} flags={flags} text={gif ? gif.restText : messageTextWithCards(text)} />
+      <VisibleText
+        row={row}
+        flags={flags}
+        text={gif ? gif.restText : (cards?.messageTextWithCards(text) ?? text)}
+      />
       {isFooterInText && footer}
       {gif && (
         <div data-testid="message-gif" className="mt-1.5">

@@ -6,7 +6,6 @@ const APP_BLOCK = /^```qlo-(?:app|market-card)[ \t\r]*\n([\s\S]*?)\n```/m;
 
 /** Cards and apps in a message are told by their words; what can't be read stays as it was written. */
 export function messageTextWithCards(text: string): string {
-  if (!text.includes("```qlo-")) return text;
   const found = getCachedMessageCard(text);
   if (found) return [found.visibleText, cardAsText(found.card)].filter(Boolean).join("\n\n");
   const app = readApp(APP_BLOCK.exec(text)?.[1]);

@@ -1,10 +1,14 @@
 import { useEffect, useState } from "react";
 import type { ThreadMessageView } from "@/features/conversation/messageView";
-import { lazyAfterStart } from "@/shared/lib/react/afterStart";
+import { lazyAfterStart, loadAfterStart } from "@/shared/lib/react/afterStart";
 import { FormattedText } from "@/widgets/message-text/MessageMarkdown";
 import { plainParagraphs } from "@/widgets/message-text/paragraphs";
 
 export const MessageAttachments = lazyAfterStart(() => import("@/widgets/attachments/MessageAttachments"));
+
+export const SystemNotice = lazyAfterStart(() => import("./SystemNotice"));
+export const cardTexts = loadAfterStart(() => import("./cardAsText"));
+export const hasCards = (text: string) => text.includes("```qlo-");
 
 const NO_MESSAGES: never[] = [];
 
@@ -24,13 +28,12 @@ export function useAreDrawable(messages: readonly ThreadMessageView[] = NO_MESSA
 }
 
 function missingParts(messages: readonly ThreadMessageView[]) {
-  const parts = [
-    !FormattedText.part.current &&
-      messages.some(({ text }) => text && !plainParagraphs(text)) &&
-      FormattedText.part,
-    !MessageAttachments.part.current &&
-      messages.some(({ attachments }) => attachments.length > 0) &&
-      MessageAttachments.part,
-  ];
-  return parts.filter((part) => part !== false);
+  const needed: [{ current?: unknown; load(): Promise<unknown> }, (message: ThreadMessageView) => boolean][] =
+    [
+      [FormattedText.part, ({ text }) => text !== "" && !plainParagraphs(text)],
+      [MessageAttachments.part, ({ attachments }) => attachments.length > 0],
+      [SystemNotice.part, ({ systemNotification }) => Boolean(systemNotification)],
+      [cardTexts, ({ text }) => hasCards(text)],
+    ];
+  return needed.flatMap(([part, isFor]) => (!part.current && messages.some(isFor) ? part : []));
 }

@@ -1,79 +1,13 @@
-import { AudioLines, Mic, Video, X } from "lucide-react";
-import { useMessageJumpStore } from "@/entities/threads/jumpStore";
 import { useThreadInfo } from "@/features/conversation/threadContexts";
-import {
-  type MediaTrack,
-  mediaKindLabel,
-  playsInBarAudio,
-  useThreadMediaPlayerStore,
-} from "@/features/playback/mediaPlayerStore";
-import { formatRecordingDuration } from "@/shared/lib/format/duration";
-import { useI18n } from "@/shared/lib/i18n/useI18n";
+import { useThreadMediaPlayerStore } from "@/features/playback/mediaPlayerStore";
+import { lazyAfterStart } from "@/shared/lib/react/afterStart";
 import { wireIdsEqual } from "@/shared/lib/wire/wireId";
-import { TooltipIconButton } from "@/shared/ui/TooltipIconButton";
-import { PlayButton, RateButton, SeekBar } from "@/widgets/attachments/PlayerControls";
-import { TrackAudio } from "./TrackAudio";
 
-const ICONS = { audio: AudioLines, voice: Mic, videonote: Video };
+const TrackPlayer = lazyAfterStart(() => import("./TrackPlayer"));
 
 /** What plays in the conversation around it, wherever one has scrolled to. */
 export function MediaPlayerBar() {
   const { thread } = useThreadInfo();
   const track = useThreadMediaPlayerStore((player) => player.track);
-  if (!track || !wireIdsEqual(track.threadId, thread.id)) return null;
-  return (
-    <>
-      {playsInBarAudio(track.kind) && <TrackAudio key={track.key} track={track} />}
-      <TrackBar track={track} />
-    </>
-  );
-}
-
-function TrackBar({ track }: { track: MediaTrack }) {
-  const { t } = useI18n();
-  const { isPlaying, position, duration, rate, toggle, close } = useThreadMediaPlayerStore();
-  const { kind, title, authorName, threadId, messageId } = track;
-  const Icon = ICONS[kind];
-  return (
-    <section
-      aria-label={t("Плеер")}
-      className="relative flex h-11 shrink-0 items-center gap-2 border-b px-3 in-[[data-details-overlay]]:pr-[376px]"
-    >
-      <PlayButton
-        label={t("Воспроизвести")}
-        isPlaying={isPlaying}
-        onClick={toggle}
-        className="size-8 [&_svg]:size-4"
-      />
-      <button
-        type="button"
-        title={t("Перейти к сообщению")}
-        className="flex min-w-0 flex-1 items-center gap-1.5 rounded-sm py-1 text-start text-ui outline-none focus-visible:focus-ring"
-        onClick={() => useMessageJumpStore.getState().requestJump(threadId, messageId)}
-      >
-        <Icon aria-hidden className="size-3.5 text-muted-foreground" />
-        <bdi className="truncate font-medium">{authorName}</bdi>
-        <bdi className="truncate text-muted-foreground">{title ?? mediaKindLabel(kind)}</bdi>
-      </button>
-      <span className="shrink-0 text-muted-foreground text-tiny tabular-nums">
-        {formatRecordingDuration(position)} / {formatRecordingDuration(duration)}
-      </span>
-      <RateButton rate={rate} />
-      <TooltipIconButton tooltip={t("Закрыть плеер")} className="rounded-full" onClick={() => close()}>
-        <X aria-hidden />
-      </TooltipIconButton>
-      <SeekBar
-        label={t("Перемотка записи")}
-        position={position}
-        duration={duration}
-        disabled={duration <= 0}
-        className="absolute inset-x-0 -bottom-px h-0.5"
-      >
-        <span
-          style={{ width: `${duration > 0 ? Math.min(100, (position / duration) * 100) : 0}%` }}
-          className="h-full bg-(--primary)"
-        />
-      </SeekBar>
-    </section>
-  );
+  return track && wireIdsEqual(track.threadId, thread.id) ? <TrackPlayer track={track} /> : null;
 }

@@ -1,7 +1,6 @@
 import type { ReactNode } from "react";
 import { Composer } from "@/widgets/composer/Composer";
 import { MediaPlayerBar } from "@/widgets/playback/MediaPlayerBar";
-import { ThreadHeader } from "./ThreadHeader";
 import { ThreadMainColumn } from "./ThreadMainColumn";
 import { ThreadMessages } from "./ThreadMessages";
 import { ThreadModals } from "./ThreadModals";
@@ -21,7 +20,6 @@ export const Thread = {
   Root: ThreadRoot,
   WithData: ThreadWithData,
   MainColumn: ThreadMainColumn,
-  Header: ThreadHeader,
   MediaPlayerBar,
   CallColumn,
   PinnedBanner: ThreadPinnedBanner,

@@ -74,6 +74,16 @@ export function lazyAfterStart<Props extends object>(
   return Object.assign(draw, { part });
 }
 
+/** The part once it is there, at the latest when it is needed. */
+export function useLaterPart<Module>(part: LaterPart<Module>, isNeeded = true): Module | undefined {
+  const [module, setModule] = useState(part.current);
+  // After each drawing: what got lost on the way is asked for again with the next click.
+  useEffect(() => {
+    if (isNeeded && !module) part.load().then(setModule, () => {});
+  });
+  return module;
+}
+
 interface LaterComponentProps<Props> {
   part: LaterPart<{ default: ComponentType<Props> }>;
   props: Props;
@@ -81,16 +91,8 @@ interface LaterComponentProps<Props> {
 }
 
 function LaterComponent<Props extends object>({ part, props, drawMeanwhile }: LaterComponentProps<Props>) {
-  const [component, setComponent] = useState(() => part.current?.default);
-  // After each drawing: what got lost on the way is asked for again with the next click.
-  useEffect(() => {
-    if (component) return;
-    part.load().then(
-      (module) => setComponent(() => module.default),
-      () => {},
-    );
-  });
-  return component ? createElement(component, props) : drawMeanwhile(props);
+  const module = useLaterPart(part);
+  return module ? createElement(module.default, props) : drawMeanwhile(props);
 }
 
 /** What is lost then nobody has asked for yet. */
