@@ -24,8 +24,6 @@ export function isEmojiSupported(emoji: string): boolean {
   return isSupported;
 }
 
-export const filterSupportedEmoji = (emoji: readonly string[]) => emoji.filter(isEmojiSupported);
-
 function canDraw(emoji: string): boolean {
   probe ??= createEmojiProbe();
   if (!probe) return true;

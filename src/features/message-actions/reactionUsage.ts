@@ -1,6 +1,5 @@
 import { useSyncExternalStore } from "react";
 import { useViewerStore } from "@/entities/users/viewerStore";
-import { filterSupportedEmoji } from "@/features/emoji/emojiSupport";
 import { readLocalJson, writeLocalJson } from "@/shared/lib/storage/localStore";
 import { asRecord } from "@/shared/lib/wire/fields";
 
@@ -23,7 +22,7 @@ export function rankQuickReactions(counts: Counts, limit = QUICK_COUNT): string[
   const used = [...counts]
     .sort(([a, countA], [b, countB]) => countB - countA || usualPlace(a) - usualPlace(b))
     .map(([emoji]) => emoji);
-  return filterSupportedEmoji([...new Set([...used, ...DEFAULT_QUICK_REACTIONS])]).slice(0, limit);
+  return [...new Set([...used, ...DEFAULT_QUICK_REACTIONS])].slice(0, limit);
 }
 
 export function useQuickReactions(): readonly string[] {

@@ -3,7 +3,6 @@ import { ChevronDown } from "lucide-react";
 import { type KeyboardEvent, useEffect, useRef, useState } from "react";
 import type { MessageReaction } from "@/entities/messages/records";
 import { EmojiText } from "@/features/emoji/EmojiText";
-import { filterSupportedEmoji } from "@/features/emoji/emojiSupport";
 import { useQuickReactions } from "@/features/message-actions/reactionUsage";
 import { useI18n } from "@/shared/lib/i18n/useI18n";
 import { mergeClassNames } from "@/shared/ui/mergeClassNames";
@@ -72,7 +71,7 @@ export function QuickReactionBar({
       )}
       onKeyDown={isInMenu ? (event) => moveAcross(event, isExpanded ? COLUMNS : Infinity) : undefined}
     >
-      {(isExpanded ? filterSupportedEmoji(PALETTE) : quick).map((emoji) => {
+      {(isExpanded ? PALETTE : quick).map((emoji) => {
         const choice = {
           "aria-label": t("Реакция {{emoji}}", { emoji }),
           className: CHOICE_CLASS,
