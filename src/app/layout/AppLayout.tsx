@@ -3,6 +3,7 @@ import { Outlet, useLocation } from "react-router";
 import { writeLastLocation } from "@/app/session/lastLocation";
 import { retryStart } from "@/app/session/startRetries";
 import { useAuthInit } from "@/app/session/useAuthInit";
+import { usePendingInvite } from "@/app/session/usePendingInvite";
 import { useActiveWorkspaceId, useTeamsStore } from "@/entities/teams/store";
 import { useViewerStore } from "@/entities/users/viewerStore";
 import { getApiTarget } from "@/shared/config/apiBase";
@@ -43,6 +44,7 @@ export function AppLayout() {
   const token = tokenQuery.data ?? (isFixed ? readAccessToken() : null);
   const auth = useAuthInit(tokenQuery.error);
   const { isOnAuthPage } = auth;
+  usePendingInvite(isOnAuthPage);
   const isBlocked = useBlockedUserStore((state) => state.isBlocked);
 
   useEffect(() => {

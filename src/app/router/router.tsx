@@ -3,7 +3,13 @@ import { createBrowserRouter, Navigate } from "react-router";
 import { AppLayout } from "@/app/layout/AppLayout";
 import { StartPlaceholder } from "@/app/layout/StartPlaceholder";
 import { importWithRetry } from "@/shared/lib/react/lazyWithRetry";
-import { STREAM_CHAT_ROUTE, STREAM_ROUTE, STREAM_SETTINGS_ROUTE } from "@/shared/lib/routes/paths";
+import {
+  PLACE_INVITE_ROUTE,
+  STREAM_CHAT_ROUTE,
+  STREAM_ROUTE,
+  STREAM_SETTINGS_ROUTE,
+  TEAM_INVITE_ROUTE,
+} from "@/shared/lib/routes/paths";
 import { AppErrorPage } from "./AppErrorPage";
 import { LegacyStreamsPathRedirect, LegacyWorkspacePathRedirect } from "./legacyRedirects";
 
@@ -35,6 +41,8 @@ export const router = createBrowserRouter([
               { path: STREAM_CHAT_ROUTE, lazy: streamPage },
             ],
           },
+          { path: TEAM_INVITE_ROUTE, lazy: page(() => import("@/pages/invite/TeamInvitePage")) },
+          { path: PLACE_INVITE_ROUTE, lazy: page(() => import("@/pages/invite/PlaceInvitePage")) },
           { path: "/me/*", element: <Navigate replace to="/" /> },
           { path: "/profile", lazy: accountPage },
           { path: "/settings", lazy: accountPage },

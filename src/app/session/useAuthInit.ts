@@ -99,7 +99,7 @@ export function useAuthInit(teamTokenError: Error | null): AuthInit {
   return { isOnAuthPage, authInitComplete, sessionCheckPending };
 }
 
-async function findTokens() {
+export async function findTokens() {
   const hasAccess = readAccessToken() !== null;
   try {
     return { hasAccess, hasRefresh: (await readRefreshToken()) !== null, isDatabaseDown: false };

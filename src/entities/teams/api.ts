@@ -116,7 +116,7 @@ export async function acceptTeamInviteKey(
   const path = `/teams/keys/${encodeURIComponent(key)}/accept`;
   const data = asRecord(await requestAccount(path, { method: "POST", body: {}, signal }));
   const id = data?.team_id ?? data?.teamId ?? asRecord(data?.team)?.id;
-  return { team_id: asText(id) ?? undefined };
+  return { team_id: toIdString(id) ?? undefined };
 }
 
 const teamPath = (teamId: string) => `/teams/${encodeURIComponent(teamId)}`;

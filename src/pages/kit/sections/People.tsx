@@ -1,3 +1,6 @@
+import { useState } from "react";
+import { InviteLinksList } from "@/features/invite-links/InviteLinksList";
+import { copyTextToClipboard } from "@/shared/lib/platform/copyTextToClipboard";
 import { AppAvatar } from "@/shared/ui/avatar/AppAvatar";
 import { OnlineAvatar } from "@/shared/ui/avatar/OnlineAvatar";
 import { ParticipantAvatarStack } from "@/shared/ui/avatar/ParticipantAvatarStack";
@@ -29,6 +32,26 @@ const PARTICIPANTS = NAMES.slice(0, 7).map((name, index) => ({
   avatarUrl: index === 2 ? PHOTO : null,
 }));
 
+const LINKS = ["k7Qd2mXw", "p3Rt8sLz"].map((key) => ({
+  key,
+  url: `https://quillo.example/invite/chat/${key}?id=42`,
+}));
+
+function Invites() {
+  const [links, setLinks] = useState(LINKS);
+  return (
+    <Sample title="Приглашения" className="flex-col items-stretch">
+      <InviteLinksList
+        links={links}
+        generateLabel="Создать ссылку на 24 часа"
+        onGenerate={() => setLinks(LINKS)}
+        onDelete={(key) => setLinks(links.filter((link) => link.key !== key))}
+        onCopy={(url) => void copyTextToClipboard(url)}
+      />
+    </Sample>
+  );
+}
+
 export default function People() {
   return (
     <>
@@ -50,6 +73,7 @@ export default function People() {
         <ParticipantAvatarStack participants={PARTICIPANTS} size="xs" maxVisible={2} />
         <ParticipantAvatarStack participants={PARTICIPANTS.slice(0, 1)} size="xs" />
       </Sample>
+      <Invites />
       <Sample title="Приложения">
         {["calendar", "tasks", "mail", "notes", "sales", "wiki", "crm"].map((appId, index) => (
           <AppAvatar

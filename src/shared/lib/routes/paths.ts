@@ -10,6 +10,9 @@ export const STREAM_ROUTE = "/teams/:streamId";
 export const STREAM_ANY_ROUTE = "/teams/:streamId/*";
 export const STREAM_SETTINGS_ROUTE = "/teams/:streamId/settings";
 export const STREAM_CHAT_ROUTE = "/teams/:streamId/chats/:threadId";
+/** Invitations into a workspace; those into a stream or a chat say which of the two. */
+export const TEAM_INVITE_ROUTE = "/teams/keys/:key/accept";
+export const PLACE_INVITE_ROUTE = "/invite/:kind/:key/:id?";
 
 export function encodeRouteSegment(id: RouteIdValue): string {
   return encodeURIComponent(String(id));
@@ -27,6 +30,8 @@ export const streamChatPath = (workspace: Workspace, streamId: RouteIdValue, thr
   `${streamPath(workspace, streamId)}/chats/${encodeRouteSegment(threadId)}`;
 export const legacyStreamThreadPath = (streamId: RouteIdValue, threadId: RouteIdValue) =>
   `/streams/${encodeRouteSegment(streamId)}/threads/${encodeRouteSegment(threadId)}`;
+
+export const teamInvitePath = (key: string) => `/teams/keys/${encodeRouteSegment(key)}/accept`;
 
 export const chatPath = (_workspace: Workspace, chatId: RouteIdValue) =>
   `/chats/${encodeRouteSegment(chatId)}`;

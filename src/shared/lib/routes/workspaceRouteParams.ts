@@ -14,7 +14,8 @@ export function workspaceRouteParams(pathname: string): WorkspaceRouteParams {
   const [section, id, child, childId, ...rest] = routeSegments(pathname).map(decodeRouteSegment);
   if (!id) return {};
   if (section === "chats" && !child) return { chatId: id };
-  if (section === "teams") {
+  // Invitations stand beside the streams.
+  if (section === "teams" && id !== "keys") {
     return child === "chats" && childId && rest.length === 0
       ? { streamId: id, threadId: childId }
       : { streamId: id };

@@ -1,0 +1,76 @@
+import { getTeamApiBase } from "@/shared/config/apiBase";
+import { apiRequest } from "@/shared/lib/http/apiRequest";
+import { buildAuthHeaders } from "@/shared/lib/http/authHeaders";
+import { readListPage } from "@/shared/lib/http/readListPage";
+import { withTeamToken } from "@/shared/lib/session/withTeamToken";
+import { asRecord, parseList, toIdString } from "@/shared/lib/wire/fields";
+import { type InviteKey, type InviteKind, parseInviteKey } from "./records";
+
+/** The stream or group chat that a link leads into. */
+export interface InvitePlace {
+  teamId: string;
+  kind: InviteKind;
+  resourceId: string | number;
+}
+
+interface InviteRequest {
+  method?: "POST" | "DELETE";
+  body?: object;
+  signal?: AbortSignal;
+}
+
+export async function listInviteKeys(place: InvitePlace, signal?: AbortSignal): Promise<InviteKey[]> {
+  const answer = await request(place.teamId, keysPath(place), { signal });
+  return parseList(readListPage(answer, ["invite_keys"]).items, parseInviteKey);
+}
+
+/** Without `ttl`, in seconds, the service decides how long the key lives. */
+export async function createInviteKey(place: InvitePlace, ttl?: number): Promise<InviteKey | null> {
+  const answer = await request(place.teamId, keysPath(place), { method: "POST", body: { ttl } });
+  return parseInviteKey(asRecord(answer)?.data);
+}
+
+export async function deleteInviteKey(place: InvitePlace, key: string): Promise<void> {
+  requireKey(key);
+  await request(place.teamId, `${keysPath(place)}/${encodeURIComponent(key)}`, { method: "DELETE" });
+}
+
+/** The id of the joined stream or chat, when the service names it. */
+export async function acceptInviteKey(
+  { teamId, kind, key }: { teamId: string; kind: InviteKind; key: string },
+  signal?: AbortSignal,
+): Promise<string | null> {
+  requireKey(key);
+  const path = `/${pathWord(kind)}/invite_keys/accept`;
+  const data = asRecord(
+    asRecord(await request(teamId, path, { method: "POST", body: { key }, signal }))?.data,
+  );
+  return toIdString(data?.stream_id) ?? toIdString(data?.thread_id);
+}
+
+function request(
+  teamId: string,
+  path: string,
+  { method, body, signal }: InviteRequest = {},
+): Promise<unknown> {
+  return withTeamToken(
+    teamId,
+    (token, signal) =>
+      apiRequest<unknown>(getTeamApiBase(teamId) + path, {
+        method,
+        headers: buildAuthHeaders({ token, json: Boolean(body) }),
+        body: body && JSON.stringify(body),
+        signal,
+      }),
+    { signal },
+  );
+}
+
+const pathWord = (kind: InviteKind) => (kind === "stream" ? "streams" : "chats");
+
+const keysPath = ({ kind, resourceId }: InvitePlace) =>
+  `/${pathWord(kind)}/${encodeURIComponent(resourceId)}/invite_keys`;
+
+function requireKey(key: string): void {
+  if (!key) throw new Error("Пустой ключ приглашения");
+}
