@@ -1,5 +1,5 @@
 import { type ReactNode, Suspense, useEffect } from "react";
-import { Outlet, useLocation } from "react-router";
+import { Outlet, useLocation, useMatch } from "react-router";
 import { writeLastLocation } from "@/app/session/lastLocation";
 import { retryStart } from "@/app/session/startRetries";
 import { useAuthInit } from "@/app/session/useAuthInit";
@@ -11,6 +11,7 @@ import { useBlockedUserStore } from "@/shared/lib/http/blockedUser";
 import { useI18n } from "@/shared/lib/i18n/useI18n";
 import { useIsMobileLayout } from "@/shared/lib/platform/useIsMobileLayout";
 import { lazyWithRetry } from "@/shared/lib/react/lazyWithRetry";
+import { TEAM_INVITE_ROUTE } from "@/shared/lib/routes/paths";
 import { useSpaHistoryDepthTracker } from "@/shared/lib/routes/useBackNavigation";
 import { useTeamTokenQuery } from "@/shared/lib/session/useTeamTokenQuery";
 import { readAccessToken } from "@/shared/lib/storage/accessToken";
@@ -45,6 +46,8 @@ export function AppLayout() {
   const auth = useAuthInit(tokenQuery.error);
   const { isOnAuthPage } = auth;
   usePendingInvite(isOnAuthPage);
+  // Leads into another workspace, and so must outlast the change of the active one.
+  const isTeamInvite = useMatch(TEAM_INVITE_ROUTE) !== null;
   const isBlocked = useBlockedUserStore((state) => state.isBlocked);
 
   useEffect(() => {
@@ -77,9 +80,10 @@ export function AppLayout() {
     ...auth,
     isLoaded: viewer !== null && hasTeams,
     isLoading: isViewerLoading || areTeamsLoading,
-    teamToken: teamId
-      ? { isThere: token !== null, isFetching: tokenQuery.isFetching, error: tokenQuery.error }
-      : null,
+    teamToken:
+      teamId && !isTeamInvite
+        ? { isThere: token !== null, isFetching: tokenQuery.isFetching, error: tokenQuery.error }
+        : null,
   });
 
   return (

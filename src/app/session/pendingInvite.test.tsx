@@ -33,9 +33,6 @@ class SilentSocket extends EventTarget {
 beforeEach(async () => {
   setCurrentContour("legacy");
   ({ keys } = (await service.control("POST", "/reset")) as { keys: typeof keys });
-  const session = await service.control("POST", "/session", { user: "member" });
-  const { access, access_expires_at } = session as { access: string; access_expires_at: number };
-  writeAccessToken(access, access_expires_at);
   configureWithTeamToken({ fetchTeamToken, fetchTeamTokenFresh, invalidateTeamToken });
   const { fetch } = globalThis;
   vi.stubGlobal("fetch", (path: string, init?: RequestInit) => fetch(service.url + path, init));
@@ -50,6 +47,12 @@ beforeEach(async () => {
     setCurrentContour(null);
   };
 });
+
+async function signIn(user: string) {
+  const session = await service.control("POST", "/session", { user });
+  const { access, access_expires_at } = session as { access: string; access_expires_at: number };
+  writeAccessToken(access, access_expires_at);
+}
 
 const as = (user: string, method: string, path: string, body = {}) =>
   service.control(method, `/as/${user}${path}`, body);
@@ -84,7 +87,11 @@ function open(path: string) {
   };
 }
 
-test("who signs in with an invitation still open joins that workspace and is shown it", async () => {
+test.each([
+  ["somebody with a workspace", "member"],
+  ["a newcomer", "newcomer"],
+])("%s who signs in with an invitation still open joins that workspace and is shown it", async (_, user) => {
+  await signIn(user);
   const path = `/auth-api/teams/${keys.other?.id}/keys/generate`;
   const made = (await as("mikhail", "POST", path)) as { keys: { key: string }[] };
   savePendingInviteKey(made.keys.at(-1)?.key ?? "");
@@ -97,6 +104,7 @@ test("who signs in with an invitation still open joins that workspace and is sho
 });
 
 test("a link into a stream is tried again after a failure, and leads there a second time too", async () => {
+  await signIn("member");
   const { key } = (await as("owner", "POST", `/client-api/streams/${keys.finance?.id}/invite_keys`)) as {
     key: string;
   };

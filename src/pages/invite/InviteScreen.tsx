@@ -8,7 +8,7 @@ import { ProductWordmark } from "@/shared/ui/ProductWordmark";
 /** What an invitation came to: a text under the wordmark, and the ways on. */
 export function InviteScreen({ text, actions }: { text: string; actions?: ReactNode }) {
   return (
-    <div className="flex h-full min-h-dvh flex-col items-center justify-center gap-5 px-6 text-center">
+    <div className="flex h-full flex-col items-center justify-center gap-5 px-6 text-center">
       <ProductWordmark size="lg" />
       <p role={actions ? "alert" : "status"} className="max-w-96 text-muted-foreground">
         {text}
