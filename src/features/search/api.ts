@@ -1,0 +1,68 @@
+import { getTeamApiBase } from "@/shared/config/apiBase";
+import { supportsExtendedSearch } from "@/shared/config/contours";
+import { ApiError } from "@/shared/lib/http/ApiError";
+import { apiRequest } from "@/shared/lib/http/apiRequest";
+import { buildAuthHeaders } from "@/shared/lib/http/authHeaders";
+import { translate } from "@/shared/lib/i18n/translate";
+import { withTeamToken } from "@/shared/lib/session/withTeamToken";
+import { parseSearchResults, SEARCH_TYPES, type SearchResults, type SearchType } from "./records";
+
+interface SearchRequest {
+  query: string;
+  types?: readonly SearchType[];
+  limit?: number;
+  /** Looks in one conversation only. */
+  threadId?: string;
+  /** How many of a type are there already. */
+  offsets?: Partial<Record<SearchType, number>>;
+}
+
+export const SEARCH_PAGE_SIZE = 10;
+
+const BASIC_TYPES: readonly SearchType[] = ["threads", "comments"];
+const CHAT_TYPES: readonly SearchType[] = [...BASIC_TYPES, "chats", "chat_messages"];
+const ALL_TYPES: readonly SearchType[] = [...CHAT_TYPES, "users", "attachments", "streams"];
+
+export async function searchTeam(
+  teamId: string,
+  { query, types = [], limit, threadId, offsets = {} }: SearchRequest,
+  signal?: AbortSignal,
+): Promise<SearchResults> {
+  const params = new URLSearchParams({ q: query.trim() });
+  if (types.length) params.set("types", types.join(","));
+  if (limit) params.set("limit", String(limit));
+  if (threadId) params.set("thread_id", threadId);
+  for (const type of SEARCH_TYPES) {
+    const offset = offsets[type] ?? 0;
+    if (offset > 0) params.set(`${type}_offset`, String(offset));
+  }
+  const answer = await withTeamToken(
+    teamId,
+    (token, signal) =>
+      apiRequest<unknown>(`${getTeamApiBase(teamId)}/search?${params}`, {
+        headers: buildAuthHeaders({ token }),
+        signal,
+      }),
+    { signal },
+  );
+  const results = parseSearchResults(answer, teamId);
+  if (!results) throw new Error(translate("Сервер не вернул данные поиска"));
+  return results;
+}
+
+/** The whole workspace; without people, files and streams when the service can't look for them now. */
+export async function searchWholeTeam(
+  teamId: string,
+  query: string,
+  signal?: AbortSignal,
+): Promise<SearchResults> {
+  const search = (types: readonly SearchType[]) =>
+    searchTeam(teamId, { query, types, limit: SEARCH_PAGE_SIZE }, signal);
+  if (!supportsExtendedSearch()) return search(BASIC_TYPES);
+  try {
+    return await search(ALL_TYPES);
+  } catch (error) {
+    if (!(error instanceof ApiError) || error.errorCode !== "SEARCH_FAILED") throw error;
+    return search(CHAT_TYPES);
+  }
+}

@@ -1,0 +1,57 @@
+import type { ReactNode } from "react";
+import { stripCardBlocks } from "@/entities/messages/cardBlocks";
+
+const MAX_TERMS = 24;
+const MIN_TERM_LENGTH = 2;
+const SERVER_MARK = /<em>(.*?)<\/em>/gs;
+/** A card whose end the service has cut off. */
+const CARD_OPENING = /```[ \t]*qlo-(?:card|action)[^\n]*/g;
+
+const ENTITIES: Record<string, string> = {
+  "&amp;": "&",
+  "&lt;": "<",
+  "&gt;": ">",
+  "&quot;": '"',
+  "&#39;": "'",
+  "&nbsp;": " ",
+};
+const decodeBasicEntities = (text: string) =>
+  text.replace(/&(?:amp|lt|gt|quot|#39|nbsp);/g, (entity) => ENTITIES[entity] ?? entity);
+
+/** A part of a found message: what the service has marked in it, else the words of the query. */
+export function renderSearchSnippet(text: string, query = ""): ReactNode {
+  const visible = text.includes("```qlo-")
+    ? stripCardBlocks(text)
+        .replace(CARD_OPENING, " ")
+        .replace(/[ \t]{2,}/g, " ")
+        .trim()
+    : text;
+  if (!visible.includes("<em>")) return highlightQueryTerms(decodeBasicEntities(visible), query);
+  return markMatches(visible, SERVER_MARK, decodeBasicEntities);
+}
+
+/** For names, which are shown as they were written. */
+export function highlightQueryTerms(text: string, query: string): ReactNode {
+  const terms = query
+    .split(/\s+/)
+    .filter((word) => word.length >= MIN_TERM_LENGTH)
+    .slice(0, MAX_TERMS)
+    // Only these: in a Unicode pattern an escaped "-" is an error.
+    .map((word) => word.replace(/[\\^$.*+?()[\]{}|/]/g, "\\$&"));
+  return terms.length ? markMatches(text, new RegExp(`(${terms.join("|")})`, "giu")) : text;
+}
+
+/** `pattern` catches what is marked in its only group. */
+function markMatches(text: string, pattern: RegExp, decode = (part: string) => part): ReactNode {
+  // So a split gives what is around the matches and the matches in turn.
+  return text.split(pattern).map((part, index) =>
+    index % 2 === 0 ? (
+      decode(part)
+    ) : (
+      // biome-ignore lint/suspicious/noArrayIndexKey: a match has no identity but its place
+      <mark key={index} className="rounded-xs bg-primary/15 font-medium text-foreground">
+        {decode(part)}
+      </mark>
+    ),
+  );
+}
