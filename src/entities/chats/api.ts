@@ -1,11 +1,13 @@
 import { getApiTarget, getTeamApiBase } from "@/shared/config/apiBase";
-import { threadResourcePath } from "@/shared/lib/addresses/threadPaths";
+import { type ThreadResource, threadResourcePath } from "@/shared/lib/addresses/threadPaths";
 import { ApiError } from "@/shared/lib/http/ApiError";
 import { apiRequest } from "@/shared/lib/http/apiRequest";
 import { buildAuthHeaders } from "@/shared/lib/http/authHeaders";
 import { extractErrorCode } from "@/shared/lib/http/errors";
+import { requestWithProgress } from "@/shared/lib/http/transfer";
+import { normalizeAvatarImage } from "@/shared/lib/images/normalizeAvatarImage";
 import { withTeamToken } from "@/shared/lib/session/withTeamToken";
-import { asNumber, asRecord, parseList } from "@/shared/lib/wire/fields";
+import { asNumber, asRecord, asText, parseList } from "@/shared/lib/wire/fields";
 import { type Chat, type ChatsPage, normalizeChatsPaging, parseChat } from "./records";
 
 /** Remembered for as long as the page lives. */
@@ -79,6 +81,26 @@ export function addChatMembers(
   body: { user_ids?: (string | number)[]; digital_users?: ChatBot[]; show_history?: boolean; title?: string },
 ): Promise<unknown> {
   return post(teamId, `${threadResourcePath(teamId, chatId, { resource: "chat" })}/users`, body);
+}
+
+/** Gives the address of the new photo. */
+export async function uploadChatAvatar(
+  teamId: string,
+  chatId: string | number,
+  photo: File,
+  resource: ThreadResource = "chat",
+): Promise<string | null> {
+  const body = new FormData();
+  body.set("avatar", await normalizeAvatarImage(photo));
+  const answer = await withTeamToken(teamId, (token, signal) =>
+    requestWithProgress<unknown>(threadResourcePath(teamId, chatId, { resource }), {
+      method: "PATCH",
+      headers: buildAuthHeaders({ token }),
+      body,
+      signal,
+    }),
+  );
+  return asText(asRecord(asRecord(answer)?.data)?.avatar_url);
 }
 
 async function post(teamId: string, url: string, body: object): Promise<unknown> {
