@@ -3,8 +3,6 @@ import { buildChatRoleCapabilities, type ChatRoleCapabilities } from "@/entities
 import type { ThreadDetails } from "@/entities/threads/records";
 import { useViewerUuid } from "@/entities/users/viewerStore";
 import type { ThreadResource } from "@/shared/lib/addresses/threadPaths";
-import { asRecord, type WireRecord } from "@/shared/lib/wire/fields";
-import { toThreadId } from "@/shared/lib/wire/ids";
 import { useOptionalThreadData } from "./threadData";
 
 type Id = string | number;
@@ -25,10 +23,4 @@ export function useChatRoleContext(): ChatRoleContext {
   const details = data?.details ?? null;
   const caps = useMemo(() => buildChatRoleCapabilities(details ?? {}, viewerId), [details, viewerId]);
   return { details, caps, teamId: data?.teamId ?? "", threadId: details?.id, resource: data?.resource };
-}
-
-/** What the answer to a change of roles tells of the chat; for its cached details. */
-export function detailsPatchFromAnswer(threadId: Id, answer: unknown): WireRecord | undefined {
-  const data = asRecord(asRecord(answer)?.data);
-  return data ? { ...data, id: toThreadId(threadId) } : undefined;
 }

@@ -1,0 +1,125 @@
+import { Star, StarOff, UserMinus } from "lucide-react";
+import { memo } from "react";
+import { useStore } from "zustand";
+import { useMemberUuidResolver } from "@/entities/team-overview/memberIds";
+import { selectTeamMember, teamMembersStore } from "@/entities/team-overview/membersStore";
+import type { MemberRole } from "@/entities/team-overview/records";
+import type { ThreadPerson } from "@/features/conversation/threadData";
+import { PresenceAvatar } from "@/features/user-card/PresenceAvatar";
+import { UserCardTrigger } from "@/features/user-card/UserCardTrigger";
+import { useI18n } from "@/shared/lib/i18n/useI18n";
+import { TooltipIconButton } from "@/shared/ui/TooltipIconButton";
+import { MemberActionsMenu } from "./MemberActionsMenu";
+import { MemberRowLayout, RoleBadge } from "./MemberRowLayout";
+
+interface ChatMemberRowProps {
+  member: ThreadPerson;
+  role: MemberRole | null;
+  isResponsible: boolean;
+  isGuest: boolean;
+  canAssignResponsible: boolean;
+  /** With roles the actions are in a menu. */
+  hasRoles: boolean;
+  canPromote: boolean;
+  canDemote: boolean;
+  canTransferOwnership: boolean;
+  canRemove: boolean;
+  isPending: boolean;
+  onToggleResponsible: (member: ThreadPerson) => void;
+  onPromote: (member: ThreadPerson) => void;
+  onDemote: (member: ThreadPerson) => void;
+  onTransferOwnership: (member: ThreadPerson) => void;
+  onRemove: (member: ThreadPerson) => void;
+}
+
+export const ChatMemberRow = memo(function ChatMemberRow({
+  member,
+  role,
+  isResponsible,
+  isGuest,
+  canAssignResponsible,
+  hasRoles,
+  canRemove,
+  onToggleResponsible,
+  onPromote,
+  onDemote,
+  onTransferOwnership,
+  onRemove,
+  ...menu
+}: ChatMemberRowProps) {
+  const { t } = useI18n();
+  const { id, name } = member;
+  const uuid = useMemberUuidResolver()(id);
+  const storedUrl = useStore(teamMembersStore, (state) => selectTeamMember(state, id)?.avatarUrl);
+  const avatarUrl = storedUrl ?? member.avatar_url;
+  const hasActions =
+    canAssignResponsible || canRemove || menu.canPromote || menu.canDemote || menu.canTransferOwnership;
+
+  return (
+    <MemberRowLayout
+      name={name}
+      isEmphasised={isResponsible}
+      avatar={
+        <span className="relative flex shrink-0">
+          <UserCardTrigger uuid={uuid} name={name} avatarUrl={avatarUrl}>
+            <PresenceAvatar userId={id} name={name} avatarUrl={avatarUrl} size="md" />
+          </UserCardTrigger>
+          {isResponsible && (
+            <span
+              role="img"
+              aria-label={t("Ответственный")}
+              className="absolute -top-0.5 -right-1 flex size-4 items-center justify-center rounded-full bg-primary text-primary-foreground ring-2 ring-primary-soft"
+            >
+              <Star aria-hidden className="size-2.5 fill-current" />
+            </span>
+          )}
+        </span>
+      }
+      marks={
+        <>
+          <RoleBadge role={role} />
+          {isGuest && <span>{t("гость")}</span>}
+        </>
+      }
+      actions={
+        hasActions && (
+          <>
+            {canAssignResponsible && (
+              <TooltipIconButton
+                size="icon-sm"
+                tooltip={isResponsible ? t("Снять ответственного") : t("Сделать участника ответственным")}
+                className="text-muted-foreground max-md:size-touch"
+                onClick={() => onToggleResponsible(member)}
+              >
+                {isResponsible ? <StarOff aria-hidden /> : <Star aria-hidden />}
+              </TooltipIconButton>
+            )}
+            {hasRoles ? (
+              <MemberActionsMenu
+                {...menu}
+                participantName={name}
+                canRemove={canRemove}
+                onPromote={() => onPromote(member)}
+                onDemote={() => onDemote(member)}
+                onTransferOwnership={() => onTransferOwnership(member)}
+                onRemove={() => onRemove(member)}
+              />
+            ) : (
+              canRemove && (
+                <TooltipIconButton
+                  size="icon-sm"
+                  tooltip={t("Удалить участника из чата")}
+                  aria-label={t("Удалить участника {{name}} из чата", { name })}
+                  className="text-muted-foreground max-md:size-touch"
+                  onClick={() => onRemove(member)}
+                >
+                  <UserMinus aria-hidden />
+                </TooltipIconButton>
+              )
+            )}
+          </>
+        )
+      }
+    />
+  );
+});
