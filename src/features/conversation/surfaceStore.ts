@@ -80,6 +80,11 @@ export const useThreadSurfaceStore = create<ThreadSurfaceState>()((set, get) => 
   setDetailsPinned: (detailsPinned) => set({ detailsPinned, ...(detailsPinned && { sidebarOpen: true }) }),
 }));
 
+export function toggleThreadDetails(): void {
+  const { sidebarOpen, setSidebarOpen } = useThreadSurfaceStore.getState();
+  setSidebarOpen(!sidebarOpen);
+}
+
 useThreadSurfaceStore.subscribe(
   ({ mode, position, size, sidebarOpen, compact, detailsPinned, detailsMemory }) => {
     const saved: SavedSurface = { mode, position, size, sidebarOpen, compact, detailsPinned, detailsMemory };

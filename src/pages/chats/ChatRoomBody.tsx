@@ -1,7 +1,9 @@
 import { Bell, Lock } from "lucide-react";
 import { useMemo } from "react";
+import { useStreamAccess } from "@/entities/streams/access";
 import { isChatThread, isSystemChat } from "@/entities/threads/kinds";
 import { useChatRoleContext } from "@/features/conversation/roleContext";
+import { toggleThreadDetails } from "@/features/conversation/surfaceStore";
 import { ThreadPermissionsProvider } from "@/features/conversation/ThreadPermissionsProvider";
 import { useThreadData } from "@/features/conversation/threadData";
 import { ThreadSurfaceProvider } from "@/features/conversation/threadSurface";
@@ -36,7 +38,8 @@ const CHAT_SURFACE = { surface: "chat", canHaveDocuments: false } as const;
 export function ChatRoomBody({ teamId, chatId, currentUserId, onClose, showBackButton }: ChatRoomBodyProps) {
   const { t } = useI18n();
   const { details, resource } = useThreadData();
-  const { isAdmin } = useChatRoleContext().caps;
+  const { isAdmin, hasRoles, canEditChat } = useChatRoleContext().caps;
+  const { isTeamAdmin } = useStreamAccess(teamId, null);
   const permissions = useMemo(() => chatPermissions(details, isAdmin), [details, isAdmin]);
   const maximize = useMaximize(chatId, !showBackButton);
   const copyLink = useStableCallback(async () => {
@@ -64,16 +67,18 @@ export function ChatRoomBody({ teamId, chatId, currentUserId, onClose, showBackB
   }
 
   const isSystem = isSystemChat(details);
+  const canManage = hasRoles ? canEditChat : isTeamAdmin || resource === "chat";
   return (
     <ThreadPermissionsProvider permissions={permissions}>
       <ThreadSurfaceProvider value={showBackButton ? MOBILE_SURFACE : CHAT_SURFACE}>
-        <Thread.Root onClose={onClose} onCopyLink={copyLink}>
+        <Thread.Root onClose={onClose} onCopyLink={copyLink} canManageThread={!isSystem && canManage}>
           <Thread.MainColumn>
             <Thread.ConversationCallBar />
             <ChatHeader
               {...header}
               chat={details}
               resource={resource}
+              onOpenDetails={toggleThreadDetails}
               callSlot={!isSystem && <Thread.ThreadCallBubble />}
             />
             <Thread.MediaPlayerBar />

@@ -33,7 +33,7 @@ export interface MenuEntry {
 }
 
 /** What one can do with the chat as a whole. Nothing is drawn while there is nothing to do. */
-export function ChatActionsMenu({ triggerClassName }: { triggerClassName: string }) {
+export default function ChatActionsMenu({ triggerClassName }: { triggerClassName: string }) {
   const { t } = useI18n();
   const entries = useMenuEntries();
   const { menu, openAt } = useMenuPlace();

@@ -1,4 +1,4 @@
-import { Pin, PinOff } from "lucide-react";
+import { List, Pin, PinOff } from "lucide-react";
 import type { MentionNameResolver } from "@/entities/messages/plainText";
 import type { PinnedMessage } from "@/entities/threads/pinnedMessages";
 import { useI18n } from "@/shared/lib/i18n/useI18n";
@@ -11,6 +11,7 @@ interface PinnedMessageBannerProps {
   activeIndex: number;
   onTapBanner: (messageId: string) => void;
   onUnpin?: (messageId: string) => void;
+  onOpenList: () => void;
   mentionLookup?: MentionNameResolver;
 }
 
@@ -22,6 +23,7 @@ export function PinnedMessageBanner({
   activeIndex,
   onTapBanner,
   onUnpin,
+  onOpenList,
   mentionLookup,
 }: PinnedMessageBannerProps) {
   const { t } = useI18n();
@@ -53,6 +55,13 @@ export function PinnedMessageBanner({
           <span className="block truncate">{pinnedMessagePreviewText(pin, mentionLookup)}</span>
         </span>
       </button>
+      <TooltipIconButton
+        tooltip={t("Показать все закреплённые")}
+        onClick={onOpenList}
+        className="rounded-full text-muted-foreground max-md:size-touch"
+      >
+        <List aria-hidden />
+      </TooltipIconButton>
       {onUnpin && (
         <TooltipIconButton
           tooltip={t("Открепить сообщение")}

@@ -6,6 +6,7 @@ import { ThreadMessages } from "./ThreadMessages";
 import { ThreadModals } from "./ThreadModals";
 import { ThreadPinnedBanner } from "./ThreadPinnedBanner";
 import { ThreadRoot, ThreadWithData } from "./ThreadRoot";
+import { ThreadSidebar } from "./ThreadSidebar";
 
 // Pages place these where they belong; each draws nothing until there is something to show.
 const Nothing = () => null;
@@ -25,7 +26,7 @@ export const Thread = {
   PinnedBanner: ThreadPinnedBanner,
   Messages: ThreadMessages,
   Composer,
-  Sidebar: Nothing,
+  Sidebar: ThreadSidebar,
   Modals: ThreadModals,
   CallControlsProvider,
   ConversationCallBar: Nothing,

@@ -1,4 +1,4 @@
-import { MessageSquare, Pencil } from "lucide-react";
+import { MessageSquare, PanelRight, Pencil } from "lucide-react";
 import { useCallback, useEffect, useRef, useState } from "react";
 import { useOnlineMemberCount } from "@/entities/team-overview/online";
 import { isDirectChat } from "@/entities/team-overview/peers";
@@ -6,6 +6,7 @@ import { useTeamOverviewSelect } from "@/entities/team-overview/queries";
 import type { TeamOverviewSnapshot } from "@/entities/team-overview/records";
 import { findRow } from "@/entities/team-overview/rows";
 import { useTeamsStore } from "@/entities/teams/store";
+import { toggleThreadDetails, useThreadSurfaceStore } from "@/features/conversation/surfaceStore";
 import {
   useThreadActions,
   useThreadCallbacks,
@@ -17,7 +18,7 @@ import { useI18n } from "@/shared/lib/i18n/useI18n";
 import { CHAT_HEADER_ROUND_BUTTON_CLASS } from "@/shared/ui/chatStyles";
 import { TooltipIconButton } from "@/shared/ui/TooltipIconButton";
 import { ChatPaneHeader } from "@/widgets/chat-header/ChatPaneHeader";
-import { ChatActionsMenu } from "./ChatActionsMenu";
+import ChatActionsMenu from "./ChatActionsMenu";
 import { threadHeaderSubtitle } from "./headerRules";
 
 /** Heads the chat of a stream. */
@@ -28,6 +29,7 @@ export function ThreadHeader() {
   const title = useThreadState().editableTitle || t("Новый чат");
   const subtitle = useSubtitle();
   const [isEditing, setEditing] = useState(false);
+  const hasMenuInDetails = useThreadSurfaceStore((state) => state.sidebarOpen || state.detailsPinned);
 
   return (
     <ChatPaneHeader
@@ -47,20 +49,29 @@ export function ThreadHeader() {
       }
       title={isEditing ? <TitleField onEnd={() => setEditing(false)} /> : <span title={title}>{title}</span>}
       subtitle={isEditing ? undefined : subtitle}
+      onOpenDetails={isEditing ? undefined : toggleThreadDetails}
       actions={
         isMobile ? (
-          onChangeTitle &&
-          !isEditing && (
+          <>
+            {onChangeTitle && !isEditing && (
+              <TooltipIconButton
+                tooltip={t("Редактировать")}
+                onClick={() => setEditing(true)}
+                className="size-touch text-muted-foreground"
+              >
+                <Pencil aria-hidden />
+              </TooltipIconButton>
+            )}
             <TooltipIconButton
-              tooltip={t("Редактировать")}
-              onClick={() => setEditing(true)}
+              tooltip={t("Свойства чата")}
+              onClick={toggleThreadDetails}
               className="size-touch text-muted-foreground"
             >
-              <Pencil aria-hidden />
+              <PanelRight aria-hidden />
             </TooltipIconButton>
-          )
+          </>
         ) : (
-          <ChatActionsMenu triggerClassName={CHAT_HEADER_ROUND_BUTTON_CLASS} />
+          !hasMenuInDetails && <ChatActionsMenu triggerClassName={CHAT_HEADER_ROUND_BUTTON_CLASS} />
         )
       }
     />

@@ -1,14 +1,18 @@
 import type { ReactNode } from "react";
 import { useParams } from "react-router";
-import { useThreadMeta } from "@/features/conversation/threadContexts";
+import { useThreadMeta, useThreadState } from "@/features/conversation/threadContexts";
 import { PublishForEveryoneProvider } from "@/features/message-actions/PublishForEveryoneProvider";
+import { lazyAfterStart } from "@/shared/lib/react/afterStart";
 import { ExpandBoundaryContext, useExpandBoundary } from "@/widgets/message/expandBoundary";
 import { HiddenHistoryNote } from "@/widgets/timeline/DayRows";
 import { TimelineEngineSwitch } from "@/widgets/timeline/TimelineEngineSwitch";
 
+const PinnedMessagesPanel = lazyAfterStart(() => import("@/widgets/timeline/PinnedMessagesPanel"));
+
 /** `emptyState` stands where there are no messages. */
 export function ThreadMessages({ emptyState }: { emptyState?: ReactNode }) {
   const { thread, scrollEngine, sortedMessages, isMessagesLoading, isInitialLoadError } = useThreadMeta();
+  const { pinnedPanelOpen } = useThreadState();
   const { streamId } = useParams();
   const boundary = useExpandBoundary(`${thread.teamId}:${thread.id}`, !isMessagesLoading, sortedMessages);
   const isEmpty = sortedMessages.length === 0 && !isMessagesLoading && !isInitialLoadError;
@@ -24,6 +28,7 @@ export function ThreadMessages({ emptyState }: { emptyState?: ReactNode }) {
               {note}
             </div>
           )}
+          {pinnedPanelOpen && <PinnedMessagesPanel />}
         </div>
       </PublishForEveryoneProvider>
     </ExpandBoundaryContext>

@@ -2,7 +2,7 @@ import { useMemo, useState } from "react";
 import { teamRosterMentionLookup } from "@/entities/team-overview/membersStore";
 import { useMessageJumpStore } from "@/entities/threads/jumpStore";
 import type { PinnedMessage } from "@/entities/threads/pinnedMessages";
-import { useThreadCallbacks, useThreadInfo } from "@/features/conversation/threadContexts";
+import { useThreadActions, useThreadCallbacks, useThreadInfo } from "@/features/conversation/threadContexts";
 import { useOptionalThreadData } from "@/features/conversation/threadData";
 import { orderPinnedMessages } from "@/widgets/timeline/pinnedMessages";
 import { PinnedMessageBanner } from "./PinnedMessageBanner";
@@ -13,6 +13,7 @@ const NO_PINS: PinnedMessage[] = [];
 export function ThreadPinnedBanner() {
   const { thread, permissions } = useThreadInfo();
   const { onPinMessage } = useThreadCallbacks();
+  const { setPinnedPanelOpen } = useThreadActions();
   const pinned = useOptionalThreadData()?.details?.pinned_messages ?? NO_PINS;
   const pins = useMemo(() => orderPinnedMessages(pinned), [pinned]);
   const [shown, setShown] = useState({ threadId: thread.id, index: 0 });
@@ -27,6 +28,7 @@ export function ThreadPinnedBanner() {
         useMessageJumpStore.getState().requestJump(String(thread.id), messageId);
         setShown({ threadId: thread.id, index: (index + 1) % pins.length });
       }}
+      onOpenList={() => setPinnedPanelOpen(true)}
       onUnpin={
         permissions.canSendMessages && onPinMessage
           ? (messageId) => void onPinMessage(messageId, false)

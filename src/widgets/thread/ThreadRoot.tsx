@@ -1,6 +1,9 @@
-import type { ReactNode } from "react";
+import { type ReactNode, useMemo } from "react";
 import { ThreadDataProvider } from "@/features/conversation/ThreadDataProvider";
 import type { ThreadCallbacks } from "@/features/conversation/threadCallbacks";
+import { ChatLayoutSizeProvider } from "@/features/conversation/threadSurface";
+import { useMaxWidthQuery } from "@/shared/lib/platform/mediaQueries";
+import { useElementWidthClasses } from "@/shared/lib/react/useElementWidthClasses";
 import { withoutAbsent } from "@/shared/lib/wire/fields";
 import { ThreadUIProvider } from "./ThreadUIProvider";
 import type { LegacyThreadProps } from "./useThreadSource";
@@ -57,8 +60,28 @@ interface ThreadRootProps extends PageCallbacks {
 export function ThreadRoot({ legacyProps, children, ...page }: ThreadRootProps) {
   return (
     <ThreadUIProvider legacyProps={legacyProps} callbacks={roomCallbacks(page)}>
-      <div className="flex h-full min-h-0 min-w-0 flex-1">{children}</div>
+      <ThreadRoom>{children}</ThreadRoom>
     </ThreadUIProvider>
+  );
+}
+
+/** From this width of the window on the details stand beside the chat. */
+const DETAILS_BESIDE_WIDTH = 1536;
+
+/** Tells its parts how much room they have. */
+function ThreadRoom({ children }: { children: ReactNode }) {
+  const { ref, isCompact, isMedium, isWide, isNarrow } = useElementWidthClasses();
+  const isChatSidebarInline = !useMaxWidthQuery(DETAILS_BESIDE_WIDTH);
+  const size = useMemo(
+    () => ({ isCompact, isMedium, isWide, isNarrow, isChatSidebarInline }),
+    [isCompact, isMedium, isWide, isNarrow, isChatSidebarInline],
+  );
+  return (
+    <ChatLayoutSizeProvider value={size}>
+      <div ref={ref} className="relative flex h-full min-h-0 min-w-0 flex-1 overflow-x-clip">
+        {children}
+      </div>
+    </ChatLayoutSizeProvider>
   );
 }
 

@@ -1,0 +1,132 @@
+import { File as FileIcon, FileText, Image, Link2, type LucideIcon, Paperclip, Tag } from "lucide-react";
+import { useState } from "react";
+import { isChatThread } from "@/entities/threads/kinds";
+import { useThreadCallbacks, useThreadInfo } from "@/features/conversation/threadContexts";
+import { useThreadSurfaceContext } from "@/features/conversation/threadSurface";
+import { isFeatureEnabled } from "@/shared/config/build";
+import { useI18n } from "@/shared/lib/i18n/useI18n";
+import { EmptyState } from "@/shared/ui/EmptyState";
+import { PanelSectionHeader } from "@/shared/ui/PanelSectionHeader";
+import { AttachmentFileCard } from "@/widgets/attachments/AttachmentFileCard";
+import { AttachmentTypeTabs } from "@/widgets/attachments/AttachmentTypeTabs";
+import { GoToMessageMenu } from "@/widgets/attachments/GoToMessageMenu";
+import { MediaGrid } from "@/widgets/attachments/MediaGrid";
+import { SharedDocumentsList } from "./SharedDocumentsList";
+import { SharedLinksList } from "./SharedLinksList";
+import { SharedTagsList } from "./SharedTagsList";
+import { useTagAndLinkRemoval } from "./useTagAndLinkRemoval";
+
+type Kind = "documents" | "media" | "files" | "links" | "tags";
+
+interface KindTab {
+  value: Kind;
+  label: string;
+  icon: LucideIcon;
+  count: number;
+  isAllowed: boolean;
+  emptyText: string;
+}
+
+/** Everything that was shared in the conversation. */
+export function AttachmentsSection() {
+  const { t } = useI18n();
+  const tabs = useTabs();
+  const [chosen, setChosen] = useState<Kind>();
+  const [body, setBody] = useState<HTMLElement | null>(null);
+  const shown = tabs.find(({ value }) => value === chosen) ?? tabs[0];
+  if (!shown) return null;
+  return (
+    <section aria-label={t("Вложения")}>
+      <PanelSectionHeader
+        icon={Paperclip}
+        title={t("Вложения")}
+        count={tabs.reduce((sum, { count }) => sum + count, 0)}
+      />
+      <AttachmentTypeTabs variant="segmented" items={tabs} value={shown.value} onChange={setChosen} />
+      <div ref={setBody} className="-mx-1.5 mt-2 max-h-[50dvh] overflow-y-auto px-1.5">
+        {shown.count > 0 ? (
+          <SharedItems kind={shown.value} scrollRoot={body} />
+        ) : (
+          <EmptyState compact icon={shown.icon} title={shown.emptyText} />
+        )}
+      </div>
+    </section>
+  );
+}
+
+function useTabs() {
+  const { t } = useI18n();
+  const { thread, permissions, ...shared } = useThreadInfo();
+  const { canHaveDocuments } = useThreadSurfaceContext();
+  const isChat = isChatThread(thread);
+  const { canViewDocuments, canViewMedia, canViewFiles, canViewLinks, canViewTags } = permissions;
+  const offersDocuments = isFeatureEnabled("documents-ui") && (!isChat || Boolean(canHaveDocuments));
+  const tabs: KindTab[] = [
+    {
+      value: "documents",
+      label: t("Документы"),
+      icon: FileText,
+      count: shared.documentAttachments.length,
+      isAllowed: offersDocuments && canViewDocuments,
+      emptyText: t("Нет документов"),
+    },
+    {
+      value: "media",
+      label: t("Медиа"),
+      icon: Image,
+      count: shared.mediaAttachments.length,
+      isAllowed: canViewMedia,
+      emptyText: t("Нет медиафайлов"),
+    },
+    {
+      value: "files",
+      label: t("Файлы"),
+      icon: FileIcon,
+      count: shared.fileAttachments.length,
+      isAllowed: canViewFiles,
+      emptyText: t("Нет файлов"),
+    },
+    {
+      value: "links",
+      label: t("Ссылки"),
+      icon: Link2,
+      count: shared.linkAttachments.length,
+      isAllowed: canViewLinks,
+      emptyText: t("Нет ссылок"),
+    },
+    {
+      value: "tags",
+      label: t("Теги"),
+      icon: Tag,
+      count: shared.tags.length,
+      isAllowed: !isChat && canViewTags,
+      emptyText: t("Нет тегов"),
+    },
+  ];
+  return tabs.filter(({ isAllowed }) => isAllowed);
+}
+
+function SharedItems({ kind, scrollRoot }: { kind: Kind; scrollRoot: Element | null }) {
+  const { thread, permissions, ...shared } = useThreadInfo();
+  const { onOpenDocument } = useThreadCallbacks();
+  const { removeTag, removeLink } = useTagAndLinkRemoval(permissions.canEditTags, permissions.canEditLinks);
+  const place = { teamId: thread.teamId, threadId: thread.id };
+  switch (kind) {
+    case "documents":
+      return <SharedDocumentsList documents={shared.documentAttachments} onOpenDocument={onOpenDocument} />;
+    case "media":
+      return (
+        <MediaGrid {...place} attachments={shared.mediaAttachments} scrollRoot={scrollRoot} className="p-0" />
+      );
+    case "files":
+      return shared.fileAttachments.map((file) => (
+        <GoToMessageMenu key={file.id} fromMessageId={file.fromMessageId}>
+          <AttachmentFileCard {...place} attachment={file} variant="card" />
+        </GoToMessageMenu>
+      ));
+    case "links":
+      return <SharedLinksList links={shared.linkAttachments} onRemove={removeLink} />;
+    case "tags":
+      return <SharedTagsList tags={shared.tags} onRemove={removeTag} />;
+  }
+}

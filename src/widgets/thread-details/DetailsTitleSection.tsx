@@ -1,0 +1,53 @@
+import { Type } from "lucide-react";
+import { useState } from "react";
+import { isGroupChat, isPersonalChat } from "@/entities/threads/kinds";
+import { useThreadTitleMutation } from "@/entities/threads/useThreadTitleMutation";
+import { useThreadCallbacks, useThreadInfo } from "@/features/conversation/threadContexts";
+import { useI18n } from "@/shared/lib/i18n/useI18n";
+import { PanelSectionHeader } from "@/shared/ui/PanelSectionHeader";
+import { Textarea } from "@/shared/ui/Textarea";
+
+/** The title of a chat that has no photo above it. */
+export function DetailsTitleSection() {
+  const { t } = useI18n();
+  const { thread } = useThreadInfo();
+  const { canManageThread } = useThreadCallbacks();
+  const { teamId, id: threadId, resource, streamId, name } = thread;
+  const { save, error } = useThreadTitleMutation({ teamId, threadId, resource, streamId });
+  const [draft, setDraft] = useState<string | null>(null);
+  const isElsewhere = isPersonalChat(thread) || isGroupChat(thread);
+  if (isElsewhere || canManageThread === false) return null;
+
+  const commit = () => {
+    const title = collapseTitleWhitespace(draft ?? "");
+    if (title && title !== name.trim()) save(title);
+    setDraft(null);
+  };
+  return (
+    <section aria-label={t("Название")}>
+      <PanelSectionHeader icon={Type} title={t("Название")} />
+      <Textarea
+        rows={1}
+        value={draft ?? name}
+        aria-label={t("Название чата")}
+        aria-invalid={error ? true : undefined}
+        className="min-h-9 font-medium"
+        onChange={({ target }) => setDraft(target.value)}
+        onKeyDown={(event) => {
+          if (event.key !== "Enter" || event.nativeEvent.isComposing) return;
+          event.preventDefault();
+          event.currentTarget.blur();
+        }}
+        onBlur={commit}
+      />
+      {error && (
+        <p role="alert" className="mt-1 text-destructive text-xs">
+          {t("Не сохранилось: {{error}}", { error })}
+        </p>
+      )}
+    </section>
+  );
+}
+
+/** Titles are one line, also when they were pasted as several. */
+export const collapseTitleWhitespace = (text: string) => text.trim().replace(/\s*[\r\n]+\s*/g, " ");

@@ -1,0 +1,56 @@
+import { type RefObject, useEffect, useEffectEvent } from "react";
+
+const MARK = "data-details-overlay";
+/** Elements with it work while the overlay is open. */
+const PASSES = "[data-details-overlay-passthrough]";
+
+/** The first press beside the open overlay closes it, and does nothing else. */
+export function useDetailsOverlayDismiss(
+  isOpen: boolean,
+  /** What holds the overlay and the conversation under it. */
+  room: HTMLElement | null,
+  overlay: RefObject<HTMLElement | null>,
+  onClose: () => void,
+): void {
+  const close = useEffectEvent(onClose);
+  useEffect(() => {
+    if (!isOpen || !room) return;
+    let isArmed = false;
+    const swallow = (event: Event) => {
+      event.preventDefault();
+      event.stopPropagation();
+    };
+    const listeners: Record<string, (event: Event) => void> = {
+      pointerdown(event) {
+        const { target } = event;
+        isArmed =
+          event instanceof PointerEvent &&
+          event.button === 0 &&
+          target instanceof Element &&
+          room.contains(target) &&
+          !overlay.current?.contains(target) &&
+          !target.closest(PASSES);
+        if (isArmed) swallow(event);
+      },
+      click(event) {
+        if (!isArmed) return;
+        isArmed = false;
+        swallow(event);
+        close();
+      },
+      pointercancel() {
+        isArmed = false;
+      },
+    };
+    for (const type of ["mousedown", "mouseup", "pointerup"]) {
+      listeners[type] = (event) => isArmed && swallow(event);
+    }
+    room.setAttribute(MARK, "");
+    for (const [type, listener] of Object.entries(listeners)) document.addEventListener(type, listener, true);
+    return () => {
+      room.removeAttribute(MARK);
+      for (const [type, listener] of Object.entries(listeners))
+        document.removeEventListener(type, listener, true);
+    };
+  }, [isOpen, room, overlay]);
+}
