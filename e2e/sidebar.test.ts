@@ -83,8 +83,9 @@ test("rows are dragged to folders and pinned rows to each other's places, folder
   await row(page, "Борис").waitFor();
   await choose(page, "Борис", "Закрепить");
   await expect.poll(() => first(page, 3)).toEqual(["Команда", "Заметки", "Борис"]);
-  await drag(page, row(page, "Борис"), row(page, "Команда"));
-  await expect.poll(() => first(page, 3)).toEqual(["Борис", "Команда", "Заметки"]);
+  // What does the dragging is loaded after the first page.
+  const dragToTop = () => drag(page, row(page, "Борис"), row(page, "Команда"));
+  await expect.poll(() => dragToTop().then(() => first(page, 3))).toEqual(["Борис", "Команда", "Заметки"]);
 
   await drag(page, row(page, "Вера"), chip(page, "На потом"));
   await chip(page, "На потом").click();
@@ -132,5 +133,35 @@ test("a folder is made for a chat, gets another name and goes; on a phone a long
   await page.getByRole("dialog").getByRole("button", { name: "Удалить папку" }).click();
   await chip(page, "Соседи").waitFor({ state: "detached" });
   expect(await chip(page, "Все").getAttribute("aria-pressed")).toBe("true");
+  await page.context().close();
+});
+
+test("the cards of a stream turn to the next chat that waits, and open it", async () => {
+  const page = await world.open("/", { user: "owner" });
+  const deck = row(page, "Разработка").getByTestId("stack-card-deck");
+  const card = deck.getByTestId("stack-card-face");
+  const shown = () => card.getAttribute("aria-label");
+  const before = await shown();
+  const box = await card.boundingBox();
+  if (!box) throw new Error("No card");
+
+  // A swipe turns the card and opens nothing.
+  await page.mouse.move(box.x + 150, box.y + 20);
+  await page.mouse.down();
+  await page.mouse.move(box.x + 80, box.y + 22, { steps: 5 });
+  await page.mouse.up();
+  await expect.poll(shown).not.toBe(before);
+  expect(new URL(page.url()).pathname).toBe("/");
+
+  const next = await shown();
+  await card.press("ArrowLeft");
+  await expect.poll(shown).toBe(before);
+  await card.press("ArrowRight");
+  await expect.poll(shown).toBe(next);
+  expect(await findBarriers(page)).toEqual([]);
+  await card.press("Enter");
+  await page.getByRole("log", { name: "Сообщения" }).waitFor();
+  expect(await card.getAttribute("aria-current")).toBe("page");
+  expect(await shown()).toBe(next);
   await page.context().close();
 });

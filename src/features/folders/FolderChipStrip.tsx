@@ -1,8 +1,8 @@
-import { horizontalListSortingStrategy, SortableContext, useSortable } from "@dnd-kit/sortable";
-import { type MouseEvent, Suspense, useEffect, useRef, useState } from "react";
+import { type MouseEvent, useEffect, useRef, useState } from "react";
 import { type FolderChip, useFolderFilter } from "@/entities/folders/folderFilter";
 import { useActiveFolderStore } from "@/entities/folders/store";
 import type { SidebarDrag, SidebarDrop } from "@/features/sidebar-items/dragging";
+import { useDragPlace } from "@/features/sidebar-items/dragPlaces";
 import { useHorizontalWheelScroll } from "@/shared/lib/gestures/horizontalWheelScroll";
 import { useLongPressContextMenu } from "@/shared/lib/gestures/useLongPressContextMenu";
 import { useI18n } from "@/shared/lib/i18n/useI18n";
@@ -43,8 +43,6 @@ interface FolderChipsRowProps {
   isLoading: boolean;
   className?: string;
 }
-
-const sortableIdOf = ({ id }: FolderChip) => `folder:${id ?? "all"}`;
 
 function FolderChipsRow({ teamId, chips, activeFolderId, isLoading, className }: FolderChipsRowProps) {
   const { t } = useI18n();
@@ -87,19 +85,14 @@ function FolderChipsRow({ teamId, chips, activeFolderId, isLoading, className }:
           className,
         )}
       >
-        <SortableContext
-          items={chips.filter(isSortable).map(sortableIdOf)}
-          strategy={horizontalListSortingStrategy}
-        >
-          {chips.map((chip) => (
-            <FolderChipItem
-              key={chip.id ?? "all"}
-              chip={chip}
-              isActive={chip.id === activeFolderId || wireIdsEqual(chip.id, activeFolderId)}
-              onSelect={() => choose(chip.id)}
-            />
-          ))}
-        </SortableContext>
+        {chips.map((chip) => (
+          <FolderChipItem
+            key={chip.id ?? "all"}
+            chip={chip}
+            isActive={chip.id === activeFolderId || wireIdsEqual(chip.id, activeFolderId)}
+            onSelect={() => choose(chip.id)}
+          />
+        ))}
         {isLoading && chips.length <= 1 && (
           <>
             <Skeleton className="h-6 w-20 rounded-full" />
@@ -107,17 +100,10 @@ function FolderChipsRow({ teamId, chips, activeFolderId, isLoading, className }:
           </>
         )}
       </div>
-      {menu && named && (
-        <Suspense>
-          <FolderMenu {...menu} {...named} teamId={teamId} />
-        </Suspense>
-      )}
+      {menu && named && <FolderMenu {...menu} {...named} teamId={teamId} />}
     </>
   );
 }
-
-const folderIdOf = ({ id, serverFolderId }: FolderChip) => id ?? serverFolderId;
-const isSortable = (chip: FolderChip) => folderIdOf(chip) !== undefined;
 
 function FolderChipItem({
   chip,
@@ -129,19 +115,13 @@ function FolderChipItem({
   onSelect(): void;
 }) {
   const { id, label } = chip;
-  const folderId = folderIdOf(chip);
+  const folderId = id ?? chip.serverFolderId;
   const drag: SidebarDrag | undefined = folderId ? { type: "folder-chip", folderId, label } : undefined;
   const drop: SidebarDrop = { type: "folder-chip", folderId: id, listFolderId: folderId };
-  const { setNodeRef, listeners, transform, transition, isDragging, isOver, active } = useSortable({
-    id: sortableIdOf(chip),
-    data: { drag, drop },
-    disabled: { draggable: !drag },
-  });
-  const dragged: SidebarDrag | undefined = active?.data.current?.drag;
+  const place = useDragPlace(`folder:${id ?? "all"}`, { drag, drop });
   return (
     <Chip
-      ref={setNodeRef}
-      {...listeners}
+      ref={place}
       label={label}
       count={chip.count}
       isCountLoading={chip.isCountLoading}
@@ -149,12 +129,10 @@ function FolderChipItem({
       isActive={isActive}
       onSelect={onSelect}
       data-folder-id={id ?? ""}
-      style={{ transform: transform ? `translateX(${transform.x}px)` : undefined, transition }}
       className={mergeClassNames(
         // The row is the target, also above and below the pill.
-        "before:absolute before:-inset-x-0.5 before:-inset-y-2",
-        isDragging && "opacity-40",
-        isOver && dragged?.type === "row" && !isActive && "ring-2 ring-ring",
+        "before:absolute before:-inset-x-0.5 before:-inset-y-2 data-dragging:opacity-40",
+        !isActive && "data-drop-target:ring-2 data-drop-target:ring-ring",
       )}
     />
   );
@@ -166,11 +144,5 @@ function RequestedFolderDialog({ teamId }: { teamId: string }) {
   // What was asked last stays to leave the screen as it came.
   const [last, setLast] = useState<FolderDialogRequest | null>(open);
   if (open && open !== last) setLast(open);
-  return (
-    last && (
-      <Suspense>
-        <FolderDialogs request={last} isOpen={open !== null} onClose={consume} />
-      </Suspense>
-    )
-  );
+  return last && <FolderDialogs request={last} isOpen={open !== null} onClose={consume} />;
 }

@@ -6,15 +6,17 @@ import { useTeamWorkspace } from "@/features/workspace-panes/TeamWorkspaceProvid
 import { getApiTarget } from "@/shared/config/apiBase";
 import { useI18n } from "@/shared/lib/i18n/useI18n";
 import { useIsMobileLayout } from "@/shared/lib/platform/useIsMobileLayout";
+import { AfterStart, lazyAfterStart } from "@/shared/lib/react/afterStart";
 import { useSettledFlag } from "@/shared/lib/react/useSettledFlag";
 import { workspaceRouteParams } from "@/shared/lib/routes/workspaceRouteParams";
 import { mergeClassNames } from "@/shared/ui/mergeClassNames";
 import { ContentPageSkeleton } from "@/shared/ui/placeholders/PageSkeleton";
-import { SidebarDndProvider } from "@/widgets/sidebar/SidebarDndProvider";
 import { SidebarTop } from "@/widgets/sidebar/SidebarTop";
 import { WorkspaceSidebar } from "@/widgets/sidebar/WorkspaceSidebar";
 import { WorkspaceColumn } from "./WorkspaceColumn";
 import { workspaceGridClass } from "./workspaceGrid";
+
+const SidebarDragging = lazyAfterStart(() => import("@/widgets/sidebar/SidebarDragging"));
 
 /** The frame of every page of a workspace: the conversations beside the page, or the page alone. */
 export function TeamWorkspaceLayout() {
@@ -31,7 +33,7 @@ export function TeamWorkspaceLayout() {
 
   if (isMobile) return <PageSurface />;
   const hasFolders = teamId !== null && getApiTarget().kind === "fixed";
-  const panes = (
+  return (
     <div className={mergeClassNames("h-full", !isColumnHidden && workspaceGridClass())}>
       <h1 className="sr-only">{t("Чаты")}</h1>
       <Activity mode={isColumnHidden ? "hidden" : "visible"}>
@@ -40,9 +42,13 @@ export function TeamWorkspaceLayout() {
         </WorkspaceColumn>
       </Activity>
       <PageSurface />
+      {hasFolders && (
+        <AfterStart>
+          <SidebarDragging teamId={teamId} />
+        </AfterStart>
+      )}
     </div>
   );
-  return hasFolders ? <SidebarDndProvider teamId={teamId}>{panes}</SidebarDndProvider> : panes;
 }
 
 function PageSurface() {
