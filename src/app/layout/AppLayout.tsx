@@ -6,6 +6,7 @@ import { useAuthInit } from "@/app/session/useAuthInit";
 import { usePendingInvite } from "@/app/session/usePendingInvite";
 import { useActiveWorkspaceId, useTeamsStore } from "@/entities/teams/store";
 import { useViewerStore } from "@/entities/users/viewerStore";
+import { StickerDialogsHost } from "@/features/stickers/StickerDialogsHost";
 import { getApiTarget } from "@/shared/config/apiBase";
 import { useBlockedUserStore } from "@/shared/lib/http/blockedUser";
 import { useI18n } from "@/shared/lib/i18n/useI18n";
@@ -105,6 +106,7 @@ export function AppLayout() {
           {isMobile && isFixed && <SectionRail />}
         </div>
       )}
+      {isFixed && <StickerDialogsHost />}
       {isBlocked && (
         <Suspense>
           <BlockedAccountScreen />

@@ -43,6 +43,7 @@ export const router = createBrowserRouter([
           },
           { path: TEAM_INVITE_ROUTE, lazy: page(() => import("@/pages/invite/TeamInvitePage")) },
           { path: PLACE_INVITE_ROUTE, lazy: page(() => import("@/pages/invite/PlaceInvitePage")) },
+          { path: "/stickers/:shortName", lazy: page(() => import("./StickerLinkPage")) },
           { path: "/me/*", element: <Navigate replace to="/" /> },
           { path: "/profile", lazy: accountPage },
           { path: "/settings", lazy: accountPage },

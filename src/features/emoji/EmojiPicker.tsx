@@ -24,6 +24,7 @@ const CATEGORIES: [group: number, title: string][] = [
   [8, "Символы"],
   [9, "Флаги"],
 ];
+const WAVING_HAND = "1F44B";
 const COLUMNS = 8;
 const CELL_PX = 36;
 const MAX_FOUND = 64;
@@ -100,6 +101,7 @@ export function EmojiPicker({ onSelect, className, autoFocusSearch = false }: Em
           className="h-9 min-w-0 flex-1"
         />
         <SkinToneSelect
+          hand={data.records.find(({ hexcode }) => hexcode === WAVING_HAND)}
           tone={tone}
           onChange={(next) => {
             writeEmojiSkinTone(next);

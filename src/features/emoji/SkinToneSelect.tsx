@@ -2,18 +2,19 @@ import { Select as Kit } from "@base-ui/react/select";
 import { useI18n } from "@/shared/lib/i18n/useI18n";
 import { Button } from "@/shared/ui/Button";
 import { Select, SelectContent } from "@/shared/ui/Select";
+import type { EmojiRecord } from "./catalogue";
 import { EmojiText } from "./EmojiText";
 
-const HANDS = ["👋", "👋🏻", "👋🏼", "👋🏽", "👋🏾", "👋🏿"];
-const TONE_NAMES = ["Без тона", "Очень светлый", "Светлый", "Средний", "Тёмный", "Очень тёмный"];
-
 interface SkinToneSelectProps {
+  /** Shows the tones. */
+  hand: EmojiRecord | undefined;
   tone: number;
   onChange: (tone: number) => void;
 }
 
-export function SkinToneSelect({ tone, onChange }: SkinToneSelectProps) {
+export function SkinToneSelect({ hand, tone, onChange }: SkinToneSelectProps) {
   const { t } = useI18n();
+  const hands = hand ? [hand, ...(hand.skins ?? [])] : [];
   return (
     <Select value={tone} onValueChange={(next) => next !== null && onChange(next)}>
       <Kit.Trigger
@@ -21,17 +22,17 @@ export function SkinToneSelect({ tone, onChange }: SkinToneSelectProps) {
         title={t("Тон кожи")}
         render={<Button variant="ghost" size="icon" className="size-9 text-xl" />}
       >
-        <EmojiText text={HANDS[tone] ?? ""} />
+        <EmojiText text={hands[tone]?.unicode ?? ""} />
       </Kit.Trigger>
-      <SelectContent align="end" aria-label={t("Тон кожи")} className="flex min-w-0">
-        {HANDS.map((hand, index) => (
+      <SelectContent align="end" aria-label={t("Тон кожи")}>
+        {hands.map(({ unicode, label }, index) => (
           <Kit.Item
-            key={hand}
+            key={unicode}
             value={index}
-            aria-label={t(TONE_NAMES[index] ?? "")}
+            aria-label={label}
             className="flex size-9 cursor-default items-center justify-center rounded-md text-xl outline-none data-highlighted:bg-accent data-selected:bg-primary-soft"
           >
-            <EmojiText text={hand} />
+            <EmojiText text={unicode} />
           </Kit.Item>
         ))}
       </SelectContent>

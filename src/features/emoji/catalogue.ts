@@ -12,7 +12,7 @@ export interface EmojiRecord {
   group: number;
   order: number;
   /** In other skin tones, from light to dark. */
-  skins?: readonly { unicode: string; hexcode: string }[];
+  skins?: readonly { unicode: string; hexcode: string; label: string }[];
 }
 
 export type EmojiSearchIndex = readonly {

@@ -1,4 +1,4 @@
-import { File, FileText, Image, ListChecks, type LucideIcon } from "lucide-react";
+import { File, FileText, Image, ImagePlay, ListChecks, type LucideIcon } from "lucide-react";
 import { type RefObject, useEffect, useRef } from "react";
 import { useI18n } from "@/shared/lib/i18n/useI18n";
 import { useIsMobileLayout } from "@/shared/lib/platform/useIsMobileLayout";
@@ -23,6 +23,7 @@ export default function AttachChoices({
   onOpenPicker,
   includeDocument,
   onInsertChecklist,
+  onPickGif,
   field,
   button,
 }: AttachMenuProps & { button: RefObject<HTMLButtonElement | null> }) {
@@ -46,14 +47,17 @@ export default function AttachChoices({
   if (includeDocument) {
     files.push({ icon: FileText, label: t("Документ"), onChoose: () => onOpenPicker("document") });
   }
-  const checklist: Entry = {
-    icon: ListChecks,
-    label: t("Список задач"),
-    onChoose() {
-      hasInserted.current = true;
-      onInsertChecklist();
+  const others: Entry[] = [
+    {
+      icon: ListChecks,
+      label: t("Список задач"),
+      onChoose() {
+        hasInserted.current = true;
+        onInsertChecklist();
+      },
     },
-  };
+  ];
+  if (onPickGif) others.push({ icon: ImagePlay, label: "GIF", onChoose: onPickGif });
 
   if (isMobile) {
     return (
@@ -65,7 +69,7 @@ export default function AttachChoices({
           className="gap-1 rounded-t-2xl p-3 pb-[max(0.75rem,env(safe-area-inset-bottom))]"
         >
           <SheetTitle className="px-2 pb-1">{t("Прикрепить")}</SheetTitle>
-          {[...files, checklist].map(({ icon: Icon, label, onChoose }) => (
+          {[...files, ...others].map(({ icon: Icon, label, onChoose }) => (
             <button
               key={label}
               type="button"
@@ -102,7 +106,7 @@ export default function AttachChoices({
     >
       {files.map(renderItem)}
       <DropdownMenuSeparator />
-      {renderItem(checklist)}
+      {others.map(renderItem)}
     </PlacedMenu>
   );
 }

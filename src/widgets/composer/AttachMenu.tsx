@@ -15,6 +15,8 @@ export interface AttachMenuProps {
   onOpenPicker: (type: ComposerAttachment["type"]) => void;
   includeDocument: boolean;
   onInsertChecklist: () => void;
+  /** Missing where no GIFs can be searched. */
+  onPickGif?: () => void;
   field: RefObject<HTMLTextAreaElement | null>;
 }
 

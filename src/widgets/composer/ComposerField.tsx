@@ -1,4 +1,4 @@
-import { type KeyboardEvent, type RefObject, useLayoutEffect } from "react";
+import { type KeyboardEvent, type RefObject, useLayoutEffect, useState } from "react";
 import type { ThreadTyping } from "@/entities/threads/useThreadTyping";
 import { useComposerContext, useMessagesContext } from "@/features/conversation/threadContexts";
 import { FormatContextMenu } from "@/features/text-input/FormatContextMenu";
@@ -8,6 +8,8 @@ import { useI18n } from "@/shared/lib/i18n/useI18n";
 import { useIsMobileLayout } from "@/shared/lib/platform/useIsMobileLayout";
 import { lazyAfterStart } from "@/shared/lib/react/afterStart";
 import { hasVisibleText } from "@/shared/lib/text/hasVisibleText";
+import { EmojiButton } from "./EmojiButton";
+import { EmojiOffers } from "./EmojiOffers";
 import { findLastOwnConfirmedMessageId, nextReplyTarget } from "./replyKeys";
 
 const SuggestionLists = lazyAfterStart(() => import("./SuggestionLists"));
@@ -30,6 +32,7 @@ export function ComposerField({ field, placeholder, typing, onSend }: ComposerFi
   const composer = useComposerContext();
   const { messages, numericViewerId } = useMessagesContext();
   const isMobile = useIsMobileLayout();
+  const [isComposing, setIsComposing] = useState(false);
   const { composerText, editingMessageId, replyToId, isMentionOpen, isSlashOpen } = composer;
 
   // biome-ignore lint/correctness/useExhaustiveDependencies: a new text may have another height.
@@ -96,7 +99,11 @@ export function ComposerField({ field, placeholder, typing, onSend }: ComposerFi
   const openListId = isSlashOpen ? composer.slashListId : isMentionOpen ? composer.mentionListId : undefined;
   return (
     <div className="relative flex min-w-0 flex-1">
-      {(isMentionOpen || isSlashOpen) && <SuggestionLists composer={composer} field={field} />}
+      {isMentionOpen || isSlashOpen ? (
+        <SuggestionLists composer={composer} field={field} />
+      ) : (
+        !isComposing && <EmojiOffers composer={composer} field={field} />
+      )}
       <FormatContextMenu
         field={field}
         disabled={isMobile}
@@ -113,7 +120,7 @@ export function ComposerField({ field, placeholder, typing, onSend }: ComposerFi
           rows={1}
           placeholder={placeholder}
           value={composerText}
-          className="field-sizing-content max-h-50 min-h-10 w-full min-w-0 resize-none overflow-y-auto rounded-[20px] border border-input bg-card px-4 py-[7px] text-base shadow-xs outline-none transition-colors duration-hover placeholder:truncate placeholder:text-faint-foreground in-data-broadcast:border-primary focus-visible:focus-field md:max-h-80 md:text-message"
+          className="field-sizing-content max-h-50 min-h-10 w-full min-w-0 resize-none overflow-y-auto rounded-[20px] border border-input bg-card py-[7px] pr-11 pl-4 text-base shadow-xs outline-none transition-colors duration-hover placeholder:truncate placeholder:text-faint-foreground in-data-broadcast:border-primary focus-visible:focus-field md:max-h-80 md:text-message"
           onChange={(event) => {
             composer.handleComposerChange(event);
             typing.notifyInputChange(event.currentTarget.value);
@@ -124,8 +131,14 @@ export function ComposerField({ field, placeholder, typing, onSend }: ComposerFi
             composer.closeMentionSuggestions();
             typing.notifyBlur();
           }}
-          onCompositionStart={composer.handleComposerCompositionStart}
-          onCompositionEnd={composer.handleComposerCompositionEnd}
+          onCompositionStart={() => {
+            setIsComposing(true);
+            composer.handleComposerCompositionStart();
+          }}
+          onCompositionEnd={(event) => {
+            setIsComposing(false);
+            composer.handleComposerCompositionEnd(event);
+          }}
           onPaste={(event) => {
             if (!composer.handleComposerPaste(event)) composer.handlePaste(event);
           }}
@@ -136,6 +149,7 @@ export function ComposerField({ field, placeholder, typing, onSend }: ComposerFi
           }}
         />
       </FormatContextMenu>
+      <EmojiButton composer={composer} field={field} />
     </div>
   );
 }

@@ -1,14 +1,23 @@
-import type { ReactNode, RefObject } from "react";
+import { type ReactNode, type RefObject, useState } from "react";
 import type { ThreadTyping } from "@/entities/threads/useThreadTyping";
 import { useComposerContext, useThreadCallbacks } from "@/features/conversation/threadContexts";
-import { isFeatureEnabled } from "@/shared/config/build";
+import { BUILD, isFeatureEnabled } from "@/shared/config/build";
+import { canRecordVoice } from "@/shared/lib/media-notes/formats";
 import { useIsMobileLayout } from "@/shared/lib/platform/useIsMobileLayout";
+import { AfterStart, lazyAfterStart } from "@/shared/lib/react/afterStart";
+import { useHasBeen } from "@/shared/lib/react/useHasBeen";
 import { useStableCallback } from "@/shared/lib/react/useStableCallback";
 import { hasVisibleText } from "@/shared/lib/text/hasVisibleText";
 import { AttachMenu } from "./AttachMenu";
+import { AttachmentDropArea } from "./AttachmentDropArea";
 import { ComposerField } from "./ComposerField";
 import { MobileSendButton } from "./MobileSendButton";
 import { SendButton } from "./SendButton";
+import { useCitationRequests } from "./useCitationRequests";
+import { useSendAside } from "./useSendAside";
+
+const GifDialog = lazyAfterStart(() => import("@/features/gif/GifDialog"));
+const RecordButton = lazyAfterStart(() => import("./RecordButton"));
 
 interface ComposerRowProps {
   field: RefObject<HTMLTextAreaElement | null>;
@@ -34,35 +43,81 @@ export function ComposerRow({
     composer.applyComposerFormatting("checklist", field.current),
   );
   const canSend = composer.attached.length > 0 || hasVisibleText(composer.composerText);
+  useCitationRequests(composer, field);
+
+  const sendAside = useSendAside(typing.notifySent);
+  const [isRecording, setIsRecording] = useState(false);
+  const [canRecord] = useState(canRecordVoice);
+  const recordButton = sendAside && canRecord && (
+    <AfterStart>
+      <RecordButton
+        onSend={(file) => {
+          const { name } = file;
+          return sendAside("", [{ id: `recording-${name}`, type: "file", name, file }]);
+        }}
+        onRecordingChange={setIsRecording}
+      />
+    </AfterStart>
+  );
+
+  const [isGifOpen, setIsGifOpen] = useState(false);
+  const hasGifBeenOpen = useHasBeen(isGifOpen);
+  const openGifs = useStableCallback(() => setIsGifOpen(true));
+  const offersGifs = sendAside && isFeatureEnabled("gif-picker") && BUILD.gifApiKey !== undefined;
 
   return (
-    <div data-broadcast={isBroadcast || undefined} className="flex items-end gap-1.5 px-2 py-2 md:mx-3">
-      <input
-        ref={composer.fileInputRef}
-        type="file"
-        multiple
-        hidden
-        data-testid="composer-files"
-        onChange={composer.handleFilesSelected}
-      />
-      <AttachMenu
-        isOpen={composer.isAttachMenuOpen}
-        onOpenChange={composer.setIsAttachMenuOpen}
-        onOpenPicker={composer.handleOpenFilePicker}
-        includeDocument={isFeatureEnabled("documents-ui") && onCreateDocument !== undefined}
-        onInsertChecklist={insertChecklist}
-        field={field}
-      />
-      {!isMobile && toolbarExtras}
-      <ComposerField field={field} placeholder={placeholder} typing={typing} onSend={onSend} />
-      {isMobile ? (
-        <MobileSendButton onSend={onSend} disabled={!canSend} actions={toolbarExtras} />
-      ) : canSend ? (
-        <SendButton onSend={onSend} isEmphasized={isBroadcast} />
-      ) : (
-        // The field keeps its width when the button comes.
-        <span className="w-9" />
+    <AttachmentDropArea composer={composer} field={field}>
+      <div data-broadcast={isBroadcast || undefined} className="flex items-end gap-1.5 px-2 py-2 md:mx-3">
+        <input
+          ref={composer.fileInputRef}
+          type="file"
+          multiple
+          hidden
+          data-testid="composer-files"
+          onChange={composer.handleFilesSelected}
+        />
+        <AttachMenu
+          isOpen={composer.isAttachMenuOpen}
+          onOpenChange={composer.setIsAttachMenuOpen}
+          onOpenPicker={composer.handleOpenFilePicker}
+          includeDocument={isFeatureEnabled("documents-ui") && onCreateDocument !== undefined}
+          onInsertChecklist={insertChecklist}
+          onPickGif={offersGifs ? openGifs : undefined}
+          field={field}
+        />
+        {!isMobile && toolbarExtras}
+        <ComposerField field={field} placeholder={placeholder} typing={typing} onSend={onSend} />
+        {isMobile ? (
+          <MobileSendButton
+            onSend={onSend}
+            disabled={!canSend}
+            actions={
+              (toolbarExtras || recordButton) && (
+                <>
+                  {toolbarExtras}
+                  {recordButton}
+                </>
+              )
+            }
+            isBusy={isRecording}
+          />
+        ) : canSend && !isRecording ? (
+          <SendButton onSend={onSend} isEmphasized={isBroadcast} />
+        ) : (
+          // The field keeps its width when the button changes.
+          <span className="w-9 shrink-0">{recordButton}</span>
+        )}
+      </div>
+      {hasGifBeenOpen && (
+        <GifDialog
+          isOpen={isGifOpen}
+          onClose={() => setIsGifOpen(false)}
+          onPick={({ url }) => {
+            setIsGifOpen(false);
+            void sendAside?.(url);
+          }}
+        />
       )}
-    </div>
+    </AttachmentDropArea>
   );
 }

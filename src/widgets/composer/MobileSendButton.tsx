@@ -11,15 +11,19 @@ interface MobileSendButtonProps {
   disabled: boolean;
   /** What a long press offers. */
   actions?: ReactNode;
+  /** One of the actions goes on: the menu stays until it is over. */
+  isBusy?: boolean;
 }
 
 /** Can be pressed long also while there is nothing to send. */
-export function MobileSendButton({ onSend, disabled, actions }: MobileSendButtonProps) {
+export function MobileSendButton({ onSend, disabled, actions, isBusy = false }: MobileSendButtonProps) {
   const { t } = useI18n();
   const [isOpen, setIsOpen] = useState(false);
   const press = useRef<{ x: number; y: number; timer: ReturnType<typeof setTimeout> }>(null);
   const wasLong = useRef(false);
   const hasMenu = Boolean(actions);
+  if (isBusy && isOpen) setIsOpen(false);
+  const isShown = isOpen || isBusy;
 
   const cancelPress = () => {
     clearTimeout(press.current?.timer);
@@ -45,7 +49,7 @@ export function MobileSendButton({ onSend, disabled, actions }: MobileSendButton
 
   return (
     <div className="relative">
-      {isOpen && (
+      {isShown && (
         <>
           <button
             type="button"
@@ -68,7 +72,7 @@ export function MobileSendButton({ onSend, disabled, actions }: MobileSendButton
         tooltip={t("Отправить сообщение")}
         aria-disabled={disabled}
         aria-haspopup={hasMenu ? "true" : undefined}
-        aria-expanded={hasMenu ? isOpen : undefined}
+        aria-expanded={hasMenu ? isShown : undefined}
         className="touch-manipulation select-none aria-disabled:opacity-45"
         onPointerDown={startPress}
         onPointerMove={followPress}

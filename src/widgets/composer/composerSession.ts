@@ -10,7 +10,7 @@ import type { ComposerAttachment } from "@/entities/drafts/records";
 import { conversationKey, useThreadDraftsStore, useThreadEditDraftsStore } from "@/entities/drafts/store";
 import { replyQuoteFor, useReplyQuoteStore } from "@/entities/messages/replyQuotes";
 import type { StickerRecord } from "@/entities/messages/sticker";
-import { readServerDraft, teamOverviewCache } from "@/entities/team-overview/cache";
+import { readServerDraft } from "@/entities/team-overview/cache";
 import { isLargeUploadFile } from "@/entities/uploads/registry";
 import { useViewerStore } from "@/entities/users/viewerStore";
 import type { ComposerValue } from "@/features/conversation/composerValue";
@@ -26,6 +26,7 @@ import { hasVisibleText } from "@/shared/lib/text/hasVisibleText";
 import { appToast } from "@/shared/lib/toast";
 import { wireIdsEqual } from "@/shared/lib/wire/wireId";
 import { acceptComposerFiles, appendFiles } from "./composerFiles";
+import { warnOfLeftStream } from "./leftStream";
 import { buildLocalMessage } from "./localMessage";
 import type { ComposerControllerInputs } from "./useComposerController";
 
@@ -40,7 +41,6 @@ interface ComposerSurroundings extends ComposerControllerInputs {
   sources: MentionSources;
 }
 
-const LEFT_STREAM_TOAST_MS = 8000;
 const NO_MENU = { isAttachMenuOpen: false, attachType: null };
 
 /**
@@ -206,7 +206,7 @@ export function createComposerSession(
             usePendingComposerPushStore
               .getState()
               .push(key, { text: wireText, attachments: attached, replyToId });
-            warnOfLeftStream(error);
+            warnOfLeftStream(surroundings().client, teamId, error);
           },
         );
     } else {
@@ -227,16 +227,6 @@ export function createComposerSession(
     readOutboxRecords(teamId, threadId).some(
       (message) => deserializeMentionText(message.text, resolveMention).text === stored.trim(),
     );
-
-  function warnOfLeftStream({ streamId }: ThreadLeftStreamSendError) {
-    const name = streamId && teamOverviewCache.readStreamTitle(surroundings().client, { teamId }, streamId);
-    const warning = name
-      ? translate("Чат убрали из команды «{{name}}» — сообщение не отправлено. Текст вернули в поле ввода", {
-          name,
-        })
-      : translate("Чат убрали из команды — сообщение не отправлено. Текст вернули в поле ввода");
-    appToast.warning(warning, LEFT_STREAM_TOAST_MS);
-  }
 
   function attach(files: File[], type?: ComposerAttachment["type"]) {
     const { streamId, resource } = surroundings();

@@ -1,16 +1,13 @@
 import { parseGifMessage } from "@/entities/messages/gif";
-import { stickerPrimaryEmoji } from "@/entities/messages/sticker";
-import { EmojiText } from "@/features/emoji/EmojiText";
 import { BotAuthorLabel } from "@/features/user-card/BotAuthorLabel";
 import { formatClockTime } from "@/shared/lib/format/dates";
-import { useI18n } from "@/shared/lib/i18n/useI18n";
 import { loadAfterStart, useLaterPart } from "@/shared/lib/react/afterStart";
 import { Badge } from "@/shared/ui/Badge";
 import { ImageLink } from "@/widgets/message-text/InlineImage";
 import { MessageText } from "@/widgets/message-text/MessageText";
 import { attachmentChipLabel } from "./attachmentLabels";
 import { useStartsExpanded } from "./expandBoundary";
-import { cardTexts, hasCards, MessageAttachments } from "./laterParts";
+import { cardTexts, hasCards, MessageAttachments, StickerMessage } from "./laterParts";
 import { PublishingNote, TeamVisibilityNote } from "./MessageNotes";
 import { MessageQuote } from "./MessageQuote";
 import { MessageStatusFooter } from "./MessageStatusFooter";
@@ -34,7 +31,6 @@ interface MessageContentProps {
 
 /** All that stands inside the bubble. */
 export function MessageContent({ row, flags, ask }: MessageContentProps) {
-  const { t } = useI18n();
   const { message, thread, isFirstInGroup = true, onToggleReaction, onRetrySend, onCancelSend } = row;
   const { id, author, text, status, attachments, reactions, missingFiles, scopeStreamId } = message;
   const { isOwn, isConfirmed, isEdited } = flags;
@@ -76,11 +72,7 @@ export function MessageContent({ row, flags, ask }: MessageContentProps) {
           )}
         </span>
       )}
-      {message.sticker && (
-        <span role="img" aria-label={t("Стикер")} className="text-[72px] leading-[88px]">
-          <EmojiText text={stickerPrimaryEmoji(message.sticker) || "🖼️"} />
-        </span>
-      )}
+      {message.sticker && <StickerMessage sticker={message.sticker} />}
       <VisibleText
         row={row}
         flags={flags}

@@ -6,6 +6,7 @@ import { plainParagraphs } from "@/widgets/message-text/paragraphs";
 
 export const MessageAttachments = lazyAfterStart(() => import("@/widgets/attachments/MessageAttachments"));
 
+export const StickerMessage = lazyAfterStart(() => import("./StickerMessage"));
 export const SystemNotice = lazyAfterStart(() => import("./SystemNotice"));
 export const cardTexts = loadAfterStart(() => import("./cardAsText"));
 export const hasCards = (text: string) => text.includes("```qlo-");
@@ -32,6 +33,7 @@ function missingParts(messages: readonly ThreadMessageView[]) {
     [
       [FormattedText.part, ({ text }) => text !== "" && !plainParagraphs(text)],
       [MessageAttachments.part, ({ attachments }) => attachments.length > 0],
+      [StickerMessage.part, ({ sticker }) => Boolean(sticker)],
       [SystemNotice.part, ({ systemNotification }) => Boolean(systemNotification)],
       [cardTexts, ({ text }) => hasCards(text)],
     ];

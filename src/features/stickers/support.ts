@@ -1,0 +1,3 @@
+import { getApiTarget } from "@/shared/config/apiBase";
+
+export const areStickersSupported = (): boolean => getApiTarget().kind !== "registry";

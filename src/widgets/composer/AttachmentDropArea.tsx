@@ -1,0 +1,55 @@
+import { type ReactNode, type RefObject, useState } from "react";
+import { hasAttachmentDragData, readAttachmentDragData } from "@/entities/attachments/dragData";
+import type { ComposerValue } from "@/features/conversation/composerValue";
+import { useThreadInfo } from "@/features/conversation/threadContexts";
+import { useI18n } from "@/shared/lib/i18n/useI18n";
+import { loadAfterStart } from "@/shared/lib/react/afterStart";
+
+const dropped = loadAfterStart(() => import("./attachDropped"));
+
+interface AttachmentDropAreaProps {
+  composer: ComposerValue;
+  field: RefObject<HTMLTextAreaElement | null>;
+  children: ReactNode;
+}
+
+/** Takes what is dragged from the conversation's own lists. Files from outside go to the zone around it. */
+export function AttachmentDropArea({ composer, field, children }: AttachmentDropAreaProps) {
+  const { t } = useI18n();
+  const { thread } = useThreadInfo();
+  const [isOver, setIsOver] = useState(false);
+  return (
+    // biome-ignore lint/a11y/noStaticElementInteractions: dropping is a second way to attach
+    <div
+      className="relative"
+      onDragOver={(event) => {
+        if (!hasAttachmentDragData(event)) return;
+        event.preventDefault();
+        event.dataTransfer.dropEffect = "copy";
+        setIsOver(true);
+      }}
+      onDragLeave={({ currentTarget, relatedTarget }) => {
+        if (!(relatedTarget instanceof Node && currentTarget.contains(relatedTarget))) setIsOver(false);
+      }}
+      onDrop={(event) => {
+        setIsOver(false);
+        const payload = readAttachmentDragData(event);
+        if (!payload) return;
+        event.preventDefault();
+        void dropped
+          .load()
+          .then(({ attachDropped }) => attachDropped(payload, composer, thread, field.current));
+      }}
+    >
+      {children}
+      {isOver && (
+        <div
+          aria-hidden
+          className="pointer-events-none absolute inset-1 z-floating flex items-center justify-center rounded-xl border-2 border-primary/50 border-dashed bg-primary-soft/90 font-semibold text-sm"
+        >
+          {t("Перетащите, чтобы прикрепить")}
+        </div>
+      )}
+    </div>
+  );
+}

@@ -1,0 +1,48 @@
+import { Smile } from "lucide-react";
+import { type RefObject, useRef, useState } from "react";
+import type { ComposerValue } from "@/features/conversation/composerValue";
+import { areStickersSupported } from "@/features/stickers/support";
+import { useI18n } from "@/shared/lib/i18n/useI18n";
+import { lazyAfterStart } from "@/shared/lib/react/afterStart";
+import { useHasBeen } from "@/shared/lib/react/useHasBeen";
+import { ComposerButton } from "./ComposerButton";
+
+const EmojiPopover = lazyAfterStart(() => import("./EmojiPopover"));
+
+interface EmojiButtonProps {
+  composer: ComposerValue;
+  field: RefObject<HTMLTextAreaElement | null>;
+}
+
+/** In the corner of the text field. */
+export function EmojiButton({ composer, field }: EmojiButtonProps) {
+  const { t } = useI18n();
+  const button = useRef<HTMLButtonElement>(null);
+  const [isOpen, setIsOpen] = useState(false);
+  const hasBeenOpen = useHasBeen(isOpen);
+  const hasStickers = composer.sendSticker !== undefined && areStickersSupported();
+  return (
+    <>
+      <ComposerButton
+        ref={button}
+        tooltip={hasStickers ? t("Эмодзи и стикеры") : t("Эмодзи")}
+        aria-haspopup="dialog"
+        aria-expanded={isOpen}
+        className="absolute right-1 bottom-1 mb-0 size-8"
+        onClick={() => setIsOpen(!isOpen)}
+      >
+        <Smile />
+      </ComposerButton>
+      {hasBeenOpen && (
+        <EmojiPopover
+          composer={composer}
+          field={field}
+          button={button}
+          hasStickers={hasStickers}
+          isOpen={isOpen}
+          onOpenChange={setIsOpen}
+        />
+      )}
+    </>
+  );
+}

@@ -1,0 +1,99 @@
+import { type RefObject, useState } from "react";
+import type { StickerRecord } from "@/entities/messages/sticker";
+import type { ComposerValue } from "@/features/conversation/composerValue";
+import { EmojiPicker } from "@/features/emoji/EmojiPicker";
+import { openStickerCatalog } from "@/features/stickers/dialogStore";
+import { recordRecentSticker } from "@/features/stickers/recentStickers";
+import { StickerPicker } from "@/features/stickers/StickerPicker";
+import { useI18n } from "@/shared/lib/i18n/useI18n";
+import { useIsMobileLayout } from "@/shared/lib/platform/useIsMobileLayout";
+import { Popover, PopoverContent } from "@/shared/ui/Popover";
+import { Tabs, TabsContent, TabsList, TabsTrigger } from "@/shared/ui/Tabs";
+
+interface EmojiPopoverProps {
+  composer: ComposerValue;
+  field: RefObject<HTMLTextAreaElement | null>;
+  button: RefObject<HTMLButtonElement | null>;
+  hasStickers: boolean;
+  isOpen: boolean;
+  onOpenChange: (isOpen: boolean) => void;
+}
+
+export default function EmojiPopover({
+  composer,
+  field,
+  button,
+  hasStickers,
+  isOpen,
+  onOpenChange,
+}: EmojiPopoverProps) {
+  const { t } = useI18n();
+  const isMobile = useIsMobileLayout();
+  const [tab, setTab] = useState("emoji");
+  const close = () => onOpenChange(false);
+
+  /** Who has chosen goes on writing behind the last emoji. */
+  const focusField = () => {
+    // The catalogue was opened from here.
+    if (document.activeElement?.closest('[data-slot="dialog-content"]')) return false;
+    const { start, end } = composer.mentionSelection;
+    field.current?.setSelectionRange(start, end);
+    return field.current;
+  };
+  const sendSticker = (sticker: StickerRecord) => {
+    composer.sendSticker?.(sticker);
+    recordRecentSticker(sticker);
+    close();
+  };
+  // Without the field the focus stays here, for the next emoji.
+  const picker = (
+    <EmojiPicker autoFocusSearch={!isMobile} onSelect={(emoji) => composer.insertEmojiAtCursor(emoji)} />
+  );
+
+  return (
+    <Popover
+      open={isOpen}
+      onOpenChange={(open, { reason, event, cancel }) => {
+        // The button closes it itself, and would open it again.
+        const isOnButton = event.target instanceof Node && button.current?.contains(event.target);
+        if (reason === "outside-press" && isOnButton) cancel();
+        else onOpenChange(open);
+      }}
+    >
+      <PopoverContent
+        anchor={button}
+        side="top"
+        align="end"
+        collisionPadding={8}
+        aria-label={hasStickers ? t("Эмодзи и стикеры") : t("Эмодзи")}
+        finalFocus={isMobile ? button : focusField}
+        className="w-auto gap-0 overflow-hidden p-0"
+      >
+        {hasStickers ? (
+          <Tabs value={tab} onValueChange={setTab} className="gap-0">
+            <TabsList className="m-2 mb-0 w-auto self-stretch *:flex-1">
+              <TabsTrigger value="emoji">{t("Эмодзи")}</TabsTrigger>
+              <TabsTrigger value="stickers">{t("Стикеры")}</TabsTrigger>
+            </TabsList>
+            <TabsContent value="emoji">{picker}</TabsContent>
+            <TabsContent value="stickers">
+              <StickerPicker
+                onSelect={sendSticker}
+                onOpenCatalog={() => {
+                  close();
+                  openStickerCatalog("catalog");
+                }}
+                onManagePacks={() => {
+                  close();
+                  openStickerCatalog("mine");
+                }}
+              />
+            </TabsContent>
+          </Tabs>
+        ) : (
+          picker
+        )}
+      </PopoverContent>
+    </Popover>
+  );
+}

@@ -1,0 +1,135 @@
+import { Lock, Mic, SendHorizontal, Trash2, Video } from "lucide-react";
+import { useEffect, useRef } from "react";
+import { formatRecordingDuration } from "@/shared/lib/format/duration";
+import { useI18n } from "@/shared/lib/i18n/useI18n";
+import { cancelSwipeProgress, isCancelSwipe, lockSwipeProgress } from "@/shared/lib/media-notes/recordButton";
+import { mergeClassNames } from "@/shared/ui/mergeClassNames";
+import { ComposerButton } from "./ComposerButton";
+import { useRecording } from "./useRecording";
+
+interface RecordButtonProps {
+  onSend: (file: File) => Promise<unknown>;
+  /** While it records, it must stay on the page. */
+  onRecordingChange: (isRecording: boolean) => void;
+}
+
+const FLOATING_CLASS =
+  "absolute right-full bottom-0.5 z-floating mr-1.5 flex h-9 items-center gap-2 whitespace-nowrap rounded-full border bg-popover px-3 text-popover-foreground text-ui shadow-popover";
+
+/** Records while it is held; a short press changes between sound and picture. */
+export default function RecordButton({ onSend, onRecordingChange }: RecordButtonProps) {
+  const { t } = useI18n();
+  const recording = useRecording(onSend);
+  const { mode, phase, offset, stream, isSending } = recording;
+  const button = useRef<HTMLButtonElement>(null);
+  const isRecording = phase !== "idle";
+  const isVoice = mode === "voice";
+  const willCancel = isCancelSwipe(offset.x);
+
+  useEffect(() => {
+    onRecordingChange(isRecording);
+    return () => onRecordingChange(false);
+  }, [isRecording, onRecordingChange]);
+
+  const end = (act: () => unknown) => () => {
+    // The pressed button is about to go.
+    button.current?.focus();
+    void act();
+  };
+  return (
+    // biome-ignore lint/a11y/noStaticElementInteractions: the clicks are those of the buttons in it
+    // biome-ignore lint/a11y/useKeyWithClickEvents: as above
+    <div
+      className="relative"
+      // The menu around it on phones would close.
+      onClick={(event) => event.stopPropagation()}
+    >
+      {isRecording && (
+        // biome-ignore lint/a11y/useSemanticElements: a fieldset would group fields
+        <div
+          role="group"
+          aria-label={isVoice ? t("Запись голосового") : t("Запись видеосообщения")}
+          className={FLOATING_CLASS}
+        >
+          {stream && (
+            <video
+              ref={(video) => {
+                if (video) video.srcObject = stream;
+              }}
+              aria-label={t("Превью видеосообщения")}
+              autoPlay
+              muted
+              playsInline
+              className="-scale-x-100 absolute right-0 bottom-full mb-3 size-48 max-w-none rounded-full bg-muted object-cover shadow-dialog"
+            />
+          )}
+          <span aria-hidden className="size-2 animate-pulse rounded-full bg-destructive" />
+          <span className="tabular-nums">{formatRecordingDuration(recording.seconds)}</span>
+          {phase === "holding" ? (
+            <span className={willCancel ? "text-destructive" : "text-muted-foreground"}>
+              {willCancel ? t("Отпустите для отмены") : t("Свайп для отмены")}
+            </span>
+          ) : (
+            <span className="-mr-2 flex">
+              <ComposerButton
+                tooltip={t("Отменить запись")}
+                className="mb-0 size-8"
+                onClick={end(recording.cancel)}
+              >
+                <Trash2 />
+              </ComposerButton>
+              <ComposerButton
+                autoFocus
+                tooltip={t("Отправить запись")}
+                disabled={isSending}
+                className="mb-0 size-8 text-primary"
+                onClick={end(recording.finish)}
+              >
+                <SendHorizontal />
+              </ComposerButton>
+            </span>
+          )}
+        </div>
+      )}
+      {phase === "holding" && (
+        <span
+          aria-hidden
+          className="absolute inset-x-0 bottom-full mb-2 flex h-14 items-start justify-center overflow-hidden rounded-full border bg-popover pt-2.5 text-muted-foreground shadow-popover"
+        >
+          <span
+            className="absolute inset-0 origin-bottom bg-primary-soft"
+            style={{ scale: `1 ${lockSwipeProgress(offset.y)}` }}
+          />
+          <Lock className="relative size-4" />
+        </span>
+      )}
+      {recording.showsHint && (
+        <span role="status" className={FLOATING_CLASS}>
+          {t("Удерживайте, чтобы записать")}
+        </span>
+      )}
+      <ComposerButton
+        ref={button}
+        data-testid="composer-record-button"
+        tooltip={isVoice ? t("Записать голосовое сообщение") : t("Записать кружок")}
+        disabled={isSending}
+        className={mergeClassNames(
+          "touch-none select-none",
+          isRecording &&
+            "bg-destructive text-destructive-foreground hover:bg-destructive hover:text-destructive-foreground",
+        )}
+        style={
+          phase === "holding"
+            ? { translate: `${Math.min(0, offset.x)}px`, opacity: 1 - cancelSwipeProgress(offset.x) / 2 }
+            : undefined
+        }
+        {...recording.pressHandlers}
+        onContextMenu={(event) => event.preventDefault()}
+        // A click without a pointer comes from the keyboard or a screen reader.
+        onClick={({ detail }) => detail === 0 && recording.startLocked()}
+      >
+        {isVoice ? <Mic /> : <Video />}
+      </ComposerButton>
+    </div>
+  );
+}

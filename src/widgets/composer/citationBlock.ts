@@ -1,0 +1,17 @@
+import { buildDocLink } from "@/entities/documents/links";
+import type { DocumentCitationRequest } from "@/entities/drafts/handovers";
+
+/** A piece of a document as a message carries it; null when it is not known which document it is. */
+export function citationBlock(request: DocumentCitationRequest): string | null {
+  const { blockId, fingerprint, previewMarkdown, previewText } = request;
+  const href = buildDocLink(request);
+  if (!href) return null;
+  const attributes = [
+    `href="${href}"`,
+    ...(blockId ? [`blockId="${blockId}"`] : []),
+    ...(fingerprint ? [`fp="${fingerprint}"`] : []),
+  ];
+  // A line of colons in the text would end the block.
+  const body = (previewMarkdown || previewText).replace(/^(\s*)(?=:::)/gm, "$1\u200b");
+  return `\n:::qlo-citation{${attributes.join(" ")}}\n${body}\n:::\n`;
+}
