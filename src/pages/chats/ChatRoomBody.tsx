@@ -19,6 +19,7 @@ import { wireIdsEqual } from "@/shared/lib/wire/wireId";
 import { EmptyState } from "@/shared/ui/EmptyState";
 import { ChatNotFound } from "@/shared/ui/placeholders/ChatNotFound";
 import { ChatHeader } from "@/widgets/chat-header/ChatHeader";
+import { SearchInChat } from "@/widgets/search-panel/SearchInChat";
 import { Thread } from "@/widgets/thread/Thread";
 import { ChatNotLoaded } from "./ChatNotLoaded";
 import { chatPermissions } from "./chatPermissions";
@@ -79,6 +80,7 @@ export function ChatRoomBody({ teamId, chatId, currentUserId, onClose, showBackB
               chat={details}
               resource={resource}
               onOpenDetails={toggleThreadDetails}
+              searchSlot={!isSystem && <SearchInChat threadId={chatId} kind="chat" title={details.title} />}
               callSlot={!isSystem && <Thread.ThreadCallBubble />}
             />
             <Thread.MediaPlayerBar />

@@ -12,6 +12,7 @@ import { useStableCallback } from "@/shared/lib/react/useStableCallback";
 import { homePath } from "@/shared/lib/routes/paths";
 import { markViewTransitionNavigation } from "@/shared/lib/routes/transitionMark";
 import { ChatHeader } from "@/widgets/chat-header/ChatHeader";
+import { SearchInChat } from "@/widgets/search-panel/SearchInChat";
 import { Thread } from "@/widgets/thread/Thread";
 import { ThreadAccessGate } from "@/widgets/thread/ThreadAccessGate";
 
@@ -65,7 +66,13 @@ function GuestThread({ teamId, streamId, threadId }: GuestThreadPageProps) {
         >
           <Thread.MainColumn>
             <Thread.ConversationCallBar />
-            <ChatHeader {...header} chat={details} resource="thread" callSlot={<Thread.ThreadCallBubble />} />
+            <ChatHeader
+              {...header}
+              chat={details}
+              resource="thread"
+              searchSlot={<SearchInChat threadId={threadId} kind="thread" title={details.title} />}
+              callSlot={<Thread.ThreadCallBubble />}
+            />
             <Thread.MediaPlayerBar />
             <Thread.PinnedBanner />
             <Thread.Messages />

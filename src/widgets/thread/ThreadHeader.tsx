@@ -18,6 +18,7 @@ import { useI18n } from "@/shared/lib/i18n/useI18n";
 import { CHAT_HEADER_ROUND_BUTTON_CLASS } from "@/shared/ui/chatStyles";
 import { TooltipIconButton } from "@/shared/ui/TooltipIconButton";
 import { ChatPaneHeader } from "@/widgets/chat-header/ChatPaneHeader";
+import { SearchInChat } from "@/widgets/search-panel/SearchInChat";
 import ChatActionsMenu from "./ChatActionsMenu";
 import { threadHeaderSubtitle } from "./headerRules";
 
@@ -28,6 +29,7 @@ export function ThreadHeader() {
   const { onClose, onToggleMaximize, isMaximized, onChangeTitle } = useThreadCallbacks();
   const title = useThreadState().editableTitle || t("Новый чат");
   const subtitle = useSubtitle();
+  const { id: threadId } = useThreadInfo().thread;
   const [isEditing, setEditing] = useState(false);
   const hasMenuInDetails = useThreadSurfaceStore((state) => state.sidebarOpen || state.detailsPinned);
 
@@ -71,7 +73,10 @@ export function ThreadHeader() {
             </TooltipIconButton>
           </>
         ) : (
-          !hasMenuInDetails && <ChatActionsMenu triggerClassName={CHAT_HEADER_ROUND_BUTTON_CLASS} />
+          <>
+            <SearchInChat threadId={String(threadId)} kind="thread" title={title} />
+            {!hasMenuInDetails && <ChatActionsMenu triggerClassName={CHAT_HEADER_ROUND_BUTTON_CLASS} />}
+          </>
         )
       }
     />

@@ -1,9 +1,11 @@
 import { Activity, useEffect, useEffectEvent } from "react";
 import { Outlet, useLocation } from "react-router";
 import { useActiveWorkspaceId } from "@/entities/teams/store";
+import { useSearchPanelStore } from "@/features/search/searchPanelStore";
 import { useIsWorkspaceColumnHidden, usePanelMaximizeStore } from "@/features/workspace-panes/maximizeStore";
 import { useTeamWorkspace } from "@/features/workspace-panes/TeamWorkspaceProvider";
 import { getApiTarget } from "@/shared/config/apiBase";
+import { useAppHotkey } from "@/shared/lib/hotkeys/useHotkey";
 import { useI18n } from "@/shared/lib/i18n/useI18n";
 import { useIsMobileLayout } from "@/shared/lib/platform/useIsMobileLayout";
 import { AfterStart, lazyAfterStart } from "@/shared/lib/react/afterStart";
@@ -11,6 +13,7 @@ import { useSettledFlag } from "@/shared/lib/react/useSettledFlag";
 import { workspaceRouteParams } from "@/shared/lib/routes/workspaceRouteParams";
 import { mergeClassNames } from "@/shared/ui/mergeClassNames";
 import { ContentPageSkeleton } from "@/shared/ui/placeholders/PageSkeleton";
+import { SidebarSearch } from "@/widgets/search-panel/SidebarSearch";
 import { SidebarTop } from "@/widgets/sidebar/SidebarTop";
 import { WorkspaceSidebar } from "@/widgets/sidebar/WorkspaceSidebar";
 import { WorkspaceColumn } from "./WorkspaceColumn";
@@ -25,7 +28,9 @@ export function TeamWorkspaceLayout() {
   const teamId = useActiveWorkspaceId();
   const route = workspaceRouteParams(pathname);
   const isMobile = useIsMobileLayout();
-  const isColumnHidden = useIsWorkspaceColumnHidden(route);
+  const isSearchOpen = useSearchPanelStore((state) => state.isSearchOpen);
+  const isColumnHidden = useIsWorkspaceColumnHidden(route) && !isSearchOpen;
+  useAppHotkey("app.search", useSearchPanelStore.getState().toggleSearch, { enabled: !isMobile });
 
   const resetPanes = useEffectEvent(() => usePanelMaximizeStore.getState().resetOnNavigation(route));
   // biome-ignore lint/correctness/useExhaustiveDependencies: runs for each page
@@ -37,9 +42,11 @@ export function TeamWorkspaceLayout() {
     <div className={mergeClassNames("h-full", !isColumnHidden && workspaceGridClass())}>
       <h1 className="sr-only">{t("Чаты")}</h1>
       <Activity mode={isColumnHidden ? "hidden" : "visible"}>
-        <WorkspaceColumn top={hasFolders && <SidebarTop teamId={teamId} />}>
-          <WorkspaceSidebar chromeless isDraggable={hasFolders} />
-        </WorkspaceColumn>
+        <SidebarSearch teamId={teamId}>
+          <WorkspaceColumn top={hasFolders && <SidebarTop teamId={teamId} />}>
+            <WorkspaceSidebar chromeless isDraggable={hasFolders} />
+          </WorkspaceColumn>
+        </SidebarSearch>
       </Activity>
       <PageSurface />
       {hasFolders && (

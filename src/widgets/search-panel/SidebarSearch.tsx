@@ -1,0 +1,49 @@
+import { Search } from "lucide-react";
+import { Activity, type ReactNode, useEffect, useRef } from "react";
+import { useSearchPanelStore } from "@/features/search/searchPanelStore";
+import { useI18n } from "@/shared/lib/i18n/useI18n";
+import { loadAfterStart, useLaterPart } from "@/shared/lib/react/afterStart";
+import { CHAT_HEADER_SEARCH_FIELD_CLASS } from "@/shared/ui/chatStyles";
+
+const searchPanel = loadAfterStart(() => import("./SearchPanel"));
+
+const BUTTON_ID = "open-search";
+
+/** The sidebar, and in its place the search while that is open. */
+export function SidebarSearch({ teamId, children }: { teamId: string | null; children: ReactNode }) {
+  const isOpen = useSearchPanelStore((state) => state.isSearchOpen) && teamId !== null;
+  const panel = useLaterPart(searchPanel, isOpen);
+  const SearchPanel = isOpen && panel?.default;
+
+  const wasOpen = useRef(false);
+  useEffect(() => {
+    // Whoever closes the search by the keyboard goes on from where it is opened.
+    if (wasOpen.current && !isOpen && document.activeElement === document.body) {
+      document.getElementById(BUTTON_ID)?.focus();
+    }
+    wasOpen.current = isOpen;
+  }, [isOpen]);
+
+  return (
+    <>
+      <Activity mode={SearchPanel ? "hidden" : "visible"}>{children}</Activity>
+      {SearchPanel && <SearchPanel teamId={teamId} />}
+    </>
+  );
+}
+
+/** Looks like the field that takes its place. */
+export function SidebarSearchButton() {
+  const { t } = useI18n();
+  return (
+    <button
+      type="button"
+      id={BUTTON_ID}
+      onClick={() => useSearchPanelStore.getState().openSearch()}
+      className={`${CHAT_HEADER_SEARCH_FIELD_CLASS} transition-colors duration-hover hover:bg-card dark:hover:bg-accent-strong`}
+    >
+      <Search aria-hidden className="size-4" />
+      {t("Поиск")}
+    </button>
+  );
+}

@@ -1,0 +1,55 @@
+import { SEARCH_PAGE_SIZE, searchTeam } from "@/features/search/api";
+import type { SearchResults } from "@/features/search/records";
+import { searchKeys } from "@/features/search/useTeamSearchResults";
+import { useTypedInfiniteQuery } from "@/shared/lib/query/useTypedQuery";
+import { type MoreHits, nextSearchPage, type SearchTab } from "./searchSections";
+
+interface MoreHitsRequest {
+  teamId: string;
+  query: string;
+  /** The conversation that is searched alone. */
+  threadId?: string;
+  tab: SearchTab;
+  /** Undefined while those for this query are not there. */
+  results: SearchResults | undefined;
+}
+
+/** The pages after the first one of the chosen group. */
+export function useMoreHits({ teamId, query, threadId, tab, results }: MoreHitsRequest) {
+  const nextAfter = (pages: readonly MoreHits[]) =>
+    results && tab !== "all" ? nextSearchPage(results, tab, pages) : null;
+
+  const request = useTypedInfiniteQuery("search", {
+    queryKey: [...searchKeys.results(teamId, query), "more", tab, threadId ?? null],
+    queryFn: async ({ pageParam, signal }): Promise<MoreHits> => {
+      if (!pageParam || !results) throw new Error("There is no next page");
+      const { type, offset } = pageParam;
+      const answer = await searchTeam(
+        teamId,
+        { query, types: [type], limit: SEARCH_PAGE_SIZE, threadId, offsets: { [type]: offset } },
+        signal,
+      );
+      const page = answer.pages[type];
+      const known = new Set(
+        [results.pages[type], ...pages].flatMap((shown) => shown?.hits.map(({ key }) => key) ?? []),
+      );
+      // The service counts anew each time, so a page may begin with what the last one ended with.
+      const hits = page?.hits.filter(({ key }) => !known.has(key)) ?? [];
+      if (hits.length === 0 && answer.isPartial) throw new Error("The service could not look for more");
+      const hasMore = hits.length > 0 && (page?.hasMore === true || answer.isPartial);
+      return { type, hits, receivedCount: page?.receivedCount ?? 0, hasMore };
+    },
+    initialPageParam: nextAfter([]),
+    getNextPageParam: (_last, pages) => nextAfter(pages),
+    enabled: false,
+    retry: false,
+  });
+  const pages = request.data?.pages ?? [];
+  return {
+    pages,
+    hasMore: nextAfter(pages) !== null,
+    isLoading: request.isFetching,
+    hasFailed: request.isError,
+    load: () => void request.fetchNextPage(),
+  };
+}

@@ -1,0 +1,37 @@
+import { useState } from "react";
+import { useLocation, useNavigate } from "react-router";
+import { useMessageJumpStore } from "@/entities/threads/jumpStore";
+import { addRecentSearch } from "@/features/search/recentSearches";
+import type { SearchHit } from "@/features/search/records";
+import { useUserCardActions } from "@/features/user-card/userCardActions";
+
+/** Leads to what was found, and remembers the query that did. */
+export function useOpenHit(query: string) {
+  const navigate = useNavigate();
+  const { pathname, hash } = useLocation();
+  const { openChat } = useUserCardActions();
+  const [pendingKey, setPendingKey] = useState<string | null>(null);
+
+  const canOpen = (hit: SearchHit) =>
+    hit.path !== null || (hit.kind === "person" && hit.canStartChat && openChat !== undefined);
+  const isActive = (hit: SearchHit) => hit.path === pathname + hash;
+
+  const open = async (hit: SearchHit) => {
+    if (!canOpen(hit) || pendingKey) return;
+    addRecentSearch(query);
+    if (hit.path) {
+      const messageId = hit.path.split("#msg-")[1];
+      // The address changes nothing when it is there already, but the message may be far out of sight.
+      if (isActive(hit) && hit.threadId && messageId) {
+        useMessageJumpStore.getState().requestJump(hit.threadId, messageId);
+      } else {
+        void navigate(hit.path);
+      }
+    } else if (hit.kind === "person") {
+      setPendingKey(hit.key);
+      await openChat?.(hit.userId, hit.title);
+      setPendingKey(null);
+    }
+  };
+  return { open, canOpen, isActive, pendingKey };
+}
