@@ -37,10 +37,13 @@ const passOnBrokenAnswers: ProxyOptions["configure"] = (proxy) => {
   });
 };
 
-// One file for each, in place of a hundred small ones. Icons are shared by all pages, each too small for a file.
+const endsWithOne = (id: string, ends: string[]) => ends.some((end) => id.endsWith(end));
+
+// One file for each, in place of a hundred small ones. Icons that several parts show are too small for files of their own.
 const START_FILES = [
-  { name: "start", test: (id: string) => id.endsWith(ENTRY) || id.includes("/lucide-react/"), priority: 2 },
-  { name: "conversation", test: (id: string) => FIRST_PARTS.some((part) => id.endsWith(part)), priority: 1 },
+  { name: "icons", test: "/lucide-react/", minShareCount: 3, priority: 3 },
+  { name: "start", test: (id: string) => endsWithOne(id, [ENTRY]), priority: 2 },
+  { name: "conversation", test: (id: string) => endsWithOne(id, FIRST_PARTS), priority: 1 },
 ];
 
 export default defineConfig({
