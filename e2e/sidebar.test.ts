@@ -49,7 +49,8 @@ test("what one sets on a chat holds on other devices too", async () => {
   await choose(page, "Обеды", "В архив");
   await row(page, "Обеды").waitFor({ state: "detached" });
 
-  // By the keyboard alone, to a time of one's own.
+  // By the keyboard alone, to a time of one's own. A pointer over the menu would choose too.
+  await page.mouse.move(900, 700);
   await row(page, "Кира").focus();
   await page.keyboard.press("Shift+F10");
   await page.getByRole("menuitem", { name: "Прочитать всё" }).waitFor();

@@ -109,7 +109,8 @@ export function useFolderMutations(teamId: string) {
       start({
         key: "move",
         change: (folders) => reorderFolders(folders, folderId, position),
-        undo: (_, before) => before,
+        // Not the whole list as it was: other changes may have come since.
+        undo: (folders, before) => reorderFolders(folders, folderId, indexOfFolder(before, folderId)),
         async send() {
           const places = await moveTeamFolder(teamId, folderId, position);
           if (places.length > 0)
@@ -165,9 +166,12 @@ function withItemAsBefore(
   );
 }
 
+const indexOfFolder = (folders: SidebarFolder[], folderId: string) =>
+  folders.findIndex(({ id }) => wireIdsEqual(id, folderId));
+
 /** The list itself when nothing moves. */
 function reorderFolders(folders: SidebarFolder[], folderId: string, targetIndex: number): SidebarFolder[] {
-  const index = folders.findIndex(({ id }) => wireIdsEqual(id, folderId));
+  const index = indexOfFolder(folders, folderId);
   const target = Math.min(Math.max(targetIndex, 0), folders.length - 1);
   const moved = folders[index];
   if (!moved || target === index) return folders;

@@ -37,9 +37,9 @@ export function FolderPage({ teamId, folderId }: FolderPageProps) {
         {...list}
         isFolderActive={folderId !== null}
         activeItemId={null}
-        onOpen={(item) => {
+        onOpen={(item, subId) => {
           keepPlace(item.id);
-          open(item);
+          open(item, subId);
         }}
         onRetry={retry}
         teamId={teamId}

@@ -36,6 +36,13 @@ const overview = {
   })),
 };
 
+const STREAM_CHAT = {
+  id: 5,
+  title: "Общий разговор",
+  last_message: message(5, "Все здесь"),
+  updated_date: NOW,
+};
+
 let client: QueryClient;
 let answers: Record<string, () => Response>;
 
@@ -47,8 +54,17 @@ beforeEach(() => {
   };
   vi.stubGlobal("fetch", async (url: string) => {
     const { pathname } = new URL(url, location.href);
+    if (pathname.endsWith("/threads")) return Response.json({ data: { threads: [STREAM_CHAT] } });
     return answers[pathname]?.() ?? Response.json({}, { status: 400 });
   });
+  vi.stubGlobal(
+    "IntersectionObserver",
+    class {
+      constructor(private onSeen: (entries: { isIntersecting: boolean }[]) => void) {}
+      observe = () => this.onSeen([{ isIntersecting: true }]);
+      disconnect() {}
+    },
+  );
   const token = async () => "token";
   configureWithTeamToken({ fetchTeamToken: token, fetchTeamTokenFresh: token, invalidateTeamToken() {} });
   client = new QueryClient({ defaultOptions: { queries: { retryDelay: 0 } } });

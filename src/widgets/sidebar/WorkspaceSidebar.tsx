@@ -61,6 +61,7 @@ export function WorkspaceSidebar({
           {...list}
           items={items}
           activeItemId={activeItemId}
+          activeChatId={route.streamId ? route.threadId : null}
           onOpen={open}
           onRetry={retry}
           teamId={shownTeamId}

@@ -1,0 +1,102 @@
+import { QueryClient, QueryClientProvider } from "@tanstack/react-query";
+import { act } from "react";
+import { beforeEach, expect, test, vi } from "vitest";
+import { teamOverviewCache } from "@/entities/team-overview/cache";
+import { parseTeamOverview } from "@/entities/team-overview/records";
+import { configureWithTeamToken } from "@/shared/lib/session/withTeamToken";
+import { appToast } from "@/shared/lib/toast";
+import { showOnTestPage } from "@/shared/ui/showOnTestPage";
+import { muteUntilLabel } from "./mute";
+import { muteRequestLevel } from "./notificationLevels";
+import { type StateAction, useConversationStateAction } from "./useConversationStateAction";
+import { useMarkItemRead } from "./useMarkItemRead";
+
+const TEAM = { teamId: "default" };
+const CHAT = { id: 7, type: "GROUP_CHAT", marked_unread: false, archived_date: null };
+const chatState = { threadId: 7, streamId: null };
+
+let client: QueryClient;
+let answer: () => Response;
+let actions: {
+  state: ReturnType<typeof useConversationStateAction>;
+  read: ReturnType<typeof useMarkItemRead>;
+};
+
+function Screen() {
+  actions = { state: useConversationStateAction("default"), read: useMarkItemRead("default") };
+  return null;
+}
+
+beforeEach(async () => {
+  const token = async () => "token";
+  configureWithTeamToken({ fetchTeamToken: token, fetchTeamTokenFresh: token, invalidateTeamToken() {} });
+  vi.stubGlobal("fetch", async () => answer());
+  client = new QueryClient();
+  const threads = [
+    { id: 31, name: "Ремонт", unread_messages_count: 4, unread_mentions_count: 1 },
+    { id: 32, name: "Обеды", unread_messages_count: 2, unread_mentions_count: 0 },
+  ];
+  const data = {
+    chats: [{ ...CHAT, notifications: { type: "ALL", muted_until_date: null } }],
+    streams: [{ id: 3, title: "Офис", unread_messages_count: 6, unread_threads: threads }],
+  };
+  teamOverviewCache.applySnapshot(client, TEAM, () => parseTeamOverview({ data }));
+  await showOnTestPage(
+    <QueryClientProvider client={client}>
+      <Screen />
+    </QueryClientProvider>,
+  );
+});
+
+const LATE: StateAction = { type: "muteUntil", level: "ALL", mutedUntil: 5 };
+
+test.each<[StateAction, string, string]>([
+  [{ type: "markUnread", marked: true }, "X", "Не удалось изменить пометку"],
+  [{ type: "archive", archived: true }, "X", "Не удалось изменить архив"],
+  [LATE, "X", "Не удалось изменить уведомления"],
+  [LATE, "INVALID_MUTED_UNTIL", "Это время уже прошло — выберите другое"],
+])("%o is shown at once, and taken back when the service refuses it with %s", async (action, code, text) => {
+  const toast = vi.spyOn(appToast, "error").mockReturnValue();
+  const state = () => teamOverviewCache.readConversationStateFromOverview(client, TEAM, chatState);
+  const before = state();
+  answer = () => Response.json({ error_code: code }, { status: 400 });
+  await act(async () => {
+    actions.state.mutate({ target: { kind: "chat", id: 7 }, action });
+    await vi.waitFor(() => expect(state()).not.toEqual(before));
+    await vi.waitFor(() => expect(toast).toHaveBeenCalledExactlyOnceWith(text));
+  });
+  expect(state()).toEqual(before);
+});
+
+test("a stream that was read still leads to where the viewer was mentioned", async () => {
+  answer = () => Response.json({ data: { marked_count: 6 } });
+  await act(() => actions.read.mutateAsync({ kind: "stream", id: 3 }));
+  const [stream] =
+    client.getQueryData<ReturnType<typeof parseTeamOverview>>(teamOverviewCache.keys.snapshot(TEAM))
+      ?.streams ?? [];
+  expect(stream?.unread_messages_count).toBe(0);
+  expect(stream?.unread_threads).toMatchObject([
+    { id: 31, unread_messages_count: 0, state: { mentions: 1 } },
+  ]);
+});
+
+test.each([
+  [null, true, "MENTIONS", "MENTIONS"],
+  ["ALL", true, "MENTIONS", "ALL"],
+  [null, true, undefined, "PARTICIPATING"],
+  [null, false, undefined, "ALL"],
+  ["PARTICIPATING", false, undefined, "ALL"],
+  ["MENTIONS", false, undefined, "MENTIONS"],
+])(
+  "after the silence a chat alerts as before: own %s, in a stream %s of %s",
+  (ownType, acceptsParticipating, streamType, level) => {
+    expect(muteRequestLevel({ ownType, acceptsParticipating, streamType })).toBe(level);
+  },
+);
+
+test("a mute tells its end as one needs it", () => {
+  const now = new Date(2026, 2, 5, 12).getTime();
+  expect(muteUntilLabel(new Date(2026, 2, 5, 18, 30).getTime(), now)).toBe("Без звука до 18:30");
+  expect(muteUntilLabel(new Date(2026, 2, 7, 9).getTime(), now)).toMatch(/^Без звука до 7 мар.*, 09:00$/);
+  expect(muteUntilLabel(new Date(2126, 1, 1).getTime(), now)).toBe("Без звука");
+});

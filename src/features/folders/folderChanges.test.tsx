@@ -1,0 +1,110 @@
+import { QueryClient, QueryClientProvider } from "@tanstack/react-query";
+import { act } from "react";
+import { beforeEach, expect, test, vi } from "vitest";
+import { type TeamFolders, teamFoldersCache } from "@/entities/folders/cache";
+import { parseTeamFolder } from "@/entities/folders/records";
+import { teamOverviewCache } from "@/entities/team-overview/cache";
+import { parseTeamOverview } from "@/entities/team-overview/records";
+import { configureWithTeamToken } from "@/shared/lib/session/withTeamToken";
+import { appToast } from "@/shared/lib/toast";
+import { showOnTestPage } from "@/shared/ui/showOnTestPage";
+import { useReorderPin } from "./pins";
+import { useFolderMutations } from "./useFolderMutations";
+
+const TEAM = { teamId: "default" };
+const FOLDERS = [
+  { id: "all", kind: "ALL" },
+  { id: "work", name: "Работа", items: [{ item_type: "GROUP_CHAT", item_id: 1, pinned_at: 9 }] },
+  { id: "home", name: "Дом" },
+];
+const chat = (itemId: number) => ({ itemType: "GROUP_CHAT", itemId }) as const;
+
+let client: QueryClient;
+let sent: { body: unknown; answer(response: Response): void }[];
+let hooks: { folders: ReturnType<typeof useFolderMutations>; movePin: ReturnType<typeof useReorderPin> };
+
+function Screen() {
+  hooks = { folders: useFolderMutations("default"), movePin: useReorderPin("default") };
+  return null;
+}
+
+beforeEach(async () => {
+  const token = async () => "token";
+  configureWithTeamToken({ fetchTeamToken: token, fetchTeamTokenFresh: token, invalidateTeamToken() {} });
+  sent = [];
+  vi.stubGlobal(
+    "fetch",
+    (_url: string, { body }: { body?: string }) =>
+      new Promise<Response>((answer) => sent.push({ body: body && JSON.parse(body), answer })),
+  );
+  client = new QueryClient();
+  const folders = FOLDERS.flatMap((folder, index) => parseTeamFolder(folder, index) ?? []);
+  client.setQueryData(teamFoldersCache.keys.list("default"), { folders });
+  const chats = [1, 2, 3].map((id) => ({
+    ...{ id, type: "GROUP_CHAT" },
+    pins: [{ folder_id: null, pinned_at: id, pin_position: id - 1 }],
+  }));
+  teamOverviewCache.applySnapshot(client, TEAM, () => parseTeamOverview({ data: { chats } }));
+  await showOnTestPage(
+    <QueryClientProvider client={client}>
+      <Screen />
+    </QueryClientProvider>,
+  );
+});
+
+const folders = () => client.getQueryData<TeamFolders>(teamFoldersCache.keys.list("default"))?.folders ?? [];
+const order = () => folders().map(({ id }) => id);
+const pins = () =>
+  teamOverviewCache.readCachedPlacePinOrder(client, TEAM, null).map(({ itemId }) => Number(itemId));
+const isSent = (count: number) => vi.waitFor(() => expect(sent).toHaveLength(count));
+const refusal = () => Response.json({ error_code: "FOLDER_ITEMS_COMPUTED" }, { status: 400 });
+
+test("what the service refuses to change is as it was, pins in folders included", async () => {
+  const toast = vi.spyOn(appToast, "error").mockReturnValue();
+  const before = folders();
+  await act(async () => {
+    hooks.folders.toggleItem("work", chat(1), false);
+    hooks.folders.toggleItem("home", chat(2), true);
+    hooks.folders.moveFolder("home", 1);
+    await isSent(3);
+    expect(order()).toEqual(["all", "home", "work"]);
+    expect(folders().map(({ items }) => items.length)).toEqual([0, 1, 0]);
+    for (const { answer } of sent.toReversed()) answer(refusal());
+    await vi.waitFor(() => expect(toast).toHaveBeenCalledTimes(3));
+  });
+  expect(folders()).toEqual(before);
+});
+
+test("names are cut to what fits a chip, and a second click makes no second folder", async () => {
+  await act(async () => {
+    hooks.folders.createFolder("   ");
+    hooks.folders.createFolder("  Очень длинное название папки");
+    hooks.folders.createFolder("Вторая");
+    await isSent(1);
+  });
+  expect(sent.map(({ body }) => body)).toEqual([{ name: "Очень длинное назв" }]);
+  await act(async () => sent[0]?.answer(Response.json({ data: {} })));
+});
+
+test("of two quick moves of pins only the last one's answer counts", async () => {
+  const answerOf = (...ids: number[]) =>
+    Response.json({
+      data: {
+        folder_id: null,
+        pins: ids.map((item_id, pin_position) => ({ item_type: "GROUP_CHAT", item_id, pin_position })),
+      },
+    });
+  await act(async () => {
+    await hooks.movePin({ item: chat(3), over: chat(1), folderId: null });
+    expect(pins()).toEqual([3, 1, 2]);
+    await hooks.movePin({ item: chat(2), over: chat(3), folderId: null });
+    expect(pins()).toEqual([2, 3, 1]);
+    await hooks.movePin({ item: chat(2), over: chat(2), folderId: null });
+    await isSent(2);
+    sent[0]?.answer(answerOf(3, 1, 2));
+    await new Promise((resolve) => setTimeout(resolve, 20));
+    expect(pins()).toEqual([2, 3, 1]);
+    sent[1]?.answer(answerOf(2, 1, 3));
+    await vi.waitFor(() => expect(pins()).toEqual([2, 1, 3]));
+  });
+});

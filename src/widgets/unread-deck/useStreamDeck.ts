@@ -1,0 +1,93 @@
+import { useQueryClient } from "@tanstack/react-query";
+import { useCallback, useEffect, useEffectEvent, useMemo, useRef } from "react";
+import { isActionBlockText } from "@/entities/messages/cardBlocks";
+import { getStreamThreadsForTeam } from "@/entities/streams/api";
+import { streamCache } from "@/entities/streams/cache";
+import type { StreamThreadItem } from "@/entities/streams/threadRows";
+import { sidebarActivityStore } from "@/entities/team-overview/activityStore";
+import { useTeamOverviewSelect } from "@/entities/team-overview/queries";
+import type { OverviewUnreadThread, TeamOverviewSnapshot } from "@/entities/team-overview/records";
+import { findRow } from "@/entities/team-overview/rows";
+import type { SidebarItem } from "@/features/sidebar-items/items";
+import { messagePreviewLine, toPreviewMessage } from "@/features/sidebar-items/messagePreview";
+import { translate } from "@/shared/lib/i18n/translate";
+import { invalidateThrottled } from "@/shared/lib/query/throttledInvalidation";
+import { useTypedQuery } from "@/shared/lib/query/useTypedQuery";
+import { normalizeWireId } from "@/shared/lib/wire/wireId";
+import { buildDeck, type Deck, type DeckFace } from "./deckModel";
+
+const CHATS_TO_LOAD = 10;
+
+/** The chats of a stream that were active last, and all that are unread. Nothing is loaded for a row far away. */
+export function useStreamDeck(teamId: string | null, { id, activityTs }: SidebarItem, isNear: boolean): Deck {
+  const client = useQueryClient();
+  const queryKey = streamCache.keys.deckTop({ teamId: teamId ?? "", streamId: id });
+  const { data: loaded } = useTypedQuery("stream-deck-top", {
+    queryKey,
+    async queryFn({ signal }) {
+      const order = { sort_field: "last_message_date", sort_type: "DESC" } as const;
+      const page = { limit: CHATS_TO_LOAD, signal };
+      return (await getStreamThreadsForTeam(teamId ?? "", id, { ...order, ...page })).data.threads.map(
+        toFace,
+      );
+    },
+    enabled: isNear && teamId !== null,
+  });
+
+  const seenActivity = useRef(activityTs);
+  /** In a busy stream every message would load the chats again, though it says itself what is new. */
+  const takeNews = useEffectEvent(() => {
+    if (!loaded) return;
+    const { previewThreadId, previewText, previewTs } =
+      sidebarActivityStore.getState().get(teamId ?? "", id) ?? {};
+    const face = findRow(loaded, previewThreadId);
+    if (!face || previewText === undefined || previewTs !== activityTs) {
+      invalidateThrottled(client, queryKey);
+      return;
+    }
+    const next = { ...face, preview: previewText, ts: previewTs };
+    client.setQueryData(
+      queryKey,
+      loaded.map((other) => (other === face ? next : other)),
+    );
+  });
+  useEffect(() => {
+    if (seenActivity.current === activityTs) return;
+    seenActivity.current = activityTs;
+    takeNews();
+  }, [activityTs]);
+
+  const selectUnread = useCallback(
+    ({ streams }: TeamOverviewSnapshot) => findRow(streams, id)?.unread_threads,
+    [id],
+  );
+  const unread = useTeamOverviewSelect(isNear ? teamId : null, selectUnread).data;
+  return useMemo(() => buildDeck(loaded ? withUnread(loaded, unread) : []), [loaded, unread]);
+}
+
+function toFace(thread: StreamThreadItem): DeckFace {
+  const { id, title, last_message: message, updated_date, created_date } = thread;
+  const hasPreview = message && !isActionBlockText(message.text);
+  return {
+    id,
+    title: title.trim() || translate("Чат"),
+    preview: hasPreview ? messagePreviewLine(toPreviewMessage(message)) : "",
+    ts: message?.created_date || (updated_date ?? created_date),
+    unread: thread.unread_messages_count,
+  };
+}
+
+/** The overview hears of every message, and names only the chats that are unread. */
+function withUnread(loaded: DeckFace[], unreadThreads: OverviewUnreadThread[] | undefined): DeckFace[] {
+  if (!unreadThreads) return loaded;
+  const others = unreadThreads.flatMap(({ id, name, unread_messages_count: unread }) => {
+    const threadId = normalizeWireId(id);
+    if (!threadId || unread === 0 || findRow(loaded, threadId)) return [];
+    return { id: threadId, title: name.trim() || translate("Чат"), preview: "", ts: null, unread };
+  });
+  const known = loaded.map((face) => ({
+    ...face,
+    unread: findRow(unreadThreads, face.id)?.unread_messages_count ?? 0,
+  }));
+  return [...known, ...others];
+}
