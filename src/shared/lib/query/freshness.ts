@@ -1,463 +1,56 @@
 import type { StaleTier } from "./tiers";
 
-/** What keeps data of one kind fresh. */
-type FreshnessSource =
-  | { type: "ws"; topic: string; events: readonly string[] }
-  | { type: "focus" | "reconnect" | "mount" | "manual" }
-  | { type: "interval"; ms: number };
+/** Whether the data is looked at again when the page wakes. */
+type LifecycleResync = "always" | "long_sleep_only" | "never";
 
 interface FreshnessEntry {
-  key: string;
   staleTier: StaleTier;
-  owners: readonly FreshnessSource[];
-  /** Declared only: what is written to disk is decided by `shouldPersistQuery`. */
-  persist: boolean;
-  resyncOnLifecycle: "always" | "long_sleep_only" | "never";
+  resyncOnLifecycle: LifecycleResync;
 }
 
-const FOCUS = { type: "focus" } as const;
-const RECONNECT = { type: "reconnect" } as const;
-const MOUNT = { type: "mount" } as const;
-const MANUAL = { type: "manual" } as const;
-const every = (ms: number) => ({ type: "interval", ms }) as const;
-const ws = (topic: string, ...events: string[]) => ({ type: "ws", topic, events }) as const;
-
-function entry(
-  key: string,
-  staleTier: StaleTier,
-  { persist, resync }: { persist: boolean; resync: FreshnessEntry["resyncOnLifecycle"] },
-  ...owners: FreshnessSource[]
-): FreshnessEntry {
-  return { key, staleTier, owners, persist, resyncOnLifecycle: resync };
-}
-
-/** Every kind of server data (the first element of its query key), and what refreshes it. */
-const ENTRIES = [
-  entry(
-    "thread-messages",
-    "MESSAGES",
-    { persist: true, resync: "long_sleep_only" },
-    ws(
-      "team:stream:<sid>:thread:<id>:messages | team:thread:<id>:messages",
-      "message_added",
-      "message_updated",
-      "message_removed",
-      "message_read",
-      "message_reaction_added",
-      "message_reaction_removed",
-      "message_pinned",
-      "message_unpinned",
-      "thread_message_added",
-      "thread_message_updated",
-      "message_deleted",
-      "thread_message_reaction_added",
-      "thread_message_reaction_removed",
-      "thread_message_pin",
-      "thread_message_unpin",
-    ),
-    RECONNECT,
-  ),
-  entry(
-    "thread",
+/** Every kind of server data: the first element of its query key. `freshnessSources` says what refreshes it. */
+const KINDS: [StaleTier, LifecycleResync, string][] = [
+  ["MESSAGES", "long_sleep_only", "thread-messages channel-messages global-dm-messages builder-messages"],
+  ["ENTITY", "long_sleep_only", "thread builder-versions"],
+  [
     "ENTITY",
-    { persist: true, resync: "long_sleep_only" },
-    ws("team:stream:<id>:chat", "thread_updated"),
-    FOCUS,
-    RECONNECT,
-  ),
-  entry(
-    "thread-documents",
-    "ENTITY",
-    { persist: true, resync: "always" },
-    ws("team:stream:<id>:chat", "thread_updated"),
-    FOCUS,
-    RECONNECT,
-  ),
-  entry("thread-relations-graph", "ENTITY", { persist: false, resync: "always" }, FOCUS, RECONNECT, MANUAL),
-  entry(
-    "thread-relation-neighbours",
-    "ENTITY",
-    { persist: false, resync: "always" },
-    ws("team:stream:<sid>:thread:<id> | team:thread:<id>", "relation_added", "relation_removed"),
-    FOCUS,
-    RECONNECT,
-    MANUAL,
-  ),
-  entry(
-    "bridge-dialog-relation-neighbours",
-    "ENTITY",
-    { persist: false, resync: "always" },
-    MOUNT,
-    FOCUS,
-    RECONNECT,
-    MANUAL,
-  ),
-  entry("thread-contacts", "ENTITY", { persist: false, resync: "always" }, FOCUS, RECONNECT),
-  entry("thread-attachment", "STATIC", { persist: false, resync: "never" }, MOUNT),
-  entry("document-history", "ENTITY", { persist: false, resync: "always" }, FOCUS, RECONNECT, MANUAL),
-  entry("read-cursor", "MESSAGES", { persist: false, resync: "never" }, MANUAL),
-  entry("team-streams", "NAVIGATION", { persist: true, resync: "always" }, FOCUS, RECONNECT),
-  entry("stream-list-previews", "NAVIGATION", { persist: false, resync: "never" }, RECONNECT),
-  entry("stream-deck-top", "NAVIGATION", { persist: false, resync: "never" }, RECONNECT),
-  entry(
-    "team-folders",
-    "NAVIGATION",
-    { persist: true, resync: "always" },
-    ws(
-      "team:user",
-      "folder_created",
-      "folder_updated",
-      "folder_deleted",
-      "folder_item_added",
-      "folder_item_removed",
-      "folders_reordered",
-    ),
-    FOCUS,
-    RECONNECT,
-    MANUAL,
-  ),
-  entry(
-    "stream",
-    "ENTITY",
-    { persist: false, resync: "always" },
-    ws("team:stream:<id>", "stream_owner_changed", "stream_member_removed"),
-    ws("team:user", "stream_owner_changed"),
-    FOCUS,
-    RECONNECT,
-  ),
-  entry("stream-info", "ENTITY", { persist: false, resync: "always" }, FOCUS, RECONNECT),
-  entry("stream-settings", "ENTITY", { persist: false, resync: "always" }, FOCUS, RECONNECT),
-  entry("stream-saved-filters", "ENTITY", { persist: false, resync: "never" }, MANUAL),
-  entry(
-    "stream-statuses",
-    "ENTITY",
-    { persist: false, resync: "always" },
-    ws("team:stream:<id>:chat", "thread_updated"),
-    FOCUS,
-    RECONNECT,
-  ),
-  entry("stream-custom-fields", "ENTITY", { persist: false, resync: "always" }, FOCUS, RECONNECT),
-  entry("stream-pinned-threads", "ENTITY", { persist: true, resync: "always" }, FOCUS, RECONNECT, MANUAL),
-  entry(
-    "threads",
-    "NAVIGATION",
-    { persist: true, resync: "always" },
-    ws("team:stream:<id>", "thread_created", "thread_updated", "thread_removed", "thread_moved"),
-    FOCUS,
-    RECONNECT,
-  ),
-  entry(
-    "kanban",
-    "NAVIGATION",
-    { persist: true, resync: "always" },
-    ws(
-      "team:stream:<id>:kanban",
-      "thread_created",
-      "thread_updated",
-      "thread_removed",
-      "thread_message_added",
-      "thread_message_updated",
-    ),
-    FOCUS,
-    RECONNECT,
-  ),
-  entry(
-    "table",
-    "NAVIGATION",
-    { persist: true, resync: "always" },
-    ws("team:stream:<id>:table", "thread_updated"),
-    FOCUS,
-    RECONNECT,
-  ),
-  entry(
-    "calendar",
-    "NAVIGATION",
-    { persist: true, resync: "always" },
-    ws("team:stream:<id>:calendar", "thread_updated"),
-    FOCUS,
-    RECONNECT,
-  ),
-  entry(
-    "stream-threads",
-    "NAVIGATION",
-    { persist: false, resync: "always" },
-    ws("team:stream:<id>", "thread_created", "thread_updated", "thread_removed", "thread_moved"),
-    FOCUS,
-    RECONNECT,
-  ),
-  entry("channels", "NAVIGATION", { persist: true, resync: "always" }, FOCUS, RECONNECT),
-  entry("channel-catalog", "CATALOG", { persist: false, resync: "always" }, FOCUS, RECONNECT, MANUAL),
-  entry(
-    "channel-chats",
-    "NAVIGATION",
-    { persist: true, resync: "always" },
-    ws("team:channels:<id>:messages", "new_message", "message_updated", "message_deleted"),
-    FOCUS,
-    RECONNECT,
-  ),
-  entry("channel-thread", "ENTITY", { persist: false, resync: "always" }, FOCUS, RECONNECT),
-  entry(
-    "channel-messages",
-    "MESSAGES",
-    { persist: true, resync: "long_sleep_only" },
-    ws("team:channels:<id>:messages", "new_message", "message_updated", "message_deleted"),
-    RECONNECT,
-  ),
-  entry(
-    "personal-chats",
-    "NAVIGATION",
-    { persist: false, resync: "always" },
-    ws(
-      "team:user",
-      "personal_chat_created",
-      "personal_chat_updated",
-      "personal_chat_removed",
-      "personal_chat_unread_counts",
-    ),
-    FOCUS,
-  ),
-  entry("sidebar-unread-stream-chats", "NAVIGATION", { persist: true, resync: "always" }, FOCUS, MANUAL),
-  entry(
-    "global-chats",
-    "NAVIGATION",
-    { persist: true, resync: "always" },
-    ws(
-      "global_users:user",
-      "thread_added",
-      "thread_message_added",
-      "thread_message_deleted",
-      "thread_removed",
-      "unread_counts",
-    ),
-    RECONNECT,
-  ),
-  entry("global-dm-messages", "MESSAGES", { persist: true, resync: "long_sleep_only" }, RECONNECT),
-  entry("user", "STATIC", { persist: true, resync: "always" }, FOCUS, RECONNECT),
-  entry("teams", "NAVIGATION", { persist: true, resync: "always" }, FOCUS, RECONNECT),
-  entry("team", "ENTITY", { persist: false, resync: "always" }, FOCUS, RECONNECT),
-  entry(
-    "team-overview",
-    "NAVIGATION",
-    { persist: true, resync: "always" },
-    ws(
-      "team:user",
-      "unread_counts",
-      "stream_updated",
-      "stream_membership",
-      "stream_owner_changed",
-      "guest_thread_added",
-      "guest_thread_updated",
-      "guest_thread_removed",
-      "guest_threads_collapsed",
-      "item_pin_updated",
-      "pins_reordered",
-      "user_block_added",
-      "user_block_removed",
-    ),
-    FOCUS,
-    RECONNECT,
-  ),
-  entry(
-    "user-blocks",
-    "CATALOG",
-    { persist: false, resync: "always" },
-    ws("team:user", "user_block_added", "user_block_removed"),
-    FOCUS,
-    RECONNECT,
-    MANUAL,
-  ),
-  entry("team-token", "STATIC", { persist: false, resync: "never" }, MANUAL),
-  entry("team-keys", "STATIC", { persist: false, resync: "never" }, MOUNT, MANUAL),
-  entry("agents", "NAVIGATION", { persist: true, resync: "always" }, FOCUS, RECONNECT),
-  entry("agent", "ENTITY", { persist: false, resync: "always" }, FOCUS, RECONNECT),
-  entry("agent-catalog", "CATALOG", { persist: false, resync: "always" }, FOCUS, RECONNECT, MANUAL),
-  entry("contact", "ENTITY", { persist: false, resync: "always" }, FOCUS, RECONNECT),
-  entry("docs-v2", "ENTITY", { persist: false, resync: "always" }, FOCUS, RECONNECT, MANUAL),
-  entry(
-    "installed-apps",
-    "NAVIGATION",
-    { persist: true, resync: "always" },
-    ws(
-      "apps:user",
-      "app_installed",
-      "app_updated",
-      "app_removed",
-      "app_shared",
-      "app_share_revoked",
-      "app_bridge_added",
-      "app_bridge_updated",
-      "app_bridge_removed",
-      "app_digital_user_created",
-      "app_digital_user_updated",
-      "app_digital_user_removed",
-    ),
-    FOCUS,
-    RECONNECT,
-    MANUAL,
-  ),
-  entry("installed-app-token", "STATIC", { persist: false, resync: "never" }, MANUAL),
-  entry(
-    "installed-app-role",
-    "CATALOG",
-    { persist: false, resync: "long_sleep_only" },
-    ws("apps:user", "app_shared", "app_share_revoked", "app_removed"),
-    FOCUS,
-    RECONNECT,
-    MANUAL,
-  ),
-  entry(
-    "apps-catalog",
-    "CATALOG",
-    { persist: true, resync: "always" },
-    ws("apps:user", "app_installed", "app_removed"),
-    FOCUS,
-    RECONNECT,
-    MANUAL,
-  ),
-  entry(
-    "installed-app-users",
-    "ENTITY",
-    { persist: false, resync: "always" },
-    ws("apps:user", "app_shared", "app_share_revoked", "app_removed"),
-    MANUAL,
-    FOCUS,
-  ),
-  entry(
-    "app-share-link",
-    "ENTITY",
-    { persist: false, resync: "always" },
-    ws("apps:user", "app_shared", "app_share_revoked", "app_removed"),
-    MANUAL,
-  ),
-  entry("digital-user-profile", "STATIC", { persist: false, resync: "never" }, MANUAL),
-  entry(
-    "installed-app-detail",
-    "ENTITY",
-    { persist: false, resync: "always" },
-    MOUNT,
-    FOCUS,
-    every(60_000),
-    MANUAL,
-  ),
-  entry(
-    "installed-app-share-links",
-    "ENTITY",
-    { persist: false, resync: "always" },
-    ws("apps:user", "app_shared", "app_share_revoked", "app_removed"),
-    MANUAL,
-    FOCUS,
-  ),
-  entry(
-    "app-transfer-offers",
-    "ENTITY",
-    { persist: false, resync: "always" },
-    ws(
-      "apps:user",
-      "app_transfer_offer_received",
-      "app_transfer_offer_closed",
-      "app_transfer_started",
-      "app_transfer_finished",
-    ),
-    FOCUS,
-    MANUAL,
-  ),
-  entry(
-    "billing-balance",
-    "ENTITY",
-    { persist: false, resync: "always" },
-    ws("billing:user", "balance_changed"),
-    FOCUS,
-    RECONNECT,
-  ),
-  entry("billing-upcoming", "ENTITY", { persist: false, resync: "always" }, FOCUS, RECONNECT, MANUAL),
-  entry(
-    "billing-history",
-    "ENTITY",
-    { persist: false, resync: "always" },
-    ws("billing:user", "balance_changed"),
-    MANUAL,
-  ),
-  entry("call-transcription-models", "ENTITY", { persist: false, resync: "never" }, MANUAL),
-  entry("billing-currencies", "ENTITY", { persist: false, resync: "always" }, FOCUS, MANUAL),
-  entry("billing-purchase-estimate", "ENTITY", { persist: false, resync: "never" }, MANUAL),
-  entry(
-    "billing-subscription",
-    "ENTITY",
-    { persist: false, resync: "always" },
-    ws("billing:user", "subscription_changed", "balance_changed"),
-    FOCUS,
-    RECONNECT,
-    MANUAL,
-  ),
-  entry("billing-packages", "ENTITY", { persist: false, resync: "always" }, FOCUS, MANUAL),
-  entry(
-    "billing-payments",
-    "ENTITY",
-    { persist: false, resync: "always" },
-    ws("billing:user", "balance_changed"),
-    FOCUS,
-    RECONNECT,
-    MANUAL,
-  ),
-  entry("bridge", "ENTITY", { persist: false, resync: "always" }, FOCUS, RECONNECT, MANUAL),
-  entry("bridge-topics", "NAVIGATION", { persist: true, resync: "always" }, FOCUS, RECONNECT, MANUAL),
-  entry("bridge-messages", "MESSAGES", { persist: false, resync: "always" }, FOCUS, RECONNECT, MANUAL),
-  entry("bridge-topic-thread", "STATIC", { persist: false, resync: "never" }, MANUAL),
-  entry("bridge-attachment", "STATIC", { persist: false, resync: "never" }, MANUAL),
-  entry("builder-apps", "NAVIGATION", { persist: false, resync: "always" }, FOCUS, RECONNECT, MANUAL),
-  entry("builder-app", "ENTITY", { persist: false, resync: "always" }, FOCUS, RECONNECT, MANUAL),
-  entry("builder-messages", "MESSAGES", { persist: false, resync: "long_sleep_only" }, MANUAL, RECONNECT),
-  entry("builder-usage", "ENTITY", { persist: false, resync: "always" }, FOCUS, MANUAL),
-  entry("builder-versions", "ENTITY", { persist: false, resync: "long_sleep_only" }, MANUAL, RECONNECT),
-  entry("builder-checkout-pipeline", "ENTITY", { persist: false, resync: "never" }, MANUAL),
-  entry("team-agent-tokens", "ENTITY", { persist: false, resync: "always" }, FOCUS, RECONNECT, MANUAL),
-  entry("search", "NAVIGATION", { persist: false, resync: "never" }, MANUAL),
-  entry(
-    "sticker-packs-mine",
-    "CATALOG",
-    { persist: false, resync: "always" },
-    ws("team:user", "sticker_packs_updated"),
-    MANUAL,
-  ),
-  entry(
-    "sticker-pack-stickers",
+    "always",
+    "thread-documents thread-relations-graph thread-relation-neighbours bridge-dialog-relation-neighbours thread-contacts document-history stream stream-info stream-settings stream-statuses stream-custom-fields stream-pinned-threads channel-thread team agent contact docs-v2 installed-app-users app-share-link installed-app-detail installed-app-share-links app-transfer-offers billing-balance billing-upcoming billing-history billing-currencies billing-subscription billing-packages billing-payments bridge builder-app builder-usage team-agent-tokens global-docs",
+  ],
+  [
     "STATIC",
-    { persist: false, resync: "never" },
-    ws("team:user", "sticker_packs_updated"),
-  ),
-  entry(
-    "sticker-pack",
+    "never",
+    "thread-attachment team-token team-keys installed-app-token digital-user-profile bridge-topic-thread bridge-attachment sticker-pack-stickers",
+  ],
+  ["MESSAGES", "never", "read-cursor"],
+  [
+    "NAVIGATION",
+    "always",
+    "team-streams team-folders threads kanban table calendar stream-threads channels channel-chats personal-chats sidebar-unread-stream-chats global-chats teams team-overview agents installed-apps bridge-topics builder-apps",
+  ],
+  ["NAVIGATION", "never", "stream-list-previews stream-deck-top search"],
+  [
     "ENTITY",
-    { persist: false, resync: "never" },
-    ws("team:user", "sticker_packs_updated"),
-    MOUNT,
-  ),
-  entry("sticker-catalog", "CATALOG", { persist: false, resync: "never" }, MOUNT),
-  entry(
-    "sticker-suggestions",
+    "never",
+    "stream-saved-filters call-transcription-models billing-purchase-estimate builder-checkout-pipeline sticker-pack global-message-history call-invite-keys",
+  ],
+  [
     "CATALOG",
-    { persist: false, resync: "never" },
-    ws("team:user", "sticker_packs_updated"),
-  ),
-  entry("phonebook", "CATALOG", { persist: false, resync: "always" }, FOCUS, MANUAL),
-  entry("global-docs", "ENTITY", { persist: false, resync: "always" }, FOCUS, RECONNECT, MANUAL),
-  entry("global-message-history", "ENTITY", { persist: false, resync: "never" }, MANUAL),
-  entry("call-invite-keys", "ENTITY", { persist: false, resync: "never" }, MOUNT, MANUAL),
+    "always",
+    "channel-catalog user-blocks agent-catalog apps-catalog sticker-packs-mine phonebook",
+  ],
+  ["STATIC", "always", "user"],
+  ["CATALOG", "long_sleep_only", "installed-app-role"],
+  ["MESSAGES", "always", "bridge-messages"],
+  ["CATALOG", "never", "sticker-catalog sticker-suggestions"],
 ];
 
-export const FRESHNESS_REGISTRY: Readonly<Record<string, FreshnessEntry>> = Object.freeze(
-  Object.fromEntries(ENTRIES.map((entry) => [entry.key, entry])),
-);
-
-export function getFreshnessEntry(kind: string): FreshnessEntry | undefined {
-  return Object.hasOwn(FRESHNESS_REGISTRY, kind) ? FRESHNESS_REGISTRY[kind] : undefined;
-}
-
-const LIFECYCLE_KINDS = Object.freeze(
-  ENTRIES.filter((entry) => entry.resyncOnLifecycle !== "never").map((entry) => entry.key),
+export const FRESHNESS_REGISTRY: ReadonlyMap<string, FreshnessEntry> = new Map(
+  KINDS.flatMap(([staleTier, resyncOnLifecycle, kinds]) =>
+    kinds.split(" ").map((kind) => [kind, { staleTier, resyncOnLifecycle }] as const),
+  ),
 );
 
 /** The kinds that are looked at again when the page wakes. */
-export function lifecycleResyncKinds(): readonly string[] {
-  return LIFECYCLE_KINDS;
-}
+export const lifecycleResyncKinds = (): readonly string[] =>
+  [...FRESHNESS_REGISTRY].flatMap(([kind, entry]) => (entry.resyncOnLifecycle === "never" ? [] : kind));

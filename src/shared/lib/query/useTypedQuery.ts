@@ -9,12 +9,12 @@ import {
   useInfiniteQuery,
   useQuery,
 } from "@tanstack/react-query";
-import { getFreshnessEntry } from "./freshness";
+import { FRESHNESS_REGISTRY } from "./freshness";
 import { STALE_TIME_BY_TIER } from "./tiers";
 
 /** The stale time of a kind stands in the registry, so that no screen picks its own. */
 export function staleTimeOf(kind: string): number {
-  const entry = getFreshnessEntry(kind);
+  const entry = FRESHNESS_REGISTRY.get(kind);
   if (!entry) {
     throw new Error(
       `[useTypedQuery] prefix "${kind}" is not in FRESHNESS_REGISTRY. Say in query/freshness.ts what keeps it fresh.`,
