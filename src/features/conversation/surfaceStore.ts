@@ -131,7 +131,10 @@ function parseSaved(stored: WireRecord): SavedSurface {
   };
 }
 
-const asFlag = (value: unknown, otherwise: boolean) => (typeof value === "boolean" ? value : otherwise);
+// No constant: the store above reads what was saved before this line is reached.
+function asFlag(value: unknown, otherwise: boolean): boolean {
+  return typeof value === "boolean" ? value : otherwise;
+}
 
 function defaults(): SavedSurface {
   return {
