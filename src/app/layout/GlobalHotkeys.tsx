@@ -1,13 +1,14 @@
 import { useEffect, useEffectEvent } from "react";
 import { useLocation, useNavigate } from "react-router";
+import { SEARCH_LISTBOX_ID } from "@/features/search/teamSearchStore";
 import { isTypingTarget } from "@/shared/lib/hotkeys/isTypingTarget";
 import { useAppHotkey } from "@/shared/lib/hotkeys/useHotkey";
 import { useIsMobileLayout } from "@/shared/lib/platform/useIsMobileLayout";
 import { profilePath } from "@/shared/lib/routes/paths";
 import { parentRouteOnEscape } from "./parentRoute";
 
-/** Layers that Escape closes by itself, whether or not they have the focus. */
-const OPEN_LAYERS = '[role="dialog"], [role="alertdialog"], [role="menu"], [role="listbox"]';
+/** Layers that Escape closes by itself, whether or not they have the focus. What the search has found is none. */
+const OPEN_LAYERS = `[role="dialog"], [role="alertdialog"], [role="menu"], [role="listbox"]:not(#${SEARCH_LISTBOX_ID})`;
 
 /** The shortcuts that hold on every page. */
 export function GlobalHotkeys(): null {

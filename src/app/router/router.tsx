@@ -8,6 +8,7 @@ import {
   STREAM_CHAT_ROUTE,
   STREAM_ROUTE,
   STREAM_SETTINGS_ROUTE,
+  searchPath,
   TEAM_INVITE_ROUTE,
 } from "@/shared/lib/routes/paths";
 import { AppErrorPage } from "./AppErrorPage";
@@ -36,6 +37,7 @@ export const router = createBrowserRouter([
             children: [
               { path: "/", lazy: chatsPage },
               { path: "/chats/:chatId", lazy: chatsPage },
+              { path: searchPath(), lazy: page(() => import("@/pages/mobile-search/MobileSearchPage")) },
               { path: STREAM_ROUTE, lazy: streamPage },
               { path: STREAM_SETTINGS_ROUTE, lazy: streamPage },
               { path: STREAM_CHAT_ROUTE, lazy: streamPage },

@@ -1,5 +1,7 @@
 import type { ReactNode } from "react";
 import { stripCardBlocks } from "@/entities/messages/cardBlocks";
+import { replaceMentionTokens } from "@/entities/messages/plainText";
+import { teamRosterMentionLookup } from "@/entities/team-overview/membersStore";
 
 const MAX_TERMS = 24;
 const MIN_TERM_LENGTH = 2;
@@ -15,17 +17,18 @@ const ENTITIES: Record<string, string> = {
   "&#39;": "'",
   "&nbsp;": " ",
 };
-const decodeBasicEntities = (text: string) =>
+export const decodeBasicEntities = (text: string) =>
   text.replace(/&(?:amp|lt|gt|quot|#39|nbsp);/g, (entity) => ENTITIES[entity] ?? entity);
 
 /** A part of a found message: what the service has marked in it, else the words of the query. */
 export function renderSearchSnippet(text: string, query = ""): ReactNode {
-  const visible = text.includes("```qlo-")
-    ? stripCardBlocks(text)
+  const named = replaceMentionTokens(text, teamRosterMentionLookup);
+  const visible = named.includes("```qlo-")
+    ? stripCardBlocks(named)
         .replace(CARD_OPENING, " ")
         .replace(/[ \t]{2,}/g, " ")
         .trim()
-    : text;
+    : named;
   if (!visible.includes("<em>")) return highlightQueryTerms(decodeBasicEntities(visible), query);
   return markMatches(visible, SERVER_MARK, decodeBasicEntities);
 }

@@ -13,6 +13,7 @@ import {
   type WireRecord,
 } from "@/shared/lib/wire/fields";
 import { normalizeWireId } from "@/shared/lib/wire/wireId";
+import { decodeBasicEntities } from "./highlight";
 
 /** What the service looks for, by its names. */
 export const SEARCH_TYPES = [
@@ -132,15 +133,22 @@ const PARSERS: Record<SearchType, (id: string, wire: WireRecord, teamId: string)
 };
 
 function parseThread(id: string, wire: WireRecord, teamId: string): SearchHit {
+  const title = asFilledText(wire.title) ?? translate("Без названия");
   return {
     kind: "thread",
     key: `thread-${id}`,
-    title: asFilledText(wire.title) ?? translate("Без названия"),
+    title,
     authorName: asFilledText(wire.author_name),
-    snippet: asText(wire.snippet),
+    snippet: snippetBeside(title, asText(wire.snippet)),
     time: toTimestampMs(wire.updated_date) ?? toTimestampMs(wire.created_date),
     ...placeOf(teamId, { ...wire, thread_id: id }),
   };
+}
+
+/** Null when it only repeats what was found in the title. */
+function snippetBeside(title: string, snippet: string | null): string | null {
+  const text = decodeBasicEntities((snippet ?? "").replace(/<\/?em>/g, "")).replace(/^…|…$/g, "");
+  return title.includes(text) ? null : snippet;
 }
 
 function parseChat(id: string, wire: WireRecord, teamId: string): SearchHit {

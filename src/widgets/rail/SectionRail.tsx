@@ -1,7 +1,7 @@
-import { MessagesSquare, Settings } from "lucide-react";
+import { MessagesSquare, Search, Settings } from "lucide-react";
 import { NavLink, useLocation } from "react-router";
 import { useI18n } from "@/shared/lib/i18n/useI18n";
-import { homePath, settingsPath } from "@/shared/lib/routes/paths";
+import { homePath, searchPath, settingsPath } from "@/shared/lib/routes/paths";
 
 const SECTION_RAIL_PATHS = new Set(["/", "/search", "/apps", "/settings", "/profile"]);
 
@@ -14,6 +14,7 @@ export function SectionRail() {
   const sections = [
     { path: settingsPath(), label: t("Настройки"), Icon: Settings },
     { path: homePath(), label: t("Чаты"), Icon: MessagesSquare },
+    { path: searchPath(), label: t("Поиск"), Icon: Search },
   ];
   return (
     <nav

@@ -47,8 +47,8 @@ function ConversationRow({ hit, query, place, ...option }: RowProps<Conversation
       </IconTile>
       <Lines title={highlightQueryTerms(hit.title, query)} time={hit.time}>
         <span className="flex items-baseline gap-2 text-muted-foreground text-ui">
-          <span className="min-w-0 flex-1 truncate">{detail}</span>
-          {place && (
+          <span className="min-w-0 flex-1 truncate">{detail ?? place}</span>
+          {detail && place && (
             <span className="max-w-[45%] shrink-0 truncate text-faint-foreground text-tiny">{place}</span>
           )}
         </span>

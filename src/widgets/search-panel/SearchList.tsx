@@ -2,7 +2,7 @@ import { useEffect, useEffectEvent } from "react";
 import type { SearchResults } from "@/features/search/records";
 import { SEARCH_LISTBOX_ID, useTeamSearchStore } from "@/features/search/teamSearchStore";
 import { useI18n } from "@/shared/lib/i18n/useI18n";
-import { Button } from "@/shared/ui/Button";
+import { RefreshFailedBanner } from "@/shared/ui/dialogs/RefreshFailedBanner";
 import { SearchHitRow } from "./SearchHitRow";
 import { SearchMoreSentinel } from "./SearchMoreSentinel";
 import { SearchOption } from "./SearchOption";
@@ -90,15 +90,11 @@ export function SearchList({
         {groups}
       </div>
       {more.hasFailed ? (
-        <div
-          role="alert"
-          className="flex items-center justify-between gap-2 px-2 text-muted-foreground text-xs"
-        >
-          {t("Не удалось загрузить ещё")}
-          <Button variant="ghost" size="sm" onClick={more.load}>
-            {t("Повторить")}
-          </Button>
-        </div>
+        <RefreshFailedBanner
+          label={t("Не удалось загрузить ещё")}
+          onRetry={more.load}
+          className="border-0 px-2"
+        />
       ) : (
         more.hasMore && <SearchMoreSentinel isLoading={more.isLoading} onVisible={more.load} />
       )}

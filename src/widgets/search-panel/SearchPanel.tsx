@@ -51,7 +51,9 @@ export default function SearchPanel({ teamId }: { teamId: string }) {
           ref={attachHorizontalWheelScroll}
           role="group"
           aria-label={t("Что показать")}
-          className="no-scrollbar flex h-9 shrink-0 items-start gap-1.5 overflow-x-auto"
+          // The arrow keys go on stepping through the results.
+          onMouseDown={(event) => event.preventDefault()}
+          className="no-scrollbar -mx-1 -mt-1 flex h-10 shrink-0 items-start gap-1.5 overflow-x-auto px-1 pt-1"
         >
           <Chip
             label={t("Все")}
@@ -64,6 +66,7 @@ export default function SearchPanel({ teamId }: { teamId: string }) {
             return (
               <Chip
                 key={group}
+                ref={tab === group ? reveal : undefined}
                 label={labels[group]}
                 count={total || null}
                 isActive={tab === group}
@@ -92,3 +95,5 @@ export default function SearchPanel({ teamId }: { teamId: string }) {
     </search>
   );
 }
+
+const reveal = (chip: HTMLElement | null) => chip?.scrollIntoView?.({ block: "nearest", inline: "nearest" });

@@ -1,20 +1,25 @@
 import { useI18n } from "@/shared/lib/i18n/useI18n";
 import { useIsFixedMobile } from "@/shared/lib/platform/useIsFixedMobile";
 import { useIsMobileLayout } from "@/shared/lib/platform/useIsMobileLayout";
+import { homePath, searchPath } from "@/shared/lib/routes/paths";
 import { workspaceRouteParams } from "@/shared/lib/routes/workspaceRouteParams";
 import { ChatPaneSkeleton } from "@/shared/ui/placeholders/ChatPaneSkeleton";
-import { MobileChatsPageSkeleton } from "@/shared/ui/placeholders/MobilePageSkeletons";
+import {
+  MobileChatsPageSkeleton,
+  MobileSearchPageSkeleton,
+} from "@/shared/ui/placeholders/MobilePageSkeletons";
 import { SidebarListSkeleton } from "@/shared/ui/placeholders/SidebarListSkeleton";
 import { SkeletonRegion } from "@/shared/ui/skeleton/SkeletonRegion";
 import { StreamPageSkeleton } from "@/widgets/stream-header/StreamPageSkeleton";
 import { WorkspaceColumn } from "./WorkspaceColumn";
 import { workspaceGridClass } from "./workspaceGrid";
 
-export type WorkspaceRouteKind = "board" | "chat" | "stream" | "streamChat";
+export type WorkspaceRouteKind = "board" | "chat" | "search" | "stream" | "streamChat";
 
 /** Pages of a workspace stand for themselves while they load; the others have nothing to show yet. */
 export function workspaceRouteKind(pathname: string): WorkspaceRouteKind | null {
-  if (pathname === "/") return "board";
+  if (pathname === homePath()) return "board";
+  if (pathname === searchPath()) return "search";
   const { chatId, streamId, threadId } = workspaceRouteParams(pathname);
   if (chatId) return "chat";
   return streamId ? (threadId ? "streamChat" : "stream") : null;
@@ -27,6 +32,7 @@ export function WorkspaceRouteSkeleton({ kind }: { kind: WorkspaceRouteKind }) {
   const isFixedMobile = useIsFixedMobile();
   if (isMobile) {
     if (kind === "chat") return <ChatPaneSkeleton showBackButton />;
+    if (kind === "search") return <MobileSearchPageSkeleton />;
     if (kind !== "board") return <StreamPageSkeleton hasOpenChat={kind === "streamChat"} />;
     return isFixedMobile ? <MobileChatsPageSkeleton /> : <SidebarListSkeleton density="comfortable" />;
   }

@@ -19,6 +19,7 @@ export function encodeRouteSegment(id: RouteIdValue): string {
 }
 
 export const homePath = (_workspace?: Workspace) => "/";
+export const searchPath = () => "/search";
 export const settingsPath = (_workspace?: Workspace) => "/settings";
 
 export const newStreamPath = () => NEW_STREAM_ROUTE;

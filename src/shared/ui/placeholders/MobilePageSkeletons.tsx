@@ -1,7 +1,9 @@
 import { Plus, Search, Store } from "lucide-react";
 import type { ReactNode } from "react";
 import { useI18n } from "@/shared/lib/i18n/useI18n";
+import { CHAT_HEADER_SEARCH_FIELD_CLASS } from "../chatStyles";
 import { MobilePageHeader } from "../MobilePageHeader";
+import { mergeClassNames } from "../mergeClassNames";
 import { Chip } from "../pickers/Chip";
 import { AppsGridSkeleton } from "./AppsGridSkeleton";
 import { FolderChipsSkeleton } from "./ChipStripSkeleton";
@@ -67,13 +69,13 @@ export function MobileSearchPageSkeleton() {
     <div className={PAGE_CLASS}>
       <MobilePageHeader title={t("Поиск")} showBack={false} />
       <div inert>
-        <div className="px-2 pt-2">
-          <div className="flex h-10 items-center gap-2 rounded-lg bg-muted/50 px-3 text-base text-muted-foreground/70">
+        <div className="flex px-3 pt-1">
+          <div className={mergeClassNames(CHAT_HEADER_SEARCH_FIELD_CLASS, "h-11 text-base")}>
             <Search aria-hidden className="size-4" />
             {t("Поиск")}
           </div>
         </div>
-        <div className="no-scrollbar flex gap-2 overflow-x-auto border-border/60 border-b px-3 py-2">
+        <div className="no-scrollbar flex gap-1.5 overflow-x-auto px-3 py-2">
           {SEARCH_SECTIONS.map((section) => (
             <Chip key={section} label={labels[section]} isActive />
           ))}

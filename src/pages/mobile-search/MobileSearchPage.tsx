@@ -1,0 +1,110 @@
+import { History } from "lucide-react";
+import { useState } from "react";
+import { Navigate } from "react-router";
+import { useActiveWorkspaceId } from "@/entities/teams/store";
+import { useTeamSearchStore, useTypedQueryText } from "@/features/search/teamSearchStore";
+import { useHideTeamToolbar } from "@/features/workspace-panes/TeamWorkspaceProvider";
+import { useI18n } from "@/shared/lib/i18n/useI18n";
+import { useIsMobileLayout } from "@/shared/lib/platform/useIsMobileLayout";
+import { homePath } from "@/shared/lib/routes/paths";
+import { MobilePageHeader } from "@/shared/ui/MobilePageHeader";
+import { Chip } from "@/shared/ui/pickers/Chip";
+import {
+  SEARCH_SECTIONS,
+  type SearchSection,
+  searchSectionLabels,
+} from "@/shared/ui/placeholders/searchSections";
+import { SearchField } from "@/widgets/search-panel/SearchField";
+import { MobileSearchResults } from "./MobileSearchResults";
+import { ResultRow, ResultSection } from "./ResultSection";
+import { useRecentQueries } from "./recentQueries";
+
+/** Wide layouts search beside their pages. */
+export default function MobileSearchPage() {
+  const teamId = useActiveWorkspaceId();
+  if (!useIsMobileLayout()) return <Navigate replace to={homePath()} />;
+  return teamId && <SearchPage teamId={teamId} />;
+}
+
+function SearchPage({ teamId }: { teamId: string }) {
+  const { t } = useI18n();
+  useHideTeamToolbar();
+  const query = useTypedQueryText(teamId).trim();
+  const recent = useRecentQueries();
+  const [hidden, setHidden] = useState<ReadonlySet<SearchSection>>(new Set());
+  const toggle = (section: SearchSection) => {
+    const next = new Set(hidden);
+    if (!next.delete(section)) next.add(section);
+    setHidden(next);
+  };
+  const labels = searchSectionLabels(t);
+  return (
+    <search aria-label={t("Поиск")} className="flex h-full flex-col bg-background">
+      <MobilePageHeader title={t("Поиск")} showBack={false} />
+      <form
+        className="flex px-3 pt-1"
+        onSubmit={(event) => {
+          event.preventDefault();
+          recent.remember(query);
+        }}
+      >
+        <SearchField teamId={teamId} className="h-11 text-base" />
+      </form>
+      {/* biome-ignore lint/a11y/useSemanticElements: a fieldset holds fields, this says what is listed */}
+      <div
+        role="group"
+        aria-label={t("Что показать")}
+        className="no-scrollbar flex shrink-0 gap-1.5 overflow-x-auto px-3 py-2"
+      >
+        {SEARCH_SECTIONS.map((section) => (
+          <Chip
+            key={section}
+            label={labels[section]}
+            isActive={!hidden.has(section)}
+            onSelect={() => toggle(section)}
+            className="before:absolute before:-inset-y-2.5 before:inset-x-0"
+          />
+        ))}
+      </div>
+      <div className="min-h-0 flex-1 overflow-y-auto rounded-t-2xl bg-card px-2 pt-2 pb-[calc(84px+env(safe-area-inset-bottom))]">
+        {query ? (
+          <MobileSearchResults teamId={teamId} query={query} isShown={(section) => !hidden.has(section)} />
+        ) : (
+          <RecentList
+            {...recent}
+            onPick={(picked) => useTeamSearchStore.getState().setQuery(teamId, picked)}
+          />
+        )}
+      </div>
+    </search>
+  );
+}
+
+interface RecentListProps extends Pick<ReturnType<typeof useRecentQueries>, "queries" | "clear"> {
+  onPick: (query: string) => void;
+}
+
+function RecentList({ queries, clear, onPick }: RecentListProps) {
+  const { t } = useI18n();
+  if (queries.length === 0) {
+    return <p className="px-4 py-12 text-center text-muted-foreground text-sm">{t("Введите запрос")}</p>;
+  }
+  return (
+    <ResultSection
+      title={t("Недавнее")}
+      action={
+        <button
+          type="button"
+          onClick={clear}
+          className="-my-2 flex h-touch items-center px-2 text-primary text-ui outline-none focus-visible:focus-ring"
+        >
+          {t("Очистить")}
+        </button>
+      }
+    >
+      {queries.map((query) => (
+        <ResultRow key={query} icon={<History aria-hidden />} title={query} onClick={() => onPick(query)} />
+      ))}
+    </ResultSection>
+  );
+}
