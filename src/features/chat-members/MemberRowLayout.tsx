@@ -40,7 +40,7 @@ export function MemberRowLayout({
       <span className="grid shrink-0 items-center justify-items-end *:[grid-area:1/1] max-md:flex max-md:gap-1">
         <span
           className={mergeClassNames(
-            "flex items-center gap-1.5 text-muted-foreground text-xs",
+            "pointer-events-none flex items-center gap-1.5 text-muted-foreground text-xs",
             Boolean(actions) &&
               "transition-opacity duration-hover md:group-focus-within/member:opacity-0 md:group-hover/member:opacity-0 md:group-has-aria-expanded/member:opacity-0",
           )}

@@ -43,8 +43,10 @@ export default function PinnedMessagesPanel() {
     useMessageJumpStore.getState().requestJump(String(thread.id), messageId);
     close();
   });
-  const goFrom = ({ target }: MouseEvent, messageId: string) => {
-    if (target instanceof Element && !target.closest(PRESSABLE)) goTo(messageId);
+  const goFrom = ({ target, currentTarget }: MouseEvent, messageId: string) => {
+    // Menus of the row stand elsewhere on the page, but their clicks come by too.
+    const isInRow = target instanceof Element && currentTarget.contains(target);
+    if (isInRow && !target.closest(PRESSABLE)) goTo(messageId);
   };
 
   const count = items.length;

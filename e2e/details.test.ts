@@ -1,0 +1,134 @@
+import type { Page } from "playwright-core";
+import { afterAll, beforeAll, beforeEach, expect, test } from "vitest";
+import { findBarriers } from "./findBarriers.ts";
+import { openWorld, PHONE, type TestWorld, WIDE } from "./world.ts";
+
+/** Here the details stand beside the chat. */
+const VERY_WIDE = { width: 1600, height: 900 };
+
+let world: TestWorld;
+let paths: Record<string, { path: string }>;
+beforeAll(async () => {
+  world = await openWorld();
+});
+afterAll(() => world?.stop());
+beforeEach(async () => {
+  ({ keys: paths } = (await world.service.control("POST", "/reset")) as { keys: typeof paths });
+});
+
+const open = (user: string, key: string, viewport = VERY_WIDE) =>
+  world.open(paths[key]?.path ?? "", { user, viewport });
+const details = (page: Page) => page.getByLabel("Детали чата", { exact: true });
+const openDetails = (page: Page) => page.getByRole("button", { name: "Открыть детали чата" }).click();
+const member = (page: Page, name: string) =>
+  page.getByRole("region", { name: "Участники" }).getByRole("listitem").filter({ hasText: name });
+const message = (page: Page, text: string) =>
+  page.getByRole("log", { name: "Сообщения" }).getByRole("group").filter({ hasText: text });
+
+test.each([
+  ["light", WIDE],
+  ["dark", VERY_WIDE],
+  ["light", PHONE],
+  ["dark", PHONE],
+] as const)("everybody can read the details of a chat: %s, %o", async (colorScheme, viewport) => {
+  const page = await world.open(paths.team?.path ?? "", { user: "owner", colorScheme, viewport });
+  if (viewport !== VERY_WIDE) await openDetails(page);
+  await member(page, "Вера").waitFor();
+  await expect.poll(() => findBarriers(page)).toEqual([]);
+  expect(await page.evaluate(() => document.documentElement.scrollWidth)).toBe(viewport.width);
+  await page.context().close();
+});
+
+test("somebody is asked into a group, made its admin and taken out again, and the group gets a new name", async () => {
+  const [anna, vera] = await Promise.all([open("owner", "team"), open("member", "team")]);
+  await anna.getByRole("button", { name: "Добавить участника" }).click();
+  await anna.getByRole("combobox").fill("Ольга");
+  await anna.getByRole("option", { name: "Ольга" }).click();
+  await anna.getByRole("button", { name: "Добавить 1" }).click();
+  await anna
+    .getByRole("dialog", { name: "Пригласить в чат" })
+    .getByRole("button", { name: "Пригласить" })
+    .click();
+  await member(vera, "Ольга").waitFor();
+
+  const act = async (action: string) => {
+    await anna.getByRole("button", { name: "Действия с участником Ольга" }).click();
+    await anna.getByRole("menuitem", { name: action }).click();
+  };
+  await act("Назначить админом");
+  await member(vera, "Ольга").getByText("админ").waitFor();
+  await act("Удалить из чата");
+  await member(vera, "Ольга").waitFor({ state: "detached" });
+  await member(anna, "Ольга").waitFor({ state: "detached" });
+
+  await anna.getByTitle("Изменить название").click();
+  await anna.getByRole("textbox", { name: "Название чата" }).fill("Пекарня");
+  await anna.keyboard.press("Enter");
+  await vera.locator("header").getByText("Пекарня").waitFor();
+  await details(anna).getByRole("button", { name: "Отменить" }).click();
+  await vera.locator("header").getByText("Команда").waitFor();
+  expect(await vera.getByTitle("Изменить название").count()).toBe(0);
+  await Promise.all([anna.context().close(), vera.context().close()]);
+});
+
+test("a shared file leads to its message, and a tag can be taken off", async () => {
+  const page = await open("owner", "tagged");
+  await page.getByRole("tab", { name: "Файлы" }).click();
+  await details(page).getByText("смета 2.txt").click({ button: "right" });
+  await page.getByRole("menuitem", { name: "Перейти к сообщению" }).click();
+  await expect
+    .poll(async () => (await message(page, "смета 2.txt").boundingBox())?.y ?? -1)
+    .toBeGreaterThan(100);
+
+  await page.getByRole("tab", { name: "Теги" }).click();
+  const tags = details(page).getByRole("button", { name: /^Снять тег/ });
+  const count = await tags.count();
+  await tags.first().click();
+  await expect.poll(() => tags.count()).toBe(count - 1);
+  await page.reload();
+  await page.getByRole("tab", { name: `Теги, ${count - 1}` }).waitFor();
+  await page.context().close();
+});
+
+test("details over a chat close with the first press beside them, which does nothing else", async () => {
+  const page = await open("owner", "team", WIDE);
+  await openDetails(page);
+  await member(page, "Вера").waitFor();
+  await page.getByRole("button", { name: "Закрыть чат" }).click();
+  await details(page).waitFor({ state: "detached" });
+  expect(new URL(page.url()).pathname).toBe(paths.team?.path);
+
+  await openDetails(page);
+  await page.keyboard.press("Escape");
+  await details(page).waitFor({ state: "detached" });
+  expect(await page.evaluate(() => document.activeElement?.getAttribute("aria-label"))).toBe(
+    "Открыть детали чата",
+  );
+  await page.context().close();
+});
+
+test("the list of pinned messages leads to each of them, and closes with the last", async () => {
+  const page = await open("owner", "team");
+  for (const text of ["Доброе утро", "Встреча переезжает"]) {
+    await message(page, text).click({ button: "right" });
+    await page.getByRole("menuitem", { name: "Закрепить" }).click();
+  }
+  await world.service.control("POST", "/messages", { thread: "team", user: "ilya", count: 40 });
+  const list = page.getByRole("dialog", { name: "Закреплённые сообщения" });
+  const openList = () => page.getByRole("button", { name: "Показать все закреплённые" }).click();
+  await openList();
+  await list.getByRole("heading", { name: "2 закреплённых сообщения" }).waitFor();
+  await list.getByText("Доброе утро").click();
+  await list.waitFor({ state: "detached" });
+  await expect
+    .poll(async () => (await message(page, "Доброе утро").boundingBox())?.y ?? -1)
+    .toBeGreaterThan(100);
+
+  await openList();
+  for (const text of ["Доброе утро", "Встреча переезжает"]) {
+    await list.getByRole("group").filter({ hasText: text }).click({ button: "right" });
+    await page.getByRole("menuitem", { name: "Открепить" }).click();
+  }
+  await list.waitFor({ state: "detached" });
+  await page.context().close();
+});
