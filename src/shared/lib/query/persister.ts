@@ -37,6 +37,9 @@ const PERSISTED_QUERY_KINDS = new Set([
   "global-dm-messages",
 ]);
 
+/** Written only while they hold an address with an end of its own. */
+const SIGNED_ADDRESS_KINDS = new Set(["thread-attachment", "attachment"]);
+
 let pending: { client: PersistedClient; key: string } | null = null;
 let written: { signature: string; key: string; at: number } | null = null;
 let timer: ReturnType<typeof setTimeout> | undefined;
@@ -75,10 +78,7 @@ export function shouldPersistQuery(query: Query): boolean {
   if (status === "pending") return false;
   const kind = queryKindOf(query.queryKey);
   if (kind === null) return false;
-  return (
-    PERSISTED_QUERY_KINDS.has(kind) ||
-    ((kind === "thread-attachment" || kind === "attachment") && isSignedAddress(data))
-  );
+  return PERSISTED_QUERY_KINDS.has(kind) || (SIGNED_ADDRESS_KINDS.has(kind) && isSignedAddress(data));
 }
 
 /** Data of the copy that this page started from, for queries that begin with it. */
@@ -161,7 +161,7 @@ async function flush(): Promise<void> {
 
 function signatureOf({ buster, clientState }: PersistedClient): string {
   const queries = clientState.queries.map(
-    ({ queryHash, state }) => `${queryHash}:${state.dataUpdatedAt}:${state.status};`,
+    ({ queryHash, state }) => `${queryHash}:${state.dataUpdatedAt}:${state.dataUpdateCount}:${state.status};`,
   );
   const mutations = clientState.mutations.map(({ state }) => `${state.submittedAt}:${state.status};`);
   return `${buster}|${queries.join("")}|${mutations.join("")}`;
@@ -174,10 +174,16 @@ function parseClient(text: string): PersistedClient | null {
       ({ queryKey, state }) =>
         !isMessageKind(queryKindOf(queryKey)) || state.data === undefined || isPaged(state.data),
     );
-    return { ...client, clientState: { ...client.clientState, queries } };
+    return { ...client, clientState: { ...client.clientState, queries: queries.map(askAgain) } };
   } catch {
     return null;
   }
+}
+
+/** What happened between the last write and the end of the page is missing in the copy, however young it looks. */
+function askAgain<Q extends { queryKey: QueryKey; state: object }>(query: Q): Q {
+  if (SIGNED_ADDRESS_KINDS.has(queryKindOf(query.queryKey) ?? "")) return query;
+  return { ...query, state: { ...query.state, isInvalidated: true } };
 }
 
 function findRestored(queryKey: QueryKey) {
