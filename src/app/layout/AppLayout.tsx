@@ -6,11 +6,11 @@ import { useAuthInit } from "@/app/session/useAuthInit";
 import { usePendingInvite } from "@/app/session/usePendingInvite";
 import { useActiveWorkspaceId, useTeamsStore } from "@/entities/teams/store";
 import { useViewerStore } from "@/entities/users/viewerStore";
-import { StickerDialogsHost } from "@/features/stickers/StickerDialogsHost";
 import { getApiTarget } from "@/shared/config/apiBase";
 import { useBlockedUserStore } from "@/shared/lib/http/blockedUser";
 import { useI18n } from "@/shared/lib/i18n/useI18n";
 import { useIsMobileLayout } from "@/shared/lib/platform/useIsMobileLayout";
+import { AfterStart, lazyAfterStart } from "@/shared/lib/react/afterStart";
 import { lazyWithRetry } from "@/shared/lib/react/lazyWithRetry";
 import { TEAM_INVITE_ROUTE } from "@/shared/lib/routes/paths";
 import { useSpaHistoryDepthTracker } from "@/shared/lib/routes/useBackNavigation";
@@ -27,6 +27,8 @@ import { StartPlaceholder } from "./StartPlaceholder";
 const AppsRail = lazyWithRetry(() => import("@/widgets/rail/AppsRail"));
 const TeamSidebar = lazyWithRetry(() => import("@/widgets/rail/TeamSidebar"));
 const BlockedAccountScreen = lazyWithRetry(() => import("@/features/block-user/BlockedAccountScreen"));
+
+const StickerHost = lazyAfterStart(() => import("@/features/stickers/StickerHost"));
 
 /** Around every page: who is signed in, the way between the places, and what runs in the background. */
 export function AppLayout() {
@@ -106,7 +108,11 @@ export function AppLayout() {
           {isMobile && isFixed && <SectionRail />}
         </div>
       )}
-      {isFixed && <StickerDialogsHost />}
+      {isFixed && (
+        <AfterStart>
+          <StickerHost teamId={teamId} />
+        </AfterStart>
+      )}
       {isBlocked && (
         <Suspense>
           <BlockedAccountScreen />

@@ -1,5 +1,4 @@
 import { useStreamRemovalNotice } from "@/features/leave-team/useStreamRemovalNotice";
-import { useStickerPacksRealtime } from "@/features/stickers/useStickerPacksRealtime";
 import { useOnlineUsersSnapshot, useSeedPresenceFromOverview } from "./teamPresence";
 import { useChatsBadgeRealtime } from "./useChatsBadgeRealtime";
 import { useUserBlockEvents } from "./useUserBlockEvents";
@@ -10,7 +9,6 @@ export function useUserTopics(teamId: string | null): void {
   useChatsBadgeRealtime(teamId);
   useStreamRemovalNotice();
   useUserBlockEvents(teamId);
-  useStickerPacksRealtime(teamId);
   useOnlineUsersSnapshot(teamId);
   useSeedPresenceFromOverview(teamId);
   useViewerProfileFromOverview(teamId);

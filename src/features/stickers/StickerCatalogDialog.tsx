@@ -21,10 +21,10 @@ export default function StickerCatalogDialog({ initialTab, onClose }: StickerCat
             <TabsTrigger value="catalog">{t("Каталог")}</TabsTrigger>
             <TabsTrigger value="mine">{t("Мои паки")}</TabsTrigger>
           </TabsList>
-          <TabsContent value="catalog" className="flex flex-col gap-2">
+          <TabsContent value="catalog" tabIndex={-1} className="flex flex-col gap-2">
             <StickerCatalog />
           </TabsContent>
-          <TabsContent value="mine" className="-mx-2 overflow-y-auto px-2">
+          <TabsContent value="mine" tabIndex={-1} className="-mx-2 overflow-y-auto px-2">
             <MyStickerPacks />
           </TabsContent>
         </Tabs>

@@ -7,7 +7,6 @@ import { useTeamSocketTopic } from "@/shared/lib/realtime/useTeamSocketTopic";
 import { useTeamTokenQuery } from "@/shared/lib/session/useTeamTokenQuery";
 import { asFilledText, asRecord, parseList } from "@/shared/lib/wire/fields";
 import { stickerCache } from "./cache";
-import { areStickersSupported } from "./support";
 
 /** The viewer has changed his packs on another device, or a pack itself has changed. */
 export function useStickerPacksRealtime(teamId: string | null): void {
@@ -17,7 +16,6 @@ export function useStickerPacksRealtime(teamId: string | null): void {
   const { joinCount } = useTeamSocketTopic({
     teamId: teamId ?? "",
     token,
-    enabled: areStickersSupported(),
     topic: teamUserTopic(),
     onMessage({ event, payload }) {
       if (event !== "sticker_packs_updated") return;

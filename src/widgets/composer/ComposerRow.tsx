@@ -13,9 +13,9 @@ import { AttachmentDropArea } from "./AttachmentDropArea";
 import { ComposerField } from "./ComposerField";
 import { MobileSendButton } from "./MobileSendButton";
 import { SendButton } from "./SendButton";
-import { useCitationRequests } from "./useCitationRequests";
 import { useSendAside } from "./useSendAside";
 
+const CitationRequests = lazyAfterStart(() => import("./CitationRequests"));
 const GifDialog = lazyAfterStart(() => import("@/features/gif/GifDialog"));
 const RecordButton = lazyAfterStart(() => import("./RecordButton"));
 
@@ -43,7 +43,6 @@ export function ComposerRow({
     composer.applyComposerFormatting("checklist", field.current),
   );
   const canSend = composer.attached.length > 0 || hasVisibleText(composer.composerText);
-  useCitationRequests(composer, field);
 
   const sendAside = useSendAside(typing.notifySent);
   const [isRecording, setIsRecording] = useState(false);
@@ -108,6 +107,9 @@ export function ComposerRow({
           <span className="w-9 shrink-0">{recordButton}</span>
         )}
       </div>
+      <AfterStart>
+        <CitationRequests composer={composer} field={field} />
+      </AfterStart>
       {hasGifBeenOpen && (
         <GifDialog
           isOpen={isGifOpen}

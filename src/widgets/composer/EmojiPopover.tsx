@@ -75,8 +75,10 @@ export default function EmojiPopover({
               <TabsTrigger value="emoji">{t("Эмодзи")}</TabsTrigger>
               <TabsTrigger value="stickers">{t("Стикеры")}</TabsTrigger>
             </TabsList>
-            <TabsContent value="emoji">{picker}</TabsContent>
-            <TabsContent value="stickers">
+            <TabsContent value="emoji" tabIndex={-1}>
+              {picker}
+            </TabsContent>
+            <TabsContent value="stickers" tabIndex={-1}>
               <StickerPicker
                 onSelect={sendSticker}
                 onOpenCatalog={() => {

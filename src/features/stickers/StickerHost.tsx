@@ -1,11 +1,13 @@
 import { lazyAfterStart } from "@/shared/lib/react/afterStart";
 import { closeStickerCatalog, closeStickerPack, useStickerDialogs } from "./dialogStore";
+import { useStickerPacksRealtime } from "./useStickerPacksRealtime";
 
 const StickerCatalogDialog = lazyAfterStart(() => import("./StickerCatalogDialog"));
 const StickerPackDialog = lazyAfterStart(() => import("./StickerPackDialog"));
 
-/** Once in each window. */
-export function StickerDialogsHost() {
+/** Once in each window: the dialogs, and the news of the viewer's packs. */
+export default function StickerHost({ teamId }: { teamId: string | null }) {
+  useStickerPacksRealtime(teamId);
   const { request, catalogTab } = useStickerDialogs();
   return (
     <>

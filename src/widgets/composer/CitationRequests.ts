@@ -8,11 +8,13 @@ import type { ComposerValue } from "@/features/conversation/composerValue";
 import { useThreadInfo } from "@/features/conversation/threadContexts";
 import { citationBlock } from "./citationBlock";
 
+interface CitationRequestsProps {
+  composer: ComposerValue;
+  field: RefObject<HTMLTextAreaElement | null>;
+}
+
 /** Takes what was quoted from a document for this conversation, also before it was opened. */
-export function useCitationRequests(
-  composer: ComposerValue,
-  field: RefObject<HTMLTextAreaElement | null>,
-): void {
+export default function CitationRequests({ composer, field }: CitationRequestsProps): null {
   const { id, teamId = "" } = useThreadInfo().thread;
 
   const insert = useEffectEvent((request: DocumentCitationRequest) => {
@@ -22,7 +24,7 @@ export function useCitationRequests(
     const element = field.current;
     if (element && element === document.activeElement) {
       const { selectionStart, selectionEnd } = element;
-      // With a quote in it the text is sent as it stands, so its mentions become plain words.
+      // As below, mentions become plain words.
       setComposerText(composerText);
       replaceComposerRange(selectionStart, selectionEnd, block, element);
     } else {
@@ -39,4 +41,5 @@ export function useCitationRequests(
     take();
     return subscribeCitationRequests(take);
   }, [teamId, id]);
+  return null;
 }

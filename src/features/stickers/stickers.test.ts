@@ -1,0 +1,67 @@
+import { QueryClient } from "@tanstack/react-query";
+import { beforeEach, expect, test, vi } from "vitest";
+import { configureWithTeamToken } from "@/shared/lib/session/withTeamToken";
+import { fuzzRecord } from "@/shared/lib/wire/fuzzRecord";
+import { fetchMyStickerPacks } from "./api";
+import { stickerCache } from "./cache";
+import { parseStickerPack, type StickerPack } from "./records";
+
+const wire = (id: string, more: object = {}) => ({
+  id,
+  short_name: `${id}_pack`,
+  title: id,
+  author: { id: "5", type: "USER" },
+  stickers_count: 3,
+  is_installed: true,
+  review: { status: "REJECTED", reason: "Нет названия" },
+  ...more,
+});
+
+let client: QueryClient;
+const order = () =>
+  stickerCache.readMine(client)?.map(({ id, isInstalled }) => (isInstalled ? id : `(${id})`));
+const pack = (id: string, more?: object) => parseStickerPack(wire(id, more)) as StickerPack;
+
+beforeEach(() => {
+  client = new QueryClient();
+  stickerCache.setMine(client, [
+    pack("a"),
+    pack("b", { is_author: true }),
+    pack("c", { is_installed: false }),
+  ]);
+});
+
+test("a broken pack is left out and breaks nothing", () => {
+  fuzzRecord(wire("a"), parseStickerPack);
+  expect(parseStickerPack(wire("a", { short_name: "" }))).toBeNull();
+  expect(pack("a", { author: { id: "5", type: "BOT" } }).authorUserId).toBeNull();
+});
+
+test.each<[string, () => void, string[]]>([
+  [
+    "an added pack comes behind the installed ones",
+    () => stickerCache.addToMine(client, pack("d")),
+    ["a", "b", "d", "(c)"],
+  ],
+  ["somebody else's pack goes", () => stickerCache.removeFromMine(client, "a"), ["b", "(c)"]],
+  ["one's own stays in sight", () => stickerCache.removeFromMine(client, "b"), ["a", "(c)", "(b)"]],
+  ["what an order leaves out follows", () => stickerCache.orderMine(client, ["b", "x"]), ["b", "a", "(c)"]],
+])("%s", (_, change, expected) => {
+  change();
+  expect(order()).toEqual(expected);
+});
+
+test("a list that never ends, or goes in a circle, is loaded up to a point", async () => {
+  const token = async () => "token";
+  configureWithTeamToken({ fetchTeamToken: token, fetchTeamTokenFresh: token, invalidateTeamToken() {} });
+  let pages = 0;
+  let nextCursor = () => String(pages);
+  vi.stubGlobal("fetch", async () => {
+    pages += 1;
+    return Response.json({ items: [wire(`p${pages}`), null], next_cursor: nextCursor() });
+  });
+  expect(await fetchMyStickerPacks("default")).toHaveLength(20);
+  pages = 0;
+  nextCursor = () => "same";
+  expect(await fetchMyStickerPacks("default")).toHaveLength(2);
+});
