@@ -1,11 +1,15 @@
 const PROBE_SIZE = 24;
 const PROBE_FONT = '18px "Apple Color Emoji", "Segoe UI Emoji", "Noto Color Emoji", sans-serif';
+/** Signs like © are emoji only when they ask for it. */
+const COLOURFUL = /\p{Emoji_Presentation}|\ufe0f/u;
 const FLAG = /^[\u{1f1e6}-\u{1f1ff}]{2}$/u;
 
 interface EmojiProbe {
   context: CanvasRenderingContext2D;
   /** Of an emoji that every system has. */
   referenceWidth: number;
+  /** Text fonts have some emoji too, as mere outlines. */
+  hasColours: boolean;
   /** What stands for a missing sign. */
   tofuPixels: Uint8ClampedArray;
 }
@@ -27,7 +31,8 @@ export function isEmojiSupported(emoji: string): boolean {
 function canDraw(emoji: string): boolean {
   probe ??= createEmojiProbe();
   if (!probe) return true;
-  const { context, referenceWidth, tofuPixels } = probe;
+  const { context, referenceWidth, hasColours, tofuPixels } = probe;
+  if (!hasColours && COLOURFUL.test(emoji)) return false;
   // A sequence that the font doesn't know falls apart into its signs, side by side.
   if (referenceWidth > 0 && context.measureText(emoji).width > 1.5 * referenceWidth) return false;
   const pixels = drawPixels(context, emoji);
@@ -44,9 +49,11 @@ function createEmojiProbe(): EmojiProbe | null {
   context.font = PROBE_FONT;
   context.textBaseline = "top";
   context.fillStyle = "#000";
+  const face = drawPixels(context, "😀");
   return {
     context,
     referenceWidth: context.measureText("😀").width,
+    hasColours: face.some((red, index) => index % 4 === 0 && red !== face[index + 2]),
     tofuPixels: drawPixels(context, "\uffff"),
   };
 }
