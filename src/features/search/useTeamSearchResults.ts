@@ -50,7 +50,7 @@ export function useTeamSearchResults(teamId: string | null) {
     enabled: teamId !== null && query !== "",
     ...SEARCH_OPTIONS,
   });
-  return { answer, query, scope, isBelowMinLength: text.length === 1 };
+  return { answer, query, scope, textLength: text.length };
 }
 
 const NOBODY: PersonHit[] = [];

@@ -96,7 +96,10 @@ export function SearchList({
           className="border-0 px-2"
         />
       ) : (
-        more.hasMore && <SearchMoreSentinel isLoading={more.isLoading} onVisible={more.load} />
+        more.hasMore && (
+          // A new one for each page: the last one may still be in view.
+          <SearchMoreSentinel key={more.pages.length} isLoading={more.isLoading} onVisible={more.load} />
+        )
       )}
     </>
   );

@@ -24,11 +24,12 @@ interface SearchOutcomeProps {
 /** What came of a query, also when that is nothing. */
 export function SearchOutcome({ teamId, search, tab, onChooseTab }: SearchOutcomeProps) {
   const { t } = useI18n();
-  const { answer, query, scope, isBelowMinLength } = search;
+  const { answer, query, scope, textLength } = search;
   const isSlow = useDelayedFlag(answer.isLoading);
   const retry = () => void answer.refetch();
 
-  if (isBelowMinLength) return <Note>{t("Введите минимум 2 символа")}</Note>;
+  if (textLength === 1) return <Note>{t("Введите минимум 2 символа")}</Note>;
+  if (!query) return null;
   if (answer.isError) return <SearchFailure error={answer.error} onRetry={retry} />;
   if (answer.isPaused && !answer.data) {
     return <OfflineNotice description={t("Поиск продолжится, как только появится сеть")} />;

@@ -1,4 +1,4 @@
-import { useState } from "react";
+import { useEffect, useRef, useState } from "react";
 import { useSearchPanelStore } from "@/features/search/searchPanelStore";
 import { useTeamSearchStore } from "@/features/search/teamSearchStore";
 import { useTeamSearchResults } from "@/features/search/useTeamSearchResults";
@@ -37,6 +37,12 @@ export default function SearchPanel({ teamId }: { teamId: string }) {
     setChoice(next);
     useTeamSearchStore.getState().resetHighlight();
   };
+
+  const scroller = useRef<HTMLDivElement>(null);
+  // biome-ignore lint/correctness/useExhaustiveDependencies: what is listed anew begins at its top
+  useEffect(() => {
+    if (scroller.current) scroller.current.scrollTop = 0;
+  }, [query, tab]);
 
   const labels = searchGroupLabels(t);
   const isRefreshing = answer.isFetching && results !== undefined;
@@ -81,14 +87,14 @@ export default function SearchPanel({ teamId }: { teamId: string }) {
         {isRefreshing && (
           <div className="absolute inset-x-4 top-0 h-0.5 animate-pulse rounded-full bg-primary" />
         )}
-        <div className="flex min-h-0 flex-1 flex-col overflow-y-auto overscroll-contain p-2">
-          {query || search.isBelowMinLength ? (
-            <SearchOutcome teamId={teamId} search={search} tab={tab} onChooseTab={choose} />
-          ) : (
+        <div ref={scroller} className="flex min-h-0 flex-1 flex-col overflow-y-auto overscroll-contain p-2">
+          {search.textLength === 0 ? (
             <SearchIntro
               scope={scope}
               onPick={(picked) => useTeamSearchStore.getState().setQuery(teamId, picked)}
             />
+          ) : (
+            <SearchOutcome teamId={teamId} search={search} tab={tab} onChooseTab={choose} />
           )}
         </div>
       </div>
@@ -96,4 +102,6 @@ export default function SearchPanel({ teamId }: { teamId: string }) {
   );
 }
 
-const reveal = (chip: HTMLElement | null) => chip?.scrollIntoView?.({ block: "nearest", inline: "nearest" });
+function reveal(chip: HTMLElement | null): void {
+  chip?.scrollIntoView?.({ block: "nearest", inline: "nearest" });
+}

@@ -1,0 +1,75 @@
+import type { Page } from "playwright-core";
+import { afterAll, beforeAll, expect, test } from "vitest";
+import { findBarriers } from "./findBarriers.ts";
+import { openWorld, PHONE, type TestWorld } from "./world.ts";
+
+let world: TestWorld;
+beforeAll(async () => {
+  world = await openWorld();
+});
+afterAll(() => world?.stop());
+
+const message = (page: Page, text: string) =>
+  page.getByRole("log", { name: "Сообщения" }).getByRole("group").filter({ hasText: text });
+
+test("by the keyboard alone one finds a message, goes to it and searches on in its chat", async () => {
+  const page = await world.open("/", { user: "owner" });
+  await page.getByTestId("sidebar-unified-row").first().waitFor();
+  const field = page.getByRole("combobox", { name: "Поиск" });
+  const isFocused = () => field.evaluate((input) => input === document.activeElement);
+
+  await page.keyboard.press("Control+k");
+  await field.waitFor();
+  await page.keyboard.type("кот съел");
+  await page.getByRole("option", { name: /кот съел занавеску/ }).waitFor();
+  expect(await findBarriers(page)).toEqual([]);
+  await page.keyboard.press("ArrowDown");
+  await page.keyboard.press("Enter");
+  await message(page, "А у меня кот съел занавеску").waitFor();
+  expect(page.url()).toMatch(/\/chats\/[^/]+#msg-/);
+  expect(await isFocused()).toBe(true);
+
+  // What fills the whole page makes room for the search, which now begins in the open chat.
+  await page.keyboard.press("Escape");
+  await field.waitFor({ state: "detached" });
+  await page.getByRole("button", { name: "Развернуть чат" }).press("Enter");
+  await page.getByRole("button", { name: "Поиск", exact: true }).waitFor({ state: "hidden" });
+  await page.keyboard.press("Control+k");
+  await page.getByText("В чате Кира").waitFor();
+  await page.getByRole("button", { name: "кот съел", exact: true }).waitFor();
+  await page.keyboard.type("команда");
+  await page.getByText("По запросу «команда» ничего не нашлось").waitFor();
+  await page.keyboard.press("Control+a");
+  await page.keyboard.press("Backspace");
+  await page.keyboard.press("Backspace");
+  await page.keyboard.type("команда");
+  await page
+    .getByRole("group", { name: /^Чаты, / })
+    .getByRole("option")
+    .first()
+    .waitFor();
+  await page.keyboard.press("Escape");
+  await field.waitFor({ state: "detached" });
+  await page.context().close();
+});
+
+test("on a phone what was found is still there on the way back", async () => {
+  const page = await world.open("/", { user: "owner", viewport: PHONE, hasTouch: true, isMobile: true });
+  await page.getByRole("link", { name: "Поиск" }).tap();
+  const field = page.getByRole("searchbox", { name: "Поиск" });
+  await field.fill("кот съел");
+  await field.press("Enter");
+  const hit = page.getByRole("button", { name: /кот съел занавеску/ });
+  await hit.waitFor();
+  expect(await findBarriers(page)).toEqual([]);
+  await hit.tap();
+  await message(page, "А у меня кот съел занавеску").waitFor();
+  await page.goBack();
+  await hit.waitFor();
+
+  await page.getByRole("button", { name: "Сообщения", exact: true }).tap();
+  await page.getByText("Ничего не найдено").waitFor();
+  await page.getByRole("button", { name: "Очистить" }).tap();
+  await page.getByRole("button", { name: "кот съел" }).waitFor();
+  await page.context().close();
+});

@@ -1,0 +1,95 @@
+import { renderToStaticMarkup } from "react-dom/server";
+import { beforeEach, expect, test, vi } from "vitest";
+import { resetStepsOf } from "@/shared/lib/session/resetSteps";
+import { configureWithTeamToken } from "@/shared/lib/session/withTeamToken";
+import { searchTeam, searchWholeTeam } from "./api";
+import { highlightQueryTerms, renderSearchSnippet } from "./highlight";
+import { addRecentSearch, clearRecentSearches } from "./recentSearches";
+import { parseSearchResults, type SearchType } from "./records";
+
+const token = async () => "token";
+
+beforeEach(() =>
+  configureWithTeamToken({ fetchTeamToken: token, fetchTeamTokenFresh: token, invalidateTeamToken() {} }),
+);
+
+test.each<[SearchType, object, string, string | null]>([
+  ["threads", { id: 5, stream_id: 7, title: "План" }, "План", "/teams/7/chats/5"],
+  ["threads", { id: 5, stream_id: 7, from_room: true }, "Без названия", "/chats/5"],
+  ["threads", { id: 5, stream_id: " ", title: "План" }, "План", null],
+  [
+    "comments",
+    { id: "m1", thread_id: 5, stream_id: 7, author_names: ["Анна", "", "Вера"] },
+    "Анна, Вера",
+    "/teams/7/chats/5#msg-m1",
+  ],
+  [
+    "chat_messages",
+    { id: "x", message_id: "m2", thread_id: 5, stream_id: 7 },
+    "Сообщение",
+    "/chats/5#msg-m2",
+  ],
+  ["chats", { id: 5, name: "Обеды" }, "Обеды", "/chats/5"],
+  ["streams", { id: 7, name: " Дизайн " }, "Дизайн", "/teams/7"],
+  ["users", { user_id: "u", username: "anna", personal_chat_id: 5 }, "@anna", "/chats/5"],
+  ["users", { user_id: "u", name: "Анна", username: "anna" }, "Анна", null],
+  ["attachments", { id: 1, name: "План.PDF", extension: "pdf", thread_id: 5 }, "План.PDF", "/chats/5"],
+  [
+    "attachments",
+    { id: 1, name: "v1.2", extension: "pdf", thread_id: 5, stream_id: 7, source: "chat", message_id: "m" },
+    "v1.2.pdf",
+    "/chats/5#msg-m",
+  ],
+  ["attachments", { id: 1, thread_id: 5, stream_id: 7 }, "Файл", "/teams/7/chats/5"],
+])("what is found among %s, %j, is called %s and leads to %s", (type, item, title, path) => {
+  const results = parseSearchResults({ data: { [type]: { items: [item, null], total: 2 } } }, "default");
+  expect(results?.pages[type]?.hits).toEqual([expect.objectContaining({ title, path })]);
+  // The next page begins after everything that came.
+  expect(results?.pages[type]?.receivedCount).toBe(2);
+});
+
+test("when the service can't look for everything it is asked for the chats alone", async () => {
+  const asked: URLSearchParams[] = [];
+  vi.stubGlobal("fetch", async (url: string) => {
+    asked.push(new URL(url, location.href).searchParams);
+    return asked.length === 1
+      ? Response.json({ error_code: "SEARCH_FAILED" }, { status: 400 })
+      : Response.json({ data: {}, partial: true });
+  });
+  expect(await searchWholeTeam("default", " план ")).toMatchObject({ isPartial: true });
+  expect(asked.map((params) => params.get("q"))).toEqual(["план", "план"]);
+  expect(asked[0]?.get("types")).toContain("users");
+  expect(asked[1]?.get("types")).toBe("threads,comments,chats,chat_messages");
+
+  await searchTeam("default", { query: "план", offsets: { users: 10, chats: 3, threads: 0 } });
+  expect(asked[2]?.toString()).toMatch(/&chats_offset=3&users_offset=10$/);
+});
+
+/** Marks as [ ]. */
+const shown = (parts: Parameters<typeof renderToStaticMarkup>[0]) =>
+  renderToStaticMarkup(parts)
+    .replace(/<mark[^>]*>/g, "[")
+    .replaceAll("</mark>", "]");
+
+test.each([
+  ["<em>План</em> &amp; отчёт", "отчёт", "[План] &amp; отчёт"],
+  ["&lt;b&gt; и план", "и план", "&lt;b&gt; и [план]"],
+  ["цена (5-7 руб.)", "(5-7 $", "цена [(5-7] руб.)"],
+  ["До\n```qlo-card\n{}\n```\nпосле", "", "До\nпосле"],
+  ["До ```qlo-action {", "до", "[До]"],
+])("in %j the query %j finds %s", (text, query, marked) => {
+  expect(shown(renderSearchSnippet(text, query))).toBe(marked);
+});
+
+test("a name is shown as it was written", () => {
+  expect(shown(highlightQueryTerms("<em>&amp;</em>", "em"))).toBe("&lt;[em]&gt;&amp;amp;&lt;/[em]&gt;");
+});
+
+test("the last eight queries are remembered, each once, until somebody signs out", () => {
+  const stored = () => JSON.parse(localStorage.getItem("qlo.search.recent.v1") ?? "").state.queries;
+  clearRecentSearches();
+  for (const query of ["1", "2", "3", "4", "5", "6", "7", "план", "8", " ПЛАН "]) addRecentSearch(query);
+  expect(stored()).toEqual(["ПЛАН", "8", "7", "6", "5", "4", "3", "2"]);
+  for (const forget of resetStepsOf("state")) forget();
+  expect(stored()).toEqual([]);
+});

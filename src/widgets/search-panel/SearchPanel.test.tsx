@@ -1,0 +1,126 @@
+import { QueryClient, QueryClientProvider } from "@tanstack/react-query";
+import { act } from "react";
+import { MemoryRouter } from "react-router";
+import { beforeEach, expect, onTestFinished, test, vi } from "vitest";
+import { resetTeamOverviewLoader } from "@/entities/team-overview/api";
+import { useTeamSearchStore } from "@/features/search/teamSearchStore";
+import { configureWithTeamToken } from "@/shared/lib/session/withTeamToken";
+import { showOnTestPage } from "@/shared/ui/showOnTestPage";
+import SearchPanel from "./SearchPanel";
+import { interleaveSearchHits } from "./searchSections";
+
+let asked: URLSearchParams[];
+let answer: (params: URLSearchParams) => object;
+
+const messages = (from: number, count: number) =>
+  Array.from({ length: count }, (_, index) => ({ id: `m${from + index}`, thread_id: 5, text: "план" }));
+
+beforeEach(() => {
+  asked = [];
+  vi.stubGlobal("fetch", async (url: string) => {
+    const { pathname, searchParams } = new URL(url, location.href);
+    if (!pathname.endsWith("/search")) return Response.json({ data: {} });
+    asked.push(searchParams);
+    return Response.json(answer(searchParams));
+  });
+  vi.stubGlobal(
+    "IntersectionObserver",
+    class {
+      constructor(private onSeen: (entries: { isIntersecting: boolean }[]) => void) {}
+      observe = () => this.onSeen([{ isIntersecting: true }]);
+      disconnect() {}
+    },
+  );
+  const token = async () => "token";
+  configureWithTeamToken({ fetchTeamToken: token, fetchTeamTokenFresh: token, invalidateTeamToken() {} });
+  resetTeamOverviewLoader();
+  onTestFinished(() => act(async () => useTeamSearchStore.getState().clear()));
+});
+
+/** Timers and answers change the page only inside of `act`, and it is drawn when that ends. */
+async function until(isSo: () => void) {
+  for (const end = Date.now() + 5000; ; ) {
+    await act(() => new Promise((resolve) => setTimeout(resolve, 20)));
+    try {
+      return isSo();
+    } catch (error) {
+      if (Date.now() > end) throw error;
+    }
+  }
+}
+
+async function openPanel() {
+  const { host } = await showOnTestPage(
+    <QueryClientProvider client={new QueryClient()}>
+      <MemoryRouter>
+        <SearchPanel teamId="default" />
+      </MemoryRouter>
+    </QueryClientProvider>,
+  );
+  return {
+    type: (text: string) => act(async () => useTeamSearchStore.getState().setQuery("default", text)),
+    see: (text: string) => until(() => expect(host.textContent).toContain(text)),
+    press: (text: string) =>
+      act(async () =>
+        [...host.querySelectorAll("button")].find((it) => it.textContent?.includes(text))?.click(),
+      ),
+    rowCount: () => host.querySelectorAll('[role="option"]').length,
+  };
+}
+
+test("only what somebody has finished typing is searched for", async () => {
+  answer = () => ({ data: { chats: { items: [{ id: 5, name: "План" }], total: 1 } } });
+  const { type, see } = await openPanel();
+  await type("п");
+  await see("Введите минимум 2 символа");
+  for (const text of ["пл", "пла", " план "]) await type(text);
+  await see("Чаты1");
+  expect(asked.map((params) => params.get("q"))).toEqual(["план"]);
+});
+
+test("a group goes on where its first page ends, and says when the service can't", async () => {
+  answer = (params) => {
+    const offset = Number(params.get("chat_messages_offset"));
+    const items = offset === 20 ? messages(18, 2) : messages(offset, 10);
+    const group = { items, total: 40, has_more: true };
+    return { data: { chat_messages: group, comments: { items: [], total: 0 } }, partial: offset === 20 };
+  };
+  const { type, see, press, rowCount } = await openPanel();
+  await type("план");
+  await see("Показать все · 40");
+  expect(rowCount()).toBe(4);
+  await press("Показать все");
+  await see("Не удалось загрузить ещё");
+  expect(rowCount()).toBe(20);
+
+  const before = answer;
+  answer = (params) => ({
+    ...before(params),
+    data: { chat_messages: { items: messages(18, 5), total: 40 } },
+  });
+  await press("Повторить");
+  await until(() => expect(rowCount()).toBe(23));
+});
+
+test("an incomplete answer without results is no proof that there are none", async () => {
+  answer = () => ({ data: {}, partial: true });
+  const { type, see, press } = await openPanel();
+  await type("план");
+  await see("Часть данных сейчас недоступна");
+  answer = () => ({ data: {} });
+  await press("Повторить");
+  await see("По запросу «план» ничего не нашлось");
+});
+
+test.each([
+  [["aaaaa", "b"], "aab"],
+  [["a", ""], "a"],
+  [["ab", "cdefg"], "abc"],
+])("of %j three places are shared out as %s", (lists, shown) => {
+  expect(
+    interleaveSearchHits(
+      lists.map((list) => [...list]),
+      3,
+    ).join(""),
+  ).toBe(shown);
+});
