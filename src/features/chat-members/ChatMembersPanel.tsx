@@ -93,6 +93,7 @@ export function ChatMembersPanel() {
           permissions.canEditParticipants &&
           (!caps.hasRoles || caps.canAddMembers) && (
             <AddMembersButton
+              teamId={thread.teamId}
               people={availableParticipants ?? NOBODY}
               members={members}
               apps={knownApps}

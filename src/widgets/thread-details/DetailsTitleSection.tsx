@@ -50,4 +50,4 @@ export function DetailsTitleSection() {
 }
 
 /** Titles are one line, also when they were pasted as several. */
-export const collapseTitleWhitespace = (text: string) => text.trim().replace(/\s*[\r\n]+\s*/g, " ");
+const collapseTitleWhitespace = (text: string) => text.trim().replace(/\s*[\r\n]+\s*/g, " ");

@@ -42,7 +42,7 @@ export function SharedDocumentsList({ documents, onOpenDocument }: SharedDocumen
   });
 }
 
-export function formatDocumentDate(time: number | undefined): string | undefined {
+function formatDocumentDate(time: number | undefined): string | undefined {
   const ms = toTimestampMs(time);
   if (!ms) return undefined;
   return formatDate(ms, {

@@ -1,0 +1,52 @@
+import { QueryClient } from "@tanstack/react-query";
+import { act } from "react";
+import { expect, test, vi } from "vitest";
+import { threadDetailsCache } from "@/entities/threads/cache";
+import { normalizeThreadDetails } from "@/entities/threads/records";
+import { SampleThread } from "@/features/conversation/sampleThread";
+import { configureWithTeamToken } from "@/shared/lib/session/withTeamToken";
+import { appToast } from "@/shared/lib/toast";
+import { showOnTestPage } from "@/shared/ui/showOnTestPage";
+import { useTagAndLinkRemoval } from "./useTagAndLinkRemoval";
+
+const THREAD = { teamId: "default", threadId: "9" };
+const details = { id: "9", tags: ["срочно", "касса"].map((tag, index) => ({ id: `t${index}`, tag })) };
+
+let remove: ReturnType<typeof useTagAndLinkRemoval>["removeTag"];
+function Remover() {
+  remove = useTagAndLinkRemoval(true, true).removeTag;
+  return null;
+}
+
+const token = async () => "token";
+
+test.each([
+  ["is gone at once", 204, null, ["касса"], []],
+  ["that somebody else has taken off already stays off", 404, "TAG_NOT_FOUND", ["касса"], []],
+  ["is back when the service refuses", 403, "ACCESS_DENIED", ["срочно", "касса"], ["Не удалось снять тег"]],
+])("a tag %s", async (_, status, error_code, left, told) => {
+  const answer = () =>
+    error_code ? Response.json({ error_code }, { status }) : new Response(null, { status });
+  vi.stubGlobal("fetch", async () => answer());
+  const toast = vi.spyOn(appToast, "error").mockReturnValue();
+  configureWithTeamToken({ fetchTeamToken: token, fetchTeamTokenFresh: token, invalidateTeamToken() {} });
+  const client = new QueryClient();
+  threadDetailsCache.seedDetails(client, THREAD, details);
+  const shown = () =>
+    normalizeThreadDetails(threadDetailsCache.readDetails(client, THREAD)?.data, "9")?.tags.map(
+      ({ tag }) => tag,
+    );
+
+  await showOnTestPage(
+    <SampleThread client={client} data={{ details: normalizeThreadDetails(details, "9") }}>
+      <Remover />
+    </SampleThread>,
+  );
+  await act(async () => {
+    const removal = remove?.("срочно");
+    expect(shown()).toEqual(["касса"]);
+    await removal;
+  });
+  expect(shown()).toEqual(left);
+  expect(toast.mock.calls.flat()).toEqual(told);
+});
