@@ -75,6 +75,7 @@ test("with the keyboard alone one picks emoji, reacts, and sends a sticker and a
   await field.fill("и ещё");
   await anna.getByText("0:01", { exact: true }).waitFor();
   await anna.getByRole("button", { name: "Отправить запись" }).press("Enter");
+  await hasFocus(anna, "Текст сообщения");
   for (const page of [anna, boris]) await messages(page).getByTestId("voice-attachment").waitFor();
   expect(await field.inputValue()).toBe("и ещё");
 });
@@ -123,4 +124,30 @@ test("on a phone a short press changes what is recorded, a slide throws it away 
   await recording.getByRole("button", { name: "Отменить запись" }).tap();
   await recording.waitFor({ state: "detached" });
   expect(await messages(page).getByRole("group").count()).toBe(before);
+});
+
+test("packs are put in order with the keyboard, and the other window follows", async () => {
+  const [page, other] = await Promise.all(
+    [chat.path, chat.path].map((path) => world.open(path, { user: "owner" })),
+  );
+  if (!page || !other) throw new Error("no pages");
+  const openPanel = async (window: Page) => {
+    await window.getByRole("button", { name: "Эмодзи и стикеры" }).click();
+    await window.getByRole("tab", { name: "Стикеры" }).click();
+  };
+  const packs = other.getByRole("tablist", { name: "Паки стикеров" }).getByRole("tab");
+  const order = () => packs.evaluateAll((tabs) => tabs.map((tab) => tab.getAttribute("aria-label") ?? ""));
+  await openPanel(other);
+  await expect.poll(order).toContain("Доброе утро");
+
+  await openPanel(page);
+  await page.getByRole("button", { name: "Мои паки" }).click();
+  const handle = page.getByRole("button", { name: "Перетащить пак «Булочка Соня»" });
+  await handle.waitFor();
+  expect(await findBarriers(page)).toEqual([]);
+  await handle.press("ArrowDown");
+  await hasFocus(page, "Перетащить пак «Булочка Соня»");
+  await expect
+    .poll(async () => (await order()).filter((title) => /Доброе|Булочка/.test(title)))
+    .toEqual(["Доброе утро", "Булочка Соня"]);
 });

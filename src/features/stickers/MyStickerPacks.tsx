@@ -1,20 +1,7 @@
-import {
-  closestCenter,
-  DndContext,
-  type DragEndEvent,
-  KeyboardSensor,
-  PointerSensor,
-  useSensor,
-  useSensors,
-} from "@dnd-kit/core";
-import {
-  arrayMove,
-  SortableContext,
-  sortableKeyboardCoordinates,
-  useSortable,
-  verticalListSortingStrategy,
-} from "@dnd-kit/sortable";
+import { closestCenter, DndContext, PointerSensor, useSensor, useSensors } from "@dnd-kit/core";
+import { arrayMove, SortableContext, useSortable, verticalListSortingStrategy } from "@dnd-kit/sortable";
 import { GripVertical, Sticker } from "lucide-react";
+import { useState } from "react";
 import { useI18n } from "@/shared/lib/i18n/useI18n";
 import { EmptyState } from "@/shared/ui/EmptyState";
 import { LoadErrorState } from "@/shared/ui/LoadErrorState";
@@ -65,47 +52,48 @@ export function MyStickerPacks() {
 
 function InstalledPacks({ packs }: { packs: StickerPack[] }) {
   const { mutate: reorder } = useReorderStickerPacks();
-  const sensors = useSensors(
-    useSensor(PointerSensor, { activationConstraint: { distance: DRAG_START_PX } }),
-    useSensor(KeyboardSensor, { coordinateGetter: sortableKeyboardCoordinates }),
-  );
+  const sensors = useSensors(useSensor(PointerSensor, { activationConstraint: { distance: DRAG_START_PX } }));
+  const [told, setTold] = useState("");
   const ids = packs.map(({ id }) => id);
-  const placeOf = (id: unknown) => ids.indexOf(String(id));
 
-  const drop = ({ active, over }: DragEndEvent) => {
-    const [from, to] = [placeOf(active.id), placeOf(over?.id)];
-    if (from >= 0 && to >= 0 && from !== to) reorder(arrayMove(ids, from, to));
-  };
-  /** "Доброе утро, 2/5": needs no words. */
-  const tellPlace = ({ active, over }: Pick<DragEndEvent, "active" | "over">) =>
-    over ? `${packs[placeOf(active.id)]?.title}, ${placeOf(over.id) + 1}/${packs.length}` : undefined;
-
+  function move(from: number, to: number) {
+    const pack = packs[from];
+    if (!pack || !packs[to] || from === to) return;
+    reorder(arrayMove(ids, from, to));
+    setTold(`${pack.title}, ${to + 1}/${packs.length}`);
+  }
   return (
     <DndContext
       sensors={sensors}
       collisionDetection={closestCenter}
       modifiers={[({ transform }) => ({ ...transform, x: 0 })]}
-      accessibility={{
-        announcements: {
-          onDragStart: () => undefined,
-          onDragOver: tellPlace,
-          onDragEnd: tellPlace,
-          onDragCancel: () => undefined,
-        },
-        screenReaderInstructions: { draggable: "" },
-      }}
-      onDragEnd={drop}
+      accessibility={SILENT}
+      onDragEnd={({ active, over }) => move(ids.indexOf(String(active.id)), ids.indexOf(String(over?.id)))}
     >
       <SortableContext items={ids} strategy={verticalListSortingStrategy}>
-        {packs.map((pack) => (
-          <SortablePackRow key={pack.id} pack={pack} />
+        {packs.map((pack, index) => (
+          <SortablePackRow key={pack.id} pack={pack} onStep={(by) => move(index, index + by)} />
         ))}
       </SortableContext>
+      <span role="status" className="sr-only">
+        {told}
+      </span>
     </DndContext>
   );
 }
 
-function SortablePackRow({ pack }: { pack: StickerPack }) {
+/** The kit's own words are English, and name ids. */
+const SILENT = {
+  announcements: {
+    onDragStart: () => undefined,
+    onDragOver: () => undefined,
+    onDragEnd: () => undefined,
+    onDragCancel: () => undefined,
+  },
+  screenReaderInstructions: { draggable: "" },
+};
+
+function SortablePackRow({ pack, onStep }: { pack: StickerPack; onStep: (by: 1 | -1) => void }) {
   const { t } = useI18n();
   const { setNodeRef, setActivatorNodeRef, listeners, transform, transition, isDragging } = useSortable({
     id: pack.id,
@@ -123,6 +111,11 @@ function SortablePackRow({ pack }: { pack: StickerPack }) {
           aria-label={t("Перетащить пак «{{title}}»", { title: pack.title })}
           className="flex h-9 w-6 shrink-0 cursor-grab touch-none items-center justify-center rounded-md text-faint-foreground outline-none hover:text-foreground focus-visible:focus-ring"
           {...listeners}
+          onKeyDown={(event) => {
+            if (event.key !== "ArrowDown" && event.key !== "ArrowUp") return;
+            event.preventDefault();
+            onStep(event.key === "ArrowDown" ? 1 : -1);
+          }}
         >
           <GripVertical aria-hidden className="size-4" />
         </button>

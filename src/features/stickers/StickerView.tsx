@@ -11,6 +11,7 @@ interface StickerViewProps {
   className?: string;
   /** When a moving sticker moves: while it is on screen, under the pointer, or never. */
   playback?: "auto" | "hover" | "static";
+  /** Instead of its emoji; empty where the text beside it says enough. */
   alt?: string;
 }
 
@@ -21,6 +22,7 @@ const MEDIA_CLASS = "absolute inset-0 size-full object-contain";
 export function StickerView({ sticker, className, playback = "auto", alt }: StickerViewProps) {
   const { url, previewUrl, format } = sticker;
   const emoji = stickerPrimaryEmoji(sticker);
+  const label = alt ?? emoji;
   const prefersStill = usePrefersReducedMotion();
   const [isHovered, setIsHovered] = useState(false);
   const [failed, setFailed] = useState<readonly string[]>([]);
@@ -38,8 +40,7 @@ export function StickerView({ sticker, className, playback = "auto", alt }: Stic
 
   return (
     <span
-      role="img"
-      aria-label={alt ?? emoji}
+      {...(label ? { role: "img", "aria-label": label } : { "aria-hidden": true })}
       data-sticker-format={format}
       className={mergeClassNames("@container relative block aspect-square select-none", className)}
       onPointerEnter={() => setIsHovered(true)}

@@ -1,4 +1,5 @@
 import { create } from "zustand";
+import { registerResetStep } from "@/shared/lib/session/resetSteps";
 import type { StickerPackRequest } from "./records";
 
 export type StickerCatalogTab = "catalog" | "mine";
@@ -9,8 +10,11 @@ interface StickerDialogs {
   catalogTab: StickerCatalogTab | null;
 }
 
+const CLOSED: StickerDialogs = { request: null, catalogTab: null };
+
 /** Which of the sticker dialogs are open. A pack may lie over the catalogue. */
-export const useStickerDialogs = create<StickerDialogs>()(() => ({ request: null, catalogTab: null }));
+export const useStickerDialogs = create<StickerDialogs>()(() => CLOSED);
+registerResetStep(() => useStickerDialogs.setState(CLOSED));
 
 export const openStickerPackById = (packId: string) =>
   useStickerDialogs.setState({ request: { kind: "id", packId } });

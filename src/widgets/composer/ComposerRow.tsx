@@ -1,6 +1,10 @@
 import { type ReactNode, type RefObject, useState } from "react";
 import type { ThreadTyping } from "@/entities/threads/useThreadTyping";
-import { useComposerContext, useThreadCallbacks } from "@/features/conversation/threadContexts";
+import {
+  useComposerContext,
+  useThreadCallbacks,
+  useThreadInfo,
+} from "@/features/conversation/threadContexts";
 import { BUILD, isFeatureEnabled } from "@/shared/config/build";
 import { canRecordVoice } from "@/shared/lib/media-notes/formats";
 import { useIsMobileLayout } from "@/shared/lib/platform/useIsMobileLayout";
@@ -39,6 +43,7 @@ export function ComposerRow({
   const isMobile = useIsMobileLayout();
   const composer = useComposerContext();
   const { onCreateDocument } = useThreadCallbacks();
+  const { thread } = useThreadInfo();
   const insertChecklist = useStableCallback(() =>
     composer.applyComposerFormatting("checklist", field.current),
   );
@@ -50,11 +55,15 @@ export function ComposerRow({
   const recordButton = sendAside && canRecord && (
     <AfterStart>
       <RecordButton
+        // A recording must not end up in another chat.
+        key={`${thread.teamId}:${thread.id}`}
         onSend={(file) => {
           const { name } = file;
           return sendAside("", [{ id: `recording-${name}`, type: "file", name, file }]);
         }}
         onRecordingChange={setIsRecording}
+        // On a phone the keyboard would come up.
+        onEnd={() => !isMobile && field.current?.focus()}
       />
     </AfterStart>
   );

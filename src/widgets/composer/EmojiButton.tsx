@@ -20,7 +20,8 @@ export function EmojiButton({ composer, field }: EmojiButtonProps) {
   const button = useRef<HTMLButtonElement>(null);
   const [isOpen, setIsOpen] = useState(false);
   const hasBeenOpen = useHasBeen(isOpen);
-  const hasStickers = composer.sendSticker !== undefined && areStickersSupported();
+  const { sendSticker, editingMessageId } = composer;
+  const hasStickers = sendSticker !== undefined && !editingMessageId && areStickersSupported();
   return (
     <>
       <ComposerButton
@@ -28,7 +29,7 @@ export function EmojiButton({ composer, field }: EmojiButtonProps) {
         tooltip={hasStickers ? t("Эмодзи и стикеры") : t("Эмодзи")}
         aria-haspopup="dialog"
         aria-expanded={isOpen}
-        className="absolute right-1 bottom-1 mb-0 size-8"
+        className="absolute end-1 bottom-1 mb-0 size-8"
         onClick={() => setIsOpen(!isOpen)}
       >
         <Smile />

@@ -49,7 +49,10 @@ export default function EmojiSuggestions({ shortcode, composer, field }: EmojiSu
   }, []);
 
   /** Closed for this name only: with the next letter the list is there again. */
-  const [closedKey, setClosedKey] = useState<string | null>(null);
+  const [closedKey, setClosedKey] = useState(() =>
+    // A draft may end with a name too.
+    field.current === document.activeElement ? null : key,
+  );
   const [active, setActive] = useState({ key, index: 0 });
   const activeIndex = active.key === key ? active.index : 0;
   const items = useMemo(

@@ -1,5 +1,5 @@
 import { Lock, Mic, SendHorizontal, Trash2, Video } from "lucide-react";
-import { useEffect, useRef } from "react";
+import { useEffect } from "react";
 import { formatRecordingDuration } from "@/shared/lib/format/duration";
 import { useI18n } from "@/shared/lib/i18n/useI18n";
 import { cancelSwipeProgress, isCancelSwipe, lockSwipeProgress } from "@/shared/lib/media-notes/recordButton";
@@ -11,17 +11,18 @@ interface RecordButtonProps {
   onSend: (file: File) => Promise<unknown>;
   /** While it records, it must stay on the page. */
   onRecordingChange: (isRecording: boolean) => void;
+  /** The button that ended it is gone: the focus needs another place. */
+  onEnd: () => void;
 }
 
 const FLOATING_CLASS =
-  "absolute right-full bottom-0.5 z-floating mr-1.5 flex h-9 items-center gap-2 whitespace-nowrap rounded-full border bg-popover px-3 text-popover-foreground text-ui shadow-popover";
+  "absolute end-full bottom-0.5 z-floating me-1.5 flex h-9 items-center gap-2 whitespace-nowrap rounded-full border bg-popover px-3 text-popover-foreground text-ui shadow-popover";
 
 /** Records while it is held; a short press changes between sound and picture. */
-export default function RecordButton({ onSend, onRecordingChange }: RecordButtonProps) {
+export default function RecordButton({ onSend, onRecordingChange, onEnd }: RecordButtonProps) {
   const { t } = useI18n();
   const recording = useRecording(onSend);
   const { mode, phase, offset, stream, isSending } = recording;
-  const button = useRef<HTMLButtonElement>(null);
   const isRecording = phase !== "idle";
   const isVoice = mode === "voice";
   const willCancel = isCancelSwipe(offset.x);
@@ -32,9 +33,8 @@ export default function RecordButton({ onSend, onRecordingChange }: RecordButton
   }, [isRecording, onRecordingChange]);
 
   const end = (act: () => unknown) => () => {
-    // The pressed button is about to go.
-    button.current?.focus();
     void act();
+    onEnd();
   };
   return (
     // biome-ignore lint/a11y/noStaticElementInteractions: the clicks are those of the buttons in it
@@ -60,7 +60,7 @@ export default function RecordButton({ onSend, onRecordingChange }: RecordButton
               autoPlay
               muted
               playsInline
-              className="-scale-x-100 absolute right-0 bottom-full mb-3 size-48 max-w-none rounded-full bg-muted object-cover shadow-dialog"
+              className="-scale-x-100 absolute end-0 bottom-full mb-3 size-48 max-w-none rounded-full bg-muted object-cover shadow-dialog"
             />
           )}
           <span aria-hidden className="size-2 animate-pulse rounded-full bg-destructive" />
@@ -70,7 +70,7 @@ export default function RecordButton({ onSend, onRecordingChange }: RecordButton
               {willCancel ? t("Отпустите для отмены") : t("Свайп для отмены")}
             </span>
           ) : (
-            <span className="-mr-2 flex">
+            <span className="-me-2 flex">
               <ComposerButton
                 tooltip={t("Отменить запись")}
                 className="mb-0 size-8"
@@ -109,7 +109,6 @@ export default function RecordButton({ onSend, onRecordingChange }: RecordButton
         </span>
       )}
       <ComposerButton
-        ref={button}
         data-testid="composer-record-button"
         tooltip={isVoice ? t("Записать голосовое сообщение") : t("Записать кружок")}
         disabled={isSending}

@@ -24,7 +24,7 @@ export function SuggestionPopover({ field, caret, children }: SuggestionPopoverP
   return (
     <div
       ref={box}
-      className="absolute bottom-full z-floating mb-1 origin-bottom-left overflow-hidden rounded-xl border bg-popover text-popover-foreground shadow-popover transition duration-popup ease-out starting:translate-y-1 starting:scale-95 starting:opacity-0 max-md:max-w-[calc(100vw-1rem)]"
+      className="absolute bottom-full z-floating mb-1 origin-bottom-left overflow-hidden rounded-xl border bg-popover text-popover-foreground shadow-popover transition duration-popup ease-out empty:hidden starting:translate-y-1 starting:scale-95 starting:opacity-0 max-md:max-w-[calc(100vw-1rem)]"
     >
       {children}
     </div>
