@@ -8,6 +8,7 @@ import { useTeamScopedViewerId } from "@/entities/team-overview/memberIds";
 import { isStreamThreadOpen, onOpenThreadClosed } from "@/entities/threads/openThreads";
 import { useViewerUuid } from "@/entities/users/viewerStore";
 import { bumpPreviewResync } from "@/features/sidebar-items/previewWarmup";
+import { RELAY_LOST } from "@/shared/lib/addresses/topicEvents";
 import { chatsUserTopic, teamUserTopic } from "@/shared/lib/addresses/topics";
 import { telemetry } from "@/shared/lib/diagnostics/telemetry";
 import { invalidateWindowed } from "@/shared/lib/query/windowedInvalidation";
@@ -19,13 +20,13 @@ import { useTeamTokenQuery } from "@/shared/lib/session/useTeamTokenQuery";
 import { HeldStreamCounts } from "./HeldStreamCounts";
 import type { UserTopic } from "./userTopic";
 
-const topicEvents = loadAfterStart(() => import("./userTopicEvents"));
-const streamEvents = loadAfterStart(() => import("./streamEvents"));
+export const topicEvents = loadAfterStart(() => import("./userTopicEvents"));
+export const streamEvents = loadAfterStart(() => import("./streamEvents"));
 
 /** What happens before a part is there waits for it, in its order. */
 function withPart<Module>(part: LaterPart<Module>, act: (module: Module) => void): void {
   if (part.current) act(part.current);
-  else void part.load().then(act);
+  else void part.whenLoaded.then(act);
 }
 
 /** Keeps the lists and counts of a workspace true by what the service tells its signed-in user. */
@@ -47,7 +48,10 @@ export function useChatsBadgeRealtime(activeTeamId: string | null): void {
   useTeamSocketAllEvents({
     teamId,
     token,
-    onMessage: (event) => withPart(streamEvents, ({ relayLost }) => relayLost(client, { teamId }, event)),
+    onMessage(event) {
+      if (event.event !== RELAY_LOST) return;
+      withPart(streamEvents, ({ relayLost }) => relayLost(client, { teamId }, event));
+    },
   });
 
   useReloadAfterRejoin(teamId, team.joinCount, () => [

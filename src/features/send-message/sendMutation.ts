@@ -23,7 +23,7 @@ import {
   sendUsesLargeUpload,
 } from "./largeSends";
 import { sendErrorText } from "./sendErrorText";
-import { screensOf } from "./sendScreens";
+import { screensOf, sendMutationKey } from "./sendScreens";
 import { clearSendTimeout, startSendTimeout } from "./sendTimeouts";
 import { changeUnsent, isUnsent, settleUnsent, type UnsentMessage } from "./unsentMessages";
 
@@ -48,7 +48,7 @@ export interface SendRun {
   endTurn?: () => void;
 }
 
-interface SendStart {
+export interface SendStart {
   attempt: symbol;
   wasOffline: boolean;
 }
@@ -58,16 +58,8 @@ const ANSWER_LIMIT_MS = 30_000;
 const FILES_LIMIT_MS = 120_000;
 const TRACE_AFTER_MS = 500;
 
-export const sendMutationKey = ({ teamId, threadId }: { teamId: unknown; threadId: unknown }) => [
-  "thread.send",
-  teamId,
-  threadId,
-];
-
 /** Knows everything from its run: by the time of the answer the screen may show another conversation. */
-export const sendMutation: UseMutationOptions<ThreadMessage | null, Error, SendRun, SendStart> = {
-  networkMode: "always",
-
+export const sendMutation = {
   async onMutate({ place, message, isRetry, hasOtherFiles }) {
     const start = { attempt: Symbol(message.clientId), wasOffline: !navigator.onLine };
     await stopFetchingMessages(place);
@@ -125,7 +117,7 @@ export const sendMutation: UseMutationOptions<ThreadMessage | null, Error, SendR
     // Only a list has the whole records of the files.
     void safeInvalidateThreadMessages({ queryClient: client, ...scope, reason: "attachments.refetch" });
   },
-};
+} satisfies UseMutationOptions<ThreadMessage | null, Error, SendRun, SendStart>;
 
 /** A page that was asked for before a change would undo it. */
 export async function stopFetchingMessages({

@@ -37,3 +37,9 @@ export function closeSendScreen(conversation: Conversation, screen: SendScreen):
   open?.delete(screen);
   if (open?.size === 0) screens.delete(key);
 }
+
+export const sendMutationKey = ({ teamId, threadId }: { teamId: unknown; threadId: unknown }) => [
+  "thread.send",
+  teamId,
+  threadId,
+];

@@ -2,7 +2,7 @@ import { type ComponentType, createElement, type ReactNode, useEffect, useState 
 import { importWithRetry } from "./lazyWithRetry";
 
 const CHECK_MS = 300;
-const MAX_WAIT_MS = 5000;
+const MAX_WAIT_MS = 15_000;
 
 let endStart = () => {};
 const startIsOver = new Promise<void>((resolve) => {
@@ -30,32 +30,35 @@ export interface LaterPart<Module> {
   /** Not there before it has been loaded. */
   current?: Module;
   load(): Promise<Module>;
+  /** Waits for the start to be over, where `load` doesn't. */
+  whenLoaded: Promise<Module>;
 }
 
 /** It comes right after the first page, so that nobody waits for it later and it works without a network too. */
 export function loadAfterStart<Module>(load: () => Promise<Module>): LaterPart<Module> {
   let loading: Promise<Module> | undefined;
-  const part: LaterPart<Module> = {
-    load() {
-      loading ??= importWithRetry(load).then(
-        (module) => {
-          part.current = module;
-          return module;
-        },
-        (error) => {
-          // Asked for again with the next use.
-          loading = undefined;
-          throw error;
-        },
-      );
-      return loading;
-    },
+  const loadOnce = () => {
+    loading ??= importWithRetry(load).then(
+      (module) => {
+        part.current = module;
+        return module;
+      },
+      (error) => {
+        // Asked for again with the next use.
+        loading = undefined;
+        throw error;
+      },
+    );
+    return loading;
   };
-  void startIsOver.then(async () => {
+  const whenLoaded = startIsOver.then(() => {
     loadingAhead += 1;
-    await part.load().catch(() => {});
-    loadingAhead -= 1;
+    return loadOnce().finally(() => {
+      loadingAhead -= 1;
+    });
   });
+  whenLoaded.catch(() => {});
+  const part: LaterPart<Module> = { load: loadOnce, whenLoaded };
   return part;
 }
 
