@@ -9,6 +9,7 @@ import {
   STREAM_ROUTE,
   STREAM_SETTINGS_ROUTE,
   searchPath,
+  settingsPath,
   TEAM_INVITE_ROUTE,
 } from "@/shared/lib/routes/paths";
 import { AppErrorPage } from "./AppErrorPage";
@@ -20,7 +21,6 @@ const page = (load: () => Promise<{ default: ComponentType }>) => async () => ({
 
 const chatsPage = page(() => import("@/pages/chats/ChatsPage"));
 const streamPage = page(() => import("@/pages/stream/StreamPage"));
-const accountPage = page(() => import("@/pages/settings/AccountPage"));
 
 export const router = createBrowserRouter([
   {
@@ -45,10 +45,16 @@ export const router = createBrowserRouter([
           },
           { path: TEAM_INVITE_ROUTE, lazy: page(() => import("@/pages/invite/TeamInvitePage")) },
           { path: PLACE_INVITE_ROUTE, lazy: page(() => import("@/pages/invite/PlaceInvitePage")) },
+          { path: "/u/:userId", lazy: page(() => import("@/pages/person/PersonLinkPage")) },
           { path: "/stickers/:shortName", lazy: page(() => import("./StickerLinkPage")) },
           { path: "/me/*", element: <Navigate replace to="/" /> },
-          { path: "/profile", lazy: accountPage },
-          { path: "/settings", lazy: accountPage },
+          {
+            lazy: page(() => import("@/pages/settings/SettingsShell")),
+            children: [
+              { path: "/profile/:section?", lazy: page(() => import("@/pages/settings/ProfilePage")) },
+            ],
+          },
+          { path: settingsPath(), lazy: page(() => import("@/pages/settings/SettingsHome")) },
           { path: "/streams/*", Component: LegacyStreamsPathRedirect },
           { path: "/team/*", Component: LegacyWorkspacePathRedirect },
           { path: "*", lazy: page(() => import("@/pages/not-found/NotFoundPage")) },

@@ -1,7 +1,9 @@
 import { useActiveWorkspaceId } from "@/entities/teams/store";
 import { useHideTeamToolbar } from "@/features/workspace-panes/TeamWorkspaceProvider";
+import { getApiTarget } from "@/shared/config/apiBase";
 import { useI18n } from "@/shared/lib/i18n/useI18n";
 import { MobilePageHeader } from "@/shared/ui/MobilePageHeader";
+import { SidebarCreateMenu } from "@/widgets/sidebar/SidebarCreateMenu";
 import { FolderPage } from "./FolderPage";
 import { FolderPager } from "./FolderPager";
 
@@ -12,7 +14,9 @@ export function MobileHomePage() {
   useHideTeamToolbar();
   return (
     <div className="flex h-full flex-col">
-      <MobilePageHeader title={t("Чаты")} showBack={false} />
+      <MobilePageHeader title={t("Чаты")} showBack={false}>
+        {teamId && getApiTarget().kind === "fixed" && <SidebarCreateMenu teamId={teamId} />}
+      </MobilePageHeader>
       <FolderPager
         teamId={teamId}
         renderPage={(folderId) => <FolderPage teamId={teamId} folderId={folderId} />}

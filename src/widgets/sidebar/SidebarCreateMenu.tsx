@@ -1,5 +1,6 @@
-import { FolderPlus, Plus } from "lucide-react";
+import { FolderPlus, MessagesSquare, Plus } from "lucide-react";
 import { Suspense } from "react";
+import { useNewChatDialogStore } from "@/entities/chats/requestStores";
 import { useFolderDialogRequests } from "@/features/folders/folderDialogRequests";
 import { useI18n } from "@/shared/lib/i18n/useI18n";
 import { lazyAfterStart } from "@/shared/lib/react/afterStart";
@@ -11,6 +12,11 @@ const CreateOptionList = lazyAfterStart(() => import("./CreateOptionList"));
 /** What can be made from the sidebar, in the order in which it is offered. */
 function createOptions(teamId: string) {
   return [
+    {
+      title: "Чат",
+      Icon: MessagesSquare,
+      onSelect: () => useNewChatDialogStore.getState().open(),
+    },
     {
       title: "Создать папку",
       Icon: FolderPlus,
@@ -31,7 +37,7 @@ export function SidebarCreateMenu({ teamId }: { teamId: string }) {
         aria-haspopup="menu"
         aria-expanded={menu?.isOpen ?? false}
         onClick={({ currentTarget }) => openAt(currentTarget)}
-        className="size-9 rounded-full text-muted-foreground hover:text-foreground"
+        className="size-9 rounded-full text-muted-foreground hover:text-foreground max-md:size-touch"
       >
         <Plus aria-hidden className="size-5" />
       </TooltipIconButton>

@@ -1,0 +1,67 @@
+import type { Page } from "playwright-core";
+import { afterAll, beforeAll, expect, test } from "vitest";
+import { message, write } from "./chatPage.ts";
+import { findBarriers } from "./findBarriers.ts";
+import { openWorld, PHONE, type TestWorld } from "./world.ts";
+
+let world: TestWorld;
+beforeAll(async () => {
+  world = await openWorld();
+});
+afterAll(() => world?.stop());
+
+const sidebarRow = (page: Page, name: string) =>
+  page.getByTestId("sidebar-unified-row").filter({ hasText: name });
+
+async function openDialog(page: Page) {
+  await page.getByRole("button", { name: "Добавить" }).press("Enter");
+  await page.getByRole("menuitem", { name: "Чат", exact: true }).press("Enter");
+  await page.getByRole("dialog", { name: "Новый чат" }).waitFor();
+}
+
+test("by the keyboard alone one writes to somebody for the first time, and she answers", async () => {
+  const [anna, sofya] = await Promise.all([
+    world.open("/", { user: "owner" }),
+    world.open("/", { user: "sofya" }),
+  ]);
+  await openDialog(anna);
+  await anna.keyboard.type("софь");
+  await anna.getByRole("button", { name: "Софья" }).waitFor();
+  expect(await findBarriers(anna)).toEqual([]);
+  await anna.keyboard.press("ArrowDown");
+  await anna.keyboard.press("Enter");
+  await write(anna, "Привет, это Анна");
+  await sidebarRow(sofya, "Привет, это Анна").click();
+  await write(sofya, "Здравствуйте!");
+  await message(anna, "Здравствуйте!").waitFor();
+
+  // The link to her profile leads to the same chat.
+  const chatUrl = anna.url();
+  const { keys } = (await world.service.control("GET", "/world")) as { keys: { sofya: { id: string } } };
+  await anna.goto(`${world.url}/u/${keys.sofya.id}`);
+  await message(anna, "Здравствуйте!").waitFor();
+  expect(anna.url()).toBe(chatUrl);
+  await Promise.all([anna.context().close(), sofya.context().close()]);
+});
+
+test("on a phone one gathers a group, and the others find it among their chats", async () => {
+  const phone = { viewport: PHONE, hasTouch: true, isMobile: true };
+  const [anna, ilya, olga] = await Promise.all([
+    world.open("/", { user: "owner", ...phone }),
+    world.open("/", { user: "ilya" }),
+    world.open("/", { user: "olga" }),
+  ]);
+  await openDialog(anna);
+  for (const name of ["Илья", "Ольга"]) await anna.getByRole("checkbox", { name: `Отметить ${name}` }).tap();
+  await anna.getByRole("textbox", { name: "Название чата" }).fill("Поход в горы");
+  expect(await findBarriers(anna)).toEqual([]);
+  await anna.getByRole("button", { name: "Создать чат" }).tap();
+  await write(anna, "Кто берёт палатку?");
+  for (const page of [ilya, olga]) {
+    await sidebarRow(page, "Поход в горы").click();
+    await message(page, "Кто берёт палатку?").waitFor();
+  }
+  await write(olga, "Я беру");
+  await message(anna, "Я беру").waitFor();
+  await Promise.all([anna, ilya, olga].map((page) => page.context().close()));
+});

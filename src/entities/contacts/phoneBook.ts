@@ -1,0 +1,90 @@
+import type { QueryClient } from "@tanstack/react-query";
+import { useEffect, useMemo } from "react";
+import { safeMediaUrl } from "@/entities/users/records";
+import { getApiTarget, getTeamApiBase } from "@/shared/config/apiBase";
+import { apiRequest } from "@/shared/lib/http/apiRequest";
+import { buildAuthHeaders } from "@/shared/lib/http/authHeaders";
+import { invalidateThrottled } from "@/shared/lib/query/throttledInvalidation";
+import { useTypedInfiniteQuery } from "@/shared/lib/query/useTypedQuery";
+import { requestWithAuthSession } from "@/shared/lib/session/requestWithAuthSession";
+import { asNonBlankText, asNumber, asRecord, parseList } from "@/shared/lib/wire/fields";
+import { normalizeWireId } from "@/shared/lib/wire/wireId";
+
+/** Somebody in the address book of the user's phone. */
+export interface PhoneBookEntry {
+  phone: string;
+  name: string | null;
+  /** Null for who has no account yet. */
+  user: { id: string; name: string | null; avatarUrl: string | null } | null;
+}
+
+interface PhoneBookPage {
+  entries: PhoneBookEntry[];
+  total: number;
+}
+
+const PAGE_SIZE = 200;
+/** A search looks no further than this. */
+const SEARCHED_ENTRIES = 1000;
+const KEY = ["phonebook"];
+
+export function parsePhoneBookEntry(data: unknown): PhoneBookEntry | null {
+  const wire = asRecord(data);
+  const phone = asNonBlankText(wire?.phone)?.trim();
+  if (!wire || !phone) return null;
+  const user = wire.matched === true ? asRecord(wire.user) : null;
+  const id = normalizeWireId(user?.id);
+  return {
+    phone,
+    name: asNonBlankText(wire.name)?.trim() ?? null,
+    user: id
+      ? { id, name: asNonBlankText(user?.name)?.trim() ?? null, avatarUrl: safeMediaUrl(user?.avatar_url) }
+      : null,
+  };
+}
+
+async function fetchPage(skip: number, signal: AbortSignal): Promise<PhoneBookPage> {
+  const answer = asRecord(await send(`?skip=${skip}&limit=${PAGE_SIZE}`, { signal }));
+  const entries = parseList(answer?.data, parsePhoneBookEntry);
+  return { entries, total: asNumber(answer?.total) ?? entries.length };
+}
+
+/** Asks somebody into the service by his number; gives the id that he will have. */
+export async function invitePhone(client: QueryClient, phone: string): Promise<string> {
+  const answer = await send("/invite", { method: "POST", body: JSON.stringify({ phone }) });
+  const userId = normalizeWireId(asRecord(asRecord(answer)?.data)?.user_id);
+  if (!userId) throw new Error("Приглашение не вернуло пользователя");
+  invalidateThrottled(client, KEY, { throttle: "short" });
+  return userId;
+}
+
+const send = (path: string, init: RequestInit): Promise<unknown> =>
+  requestWithAuthSession((token) =>
+    apiRequest<unknown>(`${getTeamApiBase("default")}/contacts${path}`, {
+      ...init,
+      headers: buildAuthHeaders({ token, json: Boolean(init.body) }),
+    }),
+  );
+
+/** The first page, and more of them while somebody is looked for. */
+export function usePhoneBook(isSearching: boolean) {
+  const { data, isLoading, hasNextPage, isFetching, isError, fetchNextPage } = useTypedInfiniteQuery(
+    "phonebook",
+    {
+      queryKey: [...KEY, "list"],
+      queryFn: ({ pageParam, signal }) => fetchPage(pageParam, signal),
+      initialPageParam: 0,
+      // By the place in the book: entries without a number are not among those that were read.
+      getNextPageParam: ({ total }: PhoneBookPage, _pages, skip: number) =>
+        skip + PAGE_SIZE < total ? skip + PAGE_SIZE : undefined,
+      enabled: getApiTarget().kind === "fixed",
+    },
+  );
+  const entries = useMemo(() => data?.pages.flatMap((page) => page.entries) ?? [], [data]);
+  const isWanting =
+    isSearching && hasNextPage && !isFetching && !isError && entries.length < SEARCHED_ENTRIES;
+  useEffect(() => {
+    if (isWanting) void fetchNextPage();
+  }, [isWanting, fetchNextPage]);
+  return { entries, isLoading, hasMore: hasNextPage };
+}

@@ -1,0 +1,33 @@
+import { X } from "lucide-react";
+import type { ReactNode } from "react";
+import { useI18n } from "@/shared/lib/i18n/useI18n";
+
+interface PickedChipProps {
+  name: string;
+  avatar: ReactNode;
+  /** Follows the name. */
+  note?: string;
+  isDisabled?: boolean;
+  onRemove: () => void;
+}
+
+/** Somebody who was chosen. */
+export function PickedChip({ name, avatar, note, isDisabled, onRemove }: PickedChipProps) {
+  const { t } = useI18n();
+  return (
+    <span className="inline-flex h-7 items-center gap-1.5 rounded-full bg-muted ps-1 text-xs max-md:h-9">
+      {avatar}
+      <bdi className="max-w-35 truncate">{name}</bdi>
+      {note && <span className="text-muted-foreground">{note}</span>}
+      <button
+        type="button"
+        aria-label={t("Убрать {{name}}", { name })}
+        disabled={isDisabled}
+        onClick={onRemove}
+        className="flex size-7 items-center justify-center rounded-full text-muted-foreground outline-none hover:text-foreground focus-visible:focus-ring max-md:size-9"
+      >
+        <X aria-hidden className="size-3.5" />
+      </button>
+    </span>
+  );
+}

@@ -1,0 +1,37 @@
+import type { QueryClient } from "@tanstack/react-query";
+import { chatInviteErrorText } from "@/entities/chats/texts";
+import { isAbortError } from "@/shared/lib/async/abort";
+import { translate } from "@/shared/lib/i18n/translate";
+import { navigateViaShell } from "@/shared/lib/routes/appNavigationStore";
+import { chatPath } from "@/shared/lib/routes/paths";
+import { appToast } from "@/shared/lib/toast";
+import { createTeamChat } from "./createTeamChat";
+
+interface NewGroup {
+  title: string;
+  userIds: string[];
+  botIds: string[];
+}
+
+/** Makes a group and opens it. Whether it is there: a failure has been told already. */
+export async function createGroupChat(
+  client: QueryClient,
+  teamId: string,
+  { title, userIds, botIds }: NewGroup,
+): Promise<boolean> {
+  try {
+    const { id } = await createTeamChat(client, teamId, {
+      type: "GROUP_CHAT",
+      ...(title && { title }),
+      ...(userIds.length > 0 && { user_ids: userIds }),
+      ...(botIds.length > 0 && { digital_users: botIds.map((id) => ({ id, role: "USER" })) }),
+    });
+    navigateViaShell(chatPath(teamId, id));
+    return true;
+  } catch (error) {
+    if (!isAbortError(error)) {
+      appToast.error(chatInviteErrorText(error, translate("Не удалось создать чат")));
+    }
+    return false;
+  }
+}
