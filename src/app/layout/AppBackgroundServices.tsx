@@ -1,28 +1,26 @@
 import { useEffect } from "react";
 import { useNavigate } from "react-router";
-import { useTeamConnection } from "@/app/session/useTeamConnection";
 import { useUserTopics } from "@/app/user-topics/useUserTopics";
 import { useTeamOverview } from "@/entities/team-overview/queries";
 import { useRegisterViewerAccount } from "@/features/accounts/useRegisterViewerAccount";
-import { useConnectionStatus } from "@/shared/lib/realtime/useConnectionStatus";
+import { AfterStart, lazyAfterStart } from "@/shared/lib/react/afterStart";
 import { consumePathRequest, usePathRequest } from "@/shared/lib/routes/appNavigationStore";
 import { useUnlockNotificationSounds } from "@/shared/lib/sounds/audioContext";
 
-/** What runs in every window, whatever page it shows. `token`: null until the workspace may be asked. */
-export function AppBackgroundServices({
-  teamId,
-  token,
-}: {
-  teamId: string | null;
-  token: string | null;
-}): null {
+const MessageNotifications = lazyAfterStart(() => import("@/features/notifications/MessageNotifications"));
+
+/** What runs in every window, whatever page it shows. */
+export function AppBackgroundServices({ teamId }: { teamId: string | null }) {
   useTeamOverview(teamId);
-  useConnectionStatus(useTeamConnection(teamId, token));
   useUserTopics(teamId);
   useRegisterViewerAccount(true);
   useUnlockNotificationSounds();
   useAppPathRequests();
-  return null;
+  return (
+    <AfterStart>
+      <MessageNotifications teamId={teamId} />
+    </AfterStart>
+  );
 }
 
 function useAppPathRequests(): void {

@@ -5,11 +5,12 @@ import { useTeamStreamsUnread } from "@/entities/team-overview/unreadTotals";
 import { useTypedQuery } from "@/shared/lib/query/useTypedQuery";
 
 /** Everything unread in a workspace, as the square of the workspace shows it. */
-export function useTeamUnreadCount(teamId: string): number {
+export function useTeamUnreadCount(teamId: string | null): number {
   const streams = useTeamStreamsUnread(teamId);
   const { data: chats = 0 } = useTypedQuery<ChatsPage, Error, number>("personal-chats", {
-    queryKey: personalChatsCache.keys.list(teamId),
-    queryFn: ({ signal }) => fetchTeamChats(teamId, {}, signal),
+    queryKey: personalChatsCache.keys.list(teamId ?? ""),
+    queryFn: ({ signal }) => fetchTeamChats(teamId ?? "", {}, signal),
+    enabled: teamId !== null,
     select: countUnread,
   });
   return streams + chats;
