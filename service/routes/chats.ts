@@ -100,7 +100,7 @@ function convert(call: Call): unknown {
   if (!streamId) throw new Refusal(400, "INVALID_STREAM_ID");
   const stream = world.streams.get(streamId);
   if (!stream?.userIds.includes(userId)) throw new Refusal(404, "STREAM_NOT_FOUND");
-  const status = typeof body.status_id === "number" ? body.status_id : firstStatus(stream);
+  const status = body.status_id === undefined ? firstStatus(stream) : Number(body.status_id);
   if (status !== null && !stream.statuses.some(({ id }) => id === status))
     throw new Refusal(400, "INVALID_STATUS_ID");
   convertChat(world, chat, userId, stream, textOf(body.title), status);

@@ -8,6 +8,8 @@ import { requestWithProgress } from "@/shared/lib/http/transfer";
 import { normalizeAvatarImage } from "@/shared/lib/images/normalizeAvatarImage";
 import { withTeamToken } from "@/shared/lib/session/withTeamToken";
 import { asNumber, asRecord, asText, parseList } from "@/shared/lib/wire/fields";
+import { normalizeWireId } from "@/shared/lib/wire/wireId";
+import type { StreamPlace } from "./conversionStore";
 import { type Chat, type ChatsPage, normalizeChatsPaging, parseChat } from "./records";
 
 /** Remembered for as long as the page lives. */
@@ -83,6 +85,20 @@ export function addChatMembers(
   return post(teamId, `${threadResourcePath(teamId, chatId, { resource: "chat" })}/users`, body);
 }
 
+/** Makes the chat one of a stream. Gives where it is now. */
+export async function convertChatToStream(
+  teamId: string,
+  chatId: string,
+  body: { stream_id: string; title?: string; status_id?: string },
+): Promise<StreamPlace> {
+  const url = `${threadResourcePath(teamId, chatId, { resource: "chat" })}/convert`;
+  const data = asRecord(await post(teamId, url, body));
+  return {
+    streamId: normalizeWireId(data?.stream_id) ?? body.stream_id,
+    threadId: normalizeWireId(asRecord(data?.thread)?.id) ?? chatId,
+  };
+}
+
 /** Gives the address of the new photo. */
 export async function uploadChatAvatar(
   teamId: string,
@@ -116,7 +132,5 @@ async function post(teamId: string, url: string, body: object): Promise<unknown>
 }
 
 /** The service failed by itself, so the same request may succeed later. */
-export function isServerOrInternalFailure(error: unknown): boolean {
-  if (error instanceof ApiError && error.status >= 500) return true;
-  return extractErrorCode(error) === "INTERNAL_ERROR";
-}
+export const isServerOrInternalFailure = (error: unknown): boolean =>
+  error instanceof ApiError ? error.status >= 500 : extractErrorCode(error) === "INTERNAL_ERROR";

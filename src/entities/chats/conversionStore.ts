@@ -1,7 +1,7 @@
 import { create } from "zustand";
 import { normalizeWireId } from "@/shared/lib/wire/wireId";
 
-interface StreamPlace {
+export interface StreamPlace {
   streamId: string;
   threadId: string;
 }

@@ -33,4 +33,17 @@ interface ChatRequest {
 }
 
 export const useLeaveChatRequestStore = createRequestStore<ChatRequest>();
-export const useDeleteChatRequestStore = createRequestStore<ChatRequest & { chatType: string }>();
+/** An open chat needs no title to be told from others. */
+export const useDeleteChatRequestStore = createRequestStore<
+  Omit<ChatRequest, "title"> & Partial<ChatRequest>
+>();
+
+interface GuestThreadRequest {
+  teamId: string;
+  streamId: string | number;
+  threadId: string | number;
+  title: string;
+}
+
+/** By somebody who was let into one chat of a stream. */
+export const useGuestThreadLeaveRequestStore = createRequestStore<GuestThreadRequest>();

@@ -1,4 +1,4 @@
-import { asNumber, asRecord, asText, isPlainRecord } from "@/shared/lib/wire/fields";
+import { asList, asNumber, asRecord, asText, isPlainRecord, parseList } from "@/shared/lib/wire/fields";
 import { wireIdsEqual } from "@/shared/lib/wire/wireId";
 import type { StreamThreadsPage, StreamThreadsPageData } from "./threadRows";
 
@@ -59,52 +59,62 @@ export async function collectThreads(
   return { ...first.data, threads: threads.slice(0, count) };
 }
 
-/** Takes a chat out of a cached list, whatever list that is. */
+/** Takes a chat out of a cached list, whatever list that is. One that doesn't hold it stays the same object. */
 export function removeThreadFromListPages(list: unknown, threadId: unknown): unknown {
+  const thread = dataOfPages(list)
+    .flatMap(({ threads }) => asList(threads))
+    .find((row) => isThread(row, threadId));
+  if (!thread) return list;
+  const statusId = asRecord(asRecord(thread)?.status)?.id;
   return changePages(list, "threads", (data) => ({
     ...data,
     threads: withoutThread(data.threads, threadId),
     ...lowered(data, "total_count"),
+    ...(Array.isArray(data.statuses) && {
+      statuses: data.statuses.map((status: unknown) =>
+        isPlainRecord(status) && wireIdsEqual(status.id, statusId)
+          ? { ...status, ...lowered(status, "threads_count") }
+          : status,
+      ),
+    }),
   }));
 }
 
 /** The same for boards whose pages hold the chats by status. */
 export function removeThreadFromBoardPages(list: unknown, threadId: unknown): unknown {
+  const holdsThread = (group: unknown) =>
+    asList(asRecord(group)?.threads).some((row) => isThread(row, threadId));
+  if (!dataOfPages(list).some(({ statuses }) => asList(statuses).some(holdsThread))) return list;
   return changePages(list, "statuses", (data) => ({
     ...data,
-    statuses: Array.isArray(data.statuses)
-      ? data.statuses.map((group: unknown) => {
-          if (!isPlainRecord(group) || !Array.isArray(group.threads)) return group;
-          const threads = withoutThread(group.threads, threadId);
-          if (threads.length === group.threads.length) return group;
-          return { ...group, threads, ...lowered(group, "threads_count") };
-        })
-      : data.statuses,
+    statuses: asList(data.statuses).map((group) =>
+      isPlainRecord(group) && holdsThread(group)
+        ? { ...group, threads: withoutThread(group.threads, threadId), ...lowered(group, "threads_count") }
+        : group,
+    ),
   }));
 }
+
+const dataOfPages = (list: unknown) =>
+  parseList(asRecord(list)?.pages, (page) => asRecord(asRecord(page)?.data));
 
 function changePages(
   list: unknown,
   rows: "threads" | "statuses",
   change: (data: Record<string, unknown>) => Record<string, unknown>,
 ): unknown {
-  if (!isPlainRecord(list) || !Array.isArray(list.pages)) return list;
-  const holdsRows = (page: unknown) => Array.isArray(asRecord(asRecord(page)?.data)?.[rows]);
-  if (!holdsRows(list.pages[0])) return list;
   return {
-    ...list,
-    pages: list.pages.map((page: unknown) => {
+    ...asRecord(list),
+    pages: asList(asRecord(list)?.pages).map((page) => {
       const data = asRecord(asRecord(page)?.data);
-      return data && holdsRows(page) ? { ...asRecord(page), data: change(data) } : page;
+      return data && Array.isArray(data[rows]) ? { ...asRecord(page), data: change(data) } : page;
     }),
   };
 }
 
-function withoutThread(threads: unknown, threadId: unknown): unknown[] {
-  return Array.isArray(threads)
-    ? threads.filter((thread) => !wireIdsEqual(asRecord(thread)?.id, threadId))
-    : [];
-}
+const isThread = (row: unknown, threadId: unknown) => wireIdsEqual(asRecord(row)?.id, threadId);
+const withoutThread = (threads: unknown, threadId: unknown) =>
+  asList(threads).filter((row) => !isThread(row, threadId));
 
 function lowered(data: Record<string, unknown>, field: string): Record<string, number> {
   const count = asNumber(data[field]);

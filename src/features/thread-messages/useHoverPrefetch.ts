@@ -4,8 +4,7 @@ import { type MessagesPageParam, nextHistoryPageParam } from "@/entities/message
 import type { ThreadMessage } from "@/entities/messages/records";
 import { getThread } from "@/entities/threads/api";
 import { threadDetailsCache } from "@/entities/threads/cache";
-import { getApiTarget } from "@/shared/config/apiBase";
-import type { ThreadResource } from "@/shared/lib/addresses/threadPaths";
+import { chatResourceKind, type ThreadResource } from "@/shared/lib/addresses/threadPaths";
 import { hasActiveObservers } from "@/shared/lib/query/cacheAccess";
 import { GC_TIME_BY_TIER, STALE_TIME_BY_TIER } from "@/shared/lib/query/tiers";
 import { asRecord } from "@/shared/lib/wire/fields";
@@ -77,7 +76,7 @@ function createHoverPrefetch(client: QueryClient): HoverPrefetch {
       });
     },
     chat(teamId, chatId) {
-      const resource = getApiTarget().kind === "fixed" ? "chat" : "thread";
+      const resource = chatResourceKind();
       prefetch.thread(teamId, chatId, null, resource);
     },
   };

@@ -2,6 +2,7 @@ import { Bell, Lock } from "lucide-react";
 import { useMemo } from "react";
 import { useStreamAccess } from "@/entities/streams/access";
 import { isChatThread, isSystemChat } from "@/entities/threads/kinds";
+import { useChatLifecycle } from "@/features/chat-lifecycle/useChatLifecycle";
 import { useChatRoleContext } from "@/features/conversation/roleContext";
 import { toggleThreadDetails } from "@/features/conversation/surfaceStore";
 import { ThreadPermissionsProvider } from "@/features/conversation/ThreadPermissionsProvider";
@@ -43,6 +44,7 @@ export function ChatRoomBody({ teamId, chatId, currentUserId, onClose, showBackB
   const { isTeamAdmin } = useStreamAccess(teamId, null);
   const permissions = useMemo(() => chatPermissions(details, isAdmin), [details, isAdmin]);
   const maximize = useMaximize(chatId, !showBackButton);
+  const { callbacks, dialogs } = useChatLifecycle({ teamId, chatId, onClose });
   const copyLink = useStableCallback(async () => {
     const isCopied = await copyTextToClipboard(getPublicOrigin() + chatPath(teamId, chatId));
     if (isCopied) appToast.success(t("Ссылка скопирована"));
@@ -72,7 +74,12 @@ export function ChatRoomBody({ teamId, chatId, currentUserId, onClose, showBackB
   return (
     <ThreadPermissionsProvider permissions={permissions}>
       <ThreadSurfaceProvider value={showBackButton ? MOBILE_SURFACE : CHAT_SURFACE}>
-        <Thread.Root onClose={onClose} onCopyLink={copyLink} canManageThread={!isSystem && canManage}>
+        <Thread.Root
+          onClose={onClose}
+          onCopyLink={copyLink}
+          canManageThread={!isSystem && canManage}
+          {...callbacks}
+        >
           <Thread.MainColumn>
             <Thread.ConversationCallBar />
             <ChatHeader
@@ -96,6 +103,7 @@ export function ChatRoomBody({ teamId, chatId, currentUserId, onClose, showBackB
           </Thread.MainColumn>
           <Thread.Sidebar />
           <Thread.Modals />
+          {dialogs}
         </Thread.Root>
       </ThreadSurfaceProvider>
     </ThreadPermissionsProvider>

@@ -1,11 +1,7 @@
 import { useMemo } from "react";
 import { getThreadAttachment, getThreadAttachmentUrl } from "@/entities/attachments/api";
 import type { AttachmentSource } from "@/entities/attachments/sourceOverride";
-import { getApiTarget } from "@/shared/config/apiBase";
-import type { ThreadResource } from "@/shared/lib/addresses/threadPaths";
-
-/** How the service addresses the chats of a workspace. */
-export const chatResourceKind = (): ThreadResource => (getApiTarget().kind === "fixed" ? "chat" : "thread");
+import { chatResourceKind } from "@/shared/lib/addresses/threadPaths";
 
 /** Null where the files of a chat come the same way as those of other threads. */
 export function useChatAttachmentSource(teamId: string, chatId: string): AttachmentSource | null {

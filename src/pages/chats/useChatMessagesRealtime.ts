@@ -1,12 +1,12 @@
 import { useQueryClient } from "@tanstack/react-query";
 import { personalChatsCache } from "@/entities/chats/cache";
 import { readChatMessageAddedPayload, readChatMessageDeletedPayload } from "@/entities/chats/records";
+import { chatResourceKind } from "@/shared/lib/addresses/threadPaths";
 import { threadMessagesTopicFor } from "@/shared/lib/addresses/topics";
 import { telemetry } from "@/shared/lib/diagnostics/telemetry";
 import type { TopicEvent } from "@/shared/lib/realtime/topicEvents";
 import { useTeamSocketTopic } from "@/shared/lib/realtime/useTeamSocketTopic";
 import { useTeamTokenQuery } from "@/shared/lib/session/useTeamTokenQuery";
-import { chatResourceKind } from "./chatResource";
 
 const ADDED = new Set(["thread_message_added", "message_added"]);
 const DELETED = new Set(["thread_message_deleted", "message_removed"]);

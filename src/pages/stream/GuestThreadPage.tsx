@@ -1,4 +1,5 @@
 import { useNavigate } from "react-router";
+import { useGuestThreadLeaveRequestStore } from "@/entities/chats/requestStores";
 import { GUEST_THREAD_PERMISSIONS } from "@/entities/threads/permissions";
 import { ThreadDataProvider } from "@/features/conversation/ThreadDataProvider";
 import { ThreadPermissionsProvider } from "@/features/conversation/ThreadPermissionsProvider";
@@ -63,6 +64,11 @@ function GuestThread({ teamId, streamId, threadId }: GuestThreadPageProps) {
           onCopyLink={onCopyLink}
           canManageThread={false}
           canDeleteThread={false}
+          onLeaveChat={() =>
+            useGuestThreadLeaveRequestStore
+              .getState()
+              .request({ teamId, streamId, threadId, title: details.title })
+          }
         >
           <Thread.MainColumn>
             <Thread.ConversationCallBar />

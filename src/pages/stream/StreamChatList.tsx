@@ -1,12 +1,10 @@
 import { useMemo, useState } from "react";
-import type { StreamAccess } from "@/entities/streams/access";
 import { useOverviewStream } from "@/entities/streams/chatLists";
 import { useStreamMentionLookup } from "@/entities/streams/mentionLookup";
 import { type PinnedThread, usePinnedThreadsByStream } from "@/entities/streams/pinned";
 import { useStreamStatusesQuery } from "@/entities/streams/queries";
 import type { StreamStatus } from "@/entities/streams/records";
 import type { useStreamChats } from "@/entities/streams/streamChats";
-import { useStreamThreadActions } from "@/entities/streams/threadActions";
 import type { StreamThreadItem } from "@/entities/streams/threadRows";
 import { useSidebarActivityLookup } from "@/entities/team-overview/activityStore";
 import { copyThreadLink } from "@/features/conversation/useCopyThreadLink";
@@ -20,10 +18,11 @@ import { buildChatRows } from "./chatRows";
 interface StreamChatListProps {
   teamId: string;
   streamId: string;
-  access: StreamAccess;
   chats: ReturnType<typeof useStreamChats>;
   openThreadId: string | null;
   onOpenThread: (threadId: string) => void;
+  /** Of those who may. */
+  onDeleteThread?: (threadId: string) => void;
 }
 
 const NO_STATUSES: StreamStatus[] = [];
@@ -34,10 +33,10 @@ const NO_PINNED: PinnedThread[] = [];
 export function StreamChatList({
   teamId,
   streamId,
-  access,
   chats,
   openThreadId,
   onOpenThread,
+  onDeleteThread,
 }: StreamChatListProps) {
   const { t } = useI18n();
   const { data, isError, isFetchNextPageError, refetch } = chats;
@@ -57,7 +56,6 @@ export function StreamChatList({
     [threads, pinned, statusId, stream, activityOf],
   );
 
-  const { deleteThread } = useStreamThreadActions({ teamId, streamId });
   const mentionLookup = useStreamMentionLookup({ teamId, streamId });
   const hasFailed = isError && !isFetchNextPageError;
   if (hasFailed && !data) {
@@ -91,12 +89,7 @@ export function StreamChatList({
         }}
         onOpenThread={onOpenThread}
         onCopyThreadLink={(threadId) => void copyThreadLink(streamId, threadId)}
-        onDeleteThread={
-          access.isTeamAdmin || access.isStreamAdmin
-            ? // The user is told of a failure.
-              (threadId) => void deleteThread(threadId).catch(() => {})
-            : undefined
-        }
+        onDeleteThread={onDeleteThread}
       />
     </>
   );

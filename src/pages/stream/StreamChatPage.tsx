@@ -4,6 +4,7 @@ import { Activity } from "react";
 import { useNavigate } from "react-router";
 import type { StreamAccess } from "@/entities/streams/access";
 import { useStreamChats } from "@/entities/streams/streamChats";
+import { deleteThreadWithUndo } from "@/features/chat-lifecycle/deleteThreadWithUndo";
 import { dropThreadFromStream, noticeMovedDraft } from "@/features/thread-fields/threadLeftStream";
 import { usePanelMaximizeStore } from "@/features/workspace-panes/maximizeStore";
 import { useI18n } from "@/shared/lib/i18n/useI18n";
@@ -47,6 +48,21 @@ export function StreamChatPage({ teamId, streamId, threadId, access }: StreamCha
   const openThread = useStableCallback((id: string) => void navigate(streamChatPath(teamId, streamId, id)));
   const closeThread = useStableCallback(() => void navigate(streamPath(teamId, streamId)));
 
+  const deleteThread = useStableCallback((id: string) => {
+    const isOpen = wireIdsEqual(id, threadId);
+    if (isOpen) closeThread();
+    deleteThreadWithUndo(
+      client,
+      { teamId, streamId },
+      {
+        id,
+        title: chats.data?.threads.find((thread) => wireIdsEqual(thread.id, id))?.title,
+        onUndo: () => isOpen && openThread(id),
+      },
+    );
+  });
+  const onDeleteThread = access.isTeamAdmin || access.isStreamAdmin ? deleteThread : undefined;
+
   useStreamEvents({
     teamId,
     streamId,
@@ -63,7 +79,7 @@ export function StreamChatPage({ teamId, streamId, threadId, access }: StreamCha
 
   const list = (
     <StreamChatList
-      {...{ teamId, streamId, access, chats }}
+      {...{ teamId, streamId, chats, onDeleteThread }}
       openThreadId={threadId}
       onOpenThread={openThread}
     />
@@ -73,7 +89,7 @@ export function StreamChatPage({ teamId, streamId, threadId, access }: StreamCha
       {chats.isLoading ? (
         <ThreadDrawerSkeleton showBackButton={isMobile} />
       ) : (
-        <StreamThreadPane {...{ teamId, streamId, threadId, access }} onClose={closeThread} />
+        <StreamThreadPane {...{ teamId, streamId, threadId, access, onDeleteThread }} onClose={closeThread} />
       )}
     </CapturingErrorBoundary>
   );

@@ -21,6 +21,7 @@ interface StreamThreadPaneProps {
   threadId: string;
   access: StreamAccess;
   onClose: () => void;
+  onDeleteThread?: (threadId: string) => void;
 }
 
 const MOBILE_SURFACE = { surface: "mobile" } as const;
@@ -33,6 +34,7 @@ export const StreamThreadPane = memo(function StreamThreadPane({
   threadId,
   access,
   onClose,
+  onDeleteThread,
 }: StreamThreadPaneProps) {
   const navigate = useNavigate();
   const isMobile = useIsMobileLayout();
@@ -58,6 +60,7 @@ export const StreamThreadPane = memo(function StreamThreadPane({
               onChangeDeadline={(deadline) => actions.changeDeadline(threadId, deadline)}
               onChangeTitle={(title) => actions.changeTitle(threadId, title)}
               onChangeCustomFields={(fields) => actions.changeCustomFields(threadId, fields)}
+              onDeleteThread={onDeleteThread && (() => onDeleteThread(threadId))}
               onMoveThread={
                 isAdmin
                   ? async (targetId, statusId) => {

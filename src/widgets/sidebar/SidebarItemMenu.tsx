@@ -6,10 +6,18 @@ import {
   Circle,
   FolderInput,
   FolderPlus,
+  LogOut,
   Pin,
   PinOff,
+  Trash2,
 } from "lucide-react";
 import { type ComponentProps, useCallback } from "react";
+import {
+  useDeleteChatRequestStore,
+  useGuestThreadLeaveRequestStore,
+  useLeaveChatRequestStore,
+} from "@/entities/chats/requestStores";
+import { buildChatRoleCapabilities } from "@/entities/chats/roles";
 import { useTeamFolders } from "@/entities/folders/queries";
 import { type FolderItemRef, isSameFolderItem, withoutAllFolder } from "@/entities/folders/records";
 import { useActiveFolderId } from "@/entities/folders/store";
@@ -18,6 +26,8 @@ import { isMutedNow } from "@/entities/team-overview/conversationState";
 import { useTeamOverviewSelect } from "@/entities/team-overview/queries";
 import type { TeamOverviewSnapshot } from "@/entities/team-overview/records";
 import { findRow } from "@/entities/team-overview/rows";
+import { useThreadDetailsQuery } from "@/entities/threads/queries";
+import { useViewerUuid } from "@/entities/users/viewerStore";
 import { MuteSubmenu } from "@/features/conversation-actions/MuteSubmenu";
 import { muteRequestLevel } from "@/features/conversation-actions/notificationLevels";
 import {
@@ -29,6 +39,7 @@ import { useFolderDialogRequests } from "@/features/folders/folderDialogRequests
 import { findItemPinnedAt, useTogglePin } from "@/features/folders/pins";
 import { useFolderMutations } from "@/features/folders/useFolderMutations";
 import type { SidebarItem } from "@/features/sidebar-items/items";
+import { chatResourceKind } from "@/shared/lib/addresses/threadPaths";
 import { useI18n } from "@/shared/lib/i18n/useI18n";
 import {
   ContextMenuCheckboxItem,
@@ -53,14 +64,59 @@ export default function SidebarItemMenu({
   ...place
 }: ItemProps & MenuPlace & Pick<ComponentProps<typeof PlacedMenu>, "finalFocus">) {
   const { itemType, id, bridgeId } = item;
+  if (itemType === "GUEST_THREAD") {
+    return (
+      <PlacedMenu {...place} className="min-w-56">
+        <LeaveAsGuestEntry teamId={teamId} item={item} />
+      </PlacedMenu>
+    );
+  }
   return (
     <PlacedMenu {...place} className="min-w-56">
       <ReadAllEntry teamId={teamId} item={item} />
       <StateEntries teamId={teamId} item={item} onClose={place.onClose} />
-      {itemType !== "GUEST_THREAD" && (
-        <PinAndFolderEntries teamId={teamId} item={{ itemType, itemId: id, bridgeId }} />
+      <PinAndFolderEntries teamId={teamId} item={{ itemType, itemId: id, bridgeId }} />
+      {item.kind === "chat" && itemType !== "SYSTEM_CHAT" && (
+        <LeaveOrDeleteEntry teamId={teamId} item={item} />
       )}
     </PlacedMenu>
+  );
+}
+
+function LeaveAsGuestEntry({ teamId, item: { id, streamId, title } }: ItemProps) {
+  const { t } = useI18n();
+  const { request } = useGuestThreadLeaveRequestStore.getState();
+  return (
+    <ContextMenuItem
+      variant="destructive"
+      onClick={() => streamId && request({ teamId, streamId, threadId: id, title })}
+    >
+      <LogOut aria-hidden />
+      {t("Выйти из чата")}
+    </ContextMenuItem>
+  );
+}
+
+/** Members of a group leave it; its owner, and anybody in a chat without roles, can only delete it. */
+function LeaveOrDeleteEntry({ teamId, item: { id, title } }: ItemProps) {
+  const { t } = useI18n();
+  const viewerId = useViewerUuid();
+  const { data: details } = useThreadDetailsQuery(teamId, id, { resource: chatResourceKind() });
+  if (!details) return null;
+  const { hasRoles, isOwner } = buildChatRoleCapabilities(details, viewerId);
+  const canLeave = hasRoles && !isOwner;
+  const store = canLeave ? useLeaveChatRequestStore : useDeleteChatRequestStore;
+  return (
+    <>
+      <ContextMenuSeparator />
+      <ContextMenuItem
+        variant="destructive"
+        onClick={() => store.getState().request({ teamId, chatId: id, title })}
+      >
+        {canLeave ? <LogOut aria-hidden /> : <Trash2 aria-hidden />}
+        {canLeave ? t("Выйти из чата") : t("Удалить чат")}
+      </ContextMenuItem>
+    </>
   );
 }
 

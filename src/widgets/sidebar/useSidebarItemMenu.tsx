@@ -16,8 +16,7 @@ export function useSidebarItemMenu(teamId: string | null | undefined, items: rea
   const { menu, openAtPointer } = useMenuPlace();
   const [chosen, setChosen] = useState<{ key: string; row: HTMLElement | null } | null>(null);
   const { touchHandlers, interceptClick } = useLongPressContextMenu(isAvailable);
-  const findItem = (key: string | undefined) =>
-    items.find((item) => key && sidebarItemKey(item) === key && item.itemType !== "GUEST_THREAD");
+  const findItem = (key: string | undefined) => items.find((item) => key && sidebarItemKey(item) === key);
 
   const openMenu = (event: MouseEvent) => {
     const row = event.target instanceof Element && event.target.closest<HTMLElement>("[data-flip-key]");

@@ -1,4 +1,4 @@
-import { getTeamApiBase } from "@/shared/config/apiBase";
+import { getApiTarget, getTeamApiBase } from "@/shared/config/apiBase";
 import { hasStreamScopedRoutes } from "@/shared/config/contours";
 import type { StreamId, TeamId, ThreadId } from "../wire/ids";
 import { normalizeWireId } from "../wire/wireId";
@@ -19,6 +19,9 @@ interface ThreadPlace {
   resource?: ThreadResource;
   streamId?: string | number | null;
 }
+
+/** How the service addresses the chats of a workspace. */
+export const chatResourceKind = (): ThreadResource => (getApiTarget().kind === "fixed" ? "chat" : "thread");
 
 /** The stream that the thread's routes and topics are nested under; null where they are not. */
 export function streamScopeOf({ resource, streamId }: ThreadPlace = {}): string | null {

@@ -1,0 +1,42 @@
+import type { QueryClient } from "@tanstack/react-query";
+import { teamOverviewCache } from "@/entities/team-overview/cache";
+import { deleteThread, getThread, updateThread } from "@/entities/threads/api";
+import { isPersonalChat } from "@/entities/threads/kinds";
+import { normalizeThreadDetails } from "@/entities/threads/records";
+import { chatResourceKind } from "@/shared/lib/addresses/threadPaths";
+import { wireIdsEqual } from "@/shared/lib/wire/wireId";
+import { personalChatsCache } from "./cache";
+
+type Id = string | number;
+
+interface ChatKey {
+  teamId: string;
+  chatId: Id;
+}
+
+/** Leaving is a list of members without the viewer. It is read anew, or whoever has just joined would be out too. */
+export async function leaveChat(client: QueryClient, chat: ChatKey, viewerId: string | null): Promise<void> {
+  const { teamId, chatId } = chat;
+  const resource = chatResourceKind();
+  const answer = await getThread(teamId, chatId, { resource });
+  const details = normalizeThreadDetails(answer.data, chatId);
+  if (!details) throw new Error("The chat has no details");
+  const others = details.users.filter(({ id }) => !wireIdsEqual(id, viewerId));
+  await updateThread(
+    teamId,
+    chatId,
+    { user_ids: others.map(({ id }) => id) },
+    { resource, threadType: isPersonalChat(details) ? "PERSONAL_CHAT" : undefined },
+  );
+  await refreshLists(client, teamId);
+}
+
+export async function deleteChat(client: QueryClient, { teamId, chatId }: ChatKey): Promise<void> {
+  await deleteThread(teamId, chatId, { resource: chatResourceKind() });
+  await refreshLists(client, teamId);
+}
+
+async function refreshLists(client: QueryClient, teamId: string): Promise<void> {
+  teamOverviewCache.invalidate(client, { teamId });
+  await personalChatsCache.invalidate(client, teamId);
+}

@@ -1,0 +1,65 @@
+import { useMutation } from "@tanstack/react-query";
+import { useState } from "react";
+import { useLocation, useNavigate } from "react-router";
+import type { createRequestStore } from "@/entities/streams/requestStores";
+import { isAbortError } from "@/shared/lib/async/abort";
+import { homePath } from "@/shared/lib/routes/paths";
+import { appToast } from "@/shared/lib/toast";
+import ConfirmDialog from "@/shared/ui/dialogs/ConfirmDialog";
+import { DIALOG_MUTATION } from "./dialogMutation";
+
+interface FarewellDialogProps<Request> {
+  store: ReturnType<typeof createRequestStore<Request>>;
+  title: string;
+  describe(request: Request): string;
+  confirmLabel: string;
+  perform(request: Request): Promise<unknown>;
+  errorText(error: unknown): string;
+  doneText: string;
+  /** The page of what is gone then. */
+  pathOf(request: Request): string;
+}
+
+/** Asks whether the viewer really wants to be without a chat, whichever menu he chose that in. */
+export function FarewellDialog<Request>({
+  store,
+  title,
+  describe,
+  confirmLabel,
+  perform,
+  errorText,
+  doneText,
+  pathOf,
+}: FarewellDialogProps<Request>) {
+  const { pathname } = useLocation();
+  const navigate = useNavigate();
+  const { pending, consume } = store();
+  // What was asked last stays to leave the screen as it came.
+  const [request, setRequest] = useState(pending);
+  if (pending && pending !== request) setRequest(pending);
+
+  const { mutate, isPending, error, variables } = useMutation({
+    ...DIALOG_MUTATION,
+    mutationFn: perform,
+    onSuccess(_, done) {
+      if (store.getState().pending === done) consume();
+      appToast.success(doneText);
+      // Ids are the same in either case.
+      if (pathname.toLowerCase() === pathOf(done).toLowerCase()) void navigate(homePath());
+    },
+  });
+  if (!request) return null;
+  const isOfThis = variables === request;
+  return (
+    <ConfirmDialog
+      isOpen={pending !== null}
+      title={title}
+      description={describe(request)}
+      confirmLabel={confirmLabel}
+      isConfirmLoading={isPending && isOfThis}
+      errorMessage={error && isOfThis && !isAbortError(error) ? errorText(error) : null}
+      onConfirm={() => mutate(request)}
+      onCancel={consume}
+    />
+  );
+}

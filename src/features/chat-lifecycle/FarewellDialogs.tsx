@@ -1,0 +1,81 @@
+import { useQueryClient } from "@tanstack/react-query";
+import { deleteChat, leaveChat } from "@/entities/chats/membership";
+import {
+  useDeleteChatRequestStore,
+  useGuestThreadLeaveRequestStore,
+  useLeaveChatRequestStore,
+} from "@/entities/chats/requestStores";
+import { chatRoleErrorMessage } from "@/entities/chats/texts";
+import { teamOverviewCache } from "@/entities/team-overview/cache";
+import { useTeamScopedViewerId } from "@/entities/team-overview/memberIds";
+import { leaveGuestThread } from "@/entities/threads/api";
+import { ApiError } from "@/shared/lib/http/ApiError";
+import { useI18n } from "@/shared/lib/i18n/useI18n";
+import { chatPath, streamChatPath } from "@/shared/lib/routes/paths";
+import { FarewellDialog } from "./FarewellDialog";
+
+/** What the menus of chats ask for: to delete one, to leave one, to leave one as a guest. */
+export default function FarewellDialogs() {
+  const { t } = useI18n();
+  const client = useQueryClient();
+  const viewerId = useTeamScopedViewerId();
+  return (
+    <>
+      <FarewellDialog
+        store={useDeleteChatRequestStore}
+        title={t("Удалить чат?")}
+        describe={({ title }) =>
+          title
+            ? t("Чат «{{title}}» и его сообщения станут недоступны. Это действие нельзя отменить.", { title })
+            : t("Чат и его сообщения станут недоступны. Это действие нельзя отменить.")
+        }
+        confirmLabel={t("Удалить")}
+        perform={(chat) => deleteChat(client, chat)}
+        errorText={(error) => chatRoleErrorMessage(error, t("Не удалось удалить чат"))}
+        doneText={t("Чат удалён")}
+        pathOf={({ teamId, chatId }) => chatPath(teamId, chatId)}
+      />
+      <FarewellDialog
+        store={useLeaveChatRequestStore}
+        title={t("Выйти из чата?")}
+        describe={({ title }) =>
+          t("Вы перестанете получать сообщения чата «{{title}}». Вернуться можно только по приглашению.", {
+            title,
+          })
+        }
+        confirmLabel={t("Выйти")}
+        perform={(chat) => leaveChat(client, chat, viewerId)}
+        errorText={(error) => chatRoleErrorMessage(error, t("Не удалось выйти из чата"))}
+        doneText={t("Вы вышли из чата")}
+        pathOf={({ teamId, chatId }) => chatPath(teamId, chatId)}
+      />
+      <FarewellDialog
+        store={useGuestThreadLeaveRequestStore}
+        title={t("Выйти из чата?")}
+        describe={({ title }) =>
+          t("Чат «{{title}}» пропадёт из списка чатов. Вернуть вас в него может администратор команды.", {
+            title,
+          })
+        }
+        confirmLabel={t("Выйти")}
+        perform={({ teamId, streamId, threadId }) =>
+          leaveGuestThread(teamId, streamId, threadId)
+            .catch(unlessGone)
+            .then(() => teamOverviewCache.removeGuestThreads(client, { teamId }, [threadId]))
+        }
+        errorText={(error) =>
+          error instanceof ApiError && error.status === 403
+            ? t("Вы уже участник команды: чат теперь в ней, гостевого выхода нет.")
+            : t("Не удалось выйти из чата. Попробуйте ещё раз.")
+        }
+        doneText={t("Вы вышли из чата")}
+        pathOf={({ teamId, streamId, threadId }) => streamChatPath(teamId, streamId, threadId)}
+      />
+    </>
+  );
+}
+
+/** Who is out already has what he wanted. */
+function unlessGone(error: unknown): void {
+  if (!(error instanceof ApiError) || error.status !== 404) throw error;
+}

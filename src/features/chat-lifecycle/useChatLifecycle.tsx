@@ -1,0 +1,80 @@
+import { useEffect, useEffectEvent, useState } from "react";
+import { useNavigate } from "react-router";
+import { useChatConversionStore } from "@/entities/chats/conversionStore";
+import { useDeleteChatRequestStore } from "@/entities/chats/requestStores";
+import { useTeamScopedViewerId } from "@/entities/team-overview/memberIds";
+import { hasPeerFields } from "@/entities/team-overview/peers";
+import { isSystemChat } from "@/entities/threads/kinds";
+import { useChatRoleContext } from "@/features/conversation/roleContext";
+import type { ThreadCallbacks } from "@/features/conversation/threadCallbacks";
+import { lazyAfterStart } from "@/shared/lib/react/afterStart";
+import { useHasBeen } from "@/shared/lib/react/useHasBeen";
+import { streamChatPath } from "@/shared/lib/routes/paths";
+import { normalizeWireId, wireIdsEqual } from "@/shared/lib/wire/wireId";
+
+const ConvertChatDialog = lazyAfterStart(() => import("./ConvertChatDialog"));
+const LeaveChatDialog = lazyAfterStart(() => import("./LeaveChatDialog"));
+
+interface OpenChat {
+  teamId: string;
+  chatId: string;
+  onClose: () => void;
+}
+
+type Callbacks = Pick<
+  ThreadCallbacks,
+  "onDeleteThread" | "canDeleteThread" | "onLeaveChat" | "onConvertChat"
+>;
+
+/** How the open chat may end: what its menu offers, and the dialogs that this opens. */
+export function useChatLifecycle({ teamId, chatId, onClose }: OpenChat) {
+  const { details, caps } = useChatRoleContext();
+  const viewerId = useTeamScopedViewerId();
+  const [open, setOpen] = useState<"leave" | "convert" | null>(null);
+  const isLeaving = useHasBeen(open === "leave");
+  const isConverting = useHasBeen(open === "convert");
+  useFollowConvertedChat(teamId, chatId);
+  if (!details || isSystemChat(details)) return { callbacks: {} satisfies Callbacks, dialogs: null };
+
+  const callbacks: Callbacks = {
+    onDeleteThread: () => useDeleteChatRequestStore.getState().request({ teamId, chatId }),
+    canDeleteThread: caps.hasRoles ? caps.canDeleteChat : undefined,
+    onLeaveChat: caps.hasRoles ? () => setOpen("leave") : undefined,
+    onConvertChat: caps.isAdmin && hasPeerFields(details) ? () => setOpen("convert") : undefined,
+  };
+  const close = () => setOpen(null);
+  const dialogs = (
+    <>
+      {isLeaving && (
+        <LeaveChatDialog
+          {...{ teamId, chatId }}
+          others={details.users.filter(({ id }) => !wireIdsEqual(id, viewerId))}
+          isOpen={open === "leave"}
+          onClose={close}
+          onLeft={onClose}
+        />
+      )}
+      {isConverting && (
+        <ConvertChatDialog
+          {...{ teamId, chatId }}
+          customTitle={details.custom_title ?? null}
+          isOpen={open === "convert"}
+          onClose={close}
+        />
+      )}
+    </>
+  );
+  return { callbacks, dialogs };
+}
+
+/** Also when somebody else has made it a chat of a stream. */
+function useFollowConvertedChat(teamId: string, chatId: string): void {
+  const navigate = useNavigate();
+  const place = useChatConversionStore(({ converted }) => converted[normalizeWireId(chatId) ?? ""]);
+  const follow = useEffectEvent(() => {
+    if (place) void navigate(streamChatPath(teamId, place.streamId, place.threadId), { replace: true });
+  });
+  useEffect(() => {
+    if (place) follow();
+  }, [place]);
+}
