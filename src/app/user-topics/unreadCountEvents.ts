@@ -10,9 +10,11 @@ import {
   fillAbsentUnreadCounts,
   readUnreadCounts,
   type UnreadCount,
+  type UnreadCounts,
 } from "@/entities/team-overview/payloads";
 import type { OverviewId, TeamOverviewSnapshot } from "@/entities/team-overview/records";
 import { isThreadOpen, markUnreadSuppressed, unmarkUnreadSuppressed } from "@/entities/threads/openThreads";
+import { dismissThreadNotifications, getNotifiedThreads } from "@/features/notifications/presenter";
 import { readQueryData } from "@/shared/lib/query/cacheAccess";
 import { withoutAbsent } from "@/shared/lib/wire/fields";
 import { normalizeWireId } from "@/shared/lib/wire/wireId";
@@ -42,10 +44,24 @@ export function unreadCountsChanged(topic: UserTopic, payload: unknown): void {
     if (haveStreamReactionsChanged(teamId, unread.counts)) teamOverviewCache.invalidate(client, topic);
   }
   for (const { threadId, count } of counts) if (count > 0) emitThreadUnreadSignal(threadId);
+  dismissReadNotifications(topic, unread, counts);
 
   const inChatsList = shown.map(({ threadId, count }) => ({ thread_id: threadId, count }));
   personalChatsCache.events.unreadCountsAuthoritative(client, teamId, inChatsList);
   applyToOverview(client, { teamId }, shown);
+}
+
+function dismissReadNotifications(
+  { replay }: UserTopic,
+  { isFull }: UnreadCounts,
+  counts: readonly UnreadCount[],
+): void {
+  const idsWith = (isWanted: (count: number) => boolean) =>
+    counts.filter(({ count }) => isWanted(count)).map(({ threadId }) => threadId);
+  const unread = new Set(idsWith((count) => count > 0));
+  // The overview shows an open thread as read before the service does, and so misses when that was read.
+  const notified = isFull ? getNotifiedThreads().filter((id) => !unread.has(id)) : [];
+  void dismissThreadNotifications([...idsWith((count) => count === 0), ...notified], { markRead: !replay });
 }
 
 function applyToOverview(

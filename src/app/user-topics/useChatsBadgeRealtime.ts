@@ -39,9 +39,9 @@ export function useChatsBadgeRealtime(activeTeamId: string | null): void {
 
   const hearAs =
     (scope: UserTopic["scope"]) =>
-    ({ event, payload }: TopicEvent) =>
+    ({ event, payload, replay }: TopicEvent) =>
       withPart(topicEvents, ({ applyUserTopicEvent }) =>
-        applyUserTopicEvent({ client, teamId, scope, viewerIds, heldCounts }, event, payload),
+        applyUserTopicEvent({ client, teamId, scope, viewerIds, heldCounts, replay }, event, payload),
       );
   const team = useTeamSocketTopic({ teamId, token, topic: teamUserTopic(), onMessage: hearAs("streams") });
   const chats = useTeamSocketTopic({ teamId, token, topic: chatsUserTopic(), onMessage: hearAs("chats") });

@@ -13,6 +13,8 @@ export interface UserTopic {
   /** The viewer's id everywhere and the one in this workspace. */
   viewerIds: readonly unknown[];
   heldCounts: HeldStreamCounts;
+  /** The event is old: it was missed while the line was down. */
+  replay?: true;
 }
 
 export type UserTopicHandler = (topic: UserTopic, payload: unknown) => void;

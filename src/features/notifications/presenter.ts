@@ -1,0 +1,96 @@
+import { sleepWithSignal } from "@/shared/lib/async/abort";
+import {
+  clearDesktopNotifications,
+  isDesktopApp,
+  sendDesktopNotification,
+} from "@/shared/lib/desktop/bridge";
+import { notificationSoundPref } from "@/shared/lib/sounds/soundPreferences";
+import { claimNotification } from "./claims";
+import { closePageNotifications, showWebNotification } from "./pageNotifications";
+import { closeWorkerNotifications, markNotifiedForWorker, markThreadsReadForWorker } from "./workerMarks";
+
+export interface NotificationRequest {
+  title: string;
+  body: string;
+  /** A path of the client. */
+  url: string;
+  /** The message: it is shown once in all tabs. */
+  id?: string;
+  /** The thread: reading it takes its notifications away. */
+  groupId?: string;
+  /** Follows the sound setting when it isn't given. */
+  silent?: boolean;
+  /** For a click on the page's own notification. One of the desktop host comes back with its url. */
+  onActivate?(): void;
+}
+
+export type NotificationPresentation = "silent" | "system";
+export type NotificationOutcome =
+  "sent" | "silent" | "claimed" | "unsupported" | "not-permitted" | "bridge-error" | "no-bridge";
+
+/** A visible tab that has the message too comes first. */
+const HIDDEN_PAGE_WAIT_MS = 700;
+
+export function chooseNotificationPresentation(page: {
+  isWindowFocused: boolean;
+  isActiveThread: boolean;
+  isDesktopApp: boolean;
+  hasNotificationPermission: boolean;
+}): NotificationPresentation {
+  if (page.isWindowFocused && page.isActiveThread) return "silent";
+  return page.isDesktopApp || page.hasNotificationPermission ? "system" : "silent";
+}
+
+export async function presentNotification({
+  presentation,
+  isDocumentVisible,
+  notification,
+}: {
+  presentation: NotificationPresentation;
+  isDocumentVisible: boolean;
+  notification: NotificationRequest;
+}): Promise<NotificationOutcome> {
+  const { id } = notification;
+  const show = () => (presentation === "system" ? showSystemNotification(notification) : "silent");
+  if (isDesktopApp() || !id) return show();
+
+  if (!isDocumentVisible) await sleepWithSignal(HIDDEN_PAGE_WAIT_MS);
+  // Also for a silent one: who is looking at the chat in this tab needs no notice from another.
+  if (!(await claimNotification(id))) return "claimed";
+  const outcome = show();
+  if (outcome === "sent") void markNotifiedForWorker(id);
+  return outcome;
+}
+
+const notifiedThreads = new Set<string>();
+
+/** The threads that this page has shown notifications of since they were read last. */
+export const getNotifiedThreads = (): readonly string[] => [...notifiedThreads];
+
+export function showSystemNotification(notification: NotificationRequest): NotificationOutcome {
+  const { title, body, url, id, groupId, silent = !notificationSoundPref.read() } = notification;
+  const outcome = isDesktopApp()
+    ? sendDesktopNotification({ title, body, url, id, groupId, silent })
+    : showWebNotification({ ...notification, silent });
+  if (outcome === "sent" && groupId) notifiedThreads.add(groupId);
+  return outcome;
+}
+
+/** Takes away what was shown of threads that have been read, here or elsewhere. Never fails. */
+export async function dismissThreadNotifications(
+  threadIds: readonly string[],
+  { markRead, now = Date.now() }: { markRead: boolean; now?: number },
+): Promise<void> {
+  const ids = new Set(threadIds.filter(Boolean));
+  if (ids.size === 0) return;
+  for (const id of ids) {
+    notifiedThreads.delete(id);
+    clearDesktopNotifications(id);
+  }
+  if (isDesktopApp()) return;
+  for (const id of ids) closePageNotifications(id);
+  await Promise.allSettled([
+    closeWorkerNotifications(ids),
+    markRead && markThreadsReadForWorker([...ids], now),
+  ]);
+}
