@@ -13,16 +13,18 @@ import { useOptionalThreadData } from "@/features/conversation/threadData";
 import { useAllAudience } from "@/features/send-message/audienceStore";
 import { useI18n } from "@/shared/lib/i18n/useI18n";
 import { useIsMobileLayout } from "@/shared/lib/platform/useIsMobileLayout";
+import { lazyAfterStart } from "@/shared/lib/react/afterStart";
 import { useStableCallback } from "@/shared/lib/react/useStableCallback";
-import { AttachmentChipsStrip } from "@/shared/ui/AttachmentChips";
 import { ComposerAudience } from "./ComposerAudience";
 import { ComposerBanner } from "./ComposerBanner";
 import { ComposerRow } from "./ComposerRow";
 import { composerPlaceholder } from "./placeholder";
-import { ReplyPreview } from "./ReplyPreview";
 import { useComposerFocus } from "./useComposerFocus";
 import { useComposerTyping } from "./useComposerTyping";
 import { useMessageAudience } from "./useMessageAudience";
+
+const ReplyPreview = lazyAfterStart(() => import("./ReplyPreview"));
+const AttachmentChipsStrip = lazyAfterStart(() => import("@/shared/ui/AttachmentChipsStrip"));
 
 interface ComposerProps {
   /** Above the input row. */

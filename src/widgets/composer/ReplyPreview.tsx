@@ -1,17 +1,15 @@
 import { CornerUpLeft, Quote } from "lucide-react";
 import { useMemo } from "react";
-import { useAttachmentSource } from "@/entities/attachments/useAttachmentSource";
 import { stripCardBlocks } from "@/entities/messages/cardBlocks";
 import { replaceMentionTokens } from "@/entities/messages/plainText";
 import { stickerPreview } from "@/entities/messages/preview";
 import { replyQuoteFor, useReplyQuoteStore } from "@/entities/messages/replyQuotes";
-import type { AttachmentView, ThreadMessageView } from "@/features/conversation/messageView";
+import type { ThreadMessageView } from "@/features/conversation/messageView";
 import { useContactsContext, useThreadInfo } from "@/features/conversation/threadContexts";
 import { useOptionalThreadData } from "@/features/conversation/threadData";
-import type { ThreadSummary } from "@/features/conversation/threadSummary";
 import { useMentionLabelResolver } from "@/features/text-input/useMentionLabelResolver";
 import { useI18n } from "@/shared/lib/i18n/useI18n";
-import { attachmentKindTag } from "@/widgets/message/attachmentLabels";
+import { AttachmentThumb } from "@/widgets/message/laterParts";
 import { ComposerBanner } from "./ComposerBanner";
 import { toRelationItems } from "./relationItems";
 
@@ -23,7 +21,7 @@ interface ReplyPreviewProps {
 }
 
 /** The message that is being answered. */
-export function ReplyPreview({ replyToId, target, onCancel }: ReplyPreviewProps) {
+export default function ReplyPreview({ replyToId, target, onCancel }: ReplyPreviewProps) {
   const { t } = useI18n();
   const { thread, relations } = useThreadInfo();
   const { participants, contacts } = useContactsContext();
@@ -56,35 +54,12 @@ export function ReplyPreview({ replyToId, target, onCancel }: ReplyPreviewProps)
           {quote ? `«${text}»` : text}
         </p>
       ) : (
-        attachment && <AttachmentThumb attachment={attachment} thread={thread} />
+        attachment && (
+          <span className="flex size-7 items-center justify-center overflow-hidden rounded-sm bg-accent-strong font-semibold text-2xs">
+            <AttachmentThumb attachment={attachment} thread={thread} />
+          </span>
+        )
       )}
     </ComposerBanner>
-  );
-}
-
-function AttachmentThumb({ attachment, thread }: { attachment: AttachmentView; thread: ThreadSummary }) {
-  const tag = attachmentKindTag(attachment);
-  const { src, onMediaError } = useAttachmentSource(thread.teamId, thread.id, attachment.id, {
-    enabled: tag === "IMG" && !attachment.url,
-    streamId: thread.streamId,
-    expiresAt: attachment.expiresAt,
-    uploadStatus: attachment.uploadStatus,
-  });
-  const pictureUrl = tag === "IMG" ? (attachment.url ?? src) : null;
-  return (
-    <span className="flex size-7 items-center justify-center overflow-hidden rounded-sm bg-accent-strong font-semibold text-2xs">
-      {pictureUrl ? (
-        <img
-          src={pictureUrl}
-          alt=""
-          loading="lazy"
-          decoding="async"
-          className="size-full object-cover"
-          onError={onMediaError}
-        />
-      ) : (
-        tag
-      )}
-    </span>
   );
 }

@@ -1,3 +1,4 @@
+import { memo } from "react";
 import { parseGifMessage } from "@/entities/messages/gif";
 import { BotAuthorLabel } from "@/features/user-card/BotAuthorLabel";
 import { formatClockTime } from "@/shared/lib/format/dates";
@@ -7,16 +8,21 @@ import { ImageLink } from "@/widgets/message-text/InlineImage";
 import { MessageText } from "@/widgets/message-text/MessageText";
 import { attachmentChipLabel } from "./attachmentLabels";
 import { useStartsExpanded } from "./expandBoundary";
-import { cardTexts, hasCards, MessageAttachments, StickerMessage } from "./laterParts";
+import {
+  cardTexts,
+  hasCards,
+  MessageAttachments,
+  MissingFilesPicker,
+  StickerMessage,
+  UploadProgressLine,
+} from "./laterParts";
 import { PublishingNote, TeamVisibilityNote } from "./MessageNotes";
 import { MessageQuote } from "./MessageQuote";
 import { MessageStatusFooter } from "./MessageStatusFooter";
-import { MissingFilesPicker } from "./MissingFilesPicker";
 import type { MessageQuestion } from "./messageActions";
 import type { MessageFlags } from "./messageFlags";
 import type { MessageRowProps } from "./messageRowProps";
 import { ReactionPlates } from "./ReactionPlates";
-import { UploadProgressLine } from "./UploadProgressLine";
 import { useIsPendingStale } from "./useIsPendingStale";
 import { useWebPage } from "./useWebPage";
 import { WebPageCard } from "./WebPageCard";
@@ -30,7 +36,7 @@ interface MessageContentProps {
 }
 
 /** All that stands inside the bubble. */
-export function MessageContent({ row, flags, ask }: MessageContentProps) {
+export const MessageContent = memo(function MessageContent({ row, flags, ask }: MessageContentProps) {
   const { message, thread, isFirstInGroup = true, onToggleReaction, onRetrySend, onCancelSend } = row;
   const { id, author, text, status, attachments, reactions, missingFiles, scopeStreamId } = message;
   const { isOwn, isConfirmed, isEdited } = flags;
@@ -62,7 +68,7 @@ export function MessageContent({ row, flags, ask }: MessageContentProps) {
 
   return (
     <>
-      <MessageQuote {...row} />
+      {message.replyToId && <MessageQuote {...row} />}
       {isFirstInGroup && !isOwn && !message.forwardedFrom?.name && (
         <span className="mb-0.5 max-w-full truncate font-semibold text-ui [*+&]:mt-0.5">
           {author.digitalUserId ? (
@@ -130,7 +136,7 @@ export function MessageContent({ row, flags, ask }: MessageContentProps) {
       {!isFooterInText && footer}
     </>
   );
-}
+});
 
 function VisibleText({ row, flags, text }: Omit<MessageContentProps, "ask"> & { text: string }) {
   const { message, onToggleTaskItem } = row;

@@ -1,11 +1,9 @@
-import type { MessageAttachment } from "@/entities/attachments/records";
-import { useAttachmentSource } from "@/entities/attachments/useAttachmentSource";
 import { stripCardBlocks } from "@/entities/messages/cardBlocks";
 import { plainPreviewText, replaceMentionTokens } from "@/entities/messages/plainText";
 import { rememberQuoteJump } from "@/entities/messages/replyQuotes";
 import { stickerPrimaryEmoji } from "@/entities/messages/sticker";
 import { useI18n } from "@/shared/lib/i18n/useI18n";
-import { attachmentKindTag } from "./attachmentLabels";
+import { AttachmentThumb } from "./laterParts";
 import type { MessageRowProps } from "./messageRowProps";
 import { ReplyQuoteHeader } from "./ReplyQuoteHeader";
 
@@ -39,7 +37,13 @@ export function MessageQuote({
       authorName={replyToMessage?.author.name}
       previewText={previewText}
       isQuote={Boolean(replyQuote)}
-      thumbnail={attachment && <QuotedAttachment attachment={attachment} thread={thread} />}
+      thumbnail={
+        attachment && (
+          <span className="flex size-8 items-center justify-center overflow-hidden rounded-sm bg-accent-strong font-semibold text-2xs">
+            <AttachmentThumb attachment={attachment} thread={thread} />
+          </span>
+        )
+      }
       fallbackText={replyQuoteUnavailable ? t("Сообщение недоступно") : undefined}
       onJump={
         onJumpToMessage && !replyQuoteUnavailable
@@ -50,35 +54,5 @@ export function MessageQuote({
           : undefined
       }
     />
-  );
-}
-
-function QuotedAttachment({
-  attachment,
-  thread: { teamId, id, streamId },
-}: Pick<MessageRowProps, "thread"> & { attachment: MessageAttachment }) {
-  const tag = attachmentKindTag(attachment);
-  const { src, onMediaError } = useAttachmentSource(teamId, id, attachment.id, {
-    enabled: tag === "IMG" && !attachment.url,
-    streamId,
-    expiresAt: attachment.expiresAt,
-    uploadStatus: attachment.uploadStatus,
-  });
-  const pictureUrl = tag === "IMG" ? (attachment.url ?? src) : null;
-  return (
-    <span className="flex size-8 items-center justify-center overflow-hidden rounded-sm bg-accent-strong font-semibold text-2xs">
-      {pictureUrl ? (
-        <img
-          src={pictureUrl}
-          alt={tag}
-          loading="lazy"
-          decoding="async"
-          className="size-full object-cover"
-          onError={onMediaError}
-        />
-      ) : (
-        tag
-      )}
-    </span>
   );
 }

@@ -3,9 +3,16 @@ import type { ThreadMessageView } from "@/features/conversation/messageView";
 import { lazyAfterStart, loadAfterStart } from "@/shared/lib/react/afterStart";
 import { FormattedText } from "@/widgets/message-text/MessageMarkdown";
 import { plainParagraphs } from "@/widgets/message-text/paragraphs";
+import { attachmentKindTag } from "./attachmentLabels";
 
 export const MessageAttachments = lazyAfterStart(() => import("@/widgets/attachments/MessageAttachments"));
 
+export const AttachmentThumb = lazyAfterStart(
+  () => import("./AttachmentThumb"),
+  ({ attachment }) => attachmentKindTag(attachment),
+);
+export const UploadProgressLine = lazyAfterStart(() => import("./UploadProgressLine"));
+export const MissingFilesPicker = lazyAfterStart(() => import("./MissingFilesPicker"));
 export const StickerMessage = lazyAfterStart(() => import("./StickerMessage"));
 export const SystemNotice = lazyAfterStart(() => import("./SystemNotice"));
 export const cardTexts = loadAfterStart(() => import("./cardAsText"));

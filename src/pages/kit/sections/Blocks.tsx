@@ -1,6 +1,6 @@
 import { useState } from "react";
 import { createTextValidator } from "@/shared/lib/text/validators";
-import { AttachmentChipsStrip } from "@/shared/ui/AttachmentChips";
+import AttachmentChipsStrip from "@/shared/ui/AttachmentChipsStrip";
 import {
   Command,
   CommandEmpty,

@@ -1,5 +1,5 @@
 import { afterEach, beforeEach, expect, test } from "vitest";
-import { getIntlLocale, translate, translations } from "./translate";
+import { getIntlLocale, laterTexts, translate, translations } from "./translate";
 
 beforeEach(() => translations.changeLanguage("ru"));
 afterEach(() => {
@@ -24,7 +24,8 @@ test.each([
   expect(translate(key, values)).toBe(text);
 });
 
-test("a language shows its own text first, then the Russian form, then the key", () => {
+test("a language shows its own text first, then the Russian form, then the key", async () => {
+  await laterTexts.load();
   translations.addTexts("en", {
     Сохранить: "",
     Выключить: "Turn off",

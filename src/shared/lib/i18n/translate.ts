@@ -1,9 +1,16 @@
 import { RU_DICTIONARY } from "@/locales/ru";
+import { loadAfterStart } from "../react/afterStart";
 import { isSupportedLanguage, LANGUAGES, type LanguageCode, type TranslationDictionary } from "./languages";
 
 /** Those in use: Russian, which stands in for what others lack, and what was chosen since the start. */
 const dictionaries = new Map<string, TranslationDictionary>([["ru", RU_DICTIONARY]]);
 const subscribers = new Set<() => void>();
+
+/** Texts that nobody meets on the first page. */
+export const laterTexts = loadAfterStart(async () => {
+  const { default: texts } = await import("@/locales/ruLater");
+  return Object.assign(RU_DICTIONARY, texts);
+});
 let language = "ru";
 
 /** The language of all texts. Choosing one, with all that belongs to it, is up to the language store. */

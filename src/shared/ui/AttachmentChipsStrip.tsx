@@ -89,7 +89,7 @@ interface AttachmentChipsStripProps {
   footnote?: string | null;
 }
 
-export function AttachmentChipsStrip({ items, onRemove, footnote }: AttachmentChipsStripProps) {
+export default function AttachmentChipsStrip({ items, onRemove, footnote }: AttachmentChipsStripProps) {
   if (items.length === 0) return null;
   return (
     <div className="min-w-0">
