@@ -45,3 +45,7 @@ export const useMaxWidthQuery = (width: number) => useMediaQuery(`(max-width: ${
 export const useIsCoarsePointer = () => useMediaQuery("(pointer: coarse)");
 
 export const usePrefersReducedMotion = () => useMediaQuery("(prefers-reduced-motion: reduce)");
+
+/** For moves that are started once; what is drawn follows `usePrefersReducedMotion`. */
+export const prefersReducedMotion = (): boolean =>
+  globalThis.matchMedia?.("(prefers-reduced-motion: reduce)").matches ?? false;

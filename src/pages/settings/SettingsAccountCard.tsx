@@ -1,0 +1,89 @@
+import { ChevronDown, LoaderCircle, Plus } from "lucide-react";
+import { useOwnUsername } from "@/entities/users/queries";
+import { useViewerStore } from "@/entities/users/viewerStore";
+import { useAccountSwitcher } from "@/features/accounts/useAccountSwitcher";
+import { useI18n } from "@/shared/lib/i18n/useI18n";
+import { Avatar } from "@/shared/ui/avatar/Avatar";
+import { mergeClassNames } from "@/shared/ui/mergeClassNames";
+import { TooltipIconButton } from "@/shared/ui/TooltipIconButton";
+import { SettingsNavIcon, SettingsNavRow } from "./SettingsNavRow";
+
+interface SettingsAccountCardProps {
+  active: boolean;
+  expanded: boolean;
+  onToggle: () => void;
+  onOpenProfile: () => void;
+}
+
+/** Who is signed in; folded out, who else is. */
+export function SettingsAccountCard({ active, expanded, onToggle, onOpenProfile }: SettingsAccountCardProps) {
+  const { t } = useI18n();
+  const viewer = useViewerStore((state) => state.viewer);
+  const { username } = useOwnUsername();
+  const { accounts, activeId, busyId, jurisdictionLabel, switchTo, addAccount } = useAccountSwitcher();
+  const name = viewer?.name || t("Пользователь");
+
+  return (
+    <div>
+      <div className="relative">
+        <SettingsNavRow
+          title={<bdi>{name}</bdi>}
+          sub={username ? `@${username}` : t("Профиль")}
+          leading={<Avatar name={name} src={viewer?.avatar_url} size="xl" />}
+          trailing={<span className="w-8" />}
+          active={active}
+          onClick={onOpenProfile}
+        />
+        <TooltipIconButton
+          tooltip={t("Другие аккаунты")}
+          aria-expanded={expanded}
+          onClick={onToggle}
+          className="absolute inset-y-0 right-2 my-auto rounded-full max-md:size-touch"
+        >
+          <ChevronDown
+            className={mergeClassNames("transition-transform duration-panel", expanded && "rotate-180")}
+          />
+        </TooltipIconButton>
+      </div>
+      <div
+        inert={!expanded}
+        className={mergeClassNames(
+          "grid transition-[grid-template-rows] duration-sheet ease-out",
+          expanded ? "grid-rows-[1fr]" : "grid-rows-[0fr]",
+        )}
+      >
+        <div className="min-h-0 overflow-hidden">
+          {accounts
+            .filter(({ id }) => id !== activeId)
+            .map((account) => (
+              <SettingsNavRow
+                key={account.id}
+                size="compact"
+                title={<bdi>{account.name || t("Аккаунт")}</bdi>}
+                sub={jurisdictionLabel(account)}
+                leading={<Avatar name={account.name || "?"} src={account.avatarUrl} size="sm" />}
+                trailing={
+                  busyId === account.id && (
+                    <LoaderCircle role="img" aria-label={t("Переключаем…")} className="size-4 animate-spin" />
+                  )
+                }
+                disabled={busyId !== null}
+                onClick={() => void switchTo(account.id)}
+              />
+            ))}
+          <SettingsNavRow
+            size="compact"
+            title={<span className="text-primary">{t("Добавить аккаунт")}</span>}
+            leading={
+              <SettingsNavIcon small>
+                {busyId === "add" ? <LoaderCircle className="animate-spin" /> : <Plus />}
+              </SettingsNavIcon>
+            }
+            disabled={busyId !== null}
+            onClick={() => void addAccount()}
+          />
+        </div>
+      </div>
+    </div>
+  );
+}

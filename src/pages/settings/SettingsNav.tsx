@@ -1,0 +1,159 @@
+import { LogOut, Search, X } from "lucide-react";
+import { type KeyboardEvent, useState } from "react";
+import { useLocation, useNavigate } from "react-router";
+import { useI18n } from "@/shared/lib/i18n/useI18n";
+import { homePath, profilePath } from "@/shared/lib/routes/paths";
+import { InputGroup, InputGroupAddon, InputGroupInput } from "@/shared/ui/InputGroup";
+import { MobilePageHeader } from "@/shared/ui/MobilePageHeader";
+import { mergeClassNames } from "@/shared/ui/mergeClassNames";
+import { useSettingsShellStore } from "@/shared/ui/settings/settingsShell";
+import { TooltipIconButton } from "@/shared/ui/TooltipIconButton";
+import { SignOutDialog } from "@/widgets/settings-sections/SignOutDialog";
+import { SectionStatusLine } from "./SectionStatusLine";
+import { SettingsAccountCard } from "./SettingsAccountCard";
+import { SettingsNavIcon, SettingsNavRow } from "./SettingsNavRow";
+import { ADD_ACCOUNT, type RowHit, SETTINGS_SECTIONS, searchSettings, sectionFromPath } from "./sections";
+
+/** "column": beside the settings. "page": all there is on the screen of a phone. */
+export function SettingsNav({ variant = "column" }: { variant?: "column" | "page" }) {
+  const { t } = useI18n();
+  const navigate = useNavigate();
+  const { pathname } = useLocation();
+  const read = useSettingsShellStore((state) => state.active);
+  const activeId = read ?? sectionFromPath(pathname)?.id;
+  const [query, setQuery] = useState("");
+  const [areAccountsShown, setAreAccountsShown] = useState(false);
+  const [isLeaving, setIsLeaving] = useState(false);
+  const isPage = variant === "page";
+  const { sections, rows } = searchSettings(query, t);
+
+  const openRow = ({ label, section }: RowHit) => {
+    if (label === ADD_ACCOUNT) {
+      setQuery("");
+      setAreAccountsShown(true);
+    } else {
+      void navigate(section.path, { state: { settingsFocus: t(label) } });
+    }
+  };
+  const onSearchKey = (event: KeyboardEvent) => {
+    const [row] = rows;
+    const [section] = sections;
+    if (event.key === "Escape" && query) {
+      event.preventDefault();
+      setQuery("");
+    } else if (event.key === "Enter" && !event.nativeEvent.isComposing) {
+      if (row) openRow(row);
+      else if (section) void navigate(section.path);
+    }
+  };
+
+  const sectionRows = (shown: typeof sections) =>
+    shown.map(({ id, title, path, Icon }) => (
+      <SettingsNavRow
+        key={id}
+        title={t(title)}
+        sub={id !== "profile" && <SectionStatusLine id={id} />}
+        leading={
+          <SettingsNavIcon>
+            <Icon />
+          </SettingsNavIcon>
+        }
+        active={id === activeId}
+        onClick={() => void navigate(path)}
+      />
+    ));
+
+  return (
+    <nav
+      aria-label={t("Разделы настроек")}
+      className={mergeClassNames("flex h-full min-h-0 flex-col", isPage ? "overflow-y-auto" : "px-3 pb-3")}
+    >
+      {isPage ? (
+        <MobilePageHeader title={t("Настройки")} showBack={false} />
+      ) : (
+        <div className="flex h-header shrink-0 items-center pl-3">
+          <h1 className="min-w-0 flex-1 truncate font-semibold text-message">{t("Настройки")}</h1>
+          <TooltipIconButton
+            tooltip={t("Закрыть настройки")}
+            className="size-9 rounded-full"
+            onClick={() => void navigate(homePath())}
+          >
+            <X />
+          </TooltipIconButton>
+        </div>
+      )}
+      <div className={mergeClassNames("shrink-0 pb-2", isPage && "px-3")}>
+        <InputGroup className="max-md:h-touch">
+          <InputGroupAddon>
+            <Search aria-hidden />
+          </InputGroupAddon>
+          <InputGroupInput
+            aria-label={t("Поиск по настройкам")}
+            placeholder={t("Поиск по настройкам")}
+            autoComplete="off"
+            value={query}
+            onChange={({ target }) => setQuery(target.value)}
+            onKeyDown={onSearchKey}
+          />
+        </InputGroup>
+      </div>
+      <div
+        className={mergeClassNames(
+          "flex flex-col p-2",
+          isPage ? "pb-24" : "min-h-0 flex-1 overflow-y-auto rounded-2xl bg-card shadow-card",
+        )}
+      >
+        {query.trim() ? (
+          <>
+            {sectionRows(sections)}
+            {rows.length > 0 && (
+              <h2 className="px-3 pt-3 pb-1 font-medium text-muted-foreground text-xs">{t("Настройки")}</h2>
+            )}
+            {rows.map((row) => (
+              <SettingsNavRow
+                key={row.label}
+                title={t(row.label)}
+                sub={t(row.section.title)}
+                leading={
+                  <SettingsNavIcon>
+                    <row.section.Icon />
+                  </SettingsNavIcon>
+                }
+                onClick={() => openRow(row)}
+              />
+            ))}
+            {sections.length + rows.length === 0 && (
+              <p role="status" className="wrap-anywhere px-3 py-6 text-center text-muted-foreground text-sm">
+                {t("Ничего не нашлось по «{{query}}»", { query: query.trim() })}
+              </p>
+            )}
+          </>
+        ) : (
+          <>
+            <SettingsAccountCard
+              active={activeId === "profile"}
+              expanded={areAccountsShown}
+              onToggle={() => setAreAccountsShown(!areAccountsShown)}
+              onOpenProfile={() => void navigate(profilePath())}
+            />
+            <div className="h-2 shrink-0" />
+            {sectionRows(SETTINGS_SECTIONS.filter(({ id }) => id !== "profile"))}
+            <div className={isPage ? "pt-2" : "mt-auto pt-2"}>
+              <SettingsNavRow
+                size={isPage ? "default" : "compact"}
+                title={t("Выйти из аккаунта")}
+                leading={
+                  <SettingsNavIcon small={!isPage}>
+                    <LogOut />
+                  </SettingsNavIcon>
+                }
+                onClick={() => setIsLeaving(true)}
+              />
+            </div>
+          </>
+        )}
+      </div>
+      <SignOutDialog isOpen={isLeaving} onClose={() => setIsLeaving(false)} />
+    </nav>
+  );
+}

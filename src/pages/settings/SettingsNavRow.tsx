@@ -1,0 +1,67 @@
+import type { ReactNode } from "react";
+import { mergeClassNames } from "@/shared/ui/mergeClassNames";
+
+interface SettingsNavRowProps {
+  title: ReactNode;
+  sub?: ReactNode;
+  leading: ReactNode;
+  trailing?: ReactNode;
+  active?: boolean;
+  size?: "default" | "compact";
+  disabled?: boolean;
+  onClick: () => void;
+}
+
+export function SettingsNavRow({
+  title,
+  sub,
+  leading,
+  trailing,
+  active = false,
+  size = "default",
+  disabled = false,
+  onClick,
+}: SettingsNavRowProps) {
+  return (
+    <button
+      type="button"
+      aria-current={active ? "page" : undefined}
+      disabled={disabled}
+      onClick={onClick}
+      className={mergeClassNames(
+        "relative flex w-full min-w-0 items-center gap-3 rounded-xl px-3 text-start outline-none transition-colors duration-hover focus-visible:focus-field disabled:opacity-45",
+        size === "default" ? "min-h-14 py-2" : "min-h-11 py-1",
+        active ? "is-open-here" : "hover:bg-accent active:bg-accent-strong",
+      )}
+    >
+      {leading}
+      <span className="min-w-0 flex-1">
+        <span
+          className={mergeClassNames(
+            "block truncate font-medium",
+            size === "default" ? "text-sm" : "text-ui",
+            active && "text-primary",
+          )}
+        >
+          {title}
+        </span>
+        {sub && <span className="block truncate text-muted-foreground text-xs">{sub}</span>}
+      </span>
+      {trailing}
+    </button>
+  );
+}
+
+export function SettingsNavIcon({ small = false, children }: { small?: boolean; children: ReactNode }) {
+  return (
+    <span
+      aria-hidden
+      className={mergeClassNames(
+        "flex shrink-0 items-center justify-center rounded-full bg-accent text-muted-foreground",
+        small ? "size-7 [&_svg]:size-3.5" : "size-10 [&_svg]:size-4.5",
+      )}
+    >
+      {children}
+    </span>
+  );
+}

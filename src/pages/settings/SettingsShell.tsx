@@ -1,0 +1,122 @@
+import { type ReactNode, useEffect, useEffectEvent, useRef } from "react";
+import { Outlet, useLocation, useNavigate } from "react-router";
+import { getApiTarget } from "@/shared/config/apiBase";
+import { isTypingTarget } from "@/shared/lib/hotkeys/isTypingTarget";
+import { useI18n } from "@/shared/lib/i18n/useI18n";
+import { useIsMobileLayout } from "@/shared/lib/platform/useIsMobileLayout";
+import { homePath, settingsPath } from "@/shared/lib/routes/paths";
+import { asFilledText, asRecord } from "@/shared/lib/wire/fields";
+import { MobilePageHeader } from "@/shared/ui/MobilePageHeader";
+import { flashSettingsRow } from "@/shared/ui/settings/flashSettingsRow";
+import { SettingsLayoutContext, useSettingsShellStore } from "@/shared/ui/settings/settingsShell";
+import { workspaceGridClass } from "@/widgets/workspace-layout/workspaceGrid";
+import { SectionFeed } from "./SectionFeed";
+import { SettingsNav } from "./SettingsNav";
+import { findSection, sectionFromPath } from "./sections";
+
+const ROW_ATTEMPTS = 20;
+const ROW_ATTEMPT_MS = 100;
+
+/** Around the viewer's own settings: all in one column beside their navigation, or each a page on phones. */
+export default function SettingsShell() {
+  const isMobile = useIsMobileLayout();
+  if (getApiTarget().kind !== "fixed") return <Outlet />;
+  return isMobile ? <PageLayout /> : <ColumnLayout />;
+}
+
+function PageLayout() {
+  const { t } = useI18n();
+  const title = sectionFromPath(useLocation().pathname)?.title;
+  return (
+    <SettingsLayoutContext value={{ title: title ? t(title) : null, layout: "page" }}>
+      <Content>
+        <MobilePageHeader title={t(title ?? "Настройки")} backTo={settingsPath()} />
+        <Outlet />
+      </Content>
+    </SettingsLayoutContext>
+  );
+}
+
+function ColumnLayout() {
+  const { t } = useI18n();
+  const { pathname, key } = useLocation();
+  const section = sectionFromPath(pathname);
+  const soughtRow = useSoughtRow();
+  const read = useSettingsShellStore((state) => (state.titlePinned ? state.active : null));
+  const title = findSection(read)?.title;
+  useEscapeHome();
+
+  return (
+    <SettingsLayoutContext value={{ title: title ? t(title) : null, layout: "column" }}>
+      <div className={`h-full ${workspaceGridClass()}`}>
+        <SettingsNav />
+        <Content>
+          <header className="flex h-header shrink-0 items-center px-6">
+            <div aria-live="polite" className="mx-auto w-full max-w-2xl px-1">
+              {title && (
+                <span
+                  key={title}
+                  className="block font-semibold text-base transition duration-panel ease-out motion-safe:starting:translate-y-2.5 starting:opacity-0"
+                >
+                  {t(title)}
+                </span>
+              )}
+            </div>
+            <span className="absolute right-6 flex items-center gap-1.5 text-muted-foreground text-xs max-xl:hidden">
+              <kbd className="rounded-sm border bg-card px-1.5 py-0.5 font-sans text-tiny">Esc</kbd>
+              {t("закрыть")}
+            </span>
+          </header>
+          {section ? (
+            <SectionFeed sectionId={section.id} visit={key} isRowSought={soughtRow !== null} />
+          ) : (
+            <Outlet />
+          )}
+        </Content>
+      </div>
+    </SettingsLayoutContext>
+  );
+}
+
+function Content({ children }: { children: ReactNode }) {
+  const content = useRef<HTMLDivElement>(null);
+  const { key } = useLocation();
+  const soughtRow = useSoughtRow();
+
+  // biome-ignore lint/correctness/useExhaustiveDependencies: the same row can be sought again
+  useEffect(() => {
+    if (!soughtRow) return;
+    let attempts = 0;
+    // What the section shows may still load.
+    const timer = setInterval(() => {
+      attempts++;
+      const isFound = content.current !== null && flashSettingsRow(content.current, soughtRow);
+      if (isFound || attempts === ROW_ATTEMPTS) clearInterval(timer);
+    }, ROW_ATTEMPT_MS);
+    return () => clearInterval(timer);
+  }, [soughtRow, key]);
+
+  return (
+    <div ref={content} className="relative flex h-full min-h-0 min-w-0 flex-col">
+      {children}
+    </div>
+  );
+}
+
+/** The search of the settings names it in the navigation. */
+const useSoughtRow = () => asFilledText(asRecord(useLocation().state)?.settingsFocus);
+
+function useEscapeHome(): void {
+  const navigate = useNavigate();
+  const onKeyDown = useEffectEvent((event: KeyboardEvent) => {
+    if (event.key !== "Escape" || event.defaultPrevented || event.isComposing) return;
+    if (isTypingTarget(event.target) || document.querySelector('[role="dialog"], [role="alertdialog"]'))
+      return;
+    event.preventDefault();
+    void navigate(homePath());
+  });
+  useEffect(() => {
+    window.addEventListener("keydown", onKeyDown);
+    return () => window.removeEventListener("keydown", onKeyDown);
+  }, []);
+}

@@ -1,0 +1,53 @@
+import { type QueryClient, useQueryClient } from "@tanstack/react-query";
+import { useTeamOverviewSelect } from "@/entities/team-overview/queries";
+import { useActiveWorkspaceId } from "@/entities/teams/store";
+import { uploadErrorText } from "@/entities/uploads/texts";
+import { isSingleTeam, updateCurrentUser } from "@/entities/users/api";
+import { userCache } from "@/entities/users/cache";
+import { useViewerStore } from "@/entities/users/viewerStore";
+import { translate } from "@/shared/lib/i18n/translate";
+import { bustImageCache } from "@/shared/lib/media-cache/bustImageCache";
+import { appToast } from "@/shared/lib/toast";
+
+const selectNothing = () => null;
+
+/** The viewer's own name and photo. A save that fails says so itself, and rejects. */
+export function useProfileSettings() {
+  const client = useQueryClient();
+  const name = useViewerStore((state) => state.viewer?.name ?? "");
+  const avatarUrl = useViewerStore((state) => state.viewer?.avatar_url ?? null);
+  // Where everybody shares one workspace, that is where the name comes from.
+  const overview = useTeamOverviewSelect(useActiveWorkspaceId(), selectNothing);
+  const isAwaited = name === "" && isSingleTeam();
+
+  return {
+    name,
+    avatarUrl,
+    isLoading: isAwaited && overview.isLoading,
+    isError: isAwaited && overview.isError,
+    retry: () => void overview.refetch(),
+    saveName: (changed: string) => save(client, { name: changed }),
+    saveAvatar: (avatar: File) => save(client, { name, avatar }),
+  };
+}
+
+async function save(client: QueryClient, change: { name: string; avatar?: File }): Promise<void> {
+  try {
+    const saved = await updateCurrentUser(change);
+    const { setName, setAvatar } = useViewerStore.getState();
+    setName(saved.name);
+    // The answer to a new name says nothing of the photo.
+    if (change.avatar) setAvatar(saved.avatar_url && bustImageCache(saved.avatar_url));
+    userCache.invalidateById(client, saved.id);
+    void client.invalidateQueries({ predicate: ({ queryKey }) => SHOW_PEOPLE.has(queryKey[0]) });
+  } catch (error) {
+    appToast.error(uploadErrorText(error, translate("Ошибка обновления профиля")));
+    throw error;
+  }
+}
+
+const SHOW_PEOPLE = new Set<unknown>(
+  "team-overview thread-messages channel-messages threads kanban table calendar stream-threads stream-pinned-threads personal-chats channels channel-chats channel-thread thread".split(
+    " ",
+  ),
+);
