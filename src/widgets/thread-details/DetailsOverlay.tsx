@@ -1,5 +1,5 @@
 import { Dialog } from "@base-ui/react/dialog";
-import { type ReactNode, useCallback, useRef, useState } from "react";
+import { type ReactNode, useCallback, useState } from "react";
 import { useI18n } from "@/shared/lib/i18n/useI18n";
 import { useDetailsOverlayDismiss } from "./useDetailsOverlayDismiss";
 
@@ -12,10 +12,9 @@ interface DetailsOverlayProps {
 /** Slides over the right side of the conversation that it stands in. */
 export default function DetailsOverlay({ isOpen, onClose, children }: DetailsOverlayProps) {
   const { t } = useI18n();
-  const overlay = useRef<HTMLDivElement>(null);
   const [room, setRoom] = useState<HTMLElement | null>(null);
   const findRoom = useCallback((mark: HTMLElement | null) => setRoom(mark?.parentElement ?? null), []);
-  useDetailsOverlayDismiss(isOpen, room, overlay, onClose);
+  useDetailsOverlayDismiss(isOpen, room, onClose);
   return (
     <>
       <span ref={findRoom} hidden />
@@ -27,7 +26,6 @@ export default function DetailsOverlay({ isOpen, onClose, children }: DetailsOve
       >
         <Dialog.Portal container={room}>
           <Dialog.Popup
-            ref={overlay}
             aria-label={t("Детали чата")}
             className="absolute inset-y-0 right-0 z-floating w-[364px] max-w-full p-3 outline-none transition-transform duration-panel ease-out data-ending-style:translate-x-full data-starting-style:translate-x-full motion-reduce:transition-none"
           >

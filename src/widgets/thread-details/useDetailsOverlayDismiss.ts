@@ -1,15 +1,14 @@
-import { type RefObject, useEffect, useEffectEvent } from "react";
+import { useEffect, useEffectEvent } from "react";
 
 const MARK = "data-details-overlay";
-/** Elements with it work while the overlay is open. */
-const PASSES = "[data-details-overlay-passthrough]";
+/** These work while the overlay is open: itself, the menus opened from it, and what asks for it. */
+const PASSES = "[data-base-ui-portal], [data-details-overlay-passthrough]";
 
 /** The first press beside the open overlay closes it, and does nothing else. */
 export function useDetailsOverlayDismiss(
   isOpen: boolean,
   /** What holds the overlay and the conversation under it. */
   room: HTMLElement | null,
-  overlay: RefObject<HTMLElement | null>,
   onClose: () => void,
 ): void {
   const close = useEffectEvent(onClose);
@@ -28,7 +27,6 @@ export function useDetailsOverlayDismiss(
           event.button === 0 &&
           target instanceof Element &&
           room.contains(target) &&
-          !overlay.current?.contains(target) &&
           !target.closest(PASSES);
         if (isArmed) swallow(event);
       },
@@ -52,5 +50,5 @@ export function useDetailsOverlayDismiss(
       for (const [type, listener] of Object.entries(listeners))
         document.removeEventListener(type, listener, true);
     };
-  }, [isOpen, room, overlay]);
+  }, [isOpen, room]);
 }
