@@ -65,3 +65,28 @@ test("on a phone one gathers a group, and the others find it among their chats",
   await message(anna, "Я беру").waitFor();
   await Promise.all([anna, ilya, olga].map((page) => page.context().close()));
 });
+
+test("a new chat of a stream has its status and its people, and stands in everybody's list", async () => {
+  const { keys } = (await world.service.control("GET", "/world")) as { keys: { dev: { path: string } } };
+  const [anna, ilya] = await Promise.all([
+    world.open(keys.dev.path, { user: "owner" }),
+    world.open(keys.dev.path, { user: "ilya" }),
+  ]);
+  await anna.getByRole("button", { name: "Создать", exact: true }).click();
+  const dialog = anna.getByRole("dialog", { name: "Новый чат" });
+  await dialog.getByRole("textbox", { name: "Название чата" }).fill("Печь для выставки");
+  await dialog.getByRole("combobox", { name: "Статус" }).click();
+  await anna.getByRole("option", { name: "В работе" }).click();
+  await dialog.getByRole("button", { name: "Добавить участника" }).click();
+  await anna.getByRole("option", { name: "Илья" }).click();
+  await anna.getByRole("button", { name: "Добавить 1" }).click();
+  await dialog.getByRole("button", { name: "Убрать Илья" }).waitFor();
+  expect(await findBarriers(anna)).toEqual([]);
+  await dialog.getByRole("button", { name: "Создать чат" }).click();
+  await write(anna, "Нужна к пятнице");
+  await anna.getByText("В работе · 2 участника").waitFor();
+
+  await ilya.getByRole("listitem").filter({ hasText: "Печь для выставки" }).getByRole("button").click();
+  await message(ilya, "Нужна к пятнице").waitFor();
+  await Promise.all([anna.context().close(), ilya.context().close()]);
+});

@@ -1,11 +1,19 @@
 import { useNewChatDialogStore } from "@/entities/chats/requestStores";
+import { useNewStreamChatDialogStore } from "@/entities/streams/requestStores";
 import { lazyAfterStart } from "@/shared/lib/react/afterStart";
 import { useHasBeen } from "@/shared/lib/react/useHasBeen";
 
 const NewChatDialog = lazyAfterStart(() => import("./NewChatDialog"));
+const NewThreadDialog = lazyAfterStart(() => import("./NewThreadDialog"));
 
 /** Once in each window: the dialogs that menus anywhere ask for. */
 export function NewChatHost() {
   const isChatNeeded = useHasBeen(useNewChatDialogStore(({ isOpen }) => isOpen));
-  return isChatNeeded && <NewChatDialog />;
+  const isThreadNeeded = useHasBeen(useNewStreamChatDialogStore(({ streamId }) => streamId !== null));
+  return (
+    <>
+      {isChatNeeded && <NewChatDialog />}
+      {isThreadNeeded && <NewThreadDialog />}
+    </>
+  );
 }

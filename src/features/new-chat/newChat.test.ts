@@ -6,6 +6,7 @@ import { useViewerStore } from "@/entities/users/viewerStore";
 import { registerShellNavigator } from "@/shared/lib/routes/appNavigationStore";
 import { configureWithTeamToken } from "@/shared/lib/session/withTeamToken";
 import { parseList } from "@/shared/lib/wire/fields";
+import { createStreamThread } from "./createStreamThread";
 import { openPersonalChat } from "./openPersonalChat";
 import { phoneBookName, searchPhoneBook } from "./phoneBookSearch";
 
@@ -32,9 +33,13 @@ test.each([
   expect(names.join(" | ")).toBe(expected);
 });
 
-test("two quick clicks open one chat, and nobody writes to himself", async () => {
+const provideToken = () => {
   const token = async () => "token";
   configureWithTeamToken({ fetchTeamToken: token, fetchTeamTokenFresh: token, invalidateTeamToken() {} });
+};
+
+test("two quick clicks open one chat, and nobody writes to himself", async () => {
+  provideToken();
   useViewerStore.setState({ viewer: { id: "me", name: "Анна", auth_methods: [] } });
   useTeamsStore.setState({ activeWorkspaceId: "t" });
   onTestFinished(() => {
@@ -53,4 +58,36 @@ test("two quick clicks open one chat, and nobody writes to himself", async () =>
   await Promise.all(["u1", "u1", "me"].map((id) => openPersonalChat(client, id)));
   expect(asked).toEqual([{ type: "PERSONAL_CHAT", user_ids: ["u1"] }]);
   expect(visited).toEqual(["/chats/c1"]);
+});
+
+const FULL = {
+  title: "План",
+  statusId: "4",
+  responsibleId: "u1",
+  participantIds: ["u2", "u3"],
+  deadline: 5000,
+};
+const BARE = { title: "План", statusId: null, responsibleId: null, participantIds: [], deadline: null };
+
+test.each([
+  ["that takes everybody at once is told of the deadline", { users: [] }, FULL, { deadline: 5000 }],
+  [
+    "that takes nobody at once is told of all, the creator too",
+    {},
+    FULL,
+    { responsible_user_id: "u1", user_ids: ["me", "u2", "u3"], deadline: 5000 },
+  ],
+  ["is not asked twice for a bare chat", {}, BARE, undefined],
+])("a service %s", async (_, echo, thread, expected) => {
+  provideToken();
+  const patches: unknown[] = [];
+  vi.stubGlobal("fetch", async (_url: string, { method, body }: RequestInit) => {
+    if (method === "POST") return Response.json({ data: { id: "T1", ...echo } });
+    patches.push(JSON.parse(String(body)));
+    // The chat is there all the same.
+    return Response.json({ error_code: "USER_NOT_IN_STREAM" }, { status: 400 });
+  });
+  const stream = { teamId: "t", streamId: "s" };
+  expect(await createStreamThread(new QueryClient(), stream, "me", thread)).toBe("t1");
+  expect(patches).toEqual(expected ? [expected] : []);
 });

@@ -13,6 +13,7 @@ import {
   DropdownMenuTrigger,
 } from "@/shared/ui/DropdownMenu";
 import { UnreadBadge } from "@/widgets/lists/UnreadBadge";
+import { CreateThreadButton } from "./CreateThreadButton";
 import { StreamAvatar } from "./StreamAvatar";
 
 interface MobileStreamHeaderProps {
@@ -64,6 +65,7 @@ export function MobileStreamHeader({ teamId, streamId, onBack }: MobileStreamHea
           </DropdownMenuContent>
         </DropdownMenu>
       </h1>
+      <CreateThreadButton streamId={streamId} />
     </header>
   );
 }

@@ -8,6 +8,7 @@ import { sidebarModeTransition } from "@/shared/lib/theme/sidebarModeTransition"
 import { wireIdsEqual } from "@/shared/lib/wire/wireId";
 import { ChatHeaderIdentity } from "@/widgets/chat-header/ChatHeaderIdentity";
 import { WindowButton } from "@/widgets/chat-header/WindowButton";
+import { CreateThreadButton } from "./CreateThreadButton";
 import { StreamAvatar } from "./StreamAvatar";
 
 interface StreamPanelHeaderProps {
@@ -42,6 +43,7 @@ export function StreamPanelHeader({ teamId, streamId, onClose }: StreamPanelHead
         title={<span title={title}>{title}</span>}
         subtitle={memberCount ? formatParticipantCount(memberCount) : undefined}
       />
+      <CreateThreadButton streamId={streamId} />
     </header>
   );
 }

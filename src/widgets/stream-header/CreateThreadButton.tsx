@@ -1,0 +1,19 @@
+import { Plus } from "lucide-react";
+import { openNewStreamChatDialog } from "@/entities/streams/requestStores";
+import { useI18n } from "@/shared/lib/i18n/useI18n";
+import { TooltipIconButton } from "@/shared/ui/TooltipIconButton";
+
+/** For a new chat in the stream. */
+export function CreateThreadButton({ streamId }: { streamId: string }) {
+  const { t } = useI18n();
+  return (
+    <TooltipIconButton
+      tooltip={t("Создать")}
+      aria-haspopup="dialog"
+      onClick={() => openNewStreamChatDialog(streamId)}
+      className="ms-auto me-3 size-9 rounded-full text-muted-foreground hover:text-foreground max-md:me-0 max-md:size-touch"
+    >
+      <Plus aria-hidden className="size-5" />
+    </TooltipIconButton>
+  );
+}
