@@ -11,6 +11,8 @@ afterAll(() => world?.stop());
 beforeEach(() => world.service.control("POST", "/reset"));
 
 const chatRow = (page: Page, name: string) => page.getByRole("button", { name: new RegExp(`^${name}`) });
+const ownName = (page: Page, name: string) =>
+  page.getByRole("button", { name: "Изменить имя" }).filter({ hasText: name });
 const pathOf = (page: Page) => new URL(page.url()).pathname;
 const seePath = (page: Page, path: string) => expect.poll(() => pathOf(page)).toBe(path);
 
@@ -39,7 +41,7 @@ test("a chat stays open over a reload, and is where one gets to from the sign-in
   await page.goto(`${world.url}/login`);
   await seePath(page, chat);
   await page.goto(`${world.url}/login?next=%2Fprofile`);
-  await page.getByRole("heading", { name: "Анна" }).waitFor();
+  await ownName(page, "Анна").waitFor();
   await page.goto(`${world.url}/login?next=%2F%2Fexample.com`);
   await seePath(page, "/profile");
   await page.context().close();
@@ -54,7 +56,7 @@ test("the keyboard alone leads through the rail and the chats, and Escape back o
 
   await press("Tab", "Enter");
   await seePath(page, "/profile");
-  await page.getByRole("heading", { name: "Анна" }).waitFor();
+  await ownName(page, "Анна").waitFor();
   await page.goBack();
   await chatRow(page, "Борис").waitFor();
 
@@ -93,7 +95,7 @@ test("without a network the client starts with what it knew last", async () => {
 
 test("a blocked account sees why, and goes on where it was once the block is lifted", async () => {
   const page = await world.open("/profile", { user: "member" });
-  await page.getByRole("heading", { name: "Вера" }).waitFor();
+  await ownName(page, "Вера").waitFor();
   await world.service.control("PUT", "/suspend", { user: "member", reason: "Рассылка рекламы" });
   await page.reload();
   const notice = page.getByRole("alertdialog", { name: "Аккаунт заблокирован" });
@@ -106,7 +108,7 @@ test("a blocked account sees why, and goes on where it was once the block is lif
   await world.service.control("PUT", "/suspend", { user: "member" });
   await notice.getByRole("button", { name: "Повторить" }).click();
   await notice.waitFor({ state: "detached" });
-  await page.getByRole("heading", { name: "Вера" }).waitFor();
+  await ownName(page, "Вера").waitFor();
   expect(pathOf(page)).toBe("/profile");
   await page.context().close();
 });

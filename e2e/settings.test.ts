@@ -1,0 +1,139 @@
+import type { Page } from "playwright-core";
+import { afterAll, beforeAll, beforeEach, expect, test } from "vitest";
+import { findBarriers } from "./findBarriers.ts";
+import { openWorld, PHONE, type TestWorld } from "./world.ts";
+
+const PHOTO = Buffer.from(
+  "iVBORw0KGgoAAAANSUhEUgAAAAEAAAABCAYAAAAfFcSJAAAADUlEQVR42mP8z8BQDwAEhQGAhKmMIQAAAABJRU5ErkJggg==",
+  "base64",
+);
+
+let world: TestWorld;
+beforeAll(async () => {
+  world = await openWorld();
+});
+afterAll(() => world?.stop());
+beforeEach(() => world.service.control("POST", "/reset"));
+
+const pathOf = (page: Page) => new URL(page.url()).pathname;
+const nameOf = (page: Page) => page.getByRole("button", { name: "Изменить имя" });
+const focused = (page: Page) => page.evaluate(() => document.activeElement?.getAttribute("aria-label"));
+
+test("by the keyboard alone one changes who one is for others, and takes a name back", async () => {
+  const page = await world.open("/profile", { user: "owner" });
+  const { keyboard } = page;
+  const rename = async (name: string) => {
+    await nameOf(page).press("Enter");
+    await keyboard.type(name);
+    await keyboard.press("Enter");
+  };
+  await rename("Анна2");
+  await page.getByText("Используйте только буквы, пробелы и дефисы").waitFor();
+  await keyboard.press("Escape");
+  expect(await nameOf(page).textContent()).toBe("Анна");
+  expect(await focused(page)).toBe("Изменить имя");
+
+  await world.service.control("POST", "/rules", {
+    ...{ method: "PATCH", path: "/client-api/users/*", status: 500 },
+  });
+  await rename("Жанна");
+  await page.getByText("Ошибка обновления профиля").waitFor();
+  await expect.poll(() => nameOf(page).textContent()).toBe("Анна");
+
+  await rename("Жанна");
+  await page.getByRole("button", { name: "Отменить" }).press("Enter");
+  await expect.poll(() => nameOf(page).textContent()).toBe("Анна");
+  await rename("Анна-Мария");
+  await page.getByText("Сохранено").waitFor();
+
+  await page.getByRole("button", { name: "Изменить username" }).press("Enter");
+  const username = page.getByRole("textbox", { name: "Username" });
+  await username.fill("@Vera_Karavay");
+  await keyboard.press("Enter");
+  await page.getByRole("alert").getByText("Этот username занят").waitFor();
+  expect(await findBarriers(page)).toEqual([]);
+  await username.fill("@Anna_Maria");
+  await keyboard.press("Enter");
+  await username.waitFor({ state: "detached" });
+  await page.getByRole("navigation").getByText("@anna_maria").waitFor();
+
+  await page
+    .getByLabel("Фото профиля")
+    .setInputFiles({ name: "я.png", mimeType: "image/png", buffer: PHOTO });
+  const before = await page.locator("main img").first().getAttribute("src");
+  await page.getByRole("button", { name: "Готово" }).press("Enter");
+  await expect.poll(() => page.locator("main img").first().getAttribute("src")).not.toBe(before);
+
+  await keyboard.press("Escape");
+  await expect.poll(() => pathOf(page)).toBe("/");
+  await page.context().close();
+  const other = await world.open("/", { user: "admin" });
+  await other.getByTestId("sidebar-unified-row").filter({ hasText: "Анна-Мария" }).first().waitFor();
+  await other.context().close();
+});
+
+test("a setting is found by its name, and holds after a reload", async () => {
+  const page = await world.open("/profile", { user: "owner" });
+  const { keyboard } = page;
+  const radio = (name: string) => page.getByRole("radio", { name });
+  const find = async (text: string) => {
+    await page.getByRole("textbox", { name: "Поиск по настройкам" }).fill(text);
+    await keyboard.press("Enter");
+  };
+  await find("последнего");
+  await page.locator(".settings-flash", { hasText: "Время последнего визита" }).waitFor();
+  await radio("Все").focus();
+  await keyboard.press("ArrowLeft");
+  await expect.poll(() => radio("Никто").isChecked()).toBe(true);
+
+  await find("тема");
+  await radio("Как в системе").focus();
+  await keyboard.press("ArrowLeft");
+  await find("отправки");
+  await page.getByRole("switch", { name: "Звук новых сообщений" }).press("Space");
+  expect(await page.getByRole("switch", { name: "Звук отправки сообщений" }).isChecked()).toBe(false);
+  await page.getByRole("button", { name: "Разблокировать: Виталий" }).press("Enter");
+  await page.getByText("Вы никого не заблокировали").waitFor();
+
+  await page.reload();
+  await page.getByRole("button", { name: /^Внешний вид Тёмная/ }).waitFor();
+  await page.getByRole("button", { name: "Уведомления Без звука" }).waitFor();
+  await page.getByRole("button", { name: "Заблокированные Никого" }).waitFor();
+  expect(await radio("Никто").isChecked()).toBe(true);
+  expect(await page.evaluate(() => document.documentElement.className)).toContain("dark");
+  expect(await findBarriers(page)).toEqual([]);
+  await page.context().close();
+});
+
+test("what is read is marked in the navigation, and a section that is chosen comes to the top", async () => {
+  const page = await world.open("/profile/appearance", {
+    user: "owner",
+    viewport: { width: 1440, height: 500 },
+  });
+  const marked = page.getByRole("navigation", { name: "Разделы настроек" }).locator('[aria-current="page"]');
+  const heading = page.getByRole("heading", { name: "Внешний вид" });
+  const isAtTop = async () => ((await heading.boundingBox())?.y ?? 999) < 120;
+  await expect.poll(isAtTop).toBe(true);
+  expect(await marked.textContent()).toContain("Внешний вид");
+  await page.mouse.move(900, 300);
+  await page.mouse.wheel(0, -2000);
+  await expect.poll(() => marked.textContent()).toContain("Анна");
+  await page.getByRole("button", { name: /^Внешний вид/ }).click();
+  await expect.poll(isAtTop).toBe(true);
+  expect(await marked.textContent()).toContain("Внешний вид");
+  await page.context().close();
+});
+
+test("on a phone each section is a page, and one leaves from the first of them", async () => {
+  const page = await world.open("/", { user: "owner", viewport: PHONE, hasTouch: true, isMobile: true });
+  await page.getByRole("link", { name: "Настройки" }).tap();
+  await page.getByRole("button", { name: /^Заблокированные/ }).tap();
+  await page.getByRole("button", { name: "Разблокировать: Виталий" }).waitFor();
+  expect(pathOf(page)).toBe("/profile/blocked");
+  expect(await findBarriers(page)).toEqual([]);
+  await page.getByRole("button", { name: "Назад" }).tap();
+  await page.getByRole("button", { name: "Выйти из аккаунта" }).tap();
+  await page.getByRole("button", { name: "Выйти", exact: true }).tap();
+  await expect.poll(() => pathOf(page)).toBe("/login");
+  await page.context().close();
+});
