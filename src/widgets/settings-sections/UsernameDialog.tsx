@@ -61,7 +61,6 @@ function UsernameForm({ current, isSaving, onSave, onClose }: Omit<UsernameDialo
         <InputGroup className="max-md:h-touch">
           <InputGroupAddon>@</InputGroupAddon>
           <InputGroupInput
-            autoFocus
             aria-label="Username"
             aria-invalid={isWrong || refusal !== null}
             aria-describedby="username-rule"
