@@ -63,7 +63,8 @@ function watchPage(): void {
   new MutationObserver((changes) => {
     for (const { target, addedNodes } of changes) {
       const element = target instanceof Element ? target : target.parentElement;
-      if (!element?.closest("[role=log], [role=status], [role=alert]")) continue;
+      const region = element?.closest("[aria-live], [role=status], [role=alert]");
+      if (!region || region.getAttribute("aria-live") === "off") continue;
       for (const { textContent } of addedNodes) if (textContent) window.announced.push(textContent);
     }
   }).observe(document, { childList: true, subtree: true });
@@ -212,17 +213,25 @@ test.each([
   await page.close();
 });
 
-test("a message that arrives draws its own row alone, and is announced once", async () => {
+test("a message that arrives draws its own row alone, and only it is read aloud", async () => {
   const { page, list } = await openTimeline("", { isWatched: true });
+  /** The rows around the view are drawn little by little. */
+  const standStill = () =>
+    expect
+      .poll(async () => {
+        await page.evaluate(() => window.drawnMessages.clear());
+        await page.waitForTimeout(200);
+        return page.evaluate(() => window.drawnMessages.size);
+      })
+      .toBe(0);
+  const announced = () => page.evaluate(() => window.announced.splice(0));
   const arrive = async () => {
-    await page.evaluate(() => {
-      window.drawnMessages.clear();
-      window.announced = [];
-    });
     await page.getByRole("button", { name: "Получить сообщение" }).click();
     await page.waitForTimeout(300);
-    return page.evaluate(() => ({ drawn: [...window.drawnMessages], announced: window.announced.splice(0) }));
+    return { drawn: await page.evaluate(() => [...window.drawnMessages]), announced: await announced() };
   };
+  await standStill();
+  expect(await announced()).toEqual([]);
   expect(await arrive()).toEqual({
     drawn: [expect.stringMatching(/^sample-\d+$/)],
     announced: [expect.stringContaining("Добрый день!")],
@@ -230,7 +239,9 @@ test("a message that arrives draws its own row alone, and is announced once", as
 
   await list.hover();
   await page.mouse.wheel(0, -3000);
-  await page.waitForTimeout(300);
+  await page.getByRole("button", { name: "Перемотать" }).waitFor();
+  await standStill();
+  expect(await announced()).toEqual([]);
   expect(await arrive()).toEqual({ drawn: [], announced: ["1 новое"] });
   await page.close();
 });

@@ -1,5 +1,5 @@
 import { act, createRef } from "react";
-import { beforeEach, expect, test, vi } from "vitest";
+import { afterEach, beforeEach, expect, test, vi } from "vitest";
 import { showOnTestPage } from "../showOnTestPage";
 import { VirtualList, type VirtualListHandle } from "./VirtualList";
 
@@ -7,6 +7,7 @@ const ROW = 60;
 const VIEW = 600;
 
 beforeEach(() => {
+  vi.useFakeTimers({ toFake: ["requestAnimationFrame", "cancelAnimationFrame"] });
   // The test page lays nothing out.
   vi.stubGlobal(
     "ResizeObserver",
@@ -19,6 +20,10 @@ beforeEach(() => {
   vi.spyOn(Element.prototype, "clientHeight", "get").mockReturnValue(VIEW);
   vi.spyOn(Element.prototype, "getBoundingClientRect").mockReturnValue(new DOMRect(0, 0, 400, ROW));
 });
+afterEach(() => void vi.useRealTimers());
+
+/** The rows around the view are drawn frame by frame. */
+const passFrames = () => act(() => vi.advanceTimersByTime(500));
 
 const makeRows = (from: number, to: number) => Array.from({ length: to - from }, (_, n) => String(from + n));
 const sameText = (row: string) => row;
@@ -36,6 +41,7 @@ test("older rows are asked for when the first one comes near, and again once the
     />
   );
   const { host, show } = await showOnTestPage(list(makeRows(0, 200)));
+  await passFrames();
   const box = host.querySelector("[role=log]") ?? host;
   const scrollTo = (top: number) =>
     act(() => {
@@ -76,6 +82,7 @@ test("rows that must stay are kept out of sight, and the owner can bring any row
       onVisibleRangeChange={onVisibleRangeChange}
     />,
   );
+  await passFrames();
   const kept = host.querySelector<HTMLElement>("[data-key='3']");
   expect(kept?.style).toMatchObject({ position: "absolute", top: `${3 * ROW}px` });
   await act(() => ref.current?.scrollToItem("250", "start"));

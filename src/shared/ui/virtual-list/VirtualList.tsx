@@ -10,12 +10,18 @@ import {
   useState,
   useSyncExternalStore,
 } from "react";
+import { sameRange } from "./itemRange";
 import { probePlatform } from "./platformProbe";
 import { createElementScrollPort } from "./scrollPort";
 import { createSizeMeasurer, type SizeMeasurer } from "./sizeMeasurer";
 import { useListEdges } from "./useListEdges";
 import { type RenderItem, VirtualListRow } from "./VirtualListRow";
-import { type ScrollAlign, type ViewAnchor, VirtualListEngine } from "./virtualListEngine";
+import {
+  type ScrollAlign,
+  type ViewAnchor,
+  VirtualListEngine,
+  type VirtualListSnapshot,
+} from "./virtualListEngine";
 
 export interface VirtualListHandle {
   scrollToBottom(): void;
@@ -53,6 +59,9 @@ export interface VirtualListProps<T> {
   ariaLabel?: string;
   className?: string;
 }
+
+/** Screen readers ask what is new a while after it has come. */
+const READ_ALOUD_MS = 1000;
 
 const NO_KEYS: readonly string[] = [];
 
@@ -123,7 +132,18 @@ export function VirtualList<T>({
     if (engine.getSnapshot() !== snapshot) renderAgain();
   });
 
-  const { atBottom, range, visibleRange, shift } = snapshot;
+  const { atBottom, range, drawn, visibleRange, shift } = snapshot;
+  const isLive = useIsLive(snapshot);
+  const isWhole = sameRange(drawn, range);
+  useEffect(() => {
+    if (isWhole || isLive) return;
+    let frame = requestAnimationFrame(function draw() {
+      frame = requestAnimationFrame(draw);
+      engine.drawMore();
+    });
+    return () => cancelAnimationFrame(frame);
+  }, [engine, isWhole, isLive]);
+
   const reportAtBottom = useEffectEvent((value: boolean) => onAtBottomChange?.(value));
   useEffect(() => reportAtBottom(atBottom), [atBottom]);
   const reportRange = useEffectEvent((start: number, end: number) => onRangeChange?.(start, end));
@@ -172,15 +192,15 @@ export function VirtualList<T>({
   };
   // In the order of the list, so that a row which leaves the range is not moved in the document: it would lose
   // the focus, and its players would stop.
-  const outside = engine.persistedOutside(range).sort((a, b) => a.index - b.index);
-  const above = outside.filter(({ index }) => index < range.startIndex);
-  const below = outside.filter(({ index }) => index > range.endIndex);
+  const outside = engine.persistedOutside(drawn).sort((a, b) => a.index - b.index);
+  const above = outside.filter(({ index }) => index < drawn.startIndex);
+  const below = outside.filter(({ index }) => index > drawn.endIndex);
   const inRange = Array.from(
-    { length: range.endIndex - range.startIndex + 1 },
-    (_, n) => range.startIndex + n,
+    { length: drawn.endIndex - drawn.startIndex + 1 },
+    (_, n) => drawn.startIndex + n,
   );
-  const top = engine.offsetOf(range.startIndex) - shift;
-  const bottom = Math.max(0, snapshot.totalSize - engine.offsetOf(range.endIndex + 1));
+  const top = engine.offsetOf(drawn.startIndex) - shift;
+  const bottom = Math.max(0, snapshot.totalSize - engine.offsetOf(drawn.endIndex + 1));
 
   return (
     // biome-ignore lint/a11y/useAriaPropsSupportedByRole: the role is a log unless the owner says otherwise
@@ -188,7 +208,7 @@ export function VirtualList<T>({
       ref={container}
       role={role}
       aria-label={ariaLabel}
-      aria-live="polite"
+      aria-live={isLive ? "polite" : "off"}
       className={className}
       style={CONTAINER_STYLE}
     >
@@ -203,6 +223,21 @@ export function VirtualList<T>({
       </div>
     </div>
   );
+}
+
+/**
+ * Whether rows arrive at the end while it is in view. Only they are to be read aloud, and not the old ones that come
+ * into the document while one scrolls; so meanwhile none of these is drawn in advance.
+ */
+function useIsLive({ atBottom, arrivals }: VirtualListSnapshot): boolean {
+  const [readAloud, setReadAloud] = useState(arrivals);
+  const isLive = atBottom && arrivals !== readAloud;
+  useEffect(() => {
+    if (arrivals === readAloud) return;
+    const timer = setTimeout(() => setReadAloud(arrivals), READ_ALOUD_MS);
+    return () => clearTimeout(timer);
+  }, [arrivals, readAloud]);
+  return isLive;
 }
 
 function useMeasurer<T>(engine: VirtualListEngine<T>) {

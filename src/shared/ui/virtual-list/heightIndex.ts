@@ -84,6 +84,11 @@ export class HeightIndex {
     return this.measured.has(this.keyAt(index));
   }
 
+  /** Whether the row had any height yet, be it with another content. */
+  isKnown(index: number): boolean {
+    return (this.sizes[index] ?? UNKNOWN) !== UNKNOWN;
+  }
+
   /** The start of a row; `offsetOf(count)` is the height of the whole list. */
   offsetOf(index: number): number {
     if (index > this.cleanFrontier) this.extendTo(index);

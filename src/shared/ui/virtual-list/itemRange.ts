@@ -25,3 +25,16 @@ export function computeVisibleRange(
 
 export const sameRange = (a: ItemRange, b: ItemRange): boolean =>
   a.startIndex === b.startIndex && a.endIndex === b.endIndex;
+
+/** `range` with as much of its neighbourhood `other` as lies within `limits`; alone when the two don't touch. */
+export function joinRanges(range: ItemRange, other: ItemRange, limits: ItemRange): ItemRange {
+  const startIndex = Math.max(other.startIndex, limits.startIndex);
+  const endIndex = Math.min(other.endIndex, limits.endIndex);
+  const touches =
+    startIndex <= endIndex && startIndex <= range.endIndex + 1 && endIndex >= range.startIndex - 1;
+  if (!touches) return range;
+  return {
+    startIndex: Math.min(startIndex, range.startIndex),
+    endIndex: Math.max(endIndex, range.endIndex),
+  };
+}

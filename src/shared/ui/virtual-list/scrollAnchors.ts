@@ -15,20 +15,24 @@ export interface AnchorMetrics {
   /** -1 when absent. */
   indexOfKey(key: string): number;
   isDateSeparator(index: number): boolean;
+  /** Whether the row was drawn before, so that the reader can have seen it. */
+  isKnown(index: number): boolean;
 }
 
-/** The rows from the top of the view on. Several, because the first may be gone after the change. */
-export function captureScrollAnchors(
-  metrics: AnchorMetrics,
-  top: number,
-  max = ANCHOR_CANDIDATES,
-): ScrollAnchor[] {
-  const anchors: ScrollAnchor[] = [];
-  for (let index = metrics.indexAt(top); index < metrics.count && anchors.length < max; index++) {
+/**
+ * The rows from the top of the view on. Several, because the first may be gone after the change. A row that has just
+ * come into view is no hold for the eye, unless all have.
+ */
+export function captureScrollAnchors(metrics: AnchorMetrics, top: number, bottom: number): ScrollAnchor[] {
+  const known: ScrollAnchor[] = [];
+  const unknown: ScrollAnchor[] = [];
+  for (let index = metrics.indexAt(top); index < metrics.count && known.length < ANCHOR_CANDIDATES; index++) {
+    const offset = metrics.offsetOf(index);
+    if (offset >= bottom && known.length + unknown.length >= ANCHOR_CANDIDATES) break;
     if (metrics.isDateSeparator(index) || metrics.offsetOf(index + 1) <= top) continue;
-    anchors.push({ key: metrics.keyAt(index), offset: metrics.offsetOf(index) });
+    (metrics.isKnown(index) ? known : unknown).push({ key: metrics.keyAt(index), offset });
   }
-  return anchors;
+  return known.length > 0 ? known : unknown.slice(0, ANCHOR_CANDIDATES);
 }
 
 /** How far the first surviving anchor has moved; null when none survived. */
@@ -39,3 +43,13 @@ export function anchorDelta(metrics: AnchorMetrics, anchors: readonly ScrollAnch
   }
   return null;
 }
+
+/** The anchors that are left after a change, where they start now. */
+export const followScrollAnchors = (
+  metrics: AnchorMetrics,
+  anchors: readonly ScrollAnchor[],
+): ScrollAnchor[] =>
+  anchors.flatMap(({ key }) => {
+    const index = metrics.indexOfKey(key);
+    return index < 0 ? [] : { key, offset: metrics.offsetOf(index) };
+  });

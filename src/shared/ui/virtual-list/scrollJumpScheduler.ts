@@ -50,9 +50,9 @@ export class ScrollJumpScheduler {
   }
 
   requestJump(delta: number): void {
-    if (delta === 0) return;
-    if (this.gated) this.pendingJump += delta;
-    else this.apply(delta);
+    // With what was held back it is one move: two would not be known by their echo.
+    this.pendingJump += delta;
+    if (!this.gated) this.flushPending();
   }
 
   flushPending(): void {

@@ -1,4 +1,4 @@
-import { describe, expect, test, vi } from "vitest";
+import { afterEach, beforeEach, describe, expect, test, vi } from "vitest";
 import { HeightIndex, medianOf } from "./heightIndex";
 import { KeyIndex } from "./keyIndex";
 import { ScrollJumpScheduler } from "./scrollJumpScheduler";
@@ -67,6 +67,7 @@ class FakePage {
   }
 
   paint() {
+    this.engine.drawMore();
     for (let pass = 0; pass < 50; pass++) {
       if (this.seenTop !== this.scrollTop) {
         this.seenTop = this.scrollTop;
@@ -78,20 +79,22 @@ class FakePage {
         this.rows.filter(({ id }) => this.placed.has(id)).map((row) => [row.id, row.height]),
       );
       this.engine.applyPendingScroll(snapshot.version);
-      if (this.engine.getSnapshot() === snapshot && this.seenTop === this.scrollTop) return;
+      if (this.engine.getSnapshot() !== snapshot || this.seenTop !== this.scrollTop) continue;
+      vi.advanceTimersByTime(150);
+      return;
     }
     throw new Error("The list never stands still.");
   }
 
   private lay() {
-    const { range, shift, totalSize } = this.engine.getSnapshot();
-    let top = this.engine.offsetOf(range.startIndex) - shift;
+    const { drawn, shift, totalSize } = this.engine.getSnapshot();
+    let top = this.engine.offsetOf(drawn.startIndex) - shift;
     this.placed = new Map();
-    for (const { id, height } of this.engine.getItems().slice(range.startIndex, range.endIndex + 1)) {
+    for (const { id, height } of this.engine.getItems().slice(drawn.startIndex, drawn.endIndex + 1)) {
       this.placed.set(id, top);
       top += height;
     }
-    this.contentHeight = top + totalSize - this.engine.offsetOf(range.endIndex + 1);
+    this.contentHeight = top + totalSize - this.engine.offsetOf(drawn.endIndex + 1);
     this.scrollTo(this.scrollTop);
   }
 
@@ -112,6 +115,9 @@ function dice(seed: number) {
 let made = 0;
 const makeRows = (count: number, roll: (sides: number) => number): Row[] =>
   Array.from({ length: count }, () => ({ id: `r${made++}`, height: 20 + roll(300), isDate: roll(12) === 0 }));
+
+beforeEach(() => void vi.useFakeTimers({ toFake: ["Date"] }));
+afterEach(() => void vi.useRealTimers());
 
 describe("a conversation", () => {
   test("opens at its end and stays there while it grows", () => {

@@ -1,8 +1,14 @@
 import { HeightIndex } from "./heightIndex";
-import { computeVisibleRange, EMPTY_RANGE, type ItemRange, sameRange } from "./itemRange";
+import { computeVisibleRange, EMPTY_RANGE, type ItemRange, joinRanges, sameRange } from "./itemRange";
 import { KeyIndex } from "./keyIndex";
 import type { PlatformProbe } from "./platformProbe";
-import { type AnchorMetrics, anchorDelta, captureScrollAnchors, type ScrollAnchor } from "./scrollAnchors";
+import {
+  type AnchorMetrics,
+  anchorDelta,
+  captureScrollAnchors,
+  followScrollAnchors,
+  type ScrollAnchor,
+} from "./scrollAnchors";
 import { ScrollJumpScheduler } from "./scrollJumpScheduler";
 import type { ScrollPort } from "./scrollPort";
 
@@ -10,12 +16,16 @@ const DEFAULT_OVERSCAN = 0;
 const DEFAULT_ITEM_SIZE = 64;
 /** Rendered above and below the view, in viewport heights. */
 const OVERSCAN_FACTOR = 1.5;
+/** So many of these rows are drawn in one frame: all of them together would hold it up. */
+const ROWS_A_FRAME = 2;
 const SEED_SAMPLE_THRESHOLD = 16;
 const BOTTOM_TOLERANCE = 32;
 const UPWARD_SCROLL_BOTTOM_TOLERANCE = 2;
 const SCROLL_TO_ITEM_ATTEMPTS = 8;
 const SCROLL_TARGET_LOCK_MS = 2000;
 const SCROLL_TARGET_RELEASE_PX = 2;
+/** Nobody has read yet what came into view so shortly before. */
+const UNSEEN_MS = 100;
 
 export type ScrollAlign = "start" | "center" | "end";
 
@@ -32,13 +42,17 @@ export interface VirtualListEngineOptions<T> {
 }
 
 export interface VirtualListSnapshot {
-  /** The rows to render. */
+  /** The rows in view and around it. */
   readonly range: ItemRange;
+  /** Those of them to render now: the rows in view at once, the others little by little. */
+  readonly drawn: ItemRange;
   /** The rows in view. */
   readonly visibleRange: ItemRange;
   readonly totalSize: number;
   readonly version: number;
   readonly atBottom: boolean;
+  /** Counts the changes that brought new rows to an end in view. */
+  readonly arrivals: number;
   /** How far above their offsets the rows are drawn, while the scroll container must not be moved. */
   readonly shift: number;
 }
@@ -84,22 +98,29 @@ export class VirtualListEngine<T> {
   private widthBucket = "0";
   private scrollTop = 0;
   private atBottom = true;
+  private arrivals = 0;
   private followOutput: boolean;
 
   private pendingScrollToBottom = false;
   private pendingScrollToItem: (ScrollTarget & { attempts: number }) | null = null;
   private pendingDelta = 0;
   private bottomRecheck = false;
+  private held: { anchor: readonly ScrollAnchor[]; viewTop: number; until: number } | null = null;
   private scrollTargetLock: (ScrollTarget & { until: number; lastTop: number }) | null = null;
 
   private range = EMPTY_RANGE;
+  private drawn = EMPTY_RANGE;
+  /** In this frame, with what a scroll event brought. */
+  private hasDrawnMore = false;
   private visibleRange = EMPTY_RANGE;
   private snapshot: VirtualListSnapshot = {
     range: EMPTY_RANGE,
+    drawn: EMPTY_RANGE,
     visibleRange: EMPTY_RANGE,
     totalSize: 0,
     version: 0,
     atBottom: true,
+    arrivals: 0,
     shift: 0,
   };
 
@@ -127,6 +148,7 @@ export class VirtualListEngine<T> {
         const item = this.items[index];
         return item !== undefined && (opts.isDateSeparator?.(item) ?? false);
       },
+      isKnown: (index) => heights.isKnown(index),
     };
   }
 
@@ -156,7 +178,7 @@ export class VirtualListEngine<T> {
   }
 
   getAnchor(): ViewAnchor | null {
-    const [first] = this.captureAnchor();
+    const [first] = this.findAnchor();
     return first ? { key: first.key, offsetWithinItem: this.viewTop - first.offset } : null;
   }
 
@@ -167,9 +189,17 @@ export class VirtualListEngine<T> {
     if (items === this.items) return;
     const stick = this.sticksToBottom;
     const anchor = stick ? [] : this.captureAnchor();
+    // The last row may be one that is always there, for those who type.
+    const isNew = (item: T) => this.indexByKey.indexOf(this.opts.getItemKey(item)) < 0;
+    if (stick && this.items.length > 0 && items.slice(-2).some(isNew)) this.arrivals++;
+    const { startIndex, endIndex } = this.drawn;
+    const drawnKeys = this.items.slice(startIndex, endIndex + 1).map(this.opts.getItemKey);
     this.items = items;
     this.indexByKey.update(items);
     this.lookUpSizes();
+    const kept = drawnKeys.map((key) => this.indexByKey.indexOf(key)).filter((index) => index >= 0);
+    this.drawn =
+      kept.length > 0 ? { startIndex: Math.min(...kept), endIndex: Math.max(...kept) } : EMPTY_RANGE;
     if (!this.holdScrollTarget()) this.keepPlace(stick, anchor);
     this.recomputeRange();
     this.commit();
@@ -210,6 +240,15 @@ export class VirtualListEngine<T> {
     this.commit();
   }
 
+  /** Called in each frame until all rows around the view are drawn. */
+  drawMore(): void {
+    if (!this.hasDrawnMore) {
+      this.widenDrawn();
+      this.commitIfChanged();
+    }
+    this.hasDrawnMore = false;
+  }
+
   // What the reader does
 
   onScroll(top: number): void {
@@ -226,6 +265,10 @@ export class VirtualListEngine<T> {
     if (delta <= -1) this.recomputeAtBottom(true, UPWARD_SCROLL_BOTTOM_TOLERANCE);
     else this.recomputeAtBottom(false);
     this.recomputeRange();
+    if (!isOwn) {
+      this.widenDrawn();
+      this.hasDrawnMore = true;
+    }
     this.commitIfChanged();
   }
 
@@ -321,7 +364,6 @@ export class VirtualListEngine<T> {
     } else if (this.pendingDelta !== 0 || this.scheduler.hasPending) {
       this.scheduler.requestJump(this.pendingDelta);
       this.pendingDelta = 0;
-      if (!this.scheduler.gated) this.scheduler.flushPending();
       // The event of an own move can come a frame late, and the rows for the new place are needed in this one.
       this.onScroll(this.opts.scrollPort.getScrollTop());
       this.commitIfChanged();
@@ -379,6 +421,7 @@ export class VirtualListEngine<T> {
       return false;
     }
     this.dropCorrections();
+    this.held = null;
     this.applyScrollToItem(index, lock.align);
     this.recomputeAtBottom();
     this.pendingScrollToItem = { key: lock.key, align: lock.align, attempts: 0 };
@@ -390,12 +433,34 @@ export class VirtualListEngine<T> {
   }
 
   private keepPlace(stick: boolean, anchor: readonly ScrollAnchor[]): void {
-    if (stick) this.pendingScrollToBottom = true;
-    else this.pendingDelta += anchorDelta(this.metrics, anchor) ?? 0;
+    if (stick) {
+      this.pendingScrollToBottom = true;
+      this.held = null;
+      return;
+    }
+    this.pendingDelta += anchorDelta(this.metrics, anchor) ?? 0;
+    if (!this.held) return;
+    this.held.anchor = followScrollAnchors(this.metrics, anchor);
+    this.held.viewTop = this.viewTop;
   }
 
-  private captureAnchor(): ScrollAnchor[] {
-    return captureScrollAnchors(this.metrics, this.viewTop);
+  /**
+   * Changes that follow each other at once keep the same rows in place: what stood at the top of the view between two
+   * of them was never seen.
+   */
+  private captureAnchor(): readonly ScrollAnchor[] {
+    const { held, viewTop, indexByKey, heights } = this;
+    if (held && Date.now() < held.until && Math.abs(viewTop - held.viewTop) <= 1) {
+      const inView = held.anchor.filter(({ key }) => heights.offsetOf(indexByKey.indexOf(key) + 1) > viewTop);
+      if (inView.length > 0) return inView;
+    }
+    const anchor = this.findAnchor();
+    this.held = { anchor, viewTop, until: Date.now() + UNSEEN_MS };
+    return anchor;
+  }
+
+  private findAnchor(): ScrollAnchor[] {
+    return captureScrollAnchors(this.metrics, this.viewTop, this.viewTop + this.viewportHeight);
   }
 
   /** The offset that the reader sees at the top of the view: the scroll position with what it is still owed. */
@@ -468,9 +533,27 @@ export class VirtualListEngine<T> {
     const top = pin ? Math.max(this.viewTop, this.maxScroll()) : this.viewTop;
     const range = computeVisibleRange(heights, top, viewportHeight, margin);
     const visibleRange = computeVisibleRange(heights, top, viewportHeight, 0);
+    const drawn = joinRanges(visibleRange, this.drawn, range);
     if (!sameRange(range, this.range)) this.range = range;
     this.indexByKey.remember(range.startIndex, range.endIndex);
     if (!sameRange(visibleRange, this.visibleRange)) this.visibleRange = visibleRange;
+    if (!sameRange(drawn, this.drawn)) this.drawn = drawn;
+  }
+
+  /** First where fewer rows are drawn: the reader may be going there. */
+  private widenDrawn(): void {
+    const { range, heights, viewTop, viewportHeight } = this;
+    let { startIndex, endIndex } = this.drawn;
+    for (let row = 0; row < ROWS_A_FRAME; row++) {
+      const [hasAbove, hasBelow] = [startIndex > range.startIndex, endIndex < range.endIndex];
+      if (!hasAbove && !hasBelow) break;
+      const above = viewTop - heights.offsetOf(startIndex);
+      const below = heights.offsetOf(endIndex + 1) - viewTop - viewportHeight;
+      if (hasAbove && (!hasBelow || above < below)) startIndex--;
+      else endIndex++;
+    }
+    const drawn = { startIndex, endIndex };
+    if (!sameRange(drawn, this.drawn)) this.drawn = drawn;
   }
 
   private commitIfChanged(): void {
@@ -479,6 +562,7 @@ export class VirtualListEngine<T> {
       snapshot.atBottom === this.atBottom &&
       snapshot.shift === this.shift &&
       snapshot.range === this.range &&
+      snapshot.drawn === this.drawn &&
       snapshot.visibleRange === this.visibleRange;
     if (!isSame) this.commit();
   }
@@ -486,10 +570,12 @@ export class VirtualListEngine<T> {
   private commit(): void {
     this.snapshot = {
       range: this.range,
+      drawn: this.drawn,
       visibleRange: this.visibleRange,
       totalSize: this.heights.totalSize(),
       version: this.snapshot.version + 1,
       atBottom: this.atBottom,
+      arrivals: this.arrivals,
       shift: this.shift,
     };
     for (const listener of this.listeners) listener();
