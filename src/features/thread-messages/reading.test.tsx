@@ -82,6 +82,15 @@ test("nothing counts as read in a hidden page, and nothing that was seen is forg
   expect(sent().at(-1)).toEqual(["2"]);
 });
 
+test("what was seen in one chat is never reported to the next", async () => {
+  await show("a");
+  // Whoever reports goes on for a while after the chat was left.
+  const markReadThere = markRead;
+  await show("b");
+  await markReadThere(["1"]);
+  expect(pushEvent.mock.calls.map(([topic]) => topic)).toEqual(["a"]);
+});
+
 test("what was read a week ago is not reported any more", () => {
   vi.useFakeTimers();
   stashReadIds("a", ["1", "2"]);

@@ -1,9 +1,8 @@
-import { useEffect, useRef } from "react";
+import { useCallback, useEffect, useRef } from "react";
 import type { ThreadAdapter } from "@/entities/messages/threadAdapter";
 import { diagnosticsLog } from "@/shared/lib/diagnostics/breadcrumbs";
 import { telemetry } from "@/shared/lib/diagnostics/telemetry";
 import { isDocumentVisible, useDocumentVisible } from "@/shared/lib/page-lifecycle/useDocumentVisible";
-import { useStableCallback } from "@/shared/lib/react/useStableCallback";
 import { readAckReasonLower } from "@/shared/lib/realtime/pushResults";
 import type { PushEvent, PushResult } from "@/shared/lib/realtime/topicEvents";
 import { asRecord, parseList } from "@/shared/lib/wire/fields";
@@ -45,7 +44,8 @@ export function useMarkMessagesRead(
     underWay.current = new Set();
   }, [thread, joinCount]);
 
-  const markMessagesRead = useStableCallback(async (ids: string[], { refresh = false } = {}) => {
+  // Each topic has its own function: who leaves a thread reports the rest when the next one is already shown.
+  const report = async (ids: string[], { refresh = false } = {}) => {
     const topic = messageTopic;
     const [known, sending] = [acknowledged.current, underWay.current];
     if (!topic || ids.length === 0) return false;
@@ -77,7 +77,9 @@ export function useMarkMessagesRead(
       stashReadIds(topic, left);
     }
     return left.length === 0;
-  });
+  };
+  // biome-ignore lint/correctness/useExhaustiveDependencies: all else is the topic's own or never changes
+  const markMessagesRead = useCallback<MarkMessagesRead>(report, [messageTopic, adapter]);
 
   const isVisible = useDocumentVisible();
   // biome-ignore lint/correctness/useExhaustiveDependencies: a topic that was joined again may take them now
