@@ -5,6 +5,7 @@ import { createRoot } from "react-dom/client";
 import { App } from "@/app/root/App";
 import { initLanguage } from "@/shared/lib/i18n/language";
 import { lazyAfterStart } from "@/shared/lib/react/afterStart";
+import { readTimelineEngineOverride } from "@/widgets/timeline/timelineEngine";
 import {
   disableViewTransitionsOnNarrowScreens,
   installFileDropGuard,
@@ -21,6 +22,7 @@ markBrokenImages();
 disableViewTransitionsOnNarrowScreens();
 installFileDropGuard();
 registerAll();
+readTimelineEngineOverride();
 installPreloadErrorReload();
 
 // Nothing is drawn in the wrong language first.
