@@ -1,0 +1,117 @@
+import type { BrowserContext, Page } from "playwright-core";
+import { afterAll, beforeAll, expect, test } from "vitest";
+import { openWorld, type TestWorld } from "./world.ts";
+
+declare global {
+  interface Window {
+    notices: { notification: Notification; isOpen: boolean }[];
+    isInFront: boolean;
+  }
+}
+
+let world: TestWorld;
+let keys: Record<string, { id: string; path: string }>;
+beforeAll(async () => {
+  world = await openWorld();
+  ({ keys } = (await world.service.control("POST", "/reset")) as { keys: typeof keys });
+});
+afterAll(() => world?.stop());
+
+/** Keeps what the pages show through the browser. Without a screen each of them believes to be in front. */
+function watchNotices(profile: BrowserContext) {
+  return profile.addInitScript(() => {
+    window.notices = [];
+    window.isInFront = false;
+    document.hasFocus = () => window.isInFront;
+    Object.defineProperties(document, {
+      hidden: { get: () => !window.isInFront },
+      visibilityState: { get: () => (window.isInFront ? "visible" : "hidden") },
+    });
+    window.Notification = class extends Notification {
+      constructor(title: string, options?: NotificationOptions) {
+        super(title, options);
+        window.notices.push({ notification: this, isOpen: true });
+      }
+      override close() {
+        for (const notice of window.notices) if (notice.notification === this) notice.isOpen = false;
+        super.close();
+      }
+    };
+  });
+}
+
+async function openTab(profile: BrowserContext, key: string) {
+  const tab = await profile.newPage();
+  const listener = tab.waitForResponse(/MessageNotifications/);
+  await tab.goto(world.url + keys[key]?.path);
+  await listener;
+  await tab.waitForLoadState("networkidle");
+  return tab;
+}
+
+test("a new message is told once in all tabs, leads to itself, and goes when it is read", async () => {
+  const profile = (await world.open("/", { user: "owner" })).context();
+  await profile.grantPermissions(["notifications"]);
+  await Promise.all(profile.pages().map((page) => page.close()));
+  await watchNotices(profile);
+  const first = await openTab(profile, "team");
+  const second = await openTab(profile, "team");
+  const tabs = [first, second];
+
+  /** Without a tab the user is in another program. */
+  const lookAt = async (front?: Page) => {
+    for (const tab of tabs) {
+      await tab.evaluate((isInFront) => {
+        window.isInFront = isInFront;
+        document.dispatchEvent(new Event("visibilitychange"));
+        window.dispatchEvent(new Event(isInFront ? "focus" : "blur"));
+      }, tab === front);
+    }
+  };
+  const readNotices = async () => {
+    const read = () =>
+      window.notices.map(({ notification: { title, body }, isOpen }) => ({
+        text: `${title}: ${body}`,
+        isOpen,
+      }));
+    return (await Promise.all(tabs.map((tab) => tab.evaluate(read)))).flat();
+  };
+  const told = async () => (await readNotices()).map(({ text }) => text).sort();
+  const areAllGone = async () => (await readNotices()).every(({ isOpen }) => !isOpen);
+  const say = (thread: string, text: string) =>
+    world.service.control("POST", "/messages", { thread, user: "admin", text });
+  const message = (tab: Page, text: string) =>
+    tab.getByRole("log").getByRole("group").filter({ hasText: text });
+  const settle = (body: Record<string, unknown>) =>
+    world.service.control("PUT", `/as/owner/client-api/chats/${keys.team?.id}/notifications`, body);
+
+  await lookAt(first);
+  await say("boris-chat", "1. Ты **где**?");
+  await expect.poll(told).toEqual(["Борис: 1. Ты где?"]);
+  await first.evaluate(() => window.notices[0]?.notification.dispatchEvent(new Event("click")));
+  await message(first, "Ты где?").waitFor();
+  await expect.poll(areAllGone).toBe(true);
+
+  // Who is looking at the chat needs no notice, who has turned away does.
+  await say("boris-chat", "Вижу, читаешь");
+  await message(first, "Вижу, читаешь").waitFor();
+  await lookAt();
+  await say("boris-chat", "2. Ушла?");
+  await expect.poll(told).toEqual(["Борис: 1. Ты где?", "Борис: 2. Ушла?"]);
+  expect(await areAllGone()).toBe(false);
+  await second.getByRole("button", { name: /^Борис/ }).click();
+  await lookAt(second);
+  await expect.poll(areAllGone).toBe(true);
+
+  await settle({ type: "MENTIONS" });
+  await say("team", "Это не тебе");
+  await say("team", `3. А это @[user:${keys.owner?.id}]`);
+  await settle({ type: "ALL", muted_until_date: Date.now() + 3_600_000 });
+  await say("team", "Это в тишину");
+  await lookAt();
+  await say("boris-chat", "4. Всё");
+  await expect
+    .poll(told)
+    .toEqual(["Борис · Команда: 3. А это @Анна", "Борис: 1. Ты где?", "Борис: 2. Ушла?", "Борис: 4. Всё"]);
+  await profile.close();
+});

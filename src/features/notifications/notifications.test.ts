@@ -1,0 +1,127 @@
+import { afterEach, expect, test, vi } from "vitest";
+import { parseToastNotification } from "@/entities/messages/payloads";
+import type { OverviewChat } from "@/entities/team-overview/records";
+import { claimNotification } from "./claims";
+import { buildMessageNotification, enrichToastNotification } from "./messageNotification";
+import { threadOnScreen } from "./threadOnScreen";
+import { readPushNavigation } from "./useNotificationClicks";
+import { isAboutThread } from "./workerMarks";
+
+afterEach(() => {
+  vi.useRealTimers();
+  localStorage.clear();
+});
+
+const CHATS: OverviewChat[] = [
+  { id: 5, name: "Борис", type: "GROUP_CHAT", peer: { type: "USER", id: "2" } },
+  { id: 6, name: "Обеды", type: "GROUP_CHAT", peer: null },
+];
+const group = { id: 6, title: "Обеды", type: "GROUP_CHAT" };
+const inStream = { id: 7, title: "Сроки", type: "STREAM_THREAD" };
+const stream = { id: 3, title: "Пекарня" };
+const nameless = { user_id: null, user_name: "" };
+
+test.each([
+  [{ thread: group }, "", "Борис · Обеды", "Привет", "/chats/6#msg-m1"],
+  [{ thread: { ...group, title: "" } }, "", "Борис · Обеды", "Привет", "/chats/6#msg-m1"],
+  // The overview knows this group as a talk of two.
+  [{ thread: { ...group, id: 5 } }, "", "Борис", "Привет", "/chats/5#msg-m1"],
+  [{ thread: { ...group, id: 5 }, author: nameless }, "", "Борис", "Привет", "/chats/5#msg-m1"],
+  [{ thread: group, author: nameless }, "Кира", "Кира · Обеды", "Привет", "/chats/6#msg-m1"],
+  [{ thread: group, author: nameless }, "", "Аноним · Обеды", "Привет", "/chats/6#msg-m1"],
+  [{ thread: inStream, stream }, "", "Борис · Пекарня › Сроки", "Привет", "/teams/3/chats/7#msg-m1"],
+  [
+    { thread: inStream, stream, reason: "THREAD_USER_REMOVED" },
+    "",
+    "Борис · Пекарня › Сроки",
+    "Вас удалили из чата",
+    "/teams/3",
+  ],
+  [{ thread: group, reason: "REPLY" }, "", "Борис · Обеды", "Вам ответили: Привет", "/chats/6#msg-m1"],
+  [{ thread: group, reason: "REPLY", text: "" }, "", "Борис · Обеды", "Вам ответили", "/chats/6#msg-m1"],
+  [
+    { thread: group, text: "", sticker: { emojis: ["🎉"] } },
+    "",
+    "Борис · Обеды",
+    "Стикер 🎉",
+    "/chats/6#msg-m1",
+  ],
+  [
+    { thread: group, text: `${"а".repeat(139)} ещё` },
+    "",
+    "Борис · Обеды",
+    `${"а".repeat(139)}…`,
+    "/chats/6#msg-m1",
+  ],
+  [
+    { thread: group, text: `${"а".repeat(139)}🎉` },
+    "",
+    "Борис · Обеды",
+    `${"а".repeat(139)}…`,
+    "/chats/6#msg-m1",
+  ],
+])("%j (%s) is told as %s: %s", (toast, rememberedAuthor, title, body, url) => {
+  const { thread, stream, reason, text = "Привет", author, sticker } = { ...ALL_ABSENT, ...toast };
+  const parsed = parseToastNotification({
+    thread,
+    stream,
+    is_mention: reason !== undefined,
+    mention_reason: reason,
+    message: { id: "m1", text, author: author ?? { user_id: 2, user_name: "Борис" }, sticker },
+  });
+  if (!parsed.success) throw new Error(parsed.error);
+  const enriched = enrichToastNotification(parsed.data, rememberedAuthor, CHATS);
+  expect(buildMessageNotification(enriched, "1")).toMatchObject({ title, body, url });
+});
+
+const ALL_ABSENT: { stream?: object; reason?: string; text?: string; author?: object; sticker?: object } = {};
+
+test("a message is claimed once, and the newest claims are kept", async () => {
+  vi.useFakeTimers({ toFake: ["Date"] });
+  for (let number = 0; number < 201; number++) {
+    vi.advanceTimersByTime(1);
+    expect(await claimNotification(`m${number}`)).toBe(true);
+  }
+  expect(await claimNotification("m1")).toBe(false);
+  expect(await claimNotification("m0")).toBe(true);
+
+  vi.advanceTimersByTime(20 * 60_000);
+  expect(await claimNotification("m200")).toBe(false);
+  expect(await claimNotification("new")).toBe(true);
+  expect(await claimNotification("m200")).toBe(true);
+});
+
+test.each([
+  ["/chats/5", "5"],
+  ["/chats/5/", "5"],
+  ["/teams/3/chats/5?x=1", "5"],
+  ["/me/chats/5", "5"],
+  ["/chats/5/settings", null],
+  ["/teams/3", null],
+  ["/", null],
+])("%s shows the conversation %s", (path, threadId) => {
+  expect(threadOnScreen(path)).toBe(threadId);
+});
+
+test.each([
+  [{ url: "/chats/5", messageId: "m" }, "/chats/5#msg-m"],
+  [{ url: "/chats/5#top", messageId: "m" }, "/chats/5#top"],
+  [{ url: "/chats/5", messageId: null }, "/chats/5"],
+  [{ url: "/chats/5" }, null],
+  [{ url: "//host/5", messageId: null }, null],
+  [{ url: "/\\host", messageId: null }, null],
+  [{ url: "https://host/5", messageId: null }, null],
+])("the push worker's wish %j leads to %s", (wish, path) => {
+  expect(readPushNavigation({ type: "qlo:push-navigate", ...wish })).toBe(path);
+});
+
+test.each([
+  [{ threadId: " 7 " }, true],
+  [{ threadId: "8", messageId: "m", url: "/chats/7" }, false],
+  [{ messageId: "m", url: "/teams/5/chats/7#msg-m" }, true],
+  [{ message_id: "m", url: "/chats/77" }, false],
+  [{ url: "/chats/7" }, false],
+  [{ messageId: "m", url: "/chats/%" }, false],
+])("a notification with %j is about thread 7: %s", (data, isAbout) => {
+  expect(isAboutThread(data, new Set(["7"]))).toBe(isAbout);
+});
