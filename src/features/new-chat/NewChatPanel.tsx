@@ -1,6 +1,6 @@
 import { useQueryClient } from "@tanstack/react-query";
 import { BookUser, Bot, type LucideIcon, UserPlus, UsersRound } from "lucide-react";
-import { type FormEvent, type KeyboardEvent, type ReactNode, useDeferredValue, useState } from "react";
+import { type FormEvent, type KeyboardEvent, type ReactNode, useState } from "react";
 import { useActiveWorkspaceId } from "@/entities/teams/store";
 import { PresenceAvatar } from "@/features/user-card/PresenceAvatar";
 import { useI18n } from "@/shared/lib/i18n/useI18n";
@@ -16,7 +16,7 @@ import { ChatPickerSectionHeader } from "@/shared/ui/pickers/ChatPickerSectionHe
 import { ChatPickerSkeleton } from "@/shared/ui/pickers/ChatPickerSkeleton";
 import { createGroupChat } from "./createGroupChat";
 import { NewChatRow } from "./NewChatRow";
-import { openPersonalChat } from "./openPersonalChat";
+import { openKnownChat, openPersonalChat } from "./openPersonalChat";
 import { PickedChip } from "./PickedChip";
 import { phoneBookHint, phoneBookName } from "./phoneBookSearch";
 import { useInviteByPhone } from "./useInviteByPhone";
@@ -35,7 +35,7 @@ export function NewChatPanel({ onDone }: { onDone: () => void }) {
   const [typedTitle, setTitle] = useState("");
   const [isBusy, setIsBusy] = useState(false);
   const { invite, pendingPhone, invitedPhones } = useInviteByPhone();
-  const choice = useNewChatChoice(teamId, useDeferredValue(text), invitedPhones);
+  const choice = useNewChatChoice(teamId, text, invitedPhones);
 
   const title = typedTitle.trim();
   const isSelecting = picked.length > 0;
@@ -50,23 +50,22 @@ export function NewChatPanel({ onDone }: { onDone: () => void }) {
     setIsBusy(false);
     if (isDone) onDone();
   };
-  const createGroup = (picks: readonly Pick[]) =>
-    run(async () => {
-      const idsOf = (kind: Pick["kind"]) => picks.filter((pick) => pick.kind === kind).map(({ id }) => id);
-      const group = { title, userIds: idsOf("user"), botIds: idsOf("bot") };
-      return teamId !== null && createGroupChat(client, teamId, group);
-    });
-  const open = (pick: Pick) =>
-    pick.kind === "bot"
-      ? createGroup([pick])
-      : run(async () => {
-          await openPersonalChat(client, pick.id);
-          return true;
-        });
+  const createGroup = async (picks: readonly Pick[]) => {
+    const idsOf = (kind: Pick["kind"]) => picks.filter((pick) => pick.kind === kind).map(({ id }) => id);
+    const group = { title, userIds: idsOf("user"), botIds: idsOf("bot") };
+    return teamId !== null && createGroupChat(client, teamId, group);
+  };
+  const open = async (pick: Pick) => {
+    if (pick.kind === "bot") {
+      return (teamId !== null && openKnownChat(client, teamId, pick.id)) || createGroup([pick]);
+    }
+    await openPersonalChat(client, pick.id);
+    return true;
+  };
   const submit = (event: FormEvent) => {
     event.preventDefault();
-    if (onlyOne) void open(onlyOne);
-    else if (isSelecting && !needsTitle) void createGroup(picked);
+    if (onlyOne) void run(() => open(onlyOne));
+    else if (isSelecting && !needsTitle) void run(() => createGroup(picked));
   };
 
   const toggle = (pick: Pick) =>
@@ -82,9 +81,9 @@ export function NewChatPanel({ onDone }: { onDone: () => void }) {
       avatar={avatar}
       isTicked={picked.some((other) => keyOfPick(other) === keyOfPick(pick))}
       isSelecting={isSelecting}
-      hasChat={pick.kind === "user" && choice.hasChat(pick.id)}
-      isBlocked={pick.kind === "user" && choice.isBlocked(pick.id)}
-      onOpen={() => void open(pick)}
+      hasChat={choice.hasChat(pick)}
+      isBlocked={choice.isBlocked(pick)}
+      onOpen={() => void run(() => open(pick))}
       onToggle={() => toggle(pick)}
     />
   );
@@ -184,7 +183,7 @@ export function NewChatPanel({ onDone }: { onDone: () => void }) {
           <Button variant="ghost" disabled={isBusy} onClick={() => setPicked([])} className="max-md:h-touch">
             {t("Сбросить")}
           </Button>
-          <Button type="submit" disabled={isBusy || needsTitle} className="max-md:h-touch">
+          <Button type="submit" disabled={needsTitle} aria-busy={isBusy} className="max-md:h-touch">
             {isBusy ? t("Создаём…") : onlyOne ? t("Открыть чат") : t("Создать чат")}
           </Button>
         </footer>

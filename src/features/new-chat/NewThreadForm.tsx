@@ -197,12 +197,7 @@ export function NewThreadForm({
         <Button variant="ghost" disabled={isCreating} onClick={onClose} className="max-md:h-touch">
           {t("Отмена")}
         </Button>
-        <Button
-          type="submit"
-          disabled={!title || isCreating}
-          aria-busy={isCreating}
-          className="max-md:h-touch"
-        >
+        <Button type="submit" disabled={!title} aria-busy={isCreating} className="max-md:h-touch">
           {isCreating && <LoaderCircle aria-hidden className="animate-spin" />}
           {t("Создать чат")}
         </Button>

@@ -1,7 +1,6 @@
 import type { QueryClient } from "@tanstack/react-query";
 import { teamOverviewCache } from "@/entities/team-overview/cache";
-import { peerUserIdOf } from "@/entities/team-overview/peers";
-import type { OverviewChat, TeamOverviewSnapshot } from "@/entities/team-overview/records";
+import type { TeamOverviewSnapshot } from "@/entities/team-overview/records";
 import { useTeamsStore } from "@/entities/teams/store";
 import { blockErrorMessage } from "@/entities/users/texts";
 import { useViewerStore } from "@/entities/users/viewerStore";
@@ -24,10 +23,8 @@ export async function openPersonalChat(client: QueryClient, userId: string): Pro
   if (!teamId || !userId || isOwn || opening.has(userId)) return;
   opening.add(userId);
   try {
-    const snapshot = readQueryData<TeamOverviewSnapshot>(client, teamOverviewCache.keys.snapshot({ teamId }));
-    const chat =
-      findDirectChat(snapshot?.chats, userId) ??
-      (await createTeamChat(client, teamId, { type: "PERSONAL_CHAT", user_ids: [userId] }));
+    if (openKnownChat(client, teamId, userId)) return;
+    const chat = await createTeamChat(client, teamId, { type: "PERSONAL_CHAT", user_ids: [userId] });
     navigateViaShell(chatPath(teamId, chat.id));
   } catch (error) {
     if (isAbortError(error)) return;
@@ -37,5 +34,10 @@ export async function openPersonalChat(client: QueryClient, userId: string): Pro
   }
 }
 
-export const findDirectChat = (chats: readonly OverviewChat[] | undefined, userId: string) =>
-  chats?.find((chat) => wireIdsEqual(peerUserIdOf(chat), userId));
+/** Whether there is a chat with this person or bot alone. */
+export function openKnownChat(client: QueryClient, teamId: string, peerId: string): boolean {
+  const snapshot = readQueryData<TeamOverviewSnapshot>(client, teamOverviewCache.keys.snapshot({ teamId }));
+  const chat = snapshot?.chats.find(({ peer }) => wireIdsEqual(peer?.id, peerId));
+  if (chat) navigateViaShell(chatPath(teamId, chat.id));
+  return chat !== undefined;
+}

@@ -1,6 +1,5 @@
-import { useCallback, useMemo } from "react";
+import { useMemo } from "react";
 import { usePhoneBook } from "@/entities/contacts/phoneBook";
-import { peerUserIdOf } from "@/entities/team-overview/peers";
 import { useTeamOverviewSelect } from "@/entities/team-overview/queries";
 import type { TeamOverviewSnapshot } from "@/entities/team-overview/records";
 import { listTeamDigitalUsers, overviewHasChatPeers } from "@/entities/team-overview/selectors";
@@ -36,7 +35,7 @@ function selectDirectory(snapshot: TeamOverviewSnapshot) {
     }),
     bots: listTeamDigitalUsers(snapshot).map((bot): PickedBot => ({ ...bot, kind: "bot" })),
     /** With whom there is a chat already. */
-    peerIds: snapshot.chats.flatMap((chat) => normalizeWireId(peerUserIdOf(chat)) ?? []),
+    peerIds: snapshot.chats.flatMap((chat) => normalizeWireId(chat.peer?.id) ?? []),
     hasOptionalTitles: overviewHasChatPeers(snapshot),
   };
 }
@@ -73,7 +72,7 @@ export function useNewChatChoice(teamId: string | null, text: string, invitedPho
     isLoading: isLoading || book.isLoading,
     isBookCut: book.hasMore && query !== "",
     hasOptionalTitles: directory?.hasOptionalTitles ?? false,
-    hasChat: useCallback((userId: string) => peerIds.has(userId), [peerIds]),
-    isBlocked: useCallback((userId: string) => blockerIds.has(userId), [blockerIds]),
+    hasChat: ({ id }: Pick) => peerIds.has(id),
+    isBlocked: ({ id }: Pick) => blockerIds.has(id),
   };
 }
