@@ -1,3 +1,4 @@
+import { DesktopNotificationsRow } from "@/features/notifications/DesktopNotificationsRow";
 import { useI18n } from "@/shared/lib/i18n/useI18n";
 import { useSendSoundPreference, useSoundPreference } from "@/shared/lib/sounds/soundPreferences";
 import { Switch } from "@/shared/ui/Switch";
@@ -12,6 +13,7 @@ export function NotificationsSettingsGroup() {
   const sentMessages = t("Звук отправки сообщений");
   return (
     <SettingsGroup title={t("Уведомления")}>
+      <DesktopNotificationsRow />
       <SettingsRow
         label={newMessages}
         control={<Switch aria-label={newMessages} checked={isOn} onCheckedChange={setOn} />}
