@@ -43,6 +43,7 @@ test("by the keyboard alone one changes who one is for others, and takes a name 
   await rename("Жанна");
   await page.getByRole("button", { name: "Отменить" }).press("Enter");
   await expect.poll(() => nameOf(page).textContent()).toBe("Анна");
+  expect(await focused(page)).toBe("Изменить имя");
   await rename("Анна-Мария");
   await page.getByText("Сохранено").waitFor();
 
@@ -74,6 +75,7 @@ test("by the keyboard alone one changes who one is for others, and takes a name 
 
 test("a setting is found by its name, and holds after a reload", async () => {
   const page = await world.open("/profile", { user: "owner" });
+  await page.context().grantPermissions(["notifications"]);
   const { keyboard } = page;
   const radio = (name: string) => page.getByRole("radio", { name });
   const find = async (text: string) => {
@@ -92,12 +94,14 @@ test("a setting is found by its name, and holds after a reload", async () => {
   await find("отправки");
   await page.getByRole("switch", { name: "Звук новых сообщений" }).press("Space");
   expect(await page.getByRole("switch", { name: "Звук отправки сообщений" }).isChecked()).toBe(false);
+  const unblocked = page.waitForResponse((response) => response.request().method() === "DELETE");
   await page.getByRole("button", { name: "Разблокировать: Виталий" }).press("Enter");
+  await unblocked;
   await page.getByText("Вы никого не заблокировали").waitFor();
 
   await page.reload();
   await page.getByRole("button", { name: /^Внешний вид Тёмная/ }).waitFor();
-  await page.getByRole("button", { name: "Уведомления Без звука" }).waitFor();
+  await page.getByRole("button", { name: "Уведомления Включены · без звука" }).waitFor();
   await page.getByRole("button", { name: "Заблокированные Никого" }).waitFor();
   expect(await radio("Никто").isChecked()).toBe(true);
   expect(await page.evaluate(() => document.documentElement.className)).toContain("dark");

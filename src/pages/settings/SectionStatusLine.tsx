@@ -1,4 +1,5 @@
 import { useUserBlocks } from "@/entities/users/queries";
+import { useNotificationPermission } from "@/features/notifications/useNotificationPermission";
 import { useLanguageStore } from "@/shared/lib/i18n/language";
 import { LANGUAGES } from "@/shared/lib/i18n/languages";
 import { useI18n } from "@/shared/lib/i18n/useI18n";
@@ -10,16 +11,19 @@ import { THEME_NAMES } from "@/widgets/settings-sections/ThemePicker";
 
 /** How a section is set now. */
 export function SectionStatusLine({ id }: { id: SettingsSectionId }) {
-  if (id === "notifications") return <SoundStatus />;
+  if (id === "notifications") return <NotificationsStatus />;
   if (id === "appearance") return <AppearanceStatus />;
   if (id === "blocked") return <BlockedStatus />;
   return null;
 }
 
-function SoundStatus() {
+function NotificationsStatus() {
   const { t } = useI18n();
-  const [isOn] = useSoundPreference();
-  return isOn ? t("Со звуком") : t("Без звука");
+  const permission = useNotificationPermission();
+  const [hasSound] = useSoundPreference();
+  if (permission === "granted") return hasSound ? t("Включены · со звуком") : t("Включены · без звука");
+  if (permission === "denied") return t("Заблокированы в браузере");
+  return permission === "default" ? t("Не разрешены") : t("Недоступно в этом браузере");
 }
 
 function AppearanceStatus() {

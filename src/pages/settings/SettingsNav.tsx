@@ -8,6 +8,7 @@ import { MobilePageHeader } from "@/shared/ui/MobilePageHeader";
 import { mergeClassNames } from "@/shared/ui/mergeClassNames";
 import { useSettingsShellStore } from "@/shared/ui/settings/settingsShell";
 import { TooltipIconButton } from "@/shared/ui/TooltipIconButton";
+import { BuildInfoLine } from "@/widgets/settings-sections/BuildInfoLine";
 import { SignOutDialog } from "@/widgets/settings-sections/SignOutDialog";
 import { SectionStatusLine } from "./SectionStatusLine";
 import { SettingsAccountCard } from "./SettingsAccountCard";
@@ -149,6 +150,7 @@ export function SettingsNav({ variant = "column" }: { variant?: "column" | "page
                 }
                 onClick={() => setIsLeaving(true)}
               />
+              <BuildInfoLine />
             </div>
           </>
         )}

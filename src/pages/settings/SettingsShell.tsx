@@ -14,6 +14,8 @@ import { SectionFeed } from "./SectionFeed";
 import { SettingsNav } from "./SettingsNav";
 import { findSection, sectionFromPath } from "./sections";
 
+/** Layers that Escape closes by itself. */
+const OPEN_LAYERS = '[role="dialog"], [role="alertdialog"], [role="menu"]';
 const ROW_ATTEMPTS = 20;
 const ROW_ATTEMPT_MS = 100;
 
@@ -110,8 +112,7 @@ function useEscapeHome(): void {
   const navigate = useNavigate();
   const onKeyDown = useEffectEvent((event: KeyboardEvent) => {
     if (event.key !== "Escape" || event.defaultPrevented || event.isComposing) return;
-    if (isTypingTarget(event.target) || document.querySelector('[role="dialog"], [role="alertdialog"]'))
-      return;
+    if (isTypingTarget(event.target) || document.querySelector(OPEN_LAYERS)) return;
     event.preventDefault();
     void navigate(homePath());
   });

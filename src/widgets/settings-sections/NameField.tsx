@@ -75,13 +75,15 @@ export function NameField({ name, onSave }: NameFieldProps) {
           <button
             type="button"
             ref={(button) => {
-              if (returnsFocus.current) button?.focus();
+              if (!button || !returnsFocus.current) return;
               returnsFocus.current = false;
+              button.focus();
             }}
             aria-label={t("Изменить имя")}
             aria-description={shown}
-            disabled={saving !== null}
+            aria-busy={saving !== null}
             onClick={() => {
+              if (saving !== null) return;
               setPrevious(null);
               edit(shown);
             }}
@@ -104,7 +106,10 @@ export function NameField({ name, onSave }: NameFieldProps) {
               {t("Сохранено")} ·{" "}
               <button
                 type="button"
-                onClick={() => void save(previous)}
+                onClick={() => {
+                  returnsFocus.current = true;
+                  void save(previous);
+                }}
                 className="rounded-xs font-medium text-primary outline-none hover:underline focus-visible:focus-ring"
               >
                 {t("Отменить")}

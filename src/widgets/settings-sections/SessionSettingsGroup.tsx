@@ -2,6 +2,7 @@ import { useState } from "react";
 import { useI18n } from "@/shared/lib/i18n/useI18n";
 import { SettingsGroup } from "@/shared/ui/settings/SettingsGroup";
 import { SettingsRow } from "@/shared/ui/settings/SettingsRow";
+import { BuildInfoLine } from "./BuildInfoLine";
 import { DeleteAccountButton } from "./DeleteAccountButton";
 import { SignOutDialog } from "./SignOutDialog";
 
@@ -14,6 +15,7 @@ export function SessionSettingsGroup() {
         <SettingsRow label={t("Выйти из аккаунта")} chevron={false} onClick={() => setIsLeaving(true)} />
       </SettingsGroup>
       <DeleteAccountButton />
+      <BuildInfoLine />
       <SignOutDialog isOpen={isLeaving} onClose={() => setIsLeaving(false)} />
     </>
   );
