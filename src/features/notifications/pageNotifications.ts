@@ -19,7 +19,7 @@ export function showWebNotification({
   if (!hasNotificationPermission()) return "not-permitted";
   const key = groupId || id;
   try {
-    // The next one of a chat takes the place of the last, and alerts again. Not all browsers' types know `renotify`.
+    // The next one of a chat takes the place of the last, and alerts again: `renotify`, which TypeScript doesn't know.
     const options: NotificationOptions & { renotify: boolean } = {
       body,
       tag: key,

@@ -40,7 +40,7 @@ export async function closeWorkerNotifications(threadIds: ReadonlySet<string>): 
   }
 }
 
-/** Earlier workers didn't say the thread, but it is a part of the address. */
+/** Where only the message is named, the thread is found in the address. */
 export function isAboutThread(data: unknown, threadIds: ReadonlySet<string>): boolean {
   const wire = asRecord(data);
   const threadId = asNonBlankText(wire?.threadId)?.trim();
