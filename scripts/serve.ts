@@ -7,6 +7,13 @@ const withMedia = process.argv.includes("--media");
 const port = Number(process.env.PORT ?? 4173);
 
 const service = await start({ port: 0, media_port: withMedia ? 0 : null, script: true });
+if (service.media_url) {
+  // The pages of apps and the GIF host are on the media port too.
+  process.env.VITE_ORCHESTRATOR_ORIGIN_TEST ??= service.media_url;
+  process.env.VITE_GIF_API_ORIGIN ??= service.media_url;
+  process.env.VITE_GIF_API_KEY ??= "demo";
+  process.env.VITE_GIF_PICKER ??= "true";
+}
 const server = { port, strictPort: true, proxy: proxyTo(service.url) };
 
 let site: ViteDevServer | PreviewServer;
