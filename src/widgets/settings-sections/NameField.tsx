@@ -140,7 +140,11 @@ export function NameField({ name, onSave }: NameFieldProps) {
           if (problem) setProblem(nameProblem(value.trim()));
         }}
         onKeyDown={onKeyDown}
-        onBlur={() => (nameProblem(typed.trim()) ? edit(null) : commit(typed))}
+        onBlur={() => {
+          returnsFocus.current = false;
+          if (nameProblem(typed.trim())) edit(null);
+          else commit(typed);
+        }}
         className="h-9 font-semibold text-lg md:text-lg"
       />
       <p id="own-name-note" aria-live="polite" className="mt-1 flex gap-3 text-muted-foreground text-xs">
