@@ -105,7 +105,8 @@ export async function deleteThread(
   threadId: Id,
   options?: ThreadRequestOptions,
 ): Promise<void> {
-  await request(teamId, threadId, options, { method: "DELETE" });
+  // Also when the page is being closed.
+  await request(teamId, threadId, options, { method: "DELETE", keepalive: true });
 }
 
 export async function leaveGuestThread(
@@ -211,6 +212,7 @@ function bridgeDialogAsThread(dialog: WireRecord | null, threadId: Id): WireReco
 interface Call {
   method?: "POST" | "PUT" | "PATCH" | "DELETE";
   body?: object;
+  keepalive?: boolean;
 }
 
 async function request(
@@ -226,13 +228,13 @@ function send(
   teamId: string,
   url: string,
   signal: AbortSignal | undefined,
-  { method, body }: Call,
+  { body, ...call }: Call,
 ): Promise<unknown> {
   return withTeamToken(
     teamId,
     (token, signal) =>
       apiRequest<unknown>(url, {
-        method,
+        ...call,
         headers: buildAuthHeaders({ token, json: Boolean(body) }),
         body: body && JSON.stringify(body),
         signal,

@@ -1,6 +1,7 @@
 import { useNavigate } from "react-router";
 import { useGuestThreadLeaveRequestStore } from "@/entities/chats/requestStores";
 import { GUEST_THREAD_PERMISSIONS } from "@/entities/threads/permissions";
+import { toggleThreadDetails } from "@/features/conversation/surfaceStore";
 import { ThreadDataProvider } from "@/features/conversation/ThreadDataProvider";
 import { ThreadPermissionsProvider } from "@/features/conversation/ThreadPermissionsProvider";
 import { useThreadData } from "@/features/conversation/threadData";
@@ -76,6 +77,7 @@ function GuestThread({ teamId, streamId, threadId }: GuestThreadPageProps) {
               {...header}
               chat={details}
               resource="thread"
+              onOpenDetails={toggleThreadDetails}
               searchSlot={<SearchInChat threadId={threadId} kind="thread" title={details.title} />}
               callSlot={<Thread.ThreadCallBubble />}
             />

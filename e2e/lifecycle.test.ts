@@ -1,0 +1,158 @@
+import type { Page } from "playwright-core";
+import { afterAll, beforeAll, beforeEach, expect, test } from "vitest";
+import { findBarriers } from "./findBarriers.ts";
+import { openWorld, PHONE, type TestWorld, WIDE } from "./world.ts";
+
+let world: TestWorld;
+let places: Record<string, { id: string; path: string }>;
+beforeAll(async () => {
+  world = await openWorld();
+});
+afterAll(() => world?.stop());
+beforeEach(async () => {
+  ({ keys: places } = (await world.service.control("POST", "/reset")) as { keys: typeof places });
+});
+
+const sidebarRow = (page: Page, name: string) => page.getByRole("button", { name: new RegExp(`^${name}`) });
+const chatRow = (page: Page, title: string) =>
+  page.getByRole("region", { name: "Чаты команды" }).getByRole("listitem").filter({ hasText: title });
+const path = (page: Page) => new URL(page.url()).pathname;
+
+/** From the menu of the open chat. */
+async function choose(page: Page, action: string) {
+  await page.getByRole("button", { name: "Открыть детали чата" }).click();
+  await page.getByRole("button", { name: "Действия с чатом" }).click();
+  await page.getByRole("menuitem", { name: action }).click();
+}
+
+async function chooseOnRow(page: Page, name: string, action: string) {
+  await sidebarRow(page, name).click({ button: "right" });
+  await page.getByRole("menuitem", { name: action }).click();
+}
+
+const confirm = (page: Page, question: string, answer: string) =>
+  page.getByRole("alertdialog", { name: question }).getByRole("button", { name: answer }).click();
+
+test.each([
+  ["light", WIDE],
+  ["dark", WIDE],
+  ["light", PHONE],
+  ["dark", PHONE],
+] as const)("everybody can use the dialogs and read the banners: %s, %o", async (colorScheme, viewport) => {
+  const page = await world.open(places.team?.path ?? "", { user: "owner", colorScheme, viewport });
+  for (const action of ["Перенести в команду", "Покинуть чат", "Удалить чат"]) {
+    await choose(page, action);
+    await page.getByRole("button", { name: "Отмена" }).waitFor();
+    await expect.poll(() => findBarriers(page)).toEqual([]);
+    await page.keyboard.press("Escape");
+    await page.getByRole("button", { name: "Отмена" }).waitFor({ state: "detached" });
+    await page.reload();
+  }
+  await page.getByRole("log", { name: "Сообщения" }).waitFor();
+  await page.context().setOffline(true);
+  await page.getByText("Нет сети — изменения будут отправлены позже").waitFor();
+  await expect.poll(() => findBarriers(page)).toEqual([]);
+  await page.context().close();
+});
+
+test("an owner hands a group over to leave it, a member just leaves, and a chat of two is deleted", async () => {
+  const page = await world.open(places.team?.path ?? "", { user: "owner" });
+  const kira = await world.open("/", { user: "kira" });
+  await choose(page, "Покинуть чат");
+  await page.getByRole("radio", { name: "Вера" }).check();
+  await page.getByRole("button", { name: "Передать и выйти" }).click();
+  await sidebarRow(page, "Команда").waitFor({ state: "detached" });
+  await expect.poll(() => path(page)).toBe("/");
+  await chooseOnRow(kira, "Команда", "Выйти из чата");
+  await confirm(kira, "Выйти из чата?", "Выйти");
+  await sidebarRow(kira, "Команда").waitFor({ state: "detached" });
+
+  await page.goto(world.url + places["boris-chat"]?.path);
+  await chooseOnRow(page, "Борис", "Удалить чат");
+  await confirm(page, "Удалить чат?", "Удалить");
+  await page.getByText("Чат удалён", { exact: true }).waitFor();
+  await sidebarRow(page, "Борис").waitFor({ state: "detached" });
+  await expect.poll(() => path(page)).toBe("/");
+  await Promise.all([page.context().close(), kira.context().close()]);
+});
+
+test("a chat moves into a stream, and whoever has it open goes with it", async () => {
+  const [page, kira] = await Promise.all(
+    ["owner", "kira"].map((user) => world.open(places.team?.path ?? "", { user })),
+  );
+  if (!page || !kira) throw new Error("no page");
+  await kira.getByRole("log", { name: "Сообщения" }).waitFor();
+  // The service stumbles twice.
+  await world.service.control("POST", "/rules", {
+    path: "/client-api/chats/*/convert",
+    times: 2,
+    status: 503,
+  });
+  await choose(page, "Перенести в команду");
+  await page.getByRole("combobox", { name: "Команда" }).click();
+  await page.getByRole("option", { name: "Разработка" }).click();
+  await page.getByRole("combobox", { name: "Статус" }).click();
+  await page.getByRole("option", { name: "Проверка" }).click();
+  await page.getByRole("button", { name: "Превратить" }).click();
+  const newPath = `/teams/${places.dev?.id}/chats/${places.team?.id}`;
+  for (const one of [page, kira]) await expect.poll(() => path(one), { timeout: 15_000 }).toBe(newPath);
+  await page.locator("header").getByText("Проверка").waitFor();
+  await Promise.all([page.context().close(), kira.context().close()]);
+});
+
+test("a deleted chat of a stream can be taken back; closing the page makes it final", async () => {
+  const page = await world.open(places.dev?.path ?? "", { user: "owner" });
+  const title = "Тёмная тема кабинета";
+  const removeFromList = async () => {
+    await chatRow(page, title).click({ button: "right" });
+    await page.getByRole("menuitem", { name: "Удалить" }).click();
+    await chatRow(page, title).waitFor({ state: "detached" });
+  };
+  await removeFromList();
+  await page.getByRole("button", { name: "Вернуть", exact: true }).click();
+  await chatRow(page, title).waitFor();
+
+  await page.getByRole("button", { name: title, exact: true }).click();
+  const openPath = path(page);
+  await choose(page, "Удалить чат");
+  await chatRow(page, title).waitFor({ state: "detached" });
+  await expect.poll(() => path(page)).toBe(places.dev?.path.replace("/streams/", "/teams/"));
+  await page.getByRole("button", { name: "Вернуть", exact: true }).click();
+  await expect.poll(() => path(page)).toBe(openPath);
+
+  await removeFromList();
+  await page.reload();
+  await chatRow(page, "Общий разговор").waitFor();
+  await chatRow(page, title).waitFor({ state: "detached" });
+  await page.context().close();
+});
+
+test("a guest leaves the one chat that he was let into", async () => {
+  const page = await world.open("/", { user: "guest" });
+  await sidebarRow(page, "Вывеска для ярмарки").click();
+  await choose(page, "Выйти из чата");
+  await confirm(page, "Выйти из чата?", "Отмена");
+  await page.keyboard.press("Escape");
+  await chooseOnRow(page, "Вывеска для ярмарки", "Выйти из чата");
+  await confirm(page, "Выйти из чата?", "Выйти");
+  await page.getByText("Вы вышли из чата", { exact: true }).waitFor();
+  await sidebarRow(page, "Вывеска для ярмарки").waitFor({ state: "detached" });
+  await expect.poll(() => path(page)).toBe("/");
+  await page.context().close();
+});
+
+test("the window counts what is unread, and says when the service is down", async () => {
+  const page = await world.open("/", { user: "owner" });
+  await expect.poll(() => page.title(), { timeout: 20_000 }).toMatch(/^\(\d+\) Quillo$/);
+  const icon = page.locator('link[type="image/png"]').first();
+  await expect.poll(() => icon.getAttribute("href")).toMatch(/^data:image\/png/);
+
+  const rule = { path: "/client-api/**", method: "GET", times: 0, status: 503 };
+  await world.service.control("POST", "/rules", rule);
+  await page.goto(world.url + places.dev?.path);
+  await page.getByText("Сервер недоступен — показаны последние данные").waitFor();
+  await page.getByRole("status").getByRole("button", { name: "Повторить" }).click();
+  await world.service.control("DELETE", "/rules");
+  await page.getByText("Сервер недоступен — показаны последние данные").waitFor({ state: "detached" });
+  await page.context().close();
+});
