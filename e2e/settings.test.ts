@@ -65,10 +65,19 @@ test("by the keyboard alone one changes who one is for others, and takes a name 
   await page.getByRole("button", { name: "Готово" }).press("Enter");
   await expect.poll(() => page.locator("main img").first().getAttribute("src")).not.toBe(before);
 
+  await page.context().grantPermissions(["clipboard-read", "clipboard-write"]);
+  await page.getByRole("button", { name: "Моя визитка" }).press("Enter");
+  await expect.poll(() => page.evaluate(() => document.activeElement?.textContent)).toBe("Назад");
+  await keyboard.press("Shift+Tab");
+  await keyboard.press("Enter");
+  await page.getByText("Ссылка скопирована").waitFor();
+  const link = await page.evaluate(() => navigator.clipboard.readText());
+
   await keyboard.press("Escape");
   await expect.poll(() => pathOf(page)).toBe("/");
   await page.context().close();
-  const other = await world.open("/", { user: "admin" });
+  const other = await world.open(new URL(link).pathname, { user: "admin" });
+  await expect.poll(() => pathOf(other)).toMatch(/^\/chats\//);
   await other.getByTestId("sidebar-unified-row").filter({ hasText: "Анна-Мария" }).first().waitFor();
   await other.context().close();
 });

@@ -7,11 +7,11 @@ import { Popover, PopoverContent, PopoverTrigger } from "@/shared/ui/Popover";
 import { AppLinkAnchor, TILE_CLASS } from "./AppLinkContent";
 import type { AppLink } from "./appLinks";
 
-let loadedQrCode: Promise<typeof import("./QrCode")> | undefined;
+let loadedQrCode: Promise<typeof import("@/shared/ui/QrCode")> | undefined;
 
 /** So that the code is there when its panel opens. */
-function preloadQrCode(): Promise<typeof import("./QrCode")> {
-  loadedQrCode ??= importWithRetry(() => import("./QrCode"));
+function preloadQrCode(): Promise<typeof import("@/shared/ui/QrCode")> {
+  loadedQrCode ??= importWithRetry(() => import("@/shared/ui/QrCode"));
   return loadedQrCode;
 }
 

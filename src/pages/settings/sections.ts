@@ -28,6 +28,7 @@ export const ADD_ACCOUNT = "Добавить аккаунт";
 /** Single rows that can be searched for, by the label that the row has. */
 const SEARCHED_ROWS: readonly { label: string; sectionId: SettingsSectionId }[] = [
   { label: "Username", sectionId: "profile" },
+  { label: "Визитка и QR-код", sectionId: "profile" },
   { label: "На рабочем столе", sectionId: "notifications" },
   { label: "Звук новых сообщений", sectionId: "notifications" },
   { label: "Звук отправки сообщений", sectionId: "notifications" },

@@ -1,22 +1,15 @@
 import { BlockedUsersList } from "@/features/block-user/BlockedUsersList";
 import { AppearanceSettingsGroup } from "./AppearanceSettingsGroup";
-import { IdentitySection } from "./IdentitySection";
 import { LastSeenVisibilityGroup } from "./LastSeenVisibilityGroup";
 import { NotificationsSettingsGroup } from "./NotificationsSettingsGroup";
-import { UsernameField } from "./UsernameField";
+import { ProfileCardSection } from "./ProfileCardSection";
 
 export type SettingsSectionId = "profile" | "notifications" | "appearance" | "blocked";
 
 export function SettingsSectionBody({ id }: { id: SettingsSectionId }) {
   switch (id) {
     case "profile":
-      return (
-        <div className="rounded-2xl bg-card p-6">
-          <IdentitySection>
-            <UsernameField />
-          </IdentitySection>
-        </div>
-      );
+      return <ProfileCardSection />;
     case "notifications":
       return <NotificationsSettingsGroup />;
     case "appearance":
