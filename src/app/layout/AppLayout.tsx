@@ -125,12 +125,8 @@ export function AppLayout() {
       <AfterStart>
         <UnreadBadge teamId={teamId} />
         <FarewellDialogs />
-        {isFixed && (
-          <>
-            <StickerHost teamId={teamId} />
-            <NewChatHost />
-          </>
-        )}
+        <NewChatHost />
+        {isFixed && <StickerHost teamId={teamId} />}
       </AfterStart>
       {isBlocked && (
         <Suspense>

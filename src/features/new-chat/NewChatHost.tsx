@@ -1,18 +1,21 @@
-import { useNewChatDialogStore } from "@/entities/chats/requestStores";
+import { useNewChatDialogStore, useNewGroupChatDialogStore } from "@/entities/chats/requestStores";
 import { useNewStreamChatDialogStore } from "@/entities/streams/requestStores";
 import { lazyAfterStart } from "@/shared/lib/react/afterStart";
 import { useHasBeen } from "@/shared/lib/react/useHasBeen";
 
 const NewChatDialog = lazyAfterStart(() => import("./NewChatDialog"));
+const TeamGroupDialog = lazyAfterStart(() => import("./TeamGroupDialog"));
 const NewThreadDialog = lazyAfterStart(() => import("./NewThreadDialog"));
 
 /** Once in each window: the dialogs that menus anywhere ask for. */
 export function NewChatHost() {
   const isChatNeeded = useHasBeen(useNewChatDialogStore(({ isOpen }) => isOpen));
+  const isGroupNeeded = useHasBeen(useNewGroupChatDialogStore(({ teamId }) => teamId !== null));
   const isThreadNeeded = useHasBeen(useNewStreamChatDialogStore(({ streamId }) => streamId !== null));
   return (
     <>
       {isChatNeeded && <NewChatDialog />}
+      {isGroupNeeded && <TeamGroupDialog />}
       {isThreadNeeded && <NewThreadDialog />}
     </>
   );

@@ -14,15 +14,13 @@ import { ChatPickerRow } from "@/shared/ui/pickers/ChatPickerRow";
 import { ChatPickerSearchField } from "@/shared/ui/pickers/ChatPickerSearchField";
 import { ChatPickerSectionHeader } from "@/shared/ui/pickers/ChatPickerSectionHeader";
 import { ChatPickerSkeleton } from "@/shared/ui/pickers/ChatPickerSkeleton";
-import { createGroupChat } from "./createGroupChat";
+import { createGroupChat, MAX_GROUP_TITLE } from "./createGroupChat";
 import { NewChatRow } from "./NewChatRow";
 import { openKnownChat, openPersonalChat } from "./openPersonalChat";
 import { PickedChip } from "./PickedChip";
 import { phoneBookHint, phoneBookName } from "./phoneBookSearch";
 import { useInviteByPhone } from "./useInviteByPhone";
 import { keyOfPick, type Pick, useNewChatChoice } from "./useNewChatChoice";
-
-const MAX_TITLE_LENGTH = 255;
 
 /** A click writes to one, ticks make a group. */
 export function NewChatPanel({ onDone }: { onDone: () => void }) {
@@ -114,7 +112,7 @@ export function NewChatPanel({ onDone }: { onDone: () => void }) {
             </div>
             <Input
               value={typedTitle}
-              maxLength={MAX_TITLE_LENGTH}
+              maxLength={MAX_GROUP_TITLE}
               aria-label={t("Название чата")}
               placeholder={choice.hasOptionalTitles ? t("Название — необязательно") : t("Название чата")}
               onChange={({ target }) => setTitle(target.value)}

@@ -7,17 +7,20 @@ import { chatPath } from "@/shared/lib/routes/paths";
 import { appToast } from "@/shared/lib/toast";
 import { createTeamChat } from "./createTeamChat";
 
+export const MAX_GROUP_TITLE = 255;
+
 interface NewGroup {
   title: string;
   userIds: string[];
-  botIds: string[];
+  botIds?: string[];
+  agentIds?: string[];
 }
 
 /** Makes a group and opens it. Whether it is there: a failure has been told already. */
 export async function createGroupChat(
   client: QueryClient,
   teamId: string,
-  { title, userIds, botIds }: NewGroup,
+  { title, userIds, botIds = [], agentIds = [] }: NewGroup,
 ): Promise<boolean> {
   try {
     const { id } = await createTeamChat(client, teamId, {
@@ -25,6 +28,7 @@ export async function createGroupChat(
       ...(title && { title }),
       ...(userIds.length > 0 && { user_ids: userIds }),
       ...(botIds.length > 0 && { digital_users: botIds.map((id) => ({ id, role: "USER" })) }),
+      ...(agentIds.length > 0 && { agent_ids: agentIds }),
     });
     navigateViaShell(chatPath(teamId, id));
     return true;

@@ -1,6 +1,5 @@
 import { useActiveWorkspaceId } from "@/entities/teams/store";
 import { useHideTeamToolbar } from "@/features/workspace-panes/TeamWorkspaceProvider";
-import { getApiTarget } from "@/shared/config/apiBase";
 import { useI18n } from "@/shared/lib/i18n/useI18n";
 import { MobilePageHeader } from "@/shared/ui/MobilePageHeader";
 import { SidebarCreateMenu } from "@/widgets/sidebar/SidebarCreateMenu";
@@ -15,7 +14,7 @@ export function MobileHomePage() {
   return (
     <div className="flex h-full flex-col">
       <MobilePageHeader title={t("Чаты")} showBack={false}>
-        {teamId && getApiTarget().kind === "fixed" && <SidebarCreateMenu teamId={teamId} />}
+        {teamId && <SidebarCreateMenu teamId={teamId} />}
       </MobilePageHeader>
       <FolderPager
         teamId={teamId}

@@ -1,7 +1,8 @@
 import { FolderPlus, MessagesSquare, Plus } from "lucide-react";
 import { Suspense } from "react";
-import { useNewChatDialogStore } from "@/entities/chats/requestStores";
+import { useNewChatDialogStore, useNewGroupChatDialogStore } from "@/entities/chats/requestStores";
 import { useFolderDialogRequests } from "@/features/folders/folderDialogRequests";
+import { getApiTarget } from "@/shared/config/apiBase";
 import { useI18n } from "@/shared/lib/i18n/useI18n";
 import { lazyAfterStart } from "@/shared/lib/react/afterStart";
 import { TooltipIconButton } from "@/shared/ui/TooltipIconButton";
@@ -11,6 +12,15 @@ const CreateOptionList = lazyAfterStart(() => import("./CreateOptionList"));
 
 /** What can be made from the sidebar, in the order in which it is offered. */
 function createOptions(teamId: string) {
+  if (getApiTarget().kind !== "fixed") {
+    return [
+      {
+        title: "Групповой чат",
+        Icon: MessagesSquare,
+        onSelect: () => useNewGroupChatDialogStore.getState().open(teamId),
+      },
+    ];
+  }
   return [
     {
       title: "Чат",

@@ -43,7 +43,7 @@ export function TeamWorkspaceLayout() {
       <h1 className="sr-only">{t("Чаты")}</h1>
       <Activity mode={isColumnHidden ? "hidden" : "visible"}>
         <SidebarSearch teamId={teamId}>
-          <WorkspaceColumn top={hasFolders && <SidebarTop teamId={teamId} />}>
+          <WorkspaceColumn top={teamId && <SidebarTop teamId={teamId} hasFolders={hasFolders} />}>
             <WorkspaceSidebar chromeless isDraggable={hasFolders} />
           </WorkspaceColumn>
         </SidebarSearch>

@@ -4,10 +4,17 @@ import { WORKSPACE_CARD_CLASS } from "@/shared/ui/panes/paneStyles";
 
 /**
  * The list of conversations as a card on the canvas; above it, in a band of its own, what leads through them. Where
- * the list is all there is, it takes the whole column.
+ * there are no folders the card takes the whole column.
  */
 export function WorkspaceColumn({ top, children }: { top?: ReactNode; children: ReactNode }) {
-  if (getApiTarget().kind !== "fixed") return <div className="h-full border-e bg-card">{children}</div>;
+  if (getApiTarget().kind !== "fixed") {
+    return (
+      <div className="flex h-full flex-col border-e bg-card">
+        <div className="h-header shrink-0 px-3">{top}</div>
+        <div className="min-h-0 flex-1">{children}</div>
+      </div>
+    );
+  }
   return (
     <div className="flex h-full flex-col px-3 pb-3">
       <div className="h-[calc(var(--spacing-header)+36px)] shrink-0">{top}</div>
