@@ -20,7 +20,7 @@ import { openKnownChat, openPersonalChat } from "./openPersonalChat";
 import { PickedChip } from "./PickedChip";
 import { phoneBookHint, phoneBookName } from "./phoneBookSearch";
 import { useInviteByPhone } from "./useInviteByPhone";
-import { keyOfPick, type Pick, useNewChatChoice } from "./useNewChatChoice";
+import { type Candidate, keyOfPick, useNewChatChoice } from "./useNewChatChoice";
 
 /** A click writes to one, ticks make a group. */
 export function NewChatPanel({ onDone }: { onDone: () => void }) {
@@ -29,7 +29,7 @@ export function NewChatPanel({ onDone }: { onDone: () => void }) {
   const teamId = useActiveWorkspaceId();
   const isMobile = useIsMobileLayout();
   const [text, setText] = useState("");
-  const [picked, setPicked] = useState<readonly Pick[]>([]);
+  const [picked, setPicked] = useState<readonly Candidate[]>([]);
   const [typedTitle, setTitle] = useState("");
   const [isBusy, setIsBusy] = useState(false);
   const { invite, pendingPhone, invitedPhones } = useInviteByPhone();
@@ -48,12 +48,12 @@ export function NewChatPanel({ onDone }: { onDone: () => void }) {
     setIsBusy(false);
     if (isDone) onDone();
   };
-  const createGroup = async (picks: readonly Pick[]) => {
-    const idsOf = (kind: Pick["kind"]) => picks.filter((pick) => pick.kind === kind).map(({ id }) => id);
+  const createGroup = async (picks: readonly Candidate[]) => {
+    const idsOf = (kind: Candidate["kind"]) => picks.filter((pick) => pick.kind === kind).map(({ id }) => id);
     const group = { title, userIds: idsOf("user"), botIds: idsOf("bot") };
     return teamId !== null && createGroupChat(client, teamId, group);
   };
-  const open = async (pick: Pick) => {
+  const open = async (pick: Candidate) => {
     if (pick.kind === "bot") {
       return (teamId !== null && openKnownChat(client, teamId, pick.id)) || createGroup([pick]);
     }
@@ -66,12 +66,12 @@ export function NewChatPanel({ onDone }: { onDone: () => void }) {
     else if (isSelecting && !needsTitle) void run(() => createGroup(picked));
   };
 
-  const toggle = (pick: Pick) =>
+  const toggle = (pick: Candidate) =>
     setPicked((picks) => {
       const others = picks.filter((other) => keyOfPick(other) !== keyOfPick(pick));
       return others.length < picks.length ? others : [...picks, pick];
     });
-  const rowOf = (pick: Pick, avatar: ReactNode, hint?: string, key = keyOfPick(pick)) => (
+  const rowOf = (pick: Candidate, avatar: ReactNode, hint?: string, key = keyOfPick(pick)) => (
     <NewChatRow
       key={key}
       name={pick.name}
@@ -192,7 +192,7 @@ export function NewChatPanel({ onDone }: { onDone: () => void }) {
 
 const focusField = (field: HTMLInputElement | null) => field?.focus();
 
-function PickAvatar({ pick, isSmall = false }: { pick: Pick; isSmall?: boolean }) {
+function PickAvatar({ pick, isSmall = false }: { pick: Candidate; isSmall?: boolean }) {
   const { name, avatarUrl } = pick;
   if (pick.kind === "user") return <Avatar name={name} src={avatarUrl} size={isSmall ? "xs" : "md"} />;
   return (

@@ -21,9 +21,9 @@ interface PickedBot extends Omit<PickedPerson, "kind"> {
 }
 
 /** Somebody who may be in a new chat. */
-export type Pick = PickedPerson | PickedBot;
+export type Candidate = PickedPerson | PickedBot;
 
-export const keyOfPick = ({ kind, id }: Pick) => `${kind}:${id}`;
+export const keyOfPick = ({ kind, id }: Candidate) => `${kind}:${id}`;
 
 function selectDirectory(snapshot: TeamOverviewSnapshot) {
   return {
@@ -53,7 +53,7 @@ export function useNewChatChoice(teamId: string | null, text: string, invitedPho
   );
 
   const found = useMemo(() => {
-    const isFound = ({ name }: Pick) => matchesSearchText(name, query);
+    const isFound = ({ name }: Candidate) => matchesSearchText(name, query);
     const people = directory?.people.filter((person) => person.id !== viewerId && isFound(person)) ?? [];
     const bots = directory?.bots.filter(isFound).sort((a, b) => a.name.localeCompare(b.name, "ru")) ?? [];
     const listedIds = new Set([viewerId, ...people.map(({ id }) => id)]);
@@ -72,7 +72,7 @@ export function useNewChatChoice(teamId: string | null, text: string, invitedPho
     isLoading: isLoading || book.isLoading,
     isBookCut: book.hasMore && query !== "",
     hasOptionalTitles: directory?.hasOptionalTitles ?? false,
-    hasChat: ({ id }: Pick) => peerIds.has(id),
-    isBlocked: ({ id }: Pick) => blockerIds.has(id),
+    hasChat: ({ id }: Candidate) => peerIds.has(id),
+    isBlocked: ({ id }: Candidate) => blockerIds.has(id),
   };
 }
