@@ -34,7 +34,8 @@ export function installPreloadErrorReload({
   };
 
   window.addEventListener("vite:preloadError", (event) => {
-    if (isLoadingAhead() || !mayReload()) return;
+    // Without a network a reload would take away the page too, with all that is written on it.
+    if (isLoadingAhead() || !navigator.onLine || !mayReload()) return;
     event.preventDefault();
     reload();
   });

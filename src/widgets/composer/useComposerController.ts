@@ -56,6 +56,7 @@ export interface ComposerController
   handleSendSticker: ComposerValue["sendSticker"];
 }
 
+const VISIT_START = Date.now();
 const isThere = () => true;
 
 /** All that is typed, answered, edited and attached in the conversation on screen. */
@@ -87,10 +88,12 @@ export function useComposerController(inputs: ComposerControllerInputs): Compose
     setSession(session);
   }
 
-  const isOverviewLoaded = useTeamOverviewSelect(teamId, isThere).data;
+  const { data: isOverviewThere, dataUpdatedAt } = useTeamOverviewSelect(teamId, isThere);
+  // What the browser has kept since the last visit may be older than the draft.
+  const overview = isOverviewThere && (dataUpdatedAt < VISIT_START ? "kept" : "new");
   useLayoutEffect(() => {
-    if (isOverviewLoaded) session.takeServerDraft();
-  }, [session, isOverviewLoaded]);
+    if (overview) session.takeServerDraft();
+  }, [session, overview]);
   useLayoutEffect(() => session.open(), [session]);
 
   const { messages } = inputs;
