@@ -1,0 +1,13 @@
+import type { Page } from "playwright-core";
+
+export const field = (page: Page) => page.getByRole("textbox", { name: "Текст сообщения" });
+export const messages = (page: Page) => page.getByRole("log", { name: "Сообщения" }).getByRole("group");
+export const message = (page: Page, text: string) => messages(page).filter({ hasText: text });
+export const retries = (page: Page) => page.getByRole("button", { name: "Повторить отправку" });
+
+/** Until the message is on the writer's own screen, sent or not. */
+export async function write(page: Page, text: string) {
+  await field(page).fill(text);
+  await page.getByRole("button", { name: "Отправить сообщение" }).click();
+  await message(page, text).waitFor();
+}

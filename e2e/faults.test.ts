@@ -1,0 +1,175 @@
+import type { Page } from "playwright-core";
+import { afterAll, beforeAll, beforeEach, expect, test } from "vitest";
+import { field, message, messages, retries, write } from "./chatPage.ts";
+import { openWorld, PHONE, type TestWorld, WIDE } from "./world.ts";
+
+const DRAFT = "Недописанное";
+const HOURS = 60 * 60 * 1000;
+
+let world: TestWorld;
+let chat: { id: string; path: string };
+beforeAll(async () => {
+  world = await openWorld();
+});
+afterAll(() => world?.stop());
+beforeEach(async () => {
+  const { keys } = (await control("POST", "/reset")) as { keys: Record<string, typeof chat> };
+  chat = keys["boris-chat"] ?? expect.fail("no chat");
+});
+
+const control = (method: string, path: string, body?: Record<string, unknown>) =>
+  world.service.control(method, path, body);
+const eventually = <T>(read: () => T) => expect.poll(read, { timeout: 30_000 });
+
+/** Strikes Anna, and gives what ends it. */
+type Fault = (anna: Page) => Promise<() => Promise<unknown>>;
+const endsByItself = async () => {};
+
+const cutLine: Fault = async (anna) => {
+  await anna.context().setOffline(true);
+  return () => anna.context().setOffline(false);
+};
+
+const slowLine: Fault = async () => {
+  const { id } = (await control("POST", "/rules", {
+    path: "/client-api/**",
+    user: "owner",
+    times: 0,
+    delay_ms: 1500,
+  })) as { id: string };
+  await control("POST", "/sockets/stall", { user: "owner", for_ms: 3000 });
+  return () => control("DELETE", `/rules/${id}`);
+};
+
+const restart: Fault = async () => {
+  await control("POST", "/restart", { down_ms: 2000 });
+  return endsByItself;
+};
+
+const expiredTokens: Fault = async () => {
+  await control("POST", "/tokens", { user: "owner", access: "expire", workspace: "expire" });
+  await control("POST", "/sockets/close", { user: "owner", code: 1008, reason: "token expired" });
+  return endsByItself;
+};
+
+const revokedTokens: Fault = async (anna) => {
+  const revoked = { access: "revoke", refresh: "revoke", workspace: "revoke" };
+  await control("POST", "/tokens", { user: "owner", ...revoked });
+  await anna.reload();
+  await anna.waitForURL("**/login*");
+  return async () => {
+    await anna.getByRole("button", { name: "Веб, В браузере" }).click();
+    await anna.getByLabel("Номер телефона").fill("9000000001");
+    await anna.keyboard.press("Enter");
+    await anna.getByLabel("Код из SMS").waitFor();
+    await anna.keyboard.type("123456");
+  };
+};
+
+/** The lid is closed for hours: the line goes, then the token, and nothing on the page runs. */
+const sleep: Fault = async (anna) => {
+  await anna.clock.install();
+  const devtools = await anna.context().newCDPSession(anna);
+  await devtools.send("Debugger.enable");
+  await devtools.send("Debugger.pause");
+  await control("POST", "/sockets/close", { user: "owner", abrupt: true });
+  await control("POST", "/clock", { advance: 3 * HOURS });
+  return async () => {
+    await devtools.send("Debugger.resume");
+    await devtools.detach();
+    await anna.clock.fastForward(3 * HOURS);
+  };
+};
+
+const fullStorage: Fault = async (anna) => {
+  await anna.evaluate(() => {
+    for (let size = 2 ** 20; size >= 1; size /= 2) {
+      try {
+        for (let part = 0; ; part++) localStorage.setItem(`${size}:${part}`, "x".repeat(size));
+      } catch {
+        // No room for another piece of this size.
+      }
+    }
+  });
+  const devtools = await anna.context().newCDPSession(anna);
+  await devtools.send("Storage.overrideQuotaForOrigin", { origin: world.url, quotaSize: 1 });
+  return endsByItself;
+};
+
+const secondTab: Fault = async (anna) => {
+  const other = await anna.context().newPage();
+  await other.goto(anna.url());
+  await write(other, "Пишу из другой вкладки");
+  return () => other.close();
+};
+
+/** The conversation as somebody has it on the screen. */
+const seen = (page: Page) => messages(page).locator(".message-text").allTextContents();
+
+async function arrived(): Promise<string[]> {
+  const path = `/as/owner/client-api/chats/${chat.id}/messages`;
+  const { messages } = (await control("GET", path)) as { messages: { text: string }[] };
+  return messages.map(({ text }) => text).toReversed();
+}
+
+async function storedDraft(): Promise<string | undefined> {
+  const { chats } = (await control("GET", "/as/owner/client-api/")) as {
+    chats: { id: string; composer_draft: { text: string } | null }[];
+  };
+  return chats.find(({ id }) => id === chat.id)?.composer_draft?.text;
+}
+
+/** Where a message asks for it; some are faster and go by themselves. */
+async function sendAgain(page: Page) {
+  await eventually(async () => {
+    const retry = retries(page).first();
+    if (await retry.isVisible()) await retry.press("Enter", { timeout: 1000 }).catch(() => {});
+    return messages(page)
+      .getByText(/Отправка|Не удалось/)
+      .count();
+  }).toBe(0);
+}
+
+const [LIGHT, DARK] = [{ colorScheme: "light" }, { colorScheme: "dark" }] as const;
+
+test.each([
+  { fault: "a cut line", strike: cutLine, look: { viewport: WIDE, ...LIGHT } },
+  { fault: "a slow line", strike: slowLine, look: { viewport: PHONE, ...DARK } },
+  { fault: "a restart of the service", strike: restart, look: { viewport: WIDE, ...DARK } },
+  { fault: "expired tokens", strike: expiredTokens, look: { viewport: PHONE, ...LIGHT } },
+  { fault: "revoked tokens", strike: revokedTokens, look: { viewport: WIDE, ...LIGHT }, isAway: true },
+  { fault: "a sleeping laptop", strike: sleep, look: { viewport: WIDE, ...DARK }, isAway: true },
+  { fault: "a full storage", strike: fullStorage, look: { viewport: WIDE, ...LIGHT } },
+  { fault: "a second tab", strike: secondTab, look: { viewport: WIDE, ...DARK } },
+])("$fault in the middle of a talk: both have all of it, and the draft", async ({ strike, look, isAway }) => {
+  const anna = await world.open(chat.path, { user: "owner", timezoneId: "Europe/Moscow", ...look });
+  const boris = await world.open(chat.path, { user: "admin", ...look });
+  await write(anna, "Ты на месте?");
+  await message(boris, "Ты на месте?").waitFor();
+  if (isAway) await field(anna).fill(DRAFT);
+
+  const end = await strike(anna);
+  await write(boris, "Да, на месте");
+  if (!isAway) {
+    await write(anna, "Поднимись на минуту");
+    await write(anna, "И захвати план");
+    await field(anna).fill(DRAFT);
+  }
+  await write(boris, "Уже иду");
+  await end();
+
+  await Promise.all([anna, boris].map(sendAgain));
+  await write(boris, "Я у двери");
+  await eventually(arrived).toContain("Я у двери");
+  const all = await arrived();
+  expect(all).toHaveLength(new Set(all).size);
+  await eventually(() => seen(anna)).toEqual(all);
+  await eventually(() => seen(boris)).toEqual(all);
+  expect(await field(anna).inputValue()).toBe(DRAFT);
+  // A browser that can keep nothing finds the draft on the service.
+  if (strike === fullStorage) await eventually(storedDraft).toBe(DRAFT);
+  await anna.reload();
+  await eventually(() => seen(anna)).toEqual(all);
+  await eventually(() => field(anna).inputValue()).toBe(DRAFT);
+  await Promise.all([anna.context().close(), boris.context().close()]);
+});
