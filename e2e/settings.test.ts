@@ -17,6 +17,9 @@ beforeEach(() => world.service.control("POST", "/reset"));
 
 const pathOf = (page: Page) => new URL(page.url()).pathname;
 const nameOf = (page: Page) => page.getByRole("button", { name: "Изменить имя" });
+/** The section that is being read. */
+const marked = (page: Page) =>
+  page.getByRole("navigation", { name: "Разделы настроек" }).locator('[aria-current="page"]');
 const focused = (page: Page) => page.evaluate(() => document.activeElement?.getAttribute("aria-label"));
 
 test("by the keyboard alone one changes who one is for others, and takes a name back", async () => {
@@ -118,22 +121,43 @@ test("a setting is found by its name, and holds after a reload", async () => {
   await page.context().close();
 });
 
+test("a shortcut that is pressed shows its row, and does what it does elsewhere", async () => {
+  const page = await world.open("/profile/hotkeys", { user: "owner" });
+  const lit = page.locator(".settings-flash");
+  await page.getByText("Предыдущий чат или команда").waitFor();
+  // What is read is told by the place on the screen once the page has come to rest.
+  await page.waitForTimeout(1500);
+  await page.keyboard.press("Control+k");
+  await expect
+    .poll(() => lit.allTextContents())
+    .toEqual([expect.stringMatching(/^Поиск по рабочему.*CtrlK$/)]);
+  await page.waitForTimeout(500);
+  await page.keyboard.press("Control+Comma");
+  await expect.poll(() => lit.last().textContent()).toContain("Профиль и настройки");
+  expect(pathOf(page)).toBe("/profile/hotkeys");
+  expect(await findBarriers(page)).toEqual([]);
+  await page.getByRole("button", { name: /^Внешний вид/ }).press("Enter");
+  await expect.poll(() => marked(page).textContent()).toContain("Внешний вид");
+  await page.keyboard.press("Control+Comma");
+  await expect.poll(() => pathOf(page)).toBe("/profile");
+  await page.context().close();
+});
+
 test("what is read is marked in the navigation, and a section that is chosen comes to the top", async () => {
   const page = await world.open("/profile/appearance", {
     user: "owner",
     viewport: { width: 1440, height: 500 },
   });
-  const marked = page.getByRole("navigation", { name: "Разделы настроек" }).locator('[aria-current="page"]');
   const heading = page.getByRole("heading", { name: "Внешний вид" });
   const isAtTop = async () => ((await heading.boundingBox())?.y ?? 999) < 120;
   await expect.poll(isAtTop).toBe(true);
-  expect(await marked.textContent()).toContain("Внешний вид");
+  expect(await marked(page).textContent()).toContain("Внешний вид");
   await page.mouse.move(900, 300);
   await page.mouse.wheel(0, -2000);
-  await expect.poll(() => marked.textContent()).toContain("Анна");
+  await expect.poll(() => marked(page).textContent()).toContain("Анна");
   await page.getByRole("button", { name: /^Внешний вид/ }).click();
   await expect.poll(isAtTop).toBe(true);
-  expect(await marked.textContent()).toContain("Внешний вид");
+  expect(await marked(page).textContent()).toContain("Внешний вид");
   await page.context().close();
 });
 

@@ -12,7 +12,8 @@ import {
 } from "lucide-react";
 import type { RefObject } from "react";
 import type { FormatAction } from "@/features/conversation/composerValue";
-import { getHotkeyDefinition, type HotkeyId } from "@/shared/lib/hotkeys/hotkeys";
+import { getHotkeyDefinition, type HotkeyId, resolveHotkeyCombo } from "@/shared/lib/hotkeys/hotkeys";
+import { hotkeyLabelParts } from "@/shared/lib/hotkeys/keyLabels";
 import { useI18n } from "@/shared/lib/i18n/useI18n";
 import { getHotkeyPlatform } from "@/shared/lib/platform/operatingSystem";
 import {
@@ -84,9 +85,7 @@ function FormatShortcut({ action }: { action: FormatAction }) {
 }
 
 function hotkeyLabel(id: HotkeyId): string {
-  const { code, shift } = getHotkeyDefinition(id);
-  const key = code.replace(/^Key|^Digit/, "");
-  return getHotkeyPlatform() === "mac"
-    ? `${shift ? "⇧" : ""}⌘${key}`
-    : ["Ctrl", ...(shift ? ["Shift"] : []), key].join("+");
+  const platform = getHotkeyPlatform();
+  const parts = hotkeyLabelParts(resolveHotkeyCombo(getHotkeyDefinition(id), platform), platform);
+  return parts.join(platform === "mac" ? "" : "+");
 }

@@ -18,7 +18,7 @@ export default function ProfilePage() {
   if (!useInSettingsShell()) {
     return section?.id === "profile" ? <WholeProfile /> : <Navigate replace to={profilePath()} />;
   }
-  if (!section) return <Navigate replace to={settingsPath()} />;
+  if (!section || section.isWideOnly) return <Navigate replace to={settingsPath()} />;
   return (
     <div className="flex min-h-0 flex-1 flex-col gap-4 overflow-y-auto px-3 pt-2 pb-24">
       <SettingsSectionBody id={section.id} />

@@ -46,7 +46,7 @@ export function SectionFeed({ sectionId, visit, isRowSought }: SectionFeedProps)
               />
             </div>
             <SettingsSectionTitleContext value={t(title)}>
-              <SettingsSectionBody id={id} />
+              <SettingsSectionBody id={id} isRead={id === active} />
             </SettingsSectionTitleContext>
           </section>
         ))}

@@ -3,6 +3,7 @@ import { useNotificationPermission } from "@/features/notifications/useNotificat
 import { useLanguageStore } from "@/shared/lib/i18n/language";
 import { LANGUAGES } from "@/shared/lib/i18n/languages";
 import { useI18n } from "@/shared/lib/i18n/useI18n";
+import { getHotkeyPlatform } from "@/shared/lib/platform/operatingSystem";
 import { useSoundPreference } from "@/shared/lib/sounds/soundPreferences";
 import { useThemeStore } from "@/shared/lib/theme/themeStore";
 import { SkeletonLine } from "@/shared/ui/skeleton/Skeleton";
@@ -13,6 +14,7 @@ import { THEME_NAMES } from "@/widgets/settings-sections/ThemePicker";
 export function SectionStatusLine({ id }: { id: SettingsSectionId }) {
   if (id === "notifications") return <NotificationsStatus />;
   if (id === "appearance") return <AppearanceStatus />;
+  if (id === "hotkeys") return <HotkeysStatus />;
   if (id === "blocked") return <BlockedStatus />;
   return null;
 }
@@ -31,6 +33,12 @@ function AppearanceStatus() {
   const mode = useThemeStore((state) => state.mode);
   const language = useLanguageStore((state) => state.language);
   return `${t(THEME_NAMES[mode])} · ${LANGUAGES[language].nativeLabel}`;
+}
+
+function HotkeysStatus() {
+  const { t } = useI18n();
+  const mod = getHotkeyPlatform() === "mac" ? "⌘" : "Ctrl+";
+  return t("{{mod}}K — поиск, {{mod}}, — настройки", { mod });
 }
 
 function BlockedStatus() {

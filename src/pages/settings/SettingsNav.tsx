@@ -13,7 +13,7 @@ import { SignOutDialog } from "@/widgets/settings-sections/SignOutDialog";
 import { SectionStatusLine } from "./SectionStatusLine";
 import { SettingsAccountCard } from "./SettingsAccountCard";
 import { SettingsNavIcon, SettingsNavRow } from "./SettingsNavRow";
-import { ADD_ACCOUNT, type RowHit, SETTINGS_SECTIONS, searchSettings, sectionFromPath } from "./sections";
+import { ADD_ACCOUNT, type RowHit, searchSettings, sectionFromPath } from "./sections";
 
 /** "column": beside the settings. "page": all there is on the screen of a phone. */
 export function SettingsNav({ variant = "column" }: { variant?: "column" | "page" }) {
@@ -26,7 +26,7 @@ export function SettingsNav({ variant = "column" }: { variant?: "column" | "page
   const [areAccountsShown, setAreAccountsShown] = useState(false);
   const [isLeaving, setIsLeaving] = useState(false);
   const isPage = variant === "page";
-  const { sections, rows } = searchSettings(query, t);
+  const { sections, rows } = searchSettings(query, t, isPage);
 
   const openRow = ({ label, section }: RowHit) => {
     if (label === ADD_ACCOUNT) {
@@ -138,7 +138,7 @@ export function SettingsNav({ variant = "column" }: { variant?: "column" | "page
               onOpenProfile={() => void navigate(profilePath())}
             />
             <div className="h-2 shrink-0" />
-            {sectionRows(SETTINGS_SECTIONS.filter(({ id }) => id !== "profile"))}
+            {sectionRows(sections.filter(({ id }) => id !== "profile"))}
             <div className={isPage ? "pt-2" : "mt-auto pt-2"}>
               <SettingsNavRow
                 size={isPage ? "default" : "compact"}

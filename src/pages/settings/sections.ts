@@ -1,4 +1,4 @@
-import { Ban, Bell, type LucideIcon, Palette, UserRound } from "lucide-react";
+import { Ban, Bell, Keyboard, type LucideIcon, Palette, UserRound } from "lucide-react";
 import { blockedUsersPath, profilePath } from "@/shared/lib/routes/paths";
 import type { SettingsSectionId } from "@/widgets/settings-sections/SettingsSectionBody";
 
@@ -7,6 +7,8 @@ interface SettingsSection {
   title: string;
   path: string;
   Icon: LucideIcon;
+  /** Phones do without it. */
+  isWideOnly?: boolean;
 }
 
 /** In the order in which they are read. */
@@ -14,6 +16,13 @@ export const SETTINGS_SECTIONS: readonly SettingsSection[] = [
   { id: "profile", title: "Профиль", path: profilePath(), Icon: UserRound },
   { id: "notifications", title: "Уведомления", path: "/profile/notifications", Icon: Bell },
   { id: "appearance", title: "Внешний вид", path: "/profile/appearance", Icon: Palette },
+  {
+    id: "hotkeys",
+    title: "Горячие клавиши",
+    path: "/profile/hotkeys",
+    Icon: Keyboard,
+    isWideOnly: true,
+  },
   { id: "blocked", title: "Заблокированные", path: blockedUsersPath(), Icon: Ban },
 ];
 
@@ -34,6 +43,10 @@ const SEARCHED_ROWS: readonly { label: string; sectionId: SettingsSectionId }[] 
   { label: "Звук отправки сообщений", sectionId: "notifications" },
   { label: "Тема", sectionId: "appearance" },
   { label: "Язык", sectionId: "appearance" },
+  { label: "Поиск по рабочему пространству", sectionId: "hotkeys" },
+  { label: "Редактировать последнее сообщение", sectionId: "hotkeys" },
+  { label: "Жирный", sectionId: "hotkeys" },
+  { label: "Ссылка", sectionId: "hotkeys" },
   { label: "Время последнего визита", sectionId: "blocked" },
   { label: ADD_ACCOUNT, sectionId: "profile" },
 ];
@@ -44,13 +57,14 @@ export interface RowHit {
 }
 
 /** Without a query these are all sections. */
-export function searchSettings(query: string, translate: (text: string) => string) {
+export function searchSettings(query: string, translate: (text: string) => string, isPhone: boolean) {
   const sought = query.trim().toLowerCase();
+  const shown = SETTINGS_SECTIONS.filter(({ isWideOnly }) => !isPhone || !isWideOnly);
   const isHit = (text: string) => translate(text).toLowerCase().includes(sought);
   return {
-    sections: SETTINGS_SECTIONS.filter(({ title }) => isHit(title)),
+    sections: shown.filter(({ title }) => isHit(title)),
     rows: SEARCHED_ROWS.flatMap(({ label, sectionId }): RowHit[] => {
-      const section = findSection(sectionId);
+      const section = shown.find(({ id }) => id === sectionId);
       return sought && section && isHit(label) ? [{ label, section }] : [];
     }),
   };

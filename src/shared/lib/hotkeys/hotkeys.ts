@@ -19,7 +19,7 @@ export interface HotkeyDefinition {
 }
 
 /** Every shortcut of the client. Handlers bind them by id, the settings page lists them in this order. */
-export const HOTKEY_DEFINITIONS = [
+const HOTKEY_DEFINITIONS = [
   {
     id: "app.search",
     section: "navigation",
