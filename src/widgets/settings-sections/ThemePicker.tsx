@@ -25,7 +25,7 @@ export function ThemePicker() {
   };
 
   return (
-    <div role="radiogroup" aria-label={t("Тема")} className="grid grid-cols-3 gap-3">
+    <div role="radiogroup" aria-label={t("Тема")} className="grid grid-cols-3 gap-3 max-md:w-full">
       {MODES.map((mode) => (
         <label
           key={mode}

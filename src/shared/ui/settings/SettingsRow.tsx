@@ -39,7 +39,7 @@ export function SettingsRow({
       "flex w-full min-w-0 gap-x-4 gap-y-2 py-2 text-start",
       isInSection ? "rounded-lg px-1" : "px-4",
       size === "touch" ? "min-h-13 text-message" : "min-h-12 text-sm",
-      align === "center" ? "items-center" : "items-start py-3 max-md:flex-col",
+      align === "center" ? "items-center" : "items-start py-3 max-lg:flex-col",
       onClick &&
         "outline-none transition-colors duration-hover hover:bg-accent focus-visible:focus-field active:bg-accent-strong",
       className,
@@ -55,7 +55,7 @@ export function SettingsRow({
         <span className="shrink-0 text-muted-foreground tabular-nums">{value}</span>
       )}
       {control && (
-        <span className={mergeClassNames("flex shrink-0", align === "start" && "max-md:w-full")}>
+        <span className={mergeClassNames("flex shrink-0", align === "start" && "max-lg:w-full")}>
           {control}
         </span>
       )}
