@@ -34,7 +34,7 @@ export function useChatLifecycle({ teamId, chatId, onClose }: OpenChat) {
   const isLeaving = useHasBeen(open === "leave");
   const isConverting = useHasBeen(open === "convert");
   useFollowConvertedChat(teamId, chatId);
-  if (!details || isSystemChat(details)) return { callbacks: {} satisfies Callbacks, dialogs: null };
+  if (!details || isSystemChat(details)) return { callbacks: {}, dialogs: null };
 
   const callbacks: Callbacks = {
     onDeleteThread: () => useDeleteChatRequestStore.getState().request({ teamId, chatId }),

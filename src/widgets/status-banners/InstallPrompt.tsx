@@ -9,7 +9,8 @@ import { Button } from "@/shared/ui/Button";
 const DISMISSED_KEY = "pwa-install-dismissed";
 
 /** Other browsers on iOS call themselves Safari too, and can't install anything. */
-export function isIosSafari({ userAgent } = navigator): boolean {
+function isIosSafari(): boolean {
+  const { userAgent } = navigator;
   return /iPhone|iPod|iPad/.test(userAgent) && /Safari/.test(userAgent) && !/CriOS|FxiOS/.test(userAgent);
 }
 
