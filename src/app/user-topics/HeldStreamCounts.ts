@@ -1,4 +1,4 @@
-import { STREAM_UNREAD_HOLD_MS } from "@/entities/team-overview/payloads";
+const STREAM_UNREAD_HOLD_MS = 1500;
 
 /** Unread counts of streams that wait until it is clear whether the viewer has just read the new messages. */
 export class HeldStreamCounts {

@@ -69,8 +69,6 @@ export const PREVIEW_SILENT_MESSAGE_TYPES: ReadonlySet<string> = new Set([
   "thread_stream_updated",
 ]);
 
-/** While a thread of a stream is on screen, a rising count of that stream waits: it may be read already. */
-export const STREAM_UNREAD_HOLD_MS = 1500;
 /** Messages to look through for a chat's preview after its last message was removed. */
 export const PREVIEW_RECOVERY_LIMIT = 20;
 

@@ -4,7 +4,7 @@ import { parseGifMessage } from "@/entities/messages/gif";
 import type { WebPagePreview } from "@/entities/messages/webPage";
 import { translate } from "@/shared/lib/i18n/translate";
 import { appToast } from "@/shared/lib/toast";
-import { isHttpsImageUrl } from "@/widgets/message-text/InlineImage";
+import { isHttpsImageUrl } from "@/widgets/message-text/isHttpsImageUrl";
 import type { MessageRowProps } from "./messageRowProps";
 
 /** The page to show under a message, and the way to take it away for everybody. */
