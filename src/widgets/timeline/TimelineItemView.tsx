@@ -76,6 +76,8 @@ function UserRow({
     ...rowProps
   } = shared;
   const { id, author } = message;
+  const labels = messageOriginLabels(message, shared);
+  const hasLabels = Object.values(labels).some(Boolean);
   return (
     <ModeratedMessageRow
       messageId={id}
@@ -84,14 +86,15 @@ function UserRow({
     >
       <MessageRow
         {...rowProps}
-        {...messageOriginLabels(message, shared)}
+        {...labels}
         message={message}
         thread={threadRef}
         replyToMessage={replyToMessage}
         documentNameById={documentNameMapsByOwner.get(documentOwnerThreadId(message, threadId))}
         isHighlighted={isHighlighted}
         isFirstInGroup={isFirstInGroup}
-        isLastInGroup={isLastInGroup}
+        // Only labels depend on it, and most rows have none: they stay as they are when the next message joins them.
+        isLastInGroup={isLastInGroup || !hasLabels}
         onJumpToMessage={onJumpToMessage}
       />
     </ModeratedMessageRow>
