@@ -23,7 +23,7 @@ export interface TestWorld {
   stop(): Promise<void>;
 }
 
-export interface OpenOptions extends BrowserContextOptions {
+interface OpenOptions extends BrowserContextOptions {
   user?: string;
 }
 

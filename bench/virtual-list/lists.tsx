@@ -4,7 +4,7 @@ import { Virtuoso, type VirtuosoHandle } from "react-virtuoso";
 import { VirtualList, type VirtualListHandle } from "@/shared/ui/virtual-list/VirtualList";
 import { type BenchRow, RowView } from "./rows";
 
-export interface BenchListProps {
+interface BenchListProps {
   rows: BenchRow[];
   /** How many rows were put in front since the start. */
   prepended: number;

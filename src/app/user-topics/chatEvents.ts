@@ -11,7 +11,7 @@ import { firstWireIdOf } from "@/shared/lib/wire/wireId";
 import { report, type UserTopic } from "./userTopic";
 
 /** Only what the event names, so that a patch never clears the rest. */
-export function parseChatThreadUpdated(payload: unknown): ChatPatch | null {
+function parseChatThreadUpdated(payload: unknown): ChatPatch | null {
   const wire = asRecord(payload);
   const chatId = firstWireIdOf(wire, "id", "thread_id");
   if (!wire || !chatId) return null;

@@ -9,7 +9,7 @@ import { keysOf, reportOnce, type UserTopic } from "./userTopic";
 type FolderEvent = (typeof FOLDER_EVENTS)[number];
 type FolderEventOperation = Exclude<keyof typeof teamFoldersCache.events, "bridgeThreadFolderItem">;
 
-export const FOLDER_EVENT_APPLIERS: Record<FolderEvent, FolderEventOperation> = {
+const FOLDER_EVENT_APPLIERS: Record<FolderEvent, FolderEventOperation> = {
   folder_created: "folderCreated",
   folder_updated: "folderUpdated",
   folder_deleted: "folderDeleted",

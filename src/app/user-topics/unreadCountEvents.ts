@@ -88,7 +88,7 @@ function applyToOverview(
 }
 
 /** The service doesn't know yet that the viewer is looking at these messages. */
-export function suppressOpenThreadCounts(counts: UnreadCount[]): UnreadCount[] {
+function suppressOpenThreadCounts(counts: UnreadCount[]): UnreadCount[] {
   let isChanged = false;
   const shown = counts.map((entry) => {
     if (entry.count === 0 || !isThreadOpen(entry.threadId)) {
@@ -103,7 +103,7 @@ export function suppressOpenThreadCounts(counts: UnreadCount[]): UnreadCount[] {
 }
 
 /** Who has read a chat has seen that he was mentioned there. */
-export function clearStaleMentions(
+function clearStaleMentions(
   teamId: string,
   chatListThreads: readonly Chat[],
   counts: readonly UnreadCount[],

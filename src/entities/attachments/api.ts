@@ -68,7 +68,7 @@ export function getMessageWebPageImageUrl(
   return requestSignedUrl(teamId, url, options);
 }
 
-export function parseAttachmentSignedUrl(answer: unknown, now = Date.now()): SignedAttachmentUrl {
+function parseAttachmentSignedUrl(answer: unknown, now = Date.now()): SignedAttachmentUrl {
   const data = asRecord(asRecord(answer)?.data);
   const url = asText(data?.url) ?? "";
   if (!/^https:\/\//i.test(url)) throw new Error("Некорректная ссылка на вложение");

@@ -19,10 +19,6 @@ export function isAttachmentNotReady(error: unknown): boolean {
   return nameOf(error) === "409 ATTACHMENT_NOT_READY";
 }
 
-export function isAttachmentGoneError(error: unknown): boolean {
-  return attachmentUnavailableReason(error) === "deleted";
-}
-
 /** An older service gives no signed addresses, only the bytes. */
 export function isSignedUrlRouteMissing(error: unknown): boolean {
   if (!(error instanceof ApiError)) return false;

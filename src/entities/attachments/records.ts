@@ -1,6 +1,6 @@
 import { asNumber, asRecord, asText } from "@/shared/lib/wire/fields";
 
-export type AttachmentType = "media" | "file" | "document" | "link" | "tag";
+type AttachmentType = "media" | "file" | "document" | "link" | "tag";
 export type AttachmentUploadStatus = "UPLOADED" | "UPLOADING" | "FAILED";
 
 /** Why a file can't be had any more. */

@@ -21,18 +21,18 @@ export interface ChatWithRoles {
 }
 
 /** Only groups have roles, and older groups have none yet. */
-export function chatHasRoles(chat: ChatWithRoles): boolean {
+function chatHasRoles(chat: ChatWithRoles): boolean {
   return isGroupChat(chat) && Boolean(chat.owner_id || chat.admins || chat.users?.some(({ role }) => role));
 }
 
-export function chatHasBotRoles(chat: ChatWithRoles): boolean {
+function chatHasBotRoles(chat: ChatWithRoles): boolean {
   return chatHasRoles(chat) && Boolean(chat.digital_users?.some(({ role }) => role));
 }
 
 const roleAmong = (holders: readonly RoleHolder[] | undefined, id: MaybeId) =>
   holders?.find((holder) => wireIdsEqual(holder.id, id))?.role;
 
-export function resolveChatRole(chat: ChatWithRoles, userId: MaybeId): MemberRole | null {
+function resolveChatRole(chat: ChatWithRoles, userId: MaybeId): MemberRole | null {
   if (!chatHasRoles(chat) || !normalizeWireId(userId)) return null;
   const role = roleAmong(chat.users, userId);
   if (role) return role;
@@ -40,7 +40,7 @@ export function resolveChatRole(chat: ChatWithRoles, userId: MaybeId): MemberRol
   return chat.admins?.some((id) => wireIdsEqual(id, userId)) ? "ADMIN" : "USER";
 }
 
-export function resolveChatBotRole(chat: ChatWithRoles, botId: MaybeId): MemberRole | null {
+function resolveChatBotRole(chat: ChatWithRoles, botId: MaybeId): MemberRole | null {
   return (chatHasRoles(chat) && roleAmong(chat.digital_users, botId)) || null;
 }
 

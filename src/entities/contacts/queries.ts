@@ -28,7 +28,7 @@ export function useContactQuery(
   });
 }
 
-export function useThreadContactsQuery(
+function useThreadContactsQuery(
   teamId: string | null | undefined,
   threadId: Id | null | undefined,
   contactIds: readonly number[],

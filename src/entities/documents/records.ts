@@ -11,7 +11,7 @@ import {
 } from "@/shared/lib/wire/fields";
 
 /** A person or a bot; the fields of the other are null. */
-export interface DocumentAuthor {
+interface DocumentAuthor {
   user_id: string | null;
   user_name: string | null;
   agent_id: string | null;
@@ -70,7 +70,7 @@ export function parseDocumentVersion(value: unknown): DocumentVersion | null {
 }
 
 /** Newer authors are {kind, id, name}, older ones have the flat fields already. */
-export function normalizeDocumentAuthor(value: unknown): DocumentAuthor | undefined {
+function normalizeDocumentAuthor(value: unknown): DocumentAuthor | undefined {
   const wire = asRecord(value);
   if (!wire) return undefined;
   const avatar_url = asText(wire.avatar_url);

@@ -37,7 +37,7 @@ export function takeCitationRequest(teamId: Id, threadId: Id): DocumentCitationR
   return request;
 }
 
-export function clearCitationRequests(): void {
+function clearCitationRequests(): void {
   citations.clear();
 }
 

@@ -117,7 +117,7 @@ export function computeFolderFilter({
   };
 }
 
-export function bucketFolderItems(items: readonly SidebarFolderItem[]): Record<keyof AllowedIds, Ids> {
+function bucketFolderItems(items: readonly SidebarFolderItem[]): Record<keyof AllowedIds, Ids> {
   const idsOfTypes = (...types: SidebarItemType[]): Ids =>
     new Set(
       items

@@ -312,7 +312,7 @@ export function shareThreadMessageWithAll(
 }
 
 /** Newer services call channels bridges; both names are sent. */
-export function toPublishedBridgeThreads(
+function toPublishedBridgeThreads(
   threads: readonly PublishedChannelThread[],
 ): { bridge_id: string; thread_id: string | number }[] {
   return threads.map(({ channel_id, thread_id }) => ({ bridge_id: String(channel_id), thread_id }));

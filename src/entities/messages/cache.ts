@@ -25,7 +25,7 @@ type MessagesKey = readonly [kind: string, ...string[]];
  * The patches that every conversation's cached messages know, whatever their key. A patch writes nothing
  * when nothing is cached, or when it changes nothing.
  */
-export function createMessagesCache<Scope>(kind: string, listKey: (scope: Scope) => MessagesKey) {
+function createMessagesCache<Scope>(kind: string, listKey: (scope: Scope) => MessagesKey) {
   const prepared = new WeakSet<QueryClient>();
 
   function read(client: QueryClient, scope: Scope): ThreadMessagePages | undefined {

@@ -4,14 +4,14 @@ const PARTICIPANT_KINDS = ["user", "guest", "phone", "agent"] as const;
 const FILE_KINDS = ["audio", "video", "transcript", "timeline"] as const;
 const FILE_STATUSES = ["recording", "uploading", "stored", "failed"] as const;
 
-export interface CallCardParticipant {
+interface CallCardParticipant {
   id: string;
   name: string;
   avatarUrl: string | null;
   kind: (typeof PARTICIPANT_KINDS)[number] | null;
 }
 
-export interface CallCardFile {
+interface CallCardFile {
   fileId: string;
   /** Only a stored file can be opened. */
   attachmentId: string | null;
@@ -59,7 +59,7 @@ export function parseCallCard(value: unknown): CallCard | null {
   };
 }
 
-export function parseCallParticipant(value: unknown): CallCardParticipant | null {
+function parseCallParticipant(value: unknown): CallCardParticipant | null {
   const wire = asRecord(value);
   const id = asText(wire?.id) || asNumber(wire?.id)?.toString();
   if (!wire || !id) return null;
@@ -71,7 +71,7 @@ export function parseCallParticipant(value: unknown): CallCardParticipant | null
   };
 }
 
-export function parseCallCardFile(value: unknown): CallCardFile | null {
+function parseCallCardFile(value: unknown): CallCardFile | null {
   const wire = asRecord(value);
   const kind = oneOf(FILE_KINDS, wire?.kind);
   const status = oneOf(FILE_STATUSES, wire?.status);
@@ -85,10 +85,6 @@ export function parseCallCardFile(value: unknown): CallCardFile | null {
     startedAt: asNumber(wire.started_at),
     durationMs: asNumber(wire.duration_ms),
   };
-}
-
-export function isPhoneParticipant({ kind, id }: CallCardParticipant): boolean {
-  return kind === "phone" || id.startsWith("sip_");
 }
 
 /** Two cards with the same signature look the same. */

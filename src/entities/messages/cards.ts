@@ -36,16 +36,16 @@ const ICONS = [
 ] as const;
 const ANIMATIONS = ["@dice", "@coin", "@confetti", "@check", "@spinner"] as const;
 
-export type CardTint = (typeof TINTS)[number];
-export type CardIcon = (typeof ICONS)[number];
-export type CardAnimRef = (typeof ANIMATIONS)[number];
+type CardTint = (typeof TINTS)[number];
+type CardIcon = (typeof ICONS)[number];
+type CardAnimRef = (typeof ANIMATIONS)[number];
 
-export interface CardOption {
+interface CardOption {
   value: string;
   title: string;
 }
 
-export interface CardListItem {
+interface CardListItem {
   title: string;
   subtitle?: string;
   trailing?: string;
@@ -54,7 +54,7 @@ export interface CardListItem {
   selected?: true;
 }
 
-export interface CardPollItem {
+interface CardPollItem {
   title: string;
   value: number;
   id?: string;
@@ -64,7 +64,7 @@ export interface CardPollItem {
 
 type ActionStyle = "primary" | "plain" | "destructive";
 
-export type CardActionItem =
+type CardActionItem =
   | { title: string; style: ActionStyle; open: AppScreen }
   | {
       title: string;

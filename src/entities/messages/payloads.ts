@@ -49,7 +49,7 @@ export function normalizePayloadId(value: unknown): PayloadId | null {
   return Number.isSafeInteger(number) ? number : text.toLowerCase();
 }
 
-export function isThreadType(value: unknown): value is ThreadType {
+function isThreadType(value: unknown): value is ThreadType {
   return (
     value === "PERSONAL_CHAT" ||
     value === "GROUP_CHAT" ||

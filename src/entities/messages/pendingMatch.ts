@@ -63,9 +63,7 @@ export function computeNextOptimisticCreatedAt(
 }
 
 /** Says which files a list holds, however they are ordered and wherever they lie. */
-export function buildAttachmentSignature(
-  attachments: readonly MessageAttachment[] | null | undefined,
-): string {
+function buildAttachmentSignature(attachments: readonly MessageAttachment[] | null | undefined): string {
   return (attachments ?? [])
     .map(({ type, name = "", size = "" }) => `${type}:${name}:${size}`)
     .sort()

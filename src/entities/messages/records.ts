@@ -46,7 +46,7 @@ export interface ThreadStreamEvent {
   statusName: string | null;
 }
 
-export interface ThreadOrigin {
+interface ThreadOrigin {
   originId: string;
   channelId?: string;
   channelName?: string;
@@ -56,7 +56,7 @@ export interface ThreadOrigin {
 
 const DELIVERY_STATUSES = ["PENDING", "DELIVERED", "FAILED"] as const;
 
-export interface PublishedChannel {
+interface PublishedChannel {
   channelId: string;
   channelName: string;
   threadId?: string;
@@ -202,10 +202,6 @@ export function isSystemChatType(threadType: unknown): boolean {
 /** Everything else is told as a system event. */
 export function isUserMessageType(type: string | null | undefined): boolean {
   return !type || type === "message" || type === "digital_message";
-}
-
-export function previewAuthorName({ type, authorName }: ThreadMessage): string {
-  return type === SYSTEM_NOTIFICATION_MESSAGE_TYPE ? "" : authorName;
 }
 
 /** A row of an answer. Null for what has no id, so that it can't stand in a list. */

@@ -34,26 +34,6 @@ export function parseStickerRecord(value: unknown): StickerRecord | null {
   };
 }
 
-/** Lets a merge keep the record it has, so that an unchanged sticker is not drawn again. */
-export function stickerRecordsEqual(
-  a: StickerRecord | null | undefined,
-  b: StickerRecord | null | undefined,
-): boolean {
-  if (a === b) return true;
-  if (!a || !b) return false;
-  return (
-    a.id === b.id &&
-    a.packId === b.packId &&
-    a.format === b.format &&
-    a.url === b.url &&
-    a.previewUrl === b.previewUrl &&
-    a.width === b.width &&
-    a.height === b.height &&
-    a.emojis.length === b.emojis.length &&
-    a.emojis.every((emoji, index) => emoji === b.emojis[index])
-  );
-}
-
 export function stickerPrimaryEmoji(sticker: StickerRecord | null | undefined): string {
   return sticker?.emojis[0]?.trim() ?? "";
 }

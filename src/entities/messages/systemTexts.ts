@@ -114,7 +114,7 @@ const CALL_DURATION = /\(\d+:\d{2}(?::\d{2})?\)/;
 /** What chats and teams were once called. */
 const OLD_WORDS = /тред|стрим/i;
 
-export function isKnownSystemEventType(type: string | null | undefined): boolean {
+function isKnownSystemEventType(type: string | null | undefined): boolean {
   return SYSTEM_EVENT_TEXTS.has(type ?? "");
 }
 
@@ -164,7 +164,7 @@ export function systemPreviewLine(
 }
 
 /** Null when the line tells of something else than a changed field. */
-export function localizeFieldChangeLine(line: string): string | null {
+function localizeFieldChangeLine(line: string): string | null {
   const change = FIELD_CHANGE.exec(line);
   if (!change) return null;
   const name = (change[1] ?? "").trim();

@@ -2,7 +2,7 @@ import { translate } from "@/shared/lib/i18n/translate";
 import { normalizeWireId } from "@/shared/lib/wire/wireId";
 import type { MentionEntityType, MentionToken } from "./records";
 
-export type MessageTextPart =
+type MessageTextPart =
   { type: "text"; value: string } | { type: "url"; value: string } | ({ type: "mention" } & MentionToken);
 
 interface TokenizedText {

@@ -66,7 +66,7 @@ interface RequestOptions {
   signal?: AbortSignal;
 }
 
-export interface HistoryPageRequest {
+interface HistoryPageRequest {
   limit: number;
   /** Only what is older than this message. */
   cursor?: string | null;
@@ -77,13 +77,13 @@ export interface HistoryPageRequest {
 }
 
 /** A missing cursor: the service doesn't offer such pages. Null: nothing lies there. */
-export interface ForwardPage {
+interface ForwardPage {
   messages: ThreadMessage[];
   newerCursor: string | null;
   olderCursor?: string | null;
 }
 
-export interface AroundPage {
+interface AroundPage {
   messages: ThreadMessage[];
   olderCursor: string | null;
   newerCursor: string | null;
@@ -97,7 +97,7 @@ export interface MessagesDifference {
 }
 
 /** What is called of a conversation's cache. Its patches write nothing when nothing changes. */
-export interface AdapterCache {
+interface AdapterCache {
   keys: { list(scope: ThreadScope): readonly string[] };
   getThreadMessagesData(client: QueryClient, scope: ThreadScope): ThreadMessagePages | undefined;
   directApplyServerMessage(client: QueryClient, scope: ThreadScope, message: ThreadMessage): void;

@@ -35,11 +35,6 @@ export function effectiveNotificationMode(own: unknown, inherited: unknown): Not
   return [own, inherited].find(isNotificationMode) ?? "ALL";
 }
 
-/** Where only two levels are offered. */
-export function toMentionsOrAll(mode: unknown): "mentions" | "all" {
-  return mode === "MENTIONS" ? "mentions" : "all";
-}
-
 /** `isMention` also when everybody is mentioned. */
 export function shouldAlertForMessage({
   type,

@@ -48,7 +48,7 @@ export interface MessageMirror {
   location: string | null;
 }
 
-export function isRelationPlaceType(value: unknown): value is RelationPlaceType {
+function isRelationPlaceType(value: unknown): value is RelationPlaceType {
   return value === "stream_thread" || value === "thread" || value === "chat" || value === "bridge_dialog";
 }
 

@@ -16,10 +16,6 @@ export function isOverviewStreamAdmin(stream: StreamRights | null | undefined): 
   return stream?.is_admin === true || isAdminOrOwner({ type: stream?.role });
 }
 
-export function isOverviewStreamOwner(stream: StreamRights | null | undefined): boolean {
-  return stream?.role === "OWNER";
-}
-
 /** What everybody who sees a stream may do with its chats. */
 const MEMBER_RIGHTS = [
   "canViewStream",
@@ -61,7 +57,7 @@ export interface StreamAccess extends MemberRights {
   refetchOverview(): void;
 }
 
-export function streamAccessSummary(
+function streamAccessSummary(
   { users, streams }: Pick<TeamOverviewSnapshot, "users" | "streams">,
   viewer: Pick<CurrentUser, "id"> | null,
   streamId: string | null,

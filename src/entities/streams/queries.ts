@@ -19,11 +19,7 @@ interface Enabled {
   enabled?: boolean;
 }
 
-export const streamResourceQueryOptions = (
-  teamId: string | null | undefined,
-  streamId: MaybeId,
-  enabled = true,
-) =>
+const streamResourceQueryOptions = (teamId: string | null | undefined, streamId: MaybeId, enabled = true) =>
   queryOptions({
     queryKey: streamCache.keys.single({ teamId: teamId || "0", streamId: streamId || 0 }),
     queryFn: ({ signal }) => getStream(teamId ?? "", streamId ?? 0, signal),
@@ -33,7 +29,7 @@ export const streamResourceQueryOptions = (
   });
 
 /** One request serves all that is read from a stream; `select` stands outside of the component. */
-export function useStreamResourceQuery<Selected = Stream>(
+function useStreamResourceQuery<Selected = Stream>(
   teamId: string | null | undefined,
   streamId: MaybeId,
   { enabled, select }: Enabled & { select?: (stream: Stream) => Selected } = {},

@@ -42,17 +42,17 @@ export interface StreamPerson {
   name: string;
 }
 
-export interface StreamAdmin {
+interface StreamAdmin {
   user_id: string;
   user_name: string | null;
   type?: "OWNER" | "ADMIN";
 }
 
-export interface StreamBot extends StreamPerson {
+interface StreamBot extends StreamPerson {
   type?: string;
 }
 
-export interface CallTranscription {
+interface CallTranscription {
   provider: string;
   model: string;
   /** Null: the language is found out by listening. */
@@ -84,7 +84,7 @@ export interface CustomFieldDefinition {
   values?: CustomFieldOption[];
 }
 
-export interface CustomFieldOption {
+interface CustomFieldOption {
   id: string;
   name: string;
   default: boolean;

@@ -14,15 +14,6 @@ export const createRequestStore = <Request>() =>
     consume: () => set({ pending: null }),
   }));
 
-interface StreamRequest {
-  teamId: string;
-  streamId: string | number;
-  streamName: string;
-}
-
-export const streamDeleteRequestStore = createRequestStore<StreamRequest>();
-export const streamLeaveRequestStore = createRequestStore<StreamRequest>();
-
 interface NewStreamChatDialog {
   /** Null while it is closed. */
   streamId: string | number | null;

@@ -38,7 +38,7 @@ export function mergeBoardPages(
   return pages.some(({ data }) => data.partial) ? { ...merged, partial: true } : merged;
 }
 
-export function firstOfEachId<Row extends { id: unknown }>(rows: readonly Row[]): Row[] {
+function firstOfEachId<Row extends { id: unknown }>(rows: readonly Row[]): Row[] {
   const seen = new Set<unknown>();
   return rows.filter(({ id }) => !seen.has(id) && seen.add(id));
 }

@@ -103,7 +103,7 @@ function parseStatusCount(data: unknown) {
   return wire && { id: toIdString(wire.id), threads_count: asNumber(wire.threads_count) ?? 0 };
 }
 
-export function parseStreamThreadItem(data: unknown): StreamThreadItem | null {
+function parseStreamThreadItem(data: unknown): StreamThreadItem | null {
   const wire = asRecord(data);
   const id = toIdString(wire?.id);
   if (!wire || !id) return null;

@@ -27,7 +27,7 @@ export function readConversationState(wire: WireRecord): ConversationState | und
   return Object.keys(state).length > 0 ? state : undefined;
 }
 
-export function readMutedUntil(notifications: unknown): number | null | undefined {
+function readMutedUntil(notifications: unknown): number | null | undefined {
   return readNumberOrNull(asRecord(notifications)?.muted_until_date);
 }
 

@@ -72,7 +72,7 @@ export interface PeerRef {
   id: string;
 }
 
-export interface OverviewMessagePreview {
+interface OverviewMessagePreview {
   id: string;
   text: string | null;
   type?: string;
@@ -85,7 +85,7 @@ export interface OverviewMessagePreview {
   reads?: WireRecord[];
 }
 
-export interface ChatNotifications {
+interface ChatNotifications {
   type?: string | null;
 }
 
@@ -128,7 +128,7 @@ export interface OverviewGuestThread {
 }
 
 /** The other fields stay as received; so they do in apps and digital users. */
-export interface OverviewBridge extends WireRecord {
+interface OverviewBridge extends WireRecord {
   id: OverviewId;
   name: string | null;
   avatar_url?: string | null;
@@ -152,13 +152,13 @@ export interface OverviewBridgeThread {
   notifications?: { muted_until_date?: number | null } | null;
 }
 
-export interface OverviewAgent {
+interface OverviewAgent {
   id: string;
   name: string;
   description?: string;
 }
 
-export interface OverviewApp extends WireRecord {
+interface OverviewApp extends WireRecord {
   id: OverviewId;
   name: string | null;
   avatar_url?: string | null;
@@ -166,7 +166,7 @@ export interface OverviewApp extends WireRecord {
 }
 
 /** A bot: the person that an app speaks as. */
-export interface OverviewDigitalUser extends WireRecord {
+interface OverviewDigitalUser extends WireRecord {
   id: OverviewId;
   name: string | null;
   app_id?: OverviewId;
@@ -212,7 +212,7 @@ export function parseTeamOverview(answer: unknown): TeamOverviewSnapshot {
   });
 }
 
-export function normalizeMemberRole(value: unknown): MemberRole | undefined {
+function normalizeMemberRole(value: unknown): MemberRole | undefined {
   const role = asText(value)?.toUpperCase();
   return role === "OWNER" || role === "ADMIN" || role === "USER" ? role : undefined;
 }
@@ -238,7 +238,7 @@ export function parseOverviewStreams(value: unknown): OverviewStream[] {
 }
 
 /** `index` is the stream's place when the service sends none. */
-export function normalizeOverviewStream(value: unknown, index: number): OverviewStream | null {
+function normalizeOverviewStream(value: unknown, index: number): OverviewStream | null {
   const wire = asRecord(value);
   if (!wire || !isWireId(wire.id)) return null;
   const role = normalizeMemberRole(wire.role);

@@ -5,14 +5,9 @@ import type { TeamOverviewSnapshot } from "./records";
 
 export const selectTeamUsers = ({ users }: TeamOverviewSnapshot) => users;
 
-export const selectTeamApps = ({ apps, digital_users }: TeamOverviewSnapshot) => ({ apps, digital_users });
-
 /** Whether the service tells who a chat is with, and lets chats have titles of their own. */
 export const overviewHasChatPeers = ({ chats }: TeamOverviewSnapshot): boolean =>
   chats.some(({ peer, custom_title }) => peer !== undefined || custom_title !== undefined);
-
-export const overviewHasGuestThreads = ({ guest_threads }: TeamOverviewSnapshot): boolean =>
-  guest_threads !== undefined;
 
 /** The person that an app speaks as. */
 export interface TeamDigitalUser {

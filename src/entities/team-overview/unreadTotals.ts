@@ -14,12 +14,12 @@ interface CountedItem {
   state?: ConversationState;
 }
 
-export function countsMentionsOnly({ notifications, state }: CountedItem, now: number): boolean {
+function countsMentionsOnly({ notifications, state }: CountedItem, now: number): boolean {
   return notifications?.type === "MENTIONS" || isMutedNow(state, now);
 }
 
 /** What the window's badges show: of muted conversations only the mentions. */
-export function sumTeamUnread(
+function sumTeamUnread(
   { streams, chats, guest_threads = [] }: TeamOverviewSnapshot,
   mentionCountOf: (id: OverviewId, unread: number) => number,
   now = Date.now(),

@@ -35,7 +35,7 @@ export interface Team {
   members: TeamRecordMember[];
 }
 
-export interface TeamRecordMember {
+interface TeamRecordMember {
   /** The person's own id, not the number that the workspace gives its members. */
   id: string;
   name: string;

@@ -46,7 +46,7 @@ export interface NewThread {
   user_ids?: Id[];
 }
 
-export class PersonalChatRosterLockedError extends Error {
+class PersonalChatRosterLockedError extends Error {
   override readonly name = "PersonalChatRosterLockedError";
 
   constructor() {
@@ -54,7 +54,7 @@ export class PersonalChatRosterLockedError extends Error {
   }
 }
 
-export class ChatRolesNotAllowedError extends Error {
+class ChatRolesNotAllowedError extends Error {
   override readonly name = "ChatRolesNotAllowedError";
 
   constructor() {

@@ -1,6 +1,6 @@
 import { create } from "zustand";
 
-export interface MessageJumpRequest {
+interface MessageJumpRequest {
   threadId: string;
   messageId: string;
   /** Tells two requests for one message apart. */

@@ -14,6 +14,3 @@ export const isSystemChat = isOf("SYSTEM_CHAT");
 
 export const isChatThread = (thread: TypedThread) =>
   isPersonalChat(thread) || isGroupChat(thread) || isSystemChat(thread);
-
-export const isAgentChat = (thread: TypedThread & { agents?: readonly unknown[] }) =>
-  isPersonalChat(thread) && thread.agents?.length === 1;

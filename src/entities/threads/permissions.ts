@@ -55,15 +55,6 @@ export const GUEST_THREAD_PERMISSIONS: ThreadPermissions = {
   canEditParticipants: false,
 };
 
-export const bridgeDialogPermissions = (canDeleteOthersMessages: boolean): ThreadPermissions => ({
-  ...RESTRICTED_THREAD_PERMISSIONS,
-  canSendMessages: true,
-  canViewFiles: true,
-  canViewMedia: true,
-  canViewLinks: true,
-  canDeleteOthersMessages,
-});
-
 type DerivedPermission =
   "canCall" | "canAssignResponsible" | "canRemoveParticipants" | "canDeleteOthersMessages";
 

@@ -6,7 +6,7 @@ import { isWireId } from "@/shared/lib/wire/wireId";
 
 type Id = string | number;
 
-export interface PinnedAuthor {
+interface PinnedAuthor {
   kind: "user" | "agent" | "contact" | "channel";
   id: Id | null;
   name: string;
@@ -14,7 +14,7 @@ export interface PinnedAuthor {
 }
 
 /** As the service wrote it: for the preview line, which needs no more. */
-export interface PinnedAttachment {
+interface PinnedAttachment {
   id: Id;
   type: string;
   name?: string;
@@ -56,7 +56,7 @@ const LEGACY_AUTHORS = [
   ["contact", "contact_id", null],
 ] as const;
 
-export function readPinnedAuthor(value: unknown): PinnedAuthor {
+function readPinnedAuthor(value: unknown): PinnedAuthor {
   const untitled = translate("Без имени");
   const wire = asRecord(value);
   const { kind, id, name, avatarUrl } = readMessageAuthor(wire);

@@ -38,7 +38,7 @@ export interface ThreadStreamRef {
   customFields: ThreadCustomField[];
 }
 
-export interface ThreadCustomField extends WireRecord {
+interface ThreadCustomField extends WireRecord {
   field_id: Id;
 }
 
@@ -61,7 +61,7 @@ export interface ThreadRelationRow extends WireRecord {
   channel?: { id: Id; name: string };
 }
 
-export interface ThreadNotifications extends WireRecord {
+interface ThreadNotifications extends WireRecord {
   /** Null inherits the level of the stream. */
   type?: string | null;
   effective_type?: string;
@@ -163,7 +163,7 @@ export function parseThreadStreams(value: unknown): ThreadStreamRef[] | undefine
 }
 
 /** A role of a newer service counts as the least one. */
-export function parseChatBotRole(value: unknown): MemberRole | undefined {
+function parseChatBotRole(value: unknown): MemberRole | undefined {
   if (value === undefined || value === null) return undefined;
   return value === "ADMIN" || value === "OWNER" ? value : "USER";
 }

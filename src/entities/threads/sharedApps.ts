@@ -1,7 +1,7 @@
-import { asList, asNumber, asRecord, asText, parseList } from "@/shared/lib/wire/fields";
+import { asList, asNumber, asRecord, asText } from "@/shared/lib/wire/fields";
 
 /** An app that somebody shared into the conversation: an installation of his, or a card of the catalogue. */
-export interface SharedAppItem {
+interface SharedAppItem {
   kind: "INSTALLATION_SHARE" | "CATALOG_APP";
   appGlobalId: string;
   name: string | null;
@@ -15,7 +15,7 @@ export interface SharedAppItem {
 
 type AppIdentity = Pick<SharedAppItem, "kind" | "appGlobalId" | "shareKey">;
 
-export function parseSharedAppItem(value: unknown): SharedAppItem | null {
+function parseSharedAppItem(value: unknown): SharedAppItem | null {
   const wire = asRecord(value);
   const kind = readKind(wire?.kind);
   const appGlobalId = asText(wire?.app_global_id);
@@ -35,12 +35,7 @@ export function parseSharedAppItem(value: unknown): SharedAppItem | null {
   };
 }
 
-/** None when the service offers no sharing of apps. */
-export function parseSharedAppItems(value: unknown): SharedAppItem[] | undefined {
-  return value === undefined || value === null ? undefined : parseList(value, parseSharedAppItem);
-}
-
-export function sharedAppKey({ kind, appGlobalId, shareKey }: AppIdentity): string {
+function sharedAppKey({ kind, appGlobalId, shareKey }: AppIdentity): string {
   return kind === "INSTALLATION_SHARE" ? `share:${shareKey ?? ""}` : `catalog:${appGlobalId}`;
 }
 

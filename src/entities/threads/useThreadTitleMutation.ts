@@ -74,7 +74,7 @@ export function useThreadTitleMutation({
   };
 }
 
-export function threadTitleErrorText(error: unknown): string {
+function threadTitleErrorText(error: unknown): string {
   if (error instanceof ApiError) {
     if (error.errorCode === "TITLE_REQUIRED") return translate("Название не может быть пустым");
     if (error.serverMessage) return error.serverMessage;

@@ -24,7 +24,7 @@ export interface CurrentUser {
 
 const AUTH_METHOD_TYPES = ["telegram", "whatsapp", "google", "yandex"] as const;
 
-export interface AuthMethod {
+interface AuthMethod {
   id: number;
   type: (typeof AUTH_METHOD_TYPES)[number];
   messenger_user_id: string;

@@ -24,7 +24,7 @@ export const UNRESTRICTED_AUDIENCE: ChatInviteAudience = {
   canInviteOutsiders: false,
 };
 
-export const PENDING_AUDIENCE: ChatInviteAudience = {
+const PENDING_AUDIENCE: ChatInviteAudience = {
   ...UNRESTRICTED_AUDIENCE,
   allowsUser: () => false,
   allowsApp: () => false,

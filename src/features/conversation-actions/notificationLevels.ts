@@ -32,12 +32,6 @@ function levelOption(value: NotificationLevel, description: string): Notificatio
   return { value, label: translate(LABELS[value]), description, Icon, quiet: value === "mentions" };
 }
 
-export const streamNotificationOptions = () => [
-  levelOption("all", translate("Уведомления на каждый чат")),
-  levelOption("participating", translate("Чаты, где вы участник")),
-  levelOption("mentions", translate("Только когда вас @упомянули")),
-];
-
 export function chatNotificationOptions({
   isStreamThread,
   includeInherit,

@@ -38,7 +38,7 @@ export function ThreadDataProvider({ children, ...options }: ThreadDataOptions &
   return <ThreadDataContext value={data}>{children}</ThreadDataContext>;
 }
 
-export function useThreadDataValue({
+function useThreadDataValue({
   teamId,
   threadId,
   streamId,

@@ -96,7 +96,7 @@ export function toThreadMessageViews(
   return messages?.map(toThreadMessageView) ?? NO_MESSAGES;
 }
 
-export function toAttachmentView({
+function toAttachmentView({
   id,
   type,
   name,

@@ -54,7 +54,7 @@ export function sampleMessage(fields: Partial<ThreadMessage> = {}): ThreadMessag
 }
 
 /** A picture that needs no server. */
-export function sampleImage(id: string, width: number, height: number): MessageAttachment {
+function sampleImage(id: string, width: number, height: number): MessageAttachment {
   const hue = (width * 7 + height * 3) % 360;
   const svg =
     `<svg xmlns="http://www.w3.org/2000/svg" width="${width}" height="${height}">` +

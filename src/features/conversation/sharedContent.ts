@@ -95,10 +95,3 @@ export function mergeAttachmentDimensions(
   if (!isChanged && extraById.size === 0) return primary;
   return [...merged, ...extraById.values()];
 }
-
-/** By id as text, for texts that name documents and contacts by their ids. */
-export function namesWithText(
-  items: readonly { id: Id; name?: string | null }[],
-): ReadonlyMap<string, string> {
-  return new Map(items.flatMap(({ id, name }) => (name?.trim() ? [[String(id), name] as const] : [])));
-}

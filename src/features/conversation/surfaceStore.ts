@@ -18,7 +18,7 @@ interface SavedSurface extends WindowGeometry {
   detailsMemory: Record<DetailsContext, boolean>;
 }
 
-export interface SurfaceThread {
+interface SurfaceThread {
   teamId: string;
   streamId: string | number | null;
   threadId: string | number;
@@ -152,7 +152,7 @@ function defaults(): SavedSurface {
 }
 
 /** Keeps the window whole on the screen. With its details open it may be wider. */
-export function clampThreadWindowGeometry<Geometry extends WindowGeometry>(geometry: Geometry): Geometry {
+function clampThreadWindowGeometry<Geometry extends WindowGeometry>(geometry: Geometry): Geometry {
   const { size, position, sidebarOpen } = geometry;
   const width = Math.min(
     Math.max(320, size.width),

@@ -8,7 +8,7 @@ import type { ThreadParticipantsData } from "./threadData";
 
 type Id = string | number;
 
-export interface DocumentCitationTarget {
+interface DocumentCitationTarget {
   docId: Id;
   blockId: string | null;
   fingerprint?: string | null;
@@ -16,7 +16,7 @@ export interface DocumentCitationTarget {
 }
 
 /** `app-missing`: the app behind the card has left the chat. */
-export type CardActionResult = "accepted" | "failed" | "app-missing";
+type CardActionResult = "accepted" | "failed" | "app-missing";
 
 /** What a conversation's screen can do. Whatever is missing isn't offered. */
 export interface ThreadCallbacks

@@ -216,10 +216,10 @@ export type ThreadMeta = ThreadInfoValue & MessagesValue & ContactsValue & Threa
 
 /** Null outside of conversations, as in the next one. */
 export const ThreadInfoContext = createContext<ThreadInfoValue | null>(null);
-export const ComposerContext = createContext<ComposerValue | null>(null);
-export const MessagesContext = createContext<MessagesValue | null>(null);
-export const ContactsContext = createContext<ContactsValue | null>(null);
-export const ThreadStreamIdContext = createContext<Id | null>(null);
+const ComposerContext = createContext<ComposerValue | null>(null);
+const MessagesContext = createContext<MessagesValue | null>(null);
+const ContactsContext = createContext<ContactsValue | null>(null);
+const ThreadStreamIdContext = createContext<Id | null>(null);
 
 const StateContext = createContext<ThreadState | null>(null);
 const ActionsContext = createContext<ThreadActions | null>(null);

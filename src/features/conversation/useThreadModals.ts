@@ -9,7 +9,7 @@ const CLOSED = {
   contactEdit: false,
 };
 
-export type ThreadModal = keyof typeof CLOSED;
+type ThreadModal = keyof typeof CLOSED;
 
 export interface ThreadModals {
   modals: Readonly<Record<ThreadModal, boolean>>;

@@ -19,7 +19,7 @@ export function useStreamRemovalNotice(): void {
   useEffect(() => streamRemovalStore.subscribe(({ last }) => last && leave(last)), []);
 }
 
-export function isPathInStream(path: string, streamId: string): boolean {
+function isPathInStream(path: string, streamId: string): boolean {
   const location = parseStreamLocation(path);
   return location !== null && wireIdsEqual(decodeRouteSegment(location.streamId), streamId);
 }

@@ -19,7 +19,7 @@ const ERRORS: ReadonlyMap<string | null, string> = new Map([
   ["INVALID_PHONE", "Номер в неподдерживаемом формате."],
 ]);
 
-export function phoneInviteErrorText(error: unknown): string {
+function phoneInviteErrorText(error: unknown): string {
   const text = ERRORS.get(extractErrorCode(error));
   if (text) return translate(text);
   const ownText = error instanceof ApiError ? error.serverMessage : null;

@@ -67,7 +67,7 @@ const notifiedThreads = new Set<string>();
 /** The threads that this page has shown notifications of since they were read last. */
 export const getNotifiedThreads = (): readonly string[] => [...notifiedThreads];
 
-export function showSystemNotification(notification: NotificationRequest): NotificationOutcome {
+function showSystemNotification(notification: NotificationRequest): NotificationOutcome {
   const { title, body, url, id, groupId, silent = !notificationSoundPref.read() } = notification;
   const outcome = isDesktopApp()
     ? sendDesktopNotification({ title, body, url, id, groupId, silent })

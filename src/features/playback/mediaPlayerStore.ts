@@ -100,7 +100,7 @@ export const startedMediaTracks = new WeakSet<MediaTrack>();
 export const mediaTrackKey = (threadId: string | number, attachmentId: string) =>
   `${threadId}:${attachmentId}`;
 
-export const nextPlaybackRate = (rate: number): number => RATES[RATES.indexOf(rate) + 1] ?? 1;
+const nextPlaybackRate = (rate: number): number => RATES[RATES.indexOf(rate) + 1] ?? 1;
 
 export const playbackRateLabel = (rate: number): string => RATE_LABELS.get(rate) ?? "1x";
 

@@ -80,7 +80,7 @@ export interface PersonHit extends Hit {
 
 export type SearchHit = ConversationHit | MessageHit | FileHit | PersonHit;
 
-export interface SearchPage {
+interface SearchPage {
   hits: SearchHit[];
   /** With those that could not be read: where the next page begins. */
   receivedCount: number;

@@ -30,7 +30,7 @@ const SEARCH_OPTIONS = {
 } as const;
 
 /** In one conversation only its messages are looked for. */
-export const scopedTypes = ({ kind }: SearchTarget): SearchType[] => [
+const scopedTypes = ({ kind }: SearchTarget): SearchType[] => [
   kind === "chat" ? "chat_messages" : "comments",
 ];
 

@@ -11,7 +11,7 @@ export interface DraggedRow {
 }
 
 /** The folder that the service itself fills with everything has an id too. */
-export interface DraggedFolder {
+interface DraggedFolder {
   type: "folder-chip";
   folderId: string;
   label: string;

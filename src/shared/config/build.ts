@@ -33,18 +33,6 @@ export function isFeatureEnabled(flag: FeatureFlag): boolean {
   return FEATURES[flag];
 }
 
-let callWindowMode: boolean | undefined;
-
-/** Phones and tablets keep calls in the main window. Decided once: a mouse attached later changes nothing. */
-export function isCallWindowMode(): boolean {
-  callWindowMode ??= isFeatureEnabled("call-window") && !hasCoarsePointer();
-  return callWindowMode;
-}
-
-function hasCoarsePointer(): boolean {
-  return typeof window !== "undefined" && window.matchMedia?.("(pointer: coarse)").matches === true;
-}
-
 function set(value: string | undefined): string | undefined {
   return value || undefined;
 }

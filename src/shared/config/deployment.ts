@@ -42,16 +42,6 @@ export const ORCHESTRATOR_ORIGINS = {
   test: setting("VITE_ORCHESTRATOR_ORIGIN_TEST", `https://apps.test.${PRODUCT_DOMAIN}`),
 };
 
-/** Installed apps get their addresses under it. */
-export const APP_PLATFORM_DOMAIN = setting("VITE_APP_PLATFORM_DOMAIN", "quillo-apps.example");
-
-/** The desktop application keeps files from these storage hosts and their subdomains on disk. */
-export const MEDIA_STORAGE_HOSTS = [
-  setting("VITE_MEDIA_STORAGE_HOST_RU", `files.ru.${PRODUCT_DOMAIN}`),
-  setting("VITE_MEDIA_STORAGE_HOST_UZ", `files.uz.${PRODUCT_DOMAIN}`),
-  setting("VITE_MEDIA_STORAGE_HOST_TEST", `files.test.${PRODUCT_DOMAIN}`),
-];
-
 export const GIF_API_ORIGIN = setting("VITE_GIF_API_ORIGIN", "https://api.gifs.example");
 /** Links to these hosts and their subdomains are shown as GIFs. */
 export const GIF_HOSTS = [

@@ -41,17 +41,6 @@ export function normalizeTimestampToMs(value: unknown): number | null {
   return Number.isFinite(number) ? normalizeTimestampToMs(number) : parseDateText(text);
 }
 
-/** Times of outside channels; now when there is none. */
-export function parseChannelTime(value: unknown): number {
-  if (typeof value === "number" && Number.isFinite(value)) {
-    const time = Math.floor(value);
-    return time > 1e11 ? time : time * 1000;
-  }
-  if (typeof value !== "string" || !value.trim()) return Date.now();
-  const number = Number(value);
-  return Number.isFinite(number) ? parseChannelTime(number) : (parseDateText(value) ?? Date.now());
-}
-
 function secondsOrMs(value: number): number {
   return Math.round(value > MAX_SECONDS ? value : value * 1000);
 }

@@ -4,7 +4,7 @@ import { useI18n } from "@/shared/lib/i18n/useI18n";
 import { rememberFileImageSize } from "../lib/images/fileImageSize";
 import { mergeClassNames } from "./mergeClassNames";
 
-export interface AttachmentChipItem {
+interface AttachmentChipItem {
   id: string;
   /** "media" for pictures and videos. */
   type: string;
@@ -36,7 +36,7 @@ interface AttachmentChipProps {
   onRemove: () => void;
 }
 
-export function AttachmentChip({ item, onRemove }: AttachmentChipProps) {
+function AttachmentChip({ item, onRemove }: AttachmentChipProps) {
   const { t } = useI18n();
   const { type, name, file, badge, badgeHint } = item;
   const image = type === "media" && file?.type.startsWith("image/") ? file : null;

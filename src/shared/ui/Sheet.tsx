@@ -7,11 +7,11 @@ import { mergeClassNames } from "./mergeClassNames";
 
 export const Sheet = Dialog.Root;
 
-export function SheetPortal(props: ComponentProps<typeof Dialog.Portal>) {
+function SheetPortal(props: ComponentProps<typeof Dialog.Portal>) {
   return <Dialog.Portal data-slot="sheet-portal" {...props} />;
 }
 
-export function SheetOverlay({ className, ...rest }: KitProps<ComponentProps<typeof Dialog.Backdrop>>) {
+function SheetOverlay({ className, ...rest }: KitProps<ComponentProps<typeof Dialog.Backdrop>>) {
   return (
     <Dialog.Backdrop
       data-slot="sheet-overlay"

@@ -49,7 +49,7 @@ export function TabsList({
 }
 
 /** Tabs over a hairline, with a line that follows the selected one. */
-export function TabsLineList({ className, ...rest }: ListProps) {
+function TabsLineList({ className, ...rest }: ListProps) {
   const { containerRef, indicator } = useTabIndicator();
   return (
     <IsInLineList value={true}>
@@ -68,7 +68,7 @@ interface TabUnderlineProps {
 }
 
 /** The line itself, for a positioned row that measures its tabs with `useTabIndicator`. */
-export function TabUnderline({ left, width, className }: TabUnderlineProps) {
+function TabUnderline({ left, width, className }: TabUnderlineProps) {
   return (
     <span
       aria-hidden="true"

@@ -37,7 +37,7 @@ interface Presence {
 }
 
 /** Older services don't say who the peer is: with several people the title names him. */
-export function pickCounterpartUser(
+function pickCounterpartUser(
   { title, users }: Pick<HeaderChat, "title" | "users">,
   currentUserId: MaybeId,
 ): Named | null {
@@ -56,7 +56,7 @@ export function directChatCounterpart(chat: HeaderChat, currentUserId: MaybeId):
   return users.find(({ id }) => wireIdsEqual(id, peer.id)) ?? { id: peer.id, name: title };
 }
 
-export function isAgentDirectChat({ type, agents, peer }: HeaderChat): boolean {
+function isAgentDirectChat({ type, agents, peer }: HeaderChat): boolean {
   return peer === undefined ? isPersonalChat({ type }) && agents.length === 1 : peer?.type === "DIGITAL_USER";
 }
 

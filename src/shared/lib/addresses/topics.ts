@@ -8,8 +8,6 @@ const idText = (id: Id): string => normalizeWireId(id) ?? String(id);
 
 export const teamUserTopic = () => "team:user";
 export const chatsUserTopic = () => "chats:user";
-export const appsUserTopic = () => "apps:user";
-export const billingUserTopic = () => "billing:user";
 
 export function streamTopic(streamId: Id | null | undefined): string | null {
   const id = normalizeWireId(streamId);
@@ -21,17 +19,12 @@ export function streamSubtopic(streamId: Id | null | undefined, subtype: string)
   return topic && `${topic}:${subtype}`;
 }
 
-export const channelMessagesTopic = (channelId: Id) => `team:channels:${idText(channelId)}:messages`;
-export const teamThreadTopic = (threadId: Id) => `team:thread:${idText(threadId)}`;
-export const teamThreadMessagesTopic = (threadId: Id) => `${teamThreadTopic(threadId)}:messages`;
-export const streamThreadTopic = (streamId: Id, threadId: Id) =>
+const teamThreadTopic = (threadId: Id) => `team:thread:${idText(threadId)}`;
+const streamThreadTopic = (streamId: Id, threadId: Id) =>
   `team:stream:${idText(streamId)}:thread:${idText(threadId)}`;
-export const streamThreadMessagesTopic = (streamId: Id, threadId: Id) =>
-  `${streamThreadTopic(streamId, threadId)}:messages`;
-export const chatThreadTopic = (chatId: Id) => `chats:thread:${idText(chatId)}`;
-export const chatThreadMessagesTopic = (chatId: Id) => `${chatThreadTopic(chatId)}:messages`;
+const chatThreadTopic = (chatId: Id) => `chats:thread:${idText(chatId)}`;
 /** Carries the dialog's messages too. */
-export const bridgeDialogTopic = (bridgeId: Id, threadId: Id) =>
+const bridgeDialogTopic = (bridgeId: Id, threadId: Id) =>
   `team:bridges:${idText(bridgeId)}:dialogs:${idText(threadId)}`;
 
 /** The thread's own events: its title, people, calls. */

@@ -55,7 +55,7 @@ export function unobserveSingleFlight(key: string): void {
   if (flight.observers === 0) cancelSingleFlightTrailing(key);
 }
 
-export function cancelSingleFlightTrailing(key: string): void {
+function cancelSingleFlightTrailing(key: string): void {
   const flight = flights.get(key);
   if (flight) dropTrailing(flight);
 }

@@ -5,7 +5,7 @@ export interface Breadcrumb {
   data?: unknown;
 }
 
-export interface TelemetryScope {
+interface TelemetryScope {
   setLevel(level: string): void;
   setFingerprint(parts: string[]): void;
   setExtras(extras: Record<string, unknown>): void;

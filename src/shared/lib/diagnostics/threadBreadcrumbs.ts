@@ -3,10 +3,8 @@ import { telemetry } from "./telemetry";
 const breadcrumb = (category: string) => (message: string, data?: unknown) =>
   telemetry.addBreadcrumb({ category, message, level: "info", data });
 
-export const threadScrollBreadcrumb = breadcrumb("thread.scroll");
 export const threadInvalidationBreadcrumb = breadcrumb("thread.invalidation");
 export const threadMergeBreadcrumb = breadcrumb("thread.merge");
-export const threadSendBreadcrumb = breadcrumb("thread.send");
 export const threadRealtimeBreadcrumb = breadcrumb("thread.realtime");
 export const threadMentionParseBreadcrumb = breadcrumb("thread.mentions.parse");
 export const threadMentionIdentityBreadcrumb = breadcrumb("thread.mentions.identity");

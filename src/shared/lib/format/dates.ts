@@ -26,13 +26,6 @@ export function formatListTimestamp(time: number | null | undefined, now = Date.
   return isThisYear ? dayAndMonth(date) : `${dayAndMonth(date)} ${twoDigits(date.getFullYear() % 100)}`;
 }
 
-/** "5 мар", "5 мар 2025". */
-export function formatShortDate(time: number, now = Date.now()): string {
-  const date = new Date(time);
-  const isThisYear = date.getFullYear() === new Date(now).getFullYear();
-  return isThisYear ? dayAndMonth(date) : `${dayAndMonth(date)} ${date.getFullYear()}`;
-}
-
 const dayAndMonth = (date: Date) => `${date.getDate()} ${translate(MONTHS[date.getMonth()] ?? "")}`;
 
 /** "05.03.2026, 09:05"; empty without a valid time. */
@@ -59,9 +52,6 @@ export function formatBillingDate(time: number, now = Date.now()): string {
   return formatDate(time, { day: "numeric", month: "long", year: isThisYear ? undefined : "numeric" });
 }
 
-export const formatBillingDateTime = (time: number) =>
-  formatDate(time, { day: "numeric", month: "long", hour: "2-digit", minute: "2-digit" });
-
 const MAIL_DATE = {
   day: "numeric",
   month: "short",
@@ -69,8 +59,6 @@ const MAIL_DATE = {
   hour: "2-digit",
   minute: "2-digit",
 } as const;
-
-export const formatMailDate = (time: number) => formatDate(time, MAIL_DATE);
 
 /** Always in Russian, whatever the interface language; null without a valid time. */
 export function formatAttachmentDate(createdAt: number | null | undefined): string | null {

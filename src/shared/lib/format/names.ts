@@ -3,10 +3,6 @@ import { translate } from "../i18n/translate";
 export const UNTITLED_TITLE = "Без названия";
 export const USER_FALLBACK_NAME = "Пользователь";
 
-/** What to call a chat without a title. */
-export const fallbackDisplayName = (chatType: string | null | undefined) =>
-  translate(chatType === "PERSONAL_CHAT" ? USER_FALLBACK_NAME : UNTITLED_TITLE);
-
 /** "5 участников, 2 в сети". */
 export function formatParticipantCount(count: number, online = 0): string {
   const participants = translate("{{count}} участник", { count });

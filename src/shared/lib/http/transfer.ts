@@ -65,7 +65,7 @@ function abortReason(signal: AbortSignal | null): unknown {
   return signal?.reason?.name === "TimeoutError" ? signal.reason : createAbortError();
 }
 
-export function parseXhrHeaders(text: string): Headers {
+function parseXhrHeaders(text: string): Headers {
   const headers = new Headers();
   for (const line of text.trim().split(/[\r\n]+/)) {
     const colon = line.indexOf(":");

@@ -18,9 +18,9 @@ export const CROP_WHEEL_ZOOM_FACTOR = 0.002;
 
 export const supportsObjectUrls = () => typeof URL.createObjectURL === "function";
 
-export const coverScale = (imgW: number, imgH: number, frame: number) => Math.max(frame / imgW, frame / imgH);
+const coverScale = (imgW: number, imgH: number, frame: number) => Math.max(frame / imgW, frame / imgH);
 
-export const clampOffset = (value: number, limit: number) =>
+const clampOffset = (value: number, limit: number) =>
   limit <= 0 ? 0 : Math.min(Math.max(value, -limit), limit);
 
 /** The offsets at which the picture still covers the frame. */

@@ -4,7 +4,7 @@ export interface ImageSize {
 }
 
 /** However thin the picture, there is something to press. */
-export const MIN_IMAGE_SIDE = 48;
+const MIN_IMAGE_SIDE = 48;
 
 /** The box that a picture of this size gets before it loads; null while its size isn't known. */
 export function fitImageBox(

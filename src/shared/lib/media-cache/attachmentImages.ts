@@ -17,16 +17,6 @@ export async function evictAttachmentImage(url: string): Promise<void> {
   }
 }
 
-export async function countAttachmentImages(): Promise<number> {
-  try {
-    // Opening would create it.
-    if (!(await caches.has(BUCKET))) return 0;
-    return (await (await caches.open(BUCKET)).keys()).length;
-  } catch {
-    return 0;
-  }
-}
-
 export async function clearAttachmentImageCache(): Promise<void> {
   try {
     await caches.delete(BUCKET);

@@ -37,10 +37,6 @@ export async function probeDesktopMediaCache(key: string, signal?: AbortSignal):
   }
 }
 
-export function getDesktopMediaCacheStats(): Promise<MediaCacheUsage | null> {
-  return ask((cache) => cache.stats());
-}
-
 export function clearDesktopMediaCache(kind?: MediaKind): Promise<MediaCacheUsage | null> {
   return ask(async (cache) => {
     const usage = await cache.clear(kind);
@@ -53,10 +49,6 @@ export function clearDesktopMediaCache(kind?: MediaKind): Promise<MediaCacheUsag
 export function onDesktopMediaCacheCleared(listener: () => void): () => void {
   window.addEventListener(CLEARED, listener);
   return () => window.removeEventListener(CLEARED, listener);
-}
-
-export function setDesktopMediaCacheSettings(settings: MediaCacheSettings): Promise<MediaCacheUsage | null> {
-  return ask((cache) => cache.setSettings(settings));
 }
 
 async function ask(

@@ -1,6 +1,6 @@
 import { useCallback, useEffect, useState } from "react";
 
-export type MediaAccessState = "granted" | "denied" | "prompt" | "unsupported";
+type MediaAccessState = "granted" | "denied" | "prompt" | "unsupported";
 export type CaptureKind = "audioinput" | "videoinput";
 
 interface MediaAccess {

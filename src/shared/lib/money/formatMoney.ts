@@ -1,5 +1,5 @@
 import { getIntlLocale, translate } from "../i18n/translate";
-import { carryFractions, type MoneyValue, makeMoney, moneyToNumber } from "./money";
+import { carryFractions, type MoneyValue, moneyToNumber } from "./money";
 
 const MINUS = "\u2212";
 const NO_BREAK_SPACE = "\u00a0";
@@ -18,9 +18,6 @@ export function formatMoney(value: MoneyValue, locale = getIntlLocale()): string
   const sign = isNegative && (whole > 0 || fractionText) ? MINUS : "";
   return sign + (fractionText ? text + decimalSeparator(locale) + fractionText : text);
 }
-
-export const formatMoneyParts = (units: number, fractions: number, scale: number) =>
-  formatMoney(makeMoney(units, fractions, scale));
 
 /** From a million on in the language's own short form: "2,3 млн". */
 export function formatMoneyCompact(value: MoneyValue, locale = getIntlLocale()): string {
@@ -63,7 +60,7 @@ export function formatMinorCurrency(minorAmount: number, currency: string, local
   }
 }
 
-export function formatGroupedInteger(value: number, locale = getIntlLocale()): string {
+function formatGroupedInteger(value: number, locale = getIntlLocale()): string {
   return joinParts(new Intl.NumberFormat(locale, { maximumFractionDigits: 0 }).formatToParts(value));
 }
 

@@ -7,7 +7,7 @@ export function platformFromString(text: string): OperatingSystem {
   return /linux|x11/i.test(text) ? "linux" : "other";
 }
 
-export function detectPlatform(): OperatingSystem {
+function detectPlatform(): OperatingSystem {
   if (typeof navigator === "undefined") return "other";
   const { userAgentData, platform } = navigator as Navigator & { userAgentData?: { platform?: string } };
   return platformFromString(userAgentData?.platform || platform || "");
@@ -16,8 +16,3 @@ export function detectPlatform(): OperatingSystem {
 export function getHotkeyPlatform(): HotkeyPlatform {
   return detectPlatform() === "mac" ? "mac" : "other";
 }
-
-export const modifierLabelFor = (system: OperatingSystem) => (system === "mac" ? "Cmd" : "Ctrl");
-
-/** The key that commands go with, as its keyboard names it. */
-export const modifierKeyLabel = () => modifierLabelFor(detectPlatform());

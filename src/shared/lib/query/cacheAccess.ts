@@ -41,14 +41,3 @@ export function findCachedQueries<Data>(
 export function hasActiveObservers(cache: QueryCache, key: QueryKey): boolean {
   return (cache.find({ queryKey: key, exact: true })?.getObserversCount() ?? 0) > 0;
 }
-
-/** Loading for the first time, and nothing has gone wrong yet. */
-export function isFirstLoadPending({
-  isPending,
-  failureCount,
-}: {
-  isPending: boolean;
-  failureCount: number;
-}) {
-  return isPending && failureCount === 0;
-}

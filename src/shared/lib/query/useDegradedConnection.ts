@@ -1,5 +1,6 @@
 import { useQueryClient } from "@tanstack/react-query";
-import { useCallback, useEffect, useState, useSyncExternalStore } from "react";
+import { useCallback, useSyncExternalStore } from "react";
+import { useDelayedFlag } from "../react/useDelayedFlag";
 import { isConnectionDegraded, subscribeConnectionDegraded } from "./degradedConnection";
 
 const DEGRADED_NOTICE_DELAY_MS = 3000;
@@ -7,16 +8,7 @@ const DEGRADED_NOTICE_DELAY_MS = 3000;
 /** True once the service has been in trouble for a while; a short stumble stays unseen. */
 export function useDegradedConnectionNotice(): boolean {
   const isDegraded = useSyncExternalStore(subscribeConnectionDegraded, isConnectionDegraded, () => false);
-  const [isDue, setDue] = useState(false);
-  useEffect(() => {
-    if (!isDegraded) return;
-    const timer = setTimeout(() => setDue(true), DEGRADED_NOTICE_DELAY_MS);
-    return () => {
-      clearTimeout(timer);
-      setDue(false);
-    };
-  }, [isDegraded]);
-  return isDegraded && isDue;
+  return useDelayedFlag(isDegraded, DEGRADED_NOTICE_DELAY_MS);
 }
 
 export function useRetryFailedQueries(): () => void {

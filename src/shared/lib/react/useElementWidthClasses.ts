@@ -14,7 +14,7 @@ const COMPACT: WidthClasses = { ...NONE, isCompact: true, isNarrow: true };
 const MEDIUM: WidthClasses = { ...NONE, isMedium: true, isNarrow: true };
 const WIDE: WidthClasses = { ...NONE, isWide: true };
 
-export function chatLayoutSizeOf(width: number): WidthClasses {
+function chatLayoutSizeOf(width: number): WidthClasses {
   if (width <= 0) return NONE;
   if (width < 480) return COMPACT;
   return width < 720 ? MEDIUM : WIDE;

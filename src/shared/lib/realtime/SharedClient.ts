@@ -57,12 +57,4 @@ export class SharedClient {
       console.error(`${this.label} forceReconnect failed`, { teamId: this.client.teamId, error });
     }
   }
-
-  describe() {
-    return {
-      teamId: this.client.teamId,
-      topics: this.client.getTopicNames(),
-      refCount: this.refCount,
-    };
-  }
 }

@@ -8,7 +8,7 @@ import { getSocketDeviceId } from "./deviceId";
 import { SocketTopics } from "./SocketTopics";
 import type { ClientState, FetchToken, SocketProfile, SocketPublicApi, TokenSource } from "./socketApi";
 
-export const TEAM_SOCKET_HEARTBEAT_MS = 30_000;
+const TEAM_SOCKET_HEARTBEAT_MS = 30_000;
 
 const FAST_RECONNECTS = 10;
 const SLOW_RECONNECT_MS = 60_000;

@@ -76,5 +76,3 @@ export function getGlobalUsersSocketState(): ClientState {
 export function globalUsersLastMessageAge(): number | null {
   return socket?.client.getLastMessageElapsed() ?? null;
 }
-
-export const listGlobalUsersSocket = () => (socket ? [socket.describe()] : []);

@@ -102,7 +102,7 @@ const resolveEndpoint = (teamId: string, { base }: SocketOptions) =>
   normalizeSocketEndpoint(base || getClientSocketBase(teamId));
 
 /** Of the first connection, or of the one with this base. */
-export function getTeamSocketState({ base }: SocketOptions = {}): ClientState {
+function getTeamSocketState({ base }: SocketOptions = {}): ClientState {
   const endpoint = normalizeSocketEndpoint(base);
   const found = [...sockets.values()].find(({ client }) => !base || client.endpoint === endpoint);
   return found?.client.getState() ?? "idle";
@@ -133,8 +133,6 @@ export function teamLastMessageAge(teamId: string): number | null {
 export function teamIdsWithSockets(): string[] {
   return [...new Set([...sockets.values()].map(({ client }) => client.teamId))];
 }
-
-export const listTeamSockets = () => [...sockets.values()].map((socket) => socket.describe());
 
 /** For a sign-out or an account change. */
 export function disconnectAllTeamSockets(): void {

@@ -2,38 +2,18 @@ import { create } from "zustand";
 
 /**
  * Navigation asked for outside the router: by app frames, toasts, notifications and dialogs.
- * Requests wait here until the main layout takes them, since it decides how a thread or an app screen opens.
+ * A request waits here until the main layout takes it, since that decides how an app screen opens.
  */
-export interface ThreadRequest {
-  teamId: string;
-  streamId: string;
-  threadId: string;
-}
+const usePathRequests = create<{ path: string | null }>()(() => ({ path: null }));
 
-interface Requests {
-  threadRequest: ThreadRequest | null;
-  pathRequest: string | null;
-}
+export const usePathRequest = () => usePathRequests(({ path }) => path);
 
-const useRequests = create<Requests>()(() => ({ threadRequest: null, pathRequest: null }));
-
-export const useThreadRequest = () => useRequests((requests) => requests.threadRequest);
-export const usePathRequest = () => useRequests((requests) => requests.pathRequest);
-
-/** A newer request takes the place of one that nobody has taken yet. */
-export const requestThreadOpen = (threadRequest: ThreadRequest) => useRequests.setState({ threadRequest });
-export const requestPathOpen = (pathRequest: string) => useRequests.setState({ pathRequest });
-
-export function consumeThreadRequest(): ThreadRequest | null {
-  const { threadRequest } = useRequests.getState();
-  useRequests.setState({ threadRequest: null });
-  return threadRequest;
-}
+export const requestPathOpen = (path: string) => usePathRequests.setState({ path });
 
 export function consumePathRequest(): string | null {
-  const { pathRequest } = useRequests.getState();
-  useRequests.setState({ pathRequest: null });
-  return pathRequest;
+  const { path } = usePathRequests.getState();
+  usePathRequests.setState({ path: null });
+  return path;
 }
 
 let navigateShell: ((path: string) => void) | null = null;

@@ -5,7 +5,7 @@ export interface AppScreen {
   hash: string;
 }
 
-export const DEFAULT_APP_SCREEN: AppScreen = { path: "/", query: "", hash: "" };
+const DEFAULT_APP_SCREEN: AppScreen = { path: "/", query: "", hash: "" };
 
 const MAX_LENGTH = 2048;
 const MAX_ENCODING_DEPTH = 3;
@@ -40,7 +40,7 @@ export function installedAppScreenPath(installationId: string, screen = DEFAULT_
 }
 
 /** The screen's address under the app's own origin, or under any other base. */
-export function joinAppScreen(base: string, screen: AppScreen): string {
+function joinAppScreen(base: string, screen: AppScreen): string {
   return base.replace(/\/+$/, "") + screen.path + screenTail(screen);
 }
 
@@ -48,7 +48,7 @@ export function joinAppScreen(base: string, screen: AppScreen): string {
  * The names that one piece of a query sets, as the more lenient servers read them: "a=1;b=2" sets two,
  * "a[]=1" sets "a".
  */
-export function appQueryParamNames(piece: string): string[] {
+function appQueryParamNames(piece: string): string[] {
   return piece
     .split(";")
     .flatMap((part) => decodeQueryName(part.replace(/=.*$/s, "")).split(";"))

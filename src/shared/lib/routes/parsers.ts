@@ -10,7 +10,7 @@ import {
 } from "../wire/ids";
 import { normalizeWireId } from "../wire/wireId";
 
-export function stripQueryAndHash(path: string): string {
+function stripQueryAndHash(path: string): string {
   return path.replace(/[?#].*$/s, "");
 }
 
@@ -26,10 +26,6 @@ export function isRouteId(text: string): boolean {
 export function isAgentWindowPath(path: string): boolean {
   const [kind, agent, view, ...rest] = routeSegments(path);
   return kind === "agents" && agent !== undefined && view === "window" && rest.length === 0;
-}
-
-export function isMarketPath(path: string): boolean {
-  return routeSegments(path)[0] === "market";
 }
 
 export function isProfileOrBillingPath(path: string): boolean {

@@ -5,16 +5,14 @@
 type Workspace = string | number | null | undefined;
 type RouteIdValue = string | number;
 
-export const NEW_STREAM_ROUTE = "/teams/new";
 export const STREAM_ROUTE = "/teams/:streamId";
-export const STREAM_ANY_ROUTE = "/teams/:streamId/*";
 export const STREAM_SETTINGS_ROUTE = "/teams/:streamId/settings";
 export const STREAM_CHAT_ROUTE = "/teams/:streamId/chats/:threadId";
 /** Invitations into a workspace; those into a stream or a chat say which of the two. */
 export const TEAM_INVITE_ROUTE = "/teams/keys/:key/accept";
 export const PLACE_INVITE_ROUTE = "/invite/:kind/:key/:id?";
 
-export function encodeRouteSegment(id: RouteIdValue): string {
+function encodeRouteSegment(id: RouteIdValue): string {
   return encodeURIComponent(String(id));
 }
 
@@ -22,7 +20,6 @@ export const homePath = (_workspace?: Workspace) => "/";
 export const searchPath = () => "/search";
 export const settingsPath = (_workspace?: Workspace) => "/settings";
 
-export const newStreamPath = () => NEW_STREAM_ROUTE;
 export const streamPath = (_workspace: Workspace, streamId: RouteIdValue) =>
   `/teams/${encodeRouteSegment(streamId)}`;
 export const streamSettingsPath = (workspace: Workspace, streamId: RouteIdValue) =>
@@ -37,27 +34,21 @@ export const teamInvitePath = (key: string) => `/teams/keys/${encodeRouteSegment
 export const chatPath = (_workspace: Workspace, chatId: RouteIdValue) =>
   `/chats/${encodeRouteSegment(chatId)}`;
 
-export const channelsPath = (_workspace?: Workspace) => "/channels";
-export const channelPath = (_workspace: Workspace, channelId: RouteIdValue) =>
+const channelPath = (_workspace: Workspace, channelId: RouteIdValue) =>
   `/channels/${encodeRouteSegment(channelId)}`;
 export const channelThreadPath = (workspace: Workspace, channelId: RouteIdValue, threadId: RouteIdValue) =>
   `${channelPath(workspace, channelId)}/${encodeRouteSegment(threadId)}`;
 export const channelSettingsPath = (workspace: Workspace, channelId: RouteIdValue) =>
   `${channelPath(workspace, channelId)}/settings`;
 
-export const agentsPath = (_workspace?: Workspace) => "/agents";
-export const agentPath = (_workspace: Workspace, agentId: RouteIdValue) =>
-  `/agents/${encodeRouteSegment(agentId)}`;
+const agentPath = (_workspace: Workspace, agentId: RouteIdValue) => `/agents/${encodeRouteSegment(agentId)}`;
 export const agentSettingsPath = (workspace: Workspace, agentId: RouteIdValue) =>
   `${agentPath(workspace, agentId)}/settings`;
 export const agentWindowPath = (workspace: Workspace, agentId: RouteIdValue) =>
   `${agentPath(workspace, agentId)}/window`;
 
-export const appsPath = () => "/apps";
 export const installedAppPath = (appId: RouteIdValue) => `/installed-apps/${encodeRouteSegment(appId)}`;
-export const marketPath = () => "/market";
 export const marketAppPath = (appId: RouteIdValue) => `/market/${encodeRouteSegment(appId)}`;
-export const marketTransfersPath = () => "/market/transfers";
 export const marketTransferPath = (offerId: RouteIdValue) =>
   `/market/transfers/${encodeRouteSegment(offerId)}`;
 
@@ -67,7 +58,6 @@ export const bridgeTopicPath = (bridgeId: RouteIdValue, topicId: RouteIdValue) =
 
 export const mePath = () => "/me";
 export const meChatPath = (chatId: RouteIdValue) => `/me/chats/${encodeRouteSegment(chatId)}`;
-export const meProfilePath = () => "/me/profile";
 export const profilePath = () => "/profile";
 export const blockedUsersPath = () => "/profile/blocked";
 export const subscriptionPath = () => "/billing/subscription";

@@ -1,5 +1,5 @@
 import { isObject } from "../wire/fields";
-import { isRetryableError, isTransientError } from "./errors";
+import { isRetryableError } from "./errors";
 
 /** `failureCount` is the number of earlier failures: 0 when the first attempt has just failed. */
 export function retryOnceUnlessFatal(failureCount: number, error: unknown): boolean {
@@ -22,10 +22,6 @@ interface QueryLike {
 
 export function errorRefetchInterval({ state }: QueryLike): number | false {
   return state.status === "error" && REFETCH_MS;
-}
-
-export function transientErrorRefetchInterval({ state }: QueryLike): number | false {
-  return state.status === "error" && isTransientError(state.error) && REFETCH_MS;
 }
 
 /** Also while the answer says that it is incomplete. */

@@ -28,7 +28,7 @@ function createContext(): AudioContext | null {
 /** Whether the browser has let the page make a sound. */
 export const isNotificationAudioUnlocked = () => isUnlocked;
 
-export async function unlockNotificationAudio(): Promise<void> {
+async function unlockNotificationAudio(): Promise<void> {
   const audio = getNotificationAudioContext();
   if (!audio || isUnlocked) return;
   try {

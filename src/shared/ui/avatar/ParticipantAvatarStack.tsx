@@ -6,7 +6,7 @@ import { Avatar } from "./Avatar";
 
 type StackSize = "xs" | "sm";
 
-export interface StackParticipant {
+interface StackParticipant {
   id: string;
   name: string;
   avatarUrl?: string | null;
@@ -14,7 +14,7 @@ export interface StackParticipant {
   isPhone?: boolean;
 }
 
-export function PhoneParticipantBadge({ size, className }: { size: StackSize; className?: string }) {
+function PhoneParticipantBadge({ size, className }: { size: StackSize; className?: string }) {
   return (
     <span
       className={mergeClassNames(

@@ -7,7 +7,7 @@ import { mergeClassNames } from "../mergeClassNames";
 /** Always modal: a press beside the panel does nothing, Escape asks to close through `onOpenChange`. */
 export const AlertDialog = Kit.Root;
 
-export function AlertDialogOverlay({ className, ...rest }: KitProps<ComponentProps<typeof Kit.Backdrop>>) {
+function AlertDialogOverlay({ className, ...rest }: KitProps<ComponentProps<typeof Kit.Backdrop>>) {
   return (
     <Kit.Backdrop
       data-slot="alert-dialog-overlay"

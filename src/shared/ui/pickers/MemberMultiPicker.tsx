@@ -15,7 +15,7 @@ export interface MemberPickerItem {
   keywords?: string[];
 }
 
-export interface MemberPickerGroup<Item extends MemberPickerItem> {
+interface MemberPickerGroup<Item extends MemberPickerItem> {
   key: string;
   heading: string;
   description?: string;

@@ -7,7 +7,7 @@ import { mergeClassNames } from "../mergeClassNames";
 import { Popover, PopoverContent, PopoverTrigger } from "../Popover";
 import { filterByKeywords } from "./filterByKeywords";
 
-export interface SelectOption {
+interface SelectOption {
   id: string;
   label: string;
 }

@@ -13,7 +13,7 @@ const CARD_SHAPES = [
   { lines: ["w-2/3"], hasDeadline: true },
 ];
 
-export function BoardCardSkeleton({ index = 0 }: { index?: number }) {
+function BoardCardSkeleton({ index = 0 }: { index?: number }) {
   const shape = CARD_SHAPES[index % CARD_SHAPES.length];
   return (
     <div
@@ -115,7 +115,7 @@ export function BoardTableSkeleton() {
   );
 }
 
-export function BoardTableCellSkeleton({ column, row }: { column: BoardColumnId; row: number }) {
+function BoardTableCellSkeleton({ column, row }: { column: BoardColumnId; row: number }) {
   const isEven = row % 2 === 0;
   switch (column) {
     case "title":

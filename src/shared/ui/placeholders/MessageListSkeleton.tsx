@@ -23,7 +23,7 @@ interface MessageSkeletonGroup {
   bubbles: BubbleShape[];
 }
 
-export const MESSAGE_SKELETON_GROUPS: MessageSkeletonGroup[] = [
+const MESSAGE_SKELETON_GROUPS: MessageSkeletonGroup[] = [
   { id: "first", bubbles: [{ name: "w-24", lines: ["w-56", "w-40"] }, { lines: ["w-28"] }] },
   { id: "second", bubbles: [{ name: "w-20", lines: ["w-72"] }] },
   { id: "third", bubbles: [{ name: "w-28", lines: ["w-64", "w-72", "w-32"] }] },
@@ -61,7 +61,7 @@ export function MessageListSkeleton({ className, bare = false }: MessageListSkel
   );
 }
 
-export function MessageSkeletonBubble({ shape, withAvatar }: { shape: BubbleShape; withAvatar: boolean }) {
+function MessageSkeletonBubble({ shape, withAvatar }: { shape: BubbleShape; withAvatar: boolean }) {
   const { name, lines = [], hasMedia } = shape;
   return (
     <div aria-hidden="true" className={BUBBLE_ROW_CLASS}>

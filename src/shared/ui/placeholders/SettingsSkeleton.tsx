@@ -105,7 +105,7 @@ function NavigationSkeleton() {
 }
 
 /** Both are widths, like "w-28". */
-export function SettingsNavRowSkeleton({ title, subtitle }: { title: string; subtitle: string }) {
+function SettingsNavRowSkeleton({ title, subtitle }: { title: string; subtitle: string }) {
   return (
     <div aria-hidden="true" className="flex shrink-0 items-center gap-3 rounded-lg px-3 py-2">
       <Skeleton className="size-10 rounded-full" />

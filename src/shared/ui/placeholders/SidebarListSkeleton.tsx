@@ -52,13 +52,7 @@ export function SidebarListSkeleton({
   );
 }
 
-export function SidebarRowSkeleton({
-  index = 0,
-  density = "compact",
-}: {
-  index?: number;
-  density?: Density;
-}) {
+function SidebarRowSkeleton({ index = 0, density = "compact" }: { index?: number; density?: Density }) {
   if (density === "compact") return <ThreadRowSkeleton index={index} />;
   return (
     <div aria-hidden="true" className="flex min-h-[72px] items-start gap-3 px-2 py-2.5">

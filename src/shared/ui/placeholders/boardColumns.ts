@@ -1,7 +1,7 @@
 import { translate } from "@/shared/lib/i18n/translate";
 
 /** What a stream's board can show of a chat, each in a column of its own. */
-export const BOARD_COLUMN_IDS = [
+const BOARD_COLUMN_IDS = [
   "number",
   "title",
   "responsible",
