@@ -9,6 +9,7 @@ import {
   deleteRelation,
   getBridgeDialogRelationNeighbours,
   getThreadRelationNeighbours,
+  getThreadRelationsGraph,
 } from "./api";
 import { clearRelationCopiesHidden, useHiddenRelationCopies } from "./hiddenCopiesStore";
 import {
@@ -130,6 +131,8 @@ describe("the service is asked", () => {
     ]);
     expect(requests[1]?.url.pathname).toMatch(/\/streams\/7\/threads\/t1\/relations$/);
     expect(requests[1]?.url.search).toBe("?limit=500&cursor=1");
+    answer = () => ({ threads: [{ id: 1 }, { id: 2 }] });
+    expect(await getThreadRelationsGraph("default", "t1")).toEqual([{ id: 1 }, { id: 2 }]);
   });
 
   test("to relate two places", async () => {

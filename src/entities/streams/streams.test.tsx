@@ -2,17 +2,35 @@ import { QueryClient, QueryClientProvider } from "@tanstack/react-query";
 import { act } from "react";
 import { createRoot, type Root } from "react-dom/client";
 import { afterAll, afterEach, beforeAll, beforeEach, expect, test, vi } from "vitest";
+import { patchTeamMember } from "@/entities/team-overview/api";
 import { teamOverviewCache } from "@/entities/team-overview/cache";
 import { useViewerStore } from "@/entities/users/viewerStore";
 import { configureWithTeamToken } from "@/shared/lib/session/withTeamToken";
 import { writeAccessToken } from "@/shared/lib/storage/accessToken";
 import { type RunningService, start } from "../../../service/start.ts";
+import { addThreadToStream, removeThreadFromStream } from "../threads/api";
 import { type StreamAccess, useStreamAccess } from "./access";
-import { createStream, getStream, getStreamThreadsForTeam, listStreams, updateStream } from "./api";
+import {
+  createStream,
+  deleteStream,
+  getStream,
+  getStreamThreadsForTeam,
+  listStreams,
+  removeStreamMember,
+  setStreamNotificationType,
+  updateStream,
+  updateStreamAvatar,
+} from "./api";
+import {
+  setKanbanNoStatusColumnVisible,
+  useKanbanNoStatusColumnVisible,
+  useStreamBoardView,
+} from "./boardPreferences";
 import { streamCache } from "./cache";
+import { useSystemStreamNotifications } from "./chatLists";
 import { usePinnedThreadsByStream } from "./pinned";
-import { selectStreamRoster, useAdministeredStreamIds } from "./queries";
-import { nextThreadsPageParam, threadsPageRequest } from "./threadPages";
+import { selectStreamRoster, useAdministeredStreamIds, useStreamCustomFields } from "./queries";
+import { collectThreads, nextThreadsPageParam, threadsPageRequest } from "./threadPages";
 
 const TEAM = "default";
 
@@ -112,6 +130,60 @@ test("a stream is read, changed and paged to its end as the service keeps it", a
     param = nextThreadsPageParam(page);
   }
   expect(found.size).toBe(total);
+  const fetchPage = (request: object) => getStreamThreadsForTeam(TEAM, streams.support ?? "", request);
+  const { threads } = await collectThreads(fetchPage, 130);
+  expect(new Set(threads.map((thread) => thread.id)).size).toBe(130);
+});
+
+test("a chat stands in a second stream until it is taken out, and people until they are let go", async () => {
+  const people = [{ id: streams.member ?? "" }];
+  const id = await createStream(TEAM, { title: "Ярмарка", name: "Ярмарка", users: people, statuses: [] });
+  const { data } = await getStreamThreadsForTeam(TEAM, streams.dev ?? "", { limit: 1 });
+  const [thread] = data.threads;
+  const place = { streamId: streams.dev };
+  const chats = async () => (await getStreamThreadsForTeam(TEAM, id)).data.threads.map((chat) => chat.id);
+  expect(await addThreadToStream(TEAM, thread?.id ?? "", { streamId: id }, place)).toHaveLength(2);
+  expect(await chats()).toEqual([thread?.id]);
+  await removeThreadFromStream(TEAM, thread?.id ?? "", id, place);
+  expect(await chats()).toEqual([]);
+
+  expect(await setStreamNotificationType(TEAM, id, "MENTIONS")).toEqual({ type: "MENTIONS" });
+  expect(selectStreamRoster(await getStream(TEAM, id)).users).toHaveLength(2);
+  await removeStreamMember(TEAM, id, streams.member ?? "");
+  expect(selectStreamRoster(await getStream(TEAM, id)).users).toHaveLength(1);
+  await deleteStream(TEAM, id);
+  await expect(getStream(TEAM, id)).rejects.toMatchObject({ status: 404 });
+});
+
+test("a picture is sent as a file, and taken away by name", async () => {
+  vi.stubGlobal("XMLHttpRequest", undefined);
+  const sent: string[] = [];
+  vi.stubGlobal("fetch", async (_url: string, { body }: { body: FormData }) => {
+    sent.push(...[...body].map(([name, value]) => `${name}: ${value instanceof File ? value.name : value}`));
+    return Response.json({ data: { avatar_url: sent.length === 1 ? "/a.svg" : null } });
+  });
+  const file = new File(["<svg/>"], "a.svg", { type: "image/svg+xml" });
+  expect(await updateStreamAvatar(TEAM, 5, { file })).toEqual({ avatar_url: "/a.svg" });
+  expect(await updateStreamAvatar(TEAM, 5, { remove: true })).toEqual({ avatar_url: null });
+  expect(sent).toEqual(["avatar: a.svg", "remove_avatar: true"]);
+});
+
+test("each board is shown as it was left", async () => {
+  const seen = await watch(() => ({
+    board: useStreamBoardView(TEAM, streams.dev),
+    other: useStreamBoardView(TEAM, streams.empty),
+    hasUnsorted: useKanbanNoStatusColumnVisible(TEAM, streams.dev),
+  }));
+  expect(seen.at(-1)).toMatchObject({ board: { view: "table" }, hasUnsorted: true });
+  act(() => {
+    seen.at(-1)?.board.setView("kanban");
+    setKanbanNoStatusColumnVisible(TEAM, streams.dev, false);
+  });
+  expect(seen.at(-1)).toMatchObject({
+    ...{ board: { view: "kanban" }, other: { view: "table" }, hasUnsorted: false },
+  });
+  act(() => setKanbanNoStatusColumnVisible(TEAM, streams.dev, true));
+  expect(seen.at(-1)?.hasUnsorted).toBe(true);
 });
 
 test("somebody with a link to a stream made a moment ago is let in, and a stranger is refused after one look", async () => {
@@ -143,13 +215,26 @@ test("somebody with a link to a stream made a moment ago is let in, and a strang
   expect(overviewLoads).toBe(1);
 });
 
+test("whoever is made an admin of the workspace may change its streams", async () => {
+  await patchTeamMember(TEAM, streams.member ?? "", { type: "ADMIN" });
+  await signIn("member");
+  const seen = await watch(() => useStreamAccess(TEAM, streams.dev));
+  await settled(seen);
+  expect(seen.at(-1)).toMatchObject({ canEditSettings: true });
+});
+
 test("pinned chats are found by stream, and the owner may change every stream but the workspace's own", async () => {
   const ids = [streams.dev ?? "", streams.empty ?? ""];
   const seen = await watch(() => ({
     pinned: usePinnedThreadsByStream(TEAM, ids),
     administered: useAdministeredStreamIds(TEAM),
+    own: useSystemStreamNotifications(TEAM),
+    fields: useStreamCustomFields(TEAM, streams.dev),
   }));
-  await drawUntil(() => seen.at(-1)?.pinned.size && seen.at(-1)?.administered.size);
+  await drawUntil(
+    () => seen.at(-1)?.pinned.size && seen.at(-1)?.administered.size && seen.at(-1)?.fields.length,
+  );
+  expect(seen.at(-1)?.own).toMatchObject({ streamId: streams.news, isLoading: false });
   expect(seen.at(-1)?.pinned.get(streams.dev ?? "")).toHaveLength(3);
   expect(seen.at(-1)?.administered.has(streams.design ?? "")).toBe(true);
   expect(seen.at(-1)?.administered.has(streams.news ?? "")).toBe(false);

@@ -2,9 +2,10 @@ import { QueryClient } from "@tanstack/react-query";
 import { afterEach, beforeEach, describe, expect, test, vi } from "vitest";
 import { configureWithTeamToken } from "@/shared/lib/session/withTeamToken";
 import { fuzzRecord } from "@/shared/lib/wire/fuzzRecord";
-import { getStreamThreadsForTeam } from "./api";
+import { getStreamChats, getStreamThreadsForTeam } from "./api";
 import { boardThreadsCache } from "./boardThreadsCache";
 import { filtersSignature } from "./filtersSignature";
+import { splitPinnedFromUnread } from "./pinned";
 import { parseStream } from "./records";
 import {
   boardPageLimit,
@@ -96,6 +97,11 @@ describe("the service is asked", () => {
     const request = { filters: [], limit: 0, cursor: "c2", skip: 50, thread_id: [1, 2] };
     await getStreamThreadsForTeam("default", 7, request);
     expect(asked).toEqual(["/client-api/streams/7/threads?limit=0&cursor=c2&thread_id=1%2C2"]);
+  });
+
+  test("by number where a list knows no cursor, and the page says where it begins", async () => {
+    expect((await getStreamChats("default", 7, { limit: 30, skip: 60 })).data.skip).toBe(60);
+    expect(asked).toEqual(["/client-api/streams/7/chats?limit=30&skip=60"]);
   });
 });
 
@@ -210,4 +216,16 @@ test("broken streams and lists never throw, and cost only what is broken", () =>
   const answer = { data: { threads: [thread, { id: null }], statuses: [{ id: null, threads_count: 1 }] } };
   expect(normalizeThreadsAnswer(answer).data.threads).toHaveLength(1);
   fuzzRecord(answer, normalizeThreadsAnswer);
+});
+
+test("a pinned chat with unread messages is listed once", () => {
+  const unread = [
+    { id: 1, title: "Меню", unreadCount: 3 },
+    { id: 2, title: "Склад", unreadCount: 1 },
+  ];
+  const [thread] = normalizeThreadsAnswer({ data: rows(1) }).data.threads;
+  expect(thread && splitPinnedFromUnread(unread, [{ id: "1", title: "", thread }])).toEqual({
+    unreadThreads: [{ id: 2, title: "Склад", unreadCount: 1 }],
+    pinnedThreads: [{ id: "1", title: "Меню", unreadCount: 3 }],
+  });
 });

@@ -2,7 +2,15 @@ import { afterEach, beforeEach, expect, test, vi } from "vitest";
 import { setCurrentContour } from "@/shared/config/contours";
 import { accessTokenFor } from "@/shared/lib/session/testTabs";
 import { clearAccessToken, writeAccessToken } from "@/shared/lib/storage/accessToken";
-import { deleteTeam, generateTeamInviteKeys, listTeamInviteKeys, revokeTeamInviteKey } from "./api";
+import {
+  deleteTeam,
+  generateTeamInviteKeys,
+  getTeam,
+  listTeamInviteKeys,
+  revokeTeamInviteKey,
+  revokeTeamMember,
+  updateTeam,
+} from "./api";
 import { readLastActiveTeamId, useTeamsStore } from "./store";
 
 const teams = () => useTeamsStore.getState();
@@ -90,6 +98,23 @@ test("ids never lead to another path, and without one nothing is deleted", async
   answer = () => new Response(null, { status: 204 });
   await deleteTeam("a/b");
   await revokeTeamInviteKey("7", "k/1");
-  expect(asked).toEqual(["DELETE /auth-api/teams/a%2Fb", "DELETE /auth-api/teams/7/keys/k%2F1/revoke"]);
+  await revokeTeamMember("a/b", "u1");
+  expect(asked).toEqual([
+    "DELETE /auth-api/teams/a%2Fb",
+    "DELETE /auth-api/teams/7/keys/k%2F1/revoke",
+    "DELETE /auth-api/teams/a%2Fb/members/revoke",
+  ]);
+  await expect(revokeTeamMember("7", "")).rejects.toThrow("memberId не указан для удаления участника");
   await expect(deleteTeam("")).rejects.toThrow("teamId не указан для удаления тимы");
+});
+
+test("a broken member costs that member only, and a change keeps what the answer leaves out", async () => {
+  const members = [{ user_id: 5, name: "Анна", role: "OWNER" }, { name: "Никто" }];
+  answer = () => Response.json({ data: { id: 7, name: "Кухня", members } });
+  const team = { id: "7", name: "Кухня", avatar_url: null };
+  expect(await getTeam("7")).toEqual({
+    ...{ ...team, description: "" },
+    members: [{ id: "5", name: "Анна", role: "OWNER", avatar_url: null }],
+  });
+  expect(await updateTeam({ id: "7", description: "Еда" })).toEqual({ ...team, description: "Еда" });
 });

@@ -4,7 +4,7 @@ import { afterAll, afterEach, beforeAll, beforeEach, expect, test, vi } from "vi
 import WebSocket from "ws";
 import { fetchContacts } from "@/entities/contacts/api";
 import { useThreadContacts } from "@/entities/contacts/queries";
-import { getThreadDocument, getThreadDocumentHistory } from "@/entities/documents/api";
+import { deleteThreadDocument, getThreadDocument, getThreadDocumentHistory } from "@/entities/documents/api";
 import { useThreadDocumentsQuery } from "@/entities/documents/queries";
 import { threadTopicFor } from "@/shared/lib/addresses/topics";
 import { raceWithSignal } from "@/shared/lib/async/abort";
@@ -122,6 +122,8 @@ test.each(["team", "shared"])("what others change in %s is seen at once", async 
   expect(await getThreadDocumentHistory("default", chat, document?.id ?? "")).toMatchObject([
     { title: "Список" },
   ]);
+  await deleteThreadDocument("default", chat, document?.id ?? "");
+  await until(({ documents }) => expect(documents?.map(({ name }) => name)).not.toContain("Список"));
 
   await asAdmin("PATCH", `/client-api${path}`, {
     user_ids: [place("owner").id, place("admin").id, place("kira").id],

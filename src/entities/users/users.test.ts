@@ -4,7 +4,13 @@ import { setCurrentContour } from "@/shared/config/contours";
 import { accessTokenFor } from "@/shared/lib/session/testTabs";
 import { clearAccessToken, writeAccessToken } from "@/shared/lib/storage/accessToken";
 import { fuzzRecord } from "@/shared/lib/wire/fuzzRecord";
-import { getCurrentUser, updateCurrentUser, updateUsername } from "./api";
+import {
+  getCurrentUser,
+  updateCallTranscription,
+  updateCurrentUser,
+  updateLowBalanceThreshold,
+  updateUsername,
+} from "./api";
 import { noteBlockError, userBlocksCache } from "./cache";
 import { formatLastSeen, parseLastSeenFields } from "./lastSeen";
 import { usePresenceStore } from "./presenceStore";
@@ -112,6 +118,15 @@ describe("the signed-in user", () => {
     expect(asked).toEqual([path, path].map((url) => ({ url, method: "PATCH" })));
     clearAccessToken();
     await expect(updateUsername("anna")).rejects.toThrow("Не удалось определить id пользователя");
+  });
+
+  test("has the settings that the service took, else those he chose", async () => {
+    const of = (data: object) => () => Response.json({ data });
+    answers = [of({ call_transcription: null }), of({}), of({ low_balance_threshold: 500 }), of({})];
+    expect(await updateCallTranscription("ru")).toBeNull();
+    expect(await updateCallTranscription("ru")).toBe("ru");
+    expect(await updateLowBalanceThreshold(300)).toBe(500);
+    expect(await updateLowBalanceThreshold(300)).toBe(300);
   });
 
   test("is the one loaded last, and nobody after a sign-out", async () => {

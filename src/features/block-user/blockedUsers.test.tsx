@@ -35,7 +35,7 @@ test("somebody who couldn't be unblocked is back in the list, and was asked for 
     button?.click();
     button?.click();
   });
-  expect(host.textContent).toBe("Вы никого не заблокировали");
+  await act(() => vi.waitFor(() => expect(host.textContent).toBe("Вы никого не заблокировали")));
   await act(async () => refuse());
   await act(() => vi.waitFor(() => expect(seen()).toContain("Заблокирован 10 мая 2026")));
   expect(asked.filter((request) => request.startsWith("DELETE"))).toEqual(["DELETE /client-api/blocks/u2"]);

@@ -10,6 +10,7 @@ import { muteUntilLabel } from "./mute";
 import { muteRequestLevel } from "./notificationLevels";
 import { type StateAction, useConversationStateAction } from "./useConversationStateAction";
 import { useMarkItemRead } from "./useMarkItemRead";
+import { useStreamPreference } from "./useStreamPreference";
 
 const TEAM = { teamId: "default" };
 const CHAT = { id: 7, type: "GROUP_CHAT", marked_unread: false, archived_date: null };
@@ -20,10 +21,15 @@ let answer: () => Response;
 let actions: {
   state: ReturnType<typeof useConversationStateAction>;
   read: ReturnType<typeof useMarkItemRead>;
+  stream: ReturnType<typeof useStreamPreference>;
 };
 
 function Screen() {
-  actions = { state: useConversationStateAction("default"), read: useMarkItemRead("default") };
+  actions = {
+    state: useConversationStateAction("default"),
+    read: useMarkItemRead("default"),
+    stream: useStreamPreference("default", 3),
+  };
   return null;
 }
 
@@ -66,6 +72,19 @@ test.each<[StateAction, string, string]>([
     await vi.waitFor(() => expect(toast).toHaveBeenCalledExactlyOnceWith(text));
   });
   expect(state()).toEqual(before);
+});
+
+test("a stream alerts as chosen at once, and as before when the service refuses", async () => {
+  const toast = vi.spyOn(appToast, "error").mockReturnValue();
+  answer = () => Response.json({ data: { type: "MENTIONS" } });
+  const before = actions.stream.value;
+  await act(async () => actions.stream.setValue("mentions"));
+  await act(() => vi.waitFor(() => expect(actions.stream.isPending).toBe(false)));
+  expect([before, actions.stream.value]).toEqual(["participating", "mentions"]);
+  answer = () => Response.json({}, { status: 403 });
+  await act(async () => actions.stream.setValue("all"));
+  await act(() => vi.waitFor(() => expect(toast).toHaveBeenCalledOnce()));
+  expect(actions.stream.value).toBe("mentions");
 });
 
 test("a stream that was read still leads to where the viewer was mentioned", async () => {

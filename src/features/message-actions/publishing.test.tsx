@@ -6,10 +6,13 @@ import { parseThreadMessage } from "@/entities/messages/records";
 import { teamOverviewCache } from "@/entities/team-overview/cache";
 import { parseTeamOverview } from "@/entities/team-overview/records";
 import { configureWithTeamToken } from "@/shared/lib/session/withTeamToken";
+import { appToast } from "@/shared/lib/toast";
 import { asTeamId, toThreadId } from "@/shared/lib/wire/ids";
 import { showOnTestPage } from "@/shared/ui/showOnTestPage";
 import { PublishForEveryoneProvider } from "./PublishForEveryoneProvider";
 import { type PublishForEveryone, PublishForEveryoneContext } from "./publishForEveryone";
+import { useIsPublishing } from "./publishingStore";
+import { usePublishToChannels } from "./usePublishToChannels";
 
 const scope = { teamId: asTeamId("default"), threadId: toThreadId("9") };
 const streams = [
@@ -85,4 +88,41 @@ test("a message is shown to all once the service agrees, and the question stays 
     "/streams/5/threads/9/messages/m/share-all",
   ]);
   await vi.waitFor(() => expect(button()).toBeUndefined());
+});
+
+let channels: { publish(): void; isPublishing: boolean };
+
+function Message() {
+  const { mutate } = usePublishToChannels({ teamId: "default", threadId: "9" });
+  const publishedChannelThreads = [{ channel_id: 4, thread_id: "t" }];
+  channels = {
+    publish: () => mutate({ messageId: "m", publishedChannelThreads }),
+    isPublishing: useIsPublishing("m"),
+  };
+  return null;
+}
+
+test("a message that goes out to channels says so until it is there", async () => {
+  let finish: (answer: Response) => void = () => {};
+  const fetch = vi.fn(
+    (_url: string, _request: RequestInit) => new Promise<Response>((done) => (finish = done)),
+  );
+  vi.stubGlobal("fetch", fetch);
+  const toast = vi.spyOn(appToast, "success").mockReturnValue();
+  await showOnTestPage(
+    <QueryClientProvider client={client}>
+      <Message />
+    </QueryClientProvider>,
+  );
+  await act(async () => channels.publish());
+  expect(channels.isPublishing).toBe(true);
+  expect(JSON.parse(String(fetch.mock.calls[0]?.[1].body))).toEqual({
+    published_channel_threads: [{ channel_id: 4, thread_id: "t" }],
+    published_bridge_threads: [{ bridge_id: "4", thread_id: "t" }],
+  });
+  await act(async () => finish(Response.json({})));
+  await act(() =>
+    vi.waitFor(() => expect(toast).toHaveBeenCalledExactlyOnceWith("Сообщение опубликовано в 1 канал")),
+  );
+  expect(channels.isPublishing).toBe(false);
 });

@@ -1,6 +1,10 @@
-import { afterEach, describe, expect, test } from "vitest";
+import { afterEach, describe, expect, test, vi } from "vitest";
 import { setCurrentContour } from "@/shared/config/contours";
-import { bridgeIdOfDialogThread, registerBridgeDialogThread } from "./bridgeDialogs";
+import {
+  bridgeIdOfDialogThread,
+  registerBridgeDialogThread,
+  subscribeBridgeDialogThreads,
+} from "./bridgeDialogs";
 import { type ThreadResource, threadCallsPath, threadResourcePath } from "./threadPaths";
 import {
   parseThreadTopic,
@@ -77,6 +81,14 @@ describe("bridge dialogs", () => {
   });
 
   test("what another tab has learnt is known here", () => {
+    const listener = vi.fn();
+    const stop = subscribeBridgeDialogThreads(listener);
+    for (const key of ["qlo.bridge-dialog-threads.v1", "other", null]) {
+      window.dispatchEvent(new StorageEvent("storage", { key }));
+    }
+    stop();
+    window.dispatchEvent(new StorageEvent("storage"));
+    expect(listener).toHaveBeenCalledTimes(2);
     localStorage.setItem("qlo.bridge-dialog-threads.v1", '{"other":"b9","broken":5}');
     expect(bridgeIdOfDialogThread("OTHER")).toBe("b9");
     expect(bridgeIdOfDialogThread("broken")).toBeNull();

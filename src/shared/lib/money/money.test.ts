@@ -7,7 +7,15 @@ import {
   formatMoneyShort,
   formatPercent,
 } from "./formatMoney";
-import { makeMoney, subtractMoney, sumMoney } from "./money";
+import {
+  isMoneyNegative,
+  isMoneyZero,
+  makeMoney,
+  moneyFromAmount,
+  moneyFromBalance,
+  subtractMoney,
+  sumMoney,
+} from "./money";
 
 const MILLION = 1_000_000;
 /** Expected texts are written with plain spaces. */
@@ -64,4 +72,15 @@ test("bank money and rates", () => {
   expect(formatMinorCurrency(500, "TOKENS")).toBe("5.00 TOKENS");
   expect(spaced(formatPercent("12.5"))).toBe("12,5 %");
   expect(spaced(formatPercent("нет"))).toBe("нет %");
+});
+
+test("a charge takes a balance below zero", () => {
+  const balance = moneyFromBalance({ balance: 1, balance_fractions: 5, fraction_scale: 10 });
+  const charge = moneyFromAmount({ amount: 1, amount_fractions: 6 }, 10);
+  const rest = subtractMoney(balance, charge, 10);
+  expect([isMoneyNegative(rest), isMoneyZero(rest), isMoneyZero(subtractMoney(charge, charge, 10))]).toEqual([
+    true,
+    false,
+    true,
+  ]);
 });

@@ -9,7 +9,20 @@ import {
   parseStreamLocation,
   parseThreadRoute,
 } from "./parsers";
-import { bridgePath, bridgeTopicPath, readBridgeRouteParam, streamChatPath } from "./paths";
+import {
+  agentSettingsPath,
+  agentWindowPath,
+  bridgePath,
+  bridgeTopicPath,
+  channelSettingsPath,
+  channelThreadPath,
+  installedAppPath,
+  marketAppPath,
+  meChatPath,
+  readBridgeRouteParam,
+  streamChatPath,
+  streamSettingsPath,
+} from "./paths";
 import { workspaceRouteParams } from "./workspaceRouteParams";
 
 const UUID = "0F8FAD5B-d9cb-469f-a165-70867728950e";
@@ -22,6 +35,18 @@ test.each(["5", "+7 900 12", "me@mail.example", "a/b?c#d%"])(
     expect(routed("/teams/:streamId/chats/:threadId", streamChatPath("1", 5, id)).threadId).toBe(id);
     const { bridgeId = "", topicId = "" } = routed("/bridges/:bridgeId/:topicId", bridgeTopicPath(id, id));
     expect([bridgeId, topicId].map(readBridgeRouteParam)).toEqual([id, id]);
+    expect(Object.values(routed("/channels/:id/:thread", channelThreadPath("1", id, id)))).toEqual([id, id]);
+    for (const [route, address] of [
+      ["/teams/:id/settings", streamSettingsPath("1", id)],
+      ["/channels/:id/settings", channelSettingsPath("1", id)],
+      ["/agents/:id/settings", agentSettingsPath("1", id)],
+      ["/agents/:id/window", agentWindowPath("1", id)],
+      ["/installed-apps/:id", installedAppPath(id)],
+      ["/market/:id", marketAppPath(id)],
+      ["/me/chats/:id", meChatPath(id)],
+    ] as const) {
+      expect(routed(route, address)).toEqual({ id });
+    }
     expect(workspaceRouteParams(bridgePath(id))).toEqual({ bridgeId: id });
     expect(workspaceRouteParams(streamChatPath("1", id, id))).toEqual({ streamId: id, threadId: id });
   },

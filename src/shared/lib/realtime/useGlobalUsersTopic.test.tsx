@@ -1,0 +1,53 @@
+import { flushSync } from "react-dom";
+import { createRoot } from "react-dom/client";
+import { expect, onTestFinished, test, vi } from "vitest";
+import WebSocket from "ws";
+import { setCurrentContour } from "@/shared/config/contours";
+import { start } from "../../../../service/start.ts";
+import { disconnectGlobalUsersSocket, getGlobalUsersSocketState } from "./personalSocket";
+import { useGlobalUsersTopic } from "./useGlobalUsersTopic";
+
+const TOPIC = "global_users:user";
+const ready: Record<string, boolean> = {};
+
+function Listener({ topic, access }: { topic: string; access: string }) {
+  ready[topic] = useGlobalUsersTopic({ topic, accessToken: access }).isTopicReady;
+  return null;
+}
+
+test("personal messages have one socket of their own, for as long as somebody listens", async () => {
+  const service = await start({ kind: "registry", media_port: null, script: false });
+  const root = createRoot(document.createElement("div"));
+  onTestFinished(async () => {
+    root.unmount();
+    disconnectGlobalUsersSocket();
+    setCurrentContour(null);
+    await service.stop();
+  });
+  const { access } = (await service.control("POST", "/session", { user: "owner" })) as { access: string };
+  const origin = service.url.replace("http", "ws");
+  vi.stubGlobal(
+    "WebSocket",
+    class extends WebSocket {
+      constructor(url: string) {
+        const { pathname, search } = new URL(url, location.href);
+        super(origin + pathname + search);
+      }
+    },
+  );
+  const show = (...topics: string[]) =>
+    flushSync(() =>
+      root.render(topics.map((topic) => <Listener key={topic} topic={topic} access={access} />)),
+    );
+
+  show(TOPIC);
+  expect(getGlobalUsersSocketState()).toBe("idle");
+  root.render(null);
+  vi.spyOn(console, "error").mockImplementation(() => {});
+  setCurrentContour("legacy");
+  show(TOPIC, "team:user");
+  await vi.waitFor(() => expect(ready).toEqual({ [TOPIC]: true, "team:user": false }), 5000);
+  expect(await service.control("GET", "/sockets")).toMatchObject([{ topics: [TOPIC] }]);
+  root.render(null);
+  await vi.waitFor(() => expect(getGlobalUsersSocketState()).toBe("idle"));
+});
