@@ -160,13 +160,26 @@ export function DefaultTimelineView() {
     const item = items.find((item) => isMessageLikeItem(item) && isMessage(item.message, messageId));
     return item !== undefined && (list.current?.scrollToItem(item.key, "center") ?? false);
   });
-  const { jumpToMessage, highlightedMessageId, jumpStatus } = useQuotedMessageJump({
+  /** By the reader. The end of the list also gets out of view when pages are added to it. */
+  const isMoved = useRef(false);
+  const noteMove = () => {
+    isMoved.current = true;
+  };
+  const {
+    jumpToMessage: jump,
+    highlightedMessageId,
+    jumpStatus,
+  } = useQuotedMessageJump({
     scrollToMessage,
     messageCount: messages.length,
     canLoadMore: canLoadMoreMessages,
     isLoadingMore: isLoadingMoreMessages,
     onLoadMore: onLoadMoreMessages,
     onOpenAround: unreadWindow?.openAround,
+  });
+  const jumpToMessage = useStableCallback((messageId: string) => {
+    noteMove();
+    jump(messageId);
   });
   useMessageHashHighlight(jumpToMessage, isReady);
   const jumpRequest = useMessageJumpStore(({ request }) => request);
@@ -183,7 +196,7 @@ export function DefaultTimelineView() {
   // biome-ignore lint/correctness/useExhaustiveDependencies: the rows say when the place can be there
   useLayoutEffect(() => {
     if (opening.current.isDone || !anchor) return;
-    if (Date.now() - openedAt > UNREAD_OPEN_WINDOW_MS || !isAtBottom) {
+    if (Date.now() - openedAt > UNREAD_OPEN_WINDOW_MS || (isMoved.current && !isAtBottom)) {
       opening.current.isDone = true;
       return;
     }
@@ -215,8 +228,13 @@ export function DefaultTimelineView() {
     setNewCount(0);
   }, [shouldScrollToBottom, setShouldScrollToBottom]);
 
+  const hadNewer = useRef(false);
   const arrived = useArrivals(messages, (count) => {
-    if (!isAtBottom) setNewCount((now) => now + count);
+    // A newer page that was loaded is no news.
+    if (!isAtBottom && !hadNewer.current) setNewCount((now) => now + count);
+  });
+  useLayoutEffect(() => {
+    hadNewer.current = hasNewer;
   });
   const jumpToBottom = () => {
     if (hasNewer && unreadWindow) {
@@ -335,7 +353,14 @@ export function DefaultTimelineView() {
       {isMessagesLoading && rows.length === 0 ? (
         <MessageListSkeleton />
       ) : (
-        <div className="min-h-0 flex-1">
+        // biome-ignore lint/a11y/noStaticElementInteractions: it only hears of what is done to the list
+        <div
+          className="min-h-0 flex-1"
+          onWheel={noteMove}
+          onTouchMove={noteMove}
+          onPointerDown={noteMove}
+          onKeyDown={noteMove}
+        >
           <VirtualList
             ref={list}
             items={rows}

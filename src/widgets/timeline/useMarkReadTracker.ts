@@ -57,6 +57,8 @@ export function useMarkReadTracker({
 
   const leave = useStableCallback(() => {
     closeOpenThreadNow(threadId);
+    // A conversation goes by this id until its details are there: it then gets its own, and nobody has left.
+    if (threadId === "0") return;
     if (hasSeenNewest.current || !isAtNewest || !isDocumentVisible()) return;
     const { ids } = collectReadCandidates(items, hiddenMessages, viewerId);
     const left = ids.filter((id) => !tracker.current?.hasConfirmed(id));
