@@ -9,6 +9,7 @@ import { findCountry, SIGN_IN_COUNTRIES, type SignInCountry } from "./countries"
 import { focusOnShow } from "./focusOnShow";
 import {
   cleanNationalDigits,
+  dropTypedCountryCode,
   formatNationalNumber,
   fullPhoneNumber,
   isValidSignInPhone,
@@ -102,7 +103,7 @@ export function PhoneStep({
             onPaste={paste}
             onChange={({ currentTarget }) => {
               field.keepCaret(currentTarget);
-              setDigits(cleanNationalDigits(currentTarget.value, country));
+              setDigits(dropTypedCountryCode(cleanNationalDigits(currentTarget.value, country), country));
             }}
           />
         </InputGroup>
@@ -128,7 +129,8 @@ function useCaretBehindDigits() {
 
   useLayoutEffect(() => {
     if (digitsBefore.current === null || !field.current) return;
-    const [before] = field.current.value.match(new RegExp(`^(\\D*\\d){${digitsBefore.current}}`)) ?? [""];
+    const { value } = field.current;
+    const [before] = value.match(new RegExp(`^(\\D*\\d){${digitsBefore.current}}`)) ?? [value];
     field.current.setSelectionRange(before.length, before.length);
     digitsBefore.current = null;
   });

@@ -2,6 +2,7 @@ import { expect, test } from "vitest";
 import { findCountry, guessSignInCountry, OTHER_COUNTRY } from "./countries";
 import {
   cleanNationalDigits,
+  dropTypedCountryCode,
   formatNationalNumber,
   isValidSignInPhone,
   readPastedNumber,
@@ -20,6 +21,16 @@ test.each([
 ])("a number of %s shows %j as %j", (id, digits, shown) => {
   expect(formatNationalNumber(digits, country(id))).toBe(shown);
   expect(cleanNationalDigits(shown, country(id))).toBe(digits);
+});
+
+test.each([
+  ["RU", "79121234567", "9121234567"],
+  ["RU", "89121234567", "9121234567"],
+  ["RU", "7912123456", "7912123456"],
+  ["UZ", "998901234567", "901234567"],
+  ["OTHER", "79121234567", "79121234567"],
+])("with %s chosen, typing %s leaves %s", (id, typed, digits) => {
+  expect(dropTypedCountryCode(typed, country(id))).toBe(digits);
 });
 
 test.each([

@@ -9,6 +9,15 @@ export function cleanNationalDigits(text: string, { dial }: SignInCountry): stri
   return digitsOf(text).slice(0, dial ? Math.max(4, LONGEST_NUMBER - dial.length) : LONGEST_NUMBER);
 }
 
+/** Many type their whole number behind the country code that is there already. */
+export function dropTypedCountryCode(digits: string, { dial, mask }: SignInCountry): string {
+  const length = digitsOf(mask?.replaceAll("#", "0") ?? "").length;
+  const typed = normalizeSignInPhone(digits).replace("+", "");
+  return dial && length && typed.length === dial.length + length && typed.startsWith(dial)
+    ? typed.slice(dial.length)
+    : digits;
+}
+
 /** Separators stand only before a digit, so that the last character can always be deleted. */
 export function formatNationalNumber(digits: string, { mask }: SignInCountry): string {
   let text = "";
