@@ -41,6 +41,10 @@ export function MessageMenu({
       <DropdownMenuContent
         anchor={anchor}
         aria-label={t("Действия с сообщением")}
+        // A right click takes the focus from the composer, where one goes on writing.
+        finalFocus={() =>
+          anchor instanceof Element || document.querySelector<HTMLElement>("[data-thread-composer]")
+        }
         className="flex flex-col items-start gap-1.5 overflow-visible border-0 bg-transparent p-0 shadow-none"
       >
         {onSelectReaction && (
