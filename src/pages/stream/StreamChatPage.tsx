@@ -1,12 +1,13 @@
 import { useQueryClient } from "@tanstack/react-query";
 import { MessagesSquare, TriangleAlert } from "lucide-react";
 import { Activity } from "react";
-import { useNavigate } from "react-router";
+import { Navigate, useNavigate } from "react-router";
 import type { StreamAccess } from "@/entities/streams/access";
 import { useStreamChats } from "@/entities/streams/streamChats";
 import { deleteThreadWithUndo } from "@/features/chat-lifecycle/deleteThreadWithUndo";
 import { dropThreadFromStream, noticeMovedDraft } from "@/features/thread-fields/threadLeftStream";
 import { usePanelMaximizeStore } from "@/features/workspace-panes/maximizeStore";
+import { extractErrorCode } from "@/shared/lib/http/errors";
 import { useI18n } from "@/shared/lib/i18n/useI18n";
 import { useIsMobileLayout } from "@/shared/lib/platform/useIsMobileLayout";
 import { useStableCallback } from "@/shared/lib/react/useStableCallback";
@@ -76,6 +77,9 @@ export function StreamChatPage({ teamId, streamId, threadId, access }: StreamCha
       if (nextStreamId) void navigate(streamChatPath(teamId, nextStreamId, removedId), { replace: true });
     },
   });
+
+  // Administrators may see every stream, so that only its chats tell that there is none.
+  if (extractErrorCode(chats.error) === "STREAM_NOT_FOUND") return <Navigate replace to={homePath(teamId)} />;
 
   const list = (
     <StreamChatList
