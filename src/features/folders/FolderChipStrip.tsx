@@ -58,6 +58,14 @@ function FolderChipsRow({ teamId, chips, activeFolderId, isLoading, className }:
     chip?.scrollIntoView?.({ block: "nearest", inline: "nearest" });
   }, [activeFolderId]);
 
+  // A folder that was just made stands last, where it may be out of sight.
+  const shownCount = useRef(chips.length);
+  useEffect(() => {
+    const isNew = shownCount.current > 1 && chips.length > shownCount.current;
+    shownCount.current = chips.length;
+    if (isNew) row.current?.lastElementChild?.scrollIntoView?.({ block: "nearest", inline: "nearest" });
+  }, [chips.length]);
+
   const openMenu = (event: MouseEvent) => {
     const button = event.target instanceof Element && event.target.closest<HTMLElement>("[data-folder-id]");
     const chip = chips.find(({ id }) => id && button && id === button.dataset.folderId);
