@@ -1,10 +1,10 @@
 import { type ThreadResource, threadResourcePath } from "@/shared/lib/addresses/threadPaths";
 import { ApiError } from "@/shared/lib/http/ApiError";
 import { readResponseBody } from "@/shared/lib/http/answer";
-import { apiRequest } from "@/shared/lib/http/apiRequest";
 import { buildAuthHeaders } from "@/shared/lib/http/authHeaders";
 import { readErrorFields } from "@/shared/lib/http/errors";
 import { readResponseWithProgress } from "@/shared/lib/http/transfer";
+import { requestTeam } from "@/shared/lib/session/requestTeam";
 import { withTeamToken } from "@/shared/lib/session/withTeamToken";
 import { asNumber, asRecord, asText } from "@/shared/lib/wire/fields";
 
@@ -82,13 +82,10 @@ function pathOf(teamId: string, threadId: ThreadId, attachmentId: string, option
   return `${threadResourcePath(teamId, threadId, options)}/attachments/${encodeURIComponent(attachmentId)}`;
 }
 
-function requestSignedUrl(teamId: string, url: string, { signal }: Options): Promise<SignedAttachmentUrl> {
-  return withTeamToken(
-    teamId,
-    async (token) =>
-      parseAttachmentSignedUrl(
-        await apiRequest<unknown>(url, { headers: buildAuthHeaders({ token }), signal }),
-      ),
-    { signal },
-  );
+async function requestSignedUrl(
+  teamId: string,
+  url: string,
+  { signal }: Options,
+): Promise<SignedAttachmentUrl> {
+  return parseAttachmentSignedUrl(await requestTeam(teamId, url, { signal }));
 }

@@ -1,11 +1,11 @@
 import { getApiTarget, getTeamApiBase } from "@/shared/config/apiBase";
 import { type ThreadResource, threadResourcePath } from "@/shared/lib/addresses/threadPaths";
 import { ApiError } from "@/shared/lib/http/ApiError";
-import { apiRequest } from "@/shared/lib/http/apiRequest";
 import { buildAuthHeaders } from "@/shared/lib/http/authHeaders";
 import { extractErrorCode } from "@/shared/lib/http/errors";
 import { requestWithProgress } from "@/shared/lib/http/transfer";
 import { normalizeAvatarImage } from "@/shared/lib/images/normalizeAvatarImage";
+import { requestTeam } from "@/shared/lib/session/requestTeam";
 import { withTeamToken } from "@/shared/lib/session/withTeamToken";
 import { asNumber, asRecord, asText, parseList } from "@/shared/lib/wire/fields";
 import { normalizeWireId } from "@/shared/lib/wire/wireId";
@@ -25,15 +25,8 @@ export async function fetchTeamChats(
   const empty = { threads: [], total_count: 0, limit, skip, total_unread_messages_count: 0 };
   if (getApiTarget().kind === "fixed" || teamsWithoutChats.has(teamId)) return empty;
   try {
-    const answer = await withTeamToken(
-      teamId,
-      (token, signal) =>
-        apiRequest<unknown>(`${getTeamApiBase(teamId)}/chats?limit=${limit}&skip=${skip}`, {
-          headers: buildAuthHeaders({ token }),
-          signal,
-        }),
-      { signal },
-    );
+    const url = `${getTeamApiBase(teamId)}/chats?limit=${limit}&skip=${skip}`;
+    const answer = await requestTeam(teamId, url, { signal });
     const data = asRecord(asRecord(answer)?.data);
     const threads = parseList(data?.threads, parseChat);
     return {
@@ -120,15 +113,7 @@ export async function uploadChatAvatar(
 }
 
 async function post(teamId: string, url: string, body: object): Promise<unknown> {
-  const answer = await withTeamToken(teamId, (token, signal) =>
-    apiRequest<unknown>(url, {
-      method: "POST",
-      headers: buildAuthHeaders({ token, json: true }),
-      body: JSON.stringify(body),
-      signal,
-    }),
-  );
-  return asRecord(answer)?.data;
+  return asRecord(await requestTeam(teamId, url, { method: "POST", body }))?.data;
 }
 
 /** The service failed by itself, so the same request may succeed later. */

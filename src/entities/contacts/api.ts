@@ -1,7 +1,5 @@
 import { getTeamApiBase } from "@/shared/config/apiBase";
-import { apiRequest } from "@/shared/lib/http/apiRequest";
-import { buildAuthHeaders } from "@/shared/lib/http/authHeaders";
-import { withTeamToken } from "@/shared/lib/session/withTeamToken";
+import { requestTeam, type TeamCall } from "@/shared/lib/session/requestTeam";
 import { asRecord, asText, parseList } from "@/shared/lib/wire/fields";
 import { type Contact, parseContact } from "./records";
 
@@ -55,21 +53,6 @@ function readContact({ data }: Record<string, unknown>): Contact {
   return contact;
 }
 
-async function send(
-  teamId: string,
-  path: string,
-  { method, body, signal }: { method?: "POST" | "PATCH" | "DELETE"; body?: object; signal?: AbortSignal },
-): Promise<Record<string, unknown>> {
-  const answer = await withTeamToken(
-    teamId,
-    (token, signal) =>
-      apiRequest<unknown>(`${getTeamApiBase(teamId)}/contacts${path}`, {
-        method,
-        headers: buildAuthHeaders({ token, json: Boolean(body) }),
-        body: body && JSON.stringify(body),
-        signal,
-      }),
-    { signal },
-  );
-  return asRecord(answer) ?? {};
+async function send(teamId: string, path: string, call: TeamCall): Promise<Record<string, unknown>> {
+  return asRecord(await requestTeam(teamId, `${getTeamApiBase(teamId)}/contacts${path}`, call)) ?? {};
 }

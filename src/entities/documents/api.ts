@@ -1,8 +1,6 @@
 import { type ThreadResource, threadResourcePath } from "@/shared/lib/addresses/threadPaths";
-import { apiRequest } from "@/shared/lib/http/apiRequest";
-import { buildAuthHeaders } from "@/shared/lib/http/authHeaders";
 import { readListPage, rejectUnrecognisedAnswer } from "@/shared/lib/http/readListPage";
-import { withTeamToken } from "@/shared/lib/session/withTeamToken";
+import { requestTeam } from "@/shared/lib/session/requestTeam";
 import { asRecord, parseList } from "@/shared/lib/wire/fields";
 import {
   type DocumentRecord,
@@ -47,7 +45,7 @@ export async function getThreadDocuments(
     if (cursor) query.set("cursor", cursor);
     else if (skip !== undefined) query.set("skip", String(skip));
     const url = documentsPath(teamId, place) + (query.size ? `?${query}` : "");
-    const answer = await send(teamId, url, options);
+    const answer = await requestTeam(teamId, url, options);
     const { items, nextCursor, data } = readListPage(answer, ["documents"]);
     const isList = [data.items, data.documents, asRecord(answer)?.documents].some(Array.isArray);
     if (!isList) rejectUnrecognisedAnswer(answer, url);
@@ -64,7 +62,7 @@ export async function getThreadDocument(
   documentId: Id,
   options?: RequestOptions,
 ): Promise<DocumentRecord> {
-  const data = asRecord(await send(teamId, documentPath(teamId, place, documentId), options))?.data;
+  const data = asRecord(await requestTeam(teamId, documentPath(teamId, place, documentId), options))?.data;
   if (!data) throw new Error("Сервер не вернул тело документа");
   return normalizeDocumentRecord(data);
 }
@@ -75,7 +73,7 @@ export async function deleteThreadDocument(
   documentId: Id,
   options?: RequestOptions,
 ): Promise<void> {
-  await send(teamId, documentPath(teamId, place, documentId), { ...options, method: "DELETE" });
+  await requestTeam(teamId, documentPath(teamId, place, documentId), { ...options, method: "DELETE" });
 }
 
 /** The newest version comes first. */
@@ -85,7 +83,7 @@ export async function getThreadDocumentHistory(
   documentId: Id,
   options?: RequestOptions,
 ): Promise<DocumentVersion[]> {
-  const answer = await send(teamId, `${documentPath(teamId, place, documentId)}/history`, options);
+  const answer = await requestTeam(teamId, `${documentPath(teamId, place, documentId)}/history`, options);
   return parseList(readListPage(answer, ["history"]).items, parseDocumentVersion);
 }
 
@@ -94,15 +92,3 @@ const documentsPath = (teamId: string, { threadId, ...place }: DocumentPlace) =>
 
 const documentPath = (teamId: string, place: DocumentPlace, documentId: Id) =>
   `${documentsPath(teamId, place)}/${encodeURIComponent(documentId)}`;
-
-function send(
-  teamId: string,
-  url: string,
-  { method, signal }: RequestOptions & { method?: "DELETE" } = {},
-): Promise<unknown> {
-  return withTeamToken(
-    teamId,
-    (token, signal) => apiRequest<unknown>(url, { method, headers: buildAuthHeaders({ token }), signal }),
-    { signal },
-  );
-}

@@ -1,8 +1,6 @@
 import type { ReplyQuote } from "@/entities/messages/records";
 import { getTeamApiBase } from "@/shared/config/apiBase";
-import { apiRequest } from "@/shared/lib/http/apiRequest";
-import { buildAuthHeaders } from "@/shared/lib/http/authHeaders";
-import { withTeamToken } from "@/shared/lib/session/withTeamToken";
+import { requestTeam } from "@/shared/lib/session/requestTeam";
 import { asRecord } from "@/shared/lib/wire/fields";
 import { normalizeWireId } from "@/shared/lib/wire/wireId";
 import { parseComposerDraft, type ServerComposerDraft } from "./records";
@@ -40,22 +38,12 @@ export async function saveConversationDraft(
   signal?: AbortSignal,
 ): Promise<ServerComposerDraft | null> {
   const url = `${conversationActionPath(teamId, target)}/composer_draft`;
-  const body = JSON.stringify({
+  const body = {
     text,
     reply_message_id: replyMessageId,
     reply_quote: (replyMessageId && replyQuote) || null,
-  });
-  const answer = await withTeamToken(
-    teamId,
-    (token, signal) =>
-      apiRequest<unknown>(url, {
-        method: "PUT",
-        headers: buildAuthHeaders({ token, json: true }),
-        body,
-        signal,
-      }),
-    { signal },
-  );
+  };
+  const answer = await requestTeam(teamId, url, { method: "PUT", body, signal });
   return parseComposerDraft(asRecord(answer)?.data) ?? null;
 }
 
@@ -65,10 +53,5 @@ export async function deleteConversationDraft(
   signal?: AbortSignal,
 ): Promise<void> {
   const url = `${conversationActionPath(teamId, target)}/composer_draft`;
-  await withTeamToken(
-    teamId,
-    (token, signal) =>
-      apiRequest<unknown>(url, { method: "DELETE", headers: buildAuthHeaders({ token }), signal }),
-    { signal },
-  );
+  await requestTeam(teamId, url, { method: "DELETE", signal });
 }

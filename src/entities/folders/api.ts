@@ -1,9 +1,7 @@
 import { type PinOrder, parsePinsReordered } from "@/entities/team-overview/pins";
 import { readPinPosition } from "@/entities/team-overview/records";
 import { getTeamApiBase } from "@/shared/config/apiBase";
-import { apiRequest } from "@/shared/lib/http/apiRequest";
-import { buildAuthHeaders } from "@/shared/lib/http/authHeaders";
-import { withTeamToken } from "@/shared/lib/session/withTeamToken";
+import { requestTeam } from "@/shared/lib/session/requestTeam";
 import { asList, asNumber, asRecord, asText, parseList, type WireRecord } from "@/shared/lib/wire/fields";
 import {
   type FolderItemRef,
@@ -23,17 +21,7 @@ async function request(
   body?: object,
   signal?: AbortSignal,
 ): Promise<WireRecord | null> {
-  const answer = await withTeamToken(
-    teamId,
-    (token, signal) =>
-      apiRequest<unknown>(getTeamApiBase(teamId) + path, {
-        method,
-        headers: buildAuthHeaders({ token, json: body !== undefined }),
-        body: body && JSON.stringify(body),
-        signal,
-      }),
-    { signal },
-  );
+  const answer = await requestTeam(teamId, getTeamApiBase(teamId) + path, { method, body, signal });
   return asRecord(asRecord(answer)?.data);
 }
 

@@ -1,8 +1,6 @@
 import { getTeamApiBase } from "@/shared/config/apiBase";
-import { apiRequest } from "@/shared/lib/http/apiRequest";
-import { buildAuthHeaders } from "@/shared/lib/http/authHeaders";
 import { readListPage } from "@/shared/lib/http/readListPage";
-import { withTeamToken } from "@/shared/lib/session/withTeamToken";
+import { requestTeam, type TeamCall } from "@/shared/lib/session/requestTeam";
 import { asRecord, parseList, toIdString } from "@/shared/lib/wire/fields";
 import { type InviteKey, type InviteKind, parseInviteKey } from "./records";
 
@@ -11,12 +9,6 @@ export interface InvitePlace {
   teamId: string;
   kind: InviteKind;
   resourceId: string | number;
-}
-
-interface InviteRequest {
-  method?: "POST" | "DELETE";
-  body?: object;
-  signal?: AbortSignal;
 }
 
 export async function listInviteKeys(place: InvitePlace, signal?: AbortSignal): Promise<InviteKey[]> {
@@ -48,23 +40,8 @@ export async function acceptInviteKey(
   return toIdString(data?.stream_id) ?? toIdString(data?.thread_id);
 }
 
-function request(
-  teamId: string,
-  path: string,
-  { method, body, signal }: InviteRequest = {},
-): Promise<unknown> {
-  return withTeamToken(
-    teamId,
-    (token, signal) =>
-      apiRequest<unknown>(getTeamApiBase(teamId) + path, {
-        method,
-        headers: buildAuthHeaders({ token, json: Boolean(body) }),
-        body: body && JSON.stringify(body),
-        signal,
-      }),
-    { signal },
-  );
-}
+const request = (teamId: string, path: string, call?: TeamCall) =>
+  requestTeam(teamId, getTeamApiBase(teamId) + path, call);
 
 const pathWord = (kind: InviteKind) => (kind === "stream" ? "streams" : "chats");
 

@@ -1,8 +1,8 @@
 import { type ThreadResource, threadResourcePath } from "@/shared/lib/addresses/threadPaths";
-import { apiRequest } from "@/shared/lib/http/apiRequest";
 import { buildAuthHeaders } from "@/shared/lib/http/authHeaders";
 import { type ListPage, readListPage, rejectUnrecognisedAnswer } from "@/shared/lib/http/readListPage";
 import { requestWithProgress } from "@/shared/lib/http/transfer";
+import { requestTeam, type TeamCall } from "@/shared/lib/session/requestTeam";
 import { withTeamToken } from "@/shared/lib/session/withTeamToken";
 import { asNumber, asRecord, isPlainRecord, type WireRecord } from "@/shared/lib/wire/fields";
 import type { ReplyQuote } from "./records";
@@ -372,22 +372,11 @@ function messagePath(
 function send(
   teamId: string,
   url: string,
-  { signal, keepalive }: { signal?: AbortSignal; keepalive?: boolean },
-  method?: "POST" | "PUT" | "PATCH" | "DELETE",
+  { signal, keepalive }: Pick<TeamCall, "signal" | "keepalive">,
+  method?: TeamCall["method"],
   body?: object,
 ): Promise<unknown> {
-  return withTeamToken(
-    teamId,
-    (token) =>
-      apiRequest<unknown>(url, {
-        method,
-        headers: buildAuthHeaders({ token, json: body !== undefined }),
-        body: body && JSON.stringify(body),
-        signal,
-        keepalive,
-      }),
-    { signal },
-  );
+  return requestTeam(teamId, url, { method, body, signal, keepalive });
 }
 
 function unwrap(answer: unknown): unknown {

@@ -1,9 +1,7 @@
 import { getTeamApiBase } from "@/shared/config/apiBase";
 import { threadResourcePath } from "@/shared/lib/addresses/threadPaths";
-import { apiRequest } from "@/shared/lib/http/apiRequest";
-import { buildAuthHeaders } from "@/shared/lib/http/authHeaders";
 import { readListPage } from "@/shared/lib/http/readListPage";
-import { withTeamToken } from "@/shared/lib/session/withTeamToken";
+import { requestTeam } from "@/shared/lib/session/requestTeam";
 import { asRecord, parseList } from "@/shared/lib/wire/fields";
 import {
   type RelationNeighbour,
@@ -59,42 +57,24 @@ export function getThreadRelationsGraph(
 }
 
 /** Gives the whole relation, for `neighbourFromRelation`. */
-export function createRelation(
+export async function createRelation(
   teamId: string,
   sides: [RelationSideTarget, RelationSideTarget],
   { signal }: RequestOptions = {},
 ): Promise<unknown> {
-  return withTeamToken(
-    teamId,
-    async (token) => {
-      const answer = await apiRequest<unknown>(`${getTeamApiBase(teamId)}/relations`, {
-        method: "POST",
-        headers: buildAuthHeaders({ token, json: true }),
-        body: JSON.stringify({ sides: sides.map(toRelationSideRequest) }),
-        signal,
-      });
-      return asRecord(answer)?.data ?? answer;
-    },
-    { signal },
-  );
+  const body = { sides: sides.map(toRelationSideRequest) };
+  const url = `${getTeamApiBase(teamId)}/relations`;
+  const answer = await requestTeam(teamId, url, { method: "POST", body, signal });
+  return asRecord(answer)?.data ?? answer;
 }
 
-export function deleteRelation(
+export async function deleteRelation(
   teamId: string,
   relationId: string,
   { signal }: RequestOptions = {},
 ): Promise<void> {
-  return withTeamToken(
-    teamId,
-    async (token) => {
-      await apiRequest(`${getTeamApiBase(teamId)}/relations/${relationPathSegment(relationId)}`, {
-        method: "DELETE",
-        headers: buildAuthHeaders({ token }),
-        signal,
-      });
-    },
-    { signal },
-  );
+  const url = `${getTeamApiBase(teamId)}/relations/${relationPathSegment(relationId)}`;
+  await requestTeam(teamId, url, { method: "DELETE", signal });
 }
 
 async function fetchRows(
@@ -107,15 +87,7 @@ async function fetchRows(
   let cursor: string | null = null;
   for (let page = 0; page < MAX_PAGES; page++) {
     const search = new URLSearchParams(cursor ? { ...query, cursor } : query).toString();
-    const answer = await withTeamToken(
-      teamId,
-      (token) =>
-        apiRequest<unknown>(search ? `${path}?${search}` : path, {
-          headers: buildAuthHeaders({ token }),
-          signal,
-        }),
-      { signal },
-    );
+    const answer = await requestTeam(teamId, search ? `${path}?${search}` : path, { signal });
     const { items, nextCursor } = readListPage(answer, ["threads"]);
     rows.push(...items);
     cursor = nextCursor;

@@ -1,10 +1,10 @@
 import { getTeamApiBase } from "@/shared/config/apiBase";
 import { ApiError } from "@/shared/lib/http/ApiError";
-import { apiRequest } from "@/shared/lib/http/apiRequest";
 import { buildAuthHeaders } from "@/shared/lib/http/authHeaders";
 import { readListPage } from "@/shared/lib/http/readListPage";
 import { requestWithProgress } from "@/shared/lib/http/transfer";
 import { normalizeAvatarImage } from "@/shared/lib/images/normalizeAvatarImage";
+import { requestTeam, type TeamCall } from "@/shared/lib/session/requestTeam";
 import { withTeamToken } from "@/shared/lib/session/withTeamToken";
 import { asRecord, asText, parseList, toIdString } from "@/shared/lib/wire/fields";
 import { type StreamId, toStreamId } from "@/shared/lib/wire/ids";
@@ -19,29 +19,8 @@ import {
 
 type Id = string | number;
 
-interface StreamRequest {
-  method?: "POST" | "PATCH" | "PUT" | "DELETE";
-  body?: object;
-  signal?: AbortSignal;
-}
-
-function request(
-  teamId: string,
-  path: string,
-  { method, body, signal }: StreamRequest = {},
-): Promise<unknown> {
-  return withTeamToken(
-    teamId,
-    (token, signal) =>
-      apiRequest<unknown>(getTeamApiBase(teamId) + path, {
-        method,
-        headers: buildAuthHeaders({ token, json: Boolean(body) }),
-        body: body && JSON.stringify(body),
-        signal,
-      }),
-    { signal },
-  );
-}
+const request = (teamId: string, path: string, call?: TeamCall) =>
+  requestTeam(teamId, getTeamApiBase(teamId) + path, call);
 
 /** The id may come from the page's address, so it must not lead to another path of the service. */
 function streamPath(streamId: Id): string {

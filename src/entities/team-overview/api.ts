@@ -1,8 +1,6 @@
 import { getTeamApiBase } from "@/shared/config/apiBase";
 import { ApiError } from "@/shared/lib/http/ApiError";
-import { apiRequest } from "@/shared/lib/http/apiRequest";
-import { buildAuthHeaders } from "@/shared/lib/http/authHeaders";
-import { withTeamToken } from "@/shared/lib/session/withTeamToken";
+import { requestTeam } from "@/shared/lib/session/requestTeam";
 import { mergePartialOverview } from "./partialOverview";
 import { type MemberRole, type OverviewId, parseTeamOverview, type TeamOverviewSnapshot } from "./records";
 
@@ -34,13 +32,7 @@ async function fetchOrFallBack(teamId: string, signal?: AbortSignal): Promise<Te
   const fallback = loadFallback;
   if (fallback && teamsWithoutOverview.has(teamId)) return fallback(teamId, { signal });
   try {
-    const answer = await withTeamToken(
-      teamId,
-      (token, signal) =>
-        apiRequest<unknown>(`${getTeamApiBase(teamId)}/`, { headers: buildAuthHeaders({ token }), signal }),
-      { signal },
-    );
-    return parseTeamOverview(answer);
+    return parseTeamOverview(await requestTeam(teamId, `${getTeamApiBase(teamId)}/`, { signal }));
   } catch (error) {
     const isMissing = error instanceof ApiError && (error.status === 404 || error.status === 410);
     if (!isMissing || !fallback) throw error;
@@ -90,15 +82,6 @@ export async function patchTeamMember(
   body: { type: MemberRole },
   signal?: AbortSignal,
 ): Promise<void> {
-  await withTeamToken(
-    teamId,
-    (token, signal) =>
-      apiRequest<unknown>(`${getTeamApiBase(teamId)}/users/${encodeURIComponent(memberId)}`, {
-        method: "PATCH",
-        headers: buildAuthHeaders({ token, json: true }),
-        body: JSON.stringify(body),
-        signal,
-      }),
-    { signal },
-  );
+  const url = `${getTeamApiBase(teamId)}/users/${encodeURIComponent(memberId)}`;
+  await requestTeam(teamId, url, { method: "PATCH", body, signal });
 }

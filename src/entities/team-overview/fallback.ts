@@ -1,9 +1,7 @@
 import { getTeamApiBase } from "@/shared/config/apiBase";
 import { ApiError } from "@/shared/lib/http/ApiError";
-import { apiRequest } from "@/shared/lib/http/apiRequest";
-import { buildAuthHeaders } from "@/shared/lib/http/authHeaders";
 import { readErrorFields } from "@/shared/lib/http/errors";
-import { withTeamToken } from "@/shared/lib/session/withTeamToken";
+import { requestTeam } from "@/shared/lib/session/requestTeam";
 import { asRecord } from "@/shared/lib/wire/fields";
 import { parseOverviewStreams, type TeamOverviewSnapshot } from "./records";
 
@@ -13,11 +11,7 @@ export async function loadStreamsOverview(
   { signal }: { signal?: AbortSignal } = {},
 ): Promise<TeamOverviewSnapshot> {
   const url = `${getTeamApiBase(teamId)}/streams`;
-  const body = await withTeamToken(
-    teamId,
-    (token, signal) => apiRequest<unknown>(url, { headers: buildAuthHeaders({ token }), signal }),
-    { signal },
-  );
+  const body = await requestTeam(teamId, url, { signal });
   const wire = asRecord(body);
   const { errorCode, serverMessage } = readErrorFields(body);
   if (errorCode !== null) {

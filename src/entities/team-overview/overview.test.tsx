@@ -139,7 +139,7 @@ test("one overview tells every screen who is who, who is there and what is unrea
     </QueryClientProvider>
   );
   await act(async () => root.render(screen));
-  await act(() => vi.waitFor(() => expect(client.getQueryData(["team-overview", "live"])).toBeDefined()));
+  await act(() => vi.waitFor(() => expect(seen).toMatchObject({ viewer: "1" })));
   expect(seen).toEqual({
     viewer: "1",
     uuids: [BORIS, null, BORIS, null],

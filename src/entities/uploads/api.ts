@@ -1,8 +1,6 @@
 import { threadResourcePath } from "@/shared/lib/addresses/threadPaths";
 import { ApiError } from "@/shared/lib/http/ApiError";
-import { apiRequest } from "@/shared/lib/http/apiRequest";
-import { buildAuthHeaders } from "@/shared/lib/http/authHeaders";
-import { withTeamToken } from "@/shared/lib/session/withTeamToken";
+import { requestTeam, type TeamCall } from "@/shared/lib/session/requestTeam";
 import { isUploadsRouteMissing } from "./errors";
 import {
   parseUploadPartUrls,
@@ -54,7 +52,7 @@ export function completeUpload(
   uploadId: string,
   options?: Options,
 ): Promise<UploadSession> {
-  const request = { method: "POST", timeoutMs: COMPLETE_TIMEOUT_MS, ...options };
+  const request: TeamCall = { method: "POST", timeoutMs: COMPLETE_TIMEOUT_MS, ...options };
   return send(target, `${pathOf(uploadId)}/complete`, request).then(toSession);
 }
 
@@ -82,24 +80,9 @@ export async function probeUploadsRoute(
 
 const pathOf = (uploadId: string) => `/${encodeURIComponent(uploadId)}`;
 
-function send(
-  target: UploadTarget,
-  path: string,
-  { method, body, timeoutMs, signal }: Options & { method: string; body?: object; timeoutMs?: number },
-): Promise<unknown> {
+function send(target: UploadTarget, path: string, call: TeamCall): Promise<unknown> {
   const url = `${threadResourcePath(target.teamId, target.threadId, target)}/uploads${path}`;
-  return withTeamToken(
-    target.teamId,
-    (token) =>
-      apiRequest<unknown>(url, {
-        method,
-        headers: buildAuthHeaders({ token, json: body !== undefined }),
-        body: body && JSON.stringify(body),
-        timeoutMs,
-        signal,
-      }),
-    { signal },
-  );
+  return requestTeam(target.teamId, url, call);
 }
 
 function toSession(answer: unknown): UploadSession {

@@ -1,9 +1,7 @@
 import { type ConversationTarget, conversationActionPath } from "@/entities/drafts/api";
 import type { NotificationMode } from "@/entities/notifications/records";
 import { threadResourcePath } from "@/shared/lib/addresses/threadPaths";
-import { apiRequest } from "@/shared/lib/http/apiRequest";
-import { buildAuthHeaders } from "@/shared/lib/http/authHeaders";
-import { withTeamToken } from "@/shared/lib/session/withTeamToken";
+import { requestTeam } from "@/shared/lib/session/requestTeam";
 import { asNumber, asRecord, asText, type WireRecord } from "@/shared/lib/wire/fields";
 
 /** The answer's `data`; services that have nothing to tell leave it out. */
@@ -13,15 +11,7 @@ async function request(
   url: string,
   body?: object,
 ): Promise<WireRecord | null> {
-  const answer = await withTeamToken(teamId, (token, signal) =>
-    apiRequest<unknown>(url, {
-      method,
-      headers: buildAuthHeaders({ token, json: body !== undefined }),
-      body: body && JSON.stringify(body),
-      signal,
-    }),
-  );
-  return asRecord(asRecord(answer)?.data);
+  return asRecord(asRecord(await requestTeam(teamId, url, { method, body }))?.data);
 }
 
 export async function postConversationRead(teamId: string, target: ConversationTarget): Promise<void> {

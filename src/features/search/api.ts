@@ -1,10 +1,8 @@
 import { getTeamApiBase } from "@/shared/config/apiBase";
 import { supportsExtendedSearch } from "@/shared/config/contours";
 import { ApiError } from "@/shared/lib/http/ApiError";
-import { apiRequest } from "@/shared/lib/http/apiRequest";
-import { buildAuthHeaders } from "@/shared/lib/http/authHeaders";
 import { translate } from "@/shared/lib/i18n/translate";
-import { withTeamToken } from "@/shared/lib/session/withTeamToken";
+import { requestTeam } from "@/shared/lib/session/requestTeam";
 import { parseSearchResults, SEARCH_TYPES, type SearchResults, type SearchType } from "./records";
 
 interface SearchRequest {
@@ -36,15 +34,7 @@ export async function searchTeam(
     const offset = offsets[type] ?? 0;
     if (offset > 0) params.set(`${type}_offset`, String(offset));
   }
-  const answer = await withTeamToken(
-    teamId,
-    (token, signal) =>
-      apiRequest<unknown>(`${getTeamApiBase(teamId)}/search?${params}`, {
-        headers: buildAuthHeaders({ token }),
-        signal,
-      }),
-    { signal },
-  );
+  const answer = await requestTeam(teamId, `${getTeamApiBase(teamId)}/search?${params}`, { signal });
   const results = parseSearchResults(answer, teamId);
   if (!results) throw new Error(translate("Сервер не вернул данные поиска"));
   return results;

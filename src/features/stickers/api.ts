@@ -1,10 +1,8 @@
 import { parseStickerRecord, type StickerRecord } from "@/entities/messages/sticker";
 import { getTeamApiBase } from "@/shared/config/apiBase";
 import { ApiError } from "@/shared/lib/http/ApiError";
-import { apiRequest } from "@/shared/lib/http/apiRequest";
-import { buildAuthHeaders } from "@/shared/lib/http/authHeaders";
 import { readListPage } from "@/shared/lib/http/readListPage";
-import { withTeamToken } from "@/shared/lib/session/withTeamToken";
+import { requestTeam } from "@/shared/lib/session/requestTeam";
 import { asRecord, parseList } from "@/shared/lib/wire/fields";
 import { parseStickerPack, type StickerPack } from "./records";
 
@@ -42,17 +40,7 @@ function request(
     value === null || value === "" ? [] : [[name, String(value)]],
   );
   const search = given.length > 0 ? `?${new URLSearchParams(given)}` : "";
-  return withTeamToken(
-    teamId,
-    (token, signal) =>
-      apiRequest<unknown>(getTeamApiBase(teamId) + path + search, {
-        method,
-        headers: buildAuthHeaders({ token, json: body !== undefined }),
-        body: body && JSON.stringify(body),
-        signal,
-      }),
-    { signal },
-  );
+  return requestTeam(teamId, getTeamApiBase(teamId) + path + search, { method, body, signal });
 }
 
 function readPage<Item>(answer: unknown, parse: (item: unknown) => Item | null): StickerPage<Item> {

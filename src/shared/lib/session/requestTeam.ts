@@ -1,0 +1,33 @@
+import { apiRequest } from "../http/apiRequest";
+import { buildAuthHeaders } from "../http/authHeaders";
+import { withTeamToken } from "./withTeamToken";
+
+export interface TeamCall {
+  method?: "GET" | "POST" | "PATCH" | "PUT" | "DELETE";
+  /** Sent as JSON. */
+  body?: object;
+  signal?: AbortSignal;
+  /** Goes on when the page is left. */
+  keepalive?: boolean;
+  /** Null: no limit. */
+  timeoutMs?: number | null;
+}
+
+/** One call to a workspace's API; gives the parsed body of the answer. */
+export function requestTeam(
+  teamId: string,
+  url: string,
+  { body, signal, ...call }: TeamCall = {},
+): Promise<unknown> {
+  return withTeamToken(
+    teamId,
+    (token, signal) =>
+      apiRequest<unknown>(url, {
+        ...call,
+        headers: buildAuthHeaders({ token, json: body !== undefined }),
+        body: body && JSON.stringify(body),
+        signal,
+      }),
+    { signal },
+  );
+}
