@@ -1,20 +1,13 @@
-import { useQueryClient } from "@tanstack/react-query";
-import { MessagesSquare, TriangleAlert } from "lucide-react";
+import { MessagesSquare } from "lucide-react";
 import { Activity } from "react";
-import { Navigate, useNavigate } from "react-router";
+import { Navigate } from "react-router";
 import type { StreamAccess } from "@/entities/streams/access";
 import { useStreamChats } from "@/entities/streams/streamChats";
-import { deleteThreadWithUndo } from "@/features/chat-lifecycle/deleteThreadWithUndo";
-import { dropThreadFromStream, noticeMovedDraft } from "@/features/thread-fields/threadLeftStream";
 import { usePanelMaximizeStore } from "@/features/workspace-panes/maximizeStore";
 import { extractErrorCode } from "@/shared/lib/http/errors";
 import { useI18n } from "@/shared/lib/i18n/useI18n";
 import { useIsMobileLayout } from "@/shared/lib/platform/useIsMobileLayout";
-import { useStableCallback } from "@/shared/lib/react/useStableCallback";
-import { homePath, streamChatPath, streamPath } from "@/shared/lib/routes/paths";
-import { markViewTransitionNavigation } from "@/shared/lib/routes/transitionMark";
-import { wireIdsEqual } from "@/shared/lib/wire/wireId";
-import { Button } from "@/shared/ui/Button";
+import { homePath } from "@/shared/lib/routes/paths";
 import { EmptyState } from "@/shared/ui/EmptyState";
 import { CapturingErrorBoundary } from "@/shared/ui/ErrorBoundary";
 import { mergeClassNames } from "@/shared/ui/mergeClassNames";
@@ -22,9 +15,11 @@ import { BOARD_PANEL_CLASS } from "@/shared/ui/panes/paneStyles";
 import { ThreadDrawerSkeleton } from "@/shared/ui/placeholders/ChatPaneSkeleton";
 import { MobileStreamHeader } from "@/widgets/stream-header/MobileStreamHeader";
 import { StreamPanelHeader } from "@/widgets/stream-header/StreamPanelHeader";
+import { BrokenThread } from "./BrokenThread";
 import { StreamChatList } from "./StreamChatList";
 import { StreamThreadPane } from "./StreamThreadPane";
 import { useStreamEvents } from "./useStreamEvents";
+import { useStreamThreads } from "./useStreamThreads";
 
 interface StreamChatPageProps {
   teamId: string;
@@ -36,46 +31,17 @@ interface StreamChatPageProps {
 /** The chats of a stream with the open one beside them; on phones one after the other. */
 export function StreamChatPage({ teamId, streamId, threadId, access }: StreamChatPageProps) {
   const { t } = useI18n();
-  const client = useQueryClient();
-  const navigate = useNavigate();
   const isMobile = useIsMobileLayout();
   const isThreadMaximized = usePanelMaximizeStore((state) => state.isThreadMaximized);
   const chats = useStreamChats({ teamId, streamId });
 
-  const leaveStream = () => {
-    markViewTransitionNavigation();
-    void navigate(homePath(teamId), { viewTransition: true });
-  };
-  const openThread = useStableCallback((id: string) => void navigate(streamChatPath(teamId, streamId, id)));
-  const closeThread = useStableCallback(() => void navigate(streamPath(teamId, streamId)));
-
-  const deleteThread = useStableCallback((id: string) => {
-    const isOpen = wireIdsEqual(id, threadId);
-    if (isOpen) closeThread();
-    deleteThreadWithUndo(
-      client,
-      { teamId, streamId },
-      {
-        id,
-        title: chats.data?.threads.find((thread) => wireIdsEqual(thread.id, id))?.title,
-        onUndo: () => isOpen && openThread(id),
-      },
-    );
-  });
-  const onDeleteThread = access.isTeamAdmin || access.isStreamAdmin ? deleteThread : undefined;
-
+  const { leaveStream, openThread, closeThread, onDeleteThread, isListed, onThreadRemoved } =
+    useStreamThreads({ teamId, streamId, openThreadId: threadId, access, list: chats.data });
   useStreamEvents({
-    teamId,
-    streamId,
-    openThreadId: threadId,
-    isListed: (id) => Boolean(chats.data?.threads.some((thread) => wireIdsEqual(thread.id, id))),
-    onThreadRemoved(removedId) {
-      const stream = { teamId, streamId };
-      const [nextStreamId] = dropThreadFromStream(client, stream, removedId);
-      if (!wireIdsEqual(removedId, threadId)) return;
-      noticeMovedDraft(client, stream, removedId, nextStreamId);
-      if (nextStreamId) void navigate(streamChatPath(teamId, nextStreamId, removedId), { replace: true });
-    },
+    ...{ teamId, streamId, openThreadId: threadId, onThreadRemoved },
+    view: "chats",
+    // An older chat comes to the top by it.
+    canPatch: isListed,
   });
 
   // Administrators may see every stream, so that only its chats tell that there is none.
@@ -141,29 +107,6 @@ export function StreamChatPage({ teamId, streamId, threadId, access }: StreamCha
           )}
         </div>
       </div>
-    </div>
-  );
-}
-
-function BrokenThread({ onClose }: { onClose: () => void }) {
-  const { t } = useI18n();
-  return (
-    <div role="alert" className="flex h-full flex-1">
-      <EmptyState
-        icon={TriangleAlert}
-        title={t("Не удалось открыть чат")}
-        description={t("Попробуйте закрыть его и открыть заново.")}
-        action={
-          <div className="flex gap-2">
-            <Button variant="outline" onClick={onClose}>
-              {t("Закрыть чат")}
-            </Button>
-            <Button variant="ghost" onClick={() => location.reload()}>
-              {t("Перезагрузить")}
-            </Button>
-          </div>
-        }
-      />
     </div>
   );
 }

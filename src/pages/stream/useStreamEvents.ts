@@ -28,17 +28,20 @@ const LIST_EVENTS = new Set([
 ]);
 
 interface StreamEventsOptions extends StreamKey {
+  view: "chats" | "kanban";
   openThreadId: string | null;
-  isListed: (threadId: string) => boolean;
+  /** Whether a new message changes nothing but the chat's own row. */
+  canPatch: (threadId: string) => boolean;
   onThreadRemoved: (threadId: string) => void;
 }
 
-/** Keeps the list of a stream's chats true while its page is open. */
+/** Keeps the chats of a stream's page true while it is open. */
 export function useStreamEvents({
   teamId,
   streamId,
+  view,
   openThreadId,
-  isListed,
+  canPatch,
   onThreadRemoved,
 }: StreamEventsOptions): void {
   const client = useQueryClient();
@@ -47,7 +50,7 @@ export function useStreamEvents({
   function isApplied(event: string, payload: unknown, threadId: string): boolean {
     const { boardThreadUpdated, boardThreadMessageAdded } = boardThreadsCache.events;
     if (event === "thread_updated") return boardThreadUpdated(payload).applied;
-    return isListed(threadId) && boardThreadMessageAdded(client, stream, payload).applied;
+    return canPatch(threadId) && boardThreadMessageAdded(client, stream, payload).applied;
   }
 
   function onMessage({ event, payload }: TopicEvent) {
@@ -61,6 +64,8 @@ export function useStreamEvents({
     }
     if (isStreamStatusEvent(event) || isStreamMembershipEvent(event)) {
       streamCache.invalidateStream(client, stream);
+      // The chats of a status that is gone have another one now.
+      if (view === "kanban" && isStreamStatusEvent(event)) boardThreadsCache.invalidateStream(client, stream);
     } else if (event === "thread_removed" && threadId) {
       onThreadRemoved(threadId);
       boardThreadsCache.invalidateStream(client, stream);
@@ -70,9 +75,10 @@ export function useStreamEvents({
   }
 
   const token = useTeamTokenQuery(teamId).data;
-  const { rejoinVersion } = useStreamTopics({ teamId, token, streamId, subtype: "chat", onMessage });
+  const subtype = view === "chats" ? "chat" : view;
+  const { rejoinVersion } = useStreamTopics({ teamId, token, streamId, subtype, onMessage });
   const resync = useEffectEvent(() => {
-    const queryKey = boardThreadsCache.keys.list({ ...stream, view: "chats" });
+    const queryKey = boardThreadsCache.keys.list({ ...stream, view });
     void resyncActivity.run(() => client.invalidateQueries({ queryKey }));
   });
   useEffect(() => {

@@ -11,7 +11,7 @@ export function CreateThreadButton({ streamId }: { streamId: string }) {
       tooltip={t("Создать")}
       aria-haspopup="dialog"
       onClick={() => openNewStreamChatDialog(streamId)}
-      className="ms-auto me-3 size-9 rounded-full text-muted-foreground hover:text-foreground max-md:me-0 max-md:size-touch"
+      className="ms-auto size-9 rounded-full text-muted-foreground hover:text-foreground max-md:size-touch"
     >
       <Plus aria-hidden className="size-5" />
     </TooltipIconButton>

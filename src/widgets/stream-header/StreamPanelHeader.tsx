@@ -1,4 +1,5 @@
 import { Maximize2, Minimize2, X } from "lucide-react";
+import type { ReactNode } from "react";
 import { useOverviewStream } from "@/entities/streams/chatLists";
 import { useStreamMembers } from "@/entities/streams/queries";
 import { usePanelMaximizeStore } from "@/features/workspace-panes/maximizeStore";
@@ -10,15 +11,18 @@ import { ChatHeaderIdentity } from "@/widgets/chat-header/ChatHeaderIdentity";
 import { WindowButton } from "@/widgets/chat-header/WindowButton";
 import { CreateThreadButton } from "./CreateThreadButton";
 import { StreamAvatar } from "./StreamAvatar";
+import { StreamViewSwitch } from "./StreamViewSwitch";
 
 interface StreamPanelHeaderProps {
   teamId: string;
   streamId: string;
   onClose: () => void;
+  /** What the shown view has to set. */
+  children?: ReactNode;
 }
 
 /** Heads the pages of a stream on wide screens. */
-export function StreamPanelHeader({ teamId, streamId, onClose }: StreamPanelHeaderProps) {
+export function StreamPanelHeader({ teamId, streamId, onClose, children }: StreamPanelHeaderProps) {
   const { t } = useI18n();
   const { title = "", avatar_url } = useOverviewStream({ teamId, streamId }) ?? {};
   const memberCount = useStreamMembers(teamId, streamId).data?.users.length;
@@ -43,7 +47,11 @@ export function StreamPanelHeader({ teamId, streamId, onClose }: StreamPanelHead
         title={<span title={title}>{title}</span>}
         subtitle={memberCount ? formatParticipantCount(memberCount) : undefined}
       />
-      <CreateThreadButton streamId={streamId} />
+      <div className="flex items-center justify-end gap-1 pe-3">
+        <CreateThreadButton streamId={streamId} />
+        <StreamViewSwitch teamId={teamId} streamId={streamId} />
+        {children}
+      </div>
     </header>
   );
 }

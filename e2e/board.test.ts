@@ -1,0 +1,135 @@
+import type { Locator, Page } from "playwright-core";
+import { afterAll, beforeAll, beforeEach, expect, test } from "vitest";
+import { findBarriers } from "./findBarriers.ts";
+import { openWorld, PHONE, type TestWorld, WIDE } from "./world.ts";
+
+let world: TestWorld;
+let places: Record<string, { id: string; path: string }>;
+beforeAll(async () => {
+  world = await openWorld();
+});
+afterAll(() => world?.stop());
+beforeEach(async () => {
+  ({ keys: places } = (await world.service.control("POST", "/reset")) as { keys: typeof places });
+});
+
+const column = (page: Page, name: string) => page.getByRole("region", { name, exact: true });
+const card = (place: Page | Locator, title: string) => place.getByRole("listitem").filter({ hasText: title });
+const countOf = async (place: Locator) => Number(await place.locator("header span").last().textContent());
+
+async function openBoard(stream: string, options: Parameters<TestWorld["open"]>[1] = {}) {
+  const page = await world.open(places[stream]?.path ?? "", { user: "owner", ...options });
+  await page.getByRole("button", { name: "Канбан" }).click();
+  await column(page, "Новые").getByRole("listitem").first().waitFor();
+  return page;
+}
+
+async function drag(page: Page, from: Locator, to: Locator) {
+  const [start, end] = [await from.boundingBox(), await to.boundingBox()];
+  if (!start || !end) throw new Error("Nothing to drag");
+  await page.mouse.move(start.x + 40, start.y + 20);
+  await page.mouse.down();
+  await page.mouse.move(start.x + 60, start.y + 30);
+  await page.mouse.move(end.x + end.width / 2, end.y + 200, { steps: 4 });
+  await page.mouse.up();
+}
+
+/** As somebody else does it, in another client. */
+const asAdmin = (method: string, path = "", body?: Record<string, unknown>): Promise<unknown> =>
+  world.service.control(method, `/as/admin/client-api/streams/${places.dev?.id}${path}`, body);
+
+async function statusOf(title: string) {
+  const { threads } = (await asAdmin("GET", "/threads?limit=200")) as {
+    threads: { id: string; title: string; status: { name: string } | null }[];
+  };
+  const thread = threads.find((other) => other.title === title);
+  return { id: thread?.id, status: thread?.status?.name };
+}
+
+test("a card is moved by mouse and by keyboard, goes back when the service refuses, and follows others", async () => {
+  const page = await openBoard("dev");
+  const [fresh, doing] = [column(page, "Новые"), column(page, "В работе")];
+  const before = await countOf(doing);
+
+  const title = "Тёмная тема кабинета";
+  await drag(page, card(fresh, title), doing);
+  await expect.poll(() => countOf(doing)).toBe(before + 1);
+  expect(await card(fresh, title).count()).toBe(0);
+  await expect.poll(async () => (await statusOf(title)).status).toBe("В работе");
+  await page.reload();
+  await expect.poll(() => countOf(doing)).toBe(before + 1);
+
+  const other = "Чаевые курьеру";
+  await page.getByRole("button", { name: other }).focus();
+  await page.keyboard.press("Space");
+  await page.getByText(`Чат «${other}» над колонкой «Новые»`).waitFor({ state: "attached" });
+  await page.keyboard.press("ArrowRight");
+  await page.getByText(`Чат «${other}» над колонкой «В работе»`).waitFor({ state: "attached" });
+  await page.keyboard.press("Space");
+  await expect.poll(async () => (await statusOf(other)).status).toBe("В работе");
+  await expect.poll(() => countOf(doing)).toBe(before + 2);
+  expect(page.url()).not.toContain("/chats/");
+
+  const refused = "Правила возврата";
+  await world.service.control("POST", "/rules", {
+    ...{ method: "PATCH", path: "/client-api/**", status: 403, error_code: "ACCESS_DENIED", delay_ms: 500 },
+  });
+  await drag(page, card(fresh, refused), doing);
+  await card(fresh, refused).waitFor({ state: "detached" });
+  await page.getByText("Не удалось обновить статус чата").waitFor();
+  await card(fresh, refused).waitFor();
+  expect(await countOf(doing)).toBe(before + 2);
+
+  const { id } = await statusOf(refused);
+  const { statuses } = (await asAdmin("GET")) as { statuses: { id: number; name: string }[] };
+  const status = statuses.find(({ name }) => name === "В работе");
+  await asAdmin("PATCH", `/threads/${id}`, { status_id: status?.id });
+  await card(fresh, refused).waitFor({ state: "detached" });
+  await expect.poll(() => countOf(doing)).toBe(before + 3);
+  await page.context().close();
+});
+
+test("a board of 300 chats loads on as one scrolls, in the order one chose", async () => {
+  const page = await openBoard("support");
+  await page.getByRole("button", { name: "Сортировка чатов" }).click();
+  await page.getByRole("menuitemradio", { name: "По названию" }).click();
+  await page.getByRole("menuitemradio", { name: "По возр." }).click();
+  await page.keyboard.press("Escape");
+  const sections = page.getByRole("region").filter({ has: page.getByRole("heading", { level: 2 }) });
+  const counts = await Promise.all((await sections.all()).map(countOf));
+  const longest = sections.nth(counts.indexOf(Math.max(...counts)));
+  const count = Math.max(...counts);
+  await longest.getByRole("listitem").first().hover();
+  await expect
+    .poll(async () => {
+      await page.mouse.wheel(0, 5000);
+      return longest.getByRole("listitem").last().getAttribute("aria-posinset");
+    })
+    .toBe(String(count));
+  expect(await longest.getByRole("listitem").count()).toBeLessThan(40);
+  await page.context().close();
+});
+
+test.each(["light", "dark"] as const)(
+  "everybody can use the board and the chat over it: %s",
+  async (colorScheme) => {
+    const page = await openBoard("dev", { colorScheme, viewport: WIDE });
+    await expect.poll(() => findBarriers(page)).toEqual([]);
+    await page.getByRole("button", { name: "Напоминание о забытом заказе" }).click();
+    await page.getByRole("textbox", { name: "Текст сообщения" }).waitFor();
+    await expect.poll(() => findBarriers(page)).toEqual([]);
+    await page
+      .getByRole("complementary", { name: "Чат", exact: true })
+      .getByRole("button", { name: "Закрыть" })
+      .first()
+      .click();
+    await page.getByRole("textbox", { name: "Текст сообщения" }).waitFor({ state: "detached" });
+
+    // Where columns have no room, the statuses narrow the list.
+    await page.setViewportSize(PHONE);
+    await page.getByRole("group", { name: "Статусы" }).waitFor();
+    await expect.poll(() => findBarriers(page)).toEqual([]);
+    expect(await page.evaluate(() => document.documentElement.scrollWidth)).toBe(PHONE.width);
+    await page.context().close();
+  },
+);

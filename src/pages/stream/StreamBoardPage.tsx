@@ -1,0 +1,152 @@
+import { useMemo } from "react";
+import { Navigate } from "react-router";
+import type { StreamAccess } from "@/entities/streams/access";
+import { useKanbanNoStatusColumnVisible } from "@/entities/streams/boardPreferences";
+import { useOverviewStream } from "@/entities/streams/chatLists";
+import { useKanban } from "@/entities/streams/kanban";
+import { type PinnedThread, usePinnedThreadsByStream } from "@/entities/streams/pinned";
+import { useStreamStatusesQuery } from "@/entities/streams/queries";
+import type { StreamStatus } from "@/entities/streams/records";
+import { useSidebarActivityLookup } from "@/entities/team-overview/activityStore";
+import { copyThreadLink } from "@/features/conversation/useCopyThreadLink";
+import { useMarkItemRead } from "@/features/conversation-actions/useMarkItemRead";
+import { usePanelMaximizeStore } from "@/features/workspace-panes/maximizeStore";
+import { extractErrorCode } from "@/shared/lib/http/errors";
+import { useI18n } from "@/shared/lib/i18n/useI18n";
+import { useStableCallback } from "@/shared/lib/react/useStableCallback";
+import { homePath } from "@/shared/lib/routes/paths";
+import { Button } from "@/shared/ui/Button";
+import { RefreshFailedBanner } from "@/shared/ui/dialogs/RefreshFailedBanner";
+import { CapturingErrorBoundary } from "@/shared/ui/ErrorBoundary";
+import { LoadErrorState } from "@/shared/ui/LoadErrorState";
+import { mergeClassNames } from "@/shared/ui/mergeClassNames";
+import { KanbanSkeleton } from "@/shared/ui/placeholders/BoardSkeleton";
+import { KanbanBoard } from "@/widgets/board/KanbanBoard";
+import { KanbanSortButton } from "@/widgets/board/KanbanSortButton";
+import { buildKanbanColumns } from "@/widgets/board/kanbanColumns";
+import { useKanbanSort } from "@/widgets/board/kanbanSort";
+import { useKanbanMoves } from "@/widgets/board/useKanbanMoves";
+import { StreamPanelHeader } from "@/widgets/stream-header/StreamPanelHeader";
+import { BrokenThread } from "./BrokenThread";
+import { StreamThreadPane } from "./StreamThreadPane";
+import { useStreamEvents } from "./useStreamEvents";
+import { useStreamThreads } from "./useStreamThreads";
+
+interface StreamBoardPageProps {
+  teamId: string;
+  streamId: string;
+  threadId: string | null;
+  access: StreamAccess;
+}
+
+const NO_STATUSES: StreamStatus[] = [];
+const NO_PINNED: PinnedThread[] = [];
+
+/** The chats of a stream by status, with the open one over the right side. */
+export default function StreamBoardPage({ teamId, streamId, threadId, access }: StreamBoardPageProps) {
+  const { t } = useI18n();
+  const stream = { teamId, streamId };
+  const [sort, setSort] = useKanbanSort(stream);
+  const board = useKanban({
+    ...stream,
+    sort: sort.field
+      ? { field: sort.field, type: sort.type }
+      : { field: "kanban_status_position", type: "ASC" },
+  });
+  const { data: list, hasNextPage, isError, isFetchNextPageError, refetch } = board;
+  const statuses = useStreamStatusesQuery(teamId, streamId);
+  const threads = useStreamThreads({ ...stream, openThreadId: threadId, access, list });
+  const { openThread, closeThread, onDeleteThread } = threads;
+  useStreamEvents({
+    ...stream,
+    view: "kanban",
+    openThreadId: threadId,
+    // A new message may give a chat another place among the sorted ones.
+    canPatch: () => sort.field === null,
+    onThreadRemoved: threads.onThreadRemoved,
+  });
+
+  const { moves, moveThread } = useKanbanMoves(stream);
+  const streamIds = useMemo(() => [streamId], [streamId]);
+  const pinned = usePinnedThreadsByStream(teamId, streamIds).get(streamId) ?? NO_PINNED;
+  const overview = useOverviewStream(stream);
+  const activityOf = useSidebarActivityLookup(teamId);
+  const hasNoStatusColumn = useKanbanNoStatusColumnVisible(teamId, streamId);
+  const isSorted = sort.field !== null;
+  const columns = useMemo(
+    () =>
+      buildKanbanColumns({
+        ...{ statuses: statuses.data ?? NO_STATUSES, list, hasMore: hasNextPage, pinned, moves },
+        ...{ hasNoStatusColumn, isSorted, stream: overview, activityOf },
+      }),
+    [statuses.data, list, hasNextPage, pinned, moves, hasNoStatusColumn, isSorted, overview, activityOf],
+  );
+
+  const { mutate: markRead } = useMarkItemRead(teamId);
+  const onMarkRead = useStableCallback((id: string) => markRead({ kind: "thread", id, streamId }));
+  const onCopyLink = useStableCallback((id: string) => void copyThreadLink(streamId, id));
+  const isThreadMaximized = usePanelMaximizeStore((state) => state.isThreadMaximized);
+  const hasFailed = (isError && !isFetchNextPageError) || statuses.isError;
+  const retry = () => void Promise.all([refetch(), statuses.refetch()]);
+
+  // Administrators may see every stream, so that only its chats tell that there is none.
+  if (extractErrorCode(board.error) === "STREAM_NOT_FOUND") return <Navigate replace to={homePath(teamId)} />;
+  return (
+    <div
+      className={mergeClassNames(
+        "@container relative flex h-full flex-col overflow-hidden",
+        threadId && "[--peek-width:min(100%-96px,max(60%,760px))]",
+      )}
+    >
+      <StreamPanelHeader teamId={teamId} streamId={streamId} onClose={threads.leaveStream}>
+        <KanbanSortButton sort={sort} onChange={setSort} />
+      </StreamPanelHeader>
+      {hasFailed && list && <RefreshFailedBanner onRetry={retry} />}
+      {list?.partial && !hasFailed && (
+        <p className="flex items-center gap-2 px-2 text-muted-foreground text-xs">
+          {t("Список может быть неполным — часть серверов не ответила.")}
+          <Button variant="ghost" size="sm" onClick={retry}>
+            {t("Обновить")}
+          </Button>
+        </p>
+      )}
+      <div className="min-h-0 flex-1">
+        {list && statuses.data ? (
+          <KanbanBoard
+            {...stream}
+            columns={columns}
+            openThreadId={threadId}
+            pagination={{
+              hasMore: hasNextPage,
+              isLoading: board.isFetching,
+              hasFailed: isFetchNextPageError,
+              onLoadMore: () => void board.fetchNextPage({ cancelRefetch: false }),
+            }}
+            onOpen={openThread}
+            onMove={(id, column) => void moveThread(id, column)}
+            onMarkRead={onMarkRead}
+            onCopyLink={onCopyLink}
+            onDelete={onDeleteThread}
+          />
+        ) : hasFailed ? (
+          <LoadErrorState className="h-full" title={t("Не удалось загрузить чаты")} onRetry={retry} />
+        ) : (
+          <KanbanSkeleton />
+        )}
+      </div>
+      {threadId && (
+        <aside
+          aria-label={t("Чат")}
+          className={mergeClassNames(
+            "absolute inset-y-0 right-0 z-panel flex overflow-hidden bg-background transition duration-panel starting:translate-x-6 starting:opacity-0 motion-reduce:starting:translate-x-0",
+            isThreadMaximized ? "w-full" : "w-(--peek-width) rounded-l-2xl border-l ps-3 shadow-dialog",
+          )}
+        >
+          <CapturingErrorBoundary key={threadId} fallback={<BrokenThread onClose={closeThread} />}>
+            <StreamThreadPane {...{ ...stream, threadId, access, onDeleteThread }} onClose={closeThread} />
+          </CapturingErrorBoundary>
+        </aside>
+      )}
+    </div>
+  );
+}

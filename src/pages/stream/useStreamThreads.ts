@@ -1,0 +1,59 @@
+import { useQueryClient } from "@tanstack/react-query";
+import { useNavigate } from "react-router";
+import type { StreamAccess } from "@/entities/streams/access";
+import type { StreamKey } from "@/entities/streams/cache";
+import type { StreamThreadsPageData } from "@/entities/streams/threadRows";
+import { deleteThreadWithUndo } from "@/features/chat-lifecycle/deleteThreadWithUndo";
+import { dropThreadFromStream, noticeMovedDraft } from "@/features/thread-fields/threadLeftStream";
+import { useStableCallback } from "@/shared/lib/react/useStableCallback";
+import { homePath, streamChatPath, streamPath } from "@/shared/lib/routes/paths";
+import { markViewTransitionNavigation } from "@/shared/lib/routes/transitionMark";
+import { wireIdsEqual } from "@/shared/lib/wire/wireId";
+
+interface StreamThreadsOptions {
+  teamId: string;
+  streamId: string;
+  openThreadId: string | null;
+  access: StreamAccess;
+  list: StreamThreadsPageData | undefined;
+}
+
+/** What the pages of a stream do with its chats. */
+export function useStreamThreads({ teamId, streamId, openThreadId, access, list }: StreamThreadsOptions) {
+  const client = useQueryClient();
+  const navigate = useNavigate();
+  const stream: StreamKey = { teamId, streamId };
+  const findListed = (id: string) => list?.threads.find((thread) => wireIdsEqual(thread.id, id));
+
+  const leaveStream = () => {
+    markViewTransitionNavigation();
+    void navigate(homePath(teamId), { viewTransition: true });
+  };
+  const openThread = useStableCallback((id: string) => void navigate(streamChatPath(teamId, streamId, id)));
+  const closeThread = useStableCallback(() => void navigate(streamPath(teamId, streamId)));
+
+  const deleteThread = useStableCallback((id: string) => {
+    const isOpen = wireIdsEqual(id, openThreadId);
+    if (isOpen) closeThread();
+    deleteThreadWithUndo(client, stream, {
+      id,
+      title: findListed(id)?.title,
+      onUndo: () => isOpen && openThread(id),
+    });
+  });
+
+  return {
+    leaveStream,
+    openThread,
+    closeThread,
+    onDeleteThread: access.isTeamAdmin || access.isStreamAdmin ? deleteThread : undefined,
+    isListed: (id: string) => findListed(id) !== undefined,
+    /** An open chat is followed to another stream that has it. */
+    onThreadRemoved(removedId: string) {
+      const [nextStreamId] = dropThreadFromStream(client, stream, removedId);
+      if (!wireIdsEqual(removedId, openThreadId)) return;
+      noticeMovedDraft(client, stream, removedId, nextStreamId);
+      if (nextStreamId) void navigate(streamChatPath(teamId, nextStreamId, removedId), { replace: true });
+    },
+  };
+}

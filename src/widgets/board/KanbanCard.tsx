@@ -1,0 +1,218 @@
+import { PreviewCard } from "@base-ui/react/preview-card";
+import { Calendar, CalendarClock, Pin, UsersRound } from "lucide-react";
+import type { ComponentProps, ReactNode } from "react";
+import { useStore } from "zustand";
+import { deadlineLabel } from "@/entities/streams/deadlines";
+import { teamMembersStore } from "@/entities/team-overview/membersStore";
+import { useI18n } from "@/shared/lib/i18n/useI18n";
+import { useNowMs } from "@/shared/lib/react/useNowMs";
+import { Avatar } from "@/shared/ui/avatar/Avatar";
+import { mergeClassNames } from "@/shared/ui/mergeClassNames";
+import { UnreadBadge } from "@/widgets/lists/UnreadBadge";
+import { type BoardThread, splitVisibleTags } from "./kanbanColumns";
+
+interface KanbanCardProps {
+  thread: BoardThread;
+  /** The chat's column says that it is done. */
+  isDone?: boolean;
+  /** Its chat is open beside the board. */
+  isActive?: boolean;
+  isPinned?: boolean;
+  onTogglePin?: () => void;
+  /** Without it the card only shows. */
+  onOpen?: () => void;
+  /** For the title, by which the keyboard takes the card. */
+  handle?: ComponentProps<"button">;
+  className?: string;
+}
+
+/** A chat on the board. */
+export function KanbanCard({
+  thread,
+  isDone,
+  isActive = false,
+  isPinned = false,
+  onTogglePin,
+  onOpen,
+  handle,
+  className,
+}: KanbanCardProps) {
+  const { t } = useI18n();
+  const { title, tags, responsible, users, deadline, unreadCount, isMentioned } = thread;
+  const { visible, hidden } = splitVisibleTags(tags);
+  const pinLabel = isPinned ? t("Открепить") : t("Закрепить");
+  return (
+    // biome-ignore lint/a11y/useKeyWithClickEvents: the keyboard has the button of the title
+    <article
+      onClick={onOpen}
+      className={mergeClassNames(
+        "group/card relative flex flex-col gap-2 rounded-xl border border-border/70 bg-card p-3 shadow-xs transition duration-hover",
+        isActive
+          ? "border-primary bg-linear-to-r from-primary/10 to-card"
+          : "hover:border-input hover:shadow-card",
+        className,
+      )}
+    >
+      <div className="flex items-start gap-1.5">
+        <h3 title={title} className="line-clamp-2 min-w-0 flex-1 break-words font-medium text-sm">
+          {onOpen ? (
+            <button
+              type="button"
+              {...handle}
+              className="cursor-[inherit] text-start outline-none after:pointer-events-none after:absolute after:inset-0 after:rounded-xl focus-visible:after:focus-ring"
+            >
+              {title}
+            </button>
+          ) : (
+            title
+          )}
+        </h3>
+        {onTogglePin && (
+          <button
+            type="button"
+            title={pinLabel}
+            aria-label={pinLabel}
+            onClick={(event) => {
+              event.stopPropagation();
+              onTogglePin();
+            }}
+            className={mergeClassNames(
+              "-my-0.5 flex size-6 shrink-0 items-center justify-center rounded-sm outline-none focus-visible:focus-ring",
+              isPinned
+                ? "text-primary"
+                : "text-muted-foreground opacity-0 hover:text-foreground focus-visible:opacity-100 group-hover/card:opacity-100",
+            )}
+          >
+            <Pin aria-hidden className={isPinned ? "size-3.5 fill-current" : "size-3.5"} />
+          </button>
+        )}
+        <UnreadBadge
+          count={unreadCount}
+          isMentioned={isMentioned}
+          mode={thread.notificationMode}
+          mentionCount={thread.mentionCount}
+        />
+      </div>
+      {visible.length > 0 && (
+        <p className="flex items-center gap-1.5 text-muted-foreground text-xs">
+          <span className="truncate">{visible.join(" · ")}</span>
+          {hidden.length > 0 && (
+            <Counter
+              label={t("Ещё теги: {{names}}", { names: hidden.join(", ") })}
+              className="shrink-0 rounded-full bg-accent px-1.5 font-medium text-tiny"
+              card={
+                <ul className="flex flex-wrap gap-1 p-1.5">
+                  {hidden.map((tag) => (
+                    <li key={tag} className="rounded-full bg-accent px-2 py-0.5 text-xs">
+                      {tag}
+                    </li>
+                  ))}
+                </ul>
+              }
+            >
+              +{hidden.length}
+            </Counter>
+          )}
+        </p>
+      )}
+      {(responsible || users.length > 0 || deadline !== null) && (
+        <div className="flex h-5 items-center gap-2.5 text-muted-foreground">
+          {responsible && (
+            <span role="img" title={responsible.name} aria-label={responsible.name} className="flex">
+              <MemberAvatar {...responsible} />
+            </span>
+          )}
+          {users.length > 0 && (
+            <Counter
+              label={`${t("Участники")}: ${users.map(({ name }) => name).join(", ")}`}
+              className="flex items-center gap-1 text-xs"
+              card={
+                <>
+                  <p className="px-1.5 py-1 text-muted-foreground text-xs">
+                    {t("Участники")} · {users.length}
+                  </p>
+                  <ul>
+                    {users.map((user) => (
+                      <li key={user.id} className="flex h-8 items-center gap-2 px-1.5 font-medium text-ui">
+                        <MemberAvatar {...user} />
+                        <span className="truncate">{user.name}</span>
+                      </li>
+                    ))}
+                  </ul>
+                </>
+              }
+            >
+              <UsersRound aria-hidden className="size-3.5" />
+              {users.length}
+            </Counter>
+          )}
+          {deadline !== null && <DeadlineChip deadline={deadline} isDone={isDone} />}
+        </div>
+      )}
+    </article>
+  );
+}
+
+function MemberAvatar({ id, name }: { id: string; name: string }) {
+  const src = useStore(teamMembersStore, ({ members }) => members.get(id)?.avatarUrl);
+  return <Avatar name={name} src={src} size="xs" />;
+}
+
+const TONES = {
+  overdue: "font-medium text-destructive",
+  today: "font-medium text-warning",
+  soon: "font-medium text-foreground",
+  default: "text-muted-foreground",
+};
+
+function DeadlineChip({ deadline, isDone }: { deadline: number; isDone?: boolean }) {
+  const { label, tone, title } = deadlineLabel(deadline, useNowMs(), { isDone });
+  const Icon = tone === "overdue" ? CalendarClock : Calendar;
+  return (
+    <span
+      data-tone={tone}
+      title={title}
+      className={`ms-auto flex items-center gap-1 whitespace-nowrap text-xs ${TONES[tone]}`}
+    >
+      <Icon aria-hidden className="size-3.5" />
+      {label}
+    </span>
+  );
+}
+
+interface CounterProps {
+  /** All that it counts. */
+  label: string;
+  card: ReactNode;
+  className: string;
+  children: ReactNode;
+}
+
+/** A number that tells under the pointer what it stands for. */
+function Counter({ label, card, className, children }: CounterProps) {
+  return (
+    <PreviewCard.Root>
+      <PreviewCard.Trigger
+        render={<span />}
+        role="img"
+        delay={120}
+        closeDelay={120}
+        aria-label={label}
+        className={className}
+      >
+        {children}
+      </PreviewCard.Trigger>
+      <PreviewCard.Portal>
+        <PreviewCard.Positioner side="top" align="start" sideOffset={8} className="z-popover">
+          <PreviewCard.Popup
+            // Reading in it doesn't open the chat.
+            onClick={(event) => event.stopPropagation()}
+            className="popup-motion max-h-[70vh] min-w-44 max-w-72 overflow-y-auto rounded-xl border border-border bg-popover p-1.5 text-popover-foreground shadow-popover"
+          >
+            {card}
+          </PreviewCard.Popup>
+        </PreviewCard.Positioner>
+      </PreviewCard.Portal>
+    </PreviewCard.Root>
+  );
+}
