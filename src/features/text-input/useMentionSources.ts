@@ -45,6 +45,8 @@ export type MentionSourcesInputs = MentionPlace & PeopleLists & ReferenceLists;
 type ReferencesState = Exclude<SuggestionsState, "error">;
 
 export interface MentionSources extends MentionResolver {
+  /** The same object while the names are the same. */
+  resolver: MentionResolver;
   isDigitalUserId(id: string | number): boolean;
   /** People, bots, agents and everyone. */
   getUserMentionCandidates(query: string): MentionCandidate[];
@@ -107,15 +109,21 @@ export function useMentionSources({
     ],
   );
 
-  return useMemo(() => {
+  // By itself: every message on screen is drawn with it, and must not be again when only the lists are loaded anew.
+  const resolver = useMemo<MentionResolver>(() => {
     const references = {
       documents: namesById(threadDocuments),
       contacts: namesById(threadContacts),
       relations: namesById(threadRelations),
     };
+    return { resolveMention: (entityType, id) => resolveMention(entityType, id, known, references) };
+  }, [known, threadDocuments, threadContacts, threadRelations]);
+
+  return useMemo(() => {
     const hasPeople = known.people.length + known.digitalUsers.length + known.agents.length > 0;
     return {
-      resolveMention: (entityType, id) => resolveMention(entityType, id, known, references),
+      resolver,
+      ...resolver,
       isDigitalUserId: (id) => known.digitalIds.has(String(id).toLowerCase()),
       getUserMentionCandidates: (query) => rankPeople(known, query),
       getDocumentReferenceCandidates: (query) =>
@@ -130,7 +138,7 @@ export function useMentionSources({
       contactReferenceCandidatesState: stateOf(threadContacts),
       relationReferenceCandidatesState: stateOf(threadRelations),
     };
-  }, [known, threadDocuments, threadContacts, threadRelations, isFetching, error]);
+  }, [resolver, known, threadDocuments, threadContacts, threadRelations, isFetching, error]);
 }
 
 const stateOf = (items: readonly unknown[] | undefined): ReferencesState =>

@@ -185,7 +185,7 @@ function useMentionNames(meta: ThreadMeta) {
       ...sources,
       threadParticipants: participants,
       teamParticipants: meta.availableParticipants,
-    }),
+    }).resolver,
     mentionLookup: useMentionLabelResolver({ ...sources, participants }),
   };
 }
