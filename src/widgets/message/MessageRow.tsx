@@ -1,4 +1,13 @@
-import { type MouseEvent, memo, type PointerEvent, useContext, useRef, useState } from "react";
+import {
+  type MouseEvent,
+  memo,
+  type PointerEvent,
+  useCallback,
+  useContext,
+  useMemo,
+  useRef,
+  useState,
+} from "react";
 import { PublishForEveryoneContext } from "@/features/message-actions/publishForEveryone";
 import { useLongPress } from "@/shared/lib/gestures/useLongPress";
 import { useI18n } from "@/shared/lib/i18n/useI18n";
@@ -11,7 +20,7 @@ import { bubbleLook } from "./bubbleLook";
 import { MessageContent } from "./MessageContent";
 import { MessageHoverActions } from "./MessageHoverActions";
 import type { MessagePopup } from "./MessagePopups";
-import { canReactTo, canReplyTo, listMessageActions } from "./messageActions";
+import { canReactTo, canReplyTo, listMessageActions, type MessageQuestion } from "./messageActions";
 import { isSeen, readMessageFlags } from "./messageFlags";
 import type { MessageRowProps } from "./messageRowProps";
 import { OriginLabels } from "./OriginLabels";
@@ -26,15 +35,23 @@ export const MessageRow = memo(function MessageRow(row: MessageRowProps) {
   const { t } = useI18n();
   const { message, thread, isFirstInGroup = true } = row;
   const { id, author } = message;
-  const flags = readMessageFlags(row);
+  const flags = useMemo(() => readMessageFlags(row), [row]);
   const { isOwn } = flags;
   const isMobile = useIsMobileLayout();
   const bubble = useRef<HTMLDivElement>(null);
   useQuoteHighlight(bubble, row);
 
+  const [isNear, setIsNear] = useState(false);
+  const comeNear = () => setIsNear(true);
+  const nearProps = { onPointerEnter: isMobile ? undefined : comeNear, onFocus: comeNear };
+
   // What was closed stays until something else opens, to leave the screen as it came.
   const [opened, setOpened] = useState<{ popup: MessagePopup; isOpen: boolean } | null>(null);
   const open = (popup: MessagePopup) => setOpened({ popup, isOpen: true });
+  const ask = useCallback(
+    (question: MessageQuestion) => setOpened({ popup: { kind: "question", question }, isOpen: true }),
+    [],
+  );
   const close = (closed: MessagePopup) =>
     setOpened((now) => (now?.popup === closed ? { ...now, isOpen: false } : now));
 
@@ -44,8 +61,9 @@ export const MessageRow = memo(function MessageRow(row: MessageRowProps) {
     flags,
     selectedText: popup?.kind === "menu" ? popup.selectedText : undefined,
     publishForEveryone: useContext(PublishForEveryoneContext),
-    ask: (question) => open({ kind: "question", question }),
-    t,
+    ask,
+    // Most rows are never asked for the words of their menu.
+    t: opened ? t : String,
   });
   const reply = canReplyTo(row, flags) ? () => row.onReply?.(id) : undefined;
   const react = canReactTo(row) ? (row.onToggleReaction ?? row.onAddReaction) : undefined;
@@ -101,6 +119,7 @@ export const MessageRow = memo(function MessageRow(row: MessageRowProps) {
           "relative min-w-0 md:max-w-[min(85%,600px)]",
           isOwn ? "items-end" : "items-start",
         )}
+        {...nearProps}
       >
         <OriginLabels {...row} />
         <div className="relative max-w-full">
@@ -115,18 +134,16 @@ export const MessageRow = memo(function MessageRow(row: MessageRowProps) {
             {...bubbleLook(row, flags)}
             {...(hasMenu && (isMobile ? touchProps : mouseProps))}
           >
-            <MessageContent
-              row={row}
-              flags={flags}
-              ask={(question) => open({ kind: "question", question })}
-            />
+            <MessageContent row={row} flags={flags} ask={ask} />
           </div>
           {hasMenu && (
             <MessageHoverActions
+              isNear={isNear}
               onReply={isMobile ? undefined : reply}
               onOpenMenu={(button) => (isMobile ? openSheet() : open({ kind: "menu", anchor: button }))}
               showsOnHover={!isMobile}
-              isLow={isOwn || !isFirstInGroup}
+              isOwn={isOwn}
+              isLow={!isFirstInGroup}
               isMenuOpen={opened?.isOpen === true && popup?.kind === "menu"}
             />
           )}
