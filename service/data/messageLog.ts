@@ -43,15 +43,7 @@ export class MessageLog {
 
   /** The index of the first message above this sequence. */
   indexAfter(sequence: number): number {
-    const messages = this.messages();
-    let low = 0;
-    let high = messages.length;
-    while (low < high) {
-      const middle = (low + high) >> 1;
-      if ((messages[middle]?.sequence ?? 0) > sequence) high = middle;
-      else low = middle + 1;
-    }
-    return low;
+    return countUpTo(this.messages(), sequence);
   }
 
   add(message: Omit<Message, "sequence">): Message {
@@ -87,4 +79,16 @@ export interface RemovedMessage {
   id: string;
   sequence: number;
   at: number;
+}
+
+/** How many messages of a rising list are not above the sequence. */
+export function countUpTo(messages: readonly Message[], sequence: number): number {
+  let low = 0;
+  let high = messages.length;
+  while (low < high) {
+    const middle = (low + high) >> 1;
+    if ((messages[middle]?.sequence ?? 0) > sequence) high = middle;
+    else low = middle + 1;
+  }
+  return low;
 }

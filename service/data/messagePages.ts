@@ -1,3 +1,4 @@
+import { countUpTo } from "./messageLog.ts";
 import type { Message, Thread } from "./records.ts";
 import { visibleMessages } from "./rights.ts";
 import { lastRead } from "./states.ts";
@@ -95,16 +96,4 @@ export function readAround(
     next: begin > 0 ? cursor("older", oldest) : null,
     previous: begin + limit < messages.length ? cursor("newer", newest) : null,
   };
-}
-
-/** How many messages of a rising list are not above the sequence. */
-function countUpTo(messages: readonly Message[], sequence: number): number {
-  let low = 0;
-  let high = messages.length;
-  while (low < high) {
-    const middle = (low + high) >> 1;
-    if ((messages[middle]?.sequence ?? 0) > sequence) high = middle;
-    else low = middle + 1;
-  }
-  return low;
 }

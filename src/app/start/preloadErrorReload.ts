@@ -1,3 +1,4 @@
+import { isBrowserOffline } from "@/shared/lib/platform/useIsOnline";
 import { isLoadingAhead } from "@/shared/lib/react/afterStart";
 
 const TIME_KEY = "qlo:preloadReloadTs";
@@ -35,7 +36,7 @@ export function installPreloadErrorReload({
 
   window.addEventListener("vite:preloadError", (event) => {
     // Without a network a reload would take away the page too, with all that is written on it.
-    if (isLoadingAhead() || !navigator.onLine || !mayReload()) return;
+    if (isLoadingAhead() || isBrowserOffline() || !mayReload()) return;
     event.preventDefault();
     reload();
   });

@@ -2,7 +2,7 @@ import { translate } from "@/shared/lib/i18n/translate";
 import { stripCardBlocks } from "./cardBlocks";
 import { gifPreviewText } from "./gif";
 import type { MentionEntityType } from "./records";
-import { bracketTokenEnd, parseMentionToken, parseUuidMentionAt } from "./text";
+import { bracketTokenEnd, mentionEntityLabel, parseMentionToken, parseUuidMentionAt } from "./text";
 
 /** The name of somebody or something that a text mentions. */
 export type MentionNameResolver = (entityType: MentionEntityType, id: string) => string | null | undefined;
@@ -126,16 +126,10 @@ function mentionName(entityType: MentionEntityType, id: string, resolveName?: Me
       return translate("@агент");
     case "role":
       return translate("@роль");
-    case "document":
-      return translate("Документ");
-    case "contact":
-      return translate("Контакт");
-    case "thread":
-      return translate("Связь");
-    case "channel-thread":
-      return translate("Связь канала");
     case "all":
       return "@all";
+    default:
+      return mentionEntityLabel(entityType);
   }
 }
 

@@ -1,4 +1,5 @@
 import { createAbortError, sleepWithSignal } from "@/shared/lib/async/abort";
+import { isBrowserOffline } from "@/shared/lib/platform/useIsOnline";
 import { abortUpload, completeUpload, createUpload, getUpload, requestUploadPartUrls } from "./api";
 import { acquirePartSlot } from "./partSlots";
 import { putPart } from "./putPart";
@@ -18,7 +19,7 @@ export const defaultLargeUploadDeps = {
   putPart,
   acquireSlot: acquirePartSlot,
   sleep: sleepWithSignal,
-  isOnline: () => navigator.onLine !== false,
+  isOnline: () => !isBrowserOffline(),
   waitForOnline,
   now: () => Date.now(),
   retryDelay: largeUploadRetryDelay,
@@ -42,7 +43,7 @@ function waitForOnline(signal?: AbortSignal): Promise<void> {
       finish();
     };
     const check = () => {
-      if (navigator.onLine !== false) settle(resolve);
+      if (!isBrowserOffline()) settle(resolve);
     };
     const cancel = () => settle(() => reject(createAbortError()));
     const poll = setInterval(check, ONLINE_POLL_MS);

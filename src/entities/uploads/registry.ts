@@ -1,5 +1,6 @@
 import type { ThreadResource } from "@/shared/lib/addresses/threadPaths";
 import { readLocalJson, removeLocal, writeLocalJson } from "@/shared/lib/storage/localStore";
+import { readTabName } from "@/shared/lib/storage/tabStore";
 import { asNumber, asRecord, asText, parseList, withoutAbsent } from "@/shared/lib/wire/fields";
 import { normalizeWireId } from "@/shared/lib/wire/wireId";
 import type { UploadKind, UploadTarget } from "./records";
@@ -154,16 +155,10 @@ function write(records: LargeUploadRecord[]): void {
 
 /** The same after a reload, so that a tab finds its own uploads again. */
 function readTabId(): string {
-  const fresh =
-    globalThis.crypto?.randomUUID?.() ?? `tab-${Date.now()}-${Math.random().toString(36).slice(2)}`;
-  try {
-    const known = sessionStorage.getItem(TAB_KEY);
-    if (known) return known;
-    sessionStorage.setItem(TAB_KEY, fresh);
-  } catch {
-    // Then the tab has a new name after each reload.
-  }
-  return fresh;
+  return readTabName(
+    TAB_KEY,
+    () => globalThis.crypto?.randomUUID?.() ?? `tab-${Date.now()}-${Math.random().toString(36).slice(2)}`,
+  );
 }
 
 /** A tab that goes away lets go of its uploads at once, so that its next page can continue them. */

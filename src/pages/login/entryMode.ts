@@ -1,23 +1,17 @@
+import { readTab, removeTab, writeTab } from "@/shared/lib/storage/tabStore";
+
 export type LoginEntryMode = "choice" | "web";
 
 const STORAGE_KEY = "qlo.login-entry.v1";
 
 /** A reload shows the last panel again; a new tab starts from the choice. */
 export function readLoginEntry(): "web" | null {
-  try {
-    return sessionStorage.getItem(STORAGE_KEY) === "web" ? "web" : null;
-  } catch {
-    return null;
-  }
+  return readTab(STORAGE_KEY) === "web" ? "web" : null;
 }
 
 export function writeLoginEntry(mode: LoginEntryMode): void {
-  try {
-    if (mode === "web") sessionStorage.setItem(STORAGE_KEY, mode);
-    else sessionStorage.removeItem(STORAGE_KEY);
-  } catch {
-    // Then a reload starts from the beginning.
-  }
+  if (mode === "web") writeTab(STORAGE_KEY, mode);
+  else removeTab(STORAGE_KEY);
 }
 
 /** Who has the application already, or an account to go back to, needs no choice. */

@@ -1,5 +1,6 @@
 import { readAccessToken } from "../storage/accessToken";
 import { readLocal, readLocalJson, removeLocal, writeLocal, writeLocalJson } from "../storage/localStore";
+import { readTab, writeTab } from "../storage/tabStore";
 import { asList, isPlainRecord } from "../wire/fields";
 import { diagnosticsLog } from "./breadcrumbs";
 
@@ -85,15 +86,8 @@ const isDebugOn = () => readLocal(SWITCH_KEY) === "1";
 const tabAndPath = () => ({ tabId: debugTabId(), path: location.pathname + location.search });
 
 function debugTabId(): string {
-  try {
-    const known = sessionStorage.getItem(TAB_KEY);
-    if (known) return known;
-    const id = Math.random().toString(36).slice(2, 8).padEnd(6, "0");
-    sessionStorage.setItem(TAB_KEY, id);
-    return id;
-  } catch {
-    return "unknown";
-  }
+  const id = readTab(TAB_KEY) || Math.random().toString(36).slice(2, 8).padEnd(6, "0");
+  return writeTab(TAB_KEY, id) ? id : "unknown";
 }
 
 const accessFingerprint = () => readAccessToken()?.slice(0, 8) ?? "none";

@@ -1,3 +1,4 @@
+import { readTab, removeTab, writeTab } from "../storage/tabStore";
 import { asNumber, asRecord } from "../wire/fields";
 
 /**
@@ -54,18 +55,14 @@ export function clearDeliveryCursors(): void {
   writeTimer = undefined;
   isDirty = false;
   cursors = new Map();
-  try {
-    sessionStorage.removeItem(KEY);
-  } catch {
-    // Forbidden storage holds nothing.
-  }
+  removeTab(KEY);
 }
 
 function load(): Map<string, Cursor> {
   if (cursors) return cursors;
   cursors = new Map();
   try {
-    const stored = asRecord(JSON.parse(sessionStorage.getItem(KEY) ?? "{}"));
+    const stored = asRecord(JSON.parse(readTab(KEY) ?? "{}"));
     for (const [topic, value] of Object.entries(stored ?? {})) {
       const { seq, at } = asRecord(value) ?? {};
       if (isSequence(seq) && asNumber(at) !== null) cursors.set(topic, { seq, at: Number(at) });
@@ -90,11 +87,8 @@ function save(): void {
 function write(): void {
   if (!isDirty) return;
   isDirty = false;
-  try {
-    sessionStorage.setItem(KEY, JSON.stringify(Object.fromEntries(load())));
-  } catch {
-    // The copy in memory serves this page.
-  }
+  // The copy in memory serves this page, also where nothing can be written.
+  writeTab(KEY, JSON.stringify(Object.fromEntries(load())));
 }
 
 function writeBeforeLeaving(): void {

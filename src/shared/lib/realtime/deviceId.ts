@@ -1,19 +1,11 @@
+import { readTabName } from "../storage/tabStore";
+
 const KEY = "qlo.ws.device.v1";
 let known: string | null = null;
 
-/** Names this tab to the service; a reload keeps it. */
+/** Names this tab to the service; a reload keeps it. Without storage it lasts as long as the page. */
 export function getSocketDeviceId(): string {
-  if (known) return known;
-  try {
-    known = sessionStorage.getItem(KEY) || null;
-    if (!known) {
-      known = createId();
-      sessionStorage.setItem(KEY, known);
-    }
-  } catch {
-    // Without storage the id lasts as long as the page.
-    known ??= createId();
-  }
+  known ??= readTabName(KEY, createId);
   return known;
 }
 

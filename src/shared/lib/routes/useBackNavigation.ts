@@ -1,23 +1,16 @@
 import { useCallback, useEffect, useRef } from "react";
 import { useLocation, useNavigate, useNavigationType } from "react-router";
+import { readTab, writeTab } from "../storage/tabStore";
 
 const DEPTH_KEY = "qlo.spaHistoryDepth";
 
 /** How many entries of the tab's history lie behind this one and belong to the client. */
 function readDepth(): number {
-  try {
-    return Math.max(0, Number.parseInt(sessionStorage.getItem(DEPTH_KEY) ?? "", 10) || 0);
-  } catch {
-    return 0;
-  }
+  return Math.max(0, Number.parseInt(readTab(DEPTH_KEY) ?? "", 10) || 0);
 }
 
 function changeDepth(by: number): void {
-  try {
-    sessionStorage.setItem(DEPTH_KEY, String(Math.max(0, readDepth() + by)));
-  } catch {
-    // Back buttons then lead to their fallback page.
-  }
+  writeTab(DEPTH_KEY, String(Math.max(0, readDepth() + by)));
 }
 
 /** Mounted once, by the main layout: nobody else counts, also not the back buttons. */

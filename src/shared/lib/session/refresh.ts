@@ -2,6 +2,7 @@ import { raceWithSignal, throwIfAborted } from "../async/abort";
 import { sharedPromise } from "../async/sharedPromise";
 import { appendAuthJournal } from "../diagnostics/authJournal";
 import { telemetry } from "../diagnostics/telemetry";
+import { isBrowserOffline } from "../platform/useIsOnline";
 import { readAccessToken, writeAccessToken } from "../storage/accessToken";
 import { withCrossTabLock } from "./crossTabLock";
 import { AuthExpiredError, isAuthExpiredError } from "./errors";
@@ -18,7 +19,6 @@ import {
   EXCHANGE_LIMIT_MS,
   exchangeRefreshToken,
   type IssuedTokens,
-  isOffline,
   RefreshRejectedError,
 } from "./tokenExchange";
 
@@ -110,7 +110,7 @@ async function renewSession(findStored: () => SessionTokens | null): Promise<Ses
     appendAuthJournal("refresh_no_token");
     throw new AuthExpiredError("Нет refresh token");
   }
-  if (isOffline()) {
+  if (isBrowserOffline()) {
     appendAuthJournal("refresh_skipped_offline");
     throw new RefreshOfflineError();
   }

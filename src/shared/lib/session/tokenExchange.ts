@@ -4,6 +4,7 @@ import { appendAuthJournal, errorName } from "../diagnostics/authJournal";
 import { ApiError } from "../http/ApiError";
 import { apiRequest } from "../http/apiRequest";
 import { readErrorFields } from "../http/errors";
+import { isBrowserOffline } from "../platform/useIsOnline";
 import { toEpochMs } from "../time";
 import { asFilledText, asRecord } from "../wire/fields";
 import { retryBackoffDelay } from "./queryPolicies";
@@ -40,8 +41,6 @@ export const EXCHANGE_LIMIT_MS = 60_000;
 const START_WINDOW_MS = 45_000;
 const HEDGE_AFTER_MS = 15_000;
 
-export const isOffline = () => navigator.onLine === false;
-
 /**
  * Exchanges the refresh token on a bad line: a second request goes out beside one that hangs, failures that may pass
  * are tried again, and the first success wins, also over a refusal that came while another request was running.
@@ -57,7 +56,8 @@ export function exchangeRefreshToken(refreshToken: string): Promise<IssuedTokens
     const after = (ms: number, run: () => void) => {
       sleepWithSignal(ms, settled.signal).then(run, () => {});
     };
-    const mayStart = (inMs: number) => performance.now() + inMs - startedAt < START_WINDOW_MS && !isOffline();
+    const mayStart = (inMs: number) =>
+      performance.now() + inMs - startedAt < START_WINDOW_MS && !isBrowserOffline();
     const fail = (error: unknown) => {
       settled.abort();
       reject(error);
