@@ -1,5 +1,5 @@
 import { type ComponentProps, memo } from "react";
-import { mergeClassNames } from "./mergeClassNames";
+import { FieldFrame } from "./FieldFrame";
 import { Textarea } from "./Textarea";
 
 interface TextareaFieldProps extends ComponentProps<"textarea"> {
@@ -26,9 +26,7 @@ export const TextareaField = memo(function TextareaField({
   ...rest
 }: TextareaFieldProps) {
   return (
-    // biome-ignore lint/a11y/noLabelWithoutControl: the text area is the control.
-    <label className={mergeClassNames("flex flex-col gap-1", wrapperClassName)}>
-      {label && <span className="font-medium text-ui">{label}</span>}
+    <FieldFrame label={label} message={error} className={wrapperClassName}>
       <Textarea
         {...rest}
         value={value}
@@ -43,7 +41,6 @@ export const TextareaField = memo(function TextareaField({
           onChange?.(event);
         }}
       />
-      {error && <span className="text-destructive text-xs">{error}</span>}
-    </label>
+    </FieldFrame>
   );
 });

@@ -1,4 +1,5 @@
 import { type ComponentProps, memo, useState } from "react";
+import { FieldFrame } from "./FieldFrame";
 import { Input } from "./Input";
 import { mergeClassNames } from "./mergeClassNames";
 
@@ -30,9 +31,7 @@ export const ValidatedTextField = memo(function ValidatedTextField({
   const message = error || ownMessage;
 
   return (
-    // biome-ignore lint/a11y/noLabelWithoutControl: the input is the control.
-    <label className={mergeClassNames("flex flex-col gap-1", wrapperClassName)}>
-      {label && <span className="font-medium text-ui">{label}</span>}
+    <FieldFrame label={label} message={message} className={wrapperClassName}>
       <Input
         {...rest}
         value={value}
@@ -45,7 +44,6 @@ export const ValidatedTextField = memo(function ValidatedTextField({
           onChange?.(event);
         }}
       />
-      {message && <span className="text-destructive text-xs">{message}</span>}
-    </label>
+    </FieldFrame>
   );
 });

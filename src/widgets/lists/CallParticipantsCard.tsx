@@ -1,7 +1,7 @@
 import { PreviewCard } from "@base-ui/react/preview-card";
 import type { ReactElement } from "react";
 import { useI18n } from "@/shared/lib/i18n/useI18n";
-import { Avatar } from "@/shared/ui/avatar/Avatar";
+import { ParticipantList } from "@/shared/ui/avatar/ParticipantList";
 import type { CallPresenceBadgeProps } from "./CallPresenceBadge";
 
 interface CallParticipantsCardProps
@@ -25,14 +25,7 @@ export default function CallParticipantsCard({
             <p className="sticky top-0 z-sticky bg-popover px-1.5 pt-2.5 pb-1 text-muted-foreground text-xs">
               {t("call.participantsLabel")} · {participantCount}
             </p>
-            <ul>
-              {participants.map(({ id, name, avatarUrl }) => (
-                <li key={id} className="flex h-8 items-center gap-2 px-1.5 font-medium text-ui">
-                  <Avatar name={name} src={avatarUrl} size="xs" />
-                  <span className="truncate">{name}</span>
-                </li>
-              ))}
-            </ul>
+            <ParticipantList participants={participants} />
           </PreviewCard.Popup>
         </PreviewCard.Positioner>
       </PreviewCard.Portal>

@@ -1,6 +1,6 @@
 import { PreviewCard } from "@base-ui/react/preview-card";
 import { EmojiText } from "@/features/emoji/EmojiText";
-import { Avatar } from "@/shared/ui/avatar/Avatar";
+import { ParticipantList } from "@/shared/ui/avatar/ParticipantList";
 import type { HoverPopup } from "./useHoverPopup";
 
 export interface Reactor {
@@ -38,14 +38,7 @@ export default function ReactorsPopup({
             <p className="px-1.5 py-1 text-muted-foreground text-xs">
               <EmojiText text={emoji} /> {people.length}
             </p>
-            <ul>
-              {people.map(({ id, name, avatarUrl }) => (
-                <li key={id} className="flex h-8 items-center gap-2 px-1.5 font-medium text-ui">
-                  <Avatar name={name} src={avatarUrl} size="xs" />
-                  <span className="truncate">{name}</span>
-                </li>
-              ))}
-            </ul>
+            <ParticipantList participants={people} />
           </PreviewCard.Popup>
         </PreviewCard.Positioner>
       </PreviewCard.Portal>

@@ -94,5 +94,5 @@ function useMenuEntries(): MenuEntry[] {
         refusal: isDeleteEnabled ? undefined : t("Удалить чат может только владелец"),
       },
   ];
-  return entries.filter((entry) => Boolean(entry)) as MenuEntry[];
+  return entries.filter((entry) => entry !== false && entry !== undefined);
 }

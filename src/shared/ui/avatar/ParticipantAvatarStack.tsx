@@ -1,54 +1,18 @@
 import { PreviewCard } from "@base-ui/react/preview-card";
-import { Phone } from "lucide-react";
 import { useI18n } from "@/shared/lib/i18n/useI18n";
 import { mergeClassNames } from "../mergeClassNames";
-import { Avatar } from "./Avatar";
-
-type StackSize = "xs" | "sm";
-
-interface StackParticipant {
-  id: string;
-  name: string;
-  avatarUrl?: string | null;
-  /** Joined by telephone, so there is no picture to show. */
-  isPhone?: boolean;
-}
-
-function PhoneParticipantBadge({ size, className }: { size: StackSize; className?: string }) {
-  return (
-    <span
-      className={mergeClassNames(
-        "inline-flex shrink-0 items-center justify-center rounded-full bg-muted-foreground text-background",
-        size === "xs" ? "size-5" : "size-7",
-        className,
-      )}
-    >
-      <Phone aria-hidden className={size === "xs" ? "size-2.5" : "size-3.5"} />
-    </span>
-  );
-}
-
-function ParticipantPicture({
-  participant,
-  size,
-  className,
-}: {
-  participant: StackParticipant;
-  size: StackSize;
-  className?: string;
-}) {
-  return participant.isPhone ? (
-    <PhoneParticipantBadge size={size} className={className} />
-  ) : (
-    <Avatar name={participant.name} src={participant.avatarUrl} size={size} className={className} />
-  );
-}
+import {
+  ParticipantList,
+  ParticipantPicture,
+  type PictureSize,
+  type ShownParticipant,
+} from "./ParticipantList";
 
 interface ParticipantAvatarStackProps {
-  participants: StackParticipant[];
+  participants: ShownParticipant[];
   maxVisible?: number;
   label?: string;
-  size?: StackSize;
+  size?: PictureSize;
   className?: string;
   "data-testid"?: string;
 }
@@ -104,14 +68,7 @@ export function ParticipantAvatarStack({
             <p className="px-1.5 py-1 text-muted-foreground text-xs">
               {title} · {participants.length}
             </p>
-            <ul>
-              {participants.map((participant) => (
-                <li key={participant.id} className="flex h-8 items-center gap-2 px-1.5 font-medium text-ui">
-                  <ParticipantPicture participant={participant} size="xs" />
-                  <span className="truncate">{participant.name}</span>
-                </li>
-              ))}
-            </ul>
+            <ParticipantList participants={participants} />
           </PreviewCard.Popup>
         </PreviewCard.Positioner>
       </PreviewCard.Portal>
