@@ -68,6 +68,8 @@ test("a card is moved by mouse and by keyboard, goes back when the service refus
   await page.keyboard.press("Space");
   await expect.poll(async () => (await statusOf(other)).status).toBe("В работе");
   await expect.poll(() => countOf(doing)).toBe(before + 2);
+  const focused = () => page.evaluate(() => document.activeElement?.textContent);
+  await expect.poll(focused).toBe(other);
   expect(page.url()).not.toContain("/chats/");
 
   const refused = "Правила возврата";

@@ -41,6 +41,7 @@ export function KanbanBoard({ columns, onMove, ...column }: KanbanBoardProps) {
   const { teamId, streamId } = column;
   const scroller = useRef<HTMLDivElement>(null);
   const [dragged, setDragged] = useState<DraggedCard | null>(null);
+  const [draggedId, setDraggedId] = useState<string | null>(null);
   const sensors = useSensors(
     useSensor(PointerSensor, { activationConstraint: { distance: 5 } }),
     useSensor(KeyboardSensor, {
@@ -80,7 +81,11 @@ export function KanbanBoard({ columns, onMove, ...column }: KanbanBoardProps) {
       }}
       // A dropped card goes to the end of a column, wherever that was scrolled to.
       autoScroll={{ canScroll: (element) => element === scroller.current }}
-      onDragStart={({ active }) => setDragged(cardOf(active) ?? null)}
+      onDragStart={({ active }) => {
+        const card = cardOf(active);
+        setDragged(card ?? null);
+        setDraggedId(card?.thread.id ?? null);
+      }}
       onDragEnd={drop}
       onDragCancel={() => setDragged(null)}
     >
@@ -91,7 +96,7 @@ export function KanbanBoard({ columns, onMove, ...column }: KanbanBoardProps) {
         className="flex h-full gap-3 overflow-x-auto overscroll-x-contain pt-2 pr-[calc(var(--peek-width,0px)+--spacing(3.5))] pb-3"
       >
         {columns.map((data) => (
-          <KanbanColumn key={data.id} column={data} {...column} />
+          <KanbanColumn key={data.id} column={data} draggedId={draggedId} {...column} />
         ))}
       </div>
       <DragOverlay dropAnimation={null}>

@@ -1,6 +1,6 @@
 import { PreviewCard } from "@base-ui/react/preview-card";
 import { Calendar, CalendarClock, Pin, UsersRound } from "lucide-react";
-import type { ComponentProps, ReactNode } from "react";
+import { memo, type ReactNode, type Ref } from "react";
 import { useStore } from "zustand";
 import { deadlineLabel } from "@/entities/streams/deadlines";
 import { teamMembersStore } from "@/entities/team-overview/membersStore";
@@ -20,21 +20,24 @@ interface KanbanCardProps {
   isPinned?: boolean;
   onTogglePin?: () => void;
   /** Without it the card only shows. */
-  onOpen?: () => void;
-  /** For the title, by which the keyboard takes the card. */
-  handle?: ComponentProps<"button">;
+  onOpen?: (threadId: string) => void;
+  /** The title, by which the keyboard takes the card. */
+  handleRef?: Ref<HTMLButtonElement>;
+  /** The id of the text that says how. */
+  handleHintId?: string;
   className?: string;
 }
 
 /** A chat on the board. */
-export function KanbanCard({
+export const KanbanCard = memo(function KanbanCard({
   thread,
   isDone,
   isActive = false,
   isPinned = false,
   onTogglePin,
   onOpen,
-  handle,
+  handleRef,
+  handleHintId,
   className,
 }: KanbanCardProps) {
   const { t } = useI18n();
@@ -44,7 +47,7 @@ export function KanbanCard({
   return (
     // biome-ignore lint/a11y/useKeyWithClickEvents: the keyboard has the button of the title
     <article
-      onClick={onOpen}
+      onClick={onOpen && (() => onOpen(thread.id))}
       className={mergeClassNames(
         "group/card relative flex flex-col gap-2 rounded-xl border border-border/70 bg-card p-3 shadow-xs transition duration-hover",
         isActive
@@ -58,7 +61,8 @@ export function KanbanCard({
           {onOpen ? (
             <button
               type="button"
-              {...handle}
+              ref={handleRef}
+              aria-describedby={handleHintId}
               className="cursor-[inherit] text-start outline-none after:pointer-events-none after:absolute after:inset-0 after:rounded-xl focus-visible:after:focus-ring"
             >
               {title}
@@ -151,7 +155,7 @@ export function KanbanCard({
       )}
     </article>
   );
-}
+});
 
 function MemberAvatar({ id, name }: { id: string; name: string }) {
   const src = useStore(teamMembersStore, ({ members }) => members.get(id)?.avatarUrl);

@@ -1,5 +1,5 @@
 import { useDraggable, useDroppable } from "@dnd-kit/core";
-import { useVirtualizer } from "@tanstack/react-virtual";
+import { defaultRangeExtractor, useVirtualizer } from "@tanstack/react-virtual";
 import { memo, useEffect, useEffectEvent, useRef } from "react";
 import { useThreadPin } from "@/features/conversation/useThreadPin";
 import { useI18n } from "@/shared/lib/i18n/useI18n";
@@ -38,12 +38,14 @@ interface KanbanColumnProps extends KanbanCardActions {
   streamId: string;
   column: KanbanColumnData;
   openThreadId: string | null;
+  /** It was dragged last and stays on the page out of view too, so that it can have the focus. */
+  draggedId: string | null;
   /** One list holds the cards of all columns. */
   pagination: KanbanPagination;
 }
 
 /** The chats of one status, however many: only the cards in view exist. */
-export function KanbanColumn({ column, openThreadId, pagination, ...card }: KanbanColumnProps) {
+export function KanbanColumn({ column, openThreadId, draggedId, pagination, ...card }: KanbanColumnProps) {
   const { t } = useI18n();
   const { id, name, color, count, isDone } = column;
   const cards = useStableList(column.cards, (thread) => thread.id);
@@ -56,12 +58,17 @@ export function KanbanColumn({ column, openThreadId, pagination, ...card }: Kanb
     getItemKey: (index) => cards[index]?.id ?? index,
     gap: GAP_PX,
     overscan: OVERSCAN_CARDS,
+    rangeExtractor(range) {
+      const inView = defaultRangeExtractor(range);
+      const dragged = cards.findIndex((thread) => thread.id === draggedId);
+      return dragged < 0 || inView.includes(dragged) ? inView : [...inView, dragged].sort((a, b) => a - b);
+    },
   });
   const shown = list.getVirtualItems();
 
   const { hasMore, isLoading, hasFailed, onLoadMore } = pagination;
   const isComplete = !hasMore || cards.length >= count;
-  const isNearEnd = cards.length - 1 - (shown.at(-1)?.index ?? -1) <= CARDS_LEFT_TO_LOAD_MORE;
+  const isNearEnd = cards.length - 1 - (list.range?.endIndex ?? -1) <= CARDS_LEFT_TO_LOAD_MORE;
   const loadMore = useEffectEvent(onLoadMore);
   useEffect(() => {
     if (isNearEnd && !isComplete && !isLoading && !hasFailed) loadMore();
@@ -183,8 +190,9 @@ const ColumnCard = memo(function ColumnCard({
         <KanbanCard
           {...{ thread, isDone, isActive, isPinned }}
           onTogglePin={togglePin}
-          onOpen={() => onOpen(id)}
-          handle={{ ref: setActivatorNodeRef, "aria-describedby": attributes["aria-describedby"] }}
+          onOpen={onOpen}
+          handleRef={setActivatorNodeRef}
+          handleHintId={attributes["aria-describedby"]}
         />
       </div>
     </ThreadRowMenu>
