@@ -2,14 +2,17 @@ import { useNewChatDialogStore } from "@/entities/chats/requestStores";
 import { useI18n } from "@/shared/lib/i18n/useI18n";
 import { ChatPickerDialog } from "@/shared/ui/pickers/ChatPickerDialog";
 import { NewChatPanel } from "./NewChatPanel";
+import { useFocusInNewChat } from "./useFocusInNewChat";
 
 export default function NewChatDialog() {
   const { t } = useI18n();
   const { isOpen, close } = useNewChatDialogStore();
+  const finalFocus = useFocusInNewChat(isOpen);
   return (
     <ChatPickerDialog
       open={isOpen}
       onOpenChange={close}
+      finalFocus={finalFocus}
       title={t("Новый чат")}
       subtitle={t("Выберите собеседника или отметьте нескольких")}
       panel={<NewChatPanel onDone={close} />}

@@ -6,6 +6,7 @@ import { useIsMobileLayout } from "@/shared/lib/platform/useIsMobileLayout";
 import { Dialog, DialogContent, DialogDescription, DialogHeader, DialogTitle } from "@/shared/ui/Dialog";
 import { SheetContent } from "@/shared/ui/Sheet";
 import { NewThreadForm } from "./NewThreadForm";
+import { useFocusInNewChat } from "./useFocusInNewChat";
 
 /** Makes a chat in a stream; on phones it comes up from below. */
 export default function NewThreadDialog() {
@@ -13,6 +14,7 @@ export default function NewThreadDialog() {
   const isMobile = useIsMobileLayout();
   const teamId = useActiveWorkspaceId();
   const { streamId, close } = useNewStreamChatDialogStore();
+  const finalFocus = useFocusInNewChat(streamId !== null);
   // While it closes it shows what it was opened for.
   const [shownStreamId, setShownStreamId] = useState(streamId);
   if (streamId !== null && streamId !== shownStreamId) setShownStreamId(streamId);
@@ -48,7 +50,7 @@ export default function NewThreadDialog() {
           {content}
         </SheetContent>
       ) : (
-        <DialogContent showCloseButton={false} className="sm:max-w-md">
+        <DialogContent showCloseButton={false} finalFocus={finalFocus} className="sm:max-w-md">
           {content}
         </DialogContent>
       )}

@@ -2,14 +2,17 @@ import { useNewGroupChatDialogStore } from "@/entities/chats/requestStores";
 import { useI18n } from "@/shared/lib/i18n/useI18n";
 import { ChatPickerDialog } from "@/shared/ui/pickers/ChatPickerDialog";
 import { TeamGroupPanel } from "./TeamGroupPanel";
+import { useFocusInNewChat } from "./useFocusInNewChat";
 
 export default function TeamGroupDialog() {
   const { t } = useI18n();
   const { teamId, close } = useNewGroupChatDialogStore();
+  const finalFocus = useFocusInNewChat(teamId !== null);
   return (
     <ChatPickerDialog
       open={teamId !== null}
       onOpenChange={close}
+      finalFocus={finalFocus}
       title={t("Новый групповой чат")}
       subtitle={t("Коллеги из вашей тимы")}
       panel={teamId !== null && <TeamGroupPanel teamId={teamId} onDone={close} />}

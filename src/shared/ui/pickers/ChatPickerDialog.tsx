@@ -1,5 +1,5 @@
 import { MessageCirclePlus, X } from "lucide-react";
-import { type ReactNode, useId } from "react";
+import { type ComponentProps, type ReactNode, useId } from "react";
 import { useI18n } from "@/shared/lib/i18n/useI18n";
 import { Button } from "../Button";
 import { Dialog, DialogContent, DialogDescription, DialogTitle } from "../Dialog";
@@ -10,6 +10,7 @@ interface ChatPickerDialogBase {
   onOpenChange(open: boolean): void;
   title: string;
   subtitle: string;
+  finalFocus?: ComponentProps<typeof DialogContent>["finalFocus"];
 }
 
 interface OneBody {
@@ -27,7 +28,7 @@ interface TwoTabs {
 
 /** The shell of the dialogs that pick people or chats: one list, or a direct chat beside a group. */
 export function ChatPickerDialog(props: ChatPickerDialogBase & (OneBody | TwoTabs)) {
-  const { open, onOpenChange, title, subtitle } = props;
+  const { open, onOpenChange, title, subtitle, finalFocus } = props;
   const { t } = useI18n();
   const id = useId();
 
@@ -40,6 +41,7 @@ export function ChatPickerDialog(props: ChatPickerDialogBase & (OneBody | TwoTab
     >
       <DialogContent
         showCloseButton={false}
+        finalFocus={finalFocus}
         className="flex max-h-[min(640px,calc(100dvh-4rem))] max-w-[min(480px,calc(100%-2rem))] flex-col gap-0 overflow-hidden p-0 sm:max-w-[480px]"
       >
         <header className="flex shrink-0 flex-col gap-3 border-border border-b p-4">

@@ -1,0 +1,16 @@
+import { useEffect, useRef } from "react";
+import { useIsMobileLayout } from "@/shared/lib/platform/useIsMobileLayout";
+
+/** Where the focus goes when a dialog closes: into the chat that it has led to, else back to where it was. */
+export function useFocusInNewChat(isOpen: boolean): () => HTMLElement | boolean {
+  const isMobile = useIsMobileLayout();
+  const openedOn = useRef("");
+  useEffect(() => {
+    if (isOpen) openedOn.current = location.pathname;
+  }, [isOpen]);
+  return () => {
+    if (location.pathname === openedOn.current) return true;
+    // On a phone the keyboard would cover the chat.
+    return (!isMobile && document.querySelector<HTMLElement>("[data-thread-composer]")) || false;
+  };
+}
