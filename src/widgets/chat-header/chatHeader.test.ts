@@ -42,6 +42,11 @@ describe("the header of a chat", () => {
       { kind: "solo", title: "Заметки" },
     ],
     [
+      "takes a chat with a bot for no notes",
+      { type: "GROUP_CHAT", title: "Помощник", users: people("Я"), digital_users: [bot] },
+      { kind: "group", title: "Помощник" },
+    ],
+    [
       "counts people and bots of a group",
       { type: "GROUP_CHAT", users: people("Я", "Вера", "Глеб"), agents: [bot] },
       { kind: "group", title: "Без названия", subtitle: "4 участника, 2 в сети · 1 агент" },

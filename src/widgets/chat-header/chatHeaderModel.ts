@@ -17,6 +17,7 @@ interface Named {
 export type HeaderChat = Pick<ThreadDetails, "type" | "title" | "avatar_url" | "peer"> & {
   users: Named[];
   agents: Named[];
+  digital_users?: Named[];
 };
 
 /** What a chat's header shows. */
@@ -101,7 +102,7 @@ export function chatHeaderModel(
       counterpartUser,
     };
   }
-  if (others.length === 0 && agents.length === 0) {
+  if (others.length === 0 && agents.length === 0 && !chat.digital_users?.length) {
     return {
       ...nobody,
       kind: "solo",
