@@ -1,32 +1,18 @@
-import { mkdtemp, rm } from "node:fs/promises";
-import { tmpdir } from "node:os";
-import { join } from "node:path";
-import { type Browser, chromium, type Page } from "playwright-core";
-import { build, type PreviewServer, preview } from "vite";
+import type { Page } from "playwright-core";
 import { afterAll, beforeAll, expect, test } from "vitest";
-import { findChromium } from "../scripts/chromium.ts";
+import { type KitSite, openKitSite } from "./kitSite.ts";
 import { PHONE, WIDE } from "./world.ts";
 
 /** All texts together take about 2 s; one that the parser chokes on takes minutes. */
 const LONGEST_PAUSE_MS = 15_000;
 const GAP = 24;
 
-let outDir: string;
-let site: PreviewServer;
-let browser: Browser;
+let kit: KitSite;
 
 beforeAll(async () => {
-  outDir = await mkdtemp(join(tmpdir(), "hostile-texts-"));
-  await build({ build: { outDir, rolldownOptions: { input: "kit.html" } }, logLevel: "error" });
-  site = await preview({ build: { outDir }, preview: { port: 0 }, logLevel: "error" });
-  browser = await chromium.launch({ executablePath: findChromium() });
+  kit = await openKitSite();
 });
-
-afterAll(async () => {
-  await browser?.close();
-  await site?.close();
-  await rm(outDir, { recursive: true, force: true });
-});
+afterAll(() => kit?.stop());
 
 test.each([
   ["MessageTexts", WIDE],
@@ -34,12 +20,11 @@ test.each([
   ["Messages", WIDE],
   ["Messages", PHONE],
 ])("texts of strangers stay texts: %s, %o", async (section, viewport) => {
-  const page = await browser.newPage({ viewport });
-  const home = site.resolvedUrls?.local[0] ?? "";
+  const page = await kit.browser.newPage({ viewport });
   const called: string[] = [];
   page.on("request", (request) => called.push(request.url()));
   page.on("popup", (popup) => called.push(popup.url()));
-  await page.goto(`${home}kit.html#${section}`);
+  await page.goto(`${kit.url}#${section}`);
   const show = page.getByRole("button", { name: "Показать опасные" });
   await show.waitFor();
 
@@ -56,7 +41,7 @@ test.each([
   expect(await page.evaluate(findDangers)).toEqual([]);
   expect(await findOverflows(page)).toEqual([]);
   expect(
-    called.filter((url) => !url.startsWith(`${home}kit.html`) && !url.startsWith(`${home}assets/`)),
+    called.filter((url) => !url.startsWith(kit.url) && !url.startsWith(new URL("assets/", kit.url).href)),
   ).toEqual([]);
   await page.close();
 });

@@ -1,36 +1,14 @@
-import { mkdtemp, rm } from "node:fs/promises";
-import { tmpdir } from "node:os";
-import { join } from "node:path";
-import { type Browser, chromium } from "playwright-core";
-import { build, type PreviewServer, preview } from "vite";
 import { afterAll, beforeAll, expect, test } from "vitest";
-import { findChromium } from "../scripts/chromium.ts";
 import { findBarriers } from "./findBarriers.ts";
+import { type KitSite, openKitSite } from "./kitSite.ts";
 import { PHONE, WIDE } from "./world.ts";
 
-let outDir: string;
-let site: PreviewServer;
-let browser: Browser;
+let kit: KitSite;
 
 beforeAll(async () => {
-  outDir = await mkdtemp(join(tmpdir(), "kit-"));
-  await build({ build: { outDir, rolldownOptions: { input: "kit.html" } }, logLevel: "error" });
-  site = await preview({ build: { outDir }, preview: { port: 0 }, logLevel: "error" });
-  browser = await chromium.launch({ executablePath: findChromium() });
+  kit = await openKitSite();
 });
-
-afterAll(async () => {
-  await browser?.close();
-  await site?.close();
-  await rm(outDir, { recursive: true, force: true });
-});
-
-async function openKit(section: string, options: Parameters<Browser["newPage"]>[0] = {}) {
-  const page = await browser.newPage({ viewport: WIDE, locale: "ru-RU", ...options });
-  await page.goto(`${site.resolvedUrls?.local[0]}kit.html#${section}`);
-  await page.getByRole("main").getByRole("heading").first().waitFor();
-  return page;
-}
+afterAll(() => kit?.stop());
 
 test.each([
   ["light", WIDE],
@@ -38,14 +16,14 @@ test.each([
   ["light", PHONE],
   ["dark", PHONE],
 ] as const)("everybody can use every control: %s, %o", async (colorScheme, viewport) => {
-  const page = await openKit("", { colorScheme, viewport });
+  const page = await kit.open("", { colorScheme, viewport });
   expect(await findBarriers(page)).toEqual([]);
   expect(await page.evaluate(() => document.documentElement.scrollWidth)).toBe(viewport.width);
   await page.close();
 });
 
 test("the line under the tabs follows the chosen label", async () => {
-  const page = await openKit("Surfaces");
+  const page = await kit.open("Surfaces");
   const list = page.getByRole("tablist", { name: "line" });
   const line = list.locator("+ span");
 
@@ -59,7 +37,7 @@ test("the line under the tabs follows the chosen label", async () => {
 });
 
 test("menus and dialogs work with the keyboard alone", async () => {
-  const page = await openKit("Layers");
+  const page = await kit.open("Layers");
   await page.getByRole("button", { name: "Прикрепить" }).focus();
   await page.keyboard.press("Enter");
   await page.getByRole("menuitem", { name: "Фото или видео" }).waitFor();

@@ -8,6 +8,7 @@ import { WIDE } from "./world.ts";
 
 export interface KitSite {
   browser: Browser;
+  url: string;
   open(section: string, options?: BrowserContextOptions): Promise<Page>;
   stop(): Promise<void>;
 }
@@ -18,11 +19,13 @@ export async function openKitSite(): Promise<KitSite> {
   await build({ build: { outDir, rolldownOptions: { input: "kit.html" } }, logLevel: "error" });
   const site = await preview({ build: { outDir }, preview: { port: 0 }, logLevel: "error" });
   const browser = await chromium.launch({ executablePath: findChromium() });
+  const url = `${site.resolvedUrls?.local[0]}kit.html`;
   return {
     browser,
+    url,
     async open(section, options) {
       const page = await browser.newPage({ viewport: WIDE, locale: "ru-RU", ...options });
-      await page.goto(`${site.resolvedUrls?.local[0]}kit.html#${section}`);
+      await page.goto(`${url}#${section}`);
       await page.getByRole("main").getByRole("heading").first().waitFor();
       return page;
     },

@@ -1,28 +1,14 @@
-import { mkdtemp, rm } from "node:fs/promises";
-import { tmpdir } from "node:os";
-import { join } from "node:path";
-import { type Browser, chromium, type Locator, type Page } from "playwright-core";
-import { build, type PreviewServer, preview } from "vite";
+import type { Browser, Locator, Page } from "playwright-core";
 import { afterAll, beforeAll, expect, test } from "vitest";
-import { findChromium } from "../scripts/chromium.ts";
+import { type KitSite, openKitSite } from "./kitSite.ts";
 import { PHONE, WIDE } from "./world.ts";
 
-let outDir: string;
-let site: PreviewServer;
-let browser: Browser;
+let kit: KitSite;
 
 beforeAll(async () => {
-  outDir = await mkdtemp(join(tmpdir(), "timeline-"));
-  await build({ build: { outDir, rolldownOptions: { input: "kit.html" } }, logLevel: "error" });
-  site = await preview({ build: { outDir }, preview: { port: 0 }, logLevel: "error" });
-  browser = await chromium.launch({ executablePath: findChromium() });
+  kit = await openKitSite();
 });
-
-afterAll(async () => {
-  await browser?.close();
-  await site?.close();
-  await rm(outDir, { recursive: true, force: true });
-});
+afterAll(() => kit?.stop());
 
 declare global {
   interface Window {
@@ -74,14 +60,14 @@ async function openTimeline(
   query = "",
   { isWatched = false, ...options }: Parameters<Browser["newPage"]>[0] & { isWatched?: boolean } = {},
 ) {
-  const page = await browser.newPage({ viewport: WIDE, locale: "ru-RU", ...options });
+  const page = await kit.browser.newPage({ viewport: WIDE, locale: "ru-RU", ...options });
   if (isWatched) await page.addInitScript(watchPage);
   await page.route("https://pictures.test/*", async (route) => {
     await new Promise((resolve) => setTimeout(resolve, 200));
     const picture = '<svg xmlns="http://www.w3.org/2000/svg" width="300" height="300"/>';
     await route.fulfill({ contentType: "image/svg+xml", body: picture });
   });
-  await page.goto(`${site.resolvedUrls?.local[0]}kit.html${query}#Timeline`);
+  await page.goto(`${kit.url}${query}#Timeline`);
   const list = page.getByRole("log", { name: "Сообщения" });
   await list.locator("[data-msg-id]").first().waitFor();
   await page.waitForTimeout(300);
