@@ -16,7 +16,7 @@ const NAMED =
   "h w size min-h min-w max-h max-w basis grow shrink order z gap gap-x gap-y grid-cols grid-rows col row aspect columns " +
   "p px py ps pe pt pr pb pl m mx my ms me mt mr mb ml space-x space-y inset inset-x inset-y start end top right bottom left " +
   "rounded rounded-s rounded-e rounded-t rounded-r rounded-b rounded-l rounded-tl rounded-tr rounded-br rounded-bl " +
-  "leading tracking line-clamp opacity duration delay ease transition animate scale scale-x scale-y rotate translate translate-x translate-y origin " +
+  "leading tracking line-clamp opacity duration delay ease transition animate scale scale-x scale-y rotate rotate-x rotate-y translate translate-x translate-y origin " +
   "cursor blur backdrop-blur saturate brightness from via to fill accent caret underline-offset outline-offset list overscroll overscroll-x overscroll-y " +
   "scroll-m scroll-mt scroll-mb scroll-p scroll-px scroll-py scroll-pt scroll-pb touch select resize self justify-self justify-items place-items place-self pointer-events will-change field-sizing appearance";
 

@@ -40,7 +40,7 @@ const LINKS = ["k7Qd2mXw", "p3Rt8sLz"].map((key) => ({
 function Invites() {
   const [links, setLinks] = useState(LINKS);
   return (
-    <Sample title="Приглашения" className="flex-col items-stretch">
+    <Sample title="Приглашения" className="flex-col flex-nowrap items-stretch">
       <InviteLinksList
         links={links}
         generateLabel="Создать ссылку на 24 часа"
