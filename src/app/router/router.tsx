@@ -1,5 +1,5 @@
 import type { ComponentType } from "react";
-import { Navigate } from "react-router";
+import { createBrowserRouter, Navigate } from "react-router";
 import { AppLayout } from "@/app/layout/AppLayout";
 import { StartPlaceholder } from "@/app/layout/StartPlaceholder";
 import { importWithRetry } from "@/shared/lib/react/lazyWithRetry";
@@ -14,7 +14,6 @@ import {
 } from "@/shared/lib/routes/paths";
 import { AppErrorPage } from "./AppErrorPage";
 import { LegacyStreamsPathRedirect, LegacyWorkspacePathRedirect } from "./legacyRedirects";
-import { createPageRouter } from "./pageRouter";
 
 const page = (load: () => Promise<{ default: ComponentType }>) => async () => ({
   Component: (await importWithRetry(load)).default,
@@ -23,7 +22,7 @@ const page = (load: () => Promise<{ default: ComponentType }>) => async () => ({
 const chatsPage = page(() => import("@/pages/chats/ChatsPage"));
 const streamPage = page(() => import("@/pages/stream/StreamPage"));
 
-export const router = createPageRouter([
+export const router = createBrowserRouter([
   {
     Component: AppLayout,
     ErrorBoundary: AppErrorPage,
