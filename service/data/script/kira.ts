@@ -114,8 +114,23 @@ export function hearAsKira(world: World, thread: Thread, heard: Message): void {
   });
 }
 
-/** A bot answers what is chosen on its card by showing it there. */
+const BOT_ANSWERS = [
+  "Здравствуйте! Напоминаю о встречах, собираю отчёты и спрашиваю про обед.",
+  "Записано. Напомню за десять минут.",
+  "Отчёт соберу к вечеру.",
+  "Этого я ещё не умею, но уже учусь.",
+];
+
+/** A bot answers what is chosen on its card by showing it there, and whoever is alone with it: a newcomer knows nobody else. */
 export function hearAsBot(world: World, thread: Thread, heard: Message): void {
+  const [bot] = thread.bots;
+  if (bot && thread.userIds.length === 1 && heard.type === "message" && heard.author?.kind === "user") {
+    const answered = thread.log.all.filter(({ author }) => author?.id === bot.id).length;
+    const text = BOT_ANSWERS[answered] ?? pick(BOT_ANSWERS);
+    world.later(1500 / world.script.speed, () => {
+      postMessage(world, { kind: "digital_user", id: bot.id }, thread, { text });
+    });
+  }
   const action = readBlock(heard.text, "qlo-action");
   const card =
     heard.type === "digital_message_user_action" && action ? thread.log.get(String(action.msg)) : undefined;
