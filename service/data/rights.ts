@@ -9,15 +9,18 @@ const isWorkspaceAdmin = (world: World, userId: string) => {
   return role === "OWNER" || role === "ADMIN";
 };
 
-export function streamRole(stream: Stream, userId: string): StreamRole | null {
-  if (!stream.userIds.includes(userId)) return null;
-  if (stream.ownerId === userId) return "OWNER";
-  return stream.adminIds.includes(userId) ? "ADMIN" : "USER";
+export function memberRole(
+  place: Pick<Stream, "userIds" | "ownerId" | "adminIds">,
+  userId: string,
+): StreamRole | null {
+  if (!place.userIds.includes(userId)) return null;
+  if (place.ownerId === userId) return "OWNER";
+  return place.adminIds.includes(userId) ? "ADMIN" : "USER";
 }
 
 /** Settings, people, statuses, fields, mass moves and other people's messages. */
 export function managesStream(world: World, stream: Stream, userId: string): boolean {
-  const role = streamRole(stream, userId);
+  const role = memberRole(stream, userId);
   return role === "OWNER" || role === "ADMIN" || (role === "USER" && isWorkspaceAdmin(world, userId));
 }
 

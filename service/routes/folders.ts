@@ -13,7 +13,7 @@ import {
 } from "../data/changes/folders.ts";
 import { folderView } from "../data/views/folders.ts";
 import { type Call, NO_CONTENT, Refusal, type Route, route } from "../server/route.ts";
-import { idOf, textOf } from "./input.ts";
+import { idOf, nameOf, textOf } from "./input.ts";
 
 const ITEM_TYPES = ["STREAM", "GROUP_CHAT", "PERSONAL_CHAT", "SYSTEM_CHAT", "BRIDGE", "BRIDGE_THREAD"];
 
@@ -23,12 +23,6 @@ function itemOf({ body }: Call): ItemRef {
   if (!itemId || !ITEM_TYPES.includes(itemType)) throw new Refusal(400, "INVALID_ITEM");
   const bridgeId = idOf(body.bridge_id);
   return { itemType, itemId, ...(bridgeId ? { bridgeId } : {}) };
-}
-
-function nameOf({ body }: Call): string {
-  const name = textOf(body.name)?.trim();
-  if (!name) throw new Refusal(400, "NAME_REQUIRED");
-  return name;
 }
 
 const ownFolder = ({ world, userId, params }: Call) => folderOf(world, userId, idOf(params.folder) ?? "");

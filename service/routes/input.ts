@@ -31,6 +31,12 @@ export function pageOf<T>(query: URLSearchParams, items: readonly T[], usual = 5
 
 export const textOf = (value: unknown): string | null => (typeof value === "string" ? value : null);
 
+export function nameOf({ body }: Call): string {
+  const name = textOf(body.name)?.trim();
+  if (!name) throw new Refusal(400, "NAME_REQUIRED");
+  return name;
+}
+
 /** Ids come as texts or numbers. */
 export const idOf = (value: unknown): string | null =>
   typeof value === "string" || typeof value === "number" ? String(value).trim().toLowerCase() : null;

@@ -9,7 +9,7 @@ import type { Accounts } from "../server/accounts.ts";
 import { signToken } from "../server/jwt.ts";
 import { type Call, type Handler, NO_CONTENT, Refusal, type Route, route } from "../server/route.ts";
 import { avatarFrom } from "./avatars.ts";
-import { idOf, textOf } from "./input.ts";
+import { idOf, nameOf, textOf } from "./input.ts";
 
 const KEY_LIFE_MS = 7 * 86_400_000;
 const AGENT_TOKEN_LIFE_S = 3600;
@@ -35,12 +35,6 @@ function managed(call: Call): World {
   const workspace = workspaceOf(call);
   if (workspace.roles.get(call.userId) === "USER") throw accessDenied();
   return workspace;
-}
-
-function nameOf({ body }: Call): string {
-  const name = textOf(body.name)?.trim();
-  if (!name) throw new Refusal(400, "NAME_REQUIRED");
-  return name;
 }
 
 function create(call: Call): unknown {

@@ -2,9 +2,9 @@ import { Refusal } from "../../server/route.ts";
 import { newId, newPlaceId } from "../ids.ts";
 import { newThread } from "../newThread.ts";
 import type { AuthorRef, BotRole, Bridge, BridgeDialog, StreamRole, Thread } from "../records.ts";
-import { accessDenied } from "../rights.ts";
+import { accessDenied, memberRole } from "../rights.ts";
 import { announceThread } from "../topics.ts";
-import { bridgeRole, outboxOf } from "../views/bridges.ts";
+import { outboxOf } from "../views/bridges.ts";
 import type { World } from "../world.ts";
 import { tellBridge } from "./bridgeEvents.ts";
 
@@ -14,18 +14,18 @@ export interface BridgeMember {
 }
 
 function requireManager(bridge: Bridge, userId: string): void {
-  const role = bridgeRole(bridge, userId);
+  const role = memberRole(bridge, userId);
   if (role !== "OWNER" && role !== "ADMIN") throw accessDenied();
 }
 
 const tellRole = (world: World, bridge: Bridge, userId: string) =>
   world.publisher.tell(userId, "team:user", "bridge_membership_changed", {
-    ...{ bridge_id: bridge.id, role: bridgeRole(bridge, userId) },
+    ...{ bridge_id: bridge.id, role: memberRole(bridge, userId) },
   });
 
 /** Puts the people who are in now into all dialogs, and tells those for whom something has changed. */
 function settleMembers(world: World, bridge: Bridge, change: () => void): void {
-  const roles = () => new Map(bridge.userIds.map((id) => [id, bridgeRole(bridge, id)]));
+  const roles = () => new Map(bridge.userIds.map((id) => [id, memberRole(bridge, id)]));
   const before = roles();
   change();
   const after = roles();

@@ -1,16 +1,10 @@
-import type { Attachment, Bridge, BridgeDialog, Json, Message, StreamRole, Thread } from "../records.ts";
-import { visibleMessages } from "../rights.ts";
+import type { Attachment, Bridge, BridgeDialog, Json, Message, Thread } from "../records.ts";
+import { memberRole, visibleMessages } from "../rights.ts";
 import { unreadOf } from "../unread.ts";
 import type { World } from "../world.ts";
 import { attachmentView, messageView, reactionView, readsOf } from "./messages.ts";
 import { authorView } from "./people.ts";
 import { lastReadMessageId, pinsView, unreadCursor } from "./places.ts";
-
-export function bridgeRole(bridge: Bridge, userId: string): StreamRole | null {
-  if (!bridge.userIds.includes(userId)) return null;
-  if (bridge.ownerId === userId) return "OWNER";
-  return bridge.adminIds.includes(userId) ? "ADMIN" : "USER";
-}
 
 export const bridgesOf = ({ bridges }: World, userId: string): Bridge[] =>
   [...bridges.values()].filter(({ userIds }) => userIds.includes(userId));
@@ -36,9 +30,9 @@ export function bridgeView(world: World, bridge: Bridge, userId: string): Json {
     ...{ id: bridge.id, name: bridge.name, description: bridge.description },
     // Its presence alone says that members can be added and removed one by one.
     ...(world.missingFeatures.has("bridge_members") ? {} : { avatar_url: bridge.avatarUrl }),
-    ...{ app_id: bridge.installationId, role: bridgeRole(bridge, userId), capabilities: bridge.capabilities },
+    ...{ app_id: bridge.installationId, role: memberRole(bridge, userId), capabilities: bridge.capabilities },
     installation: installationView(bridge),
-    users: bridge.userIds.map((id) => ({ id, role: bridgeRole(bridge, id) })),
+    users: bridge.userIds.map((id) => ({ id, role: memberRole(bridge, id) })),
     digital_users: bridge.bots,
     notifications: muteView(world, bridge, userId),
     is_call_recording: callSettings.recording,
@@ -60,7 +54,7 @@ const lastActivity = ({ thread }: BridgeDialog): number => thread.log.newest()?.
 export function bridgeRowView(world: World, bridge: Bridge, userId: string): Json {
   return {
     ...{ id: bridge.id, name: bridge.name, app_id: bridge.installationId },
-    ...{ role: bridgeRole(bridge, userId), avatar_url: bridge.avatarUrl },
+    ...{ role: memberRole(bridge, userId), avatar_url: bridge.avatarUrl },
     unread_messages_count: bridgeUnread(world, bridge, userId),
     last_activity_at: Math.max(0, ...[...bridge.dialogs.values()].map(lastActivity)) || null,
     notifications: muteView(world, bridge, userId),

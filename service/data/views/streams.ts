@@ -1,5 +1,5 @@
 import type { Json, Stream } from "../records.ts";
-import { managesStream, seesThreadOfStream, streamRole } from "../rights.ts";
+import { managesStream, memberRole, seesThreadOfStream } from "../rights.ts";
 import { threadsOfStream, unreadOf } from "../unread.ts";
 import type { World } from "../world.ts";
 import { lastShownMessage } from "./messages.ts";
@@ -75,7 +75,7 @@ export function streamRowView(world: World, stream: Stream, userId: string): Jso
     id: stream.id,
     title: stream.title,
     position: stream.position,
-    role: streamRole(stream, userId),
+    role: memberRole(stream, userId),
     is_admin: managesStream(world, stream, userId),
     ...(world.missingFeatures.has("private_streams") ? {} : { is_private: stream.isPrivate }),
     is_system: stream.isSystem,

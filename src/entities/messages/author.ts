@@ -1,4 +1,4 @@
-import { asNonBlankText, asNumber, asRecord, asText, isObject } from "@/shared/lib/wire/fields";
+import { asIdText, asNonBlankText, asNumber, asRecord, asText, isObject } from "@/shared/lib/wire/fields";
 import { normalizeWireId } from "@/shared/lib/wire/wireId";
 import { normalizePayloadId, type PayloadId } from "./payloads";
 
@@ -64,7 +64,7 @@ export function mapForwardedFrom(value: unknown): ForwardedFrom | null {
   const from = {
     name: userName || botName,
     avatarUrl: asText(value.avatar_url),
-    userId: kind ? idText(value.id) : (idText(value.user_id) ?? idText(value.digital_user_id)),
+    userId: kind ? asIdText(value.id) : (asIdText(value.user_id) ?? asIdText(value.digital_user_id)),
     isDigital: kind ? kind === "digital_user" : !userName && botName !== "",
   };
   return from.name || from.avatarUrl !== null || from.userId !== null ? from : null;
@@ -72,8 +72,4 @@ export function mapForwardedFrom(value: unknown): ForwardedFrom | null {
 
 function readKind(value: unknown): AuthorKind | null {
   return value === "user" || value === "digital_user" || value === "bridge_user" ? value : null;
-}
-
-function idText(value: unknown): string | null {
-  return asNonBlankText(value) ?? asNumber(value)?.toString() ?? null;
 }

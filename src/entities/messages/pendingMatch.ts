@@ -2,6 +2,10 @@ import type { MessageAttachment } from "@/entities/attachments/records";
 import { wireIdsEqual } from "@/shared/lib/wire/wireId";
 import type { ThreadMessage } from "./records";
 
+/** The service doesn't have it yet, as far as is known here. */
+export const isUnsent = ({ status }: { status?: string }): boolean =>
+  status === "pending" || status === "failed";
+
 const MATCH_WINDOW_MS = 2500;
 
 /**

@@ -1,4 +1,4 @@
-import { asNonBlankText, asNumber, asRecord, parseList } from "@/shared/lib/wire/fields";
+import { asIdText, asNonBlankText, asNumber, asRecord, parseList } from "@/shared/lib/wire/fields";
 import { wireIdsEqual } from "@/shared/lib/wire/wireId";
 
 /** A chat of a stream, a chat of no stream, a group chat, or a dialog of a bridge. */
@@ -54,7 +54,7 @@ function isRelationPlaceType(value: unknown): value is RelationPlaceType {
 
 export function readRelationSide(value: unknown): RelationSide | null {
   const wire = asRecord(value);
-  const threadId = readId(wire?.thread_id);
+  const threadId = asIdText(wire?.thread_id);
   if (!wire || !threadId || !isRelationPlaceType(wire.type)) return null;
   return {
     type: wire.type,
@@ -71,7 +71,7 @@ export function readRelationSide(value: unknown): RelationSide | null {
 /** A row of a chat's relations. */
 export function readRelationNeighbour(value: unknown): RelationNeighbour | null {
   const wire = asRecord(value);
-  const relationId = readId(wire?.relation_id);
+  const relationId = asIdText(wire?.relation_id);
   const side = readRelationSide(wire?.side);
   return relationId && side ? { relationId, createdAt: asNumber(wire?.created_at), side } : null;
 }
@@ -82,7 +82,7 @@ export function neighbourFromRelation(
   threadId: string | number,
 ): RelationNeighbour | null {
   const wire = asRecord(relation);
-  const relationId = readId(wire?.id);
+  const relationId = asIdText(wire?.id);
   const sides = parseList(wire?.sides, readRelationSide);
   const other = sides.find((side) => !wireIdsEqual(side.threadId, threadId));
   const isOurs = sides.some((side) => wireIdsEqual(side.threadId, threadId));
@@ -131,28 +131,24 @@ export function removeRelationNeighbour(list: RelationNeighbour[], relationId: s
 export function mapMessageMirror(value: unknown): MessageMirror | null {
   const wire = asRecord(value);
   const place = asRecord(wire?.place);
-  const messageId = readId(wire?.message_id);
-  const threadId = readId(place?.thread_id);
+  const messageId = asIdText(wire?.message_id);
+  const threadId = asIdText(place?.thread_id);
   if (!place || !messageId || !threadId || !isRelationPlaceType(place.type)) return null;
   return {
     messageId,
     place: {
       type: place.type,
       threadId,
-      streamId: readId(place.stream_id),
-      bridgeId: readId(place.bridge_id),
+      streamId: asIdText(place.stream_id),
+      bridgeId: asIdText(place.bridge_id),
       externalThreadId: asNonBlankText(place.external_thread_id),
     },
     location: asNonBlankText(wire?.location),
   };
 }
 
-function readId(value: unknown): string | null {
-  return asNonBlankText(value) ?? asNumber(value)?.toString() ?? null;
-}
-
 function readNamedPlace(value: unknown): NamedPlace | null {
   const wire = asRecord(value);
-  const id = readId(wire?.id);
+  const id = asIdText(wire?.id);
   return id ? { id, name: asNonBlankText(wire?.name) } : null;
 }

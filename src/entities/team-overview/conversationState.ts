@@ -1,5 +1,12 @@
 import { parseComposerDraft, readMessageId, type ServerComposerDraft } from "@/entities/drafts/records";
-import { asNumber, asRecord, type WireRecord, withoutAbsent } from "@/shared/lib/wire/fields";
+import {
+  asNumber,
+  asRecord,
+  flagIfSent,
+  numberIfSent,
+  type WireRecord,
+  withoutAbsent,
+} from "@/shared/lib/wire/fields";
 import { normalizeWireId } from "@/shared/lib/wire/wireId";
 
 /** What the service keeps about one conversation for this viewer. A key is there only when it was sent. */
@@ -19,33 +26,25 @@ export function readConversationState(wire: WireRecord): ConversationState | und
     mentions: readCount(wire.unread_mentions_count),
     reactions: readCount(wire.unread_reactions_count),
     readOutboxMaxId: readMessageId(wire.read_outbox_max_id),
-    markedUnread: readFlag(wire.marked_unread),
+    markedUnread: flagIfSent(wire.marked_unread),
     mutedUntil: readMutedUntil(wire.notifications),
-    archivedDate: readNumberOrNull(wire.archived_date),
+    archivedDate: numberIfSent(wire.archived_date),
     draft: parseComposerDraft(wire.composer_draft),
   });
   return Object.keys(state).length > 0 ? state : undefined;
 }
 
 function readMutedUntil(notifications: unknown): number | null | undefined {
-  return readNumberOrNull(asRecord(notifications)?.muted_until_date);
+  return numberIfSent(asRecord(notifications)?.muted_until_date);
 }
 
 export function isMutedNow(state: ConversationState | undefined, now = Date.now()): boolean {
   return typeof state?.mutedUntil === "number" && state.mutedUntil > now;
 }
 
-function readFlag(value: unknown): boolean | undefined {
-  return typeof value === "boolean" ? value : undefined;
-}
-
 function readCount(value: unknown): number | undefined {
   const count = asNumber(value);
   return count !== null && count >= 0 ? Math.floor(count) : undefined;
-}
-
-function readNumberOrNull(value: unknown): number | null | undefined {
-  return value === null ? null : (asNumber(value) ?? undefined);
 }
 
 const USER_CONVERSATION_EVENTS = [
@@ -82,9 +81,9 @@ export function parseUserConversationEvent(event: string, payload: unknown): Use
       return patched({ readOutboxMaxId: id === null ? null : (normalizeWireId(id) ?? undefined) });
     }
     case "unread_mark_updated":
-      return patched({ markedUnread: readFlag(wire.marked_unread) }, wire.marked_unread === true);
+      return patched({ markedUnread: flagIfSent(wire.marked_unread) }, wire.marked_unread === true);
     case "archive_updated":
-      return patched({ archivedDate: readNumberOrNull(wire.archived_date) });
+      return patched({ archivedDate: numberIfSent(wire.archived_date) });
     case "composer_draft_updated":
       return patched({ draft: parseComposerDraft(wire.composer_draft) });
     case "notifications_updated": {

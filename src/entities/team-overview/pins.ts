@@ -1,6 +1,7 @@
 import { asNumber, asRecord, asText, parseList, type WireRecord } from "@/shared/lib/wire/fields";
 import { normalizeWireId, wireIdsEqual } from "@/shared/lib/wire/wireId";
 import { type OverviewId, type OverviewPin, readPinPosition, type TeamOverviewSnapshot } from "./records";
+import { mapChanged } from "./rows";
 
 export type PinCollection = "STREAM" | "BRIDGE" | "CHAT" | "BRIDGE_THREAD";
 
@@ -202,9 +203,4 @@ function changePins(
     next.chats === chats &&
     next.bridge_threads === bridge_threads;
   return isSame ? snapshot : { ...snapshot, ...next };
-}
-
-function mapChanged<T>(items: T[], change: (item: T) => T): T[] {
-  const next = items.map(change);
-  return next.every((item, index) => item === items[index]) ? items : next;
 }

@@ -9,7 +9,10 @@ import {
   asNumber,
   asRecord,
   asText,
+  flagIfSent,
+  numberIfSent,
   parseList,
+  textIfSent,
   type WireRecord,
   withoutAbsent,
 } from "@/shared/lib/wire/fields";
@@ -247,10 +250,10 @@ function normalizeOverviewStream(value: unknown, index: number): OverviewStream 
     id: wire.id,
     title: asText(wire.title) ?? asText(wire.name) ?? "",
     position: asNumber(wire.position) ?? index,
-    is_admin: asFlag(wire.is_admin) ?? isAdminOrOwner({ type: role }),
+    is_admin: flagIfSent(wire.is_admin) ?? isAdminOrOwner({ type: role }),
     role,
-    is_private: asFlag(wire.is_private),
-    is_system: asFlag(wire.is_system),
+    is_private: flagIfSent(wire.is_private),
+    is_system: flagIfSent(wire.is_system),
     unread_messages_count: asNumber(wire.unread_messages_count) ?? 0,
     unread_threads: parseListIfSent(wire.unread_threads, parseUnreadThread),
     last_activity_at: readTimestamp(wire.last_activity_at),
@@ -301,9 +304,9 @@ function parseTeamMember(value: unknown): TeamMember | null {
     name: nameOrUnknown(asNonBlankText(wire.name) ?? asNonBlankText(wire.title)),
     avatar_url: readAvatarUrl(wire.avatar_url),
     type: normalizeMemberRole(wire.type) ?? "USER",
-    is_online: asFlag(wire.is_online),
-    is_blocked: asFlag(wire.is_blocked),
-    is_blocked_by: asFlag(wire.is_blocked_by),
+    is_online: flagIfSent(wire.is_online),
+    is_blocked: flagIfSent(wire.is_blocked),
+    is_blocked_by: flagIfSent(wire.is_blocked_by),
     ...parseLastSeenFields(wire),
   });
 }
@@ -315,7 +318,7 @@ function parseUnreadThread(value: unknown): OverviewUnreadThread | null {
     id: wire.id,
     name: asText(wire.name) ?? "",
     unread_messages_count: asNumber(wire.unread_messages_count) ?? 0,
-    last_read_message_id: readTextOrNull(wire.last_read_message_id),
+    last_read_message_id: textIfSent(wire.last_read_message_id),
     unread_cursor: asText(wire.unread_cursor) || undefined,
     state: readConversationState(wire),
   });
@@ -329,9 +332,9 @@ function parseChat(value: unknown): OverviewChat | null {
     name: asNonBlankText(wire.name) ?? asNonBlankText(wire.title) ?? "",
     type: asText(wire.type) ?? "",
     peer: parsePeerRef(wire.peer),
-    custom_title: readTextOrNull(wire.custom_title),
+    custom_title: textIfSent(wire.custom_title),
     unread_messages_count: asNumber(wire.unread_messages_count) ?? undefined,
-    last_read_message_id: readTextOrNull(wire.last_read_message_id),
+    last_read_message_id: textIfSent(wire.last_read_message_id),
     unread_cursor: asText(wire.unread_cursor) || undefined,
     last_message: readMessagePreview(wire.last_message),
     last_message_date: readTimestamp(wire.last_message_date),
@@ -362,9 +365,9 @@ function parseBridge(value: unknown): OverviewBridge | null {
     ...wire,
     id: wire.id,
     name: asText(wire.name),
-    avatar_url: readTextOrNull(wire.avatar_url),
+    avatar_url: textIfSent(wire.avatar_url),
     unread_messages_count: asNumber(wire.unread_messages_count) ?? undefined,
-    last_activity_at: readNumberOrNull(wire.last_activity_at),
+    last_activity_at: numberIfSent(wire.last_activity_at),
     notifications: readMuteRecord(wire.notifications),
     pins: parseListIfSent(wire.pins, parsePin),
   });
@@ -384,7 +387,7 @@ function parseBridgeThread(value: unknown): OverviewBridgeThread | null {
     last_activity_at: asNumber(wire.last_activity_at),
     folder_ids: parseList(wire.folder_ids, normalizeWireId),
     pins: parseList(wire.pins, parseBridgeThreadPin),
-    avatar_url: readTextOrNull(wire.avatar_url),
+    avatar_url: textIfSent(wire.avatar_url),
     notifications: readMuteRecord(wire.notifications),
   });
 }
@@ -397,7 +400,7 @@ function parseApp(value: unknown): OverviewApp | null {
     ...wire,
     id: wire.id,
     name: asText(wire.name),
-    avatar_url: readTextOrNull(wire.avatar_url),
+    avatar_url: textIfSent(wire.avatar_url),
     digital_user: bot && isWireId(bot.id) ? { ...bot, id: bot.id, name: asText(bot.name) } : null,
   });
 }
@@ -433,7 +436,7 @@ function parseBridgeThreadPin(value: unknown): OverviewPin | null {
   return withoutAbsent({
     folder_id: folderId,
     pinned_at: pinnedAt,
-    pin_position: readNumberOrNull(wire.pin_position),
+    pin_position: numberIfSent(wire.pin_position),
   });
 }
 
@@ -465,15 +468,13 @@ function readMessagePreview(value: unknown): OverviewMessagePreview | null | und
 function readChatNotifications(value: unknown): ChatNotifications | null | undefined {
   if (value === null) return null;
   const wire = asRecord(value);
-  return wire ? withoutAbsent({ type: readTextOrNull(wire.type) }) : undefined;
+  return wire ? withoutAbsent({ type: textIfSent(wire.type) }) : undefined;
 }
 
 function readMuteRecord(value: unknown): { muted_until_date?: number | null } | null | undefined {
   if (value === null) return null;
   const wire = asRecord(value);
-  return wire
-    ? withoutAbsent({ ...wire, muted_until_date: readNumberOrNull(wire.muted_until_date) })
-    : undefined;
+  return wire ? withoutAbsent({ ...wire, muted_until_date: numberIfSent(wire.muted_until_date) }) : undefined;
 }
 
 function readTimestamp(value: unknown): number | null | undefined {
@@ -485,18 +486,6 @@ function readAvatarUrl(value: unknown): string | null | undefined {
   if (value === null) return null;
   if (typeof value !== "string") return undefined;
   return isSafeMediaUrl(value) ? value : null;
-}
-
-function readTextOrNull(value: unknown): string | null | undefined {
-  return value === null ? null : (asText(value) ?? undefined);
-}
-
-function readNumberOrNull(value: unknown): number | null | undefined {
-  return value === null ? null : (asNumber(value) ?? undefined);
-}
-
-function asFlag(value: unknown): boolean | undefined {
-  return typeof value === "boolean" ? value : undefined;
 }
 
 function parseListIfSent<T>(value: unknown, parse: (item: unknown) => T | null): T[] | undefined {

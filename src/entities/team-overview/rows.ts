@@ -51,6 +51,12 @@ export function updateRows<T extends Row, Id>(
   return next ?? rows;
 }
 
+/** The list itself when every row stayed. */
+export function mapChanged<T>(rows: T[], change: (row: T) => T): T[] {
+  const next = rows.map(change);
+  return next.every((row, index) => row === rows[index]) ? rows : next;
+}
+
 /** The list itself when nothing goes. */
 export function withoutRows<T extends Row>(
   rows: T[] | undefined,

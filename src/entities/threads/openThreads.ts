@@ -4,7 +4,7 @@ import type {
   OverviewStream,
   TeamOverviewSnapshot,
 } from "@/entities/team-overview/records";
-import { withFields } from "@/entities/team-overview/rows";
+import { mapChanged, withFields } from "@/entities/team-overview/rows";
 import { isWireId, normalizeWireId, wireIdsEqual } from "@/shared/lib/wire/wireId";
 
 /**
@@ -121,10 +121,4 @@ function withoutOpenThreads(stream: OverviewStream): OverviewStream {
     unread_messages_count: Math.max(0, unread),
     ...(stream.state?.mentions && { state: { ...stream.state, mentions: Math.max(0, mentions) } }),
   };
-}
-
-/** The list itself when every row stayed. */
-function mapChanged<Row>(rows: Row[], change: (row: Row) => Row): Row[] {
-  const next = rows.map(change);
-  return next.every((row, index) => row === rows[index]) ? rows : next;
 }

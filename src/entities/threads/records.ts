@@ -4,8 +4,10 @@ import {
   asNumber,
   asRecord,
   asText,
+  numberIfSent,
   parseList,
   readIdNameRecord,
+  textIfSent,
   type WireRecord,
   withoutAbsent,
 } from "@/shared/lib/wire/fields";
@@ -129,8 +131,8 @@ export function normalizeThreadDetails(data: unknown, threadId: Id): ThreadDetai
     owner_id: wire.owner_id === null || isWireId(wire.owner_id) ? wire.owner_id : undefined,
     admins: Array.isArray(wire.admins) ? wire.admins.filter(isWireId) : undefined,
     peer: parsePeerRef(wire.peer),
-    custom_title: readTextOrNull(wire.custom_title),
-    avatar_url: readTextOrNull(wire.avatar_url),
+    custom_title: textIfSent(wire.custom_title),
+    avatar_url: textIfSent(wire.avatar_url),
     relation_threads: parseList(wire.relation_threads, parseRelationRow),
     tags: parseList(wire.tags, parseTag),
     links: parseList(wire.links, parseLink),
@@ -180,7 +182,7 @@ function parseMember(value: unknown): ThreadMember | null {
     withoutAbsent({
       ...row,
       name: nameOrUnknown(asText(row.name)),
-      avatar_url: readTextOrNull(row.avatar_url),
+      avatar_url: textIfSent(row.avatar_url),
       role: parseChatBotRole(row.role),
     })
   );
@@ -264,12 +266,8 @@ function parseNotifications(value: unknown): ThreadNotifications | undefined {
   if (!wire) return undefined;
   return withoutAbsent({
     ...wire,
-    type: readTextOrNull(wire.type),
+    type: textIfSent(wire.type),
     effective_type: asText(wire.effective_type) ?? undefined,
-    muted_until_date: wire.muted_until_date === null ? null : (asNumber(wire.muted_until_date) ?? undefined),
+    muted_until_date: numberIfSent(wire.muted_until_date),
   });
-}
-
-function readTextOrNull(value: unknown): string | null | undefined {
-  return value === null ? null : (asText(value) ?? undefined);
 }

@@ -5,6 +5,7 @@ import {
   asNumber,
   asRecord,
   asText,
+  flagIfSent,
   parseList,
   toIdString,
   withoutAbsent,
@@ -83,10 +84,10 @@ export function parseUserProfile(data: unknown): UserProfile | null {
     id,
     name: asText(wire.name) ?? "",
     avatarUrl: safeMediaUrl(wire.avatar_url),
-    isBlocked: asFlag(wire.is_blocked),
-    isBlockedBy: asFlag(wire.is_blocked_by),
+    isBlocked: flagIfSent(wire.is_blocked),
+    isBlockedBy: flagIfSent(wire.is_blocked_by),
     username: "username" in wire ? asFilledText(wire.username) : undefined,
-    isOnline: asFlag(wire.is_online),
+    isOnline: flagIfSent(wire.is_online),
     lastSeen: "last_seen_date" in wire || "last_seen" in wire ? parseLastSeenFields(wire) : undefined,
     lastSeenVisibility: parseLastSeenVisibility(wire.last_seen_visibility),
     callTranscription: "call_transcription" in wire ? (wire.call_transcription ?? null) : undefined,
@@ -116,8 +117,6 @@ export function parseBlockedUser(data: unknown): BlockedUserRow | null {
 export function safeMediaUrl(value: unknown): string | null {
   return typeof value === "string" && value && isSafeMediaUrl(value) ? value : null;
 }
-
-const asFlag = (value: unknown) => (typeof value === "boolean" ? value : undefined);
 
 interface UserIdentity {
   id: string | number;

@@ -40,7 +40,8 @@ export function MutePresets({ Row, onMute, onPickTime, isBack }: MutePresetsProp
   );
 }
 
-const focusQuietly = (row: HTMLElement | null) => row?.focus({ preventScroll: true });
+/** As a ref: what has just appeared takes the keyboard, and nothing scrolls. */
+export const focusQuietly = (element: HTMLElement | null) => element?.focus({ preventScroll: true });
 
 /** Which of the two views is shown. Every opening begins with the presets. */
 export function useMuteView() {

@@ -4,6 +4,7 @@ import { combineLocalDateTime, toDateInputValue, toTimeInputValue } from "@/shar
 import { useI18n } from "@/shared/lib/i18n/useI18n";
 import { Button } from "@/shared/ui/Button";
 import { Input } from "@/shared/ui/Input";
+import { focusQuietly } from "./MutePresets";
 
 interface MuteUntilPanelProps {
   mutedUntil: number | null;
@@ -38,7 +39,7 @@ export function MuteUntilPanel({ mutedUntil, onBack, onSubmit }: MuteUntilPanelP
       </div>
       <div className="grid grid-cols-[1fr_auto] gap-2">
         <Input
-          ref={focusOnShow}
+          ref={focusQuietly}
           type="date"
           aria-label={t("Дата")}
           min={toDateInputValue(Date.now())}
@@ -58,5 +59,3 @@ export function MuteUntilPanel({ mutedUntil, onBack, onSubmit }: MuteUntilPanelP
     </form>
   );
 }
-
-const focusOnShow = (field: HTMLElement | null) => field?.focus({ preventScroll: true });

@@ -1,5 +1,5 @@
 import { useEffect, useEffectEvent, useState } from "react";
-import type { ThreadMessage } from "@/entities/messages/records";
+import { isUnsent } from "@/entities/messages/pendingMatch";
 import { releaseAttachmentPreviews } from "@/shared/lib/media-cache/objectUrls";
 import { useStableCallback } from "@/shared/lib/react/useStableCallback";
 import { findSentMessage } from "./findSentMessage";
@@ -109,5 +109,3 @@ export function useSendScreen(
 
   return { findShown: (clientId) => shown.get(clientId) };
 }
-
-const isUnsent = ({ status }: ThreadMessage) => status === "pending" || status === "failed";

@@ -6,7 +6,7 @@ import {
   mergeThreadMessages,
 } from "@/entities/messages/merge";
 import { findRow, type ThreadMessagePages } from "@/entities/messages/pages";
-import { findPendingByClientMarker, pickPendingMatch } from "@/entities/messages/pendingMatch";
+import { findPendingByClientMarker, isUnsent, pickPendingMatch } from "@/entities/messages/pendingMatch";
 import type { ThreadMessage } from "@/entities/messages/records";
 import type { ThreadAdapter } from "@/entities/messages/threadAdapter";
 import type { ThreadScope } from "@/shared/lib/addresses/threadPaths";
@@ -17,7 +17,6 @@ import { useStableCallback } from "@/shared/lib/react/useStableCallback";
 import { wireIdsEqual } from "@/shared/lib/wire/wireId";
 import { historyWindowOf } from "./historyWindow";
 import type { PendingParamsRef } from "./useThreadMessagePages";
-import { isUnsent } from "./visibleMessages";
 
 export interface MessageBuffer {
   rows: ThreadMessage[];

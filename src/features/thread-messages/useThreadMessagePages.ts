@@ -7,7 +7,7 @@ import {
 } from "@/entities/messages/pageCursors";
 import { shareMessageRows } from "@/entities/messages/pageMerge";
 import type { ThreadMessagePages } from "@/entities/messages/pages";
-import { computeNextOptimisticCreatedAt } from "@/entities/messages/pendingMatch";
+import { computeNextOptimisticCreatedAt, isUnsent } from "@/entities/messages/pendingMatch";
 import type { ThreadMessage } from "@/entities/messages/records";
 import type { ThreadAdapter } from "@/entities/messages/threadAdapter";
 import type { ThreadScope } from "@/shared/lib/addresses/threadPaths";
@@ -23,7 +23,7 @@ import { useMessageBuffer } from "./useMessageBuffer";
 import { useMessagesWindow } from "./useMessagesWindow";
 import { useMessageUpdates } from "./useMessageUpdates";
 import { useRefetchTrouble } from "./useRefetchTrouble";
-import { isUnsent, listVisibleMessages } from "./visibleMessages";
+import { listVisibleMessages } from "./visibleMessages";
 
 type Id = string | number;
 

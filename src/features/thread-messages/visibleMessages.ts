@@ -1,4 +1,5 @@
 import { mergeThreadMessages, sortThreadMessagesStable } from "@/entities/messages/merge";
+import { isUnsent } from "@/entities/messages/pendingMatch";
 import { deriveReadStatus } from "@/entities/messages/readStatus";
 import type { ThreadMessage } from "@/entities/messages/records";
 import { wireIdsEqual } from "@/shared/lib/wire/wireId";
@@ -13,8 +14,6 @@ interface VisibleMessagesInput {
   readOutboxMaxId?: string | null;
   readStatusByOutboxOnly?: boolean;
 }
-
-export const isUnsent = ({ status }: ThreadMessage) => status === "pending" || status === "failed";
 
 /** What the thread shows, oldest first. A row that stays as it was stays the same object. */
 export function listVisibleMessages({

@@ -1,11 +1,9 @@
 import { History, X } from "lucide-react";
-import type { MouseEvent } from "react";
 import { clearRecentSearches, removeRecentSearch, useRecentSearches } from "@/features/search/recentSearches";
 import { useI18n } from "@/shared/lib/i18n/useI18n";
+import { keepFocus } from "./SearchField";
 
 /** Leaves the focus in the search field. */
-const keepFocus = (event: MouseEvent) => event.preventDefault();
-
 export function RecentSearches({ onPick }: { onPick: (query: string) => void }) {
   const { t } = useI18n();
   const queries = useRecentSearches();

@@ -134,4 +134,5 @@ function FieldButton({ label, onClick }: { label: string; onClick: () => void })
   );
 }
 
-const keepFocus = (event: MouseEvent) => event.preventDefault();
+/** A press beside the field leaves the keyboard in it. */
+export const keepFocus = (event: MouseEvent) => event.preventDefault();

@@ -1,12 +1,11 @@
 import { formatDate } from "../i18n/formatDate";
 import { getIntlLocale, translate } from "../i18n/translate";
 import { toTimestampMs } from "../time";
+import { twoDigits } from "./duration";
 
 const DAY_MS = 86_400_000;
 const WEEKDAYS = ["Вс", "Пн", "Вт", "Ср", "Чт", "Пт", "Сб"];
 const MONTHS = ["янв", "фев", "мар", "апр", "мая", "июн", "июл", "авг", "сен", "окт", "ноя", "дек"];
-
-const twoDigits = (value: number) => String(value).padStart(2, "0");
 
 /** The local time of day: "09:05". */
 export function formatClockTime(time: number, inSeconds = false): string {

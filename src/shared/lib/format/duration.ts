@@ -1,4 +1,4 @@
-const twoDigits = (value: number) => String(value).padStart(2, "0");
+export const twoDigits = (value: number) => String(value).padStart(2, "0");
 
 const wholeSeconds = (seconds: number) => (Number.isFinite(seconds) ? Math.max(0, seconds) : 0);
 

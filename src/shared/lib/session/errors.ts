@@ -18,6 +18,11 @@ export function isAuthExpiredError(error: unknown): boolean {
   return isObject(error) && error.name === "AuthExpiredError";
 }
 
+/** The token was refused. */
+export function isUnauthorized(error: unknown): boolean {
+  return error instanceof ApiError && error.status === 401;
+}
+
 /** A workspace call was refused with 403. */
 export class AccessDeniedError extends Error {
   override readonly name = "AccessDeniedError";

@@ -1,7 +1,6 @@
 import { isAbortError } from "../async/abort";
-import { ApiError } from "../http/ApiError";
 import { readAccessToken } from "../storage/accessToken";
-import { AuthExpiredError } from "./errors";
+import { AuthExpiredError, isUnauthorized } from "./errors";
 import { isAccessTokenExpiring } from "./jwt";
 import { refreshAccessToken } from "./refresh";
 import { isStorageReadError, readRefreshToken } from "./refreshTokenStore";
@@ -49,5 +48,3 @@ async function canRenew(): Promise<boolean> {
     throw error;
   }
 }
-
-const isUnauthorized = (error: unknown) => error instanceof ApiError && error.status === 401;

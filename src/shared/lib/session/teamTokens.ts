@@ -7,7 +7,7 @@ import { buildAuthHeaders } from "../http/authHeaders";
 import { readAccessToken } from "../storage/accessToken";
 import { asRecord } from "../wire/fields";
 import { withCrossTabLock } from "./crossTabLock";
-import { AuthExpiredError, isDeadTeamTokenError, isTransientError } from "./errors";
+import { AuthExpiredError, isDeadTeamTokenError, isTransientError, isUnauthorized } from "./errors";
 import { isAccessTokenExpiring } from "./jwt";
 import { refreshAccessToken } from "./refresh";
 import {
@@ -130,5 +130,3 @@ async function requestTeamTokens(url: string, forceAccessRefresh: boolean): Prom
     throw isUnauthorized(error) ? new AuthExpiredError("Сервер отклонил обновлённый токен команд") : error;
   }
 }
-
-const isUnauthorized = (error: unknown) => error instanceof ApiError && error.status === 401;

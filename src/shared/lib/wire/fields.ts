@@ -42,6 +42,24 @@ export function toIdString(value: unknown): string | null {
   return typeof value === "number" ? (Number.isFinite(value) ? String(value) : null) : asFilledText(value);
 }
 
+/** Unlike `toIdString` this keeps the blanks around a text. */
+export function asIdText(value: unknown): string | null {
+  return asNonBlankText(value) ?? asNumber(value)?.toString() ?? null;
+}
+
+/** For optional fields: undefined when there is nothing of the kind, while a null that was sent stays one. */
+export function textIfSent(value: unknown): string | null | undefined {
+  return value === null ? null : (asText(value) ?? undefined);
+}
+
+export function numberIfSent(value: unknown): number | null | undefined {
+  return value === null ? null : (asNumber(value) ?? undefined);
+}
+
+export function flagIfSent(value: unknown): boolean | undefined {
+  return typeof value === "boolean" ? value : undefined;
+}
+
 export function readIdNameRecord(value: unknown): { id: string; name: string } | null {
   const record = asRecord(value);
   const id = normalizeWireId(record?.id);
