@@ -173,3 +173,15 @@ test.each([
   await eventually(() => field(anna).inputValue()).toBe(DRAFT);
   await Promise.all([anna.context().close(), boris.context().close()]);
 });
+
+test("a line that is cut while the client still starts: words written then go out, and the lists live", async () => {
+  const anna = await world.open(chat.path, { user: "owner" });
+  await messages(anna).first().waitFor();
+  await anna.context().setOffline(true);
+  for (const text of ["Раз", "Два"]) await write(anna, text);
+  await anna.context().setOffline(false);
+  await eventually(async () => (await arrived()).slice(-2)).toEqual(["Раз", "Два"]);
+  await control("POST", "/messages", { thread: "kira-chat", user: "kira", text: "Ты тут?" });
+  await anna.getByRole("button", { name: /^Кира/ }).getByText("Ты тут?").waitFor();
+  await anna.context().close();
+});

@@ -14,7 +14,7 @@ import { mergeRepickedLargeFiles, sendUsesLargeUpload } from "./largeSends";
 import type { SendPlace, SendRun, SendStart } from "./sendMutation";
 import type { SendParams } from "./sendParams";
 import { enqueueThreadSend } from "./sendQueue";
-import { conversationKey, sendMutationKey } from "./sendScreens";
+import { conversationKey, screensOf, sendMutationKey } from "./sendScreens";
 import { changeUnsent, keepUnsent, restoreText, type UnsentMessage, unsentOf } from "./unsentMessages";
 import { useSendScreen } from "./useSendScreen";
 
@@ -102,6 +102,7 @@ export function useThreadMessageMutations(context: SendContext, buffer: SendBuff
     const { clientId = createClientId(), type } = params;
     const audience = params.audience ?? (type === undefined ? consumeAllAudience(threadId) : undefined);
     const message = keepUnsent({ clientId, teamId, threadId, params: { ...params, audience } });
+    if (!sending.current) await loadFor(message);
     if (sendUsesLargeUpload(adapter, params)) return mutateAsync({ place, message });
     return sendInTurn({ place, message });
   });
@@ -167,6 +168,18 @@ export function useThreadMessageMutations(context: SendContext, buffer: SendBuff
     }),
     sending: isPending,
   };
+}
+
+/** The line may be cut before the code that sends has come: the message then waits in its row, like any other. */
+async function loadFor(message: UnsentMessage): Promise<void> {
+  try {
+    await sending.load();
+  } catch (error) {
+    message.retryWhenOnline = true;
+    changeUnsent(message, { phase: "failed", error: restoreText(message) });
+    for (const screen of screensOf(message)) screen.add(message);
+    throw error;
+  }
 }
 
 const isOnItsWay = ({ phase, error }: UnsentMessage) => phase === "sending" && error === null;

@@ -51,12 +51,19 @@ export function loadAfterStart<Module>(load: () => Promise<Module>): LaterPart<M
     );
     return loading;
   };
-  const whenLoaded = startIsOver.then(() => {
+  const loadAhead = async (): Promise<Module> => {
     loadingAhead += 1;
-    return loadOnce().finally(() => {
+    try {
+      return await loadOnce();
+    } catch (error) {
+      if (navigator.onLine) throw error;
+    } finally {
       loadingAhead -= 1;
-    });
-  });
+    }
+    await new Promise((resolve) => window.addEventListener("online", resolve, { once: true }));
+    return loadAhead();
+  };
+  const whenLoaded = startIsOver.then(loadAhead);
   whenLoaded.catch(() => {});
   const part: LaterPart<Module> = { load: loadOnce, whenLoaded };
   return part;
