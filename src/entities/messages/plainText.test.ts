@@ -1,6 +1,6 @@
 import { afterEach, describe, expect, test } from "vitest";
 import { GIF_HOSTS } from "@/shared/config/deployment";
-import { translations } from "@/shared/lib/i18n/translate";
+import { i18n } from "@/shared/lib/i18n/translate";
 import { gifPreviewText, parseGifMessage } from "./gif";
 import {
   htmlToPlainText,
@@ -117,7 +117,9 @@ describe("a message without a text", () => {
 describe("a system event", () => {
   const MIDNIGHT = new Date(2026, 2, 5).getTime();
 
-  afterEach(() => translations.changeLanguage("ru"));
+  afterEach(async () => {
+    await i18n.changeLanguage("ru");
+  });
 
   test.each([
     ["thread_user_added", "Добавлены участники: Анна, Олег", "Добавлены участники: Анна, Олег"],
@@ -140,15 +142,15 @@ describe("a system event", () => {
     ["call_ended", "Звонок завершён (1:05:09)", "Call ended (1:05:09)"],
     ["thread_status_updated", "Статус изменён", "Status"],
   ])("%s is told anew in another language", async (type, sentence, text) => {
-    translations.addTexts("en", {
+    i18n.addResourceBundle("en", "translation", {
       "Тег навешен": "Tag",
       "Добавлены участники": "Members",
       "Звонок завершён": "Call ended",
       "Статус изменён": "Status",
     });
-    translations.changeLanguage("en");
+    await i18n.changeLanguage("en");
     expect(localizeSystemEventText(type, sentence)).toBe(text);
-    translations.removeTexts("en");
+    i18n.removeResourceBundle("en", "translation");
   });
 
   test.each([

@@ -10,7 +10,7 @@ import type { ConversationState } from "@/entities/team-overview/conversationSta
 import { usePresenceStore } from "@/entities/users/presenceStore";
 import { parseCurrentUser } from "@/entities/users/records";
 import { useViewerStore } from "@/entities/users/viewerStore";
-import { translations } from "@/shared/lib/i18n/translate";
+import { i18n } from "@/shared/lib/i18n/translate";
 import { configureWithTeamToken } from "@/shared/lib/session/withTeamToken";
 import { showOnTestPage } from "@/shared/ui/showOnTestPage";
 import { WorkspaceSidebar } from "./WorkspaceSidebar";
@@ -115,14 +115,14 @@ function step(code: "ArrowUp" | "ArrowDown") {
 
 /** The names of the rows that are drawn while something happens: each row words its own. */
 async function drawnDuring(happen: () => void): Promise<string[]> {
-  const translate = vi.spyOn(translations, "find");
+  const translate = vi.spyOn(i18n, "t");
   await act(async () => {
     happen();
     // The cache tells its news a moment later.
     await new Promise((resolve) => setTimeout(resolve));
   });
   const drawn = translate.mock.calls.flatMap(([key, values]) =>
-    key === "{{title}}, команда" || key === "{{title}}, онлайн" ? [String(values.title)] : [],
+    key === "{{title}}, команда" || key === "{{title}}, онлайн" ? [String(Object(values).title)] : [],
   );
   translate.mockRestore();
   return [...new Set(drawn)];

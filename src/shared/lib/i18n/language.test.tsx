@@ -4,13 +4,12 @@ import { afterEach, beforeEach, expect, test, vi } from "vitest";
 import { initLanguage, useLanguageStore } from "./language";
 import { LANGUAGES } from "./languages";
 import { TranslatedRichText } from "./TranslatedRichText";
-import { translations } from "./translate";
+import { i18n } from "./translate";
 import { useI18n } from "./useI18n";
 
 const KEY = "qlo.lang.v1";
 const setLanguage = useLanguageStore.getState().setLanguage;
-const shown = () =>
-  `${translations.language} ${document.documentElement.lang} ${document.documentElement.dir}`;
+const shown = () => `${i18n.language} ${document.documentElement.lang} ${document.documentElement.dir}`;
 
 beforeEach(async () => {
   await setLanguage("ru");
@@ -18,7 +17,7 @@ beforeEach(async () => {
 });
 afterEach(async () => {
   await setLanguage("ru");
-  translations.removeTexts("en");
+  i18n.removeResourceBundle("en", "translation");
   localStorage.clear();
 });
 
@@ -86,9 +85,9 @@ test("texts on the screen follow the language, with elements in the place of the
   expect(host.innerHTML).toBe('<p title="Сохранить">Нажмите <i></i> здесь</p>');
 
   await act(() => setLanguage("en"));
-  await act(async () => translations.addTexts("en", { [HINT]: "Tap here: <icon/>" }));
+  await act(async () => i18n.addResourceBundle("en", "translation", { [HINT]: "Tap here: <icon/>" }));
   expect(host.textContent).toBe("Tap here: ");
 
   await act(async () => root.unmount());
-  translations.removeTexts("en");
+  i18n.removeResourceBundle("en", "translation");
 });

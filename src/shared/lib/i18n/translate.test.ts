@@ -1,10 +1,10 @@
 import { afterEach, beforeEach, expect, test } from "vitest";
-import { getIntlLocale, laterTexts, translate, translations } from "./translate";
+import { getIntlLocale, i18n, laterTexts, translate } from "./translate";
 
-beforeEach(() => translations.changeLanguage("ru"));
+beforeEach(() => void i18n.changeLanguage("ru"));
 afterEach(() => {
-  translations.removeTexts("en");
-  translations.changeLanguage("ru");
+  i18n.removeResourceBundle("en", "translation");
+  void i18n.changeLanguage("ru");
 });
 
 test.each([
@@ -26,7 +26,7 @@ test.each([
 
 test("a language shows its own text first, then the Russian form, then the key", async () => {
   await laterTexts.load();
-  translations.addTexts("en", {
+  i18n.addResourceBundle("en", "translation", {
     Сохранить: "",
     Выключить: "Turn off",
     "Выключить|autorenew": "Cancel renewal",
@@ -34,7 +34,7 @@ test("a language shows its own text first, then the Russian form, then the key",
     "{{count}} чат_other": "{{count}} chats",
     "{{count}} файл_zero": "no files",
   });
-  translations.changeLanguage("en");
+  void i18n.changeLanguage("en");
   expect(translate("{{count}} чат", { count: 21 })).toBe("21 chats");
   expect(translate("{{count}} файл", { count: 0 })).toBe("no files");
   expect(translate("{{count}} участник", { count: 21 })).toBe("21 участник");
@@ -45,8 +45,8 @@ test("a language shows its own text first, then the Russian form, then the key",
 });
 
 test("numbers and dates follow the language, and Russian where it is unknown", () => {
-  translations.changeLanguage("ar");
+  void i18n.changeLanguage("ar");
   expect(getIntlLocale()).toBe("ar-u-hc-h23");
-  translations.changeLanguage("de");
+  void i18n.changeLanguage("de");
   expect(getIntlLocale()).toBe("ru-RU-u-hc-h23");
 });

@@ -1,5 +1,5 @@
 import { useSyncExternalStore } from "react";
-import { currentLanguage, translate, translations } from "./translate";
+import { currentLanguage, i18n, translate } from "./translate";
 
 function readTranslation() {
   const language = currentLanguage();
@@ -16,7 +16,8 @@ function refresh() {
   for (const notify of subscribers) notify();
 }
 
-translations.subscribe(refresh);
+i18n.on("languageChanged", refresh);
+i18n.store.on("added", refresh);
 
 function subscribe(notify: () => void) {
   subscribers.add(notify);
