@@ -1,11 +1,11 @@
-import { ownDates } from "./ownDates";
 import { getIntlLocale } from "./translate";
+import { formatUzbekDate } from "./uzbekDates";
 
 /** A date in the interface language, on the 24-hour clock. */
 export function formatDate(date: Date | number, options: Intl.DateTimeFormatOptions): string {
   const locale = getIntlLocale();
   const uzbek =
-    locale.startsWith("uz") && lacksMonthNames(locale) ? ownDates.format?.(date, options, locale) : null;
+    locale.startsWith("uz") && lacksMonthNames(locale) ? formatUzbekDate(date, options, locale) : null;
   return uzbek ?? new Intl.DateTimeFormat(locale, options).format(date);
 }
 

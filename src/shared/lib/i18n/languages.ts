@@ -1,6 +1,5 @@
 import type { Locale } from "date-fns";
 import { RU_DICTIONARY } from "@/locales/ru";
-import { ownDates } from "./ownDates";
 
 /** Flat: dots and colons are ordinary characters. Plural forms end in "_few", contexts in "|context". */
 export type TranslationDictionary = Record<string, string>;
@@ -39,11 +38,7 @@ export const LANGUAGES: Record<LanguageCode, LanguageInfo> = {
     nativeLabel: "Oʻzbekcha",
     dir: "ltr",
     intlTag: "uz-Latn-UZ",
-    async loadMessages() {
-      const [texts, dates] = await Promise.all([import("@/locales/uz"), import("./uzbekDates")]);
-      ownDates.format = dates.formatUzbekDate;
-      return texts.default;
-    },
+    loadMessages: async () => (await import("@/locales/uz")).default,
     loadDateFnsLocale: async () => (await import("date-fns/locale/uz")).uz,
   },
   ar: {

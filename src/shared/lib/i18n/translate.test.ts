@@ -1,5 +1,5 @@
 import { afterEach, beforeEach, expect, test } from "vitest";
-import { getIntlLocale, i18n, laterTexts, translate } from "./translate";
+import { getIntlLocale, i18n, translate } from "./translate";
 
 beforeEach(() => void i18n.changeLanguage("ru"));
 afterEach(() => {
@@ -24,8 +24,7 @@ test.each([
   expect(translate(key, values)).toBe(text);
 });
 
-test("a language shows its own text first, then the Russian form, then the key", async () => {
-  await laterTexts.load();
+test("a language shows its own text first, then the Russian form, then the key", () => {
   i18n.addResourceBundle("en", "translation", {
     Сохранить: "",
     Выключить: "Turn off",
