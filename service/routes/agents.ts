@@ -2,9 +2,9 @@ import { newPlaceId } from "../data/ids.ts";
 import type { Agent, Json } from "../data/records.ts";
 import { accessDenied } from "../data/rights.ts";
 import { agentView, managesChannel } from "../data/views/channels.ts";
-import { type Call, type Handler, NO_CONTENT, Refusal, type Route, route } from "../server/route.ts";
+import { type Call, NO_CONTENT, Refusal, type Route } from "../server/route.ts";
 import { type Catalog, catalogView, contentOf, kindOf, requireWorkspaceAdmin } from "./connected.ts";
-import { idOf, idsOf } from "./input.ts";
+import { idOf, idsOf, registryRoute } from "./input.ts";
 
 const KINDS: Catalog = [
   ["recipes", "Рецепты", "Подбирает рецепт по тому, что есть на складе"],
@@ -53,18 +53,15 @@ function changeAgent(call: Call): unknown {
   return agentDetails(call, agent);
 }
 
-const add = (method: string, path: string, handle: Handler, rest: Partial<Route> = {}) =>
-  route(method, path, handle, { kind: "registry", ...rest });
-
 export const agentRoutes: Route[] = [
-  add("GET", "/agents", listCatalog, { api: "auth-api" }),
-  add("GET", "/agents", ({ world }) => ({
+  registryRoute("GET", "/agents", listCatalog, { api: "auth-api" }),
+  registryRoute("GET", "/agents", ({ world }) => ({
     agents: [...world.agents.values()].map((agent) => agentView(world, agent)),
   })),
-  add("POST", "/agents", createAgent),
-  add("GET", "/agents/:agent", (call) => agentDetails(call, agentOf(call))),
-  add("PATCH", "/agents/:agent", changeAgent),
-  add("DELETE", "/agents/:agent", (call) => {
+  registryRoute("POST", "/agents", createAgent),
+  registryRoute("GET", "/agents/:agent", (call) => agentDetails(call, agentOf(call))),
+  registryRoute("PATCH", "/agents/:agent", changeAgent),
+  registryRoute("DELETE", "/agents/:agent", (call) => {
     call.world.agents.delete(managedAgent(call).id);
     return NO_CONTENT;
   }),

@@ -22,19 +22,18 @@ import { messageView } from "../data/views/messages.ts";
 import { relationsOf } from "../data/views/relations.ts";
 import { Answer, type Call, type Handler, NO_CONTENT, Refusal, type Route, route } from "../server/route.ts";
 import { avatarFrom } from "./avatars.ts";
-import { botsOf, bridgeOf, idOf, idsOf, pageOf, requireRunning, textOf, threadOf } from "./input.ts";
+import { botsOf, bridgeOf, flagOf, idOf, idsOf, pageOf, requireRunning, textOf, threadOf } from "./input.ts";
 import { editText, messageOf, postMessageFrom } from "./messages.ts";
 import { attachmentIn } from "./threads.ts";
 
 const show = ({ world, userId }: Call, bridge: Bridge) => bridgeView(world, bridge, userId);
-const flag = (value: unknown) => (typeof value === "boolean" ? value : undefined);
 
 function change(call: Call): unknown {
   const { world, userId, body } = call;
   const bridge = bridgeOf(call);
   const callSettings: Partial<Bridge["callSettings"]> = {};
-  const [recording, videoRecording] = [flag(body.is_call_recording), flag(body.is_call_video_recording)];
-  const transcription = flag(body.is_call_transcription);
+  const [recording, videoRecording] = [flagOf(body.is_call_recording), flagOf(body.is_call_video_recording)];
+  const transcription = flagOf(body.is_call_transcription);
   if (recording !== undefined) callSettings.recording = recording;
   if (videoRecording !== undefined) callSettings.videoRecording = videoRecording;
   if (transcription !== undefined) callSettings.transcription = transcription;

@@ -9,10 +9,10 @@ import {
   managesChannel,
   usesChannel,
 } from "../data/views/channels.ts";
-import { Answer, type Call, type Handler, NO_CONTENT, Refusal, type Route, route } from "../server/route.ts";
+import { Answer, type Call, NO_CONTENT, Refusal, type Route } from "../server/route.ts";
 import { attachmentsOf } from "./attachments.ts";
 import { type Catalog, catalogView, contentOf, kindOf, requireWorkspaceAdmin } from "./connected.ts";
-import { idOf, idsOf, jsonOf, numberIn, textOf } from "./input.ts";
+import { idOf, idsOf, jsonOf, numberIn, registryRoute, textOf } from "./input.ts";
 
 /** What can be connected, by kind. */
 const KINDS: Catalog = [
@@ -117,28 +117,25 @@ function download({ world, params }: Call): unknown {
   return new Answer(file.content.bytes(), { raw: true, headers });
 }
 
-const add = (method: string, path: string, handle: Handler, rest: Partial<Route> = {}) =>
-  route(method, path, handle, { kind: "registry", ...rest });
-
 export const channelRoutes: Route[] = [
-  add("GET", "/channels", () => ({ channels: catalogView(KINDS) }), { api: "auth-api" }),
-  add("GET", "/channels", ({ world, userId }) => ({
+  registryRoute("GET", "/channels", () => ({ channels: catalogView(KINDS) }), { api: "auth-api" }),
+  registryRoute("GET", "/channels", ({ world, userId }) => ({
     channels: [...world.channels.values()]
       .filter((channel) => usesChannel(world, channel, userId))
       .map((channel) => channelView(world, channel, userId)),
   })),
-  add("POST", "/channels", createChannel),
-  add("PATCH", "/channels/:channel", changeChannel),
-  add("DELETE", "/channels/:channel", (call) => {
+  registryRoute("POST", "/channels", createChannel),
+  registryRoute("PATCH", "/channels/:channel", changeChannel),
+  registryRoute("DELETE", "/channels/:channel", (call) => {
     call.world.channels.delete(managedChannel(call).id);
     return NO_CONTENT;
   }),
-  add("GET", "/channels/:channel/chats", listThreads),
-  add("GET", "/channels/:channel/threads/:thread", (call) => {
+  registryRoute("GET", "/channels/:channel/chats", listThreads),
+  registryRoute("GET", "/channels/:channel/threads/:thread", (call) => {
     const channel = channelOf(call);
     return channelThreadView(channel, channelThreadOf(call, channel));
   }),
-  add("GET", "/channels/:channel/threads/:thread/messages", listMessages),
-  add("POST", "/channels/:channel/threads/:thread/messages", postMessage),
-  add("GET", "/channels/:channel/files/:file", download, { open: true }),
+  registryRoute("GET", "/channels/:channel/threads/:thread/messages", listMessages),
+  registryRoute("POST", "/channels/:channel/threads/:thread/messages", postMessage),
+  registryRoute("GET", "/channels/:channel/files/:file", download, { open: true }),
 ];

@@ -31,6 +31,8 @@ export function pageOf<T>(query: URLSearchParams, items: readonly T[], usual = 5
 
 export const textOf = (value: unknown): string | null => (typeof value === "string" ? value : null);
 
+export const flagOf = (value: unknown) => (typeof value === "boolean" ? value : undefined);
+
 export function nameOf({ body }: Call): string {
   const name = textOf(body.name)?.trim();
   if (!name) throw new Refusal(400, "NAME_REQUIRED");
@@ -129,3 +131,7 @@ const THREAD_PATHS = [
 export function threadRoutes(method: string, below: string, handle: Handler, rest?: Partial<Route>): Route[] {
   return THREAD_PATHS.map((path) => route(method, path + below, handle, rest));
 }
+
+/** For services where each workspace has its own server. */
+export const registryRoute = (method: string, path: string, handle: Handler, rest: Partial<Route> = {}) =>
+  route(method, path, handle, { kind: "registry", ...rest });

@@ -15,17 +15,16 @@ import { streamRowView, streamView } from "../data/views/streams.ts";
 import type { World } from "../data/world.ts";
 import { type Call, NO_CONTENT, Refusal, type Route, route } from "../server/route.ts";
 import { avatarFrom } from "./avatars.ts";
-import { botsOf, idOf, idsOf, pageOf, streamOf, textOf } from "./input.ts";
+import { botsOf, flagOf, idOf, idsOf, pageOf, streamOf, textOf } from "./input.ts";
 
-const flag = (value: unknown) => (typeof value === "boolean" ? value : undefined);
 const listOf = (value: unknown) => (Array.isArray(value) ? (value as Json[]) : undefined);
 
 function inputOf(call: Call): StreamInput {
   const { body } = call;
   const callSettings: Partial<Stream["callSettings"]> = {};
-  const recording = flag(body.is_call_recording);
-  const videoRecording = flag(body.is_call_video_recording);
-  const transcription = flag(body.is_call_transcription);
+  const recording = flagOf(body.is_call_recording);
+  const videoRecording = flagOf(body.is_call_video_recording);
+  const transcription = flagOf(body.is_call_transcription);
   if (recording !== undefined) callSettings.recording = recording;
   if (videoRecording !== undefined) callSettings.videoRecording = videoRecording;
   if (transcription !== undefined) callSettings.transcription = transcription;
@@ -35,8 +34,8 @@ function inputOf(call: Call): StreamInput {
     description: textOf(body.description) ?? undefined,
     avatarUrl: avatarFrom(call),
     position: typeof body.position === "number" ? body.position : undefined,
-    isPrivate: flag(body.is_private),
-    membersOnlyThreads: flag(body.is_show_threads_members_only),
+    isPrivate: flagOf(body.is_private),
+    membersOnlyThreads: flagOf(body.is_show_threads_members_only),
     callSettings,
     adminIds: idsOf(body.admins) ?? undefined,
     userIds: idsOf(body.users) ?? undefined,

@@ -3,15 +3,15 @@ import type { ConversationTarget } from "@/entities/drafts/api";
 import type { ServerComposerDraft } from "@/entities/drafts/records";
 import { readQueryData, setQueryDataKeepingUpdatedAt } from "@/shared/lib/query/cacheAccess";
 import { invalidateThrottled } from "@/shared/lib/query/throttledInvalidation";
+import { asNonBlankText, isObject, withoutAbsent } from "@/shared/lib/wire/fields";
+import { normalizeWireId, wireIdsEqual } from "@/shared/lib/wire/wireId";
 import {
-  asNonBlankText,
-  asNumber,
-  asRecord,
-  asText,
-  isObject,
-  withoutAbsent,
-} from "@/shared/lib/wire/fields";
-import { isWireId, normalizeWireId, wireIdsEqual } from "@/shared/lib/wire/wireId";
+  type BridgeRowPatch,
+  withBridgePatch,
+  withBridgeThreadPatch,
+  withoutBridge,
+  withoutBridgeThread,
+} from "./bridgeRows";
 import type { ConversationState } from "./conversationState";
 import { type ConversationAddress, findConversation, withConversationState } from "./conversations";
 import { isDirectChat } from "./peers";
@@ -20,19 +20,18 @@ import {
   type PinOrderEntry,
   type PinPlace,
   type PlacePin,
+  parseItemPin,
   parsePinsReordered,
   readPlacePins,
   withItemPin,
   withPlacePinOrder,
 } from "./pins";
 import {
-  type OverviewBridgeThread,
   type OverviewChat,
   type OverviewGuestThread,
   type OverviewId,
   type OverviewStream,
   type PeerRef,
-  readPinPosition,
   type TeamOverviewSnapshot,
   toCount,
 } from "./records";
@@ -54,13 +53,6 @@ export interface ChatPatch {
   avatar_url?: string | null;
   peer?: PeerRef | null;
   custom_title?: string | null;
-}
-
-export interface BridgeRowPatch {
-  unreadMessagesCount?: number;
-  lastActivityAt?: number | null;
-  avatarUrl?: string | null;
-  mutedUntil?: number | null;
 }
 
 const keyOf = ({ teamId }: Team): QueryKey => ["team-overview", teamId];
@@ -350,12 +342,7 @@ export const teamOverviewCache = {
   // Bridges and their dialogs
 
   applyBridgePatch(client: QueryClient, team: Team, bridgeId: OverviewId, bridgePatch: BridgeRowPatch): void {
-    patch(client, team, (snapshot) => {
-      const bridges = updateRows(snapshot.bridges, [bridgeId], (bridge) =>
-        withFields(bridge, bridgeFields(bridge, bridgePatch)),
-      );
-      return withFields(snapshot, { bridges });
-    });
+    patch(client, team, (snapshot) => withBridgePatch(snapshot, bridgeId, bridgePatch));
   },
 
   applyBridgeThreadPatch(
@@ -364,31 +351,15 @@ export const teamOverviewCache = {
     threadId: OverviewId,
     bridgePatch: BridgeRowPatch,
   ): void {
-    patch(client, team, (snapshot) => {
-      const bridge_threads = updateRows(snapshot.bridge_threads, [threadId], (thread) =>
-        withFields(thread, bridgeFields(thread, bridgePatch)),
-      );
-      return withFields(snapshot, { bridge_threads });
-    });
+    patch(client, team, (snapshot) => withBridgeThreadPatch(snapshot, threadId, bridgePatch));
   },
 
   removeBridgeRow(client: QueryClient, team: Team, bridgeId: OverviewId): void {
-    rewrite(client, team, (snapshot) =>
-      withFields(snapshot, {
-        bridges: withoutRows(snapshot.bridges, ({ id }) => wireIdsEqual(id, bridgeId)),
-        bridge_threads: withoutRows(snapshot.bridge_threads, ({ bridge_id }) =>
-          wireIdsEqual(bridge_id, bridgeId),
-        ),
-      }),
-    );
+    rewrite(client, team, (snapshot) => withoutBridge(snapshot, bridgeId));
   },
 
   removeBridgeThreadRow(client: QueryClient, team: Team, threadId: OverviewId): void {
-    rewrite(client, team, (snapshot) =>
-      withFields(snapshot, {
-        bridge_threads: withoutRows(snapshot.bridge_threads, ({ id }) => wireIdsEqual(id, threadId)),
-      }),
-    );
+    rewrite(client, team, (snapshot) => withoutBridgeThread(snapshot, threadId));
   },
 
   hasBridgeRow: (client: QueryClient, team: Team, bridgeId: OverviewId): boolean =>
@@ -500,48 +471,4 @@ function withChatPatch(chat: OverviewChat, { chatId: _, ...given }: ChatPatch): 
   if (avatar_url === null && !chat.avatar_url) delete fields.avatar_url;
   if (peer && peer.type === chat.peer?.type && wireIdsEqual(peer.id, chat.peer.id)) delete fields.peer;
   return withFields(chat, fields);
-}
-
-type BridgeFields = Pick<
-  OverviewBridgeThread,
-  "unread_messages_count" | "last_activity_at" | "avatar_url" | "notifications"
->;
-
-function bridgeFields(
-  row: Partial<BridgeFields>,
-  { unreadMessagesCount, lastActivityAt, avatarUrl, mutedUntil }: BridgeRowPatch,
-): Partial<BridgeFields> {
-  const fields: Partial<BridgeFields> = {};
-  if (unreadMessagesCount !== undefined) fields.unread_messages_count = toCount(unreadMessagesCount);
-  // Events overtake each other.
-  if (lastActivityAt && lastActivityAt > (row.last_activity_at ?? 0))
-    fields.last_activity_at = lastActivityAt;
-  if (avatarUrl !== undefined) fields.avatar_url = avatarUrl;
-  if (mutedUntil !== undefined && mutedUntil !== (row.notifications?.muted_until_date ?? null)) {
-    fields.notifications = { muted_until_date: mutedUntil };
-  }
-  return fields;
-}
-
-const PINNED_TYPES = new Set([
-  "STREAM",
-  "GROUP_CHAT",
-  "PERSONAL_CHAT",
-  "SYSTEM_CHAT",
-  "BRIDGE",
-  "BRIDGE_THREAD",
-]);
-
-function parseItemPin(payload: unknown): ItemPinPatch | null {
-  const envelope = asRecord(payload);
-  const wire = asRecord(envelope?.payload) ?? envelope;
-  const itemType = asText(wire?.item_type);
-  if (!wire || !isWireId(wire.item_id) || itemType === null || !PINNED_TYPES.has(itemType)) return null;
-  return {
-    folderId: normalizeWireId(wire.folder_id),
-    itemType,
-    itemId: wire.item_id,
-    pinnedAt: asNumber(wire.pinned_at) ?? asNumber(wire.pinned_date),
-    pinPosition: readPinPosition(wire),
-  };
 }

@@ -1,5 +1,5 @@
 import { asNumber, asRecord, asText, parseList, type WireRecord } from "@/shared/lib/wire/fields";
-import { normalizeWireId, wireIdsEqual } from "@/shared/lib/wire/wireId";
+import { isWireId, normalizeWireId, wireIdsEqual } from "@/shared/lib/wire/wireId";
 import { type OverviewId, type OverviewPin, readPinPosition, type TeamOverviewSnapshot } from "./records";
 import { mapChanged } from "./rows";
 
@@ -203,4 +203,28 @@ function changePins(
     next.chats === chats &&
     next.bridge_threads === bridge_threads;
   return isSame ? snapshot : { ...snapshot, ...next };
+}
+
+const PINNED_TYPES = new Set([
+  "STREAM",
+  "GROUP_CHAT",
+  "PERSONAL_CHAT",
+  "SYSTEM_CHAT",
+  "BRIDGE",
+  "BRIDGE_THREAD",
+]);
+
+/** The event that an item was pinned or let go. */
+export function parseItemPin(payload: unknown): ItemPinPatch | null {
+  const envelope = asRecord(payload);
+  const wire = asRecord(envelope?.payload) ?? envelope;
+  const itemType = asText(wire?.item_type);
+  if (!wire || !isWireId(wire.item_id) || itemType === null || !PINNED_TYPES.has(itemType)) return null;
+  return {
+    folderId: normalizeWireId(wire.folder_id),
+    itemType,
+    itemId: wire.item_id,
+    pinnedAt: asNumber(wire.pinned_at) ?? asNumber(wire.pinned_date),
+    pinPosition: readPinPosition(wire),
+  };
 }
