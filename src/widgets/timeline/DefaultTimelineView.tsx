@@ -298,7 +298,8 @@ export function DefaultTimelineView() {
   const chip = useDateChip();
   const onVisibleRangeChange = (start: number, end: number) => {
     reportVisible(isReturning ? null : end);
-    if (end < items.length - 1) chip.showDay(itemTimestamp(items[start] ?? items[start + 1]));
+    if (isMoved.current && end < items.length - 1)
+      chip.showDay(itemTimestamp(items[start] ?? items[start + 1]));
   };
   const onAtBottomChange = (value: boolean) => {
     setAtBottom(value);
