@@ -2,9 +2,9 @@ import type { Locale } from "date-fns";
 import { RU_DICTIONARY } from "@/locales/ru";
 
 /** Flat: dots and colons are ordinary characters. Plural forms end in "_few", contexts in "|context". */
-export type TranslationDictionary = Record<string, string>;
+type TranslationDictionary = Record<string, string>;
 
-export const SUPPORTED_LANGUAGES = ["ru", "en", "uz", "ar"] as const;
+const SUPPORTED_LANGUAGES = ["ru", "en", "uz", "ar"] as const;
 export type LanguageCode = (typeof SUPPORTED_LANGUAGES)[number];
 
 /** Offered in the picker and taken from the browser; Arabic applies only when it was stored. */
