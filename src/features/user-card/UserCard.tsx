@@ -1,6 +1,8 @@
 import { LoaderCircle, MessageCirclePlus } from "lucide-react";
 import { useState } from "react";
+import { isSingleTeam } from "@/entities/users/api";
 import { useUserCardProfile } from "@/entities/users/queries";
+import { BlockToggleButton } from "@/features/block-user/BlockToggleButton";
 import { useI18n } from "@/shared/lib/i18n/useI18n";
 import { OnlineAvatar } from "@/shared/ui/avatar/OnlineAvatar";
 import { Button } from "@/shared/ui/Button";
@@ -75,6 +77,7 @@ export default function UserCard({ uuid, onClose, ...known }: Person & { onClose
           {t("Написать")}
         </Button>
       )}
+      {uuid && isSingleTeam() && <BlockToggleButton userId={uuid} name={name} avatarUrl={avatarUrl} />}
     </>
   );
 }

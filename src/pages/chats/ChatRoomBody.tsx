@@ -2,6 +2,8 @@ import { Bell, Lock } from "lucide-react";
 import { useMemo } from "react";
 import { useStreamAccess } from "@/entities/streams/access";
 import { isChatThread, isSystemChat } from "@/entities/threads/kinds";
+import { BlockedChatBanner } from "@/features/block-user/BlockedChatBanner";
+import { useUserBlockStatus } from "@/features/block-user/useUserBlockStatus";
 import { useChatLifecycle } from "@/features/chat-lifecycle/useChatLifecycle";
 import { useChatRoleContext } from "@/features/conversation/roleContext";
 import { toggleThreadDetails } from "@/features/conversation/surfaceStore";
@@ -23,7 +25,7 @@ import { ChatHeader } from "@/widgets/chat-header/ChatHeader";
 import { SearchInChat } from "@/widgets/search-panel/SearchInChat";
 import { Thread } from "@/widgets/thread/Thread";
 import { ChatNotLoaded } from "./ChatNotLoaded";
-import { chatPermissions } from "./chatPermissions";
+import { chatPeerUserId, chatPermissions } from "./chatPermissions";
 
 interface ChatRoomBodyProps {
   teamId: string;
@@ -42,7 +44,11 @@ export function ChatRoomBody({ teamId, chatId, currentUserId, onClose, showBackB
   const { details, resource } = useThreadData();
   const { isAdmin, hasRoles, canEditChat } = useChatRoleContext().caps;
   const { isTeamAdmin } = useStreamAccess(teamId, null);
-  const permissions = useMemo(() => chatPermissions(details, isAdmin), [details, isAdmin]);
+  const { isBlocked, isFrozen, canonicalUserId } = useUserBlockStatus(chatPeerUserId(details, currentUserId));
+  const permissions = useMemo(
+    () => chatPermissions(details, isFrozen, isAdmin),
+    [details, isFrozen, isAdmin],
+  );
   const maximize = useMaximize(chatId, !showBackButton);
   const { callbacks, dialogs } = useChatLifecycle({ teamId, chatId, onClose });
   const copyLink = useStableCallback(async () => {
@@ -99,7 +105,9 @@ export function ChatRoomBody({ teamId, chatId, currentUserId, onClose, showBackB
                 ) : undefined
               }
             />
-            {isSystem ? <SystemChatNotice /> : <Thread.Composer />}
+            {isSystem && <SystemChatNotice />}
+            {isFrozen && <BlockedChatBanner peerUserId={canonicalUserId} isBlocked={isBlocked} />}
+            {!isSystem && !isFrozen && <Thread.Composer />}
           </Thread.MainColumn>
           <Thread.Sidebar />
           <Thread.Modals />

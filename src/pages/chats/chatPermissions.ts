@@ -5,6 +5,8 @@ import {
   type ThreadPermissions,
 } from "@/entities/threads/permissions";
 import type { ThreadDetails } from "@/entities/threads/records";
+import { wireIdsEqual } from "@/shared/lib/wire/wireId";
+import { directChatCounterpart, type HeaderChat } from "@/widgets/chat-header/chatHeaderModel";
 
 /** The service's own chat can only be read. */
 const SYSTEM_CHAT_PERMISSIONS: ThreadPermissions = {
@@ -14,8 +16,27 @@ const SYSTEM_CHAT_PERMISSIONS: ThreadPermissions = {
   canViewLinks: true,
 };
 
+/** Where one of two has blocked the other. */
+const FROZEN: Partial<ThreadPermissions> = {
+  canEditParticipants: false,
+  canSendMessages: false,
+  canCall: false,
+  canEditStatus: false,
+  canEditDeadline: false,
+  canEditRelations: false,
+  canEditDocuments: false,
+  canEditTags: false,
+  canEditFiles: false,
+  canEditMedia: false,
+  canEditLinks: false,
+  canEditContacts: false,
+  canDeleteOthersMessages: false,
+};
+
 export function chatPermissions(
   details: Pick<ThreadDetails, "type"> | null,
+  /** Whether the viewer and his only partner in this chat have blocked each other. */
+  isFrozen: boolean,
   isChatAdmin: boolean,
 ): ThreadPermissions {
   if (!details) return DEFAULT_THREAD_PERMISSIONS;
@@ -27,5 +48,16 @@ export function chatPermissions(
     canRemoveParticipants: hasMembers,
     canAssignResponsible: false,
     canDeleteOthersMessages: hasMembers && isChatAdmin,
+    ...(isFrozen && FROZEN),
   };
 }
+
+/** The other one of a chat of two people, whatever its type. */
+export function chatPeerUserId(chat: HeaderChat | null, viewerId: string | null): string | null {
+  if (!chat || isSystemChat(chat)) return null;
+  if (isPersonalChat(chat)) return idOf(directChatCounterpart(chat, viewerId));
+  const others = chat.users.filter(({ id }) => !wireIdsEqual(id, viewerId));
+  return chat.users.length === 2 && others.length === 1 ? idOf(others[0]) : null;
+}
+
+const idOf = (person: { id: string | number } | null | undefined) => (person ? String(person.id) : null);

@@ -1,0 +1,30 @@
+import { LoaderCircle, ShieldBan, ShieldOff } from "lucide-react";
+import { useI18n } from "@/shared/lib/i18n/useI18n";
+import { Button } from "@/shared/ui/Button";
+import { useSetUserBlocked } from "./useSetUserBlocked";
+import { useUserBlockStatus } from "./useUserBlockStatus";
+
+interface BlockToggleButtonProps {
+  userId: string;
+  name: string;
+  avatarUrl: string | null;
+}
+
+export function BlockToggleButton({ userId, name, avatarUrl }: BlockToggleButtonProps) {
+  const { t } = useI18n();
+  const { isBlocked } = useUserBlockStatus(userId);
+  const { setBlocked, isPending } = useSetUserBlocked();
+  const Icon = isBlocked ? ShieldOff : ShieldBan;
+  return (
+    <Button
+      variant="ghost"
+      className={`w-full text-muted-foreground max-md:h-touch ${isBlocked ? "" : "hover:text-destructive"}`}
+      disabled={isPending}
+      aria-busy={isPending}
+      onClick={() => void setBlocked({ userId, blocked: !isBlocked, name, avatarUrl })}
+    >
+      {isPending ? <LoaderCircle aria-hidden className="animate-spin" /> : <Icon aria-hidden />}
+      {isBlocked ? t("Разблокировать") : t("Заблокировать")}
+    </Button>
+  );
+}
