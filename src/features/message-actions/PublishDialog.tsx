@@ -1,15 +1,5 @@
-import { LoaderCircle } from "lucide-react";
 import { useI18n } from "@/shared/lib/i18n/useI18n";
-import {
-  AlertDialog,
-  AlertDialogAction,
-  AlertDialogCancel,
-  AlertDialogContent,
-  AlertDialogDescription,
-  AlertDialogFooter,
-  AlertDialogHeader,
-  AlertDialogTitle,
-} from "@/shared/ui/dialogs/AlertDialog";
+import ConfirmDialog from "@/shared/ui/dialogs/ConfirmDialog";
 
 interface PublishDialogProps {
   isOpen: boolean;
@@ -21,30 +11,15 @@ interface PublishDialogProps {
 export default function PublishDialog({ isOpen, isPending, onPublish, onClose }: PublishDialogProps) {
   const { t } = useI18n();
   return (
-    <AlertDialog open={isOpen} onOpenChange={(open) => !open && !isPending && onClose()}>
-      <AlertDialogContent>
-        <AlertDialogHeader>
-          <AlertDialogTitle>{t("Опубликовать для всех?")}</AlertDialogTitle>
-          <AlertDialogDescription>
-            {t("Сообщение увидят все в чате — другие команды и гости. Отменить это нельзя.")}
-          </AlertDialogDescription>
-        </AlertDialogHeader>
-        <AlertDialogFooter>
-          <AlertDialogCancel variant="ghost" size="sm" disabled={isPending}>
-            {t("Отмена")}
-          </AlertDialogCancel>
-          <AlertDialogAction
-            size="sm"
-            disabled={isPending}
-            aria-busy={isPending}
-            className="aria-busy:opacity-100"
-            onClick={onPublish}
-          >
-            {isPending && <LoaderCircle aria-hidden className="size-4 animate-spin" />}
-            {t("Опубликовать")}
-          </AlertDialogAction>
-        </AlertDialogFooter>
-      </AlertDialogContent>
-    </AlertDialog>
+    <ConfirmDialog
+      isOpen={isOpen}
+      title={t("Опубликовать для всех?")}
+      description={t("Сообщение увидят все в чате — другие команды и гости. Отменить это нельзя.")}
+      confirmLabel={t("Опубликовать")}
+      isConfirmLoading={isPending}
+      isDestructive={false}
+      onConfirm={onPublish}
+      onCancel={onClose}
+    />
   );
 }

@@ -5,6 +5,7 @@ import { useState } from "react";
 import { useI18n } from "@/shared/lib/i18n/useI18n";
 import { EmptyState } from "@/shared/ui/EmptyState";
 import { LoadErrorState } from "@/shared/ui/LoadErrorState";
+import { SILENT_DRAGGING } from "@/shared/ui/silentDragging";
 import { isStickerApiUnavailable } from "./api";
 import { useReorderStickerPacks } from "./mutations";
 import { useMyStickerPacks } from "./queries";
@@ -67,7 +68,7 @@ function InstalledPacks({ packs }: { packs: StickerPack[] }) {
       sensors={sensors}
       collisionDetection={closestCenter}
       modifiers={[({ transform }) => ({ ...transform, x: 0 })]}
-      accessibility={SILENT}
+      accessibility={SILENT_DRAGGING}
       onDragEnd={({ active, over }) => move(ids.indexOf(String(active.id)), ids.indexOf(String(over?.id)))}
     >
       <SortableContext items={ids} strategy={verticalListSortingStrategy}>
@@ -81,17 +82,6 @@ function InstalledPacks({ packs }: { packs: StickerPack[] }) {
     </DndContext>
   );
 }
-
-/** The kit's own words are English, and name ids. */
-const SILENT = {
-  announcements: {
-    onDragStart: () => undefined,
-    onDragOver: () => undefined,
-    onDragEnd: () => undefined,
-    onDragCancel: () => undefined,
-  },
-  screenReaderInstructions: { draggable: "" },
-};
 
 function SortablePackRow({ pack, onStep }: { pack: StickerPack; onStep: (by: 1 | -1) => void }) {
   const { t } = useI18n();

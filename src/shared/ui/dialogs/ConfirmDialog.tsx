@@ -19,6 +19,8 @@ interface ConfirmDialogProps {
   cancelLabel?: string;
   isConfirmLoading?: boolean;
   errorMessage?: string | null;
+  /** Red; what only publishes or moves is not. */
+  isDestructive?: boolean;
   onConfirm: () => void;
   onCancel: () => void;
 }
@@ -32,6 +34,7 @@ export default function ConfirmDialog({
   cancelLabel,
   isConfirmLoading = false,
   errorMessage,
+  isDestructive = true,
   onConfirm,
   onCancel,
 }: ConfirmDialogProps) {
@@ -58,7 +61,7 @@ export default function ConfirmDialog({
             {cancelLabel ?? t("Отмена")}
           </AlertDialogCancel>
           <AlertDialogAction
-            variant="destructive"
+            variant={isDestructive ? "destructive" : undefined}
             size="sm"
             disabled={isConfirmLoading}
             aria-busy={isConfirmLoading}
