@@ -26,7 +26,6 @@ import { disconnectAllTeamSockets } from "@/shared/lib/realtime/teamSockets";
 import { configureWithTeamToken } from "@/shared/lib/session/withTeamToken";
 import { clearAccessToken, writeAccessToken } from "@/shared/lib/storage/accessToken";
 import { type RunningService, start } from "../../../service/start.ts";
-import { streamEvents, topicEvents } from "./useChatsBadgeRealtime";
 import { useUserTopics } from "./useUserTopics";
 
 const TEAM_ID = "default";
@@ -38,7 +37,6 @@ let items: SidebarItem[];
 
 beforeAll(async () => {
   service = await start();
-  await Promise.all([topicEvents.load(), streamEvents.load()]);
 });
 afterAll(() => service.stop());
 

@@ -49,7 +49,7 @@ export interface SendRun {
   endTurn?: () => void;
 }
 
-export interface SendStart {
+interface SendStart {
   attempt: symbol;
   wasOffline: boolean;
 }
@@ -60,7 +60,9 @@ const FILES_LIMIT_MS = 120_000;
 const TRACE_AFTER_MS = 500;
 
 /** Knows everything from its run: by the time of the answer the screen may show another conversation. */
-export const sendMutation = {
+export const sendMutation: UseMutationOptions<ThreadMessage | null, Error, SendRun, SendStart> = {
+  networkMode: "always",
+
   async onMutate({ place, message, isRetry, hasOtherFiles }) {
     const start = { attempt: Symbol(message.clientId), wasOffline: isBrowserOffline() };
     await stopFetchingMessages(place);
@@ -118,7 +120,7 @@ export const sendMutation = {
     // Only a list has the whole records of the files.
     void safeInvalidateThreadMessages({ queryClient: client, ...scope, reason: "attachments.refetch" });
   },
-} satisfies UseMutationOptions<ThreadMessage | null, Error, SendRun, SendStart>;
+};
 
 /** A page that was asked for before a change would undo it. */
 export async function stopFetchingMessages({

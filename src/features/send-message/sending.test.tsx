@@ -17,11 +17,7 @@ import { ConcurrentEditYieldedError } from "./errors";
 import { loadOutboxFiles, saveOutboxFiles } from "./outboxFiles";
 import { type OutboxRecord, putOutboxRecord, THREAD_OUTBOX_STORAGE_KEY } from "./outboxRecords";
 import { useMessageOutboxStore } from "./unsentMessages";
-import {
-  loadSending,
-  type ThreadMessageMutations,
-  useThreadMessageMutations,
-} from "./useThreadMessageMutations";
+import { type ThreadMessageMutations, useThreadMessageMutations } from "./useThreadMessageMutations";
 
 interface Call {
   method: string;
@@ -51,10 +47,7 @@ let history: object[];
 let screens: { root: Root; close(): void }[];
 
 // Else the cache tells its news with a timer, which stands still with the clock of a test.
-beforeAll(async () => {
-  notifyManager.setScheduler(queueMicrotask);
-  await loadSending();
-});
+beforeAll(() => notifyManager.setScheduler(queueMicrotask));
 afterAll(() => notifyManager.setScheduler((tell) => setTimeout(tell, 0)));
 
 beforeEach(() => {

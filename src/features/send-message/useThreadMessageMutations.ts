@@ -1,42 +1,23 @@
-import { type UseMutationOptions, useMutation, useQueryClient } from "@tanstack/react-query";
+import { useMutation, useQueryClient } from "@tanstack/react-query";
 import { type Dispatch, type SetStateAction, useEffect, useEffectEvent } from "react";
 import type { ThreadMessage } from "@/entities/messages/records";
 import type { ThreadAdapter } from "@/entities/messages/threadAdapter";
 import { takeRepickedLargeFiles } from "@/entities/uploads/repickedFiles";
 import type { PendingParamsRef } from "@/features/thread-messages/useThreadMessagePages";
 import type { ThreadScope } from "@/shared/lib/addresses/threadPaths";
-import { loadAfterStart } from "@/shared/lib/react/afterStart";
 import { useStableCallback } from "@/shared/lib/react/useStableCallback";
 import { isWireId, normalizeWireId } from "@/shared/lib/wire/wireId";
 import { consumeAllAudience } from "./audienceStore";
 import { createClientId } from "./createClientId";
+import { deleteMessage } from "./deleteMessage";
+import { editMessage } from "./editMessage";
 import { mergeRepickedLargeFiles, sendUsesLargeUpload } from "./largeSends";
-import type { SendPlace, SendRun, SendStart } from "./sendMutation";
+import { dropMessage, type SendPlace, type SendRun, sendMutation } from "./sendMutation";
 import type { SendParams } from "./sendParams";
 import { enqueueThreadSend } from "./sendQueue";
-import { conversationKey, screensOf, sendMutationKey } from "./sendScreens";
+import { conversationKey, sendMutationKey } from "./sendScreens";
 import { changeUnsent, keepUnsent, restoreText, type UnsentMessage, unsentOf } from "./unsentMessages";
 import { useSendScreen } from "./useSendScreen";
-
-// Nobody needs them to read.
-const sending = loadAfterStart(() => import("./sendMutation"));
-const editing = loadAfterStart(() => import("./editMessage"));
-const deletion = loadAfterStart(() => import("./deleteMessage"));
-export const loadSending = () => Promise.all([sending.load(), editing.load(), deletion.load()]);
-
-/** At once when it is loaded, as it mostly is. */
-const withSending = <T>(act: (module: typeof import("./sendMutation")) => T): T | Promise<T> =>
-  sending.current ? act(sending.current) : sending.load().then(act);
-
-const sendMutation: UseMutationOptions<ThreadMessage | null, Error, SendRun, SendStart> = {
-  networkMode: "always",
-  onMutate: async (run) => withSending(({ sendMutation }) => sendMutation.onMutate(run)),
-  mutationFn: async (run) => withSending(({ sendMutation }) => sendMutation.mutationFn(run)),
-  onSuccess: (answer, run) => withSending(({ sendMutation }) => sendMutation.onSuccess(answer, run)),
-  onError: (error, run, start) => withSending(({ sendMutation }) => sendMutation.onError(error, run, start)),
-  onSettled: (answer, error, run) =>
-    withSending(({ sendMutation }) => sendMutation.onSettled(answer, error, run)),
-};
 
 type Id = string | number;
 
@@ -102,7 +83,6 @@ export function useThreadMessageMutations(context: SendContext, buffer: SendBuff
     const { clientId = createClientId(), type } = params;
     const audience = params.audience ?? (type === undefined ? consumeAllAudience(threadId) : undefined);
     const message = keepUnsent({ clientId, teamId, threadId, params: { ...params, audience } });
-    if (!sending.current) await loadFor(message);
     if (sendUsesLargeUpload(adapter, params)) return mutateAsync({ place, message });
     return sendInTurn({ place, message });
   });
@@ -154,32 +134,18 @@ export function useThreadMessageMutations(context: SendContext, buffer: SendBuff
     retrySend,
     cancelSend: useStableCallback((clientId: string) => {
       const message = findShown(clientId);
-      if (message) void withSending(({ dropMessage }) => dropMessage(message));
+      if (message) dropMessage(message);
     }),
     updateMessage: useStableCallback(async (messageId: string, text: string) => {
       if (!place) throw new Error("Missing data for updating message");
-      const { editMessage } = await editing.load();
       await editMessage(place, messageId, text);
     }),
     deleteMessage: useStableCallback(async (messageId: string) => {
       if (!place) throw new Error("Missing data for deleting message");
-      const { deleteMessage } = await deletion.load();
       await deleteMessage(place, messageId, buffer);
     }),
     sending: isPending,
   };
-}
-
-/** The line may be cut before the code that sends has come: the message then waits in its row, like any other. */
-async function loadFor(message: UnsentMessage): Promise<void> {
-  try {
-    await sending.load();
-  } catch (error) {
-    message.retryWhenOnline = true;
-    changeUnsent(message, { phase: "failed", error: restoreText(message) });
-    for (const screen of screensOf(message)) screen.add(message);
-    throw error;
-  }
 }
 
 const isOnItsWay = ({ phase, error }: UnsentMessage) => phase === "sending" && error === null;
