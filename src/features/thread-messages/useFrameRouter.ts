@@ -6,8 +6,8 @@ import type { ThreadIntent } from "@/entities/messages/threadAdapter";
 import type { ThreadScope } from "@/shared/lib/addresses/threadPaths";
 import { diagnosticsLog } from "@/shared/lib/diagnostics/breadcrumbs";
 import { threadRealtimeBreadcrumb } from "@/shared/lib/diagnostics/threadBreadcrumbs";
-import { loadAfterStart } from "@/shared/lib/react/afterStart";
 import { useStableCallback } from "@/shared/lib/react/useStableCallback";
+import { playNotificationSound } from "@/shared/lib/sounds/notificationSound";
 import { asRecord, asText } from "@/shared/lib/wire/fields";
 import type { ThreadId } from "@/shared/lib/wire/ids";
 import { type Batcher, createBatcher } from "./createBatcher";
@@ -17,8 +17,6 @@ import { traceSendEcho } from "./sendTrace";
 import { type SequenceTracker, seedSequenceFromCacheHead } from "./sequence";
 import { GAP_REASON, type RunConvergence } from "./useConvergenceRuns";
 import type { ThreadConvergenceParams, ThreadPageHooks } from "./useThreadConvergence";
-
-const sounds = loadAfterStart(() => import("@/shared/lib/sounds/notificationSound"));
 
 const UUID = /^[\da-f]{8}(-[\da-f]{4}){3}-[\da-f]{12}$/i;
 
@@ -80,7 +78,7 @@ export function useFrameRouter({
       notificationType: resolveNotificationType(),
       cached: readCached(),
     };
-    if (shouldPlayReceivedSound(message, hearing)) sounds.current?.playNotificationSound("received");
+    if (shouldPlayReceivedSound(message, hearing)) playNotificationSound("received");
     if (verdict === "apply") tracker.advance(thread, message.sequence);
     if (verdict === "gap") void runConvergence(thread, GAP_REASON).catch(() => {});
     if (message.isPartial) pages.scheduleInvalidate(thread, "ws.message_created.partial");
