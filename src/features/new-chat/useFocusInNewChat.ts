@@ -1,4 +1,5 @@
 import { useEffect, useRef } from "react";
+import { findThreadComposer } from "@/shared/lib/hotkeys/threadComposer";
 import { useIsMobileLayout } from "@/shared/lib/platform/useIsMobileLayout";
 
 /** Where the focus goes when a dialog closes: into the chat that it has led to, else back to where it was. */
@@ -11,6 +12,6 @@ export function useFocusInNewChat(isOpen: boolean): () => HTMLElement | boolean 
   return () => {
     if (location.pathname === openedOn.current) return true;
     // On a phone the keyboard would cover the chat.
-    return (!isMobile && document.querySelector<HTMLElement>("[data-thread-composer]")) || false;
+    return (!isMobile && findThreadComposer()) || false;
   };
 }

@@ -1,4 +1,5 @@
 import { useLocation, useNavigate } from "react-router";
+import { findThreadComposer } from "@/shared/lib/hotkeys/threadComposer";
 import { useStableCallback } from "@/shared/lib/react/useStableCallback";
 import { parseStreamLocation } from "@/shared/lib/routes/parsers";
 import { bridgePath, bridgeTopicPath, chatPath, streamChatPath, streamPath } from "@/shared/lib/routes/paths";
@@ -18,10 +19,15 @@ export function useOpenSidebarItem(
   return useStableCallback((item: SidebarItem, subId?: string) => {
     const path = sidebarItemPath(item, teamId, subId);
     if (path === null) return;
-    // From one chat to the next nothing slides: only the conversation itself changes.
-    const viewTransition = viewOf(path) !== viewOf(pathname);
-    if (viewTransition) markViewTransitionNavigation();
-    void navigate(path, { viewTransition });
+    if (path === pathname) {
+      // It is open: whoever clicks on it wants to write there, and to go back in one step.
+      findThreadComposer()?.focus();
+    } else {
+      // From one chat to the next nothing slides: only the conversation itself changes.
+      const viewTransition = viewOf(path) !== viewOf(pathname);
+      if (viewTransition) markViewTransitionNavigation();
+      void navigate(path, { viewTransition });
+    }
     afterOpen?.();
   });
 }

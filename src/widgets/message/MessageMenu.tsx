@@ -1,5 +1,6 @@
 import type { Menu } from "@base-ui/react/menu";
 import type { ThreadMessageView } from "@/features/conversation/messageView";
+import { findThreadComposer } from "@/shared/lib/hotkeys/threadComposer";
 import { useI18n } from "@/shared/lib/i18n/useI18n";
 import { ContextMenuItem, ContextMenuSeparator, ContextMenuSubTrigger } from "@/shared/ui/ContextMenu";
 import {
@@ -42,9 +43,7 @@ export function MessageMenu({
         anchor={anchor}
         aria-label={t("Действия с сообщением")}
         // A right click takes the focus from the composer, where one goes on writing.
-        finalFocus={() =>
-          anchor instanceof Element || document.querySelector<HTMLElement>("[data-thread-composer]")
-        }
+        finalFocus={() => anchor instanceof Element || findThreadComposer()}
         className="flex flex-col items-start gap-1.5 overflow-visible border-0 bg-transparent p-0 shadow-none"
       >
         {onSelectReaction && (
