@@ -5,6 +5,7 @@ import type { StreamKey } from "@/entities/streams/cache";
 import type { StreamThreadsPageData } from "@/entities/streams/threadRows";
 import { deleteThreadWithUndo } from "@/features/chat-lifecycle/deleteThreadWithUndo";
 import { dropThreadFromStream, noticeMovedDraft } from "@/features/thread-fields/threadLeftStream";
+import { findThreadComposer } from "@/shared/lib/hotkeys/threadComposer";
 import { useStableCallback } from "@/shared/lib/react/useStableCallback";
 import { homePath, streamChatPath, streamPath } from "@/shared/lib/routes/paths";
 import { markViewTransitionNavigation } from "@/shared/lib/routes/transitionMark";
@@ -29,7 +30,10 @@ export function useStreamThreads({ teamId, streamId, openThreadId, access, list 
     markViewTransitionNavigation();
     void navigate(homePath(teamId), { viewTransition: true });
   };
-  const openThread = useStableCallback((id: string) => void navigate(streamChatPath(teamId, streamId, id)));
+  const openThread = useStableCallback((id: string) => {
+    if (wireIdsEqual(id, openThreadId)) findThreadComposer()?.focus();
+    else void navigate(streamChatPath(teamId, streamId, id));
+  });
   const closeThread = useStableCallback(() => void navigate(streamPath(teamId, streamId)));
 
   const deleteThread = useStableCallback((id: string) => {
