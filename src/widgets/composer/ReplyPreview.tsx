@@ -9,7 +9,7 @@ import { useContactsContext, useThreadInfo } from "@/features/conversation/threa
 import { useOptionalThreadData } from "@/features/conversation/threadData";
 import { useMentionLabelResolver } from "@/features/text-input/useMentionLabelResolver";
 import { useI18n } from "@/shared/lib/i18n/useI18n";
-import { AttachmentThumb } from "@/widgets/message/laterParts";
+import { AttachmentThumb } from "@/widgets/message/AttachmentThumb";
 import { ComposerBanner } from "./ComposerBanner";
 import { toRelationItems } from "./relationItems";
 

@@ -3,16 +3,13 @@ import { useAttachmentSource } from "@/entities/attachments/useAttachmentSource"
 import { attachmentKindTag } from "./attachmentLabels";
 import type { MessageRowProps } from "./messageRowProps";
 
-export interface AttachmentThumbProps {
+interface AttachmentThumbProps {
   attachment: MessageAttachment;
   thread: Pick<MessageRowProps["thread"], "teamId" | "id" | "streamId">;
 }
 
 /** The picture of an answered message, or what kind of file it is. */
-export default function AttachmentThumb({
-  attachment,
-  thread: { teamId, id, streamId },
-}: AttachmentThumbProps) {
+export function AttachmentThumb({ attachment, thread: { teamId, id, streamId } }: AttachmentThumbProps) {
   const tag = attachmentKindTag(attachment);
   const { src, onMediaError } = useAttachmentSource(teamId, id, attachment.id, {
     enabled: tag === "IMG" && !attachment.url,

@@ -4,28 +4,24 @@ import { BotAuthorLabel } from "@/features/user-card/BotAuthorLabel";
 import { formatClockTime } from "@/shared/lib/format/dates";
 import { loadAfterStart, useLaterPart } from "@/shared/lib/react/afterStart";
 import { Badge } from "@/shared/ui/Badge";
+import { ImageLink } from "@/widgets/message-text/InlineImage";
 import { MessageText } from "@/widgets/message-text/MessageText";
 import { attachmentChipLabel } from "./attachmentLabels";
 import { useStartsExpanded } from "./expandBoundary";
-import {
-  cardTexts,
-  GifPicture,
-  hasCards,
-  MessageAttachments,
-  MissingFilesPicker,
-  StickerMessage,
-  UploadProgressLine,
-  WebPageCard,
-} from "./laterParts";
+import { cardTexts, hasCards, MessageAttachments } from "./laterParts";
 import { PublishingNote, TeamVisibilityNote } from "./MessageNotes";
 import { MessageQuote } from "./MessageQuote";
 import { MessageStatusFooter } from "./MessageStatusFooter";
+import { MissingFilesPicker } from "./MissingFilesPicker";
 import type { MessageQuestion } from "./messageActions";
 import type { MessageFlags } from "./messageFlags";
 import type { MessageRowProps } from "./messageRowProps";
 import { ReactionPlates } from "./ReactionPlates";
+import { StickerMessage } from "./StickerMessage";
+import { UploadProgressLine } from "./UploadProgressLine";
 import { useIsPendingStale } from "./useIsPendingStale";
 import { useWebPage } from "./useWebPage";
+import { WebPageCard } from "./WebPageCard";
 
 const taskToggle = loadAfterStart(() => import("./taskToggle"));
 
@@ -87,7 +83,7 @@ export const MessageContent = memo(function MessageContent({ row, flags, ask }: 
       {isFooterInText && footer}
       {gif && (
         <div data-testid="message-gif" className="mt-1.5">
-          <GifPicture href={gif.gifUrl} />
+          <ImageLink href={gif.gifUrl} />
         </div>
       )}
       {page && (

@@ -3,7 +3,7 @@ import { plainPreviewText, replaceMentionTokens } from "@/entities/messages/plai
 import { rememberQuoteJump } from "@/entities/messages/replyQuotes";
 import { stickerPrimaryEmoji } from "@/entities/messages/sticker";
 import { useI18n } from "@/shared/lib/i18n/useI18n";
-import { AttachmentThumb } from "./laterParts";
+import { AttachmentThumb } from "./AttachmentThumb";
 import type { MessageRowProps } from "./messageRowProps";
 import { ReplyQuoteHeader } from "./ReplyQuoteHeader";
 

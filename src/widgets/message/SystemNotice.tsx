@@ -31,7 +31,7 @@ const SEVERITY_CLASSES: Record<SystemNotification["severity"], string> = {
 };
 
 /** A word of the service itself, with the ways that lead on from it. */
-export default memo(function SystemNotice({ notification, text, createdAt }: SystemNoticeProps) {
+export const SystemNotice = memo(function SystemNotice({ notification, text, createdAt }: SystemNoticeProps) {
   const { t } = useI18n();
   const navigate = useNavigate();
   const { menu, openAtPointer } = useMenuPlace();

@@ -9,7 +9,7 @@ interface UploadProgressLineProps {
   onCancel?: () => void;
 }
 
-export default function UploadProgressLine({ clientId, onCancel }: UploadProgressLineProps) {
+export function UploadProgressLine({ clientId, onCancel }: UploadProgressLineProps) {
   const { t } = useI18n();
   const progress = useUploadProgress(clientId);
   const { text, percent } = describeUpload(progress, t);

@@ -20,7 +20,7 @@ const LANDSCAPE_RATIO = 1.3;
 const MAX_TEXT = 500;
 
 /** The page that a message links to. */
-export default function WebPageCard({ thread, messageId, webPage, onRemove }: WebPageCardProps) {
+export function WebPageCard({ thread, messageId, webPage, onRemove }: WebPageCardProps) {
   const { t } = useI18n();
   const { url, siteName, title, description, image } = webPage;
   const pictureUrl = usePictureUrl(thread, messageId, Boolean(image));

@@ -1,26 +1,10 @@
 import { useEffect, useState } from "react";
-import { parseGifMessage } from "@/entities/messages/gif";
 import type { ThreadMessageView } from "@/features/conversation/messageView";
 import { lazyAfterStart, loadAfterStart } from "@/shared/lib/react/afterStart";
 import { FormattedText } from "@/widgets/message-text/MessageMarkdown";
 import { plainParagraphs } from "@/widgets/message-text/paragraphs";
-import { attachmentKindTag } from "./attachmentLabels";
 
 export const MessageAttachments = lazyAfterStart(() => import("@/widgets/attachments/MessageAttachments"));
-
-export const AttachmentThumb = lazyAfterStart(
-  () => import("./AttachmentThumb"),
-  ({ attachment }) => attachmentKindTag(attachment),
-);
-export const UploadProgressLine = lazyAfterStart(() => import("./UploadProgressLine"));
-export const MissingFilesPicker = lazyAfterStart(() => import("./MissingFilesPicker"));
-export const WebPageCard = lazyAfterStart(() => import("./WebPageCard"));
-export const GifPicture = lazyAfterStart(async () => {
-  const { ImageLink } = await import("@/widgets/message-text/InlineImage");
-  return { default: ImageLink };
-});
-export const StickerMessage = lazyAfterStart(() => import("./StickerMessage"));
-export const SystemNotice = lazyAfterStart(() => import("./SystemNotice"));
 export const cardTexts = loadAfterStart(() => import("./cardAsText"));
 export const hasCards = (text: string) => text.includes("```qlo-");
 
@@ -46,10 +30,6 @@ function missingParts(messages: readonly ThreadMessageView[]) {
     [
       [FormattedText.part, ({ text }) => text !== "" && !plainParagraphs(text)],
       [MessageAttachments.part, ({ attachments }) => attachments.length > 0],
-      [StickerMessage.part, ({ sticker }) => Boolean(sticker)],
-      [SystemNotice.part, ({ systemNotification }) => Boolean(systemNotification)],
-      [WebPageCard.part, ({ webPage }) => Boolean(webPage)],
-      [GifPicture.part, ({ text }) => parseGifMessage(text) !== null],
       [cardTexts, ({ text }) => hasCards(text)],
     ];
   return needed.flatMap(([part, isFor]) => (!part.current && messages.some(isFor) ? part : []));

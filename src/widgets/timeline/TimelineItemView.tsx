@@ -1,10 +1,10 @@
 import { memo, type ReactNode } from "react";
 import { TypingIndicator } from "@/entities/threads/TypingIndicator";
 import type { ThreadMessageView } from "@/features/conversation/messageView";
-import { SystemNotice } from "@/widgets/message/laterParts";
 import { MessageRow } from "@/widgets/message/MessageRow";
 import { ModeratedMessageRow } from "@/widgets/message/ModeratedMessageRow";
 import { SystemMessageRow } from "@/widgets/message/SystemMessageRow";
+import { SystemNotice } from "@/widgets/message/SystemNotice";
 import { DayHeaderRow, UnreadSeparatorRow } from "./DayRows";
 import { documentOwnerThreadId } from "./documentOwners";
 import { messageOriginLabels, systemOriginLabel } from "./originLabels";
