@@ -6,6 +6,7 @@ export type MarkdownElements = {
   [Tag in MarkdownTag]?: (props: ComponentProps<Tag> & { node: MarkdownElement }) => ReactNode;
 };
 
+/** Rows are drawn while one scrolls, so nothing stands between the parser and React: no second tree, no sanitizer. */
 export function drawMarkdown(content: readonly MarkdownContent[], elements: MarkdownElements): ReactNode[] {
   return content.map((node, key) => {
     if (typeof node === "string") return node;
