@@ -1,5 +1,10 @@
 import type { Page } from "playwright-core";
 
+/** Where a chat or a stream stands in the list beside the conversation. */
+export const sidebarRow = (page: Page, name: string) =>
+  page.getByRole("button", { name: new RegExp(`^${name}`) });
+export const pathOf = (page: Page) => new URL(page.url()).pathname;
+
 export const field = (page: Page) => page.getByRole("textbox", { name: "Текст сообщения" });
 export const messages = (page: Page) => page.getByRole("log", { name: "Сообщения" }).getByRole("group");
 export const message = (page: Page, text: string) => messages(page).filter({ hasText: text });

@@ -1,5 +1,6 @@
 import type { Page } from "playwright-core";
 import { afterAll, beforeAll, beforeEach, expect, test } from "vitest";
+import { field, message, sidebarRow } from "./chatPage.ts";
 import { findBarriers } from "./findBarriers.ts";
 import { openWorld, PHONE, type TestWorld, WIDE } from "./world.ts";
 
@@ -15,10 +16,6 @@ beforeEach(async () => {
 
 const open = (user: string, key: string, viewport = WIDE) =>
   world.open(paths[key]?.path ?? "", { user, viewport });
-const chatRow = (page: Page, name: string) => page.getByRole("button", { name: new RegExp(`^${name}`) });
-const field = (page: Page) => page.getByRole("textbox", { name: "Текст сообщения" });
-const message = (page: Page, text: string) =>
-  page.getByRole("log", { name: "Сообщения" }).getByRole("group").filter({ hasText: text });
 
 async function write(page: Page, text: string) {
   await field(page).fill(text);
@@ -117,7 +114,7 @@ test("reactions and pins are there for everybody, and a pin leads to its message
 test("another chat takes nothing away: what was being typed is there on the way back", async () => {
   const page = await open("owner", "team");
   await field(page).fill("Недописанное");
-  await chatRow(page, "Борис").click();
+  await sidebarRow(page, "Борис").click();
   await page.locator("header").getByText("Борис", { exact: true }).waitFor();
   expect(await field(page).inputValue()).toBe("");
   await write(page, "Привет из другого чата");
@@ -131,17 +128,17 @@ test("another chat takes nothing away: what was being typed is there on the way 
 
 test("on a phone one goes into a chat and back to the list, by the button and by the browser", async () => {
   const page = await world.open("/", { user: "owner", viewport: PHONE, hasTouch: true, isMobile: true });
-  await chatRow(page, "Кира").tap();
+  await sidebarRow(page, "Кира").tap();
   await field(page).waitFor();
   expect(await page.getByRole("navigation", { name: "Разделы" }).count()).toBe(0);
   await field(page).fill("Я с телефона");
   await page.getByRole("button", { name: "Отправить сообщение" }).tap();
   await message(page, "Я с телефона").waitFor();
   await page.getByRole("button", { name: "К списку чатов" }).tap();
-  await chatRow(page, "Кира").getByText("Я с телефона").waitFor();
+  await sidebarRow(page, "Кира").getByText("Я с телефона").waitFor();
 
   // The last of all, far down the list.
-  const row = chatRow(page, "Виталий");
+  const row = sidebarRow(page, "Виталий");
   await row.scrollIntoViewIfNeeded();
   const place = await row.boundingBox();
   await row.tap();

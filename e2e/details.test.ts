@@ -1,5 +1,6 @@
 import type { Page } from "playwright-core";
 import { afterAll, beforeAll, beforeEach, expect, test } from "vitest";
+import { message } from "./chatPage.ts";
 import { findBarriers } from "./findBarriers.ts";
 import { openWorld, PHONE, type TestWorld, WIDE } from "./world.ts";
 
@@ -22,8 +23,6 @@ const details = (page: Page) => page.getByLabel("Детали чата", { exact
 const openDetails = (page: Page) => page.getByRole("button", { name: "Открыть детали чата" }).click();
 const member = (page: Page, name: string) =>
   page.getByRole("region", { name: "Участники" }).getByRole("listitem").filter({ hasText: name });
-const message = (page: Page, text: string) =>
-  page.getByRole("log", { name: "Сообщения" }).getByRole("group").filter({ hasText: text });
 
 test.each([
   ["light", WIDE],

@@ -1,5 +1,5 @@
-import type { Page } from "playwright-core";
 import { afterAll, beforeAll, beforeEach, expect, test } from "vitest";
+import { message } from "./chatPage.ts";
 import { openWorld, type TestWorld } from "./world.ts";
 
 let world: TestWorld;
@@ -11,9 +11,6 @@ afterAll(() => world?.stop());
 beforeEach(async () => {
   ({ keys: places } = (await world.service.control("POST", "/reset")) as { keys: typeof places });
 });
-
-const message = (page: Page, text: string) =>
-  page.getByRole("log", { name: "Сообщения" }).getByRole("group").filter({ hasText: text });
 
 test("a link leads somebody who has to sign in first into the chat", async () => {
   const chat = places.team;

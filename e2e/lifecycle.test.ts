@@ -1,5 +1,6 @@
 import type { Page } from "playwright-core";
 import { afterAll, beforeAll, beforeEach, expect, test } from "vitest";
+import { pathOf, sidebarRow } from "./chatPage.ts";
 import { findBarriers } from "./findBarriers.ts";
 import { openWorld, PHONE, type TestWorld, WIDE } from "./world.ts";
 
@@ -13,10 +14,8 @@ beforeEach(async () => {
   ({ keys: places } = (await world.service.control("POST", "/reset")) as { keys: typeof places });
 });
 
-const sidebarRow = (page: Page, name: string) => page.getByRole("button", { name: new RegExp(`^${name}`) });
 const chatRow = (page: Page, title: string) =>
   page.getByRole("region", { name: "Чаты команды" }).getByRole("listitem").filter({ hasText: title });
-const path = (page: Page) => new URL(page.url()).pathname;
 
 /** From the menu of the open chat. */
 async function choose(page: Page, action: string) {
@@ -62,7 +61,7 @@ test("an owner hands a group over to leave it, a member just leaves, and a chat 
   await page.getByRole("radio", { name: "Вера" }).check();
   await page.getByRole("button", { name: "Передать и выйти" }).click();
   await sidebarRow(page, "Команда").waitFor({ state: "detached" });
-  await expect.poll(() => path(page)).toBe("/");
+  await expect.poll(() => pathOf(page)).toBe("/");
   await chooseOnRow(kira, "Команда", "Выйти из чата");
   await confirm(kira, "Выйти из чата?", "Выйти");
   await sidebarRow(kira, "Команда").waitFor({ state: "detached" });
@@ -72,7 +71,7 @@ test("an owner hands a group over to leave it, a member just leaves, and a chat 
   await confirm(page, "Удалить чат?", "Удалить");
   await page.getByText("Чат удалён", { exact: true }).waitFor();
   await sidebarRow(page, "Борис").waitFor({ state: "detached" });
-  await expect.poll(() => path(page)).toBe("/");
+  await expect.poll(() => pathOf(page)).toBe("/");
   await Promise.all([page.context().close(), kira.context().close()]);
 });
 
@@ -95,7 +94,7 @@ test("a chat moves into a stream, and whoever has it open goes with it", async (
   await page.getByRole("option", { name: "Проверка" }).click();
   await page.getByRole("button", { name: "Превратить" }).click();
   const newPath = `/teams/${places.dev?.id}/chats/${places.team?.id}`;
-  for (const one of [page, kira]) await expect.poll(() => path(one), { timeout: 15_000 }).toBe(newPath);
+  for (const one of [page, kira]) await expect.poll(() => pathOf(one), { timeout: 15_000 }).toBe(newPath);
   await page.locator("header").getByText("Проверка").waitFor();
   await Promise.all([page.context().close(), kira.context().close()]);
 });
@@ -113,12 +112,12 @@ test("a deleted chat of a stream can be taken back; closing the page makes it fi
   await chatRow(page, title).waitFor();
 
   await page.getByRole("button", { name: title, exact: true }).click();
-  const openPath = path(page);
+  const openPath = pathOf(page);
   await choose(page, "Удалить чат");
   await chatRow(page, title).waitFor({ state: "detached" });
-  await expect.poll(() => path(page)).toBe(places.dev?.path.replace("/streams/", "/teams/"));
+  await expect.poll(() => pathOf(page)).toBe(places.dev?.path.replace("/streams/", "/teams/"));
   await page.getByRole("button", { name: "Вернуть", exact: true }).click();
-  await expect.poll(() => path(page)).toBe(openPath);
+  await expect.poll(() => pathOf(page)).toBe(openPath);
 
   await removeFromList();
   await page.reload();
@@ -137,7 +136,7 @@ test("a guest leaves the one chat that he was let into", async () => {
   await confirm(page, "Выйти из чата?", "Выйти");
   await page.getByText("Вы вышли из чата", { exact: true }).waitFor();
   await sidebarRow(page, "Вывеска для ярмарки").waitFor({ state: "detached" });
-  await expect.poll(() => path(page)).toBe("/");
+  await expect.poll(() => pathOf(page)).toBe("/");
   await page.context().close();
 });
 

@@ -1,5 +1,5 @@
-import type { Page } from "playwright-core";
 import { afterAll, beforeAll, expect, test } from "vitest";
+import { message } from "./chatPage.ts";
 import { findBarriers } from "./findBarriers.ts";
 import { openWorld, PHONE, type TestWorld } from "./world.ts";
 
@@ -8,9 +8,6 @@ beforeAll(async () => {
   world = await openWorld();
 });
 afterAll(() => world?.stop());
-
-const message = (page: Page, text: string) =>
-  page.getByRole("log", { name: "Сообщения" }).getByRole("group").filter({ hasText: text });
 
 test("by the keyboard alone one finds a message, goes to it and searches on in its chat", async () => {
   const page = await world.open("/", { user: "owner" });

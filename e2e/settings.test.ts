@@ -1,5 +1,6 @@
 import type { Page } from "playwright-core";
 import { afterAll, beforeAll, beforeEach, expect, test } from "vitest";
+import { pathOf } from "./chatPage.ts";
 import { findBarriers } from "./findBarriers.ts";
 import { openWorld, PHONE, type TestWorld } from "./world.ts";
 
@@ -15,7 +16,6 @@ beforeAll(async () => {
 afterAll(() => world?.stop());
 beforeEach(() => world.service.control("POST", "/reset"));
 
-const pathOf = (page: Page) => new URL(page.url()).pathname;
 const nameOf = (page: Page) => page.getByRole("button", { name: "Изменить имя" });
 /** The section that is being read. */
 const marked = (page: Page) =>

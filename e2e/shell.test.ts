@@ -1,5 +1,6 @@
 import type { Page } from "playwright-core";
 import { afterAll, beforeAll, beforeEach, expect, test } from "vitest";
+import { pathOf, sidebarRow } from "./chatPage.ts";
 import { findBarriers } from "./findBarriers.ts";
 import { openWorld, PHONE, type TestWorld, WIDE } from "./world.ts";
 
@@ -10,10 +11,8 @@ beforeAll(async () => {
 afterAll(() => world?.stop());
 beforeEach(() => world.service.control("POST", "/reset"));
 
-const chatRow = (page: Page, name: string) => page.getByRole("button", { name: new RegExp(`^${name}`) });
 const ownName = (page: Page, name: string) =>
   page.getByRole("button", { name: "Изменить имя" }).filter({ hasText: name });
-const pathOf = (page: Page) => new URL(page.url()).pathname;
 const seePath = (page: Page, path: string) => expect.poll(() => pathOf(page)).toBe(path);
 
 test.each([
@@ -23,7 +22,7 @@ test.each([
   ["dark", PHONE],
 ] as const)("everybody can use the start page: %s, %o", async (colorScheme, viewport) => {
   const page = await world.open("/", { user: "owner", colorScheme, viewport });
-  await chatRow(page, "Борис").waitFor();
+  await sidebarRow(page, "Борис").waitFor();
   await expect.poll(() => findBarriers(page)).toEqual([]);
   expect(await page.evaluate(() => document.documentElement.scrollWidth)).toBe(viewport.width);
   await page.context().close();
@@ -31,7 +30,7 @@ test.each([
 
 test("a chat stays open over a reload, and is where one gets to from the sign-in page", async () => {
   const page = await world.open("/", { user: "owner" });
-  await chatRow(page, "Борис").click();
+  await sidebarRow(page, "Борис").click();
   await expect.poll(() => pathOf(page)).toMatch(/^\/chats\//);
   const chat = pathOf(page);
   await page.reload();
@@ -49,7 +48,7 @@ test("a chat stays open over a reload, and is where one gets to from the sign-in
 
 test("the keyboard alone leads through the rail and the chats, and Escape back out of them", async () => {
   const page = await world.open("/", { user: "owner" });
-  await chatRow(page, "Борис").waitFor();
+  await sidebarRow(page, "Борис").waitFor();
   const press = async (...keys: string[]) => {
     for (const key of keys) await page.keyboard.press(key);
   };
@@ -58,7 +57,7 @@ test("the keyboard alone leads through the rail and the chats, and Escape back o
   await seePath(page, "/profile");
   await ownName(page, "Анна").waitFor();
   await page.goBack();
-  await chatRow(page, "Борис").waitFor();
+  await sidebarRow(page, "Борис").waitFor();
 
   await press("Alt+ArrowDown", "Alt+ArrowDown");
   const row = page.locator('[aria-current="page"][data-item-id]');
@@ -81,7 +80,7 @@ test("the keyboard alone leads through the rail and the chats, and Escape back o
 
 test("without a network the client starts with what it knew last", async () => {
   const page = await world.open("/", { user: "owner" });
-  await chatRow(page, "Борис").waitFor();
+  await sidebarRow(page, "Борис").waitFor();
   // Until the browser has stored it.
   await page.waitForTimeout(4000);
   await page.context().route(/-(api|ws)\//, (route) => route.abort("internetdisconnected"));
@@ -89,7 +88,7 @@ test("without a network the client starts with what it knew last", async () => {
     Object.defineProperty(navigator, "onLine", { get: () => false });
   });
   await page.reload();
-  await chatRow(page, "Борис").waitFor();
+  await sidebarRow(page, "Борис").waitFor();
   await page.context().close();
 });
 
@@ -118,7 +117,7 @@ test("an address that leads nowhere offers the way home", async () => {
   await page.getByRole("heading", { name: "Страница не найдена" }).waitFor();
   expect(await findBarriers(page)).toEqual([]);
   await page.getByRole("button", { name: "На главную" }).click();
-  await chatRow(page, "Борис").waitFor();
+  await sidebarRow(page, "Борис").waitFor();
   expect(pathOf(page)).toBe("/");
   await page.context().close();
 });

@@ -1,5 +1,6 @@
 import type { Page } from "playwright-core";
 import { afterAll, beforeAll, beforeEach, expect, test } from "vitest";
+import { message, sidebarRow } from "./chatPage.ts";
 import { findBarriers } from "./findBarriers.ts";
 import { openWorld, PHONE, type TestWorld, WIDE } from "./world.ts";
 
@@ -13,12 +14,9 @@ beforeEach(async () => {
   ({ keys: places } = (await world.service.control("POST", "/reset")) as { keys: typeof places });
 });
 
-const sidebarRow = (page: Page, name: string) => page.getByRole("button", { name: new RegExp(`^${name}`) });
 const chat = (page: Page, title: string) => page.getByRole("listitem").filter({ hasText: title });
 const openChat = (page: Page, title: string) =>
   page.getByRole("button", { name: title, exact: true }).click();
-const message = (page: Page, text: string) =>
-  page.getByRole("log", { name: "Сообщения" }).getByRole("group").filter({ hasText: text });
 
 async function write(page: Page, text: string) {
   const field = page.getByRole("textbox", { name: "Текст сообщения" });

@@ -1,6 +1,6 @@
 import type { Page } from "playwright-core";
 import { afterAll, beforeAll, beforeEach, expect, test } from "vitest";
-import { field, message, messages, write } from "./chatPage.ts";
+import { field, message, messages, sidebarRow, write } from "./chatPage.ts";
 import { findBarriers } from "./findBarriers.ts";
 import { openWorld, PHONE, type TestWorld } from "./world.ts";
 
@@ -18,7 +18,6 @@ const LIGHT_PHONE = { viewport: PHONE, hasTouch: true, isMobile: true, colorSche
 const DARK_PHONE = { ...LIGHT_PHONE, colorScheme: "dark" } as const;
 const open = (user: string, place: string, look = {}) =>
   world.open(places[place]?.path ?? place, { user, ...look });
-const chatRow = (page: Page, name: string) => page.getByRole("button", { name: new RegExp(`^${name}`) });
 const closeAll = (...pages: Page[]) => Promise.all(pages.map((page) => page.context().close()));
 
 test("who is mentioned hears of it in the list, and finds the words that are meant for her", async () => {
@@ -29,7 +28,7 @@ test("who is mentioned hears of it in the list, and finds the words that are mea
   await anna.keyboard.type("она знает");
   await anna.keyboard.press("Enter");
 
-  const row = chatRow(vera, "Команда");
+  const row = sidebarRow(vera, "Команда");
   await row.getByText("есть упоминание").waitFor();
   await row.tap();
   const addressed = vera.locator("[data-addressed]");
@@ -74,17 +73,17 @@ test("what is read in one window is read in the other too, and its writer sees s
   ]);
   for (const text of ["Раз", "Два"]) await write(anna, text);
   for (const window of [desk, phone]) {
-    await chatRow(window, "Анна").getByText("2 непрочитанных сообщения").waitFor();
+    await sidebarRow(window, "Анна").getByText("2 непрочитанных сообщения").waitFor();
   }
   expect(await message(anna, "Два").getByRole("img", { name: "Прочитано" }).count()).toBe(0);
-  await chatRow(phone, "Анна").tap();
+  await sidebarRow(phone, "Анна").tap();
   await message(anna, "Два").getByRole("img", { name: "Прочитано" }).waitFor();
-  await chatRow(desk, "Анна").getByText("непрочитан").waitFor({ state: "detached" });
+  await sidebarRow(desk, "Анна").getByText("непрочитан").waitFor({ state: "detached" });
   // Back in the list she is told of the next one, and only of that.
   await phone.getByRole("button", { name: "К списку чатов" }).tap();
   await write(anna, "Три");
   for (const window of [desk, phone]) {
-    await chatRow(window, "Анна").getByText("1 непрочитанное сообщение").waitFor();
+    await sidebarRow(window, "Анна").getByText("1 непрочитанное сообщение").waitFor();
   }
   await closeAll(anna, desk, phone);
 });
@@ -162,7 +161,7 @@ test("who leaves in the middle of much that is new goes on right there", async (
   const page = await open("owner", "long");
   let next = await findFirstUnread();
   const away: (() => Promise<unknown>)[] = [
-    () => chatRow(page, "Кира").click(),
+    () => sidebarRow(page, "Кира").click(),
     () => page.goto(world.url + places["kira-chat"]?.path),
   ];
   for (const leave of away) {
@@ -192,7 +191,7 @@ test("the keyboard alone leads from the sign-in page to an answer", async () => 
   await page.getByLabel("Код из SMS").waitFor();
   await expect.poll(() => findBarriers(page)).toEqual([]);
   await keyboard.type("123456");
-  await chatRow(page, "Кира").waitFor();
+  await sidebarRow(page, "Кира").waitFor();
   const focused = () => page.evaluate(() => document.activeElement?.getAttribute("aria-label"));
   while (!(await focused())?.startsWith("Кира")) await keyboard.press("Tab");
   await keyboard.press("Enter");

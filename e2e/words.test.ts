@@ -1,5 +1,6 @@
 import type { Page } from "playwright-core";
 import { afterAll, beforeAll, beforeEach, expect, test } from "vitest";
+import { field, retries } from "./chatPage.ts";
 import { openWorld, type TestWorld } from "./world.ts";
 
 const ANSWERED = "Встреча переезжает";
@@ -16,10 +17,8 @@ beforeEach(async () => {
   chat = keys.team ?? expect.fail("no chat");
 });
 
-const field = (page: Page) => page.getByRole("textbox", { name: "Текст сообщения" });
 const answered = (page: Page) =>
   page.getByRole("log", { name: "Сообщения" }).getByRole("group").filter({ hasText: ANSWERED }).first();
-const retries = (page: Page) => page.getByRole("button", { name: "Повторить отправку" });
 
 async function open(page: Page) {
   await page.goto(world.url + chat.path);
