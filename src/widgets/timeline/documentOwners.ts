@@ -8,7 +8,7 @@ const NUMBER_OR_UUID = /^(\d+|[\da-f]{8}-([\da-f]{4}-){3}[\da-f]{12})$/i;
 
 type OwnedMessage = Pick<ThreadMessageView, "text" | "threadOrigin">;
 
-export const mentionsDocument = (text: string): boolean =>
+const mentionsDocument = (text: string): boolean =>
   text.includes("[[") &&
   tokenizeMessageText(text).parts.some((part) => part.type === "mention" && part.entityType === "document");
 

@@ -1,3 +1,4 @@
+import { isUnsent } from "@/entities/messages/pendingMatch";
 import type { ThreadMessageView } from "@/features/conversation/messageView";
 import type { MarkMessagesRead } from "@/features/thread-messages/useMarkMessagesRead";
 import { diagnosticsLog } from "@/shared/lib/diagnostics/breadcrumbs";
@@ -17,8 +18,6 @@ export interface ReadCandidates {
 }
 
 type ReadReport = Parameters<MarkMessagesRead>;
-
-const isUnsent = ({ status }: ThreadMessageView) => status === "pending" || status === "failed";
 
 /** What somebody who sees the end of these rows has seen. Of his own messages only those that others reacted to. */
 export function collectReadCandidates(

@@ -157,7 +157,7 @@ export const isMessage = ({ id, clientId }: Pick<ThreadMessageView, "id" | "clie
 type GroupedMessage = Pick<ThreadMessageView, "author" | "threadOrigin" | "createdAt">;
 
 /** Whether one person wrote both in one go, at the same place. */
-export function isSameMessageGroup(a: GroupedMessage, b: GroupedMessage): boolean {
+function isSameMessageGroup(a: GroupedMessage, b: GroupedMessage): boolean {
   const [from, to] = [a.threadOrigin?.originId, b.threadOrigin?.originId];
   return (
     Math.abs(a.createdAt - b.createdAt) < MESSAGE_GROUP_WINDOW_MS &&
