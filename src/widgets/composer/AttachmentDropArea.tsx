@@ -3,9 +3,7 @@ import { hasAttachmentDragData, readAttachmentDragData } from "@/entities/attach
 import type { ComposerValue } from "@/features/conversation/composerValue";
 import { useThreadInfo } from "@/features/conversation/threadContexts";
 import { useI18n } from "@/shared/lib/i18n/useI18n";
-import { loadAfterStart } from "@/shared/lib/react/afterStart";
-
-const dropped = loadAfterStart(() => import("./attachDropped"));
+import { attachDropped } from "./attachDropped";
 
 interface AttachmentDropAreaProps {
   composer: ComposerValue;
@@ -36,9 +34,7 @@ export function AttachmentDropArea({ composer, field, children }: AttachmentDrop
         const payload = readAttachmentDragData(event);
         if (!payload) return;
         event.preventDefault();
-        void dropped
-          .load()
-          .then(({ attachDropped }) => attachDropped(payload, composer, thread, field.current));
+        void attachDropped(payload, composer, thread, field.current);
       }}
     >
       {children}

@@ -1,4 +1,5 @@
 import { type ComponentType, createElement, type ReactNode, useEffect, useState } from "react";
+import { isBrowserOffline } from "../platform/useIsOnline";
 import { importWithRetry } from "./lazyWithRetry";
 
 const CHECK_MS = 300;
@@ -30,8 +31,6 @@ export interface LaterPart<Module> {
   /** Not there before it has been loaded. */
   current?: Module;
   load(): Promise<Module>;
-  /** Waits for the start to be over, where `load` doesn't. */
-  whenLoaded: Promise<Module>;
 }
 
 /** It comes right after the first page, so that nobody waits for it later and it works without a network too. */
@@ -51,21 +50,18 @@ export function loadAfterStart<Module>(load: () => Promise<Module>): LaterPart<M
     );
     return loading;
   };
-  const loadAhead = async (): Promise<Module> => {
+  const loadAhead = async (): Promise<void> => {
     loadingAhead += 1;
     try {
-      return await loadOnce();
-    } catch (error) {
-      if (navigator.onLine) throw error;
+      await loadOnce();
+    } catch {
+      if (isBrowserOffline()) window.addEventListener("online", loadAhead, { once: true });
     } finally {
       loadingAhead -= 1;
     }
-    await new Promise((resolve) => window.addEventListener("online", resolve, { once: true }));
-    return loadAhead();
   };
-  const whenLoaded = startIsOver.then(loadAhead);
-  whenLoaded.catch(() => {});
-  const part: LaterPart<Module> = { load: loadOnce, whenLoaded };
+  void startIsOver.then(loadAhead);
+  const part: LaterPart<Module> = { load: loadOnce };
   return part;
 }
 
