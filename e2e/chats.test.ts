@@ -137,8 +137,8 @@ test("on a phone one goes into a chat and back to the list, by the button and by
   await page.getByRole("button", { name: "К списку чатов" }).tap();
   await sidebarRow(page, "Кира").getByText("Я с телефона").waitFor();
 
-  // The last of all, far down the list.
-  const row = sidebarRow(page, "Виталий");
+  // Far down the list.
+  const row = sidebarRow(page, "Вера, Тимур");
   await row.scrollIntoViewIfNeeded();
   const place = await row.boundingBox();
   await row.tap();
