@@ -1,4 +1,4 @@
-import { useLocation, useNavigate } from "react-router";
+import { useNavigate } from "react-router";
 import { findThreadComposer } from "@/shared/lib/hotkeys/threadComposer";
 import { useStableCallback } from "@/shared/lib/react/useStableCallback";
 import { parseStreamLocation } from "@/shared/lib/routes/parsers";
@@ -15,10 +15,11 @@ export function useOpenSidebarItem(
   afterOpen?: () => void,
 ): OpenSidebarItem {
   const navigate = useNavigate();
-  const { pathname } = useLocation();
   return useStableCallback((item: SidebarItem, subId?: string) => {
     const path = sidebarItemPath(item, teamId, subId);
     if (path === null) return;
+    // While a view slides away, the router still names its path.
+    const { pathname } = window.location;
     if (path === pathname) {
       // It is open: whoever clicks on it wants to write there, and to go back in one step.
       findThreadComposer()?.focus();
