@@ -1,7 +1,10 @@
-import { type ReactNode, useMemo } from "react";
+import { type ReactNode, useCallback, useMemo } from "react";
 import { useThreadContacts } from "@/entities/contacts/queries";
 import { filterMessagesByScopeStream } from "@/entities/messages/scope";
 import { useStreamStatusesQuery } from "@/entities/streams/queries";
+import { useTeamOverviewSelect } from "@/entities/team-overview/queries";
+import type { TeamOverviewSnapshot } from "@/entities/team-overview/records";
+import { findRow } from "@/entities/team-overview/rows";
 import { useThreadDetailsQuery } from "@/entities/threads/queries";
 import { useThreadNeighbourRelations } from "@/features/relations/useThreadNeighbourRelations";
 import { useThreadRelations } from "@/features/relations/useThreadRelations";
@@ -103,8 +106,14 @@ function useThreadDataValue({
     canViewDocuments,
   });
 
+  // The viewer is in the chats of his own list: their messages needn't wait for the details.
+  const isListed = useCallback(
+    ({ chats }: TeamOverviewSnapshot) => findRow(chats, threadId) !== undefined,
+    [threadId],
+  );
+  const isOwnChat = useTeamOverviewSelect(activeTeam, isListed).data === true && !detailsError;
   const query = useThreadMessagesQuery(teamId, threadId, {
-    enabled: isReady,
+    enabled: isReady || isOwnChat,
     streamId: resolvedStreamId,
     resource,
   });

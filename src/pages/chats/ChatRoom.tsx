@@ -37,26 +37,30 @@ export const ChatRoom = memo(function ChatRoom({ teamId, chatId, currentUserId }
   const attachmentSource = useChatAttachmentSource(teamId, chatId);
   const { isReady, fadesIn } = useRoomEntrance();
 
-  if (!isReady) return <ChatPaneSkeleton showBackButton={showBackButton} />;
+  // What the room shows is on its way while the views still slide.
   return (
-    <div
-      className={
-        fadesIn
-          ? "h-full transition-opacity duration-panel motion-safe:starting:opacity-0 motion-reduce:transition-none"
-          : "h-full"
-      }
-    >
-      <AttachmentSourceProvider value={attachmentSource}>
-        <ThreadDataProvider teamId={teamId} threadId={chatId} resource={chatResourceKind()}>
-          <ChatRoomBody
-            teamId={teamId}
-            chatId={chatId}
-            currentUserId={currentUserId}
-            onClose={onClose}
-            showBackButton={showBackButton}
-          />
-        </ThreadDataProvider>
-      </AttachmentSourceProvider>
-    </div>
+    <AttachmentSourceProvider value={attachmentSource}>
+      <ThreadDataProvider teamId={teamId} threadId={chatId} resource={chatResourceKind()}>
+        {isReady ? (
+          <div
+            className={
+              fadesIn
+                ? "h-full transition-opacity duration-panel motion-safe:starting:opacity-0 motion-reduce:transition-none"
+                : "h-full"
+            }
+          >
+            <ChatRoomBody
+              teamId={teamId}
+              chatId={chatId}
+              currentUserId={currentUserId}
+              onClose={onClose}
+              showBackButton={showBackButton}
+            />
+          </div>
+        ) : (
+          <ChatPaneSkeleton showBackButton={showBackButton} />
+        )}
+      </ThreadDataProvider>
+    </AttachmentSourceProvider>
   );
 });
