@@ -32,7 +32,8 @@ async function openSignedIn(phone: string): Promise<Page> {
   return page;
 }
 
-const seeName = (page: Page, name: string) => page.getByRole("heading", { name }).waitFor();
+const seeName = (page: Page, name: string) =>
+  page.getByRole("button", { name: "Изменить имя" }).filter({ hasText: name }).waitFor();
 
 /** Whoever comes in, or changes the account, begins on the start page. */
 async function openAccount(page: Page, name: string) {
@@ -43,7 +44,7 @@ async function openAccount(page: Page, name: string) {
 
 async function chooseAccount(page: Page, name: string) {
   await page.getByRole("button", { name: "Аккаунты" }).click();
-  await page.getByRole("menuitem", { name }).click();
+  await page.getByRole("button", { name }).click();
 }
 
 test("a newcomer signs in on a phone with the keyboard alone, after a wrong code", async () => {
