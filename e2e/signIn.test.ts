@@ -42,6 +42,11 @@ async function openAccount(page: Page, name: string) {
   await seeName(page, name);
 }
 
+async function leaveAccount(page: Page) {
+  await page.getByRole("button", { name: "Выйти из аккаунта" }).click();
+  await page.getByRole("button", { name: "Выйти", exact: true }).click();
+}
+
 async function chooseAccount(page: Page, name: string) {
   await page.getByRole("button", { name: "Аккаунты" }).click();
   await page.getByRole("button", { name }).click();
@@ -96,9 +101,9 @@ test("two accounts: adding, changing one's mind, switching, and leaving one afte
   await chooseAccount(page, "Анна");
   await openAccount(page, "Анна");
 
-  await page.getByRole("button", { name: "Выйти из аккаунта" }).click();
+  await leaveAccount(page);
   await openAccount(page, "Борис");
-  await page.getByRole("button", { name: "Выйти из аккаунта" }).click();
+  await leaveAccount(page);
   await page
     .getByLabel("Номер телефона")
     .or(page.getByRole("button", { name: "Веб, В браузере" }))
@@ -113,7 +118,7 @@ test("signing out in one tab ends the session in the other", async () => {
   const other = await page.context().newPage();
   await other.goto(`${world.url}/me`);
   await openAccount(other, "Анна");
-  await page.getByRole("button", { name: "Выйти из аккаунта" }).click();
+  await leaveAccount(page);
   await Promise.all([page, other].map((tab) => tab.waitForURL("**/login*")));
   await other.reload();
   await other
@@ -133,7 +138,7 @@ test("a session that the service has ended meanwhile leaves the other saved acco
   await page.reload();
   await seeName(page, "Вера");
   await world.service.control("POST", "/tokens", { user: "member", access: "revoke", refresh: "revoke" });
-  await page.getByRole("button", { name: "Выйти из аккаунта" }).click();
+  await leaveAccount(page);
   await page.getByRole("button", { name: "Вернуться в аккаунт Борис" }).click();
   await openAccount(page, "Борис");
   await page.context().close();
@@ -231,7 +236,7 @@ test("nothing of an account stays in the browser after a sign-out", async () => 
   await leaveTraces(page);
   await seeName(page, "Анна");
   await expect.poll(() => readStorage(page), { timeout: 10_000 }).toContain("Разработка");
-  await page.getByRole("button", { name: "Выйти из аккаунта" }).click();
+  await leaveAccount(page);
   await page.waitForURL("**/login*");
 
   const left = await reloadAndRead(page);
