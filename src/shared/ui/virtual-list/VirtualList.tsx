@@ -137,9 +137,12 @@ export function VirtualList<T>({
   const isWhole = sameRange(drawn, range);
   useEffect(() => {
     if (isWhole || isLive) return;
-    let frame = requestAnimationFrame(function draw() {
-      frame = requestAnimationFrame(draw);
-      engine.drawMore();
+    // Not in this frame, which has the rows in view to draw.
+    let frame = requestAnimationFrame(() => {
+      frame = requestAnimationFrame(function draw() {
+        frame = requestAnimationFrame(draw);
+        engine.drawMore();
+      });
     });
     return () => cancelAnimationFrame(frame);
   }, [engine, isWhole, isLive]);

@@ -22,6 +22,8 @@ export class HeightIndex {
   private readonly lastSizes = new Map<string, number>();
   /** What is known of each row's size, so that summing up touches neither keys nor maps. */
   private sizes: Float64Array;
+  /** Rows whose size is the one that they had with another content. */
+  private readonly guessed = new Set<number>();
   /** Where each row starts; valid up to and including `cleanFrontier`. */
   private offsets: Float64Array;
   private cleanFrontier = -1;
@@ -54,9 +56,12 @@ export class HeightIndex {
     this.ensureCapacity(length + 1);
     this.cleanFrontier = -1;
     this.sizes.fill(UNKNOWN, 0, length);
+    this.guessed.clear();
     if (this.measured.size === 0) return;
     for (const index of candidates ?? Array(length).keys()) {
-      this.sizes[index] = this.measured.get(keyAt(index)) ?? this.lastSizes.get(this.rowAt(index)) ?? UNKNOWN;
+      const size = this.measured.get(keyAt(index));
+      this.sizes[index] = size ?? this.lastSizes.get(this.rowAt(index)) ?? UNKNOWN;
+      if (size === undefined) this.guessed.add(index);
     }
   }
 
@@ -72,6 +77,7 @@ export class HeightIndex {
     this.measured.set(key, size);
     this.lastSizes.set(this.rowAt(index), size);
     this.sizes[index] = size;
+    this.guessed.delete(index);
     this.cleanFrontier = Math.min(this.cleanFrontier, index);
   }
 
@@ -81,7 +87,7 @@ export class HeightIndex {
   }
 
   isMeasured(index: number): boolean {
-    return this.measured.has(this.keyAt(index));
+    return this.isKnown(index) && !this.guessed.has(index);
   }
 
   /** Whether the row had any height yet, be it with another content. */

@@ -16,8 +16,9 @@ const DEFAULT_OVERSCAN = 0;
 const DEFAULT_ITEM_SIZE = 64;
 /** Rendered above and below the view, in viewport heights. */
 const OVERSCAN_FACTOR = 1.5;
-/** So many of these rows are drawn in one frame: all of them together would hold it up. */
-const ROWS_A_FRAME = 2;
+/** Of these rows only so many are drawn in one frame: all of them together would hold it up. */
+const ROWS_A_FRAME = 1;
+const ROWS_A_FRAME_SCROLLING = 2;
 const SEED_SAMPLE_THRESHOLD = 16;
 const BOTTOM_TOLERANCE = 32;
 const UPWARD_SCROLL_BOTTOM_TOLERANCE = 2;
@@ -105,6 +106,7 @@ export class VirtualListEngine<T> {
   private pendingScrollToItem: (ScrollTarget & { attempts: number }) | null = null;
   private pendingDelta = 0;
   private bottomRecheck = false;
+  /** What the last change kept in place, and where the view stood then. */
   private held: { anchor: readonly ScrollAnchor[]; viewTop: number; until: number } | null = null;
   private scrollTargetLock: (ScrollTarget & { until: number; lastTop: number }) | null = null;
 
@@ -243,7 +245,7 @@ export class VirtualListEngine<T> {
   /** Called in each frame until all rows around the view are drawn. */
   drawMore(): void {
     if (!this.hasDrawnMore) {
-      this.widenDrawn();
+      this.widenDrawn(ROWS_A_FRAME);
       this.commitIfChanged();
     }
     this.hasDrawnMore = false;
@@ -266,7 +268,7 @@ export class VirtualListEngine<T> {
     else this.recomputeAtBottom(false);
     this.recomputeRange();
     if (!isOwn) {
-      this.widenDrawn();
+      this.widenDrawn(ROWS_A_FRAME_SCROLLING);
       this.hasDrawnMore = true;
     }
     this.commitIfChanged();
@@ -541,10 +543,10 @@ export class VirtualListEngine<T> {
   }
 
   /** First where fewer rows are drawn: the reader may be going there. */
-  private widenDrawn(): void {
+  private widenDrawn(rows: number): void {
     const { range, heights, viewTop, viewportHeight } = this;
     let { startIndex, endIndex } = this.drawn;
-    for (let row = 0; row < ROWS_A_FRAME; row++) {
+    for (; rows > 0; rows--) {
       const [hasAbove, hasBelow] = [startIndex > range.startIndex, endIndex < range.endIndex];
       if (!hasAbove && !hasBelow) break;
       const above = viewTop - heights.offsetOf(startIndex);
