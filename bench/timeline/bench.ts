@@ -12,14 +12,14 @@ const ROUNDS = 5;
 const FRAMES = 300;
 const FRAME_MS = 1000 / 60;
 
-/** A conversation of 5 000 mixed messages, drawn by its real rows: how many frames take longer than they may. */
+/** A conversation of 5 000 mixed messages, drawn by its real rows: how many frames need more work than they may. */
 export async function benchTimeline(): Promise<TableRow[]> {
   const outDir = await mkdtemp(join(tmpdir(), "bench-timeline-"));
   await build({ build: { outDir, rolldownOptions: { input: PAGE } }, logLevel: "error" });
   const site = await preview({ build: { outDir }, preview: { port: 0 }, logLevel: "error" });
   const browser = await chromium.launch({
     executablePath: findChromium(),
-    // Without a frame rate to wait for, the time between frames is the work in them.
+    // Without a frame rate to wait for, no frame is left out.
     args: ["--disable-gpu-vsync", "--disable-frame-rate-limit"],
   });
   const url = `${site.resolvedUrls?.local[0]}${PAGE}`;
@@ -39,9 +39,12 @@ export async function benchTimeline(): Promise<TableRow[]> {
 async function measure(browser: Browser, url: string, action: Action): Promise<TableRow> {
   const rounds: number[][] = [];
   for (let round = 0; round < ROUNDS; round++) {
-    const run = (page: Page) =>
-      page.evaluate(([action, count]) => window.timeline.run(action, count), [action, FRAMES] as const);
-    rounds.push((await onPage(browser, url, run)).sort((a, b) => a - b));
+    const trace = await onPage(browser, url, async (page) => {
+      await browser.startTracing(page, { categories: ["toplevel", "devtools.timeline"] });
+      await page.evaluate(([action, count]) => window.timeline.run(action, count), [action, FRAMES] as const);
+      return browser.stopTracing();
+    });
+    rounds.push(readFrames(trace).sort((a, b) => a - b));
   }
   // The machine's other work only ever adds to a frame, so the quietest round counts.
   const lateShare = (frames: number[]) => frames.filter((ms) => ms > FRAME_MS).length / frames.length;
@@ -53,6 +56,44 @@ async function measure(browser: Browser, url: string, action: Action): Promise<T
     "99 %, ms": at(0.99),
     "worst, ms": at(1),
   };
+}
+
+interface TraceEvent {
+  name: string;
+  pid: number;
+  tid: number;
+  /** All in microseconds; `tdur` is what the thread itself has worked. */
+  ts: number;
+  dur?: number;
+  tdur?: number;
+}
+
+/**
+ * How long the page has worked for each frame: scripts, styles, layout and painting. Unlike the time from frame to
+ * frame it leaves out what other programs do meanwhile.
+ */
+function readFrames(trace: Buffer): number[] {
+  const { traceEvents }: { traceEvents: TraceEvent[] } = JSON.parse(trace.toString());
+  const starts = traceEvents.filter(({ name }) => name === "FireAnimationFrame").sort((a, b) => a.ts - b.ts);
+  const [first] = starts;
+  const tasks = traceEvents
+    .filter(
+      ({ name, pid, tid }) =>
+        name === "ThreadControllerImpl::RunTask" && pid === first?.pid && tid === first.tid,
+    )
+    .sort((a, b) => a.ts - b.ts);
+  const frames: number[] = [];
+  let work = 0;
+  let next = 0;
+  for (const { ts, dur = 0, tdur = 0 } of tasks) {
+    work += tdur / 1000;
+    const before = next;
+    while ((starts[next]?.ts ?? Number.POSITIVE_INFINITY) < ts + dur) next++;
+    if (next === before) continue;
+    frames.push(work);
+    work = 0;
+  }
+  return frames.slice(-FRAMES);
 }
 
 async function onPage<T>(browser: Browser, url: string, act: (page: Page) => Promise<T>): Promise<T> {

@@ -47,10 +47,10 @@ pulse.style.cssText = "position: fixed; inset: 0 auto auto 0; width: 1px; height
 
 /** Resolves after the frame has been painted. */
 const painted = () =>
-  new Promise<number>((resolve) =>
+  new Promise<void>((resolve) =>
     requestAnimationFrame(() => {
       const { port1, port2 } = new MessageChannel();
-      port1.onmessage = () => resolve(performance.now());
+      port1.onmessage = () => resolve();
       port2.postMessage(null);
     }),
   );
@@ -58,20 +58,14 @@ const painted = () =>
 export const bench = {
   actions: Object.keys(ACTIONS) as Action[],
 
-  /** Milliseconds from each painted frame to the next. */
-  async run(action: Action, count: number): Promise<number[]> {
+  async run(action: Action, count: number): Promise<void> {
     // The first frames after a rest are the browser's own waking up.
     for (let frame = 0; frame < 10; frame++) await painted();
-    const frames: number[] = [];
-    let last = performance.now();
     for (let frame = 0; frame < count; frame++) {
       ACTIONS[action](frame);
       pulse.style.background = frame % 2 ? "black" : "white";
-      const now = await painted();
-      frames.push(now - last);
-      last = now;
+      await painted();
     }
-    return frames;
   },
 };
 
