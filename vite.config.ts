@@ -58,7 +58,7 @@ export default defineConfig({
     include: ["{src,service,host,scripts}/**/*.test.{ts,tsx}"],
     environment: "jsdom",
     pool: "threads",
-    isolate: false,
+    isolate: true,
     setupFiles: ["./scripts/testSetup.ts"],
     unstubGlobals: true,
     restoreMocks: true,
