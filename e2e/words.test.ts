@@ -93,6 +93,8 @@ async function expectAll(page: Page, waiting: number) {
 
 test("a cut line: everything goes out by itself when it is back", async () => {
   const page = await openAsAnna();
+  // Menus come right after the first page.
+  await page.waitForLoadState("networkidle");
   await page.context().setOffline(true);
   await write(page);
   await eventually(() => retries(page).count()).toBe(3);
