@@ -69,8 +69,8 @@ interface TraceEvent {
 }
 
 /**
- * How long the page has worked for each frame: scripts, styles, layout and painting. Unlike the time from frame to
- * frame it leaves out what other programs do meanwhile.
+ * How long the page has worked for each frame: scripts, styles, layout and painting. On a busy machine the same work
+ * takes up to twice as long, so compare only what was measured in turns.
  */
 function readFrames(trace: Buffer): number[] {
   const { traceEvents }: { traceEvents: TraceEvent[] } = JSON.parse(trace.toString());
