@@ -34,7 +34,6 @@ interface UnifiedSidebarListProps {
   onRetry(): void;
   teamId: string | null | undefined;
   density?: SidebarDensity;
-  /** Inside a `SidebarDndProvider`. */
   isDraggable?: boolean;
 }
 

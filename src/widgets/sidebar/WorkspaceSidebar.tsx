@@ -20,7 +20,6 @@ interface WorkspaceSidebarProps {
   onNavigate?: () => void;
   /** Without a ground of its own. */
   chromeless?: boolean;
-  /** Inside a `SidebarDndProvider`. */
   isDraggable?: boolean;
 }
 
