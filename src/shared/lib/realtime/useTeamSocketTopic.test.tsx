@@ -55,7 +55,7 @@ test("another chat keeps the connection, and a break makes the screen load again
 
   await service.control("POST", "/sockets/close", { abrupt: true });
   await becomes({ isTopicReady: true, joinCount: 2 });
-  expect(reload).toHaveBeenCalledTimes(1);
+  await vi.waitFor(() => expect(reload).toHaveBeenCalledTimes(1));
 
   root.render(null);
   await vi.waitFor(async () => expect(await connection()).toEqual([]));
