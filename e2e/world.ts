@@ -23,7 +23,7 @@ export interface TestWorld {
   stop(): Promise<void>;
 }
 
-interface OpenOptions extends BrowserContextOptions {
+export interface OpenOptions extends BrowserContextOptions {
   user?: string;
 }
 
