@@ -73,7 +73,8 @@ test("a newcomer signs in on a phone with the keyboard alone, after a wrong code
   await page.getByText("Введите имя").waitFor();
   await page.keyboard.type("Нина");
   await page.keyboard.press("Enter");
-  await openAccount(page, "Нина");
+  await page.getByRole("link", { name: "Настройки" }).click();
+  await page.getByText("Нина", { exact: true }).first().waitFor();
   await page.context().close();
 });
 

@@ -27,6 +27,21 @@ async function open(page: Page) {
 }
 const openAsAnna = async () => open(await world.open("/", { user: "owner" }));
 
+/** Menus come after the first page: nothing has been asked for in two seconds. */
+async function allIsLoaded(page: Page) {
+  let known = -1;
+  await expect
+    .poll(
+      async () => {
+        const before = known;
+        known = await page.evaluate(() => performance.getEntriesByType("resource").length);
+        return known === before;
+      },
+      { interval: 2000 },
+    )
+    .toBe(true);
+}
+
 const POST = { method: "POST", path: "/client-api/chats/*/messages" };
 const refuse = (times: number) => world.service.control("POST", "/rules", { ...POST, times, status: 503 });
 
@@ -93,8 +108,7 @@ async function expectAll(page: Page, waiting: number) {
 
 test("a cut line: everything goes out by itself when it is back", async () => {
   const page = await openAsAnna();
-  // Menus come right after the first page.
-  await page.waitForLoadState("networkidle");
+  await allIsLoaded(page);
   await page.context().setOffline(true);
   await write(page);
   await eventually(() => retries(page).count()).toBe(3);
