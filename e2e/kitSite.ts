@@ -1,9 +1,9 @@
 import { mkdtemp, rm } from "node:fs/promises";
 import { tmpdir } from "node:os";
 import { join } from "node:path";
-import { type Browser, type BrowserContextOptions, chromium, type Page } from "playwright-core";
+import type { Browser, BrowserContextOptions, Page } from "playwright-core";
 import { build, preview } from "vite";
-import { findChromium } from "../scripts/chromium.ts";
+import { launchChromium } from "../scripts/chromium.ts";
 import { WIDE } from "./world.ts";
 
 export interface KitSite {
@@ -18,7 +18,7 @@ export async function openKitSite(): Promise<KitSite> {
   const outDir = await mkdtemp(join(tmpdir(), "kit-"));
   await build({ build: { outDir, rolldownOptions: { input: "kit.html" } }, logLevel: "error" });
   const site = await preview({ build: { outDir }, preview: { port: 0 }, logLevel: "error" });
-  const browser = await chromium.launch({ executablePath: findChromium() });
+  const browser = await launchChromium();
   const url = `${site.resolvedUrls?.local[0]}kit.html`;
   return {
     browser,

@@ -112,6 +112,7 @@ test("a deleted chat of a stream can be taken back; closing the page makes it fi
   await chatRow(page, title).waitFor();
 
   await page.getByRole("button", { name: title, exact: true }).click();
+  await page.waitForURL(/\/chats\//);
   const openPath = pathOf(page);
   await choose(page, "Удалить чат");
   await chatRow(page, title).waitFor({ state: "detached" });

@@ -3,10 +3,10 @@ import { tmpdir } from "node:os";
 import { join } from "node:path";
 import { fileURLToPath } from "node:url";
 import react from "@vitejs/plugin-react";
-import { type Browser, chromium, type Page } from "playwright-core";
+import type { Browser, Page } from "playwright-core";
 import { build, type InlineConfig, type PreviewServer, preview } from "vite";
 import { afterAll, beforeAll, expect, test } from "vitest";
-import { findChromium } from "../scripts/chromium.ts";
+import { launchChromium } from "../scripts/chromium.ts";
 
 let outDir: string;
 let site: PreviewServer;
@@ -26,7 +26,7 @@ beforeAll(async () => {
   };
   await build(config);
   site = await preview(config);
-  browser = await chromium.launch({ executablePath: findChromium() });
+  browser = await launchChromium();
 });
 
 afterAll(async () => {

@@ -1,9 +1,9 @@
 import { mkdtemp, rm } from "node:fs/promises";
 import { tmpdir } from "node:os";
 import { join } from "node:path";
-import { type Browser, chromium, type Page } from "playwright-core";
+import type { Browser, Page } from "playwright-core";
 import { build, preview } from "vite";
-import { findChromium } from "../../scripts/chromium.ts";
+import { launchChromium } from "../../scripts/chromium.ts";
 import type { TableRow } from "../run";
 import type { Action } from "./page";
 
@@ -17,11 +17,8 @@ export async function benchTimeline(): Promise<TableRow[]> {
   const outDir = await mkdtemp(join(tmpdir(), "bench-timeline-"));
   await build({ build: { outDir, rolldownOptions: { input: PAGE } }, logLevel: "error" });
   const site = await preview({ build: { outDir }, preview: { port: 0 }, logLevel: "error" });
-  const browser = await chromium.launch({
-    executablePath: findChromium(),
-    // Without a frame rate to wait for, no frame is left out.
-    args: ["--disable-gpu-vsync", "--disable-frame-rate-limit"],
-  });
+  // Without a frame rate to wait for, no frame is left out.
+  const browser = await launchChromium(["--disable-gpu-vsync", "--disable-frame-rate-limit"]);
   const url = `${site.resolvedUrls?.local[0]}${PAGE}`;
   try {
     const actions = await onPage(browser, url, (page) => page.evaluate(() => window.timeline.actions));

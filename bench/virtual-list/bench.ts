@@ -3,9 +3,9 @@ import { tmpdir } from "node:os";
 import { join } from "node:path";
 import { fileURLToPath } from "node:url";
 import react from "@vitejs/plugin-react";
-import { type Browser, type CDPSession, chromium, type Page } from "playwright-core";
+import type { Browser, CDPSession, Page } from "playwright-core";
 import { build, type InlineConfig, preview } from "vite";
-import { findChromium } from "../../scripts/chromium.ts";
+import { launchChromium } from "../../scripts/chromium.ts";
 import type { TableRow } from "../run";
 import type { ListName } from "./page";
 
@@ -42,11 +42,8 @@ export async function benchVirtualList(): Promise<TableRow[]> {
   };
   await build(config);
   const server = await preview({ ...config, preview: { port: 0 } });
-  const browser = await chromium.launch({
-    executablePath: findChromium(),
-    // Without a frame rate to wait for, the time between frames is the work in them.
-    args: ["--disable-gpu-vsync", "--disable-frame-rate-limit"],
-  });
+  // Without a frame rate to wait for, the time between frames is the work in them.
+  const browser = await launchChromium(["--disable-gpu-vsync", "--disable-frame-rate-limit"]);
   try {
     const url = server.resolvedUrls?.local[0] ?? "";
     const table: TableRow[] = [];
