@@ -1,12 +1,12 @@
 import { personalChatsCache } from "@/entities/chats/cache";
 import { useChatConversionStore } from "@/entities/chats/conversionStore";
-import { parseChat } from "@/entities/chats/records";
+import { parseChatPayload } from "@/entities/chats/records";
 import { streamCache } from "@/entities/streams/cache";
 import { type ChatPatch, teamOverviewCache } from "@/entities/team-overview/cache";
 import { parsePeerRef } from "@/entities/team-overview/records";
 import { threadDetailsCache } from "@/entities/threads/cache";
-import { safeMediaUrl } from "@/entities/users/records";
-import { asRecord, asText, withoutAbsent } from "@/shared/lib/wire/fields";
+import { mediaUrlIfSent } from "@/shared/lib/safeUrl";
+import { asRecord, asText, textIfSent, withoutAbsent } from "@/shared/lib/wire/fields";
 import { firstWireIdOf } from "@/shared/lib/wire/wireId";
 import { report, type UserTopic } from "./userTopic";
 
@@ -15,13 +15,12 @@ function parseChatThreadUpdated(payload: unknown): ChatPatch | null {
   const wire = asRecord(payload);
   const chatId = firstWireIdOf(wire, "id", "thread_id");
   if (!wire || !chatId) return null;
-  const { avatar_url, custom_title } = wire;
   return withoutAbsent({
     chatId,
     name: asText(wire.title) ?? asText(wire.name) ?? undefined,
-    avatar_url: avatar_url === null || typeof avatar_url === "string" ? safeMediaUrl(avatar_url) : undefined,
+    avatar_url: mediaUrlIfSent(wire.avatar_url),
     peer: parsePeerRef(wire.peer),
-    custom_title: custom_title === null || typeof custom_title === "string" ? custom_title : undefined,
+    custom_title: textIfSent(wire.custom_title),
   });
 }
 
@@ -47,7 +46,7 @@ export function chatPeopleChanged({ client, teamId }: UserTopic, payload: unknow
 }
 
 export function chatCreated(topic: UserTopic, payload: unknown): void {
-  const chat = parseChat(payload);
+  const chat = parseChatPayload(payload);
   if (chat) personalChatsCache.events.threadAdded(topic.client, topic.teamId, { chat });
   chatsChanged(topic);
 }

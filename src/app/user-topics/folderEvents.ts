@@ -4,7 +4,7 @@ import { teamOverviewCache } from "@/entities/team-overview/cache";
 import type { FOLDER_EVENTS } from "@/entities/team-overview/payloads";
 import { readQueryData } from "@/shared/lib/query/cacheAccess";
 import { asRecord } from "@/shared/lib/wire/fields";
-import { keysOf, reportOnce, type UserTopic } from "./userTopic";
+import { breadcrumbOnce, keysOf, type UserTopic } from "./userTopic";
 
 type FolderEvent = (typeof FOLDER_EVENTS)[number];
 type FolderEventOperation = Exclude<keyof typeof teamFoldersCache.events, "bridgeThreadFolderItem">;
@@ -21,9 +21,9 @@ const FOLDER_EVENT_APPLIERS: Record<FolderEvent, FolderEventOperation> = {
 const isKnown = (event: string): event is FolderEvent => Object.hasOwn(FOLDER_EVENT_APPLIERS, event);
 
 /** Into the cached folders; what can't be applied there loads them again. */
-export function folderChanged({ client, teamId }: UserTopic, event: string, payload: unknown): void {
+export function folderRealtimeBridge({ client, teamId }: UserTopic, event: string, payload: unknown): void {
   if (!isKnown(event)) {
-    reportOnce(event, `folderRealtimeBridge: unknown folder event ${event}`, { teamId });
+    breadcrumbOnce(event, `folderRealtimeBridge: unknown folder event ${event}`, { teamId });
     teamFoldersCache.invalidate(client, teamId, { throttle: "long" });
     return;
   }
@@ -32,23 +32,23 @@ export function folderChanged({ client, teamId }: UserTopic, event: string, payl
   const reason = applied ? null : outcome.reason;
   if (drift) {
     const message = `folderRealtimeBridge: ${event} payload drift (extra keys)`;
-    reportOnce(`${event}:drift:${drift}`, message, { teamId, extraKeys: drift });
+    breadcrumbOnce(`${event}:drift:${drift}`, message, { teamId, extraKeys: drift });
   }
   if (applied && outcome.positionConflict) teamFoldersCache.invalidate(client, teamId, { throttle: "long" });
   if (reason === "unsupported-item") {
     const itemType = asRecord(payload)?.item_type;
     const message = `folderRealtimeBridge: unsupported item_type in ${event}`;
-    reportOnce(`${event}:item:${itemType}`, message, { teamId, itemType });
+    breadcrumbOnce(`${event}:item:${itemType}`, message, { teamId, itemType });
     return;
   }
   if (reason === "unparseable") {
     const keys = keysOf(payload);
     const message = `folderRealtimeBridge: unparseable ${event} payload`;
-    reportOnce(`${event}:unparseable:${keys}`, message, { teamId, keys });
+    breadcrumbOnce(`${event}:unparseable:${keys}`, message, { teamId, keys });
   }
   if (reason && reason !== "no-cache") {
     const message = `folderRealtimeBridge: ${event} fell back to refetch (${reason})`;
-    reportOnce(`${event}:refetch:${reason}`, message, { teamId }, "info");
+    breadcrumbOnce(`${event}:refetch:${reason}`, message, { teamId }, "info");
     teamFoldersCache.invalidate(client, teamId);
   }
   if (event !== "folder_deleted" || reason === "unparseable") return;

@@ -1,6 +1,6 @@
 import { personalChatsCache } from "@/entities/chats/cache";
 import { readerIdsFromWire, useLastMessageReadersStore } from "@/entities/chats/lastMessageReadersStore";
-import { parseChatMessage } from "@/entities/chats/records";
+import { readChatMessagePayload } from "@/entities/chats/records";
 import { threadMessagesCache } from "@/entities/messages/cache";
 import { isDigitalUserActionMessage, stripCardBlocks } from "@/entities/messages/cardBlocks";
 import {
@@ -22,11 +22,12 @@ import {
 import { threadDetailsCache } from "@/entities/threads/cache";
 import { parseThreadStreams } from "@/entities/threads/records";
 import { messagePreviewLine } from "@/features/sidebar-items/messagePreview";
+import { teamUserTopic } from "@/shared/lib/addresses/topics";
 import { normalizeTimestampToMs } from "@/shared/lib/time";
 import { asList, asText } from "@/shared/lib/wire/fields";
 import { asTeamId, toChatId, toThreadId } from "@/shared/lib/wire/ids";
 import { normalizeWireId } from "@/shared/lib/wire/wireId";
-import { recoverChatPreview } from "./recoverChatPreview";
+import { recoverChatPreviewAfterRemoval } from "./recoverChatPreviewAfterRemoval";
 import { isViewer, report, reportUnreadable, type UserTopic } from "./userTopic";
 
 interface MessageNews {
@@ -62,7 +63,8 @@ export function messageAdded(topic: UserTopic, payload: unknown): void {
   const { client, teamId } = topic;
   const { threadId, type, mentionedIds, message } = news;
   if (!type) {
-    report("useChatsBadgeRealtime: user_thread_message_added без thread_type вне chats:user", { teamId });
+    const problem = "useChatsBadgeRealtime: user_thread_message_added без thread_type вне chats:user";
+    report(problem, { teamId, topic: teamUserTopic() });
     return;
   }
   const isOwn = isViewer(topic, message.author.user_id);
@@ -81,14 +83,14 @@ export function messageAdded(topic: UserTopic, payload: unknown): void {
 }
 
 function showInChat(topic: UserTopic, { threadId, message }: MessageNews, writtenAt: number): void {
-  setPreview(topic, threadId, message, writtenAt, { messageId: message.id });
+  setItemPreview(topic, threadId, message, writtenAt, { messageId: message.id });
   useLastMessageReadersStore.getState().setLastMessage(threadId, {
     messageId: message.id,
     authorId: normalizeWireId(message.author.user_id),
     ts: writtenAt,
     readerIds: readerIdsFromWire(message.reads),
   });
-  const listed = parseChatMessage(message);
+  const listed = readChatMessagePayload(message);
   if (!listed) return;
   const added = {
     chatId: toChatId(threadId),
@@ -104,14 +106,14 @@ function showInStreams(topic: UserTopic, news: MessageNews, writtenAt: number): 
   const source = { messageId: message.id, threadId };
   const streamIds = PREVIEW_SILENT_MESSAGE_TYPES.has(asText(message.type) ?? "")
     ? null
-    : streamsShowing(topic, news);
-  if (streamIds) for (const id of streamIds) setPreview(topic, id, message, writtenAt, source);
+    : previewTargetStreams(topic, news);
+  if (streamIds) for (const id of streamIds) setItemPreview(topic, id, message, writtenAt, source);
   else streamCache.invalidateListPreviews(client, teamId);
-  if (isGuestThread(topic, threadId)) setPreview(topic, threadId, message, writtenAt, source);
+  if (isGuestThread(topic, threadId)) setItemPreview(topic, threadId, message, writtenAt, source);
 }
 
 /** Null when only the service knows which members see the message. */
-function streamsShowing(
+function previewTargetStreams(
   { client, teamId }: UserTopic,
   { threadId, streamId, message }: MessageNews,
 ): Iterable<string> | null {
@@ -158,7 +160,7 @@ export function messageRemoved(topic: UserTopic, payload: unknown): void {
   }
   personalChatsCache.events.messageDeleted(client, teamId, { chatId: threadId, messageId });
   useLastMessageReadersStore.getState().removeMessage(threadId, messageId);
-  recoverChatPreview(client, teamId, threadId, messageId).catch(() => {
+  recoverChatPreviewAfterRemoval(client, teamId, threadId, messageId).catch(() => {
     const message = "useChatsBadgeRealtime: preview recovery after removal failed";
     report(message, { teamId, threadId }, "info");
   });
@@ -185,13 +187,17 @@ const isGuestThread = (topic: UserTopic, threadId: string): boolean =>
 const previewLine = ({ text, type, author, attachments, sticker }: UserThreadMessage["message"]): string =>
   messagePreviewLine(
     {
-      ...{ text, type: asText(type), authorName: author.user_name },
-      ...{ attachments: asList(attachments), sticker, createdAt: null },
+      text,
+      type: asText(type),
+      authorName: author.user_name,
+      attachments: asList(attachments),
+      sticker,
+      createdAt: null,
     },
     { withoutText: "" },
   );
 
-function setPreview(
+function setItemPreview(
   { teamId }: UserTopic,
   itemId: string,
   message: UserThreadMessage["message"],

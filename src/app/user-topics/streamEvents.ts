@@ -18,7 +18,7 @@ import { revokeStreamTopicsEverywhere } from "@/shared/lib/realtime/teamSockets"
 import type { TopicEvent } from "@/shared/lib/realtime/topicEvents";
 import { asRecord } from "@/shared/lib/wire/fields";
 import { wireIdsEqual } from "@/shared/lib/wire/wireId";
-import { isViewer, keysOf, reportOnce, reportUnreadable, type UserTopic } from "./userTopic";
+import { breadcrumbOnce, isViewer, keysOf, reportUnreadable, type UserTopic } from "./userTopic";
 
 interface Team {
   teamId: string;
@@ -41,7 +41,7 @@ export function streamUpdated(topic: UserTopic, payload: unknown): void {
   const extraKeys = unknownKeysOf(payload);
   if (extraKeys) {
     const message = "useChatsBadgeRealtime: stream_updated payload drift (extra keys)";
-    reportOnce(`stream_updated:${extraKeys}`, message, { teamId, extraKeys });
+    breadcrumbOnce(`stream_updated:${extraKeys}`, message, { teamId, extraKeys });
     teamOverviewCache.invalidate(client, topic, { throttle: "long" });
   }
   const { streamId } = update;
@@ -77,7 +77,7 @@ export function streamMemberRemoved(topic: UserTopic, payload: unknown): void {
   const isOwn = removal !== null && isViewer(topic, removal.userId);
   if (isOwn) {
     const { streamId, userId, removedBy } = removal;
-    leaveStream(topic.client, topic, streamId, wireIdsEqual(removedBy, userId));
+    handleRemovedFromStream(topic.client, topic, streamId, wireIdsEqual(removedBy, userId));
   }
   // Threads in which the viewer takes part stay open to him, now as a guest.
   teamOverviewCache.invalidate(topic.client, topic, { throttle: removal && !isOwn ? "long" : "short" });
@@ -102,11 +102,16 @@ export function relayLost(client: QueryClient, team: Team, { topic, event, paylo
   const reason = event === RELAY_LOST ? readPayloadReason(payload) : null;
   if (!isFinalRelayLoss(reason)) return;
   const streamId = reason === "access_revoked" ? readStreamIdFromTopic(topic) : null;
-  if (streamId) leaveStream(client, team, streamId, false);
+  if (streamId) handleRemovedFromStream(client, team, streamId, false);
   teamOverviewCache.invalidate(client, team);
 }
 
-function leaveStream(client: QueryClient, { teamId }: Team, streamId: string, selfLeave: boolean): void {
+function handleRemovedFromStream(
+  client: QueryClient,
+  { teamId }: Team,
+  streamId: string,
+  selfLeave: boolean,
+): void {
   const stream = findStream(client, { teamId }, streamId);
   revokeStreamTopicsEverywhere(streamId);
   teamOverviewCache.removeStream(client, { teamId }, streamId);

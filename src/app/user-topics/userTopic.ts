@@ -33,7 +33,7 @@ export function reportUnreadable({ teamId }: UserTopic, event: string, details?:
 const reported = new Set<string>();
 
 /** A service that sends something new sends it with every event. */
-export function reportOnce(key: string, ...breadcrumb: Parameters<typeof report>): void {
+export function breadcrumbOnce(key: string, ...breadcrumb: Parameters<typeof report>): void {
   if (reported.has(key)) return;
   reported.add(key);
   report(...breadcrumb);

@@ -15,7 +15,7 @@ import {
   chatUpdated,
   historyLost,
 } from "./chatEvents";
-import { folderChanged } from "./folderEvents";
+import { folderRealtimeBridge } from "./folderEvents";
 import { mentioned, messageAdded, messageRemoved, messagesRead, messageUpdated } from "./messageEvents";
 import { streamMemberRemoved, streamOwnerChanged, streamUpdated } from "./streamEvents";
 import {
@@ -68,7 +68,7 @@ const CHAT_HANDLERS: ReadonlyMap<string, UserTopicHandler> = new Map([
 export function applyUserTopicEvent(topic: UserTopic, event: string, payload: unknown): void {
   const handle = HANDLERS.get(event) ?? (topic.scope === "chats" ? CHAT_HANDLERS.get(event) : undefined);
   if (handle) handle(topic, payload);
-  else if (isFolderEvent(event)) folderChanged(topic, event, payload);
+  else if (isFolderEvent(event)) folderRealtimeBridge(topic, event, payload);
   else if (LIST_ONLY_EVENTS.has(event)) chatsChanged(topic);
   else conversationStateChanged(topic, event, payload);
 }

@@ -10,7 +10,7 @@ import { withTeamToken } from "@/shared/lib/session/withTeamToken";
 import { asNumber, asRecord, asText, parseList } from "@/shared/lib/wire/fields";
 import { normalizeWireId } from "@/shared/lib/wire/wireId";
 import type { StreamPlace } from "./conversionStore";
-import { type Chat, type ChatsPage, normalizeChatsPaging, parseChat } from "./records";
+import { type Chat, type ChatsPage, normalizeChatsPaging, parseChatPayload } from "./records";
 
 /** Remembered for as long as the page lives. */
 const teamsWithoutChats = new Set<string>();
@@ -28,7 +28,7 @@ export async function fetchTeamChats(
     const url = `${getTeamApiBase(teamId)}/chats?limit=${limit}&skip=${skip}`;
     const answer = await requestTeam(teamId, url, { signal });
     const data = asRecord(asRecord(answer)?.data);
-    const threads = parseList(data?.threads, parseChat);
+    const threads = parseList(data?.threads, parseChatPayload);
     return {
       threads,
       total_count: asNumber(data?.total_count) ?? threads.length,
@@ -61,7 +61,7 @@ export async function createChat(
 ): Promise<Chat> {
   const url = `${getTeamApiBase(teamId)}/chats`;
   const data = await post(teamId, url, body);
-  const chat = parseChat(data);
+  const chat = parseChatPayload(data);
   if (!chat) throw new ApiError({ status: 502, url, body: data, message: "unrecognized chat record" });
   return chat;
 }

@@ -2,10 +2,10 @@ import type { QueryClient } from "@tanstack/react-query";
 import { teamOverviewCache } from "@/entities/team-overview/cache";
 import { parsePeerRef } from "@/entities/team-overview/records";
 import { threadDetailsCache } from "@/entities/threads/cache";
-import { safeMediaUrl } from "@/entities/users/records";
 import { findCachedQueries, setQueryDataKeepingUpdatedAt } from "@/shared/lib/query/cacheAccess";
 import { invalidateThrottled } from "@/shared/lib/query/throttledInvalidation";
-import { asRecord, asText, isPlainRecord, withoutAbsent } from "@/shared/lib/wire/fields";
+import { mediaUrlIfSent } from "@/shared/lib/safeUrl";
+import { asRecord, asText, isPlainRecord, textIfSent, withoutAbsent } from "@/shared/lib/wire/fields";
 import { isWireId, normalizeWireId, wireIdsEqual } from "@/shared/lib/wire/wireId";
 import { type Chat, type ChatMessageAdded, type ChatsPage, normalizeChatsPaging } from "./records";
 
@@ -190,9 +190,9 @@ export function applyChatResponse(client: QueryClient, teamId: string, chatId: I
     withoutAbsent({
       chatId,
       name: asText(title) ?? undefined,
-      avatar_url: avatar_url === undefined ? undefined : safeMediaUrl(avatar_url),
+      avatar_url: mediaUrlIfSent(avatar_url),
       peer: parsePeerRef(details.peer),
-      custom_title: custom_title === undefined ? undefined : asText(custom_title),
+      custom_title: textIfSent(custom_title),
     }),
   );
 }

@@ -13,7 +13,7 @@ import {
   type Chat,
   type ChatsPage,
   normalizeChatsPaging,
-  parseChat,
+  parseChatPayload,
   readChatMessageAddedPayload,
 } from "./records";
 import { buildChatBotsBody, buildChatRoleCapabilities, withChatAdmin, withChatBotRole } from "./roles";
@@ -32,7 +32,7 @@ const wireChat = (id: string, rest: object = {}) => ({
 });
 
 function chatOf(wire: object): Chat {
-  const chat = parseChat(wire);
+  const chat = parseChatPayload(wire);
   if (!chat) throw new Error("not a chat");
   return chat;
 }
@@ -221,8 +221,10 @@ test("a refusal reaches the user as a sentence, also from under other errors", (
 });
 
 test("broken chats and messages never throw", () => {
-  expect(parseChat(wireChat("a"))?.last_message?.attachments).toEqual([{ id: "a", type: "", size: 5 }]);
-  expect(parseChat(wireChat("a", { type: "SYSTEM_CHAT" }))).toBeNull();
-  fuzzRecord(wireChat("a"), parseChat);
+  expect(parseChatPayload(wireChat("a"))?.last_message?.attachments).toEqual([
+    { id: "a", type: "", size: 5 },
+  ]);
+  expect(parseChatPayload(wireChat("a", { type: "SYSTEM_CHAT" }))).toBeNull();
+  fuzzRecord(wireChat("a"), parseChatPayload);
   fuzzRecord({ thread_id: "b", message: { id: "m", created_date: "5" } }, readChatMessageAddedPayload);
 });

@@ -28,15 +28,15 @@ export async function leaveChat(client: QueryClient, chat: ChatKey, viewerId: st
     { user_ids: others.map(({ id }) => id) },
     { resource, threadType: isPersonalChat(details) ? "PERSONAL_CHAT" : undefined },
   );
-  await refreshLists(client, teamId);
+  refreshLists(client, teamId);
 }
 
 export async function deleteChat(client: QueryClient, { teamId, chatId }: ChatKey): Promise<void> {
   await deleteThread(teamId, chatId, { resource: chatResourceKind() });
-  await refreshLists(client, teamId);
+  refreshLists(client, teamId);
 }
 
-async function refreshLists(client: QueryClient, teamId: string): Promise<void> {
+function refreshLists(client: QueryClient, teamId: string): void {
   teamOverviewCache.invalidate(client, { teamId });
-  await personalChatsCache.invalidate(client, teamId);
+  personalChatsCache.invalidate(client, teamId);
 }

@@ -46,7 +46,7 @@ interface ChatAttachment {
   size?: number;
 }
 
-export function parseChat(data: unknown): Chat | null {
+export function parseChatPayload(data: unknown): Chat | null {
   const wire = asRecord(data);
   const id = normalizeWireId(wire?.id);
   const type = wire?.type;
@@ -62,12 +62,12 @@ export function parseChat(data: unknown): Chat | null {
     updated_date: updated ?? created ?? Date.now(),
     users: parseList(wire.users, readIdNameRecord),
     agents: parseList(wire.agents, readIdNameRecord),
-    last_message: parseChatMessage(wire.last_message),
+    last_message: readChatMessagePayload(wire.last_message),
     unread_messages_count: asNumber(wire.unread_messages_count) ?? undefined,
   });
 }
 
-export function parseChatMessage(data: unknown): ChatMessage | null {
+export function readChatMessagePayload(data: unknown): ChatMessage | null {
   const wire = asRecord(data);
   const id = asFilledText(wire?.id);
   if (!wire || !id) return null;
@@ -113,7 +113,7 @@ export interface ChatMessageAdded {
 export function readChatMessageAddedPayload(payload: unknown): ChatMessageAdded | null {
   const wire = asRecord(payload);
   const chatId = firstWireIdOf(payload, "id", "thread_id");
-  const message = parseChatMessage(wire?.last_message) ?? parseChatMessage(wire?.message);
+  const message = readChatMessagePayload(wire?.last_message) ?? readChatMessagePayload(wire?.message);
   if (!chatId || !message) return null;
   const updatedDate = readNumber(wire?.created_date) ?? message.created_date ?? Date.now();
   return { chatId: toChatId(chatId), message, updatedDate };

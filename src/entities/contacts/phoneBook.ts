@@ -1,11 +1,11 @@
 import type { QueryClient } from "@tanstack/react-query";
 import { useEffect, useMemo } from "react";
-import { safeMediaUrl } from "@/entities/users/records";
 import { getApiTarget, getTeamApiBase } from "@/shared/config/apiBase";
 import { apiRequest } from "@/shared/lib/http/apiRequest";
 import { buildAuthHeaders } from "@/shared/lib/http/authHeaders";
 import { invalidateThrottled } from "@/shared/lib/query/throttledInvalidation";
 import { useTypedInfiniteQuery } from "@/shared/lib/query/useTypedQuery";
+import { safeMediaUrl } from "@/shared/lib/safeUrl";
 import { requestWithAuthSession } from "@/shared/lib/session/requestWithAuthSession";
 import { asNonBlankText, asNumber, asRecord, parseList } from "@/shared/lib/wire/fields";
 import { normalizeWireId } from "@/shared/lib/wire/wireId";

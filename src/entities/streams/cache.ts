@@ -1,8 +1,8 @@
 import type { QueryClient } from "@tanstack/react-query";
 import { teamOverviewCache } from "@/entities/team-overview/cache";
 import { invalidateThrottled } from "@/shared/lib/query/throttledInvalidation";
-import { isSafeMediaUrl } from "@/shared/lib/safeUrl";
-import { asRecord, withoutAbsent } from "@/shared/lib/wire/fields";
+import { mediaUrlIfSent } from "@/shared/lib/safeUrl";
+import { asRecord, asText, withoutAbsent } from "@/shared/lib/wire/fields";
 import { toStreamId } from "@/shared/lib/wire/ids";
 import type { Stream } from "./records";
 
@@ -44,7 +44,11 @@ export const streamCache = {
 
   /** What "stream_updated" tells of the stream's name and picture; false when it tells neither. */
   applyStreamUpdatedPayload(client: QueryClient, key: StreamKey, payload: unknown): boolean {
-    const patch = readStreamIdentity(payload);
+    const wire = asRecord(payload);
+    const patch = withoutAbsent({
+      title: asText(wire?.title) ?? undefined,
+      avatar_url: mediaUrlIfSent(wire?.avatar_url),
+    });
     if (Object.keys(patch).length === 0) return false;
     streamCache.applyStreamPatch(client, key, patch);
     return true;
@@ -67,13 +71,3 @@ export const streamCache = {
     setTimeout(refresh, PREVIEWS_SETTLE_MS);
   },
 };
-
-function readStreamIdentity(payload: unknown): { title?: string; avatar_url?: string | null } {
-  const { title, avatar_url } = asRecord(payload) ?? {};
-  const identity: { title?: string; avatar_url?: string | null } = {};
-  if (typeof title === "string") identity.title = title;
-  if (avatar_url === null) identity.avatar_url = null;
-  // An address that may not be shown clears the picture.
-  if (typeof avatar_url === "string") identity.avatar_url = isSafeMediaUrl(avatar_url) ? avatar_url : null;
-  return identity;
-}

@@ -1,8 +1,6 @@
 import { translate } from "@/shared/lib/i18n/translate";
 import type { TeamOverviewSnapshot } from "./records";
 
-/** For `useTeamOverviewSelect`. */
-
 export const selectTeamUsers = ({ users }: TeamOverviewSnapshot) => users;
 
 /** Whether the service tells who a chat is with, and lets chats have titles of their own. */

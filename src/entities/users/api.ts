@@ -1,6 +1,7 @@
 import { getApiTarget } from "@/shared/config/apiBase";
 import { ApiError } from "@/shared/lib/http/ApiError";
 import { normalizeAvatarImage } from "@/shared/lib/images/normalizeAvatarImage";
+import { safeMediaUrl } from "@/shared/lib/safeUrl";
 import { AuthExpiredError } from "@/shared/lib/session/errors";
 import { readJwtUserId } from "@/shared/lib/session/jwt";
 import { requestWithAuthSession } from "@/shared/lib/session/requestWithAuthSession";
@@ -14,7 +15,6 @@ import {
   parseCurrentUser,
   parseLastSeenVisibility,
   parseUserProfile,
-  safeMediaUrl,
   type UserProfile,
 } from "./records";
 import { requestAccount, requestPeople } from "./request";

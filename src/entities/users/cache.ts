@@ -4,6 +4,7 @@ import { readQueryData } from "@/shared/lib/query/cacheAccess";
 import { invalidateThrottled } from "@/shared/lib/query/throttledInvalidation";
 import { wireIdsEqual } from "@/shared/lib/wire/wireId";
 import type { BlockedUserRow, UserProfile } from "./records";
+import { blockErrorMessage } from "./texts";
 
 type ThrottleOptions = Parameters<typeof invalidateThrottled>[2];
 
@@ -51,8 +52,6 @@ export const userBlocksCache = {
     invalidateThrottled(client, blocksKey, options),
 };
 
-const BLOCK_CODES = new Set(["YOU_BLOCKED_USER", "BLOCKED_BY_USER"]);
-
 /**
  * The code of a refused action may tell of a block that was made on another device. Then everything that
  * shows blocks is loaded again.
@@ -62,7 +61,7 @@ export function noteBlockError(
   code: string | null | undefined,
   { teamId }: { teamId?: string } = {},
 ): boolean {
-  if (!code || !BLOCK_CODES.has(code.trim().toUpperCase())) return false;
+  if (blockErrorMessage(code) === null) return false;
   const throttle = "long";
   if (teamId) invalidateThrottled(client, ["team-overview", teamId], { throttle });
   invalidateThrottled(client, ["global-chats"], { throttle });

@@ -2,10 +2,10 @@ import { useQuery, useQueryClient } from "@tanstack/react-query";
 import { useState } from "react";
 import { STALE_TIME_BY_TIER } from "@/shared/lib/query/tiers";
 import { useTypedQuery } from "@/shared/lib/query/useTypedQuery";
+import { safeMediaUrl } from "@/shared/lib/safeUrl";
 import { fetchBlockedUsers, fetchUserProfile, isSingleTeam, updateUsername } from "./api";
 import { userBlocksCache, userCache } from "./cache";
 import type { LastSeenFields } from "./lastSeen";
-import { safeMediaUrl } from "./records";
 import { useViewerUuid } from "./viewerStore";
 
 interface Enabled {

@@ -1,4 +1,4 @@
-import { isSafeMediaUrl } from "@/shared/lib/safeUrl";
+import { safeMediaUrl } from "@/shared/lib/safeUrl";
 import { parseServerTime } from "@/shared/lib/time";
 import {
   asFilledText,
@@ -112,10 +112,6 @@ export function parseBlockedUser(data: unknown): BlockedUserRow | null {
     avatarUrl: safeMediaUrl(wire.avatar_url),
     createdAt: wire.created_at,
   };
-}
-
-export function safeMediaUrl(value: unknown): string | null {
-  return typeof value === "string" && value && isSafeMediaUrl(value) ? value : null;
 }
 
 interface UserIdentity {

@@ -1,8 +1,8 @@
 import { useMutation } from "@tanstack/react-query";
 import { useState } from "react";
 import { useLocation, useNavigate } from "react-router";
-import type { createRequestStore } from "@/entities/streams/requestStores";
 import { isAbortError } from "@/shared/lib/async/abort";
+import type { createRequestStore } from "@/shared/lib/react/createRequestStore";
 import { homePath } from "@/shared/lib/routes/paths";
 import { appToast } from "@/shared/lib/toast";
 import ConfirmDialog from "@/shared/ui/dialogs/ConfirmDialog";

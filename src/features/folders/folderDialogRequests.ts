@@ -1,5 +1,5 @@
 import type { FolderItemRef } from "@/entities/folders/records";
-import { createRequestStore } from "@/entities/streams/requestStores";
+import { createRequestStore } from "@/shared/lib/react/createRequestStore";
 
 export type FolderDialogRequest = { teamId: string } & (
   | {

@@ -30,7 +30,7 @@ import { StreamPanelHeader } from "@/widgets/stream-header/StreamPanelHeader";
 import { BrokenThread } from "./BrokenThread";
 import { StreamThreadPane } from "./StreamThreadPane";
 import { useStreamEvents } from "./useStreamEvents";
-import { useStreamThreads } from "./useStreamThreads";
+import { useStreamPageActions } from "./useStreamPageActions";
 
 interface StreamBoardPageProps {
   teamId: string;
@@ -55,7 +55,7 @@ export default function StreamBoardPage({ teamId, streamId, threadId, access }: 
   });
   const { data: list, hasNextPage, isError, isFetchNextPageError, refetch } = board;
   const statuses = useStreamStatusesQuery(teamId, streamId);
-  const threads = useStreamThreads({ ...stream, openThreadId: threadId, access, list });
+  const threads = useStreamPageActions({ ...stream, openThreadId: threadId, access, list });
   const { openThread, closeThread, onDeleteThread } = threads;
   useStreamEvents({
     ...stream,

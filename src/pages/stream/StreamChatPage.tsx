@@ -19,7 +19,7 @@ import { BrokenThread } from "./BrokenThread";
 import { StreamChatList } from "./StreamChatList";
 import { StreamThreadPane } from "./StreamThreadPane";
 import { useStreamEvents } from "./useStreamEvents";
-import { useStreamThreads } from "./useStreamThreads";
+import { useStreamPageActions } from "./useStreamPageActions";
 
 interface StreamChatPageProps {
   teamId: string;
@@ -36,7 +36,7 @@ export function StreamChatPage({ teamId, streamId, threadId, access }: StreamCha
   const chats = useStreamChats({ teamId, streamId });
 
   const { leaveStream, openThread, closeThread, onDeleteThread, isListed, onThreadRemoved } =
-    useStreamThreads({ teamId, streamId, openThreadId: threadId, access, list: chats.data });
+    useStreamPageActions({ teamId, streamId, openThreadId: threadId, access, list: chats.data });
   useStreamEvents({
     ...{ teamId, streamId, openThreadId: threadId, onThreadRemoved },
     view: "chats",

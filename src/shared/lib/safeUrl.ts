@@ -11,6 +11,15 @@ export function isSafeMediaUrl(text: string): boolean {
   return protocol === "http:" || protocol === "https:" || protocol === "blob:";
 }
 
+export function safeMediaUrl(value: unknown): string | null {
+  return typeof value === "string" && value && isSafeMediaUrl(value) ? value : null;
+}
+
+/** For a field of a record: undefined when no address was sent, null also for one that may not be shown. */
+export function mediaUrlIfSent(value: unknown): string | null | undefined {
+  return value === null || typeof value === "string" ? safeMediaUrl(value) : undefined;
+}
+
 /** A path of this site. Anything that a browser could read as another host is refused. */
 export function isSafeRedirectPath(path: string): boolean {
   if (!path.startsWith("/")) return false;

@@ -17,7 +17,7 @@ import { parseList } from "@/shared/lib/wire/fields";
 import { asTeamId, toThreadId } from "@/shared/lib/wire/ids";
 
 /** A message was taken out of a chat: its row shows the one before, if it was the last. */
-export async function recoverChatPreview(
+export async function recoverChatPreviewAfterRemoval(
   client: QueryClient,
   teamId: string,
   chatId: string,
