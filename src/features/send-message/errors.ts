@@ -12,6 +12,11 @@ export class ThreadLeftStreamSendError extends Error {
   }
 }
 
+/** Not posted, so as not to overtake an earlier message that waits for the network. */
+export class HeldBackError extends Error {
+  override readonly name = "HeldBackError";
+}
+
 /** An edit was refused, and somebody else had changed the message by then: their version stays. */
 export class ConcurrentEditYieldedError extends Error {
   override readonly name = "ConcurrentEditYieldedError";

@@ -17,8 +17,8 @@ interface FilesSchema extends DBSchema {
 
 type FilesDatabase = IDBPDatabase<FilesSchema>;
 
-/** Grows with each clearing: what was being saved by then belongs to the session that ended. */
-let generation = 0;
+/** By client id. Reading takes a while, and the message or its session may end before it. */
+const beingSaved = new Map<string, symbol>();
 
 /** The bytes of an unsent message's files, so that they outlive its page. None of these functions ever fails. */
 export async function saveOutboxFiles(
@@ -26,10 +26,12 @@ export async function saveOutboxFiles(
   attachments: readonly SendAttachment[],
 ): Promise<void> {
   if (attachments.length === 0) return;
-  const startedIn = generation;
+  const saving = Symbol(clientId);
+  beingSaved.set(clientId, saving);
   await withDatabase(async (database) => {
     const files = await Promise.all(attachments.map(readFile));
-    if (startedIn !== generation) return;
+    if (beingSaved.get(clientId) !== saving) return;
+    beingSaved.delete(clientId);
     await database.put("files", { clientId, createdAt: Date.now(), files });
     await dropExpired(database);
   });
@@ -45,11 +47,12 @@ export async function loadOutboxFiles(clientId: string): Promise<SendAttachment[
 }
 
 export async function deleteOutboxFiles(clientId: string): Promise<void> {
+  beingSaved.delete(clientId);
   await withDatabase((database) => database.delete("files", clientId));
 }
 
 async function clearOutboxFiles(): Promise<void> {
-  generation++;
+  beingSaved.clear();
   await withDatabase((database) => database.clear("files"));
 }
 registerResetStep(clearOutboxFiles, "typed");

@@ -14,7 +14,7 @@ const queues = new Map<string, SendQueue>();
  */
 export function enqueueThreadSend<T>(
   conversation: string,
-  send: (endTurn: () => void) => Promise<T>,
+  send: (endTurn: () => void, signal: AbortSignal) => Promise<T>,
 ): Promise<T> {
   const queue = queues.get(conversation) ?? { tail: Promise.resolve(), stop: new AbortController() };
   queues.set(conversation, queue);
@@ -25,7 +25,7 @@ export function enqueueThreadSend<T>(
   });
   const outcome = raceWithSignal(queue.tail, signal).then(() => {
     throwIfAborted(signal);
-    return send(endTurn);
+    return send(endTurn, signal);
   });
   queue.tail = Promise.race([outcome.catch(() => {}), isOverdue]);
   return outcome;

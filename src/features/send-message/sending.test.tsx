@@ -14,7 +14,7 @@ import { writeAccessToken } from "@/shared/lib/storage/accessToken";
 import { appToast } from "@/shared/lib/toast";
 import { asTeamId, type StreamId, toStreamId, toThreadId } from "@/shared/lib/wire/ids";
 import { ConcurrentEditYieldedError } from "./errors";
-import { loadOutboxFiles, saveOutboxFiles } from "./outboxFiles";
+import { deleteOutboxFiles, loadOutboxFiles, saveOutboxFiles } from "./outboxFiles";
 import { type OutboxRecord, putOutboxRecord, THREAD_OUTBOX_STORAGE_KEY } from "./outboxRecords";
 import { useMessageOutboxStore } from "./unsentMessages";
 import { type ThreadMessageMutations, useThreadMessageMutations } from "./useThreadMessageMutations";
@@ -255,21 +255,58 @@ test("an answer that is lost doesn't make a message look unsent when its event h
   expect(storedOutbox()).toBeNull();
 });
 
-test("what was written offline goes out by itself, in its order, when the network is back", async () => {
-  const isOnline = vi.spyOn(navigator, "onLine", "get").mockReturnValue(false);
-  const chat = await open("a");
-  await chat.write("раз", "два");
-  for (const index of [0, 1]) {
-    await settle(() => calls[index]?.breakOff());
+describe("what was written offline goes out by itself, in its order", () => {
+  function setNetwork(isThere: boolean) {
+    vi.spyOn(navigator, "onLine", "get").mockReturnValue(isThere);
+    window.dispatchEvent(new Event(isThere ? "online" : "offline"));
   }
-  expect(chat.rows()).toEqual(["раз", "два"].map((text) => `${text}: Не удалось отправить сообщение`));
-  isOnline.mockReturnValue(true);
-  window.dispatchEvent(new Event("online"));
-  await settle();
-  await answer(calls[2]);
-  await answer(calls[3]);
-  expect(texts()).toEqual(["раз", "два", "раз", "два"]);
-  expect(chat.rows()).toEqual(["раз: sent", "два: sent"]);
+  const breakOffLast = () => settle(() => calls.at(-1)?.breakOff());
+
+  /** Answers whatever is asked from this call on, and gives it in the order of its arrival. */
+  async function deliverFrom(first: number) {
+    await settle();
+    for (let index = first; index < calls.length; index++) await answer(calls[index]);
+    return texts().slice(first);
+  }
+
+  test("none overtakes one that waits, also when the network is back while it is being written", async () => {
+    const chat = await open("a");
+    setNetwork(false);
+    await chat.write("раз");
+    await breakOffLast();
+    await chat.write("два", "лишнее");
+    const failed = ["раз", "два", "лишнее"].map((text) => `${text}: Не удалось отправить сообщение`);
+    const shown = chat.rows();
+    setNetwork(true);
+    await chat.write("три");
+    act(() => chat.chat().cancelSend(chat.idOf("лишнее")));
+    expect(await deliverFrom(1)).toEqual(["раз", "два", "три"]);
+    expect(shown).toEqual(failed);
+    expect(chat.rows()).toEqual(["раз: sent", "два: sent", "три: sent"]);
+  });
+
+  test("also when its request breaks off only after the network is back", async () => {
+    const chat = await open("a");
+    setNetwork(false);
+    await chat.write("раз", "два");
+    setNetwork(true);
+    await breakOffLast();
+    expect(await deliverFrom(1)).toEqual(["раз", "два"]);
+  });
+
+  test("but not what began online, or was left in a closed chat when the network came back", async () => {
+    const left = await open("a");
+    await left.write("раз");
+    setNetwork(false);
+    await breakOffLast();
+    await left.write("два");
+    await breakOffLast();
+    left.close();
+    setNetwork(true);
+    const chat = await open("a");
+    await chat.write("три");
+    expect(await deliverFrom(2)).toEqual(["три"]);
+  });
 });
 
 test.each([
@@ -380,10 +417,14 @@ describe("after a reload", () => {
   });
 });
 
-test("a file that is still being stored at a sign-out is not kept", async () => {
-  const saving = saveOutboxFiles("c", [{ file: new File(["да"], "note.txt"), type: "file" }]);
-  await forgetUser();
-  await saving;
+test.each([
+  ["a sign-out", forgetUser],
+  ["the end of its message", () => deleteOutboxFiles("c")],
+])("a file that is still being read at %s is not kept", async (_name, end) => {
+  const file = new File(["да"], "note.txt");
+  const bytes = await file.arrayBuffer();
+  file.arrayBuffer = () => end().then(() => bytes);
+  await saveOutboxFiles("c", [{ file, type: "file" }]);
   expect(await loadOutboxFiles("c")).toBeNull();
 });
 

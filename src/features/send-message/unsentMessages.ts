@@ -26,6 +26,7 @@ export interface UnsentMessage {
   createdAt?: number;
   /** The latest of its requests: an earlier one that fails says nothing any more. */
   attempt: symbol | null;
+  /** Failed for want of a network, and goes out by itself when there is one. */
   retryWhenOnline: boolean;
   /** Had files on the page that is gone; they are on their way back, or lost. */
   restoringFiles?: Promise<void>;
@@ -53,6 +54,9 @@ export function unsentOf(teamId: string, threadId: string): UnsentMessage[] {
 }
 
 export const isUnsent = (clientId: string): boolean => unsent.has(clientId);
+
+export const waitsForNetwork = ({ phase, retryWhenOnline }: UnsentMessage): boolean =>
+  phase === "failed" && retryWhenOnline;
 
 /** From here on the message outlives its screen, and what the browser can store of it the page too. */
 export function keepUnsent(

@@ -1,6 +1,7 @@
 import { useEffect, useEffectEvent, useState } from "react";
 import { isUnsent } from "@/entities/messages/pendingMatch";
 import { releaseAttachmentPreviews } from "@/shared/lib/media-cache/objectUrls";
+import { isBrowserOffline } from "@/shared/lib/platform/useIsOnline";
 import { useStableCallback } from "@/shared/lib/react/useStableCallback";
 import { findSentMessage } from "./findSentMessage";
 import { buildOutgoingRow, filesOf, insertOutgoingRow, stateOf } from "./outgoingRows";
@@ -82,6 +83,8 @@ export function useSendScreen(
       return;
     }
     if (message.phase === "failed") changeUnsent(message, { error: restoreText(message) });
+    // The network came back while the chat was closed: by now it is for the writer to say.
+    message.retryWhenOnline &&= isBrowserOffline();
     add(message, message.createdAt);
   });
   const hasViewer = viewer !== null;

@@ -5,6 +5,8 @@ import type { ThreadAdapter } from "@/entities/messages/threadAdapter";
 import { takeRepickedLargeFiles } from "@/entities/uploads/repickedFiles";
 import type { PendingParamsRef } from "@/features/thread-messages/useThreadMessagePages";
 import type { ThreadScope } from "@/shared/lib/addresses/threadPaths";
+import { throwIfAborted } from "@/shared/lib/async/abort";
+import { isBrowserOffline } from "@/shared/lib/platform/useIsOnline";
 import { useStableCallback } from "@/shared/lib/react/useStableCallback";
 import { isWireId, normalizeWireId } from "@/shared/lib/wire/wireId";
 import { consumeAllAudience } from "./audienceStore";
@@ -16,7 +18,14 @@ import { dropMessage, type SendPlace, type SendRun, sendMutation } from "./sendM
 import type { SendParams } from "./sendParams";
 import { enqueueThreadSend } from "./sendQueue";
 import { conversationKey, sendMutationKey } from "./sendScreens";
-import { changeUnsent, keepUnsent, restoreText, type UnsentMessage, unsentOf } from "./unsentMessages";
+import {
+  changeUnsent,
+  keepUnsent,
+  restoreText,
+  type UnsentMessage,
+  unsentOf,
+  waitsForNetwork,
+} from "./unsentMessages";
 import { useSendScreen } from "./useSendScreen";
 
 type Id = string | number;
@@ -87,27 +96,36 @@ export function useThreadMessageMutations(context: SendContext, buffer: SendBuff
     return sendInTurn({ place, message });
   });
 
-  const retry = async (message: UnsentMessage, send: (run: SendRun) => Promise<unknown>) => {
+  const retry = async (message: UnsentMessage, endTurn?: () => void) => {
     await message.restoringFiles;
-    if (!place || isOnItsWay(message)) return;
+    if (!place || message.phase === "cancelled" || isOnItsWay(message)) return;
     const { clientId, teamId, threadId } = message;
     const params = mergeRepickedLargeFiles(message.params, takeRepickedLargeFiles(clientId));
     const hasOtherFiles = params !== message.params;
     const kept = keepUnsent({ clientId, teamId, threadId, params });
-    await send({ place, message: kept, isRetry: true, hasOtherFiles }).catch(() => {});
+    await mutateAsync({ place, message: kept, isRetry: true, hasOtherFiles, endTurn }).catch(() => {});
   };
   const retrySend = useStableCallback(async (clientId: string) => {
     const message = findShown(clientId);
-    if (message) await retry(message, mutateAsync);
+    if (message) await retry(message);
   });
+
+  /** One after the other: together they would arrive in any order. */
+  const resendWaiting = async ({ teamId, threadId }: ThreadScope, signal: AbortSignal) => {
+    for (const message of unsentOf(teamId, threadId)) {
+      if (signal.aborted || isBrowserOffline() || !waitsForNetwork(message)) continue;
+      await new Promise<void>((endTurn) => void retry(message, endTurn).then(endTurn));
+    }
+  };
 
   /** Fails as cancelled when the conversation is left before that. */
   const sendInTurn = async (run: SendRun) => {
-    const { message } = run;
+    const { place, message } = run;
     try {
-      return await enqueueThreadSend(conversationKey(message), async (endTurn) => {
-        const isTakenUp = run.isRetry && message.phase !== "failed";
-        return isTakenUp ? null : mutateAsync({ ...run, endTurn });
+      return await enqueueThreadSend(conversationKey(message), async (endTurn, signal) => {
+        await resendWaiting(place.scope, signal);
+        throwIfAborted(signal);
+        return mutateAsync({ ...run, endTurn });
       });
     } catch (error) {
       if (message.phase === "queued") changeUnsent(message, { phase: "failed", error: restoreText(message) });
@@ -115,16 +133,12 @@ export function useThreadMessageMutations(context: SendContext, buffer: SendBuff
     }
   };
 
-  // In their order: together they would arrive in any.
-  const retryAll = useEffectEvent(() => {
-    for (const message of scope ? unsentOf(scope.teamId, scope.threadId) : []) {
-      if (!message.retryWhenOnline) continue;
-      message.retryWhenOnline = false;
-      void retry(message, sendInTurn);
-    }
+  const resendInTurn = useEffectEvent(() => {
+    if (!scope) return;
+    enqueueThreadSend(conversationKey(scope), (_, signal) => resendWaiting(scope, signal)).catch(() => {});
   });
   useEffect(() => {
-    const onOnline = () => retryAll();
+    const onOnline = () => resendInTurn();
     window.addEventListener("online", onOnline);
     return () => window.removeEventListener("online", onOnline);
   }, []);
