@@ -15,7 +15,7 @@ import { useStableSelector } from "@/shared/lib/react/useStableSelector";
 import { useTeamTokenQuery } from "@/shared/lib/session/useTeamTokenQuery";
 import { isWireId } from "@/shared/lib/wire/wireId";
 import { useThreadResourceTabs } from "./sharedContent";
-import { type ThreadData, ThreadDataContext } from "./threadData";
+import { type ThreadData, ThreadDataScope } from "./threadData";
 import { useThreadAccessRegainedRefresh, useThreadLostAccessCleanup } from "./useLostThread";
 import { useStreamThreadUpdates } from "./useStreamThreadUpdates";
 import { useThreadAccess, useThreadPermissionSet } from "./useThreadAccess";
@@ -38,7 +38,7 @@ interface ThreadDataOptions {
 export function ThreadDataProvider({ children, ...options }: ThreadDataOptions & { children: ReactNode }) {
   const data = useThreadDataValue(options);
   useThreadBoardReadSync(options);
-  return <ThreadDataContext value={data}>{children}</ThreadDataContext>;
+  return <ThreadDataScope value={data}>{children}</ThreadDataScope>;
 }
 
 function useThreadDataValue({

@@ -12,7 +12,7 @@ import { asTeamId, toThreadId } from "@/shared/lib/wire/ids";
 import { type RunningService, start } from "../../../service/start.ts";
 import { ThreadDataProvider } from "./ThreadDataProvider";
 import type { ThreadCallbacks } from "./threadCallbacks";
-import { type ThreadData, useThreadData } from "./threadData";
+import { type ThreadData, useThreadDataWithMessages } from "./threadData";
 import { useResolvedThreadCallbacks } from "./useResolvedThreadCallbacks";
 
 interface Place {
@@ -71,10 +71,10 @@ async function signIn(user: string): Promise<void> {
 }
 
 function Screen({ threadId, streamId }: { threadId: string; streamId?: string }) {
-  const shown = useThreadData();
-  const address = { teamId: "default", threadId, streamId, resource: shown.resource };
+  const shown = useThreadDataWithMessages();
+  const address = { teamId: "default", threadId, streamId, resource: shown?.resource };
   callbacks = useResolvedThreadCallbacks({ address, data: shown });
-  data = shown;
+  data = shown ?? undefined;
   return null;
 }
 

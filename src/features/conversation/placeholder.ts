@@ -28,7 +28,7 @@ export function seedThreadMessagesFromLists(
     ? BOARD_VIEWS.map((view) => boardThreadsCache.keys.listPrefix({ view, teamId, streamId }))
     : [];
   const row =
-    findListedThread(client, inStream, id, (last) => typeof last.text === "string") ??
+    findListedThread(client, inStream, id, (last) => Boolean(last.type)) ??
     findListedThread(client, [["personal-chats", teamId, "list"]], id, () => true);
   const message = row && mapPayloadToThreadMessage(row, id);
   return message ? { pages: [[message]], pageParams: [null] } : undefined;

@@ -15,7 +15,7 @@ import {
   ThreadContexts,
   type ThreadInfoValue,
 } from "./threadContexts";
-import { type ThreadData, ThreadDataContext } from "./threadData";
+import { type ThreadData, ThreadDataScope } from "./threadData";
 import { useSampleComposer } from "./useSampleComposer";
 import { useThreadModals } from "./useThreadModals";
 
@@ -184,7 +184,7 @@ export function SampleThread({
 
   return (
     <QueryClientProvider client={client}>
-      <ThreadDataContext value={data}>
+      <ThreadDataScope value={data}>
         <ThreadContexts
           info={{ ...useSampleInfo(data), ...infoPatch }}
           messages={messages}
@@ -196,7 +196,7 @@ export function SampleThread({
         >
           {children}
         </ThreadContexts>
-      </ThreadDataContext>
+      </ThreadDataScope>
     </QueryClientProvider>
   );
 }

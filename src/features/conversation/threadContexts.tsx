@@ -13,6 +13,7 @@ import type { ThreadPermissions } from "@/entities/threads/permissions";
 import type { ThreadStatus } from "@/entities/threads/records";
 import type { ThreadRelationsData } from "@/features/relations/relationEntry";
 import type { MarkMessagesRead } from "@/features/thread-messages/useMarkMessagesRead";
+import { useStableCallback } from "@/shared/lib/react/useStableCallback";
 import type { ComposerValue } from "./composerValue";
 import type { AttachmentView, ThreadMessageView } from "./messageView";
 import type { ThreadCallbacks } from "./threadCallbacks";
@@ -183,13 +184,17 @@ const CONTACTS_ACTIONS = [
 export type ThreadState = Pick<ComposerValue, (typeof COMPOSER_STATE)[number]> &
   Pick<ContactsValue, (typeof CONTACTS_STATE)[number]> &
   Pick<ThreadBotsValue, "localAgents" | "localApps"> &
-  Pick<ThreadInfoValue, "modals">;
+  Pick<ThreadInfoValue, "modals"> &
+  Pick<MessagesValue, "isMessagesLoading" | "numericViewerId">;
 
 export type ThreadActions = Pick<ComposerValue, (typeof COMPOSER_ACTIONS)[number]> &
   Pick<ContactsValue, (typeof CONTACTS_ACTIONS)[number]> &
   Omit<ThreadBotsValue, "localAgents" | "localApps"> &
   Pick<ThreadInfoValue, "openModal" | "closeModal" | "toggleRelationChannelVisibility"> &
-  Pick<MessagesValue, "setLocalMessages">;
+  Pick<MessagesValue, "setLocalMessages"> & {
+    /** For a key or a click that needs the messages, in a part that doesn't show them. */
+    readMessages: () => ThreadMessageView[];
+  };
 
 /** How loading the messages goes, and who takes part beside the people. */
 export interface ThreadLoadingValue
@@ -256,6 +261,8 @@ export function ThreadContexts({
     localAgents,
     localApps,
     modals,
+    isMessagesLoading: messages.isMessagesLoading,
+    numericViewerId: messages.numericViewerId,
   });
   const actions = useSame<ThreadActions>({
     ...pick(composer, COMPOSER_ACTIONS),
@@ -265,6 +272,7 @@ export function ThreadContexts({
     closeModal,
     toggleRelationChannelVisibility,
     setLocalMessages: messages.setLocalMessages,
+    readMessages: useStableCallback(() => messages.messages),
   });
   const meta = useSame<ThreadMeta>({ ...info, ...messages, ...contacts, ...loading });
 

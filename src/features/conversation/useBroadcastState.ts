@@ -1,5 +1,6 @@
-import { useCallback, useEffect, useMemo, useState } from "react";
+import { useCallback, useEffect, useMemo } from "react";
 import type { RelationEntry } from "@/features/relations/relationEntry";
+import { useKeyedState } from "@/shared/lib/react/useKeyedState";
 import { wireIdsEqual } from "@/shared/lib/wire/wireId";
 import {
   type BroadcastRecipient,
@@ -22,8 +23,6 @@ export interface BroadcastState {
   publishingMessageId: string | null;
   setPublishingMessageId: (messageId: string | null) => void;
 }
-
-const NOTHING_OPEN = { isPickerOpen: false, publishingMessageId: null as string | null };
 
 export function useBroadcastState({
   teamId,
@@ -55,16 +54,11 @@ export function useBroadcastState({
   }, [relations, change]);
 
   const conversation = `${teamId}:${threadId}`;
-  const [view, setView] = useState({ conversation, ...NOTHING_OPEN });
-  const shown = view.conversation === conversation ? view : NOTHING_OPEN;
+  const [isBroadcastPickerOpen, setIsBroadcastPickerOpen] = useKeyedState(conversation, false);
+  const [publishingMessageId, setPublishingMessageId] = useKeyedState<string | null>(conversation, null);
 
-  const actions = useMemo(() => {
-    const show = (patch: Partial<typeof NOTHING_OPEN>) =>
-      setView((now) => ({
-        ...(now.conversation === conversation ? now : { conversation, ...NOTHING_OPEN }),
-        ...patch,
-      }));
-    return {
+  const actions = useMemo(
+    () => ({
       toggleBroadcast: () => change((now) => ({ ...now, enabled: !now.enabled })),
       addBroadcastRecipient: (recipient: BroadcastRecipient) =>
         change((now) =>
@@ -77,16 +71,17 @@ export function useBroadcastState({
           ...now,
           recipients: now.recipients.filter((known) => !isSame(known, channelId, channelThreadId)),
         })),
-      setIsBroadcastPickerOpen: (isPickerOpen: boolean) => show({ isPickerOpen }),
-      setPublishingMessageId: (publishingMessageId: string | null) => show({ publishingMessageId }),
-    };
-  }, [change, conversation]);
+    }),
+    [change],
+  );
 
   return {
     isBroadcastEnabled: stored.enabled,
     broadcastRecipients: stored.recipients,
-    isBroadcastPickerOpen: shown.isPickerOpen,
-    publishingMessageId: shown.publishingMessageId,
+    isBroadcastPickerOpen,
+    setIsBroadcastPickerOpen,
+    publishingMessageId,
+    setPublishingMessageId,
     ...actions,
   };
 }

@@ -1,4 +1,5 @@
-import { useCallback, useMemo, useState } from "react";
+import { useCallback, useMemo } from "react";
+import { useKeyedState } from "@/shared/lib/react/useKeyedState";
 
 const CLOSED = {
   participants: false,
@@ -19,16 +20,11 @@ export interface ThreadModals {
 
 /** Which dialogs of a conversation are open; another conversation closes them. */
 export function useThreadModals(threadId: string | number | null | undefined): ThreadModals {
-  const [shown, setShown] = useState({ threadId, modals: CLOSED });
-  const modals = shown.threadId === threadId ? shown.modals : CLOSED;
-
+  const [modals, setModals] = useKeyedState(threadId, CLOSED);
   const change = useCallback(
     (name: ThreadModal, isOpen: boolean) =>
-      setShown((now) => {
-        const current = now.threadId === threadId ? now.modals : CLOSED;
-        return current[name] === isOpen ? now : { threadId, modals: { ...current, [name]: isOpen } };
-      }),
-    [threadId],
+      setModals((now) => (now[name] === isOpen ? now : { ...now, [name]: isOpen })),
+    [setModals],
   );
   const openModal = useCallback((name: ThreadModal) => change(name, true), [change]);
   const closeModal = useCallback((name: ThreadModal) => change(name, false), [change]);

@@ -3,12 +3,7 @@ import { type ReactNode, useRef } from "react";
 import { isChatThread } from "@/entities/threads/kinds";
 import { isLargeUploadFile } from "@/entities/uploads/registry";
 import { supportsLargeUploads } from "@/entities/uploads/support";
-import {
-  useMessagesContext,
-  useThreadActions,
-  useThreadInfo,
-  useThreadState,
-} from "@/features/conversation/threadContexts";
+import { useThreadActions, useThreadInfo, useThreadState } from "@/features/conversation/threadContexts";
 import { useOptionalThreadData } from "@/features/conversation/threadData";
 import { useAllAudience } from "@/features/send-message/audienceStore";
 import { useI18n } from "@/shared/lib/i18n/useI18n";
@@ -41,7 +36,6 @@ export function Composer({ headerBanner, toolbarExtras }: ComposerProps) {
   const { t } = useI18n();
   const isMobile = useIsMobileLayout();
   const { thread } = useThreadInfo();
-  const { messages } = useMessagesContext();
   const state = useThreadState();
   const actions = useThreadActions();
   const { attached, editingMessageId, replyToId } = state;
@@ -69,17 +63,11 @@ export function Composer({ headerBanner, toolbarExtras }: ComposerProps) {
   );
 
   return (
-    <div className="shrink-0 md:mb-3 md:px-[max(0px,calc((100%-960px)/2-20px))]">
+    <div data-testid="composer" className="shrink-0 md:mb-3 md:px-[max(0px,calc((100%-960px)/2-20px))]">
       {isEditing ? (
         <ComposerBanner icon={Pencil} title={t("Редактирование")} onCancel={actions.cancelEditMessage} />
       ) : (
-        replyToId && (
-          <ReplyPreview
-            replyToId={replyToId}
-            target={messages.find(({ id }) => id === replyToId)}
-            onCancel={() => actions.setReplyToId(null)}
-          />
-        )
+        replyToId && <ReplyPreview replyToId={replyToId} onCancel={() => actions.setReplyToId(null)} />
       )}
       {audience.teamName && !isEditing && (
         <ComposerAudience

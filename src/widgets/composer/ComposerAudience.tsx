@@ -1,5 +1,5 @@
 import { useEffect, useEffectEvent, useMemo, useRef } from "react";
-import { useComposerContext, useMessagesContext } from "@/features/conversation/threadContexts";
+import { useComposerContext, useThreadActions } from "@/features/conversation/threadContexts";
 import { useAllAudienceStore } from "@/features/send-message/audienceStore";
 import { normalizeWireId } from "@/shared/lib/wire/wireId";
 import { AudienceSwitch } from "./AudienceSwitch";
@@ -14,11 +14,11 @@ interface ComposerAudienceProps {
 /** Chooses by itself to write to everybody when a guest is addressed, who would see nothing otherwise. */
 export function ComposerAudience({ threadId, teamName, guestIds, isForAll }: ComposerAudienceProps) {
   const { replyToId, mentionEntities } = useComposerContext();
-  const { messages } = useMessagesContext();
+  const { readMessages } = useThreadActions();
   const { setAll } = useAllAudienceStore.getState();
 
   const includeAuthor = useEffectEvent((messageId: string) => {
-    const author = messages.find(({ id }) => id === messageId)?.author.id;
+    const author = readMessages().find(({ id }) => id === messageId)?.author.id;
     if (guestIds.has(normalizeWireId(author) ?? "")) setAll(threadId, true, true);
   });
   useEffect(() => {

@@ -1,6 +1,6 @@
 import { type KeyboardEvent, type RefObject, useLayoutEffect, useState } from "react";
 import type { ThreadTyping } from "@/entities/threads/useThreadTyping";
-import { useComposerContext, useMessagesContext } from "@/features/conversation/threadContexts";
+import { useComposerContext, useThreadActions, useThreadState } from "@/features/conversation/threadContexts";
 import { FormatContextMenu } from "@/features/text-input/FormatContextMenu";
 import { COMPOSER_FORMAT_HOTKEYS, continueListOnEnter } from "@/features/text-input/formatting";
 import { matchesHotkey } from "@/shared/lib/hotkeys/hotkeys";
@@ -8,8 +8,8 @@ import { useI18n } from "@/shared/lib/i18n/useI18n";
 import { useIsMobileLayout } from "@/shared/lib/platform/useIsMobileLayout";
 import { lazyAfterStart } from "@/shared/lib/react/afterStart";
 import { hasVisibleText } from "@/shared/lib/text/hasVisibleText";
-import { EmojiButton } from "./EmojiButton";
 import { EmojiOffers } from "./EmojiOffers";
+import { EmojiStickerPopover } from "./EmojiStickerPopover";
 import { findLastOwnConfirmedMessageId, nextReplyTarget } from "./replyKeys";
 
 const SuggestionLists = lazyAfterStart(() => import("./SuggestionLists"));
@@ -30,7 +30,8 @@ type FieldKeyEvent = KeyboardEvent<HTMLTextAreaElement>;
 export function ComposerField({ field, placeholder, typing, onSend }: ComposerFieldProps) {
   const { t } = useI18n();
   const composer = useComposerContext();
-  const { messages, numericViewerId } = useMessagesContext();
+  const { numericViewerId } = useThreadState();
+  const { readMessages } = useThreadActions();
   const isMobile = useIsMobileLayout();
   const [isComposing, setIsComposing] = useState(false);
   const { composerText, editingMessageId, replyToId, isMentionOpen, isSlashOpen } = composer;
@@ -62,7 +63,8 @@ export function ComposerField({ field, placeholder, typing, onSend }: ComposerFi
 
   function editLast(event: FieldKeyEvent): boolean {
     const messageId =
-      matchesHotkey(event, "thread.editLast") && findLastOwnConfirmedMessageId(messages, numericViewerId);
+      matchesHotkey(event, "thread.editLast") &&
+      findLastOwnConfirmedMessageId(readMessages(), numericViewerId);
     if (messageId) composer.startEditMessage(messageId);
     return Boolean(messageId);
   }
@@ -71,7 +73,7 @@ export function ComposerField({ field, placeholder, typing, onSend }: ComposerFi
     const direction = matchesHotkey(event, "thread.replyPrev")
       ? "older"
       : matchesHotkey(event, "thread.replyNext") && "newer";
-    const target = direction ? nextReplyTarget(messages, replyToId, direction) : undefined;
+    const target = direction ? nextReplyTarget(readMessages(), replyToId, direction) : undefined;
     if (target !== undefined) composer.setReplyToId(target);
     return target !== undefined;
   }
@@ -149,7 +151,7 @@ export function ComposerField({ field, placeholder, typing, onSend }: ComposerFi
           }}
         />
       </FormatContextMenu>
-      <EmojiButton composer={composer} field={field} />
+      <EmojiStickerPopover composer={composer} field={field} />
     </div>
   );
 }

@@ -4,8 +4,11 @@ import { stripCardBlocks } from "@/entities/messages/cardBlocks";
 import { replaceMentionTokens } from "@/entities/messages/plainText";
 import { stickerPreview } from "@/entities/messages/preview";
 import { replyQuoteFor, useReplyQuoteStore } from "@/entities/messages/replyQuotes";
-import type { ThreadMessageView } from "@/features/conversation/messageView";
-import { useContactsContext, useThreadInfo } from "@/features/conversation/threadContexts";
+import {
+  useContactsContext,
+  useMessagesContext,
+  useThreadInfo,
+} from "@/features/conversation/threadContexts";
 import { useOptionalThreadData } from "@/features/conversation/threadData";
 import { useMentionLabelResolver } from "@/features/text-input/useMentionLabelResolver";
 import { useI18n } from "@/shared/lib/i18n/useI18n";
@@ -15,16 +18,16 @@ import { toRelationItems } from "./relationItems";
 
 interface ReplyPreviewProps {
   replyToId: string;
-  /** Missing when the message isn't loaded. */
-  target?: ThreadMessageView;
   onCancel: () => void;
 }
 
 /** The message that is being answered. */
-export default function ReplyPreview({ replyToId, target, onCancel }: ReplyPreviewProps) {
+export default function ReplyPreview({ replyToId, onCancel }: ReplyPreviewProps) {
   const { t } = useI18n();
   const { thread, relations } = useThreadInfo();
   const { participants, contacts } = useContactsContext();
+  // Missing when the message isn't loaded.
+  const target = useMessagesContext().messages.find(({ id }) => id === replyToId);
   const data = useOptionalThreadData();
   const mentionLookup = useMentionLabelResolver({
     teamId: thread.teamId,

@@ -1,16 +1,12 @@
 import { type ThreadTyping, useThreadTyping } from "@/entities/threads/useThreadTyping";
-import {
-  useMessagesContext,
-  useThreadCallbacks,
-  useThreadInfo,
-} from "@/features/conversation/threadContexts";
+import { useThreadCallbacks, useThreadInfo, useThreadState } from "@/features/conversation/threadContexts";
 import { useTeamTokenQuery } from "@/shared/lib/session/useTeamTokenQuery";
 
 /** Tells the others in the chat that the viewer writes. */
 export function useComposerTyping(): ThreadTyping {
   const { typing } = useThreadCallbacks();
   const { id, teamId = "", streamId, resource, callThreadId } = useThreadInfo().thread;
-  const currentUserId = useMessagesContext().numericViewerId;
+  const currentUserId = useThreadState().numericViewerId;
   // A chat that calls through another one has its own way to tell it, or none.
   const enabled = !typing && Boolean(id && teamId && currentUserId) && callThreadId === undefined;
   const token = useTeamTokenQuery(enabled ? teamId : undefined).data;

@@ -1,7 +1,7 @@
 import { useMemo } from "react";
-import { hasStreamScope, idsMissingFrom, resolveTeamMessageScopeName } from "@/entities/messages/scope";
+import { idsMissingFrom, resolveTeamMessageScopeName } from "@/entities/messages/scope";
 import { useStreamsMemberIds } from "@/entities/streams/queries";
-import type { ThreadData } from "@/features/conversation/threadData";
+import type { SteadyThreadData } from "@/features/conversation/threadData";
 import { isNonRegistryContour } from "@/shared/config/contours";
 import { isWireId, normalizeWireId } from "@/shared/lib/wire/wireId";
 
@@ -15,18 +15,16 @@ interface MessageAudience {
 }
 
 const EVERYBODY: MessageAudience = { teamName: null, guestIds: new Set() };
-const NOBODY: ThreadData["messages"] = [];
 
 /** Who sees the messages of a stream's chat that others take part in too. */
 export function useMessageAudience(
   teamId: string | null | undefined,
   streamId: Id | null | undefined,
   enabled: boolean,
-  data: Pick<ThreadData, "details" | "isGuestThread" | "messages"> | null,
+  data: Pick<SteadyThreadData, "details" | "isGuestThread" | "hasScopedMessages"> | null,
 ): MessageAudience {
   const isActive = enabled && !data?.isGuestThread && isWireId(streamId) && isNonRegistryContour();
   const { streams, users } = data?.details ?? {};
-  const messages = data?.messages ?? NOBODY;
 
   const streamIds = useMemo(
     () =>
@@ -36,7 +34,7 @@ export function useMessageAudience(
     [streamId, streams],
   );
   const memberIds = useStreamsMemberIds(teamId, isActive ? streamIds : [], { enabled: isActive })?.userIds;
-  const isScoped = useMemo(() => isActive && hasStreamScope(messages), [isActive, messages]);
+  const isScoped = data?.hasScopedMessages ?? false;
 
   return useMemo(() => {
     if (!isActive) return EVERYBODY;

@@ -1,7 +1,7 @@
 import type { ReactNode } from "react";
 import { isChatThread } from "@/entities/threads/kinds";
 import { useThreadSurfaceStore } from "@/features/conversation/surfaceStore";
-import { useMessagesContext, useThreadInfo } from "@/features/conversation/threadContexts";
+import { useThreadInfo, useThreadState } from "@/features/conversation/threadContexts";
 import { useChatLayoutSize, useThreadSurfaceContext } from "@/features/conversation/threadSurface";
 import { useI18n } from "@/shared/lib/i18n/useI18n";
 import { useIsMobileLayout } from "@/shared/lib/platform/useIsMobileLayout";
@@ -24,7 +24,7 @@ const close = () => useThreadSurfaceStore.getState().setSidebarOpen(false);
 export function ThreadDetailsPanel({ menu }: { menu: ReactNode }) {
   const { t } = useI18n();
   const { id: threadId } = useThreadInfo().thread;
-  const { isMessagesLoading } = useMessagesContext();
+  const { isMessagesLoading } = useThreadState();
   const { surface, detailsInlineByContainer } = useThreadSurfaceContext();
   const isMobile = useIsMobileLayout();
   const detailsPinned = useThreadSurfaceStore((state) => state.detailsPinned);

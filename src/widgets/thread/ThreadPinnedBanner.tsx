@@ -1,9 +1,10 @@
-import { useMemo, useState } from "react";
+import { useMemo } from "react";
 import { teamRosterMentionLookup } from "@/entities/team-overview/membersStore";
 import { useMessageJumpStore } from "@/entities/threads/jumpStore";
 import type { PinnedMessage } from "@/entities/threads/pinnedMessages";
 import { useThreadActions, useThreadCallbacks, useThreadInfo } from "@/features/conversation/threadContexts";
 import { useOptionalThreadData } from "@/features/conversation/threadData";
+import { useKeyedState } from "@/shared/lib/react/useKeyedState";
 import { orderPinnedMessages } from "@/widgets/timeline/pinnedMessages";
 import { PinnedMessageBanner } from "./PinnedMessageBanner";
 
@@ -16,8 +17,8 @@ export function ThreadPinnedBanner() {
   const { setPinnedPanelOpen } = useThreadActions();
   const pinned = useOptionalThreadData()?.details?.pinned_messages ?? NO_PINS;
   const pins = useMemo(() => orderPinnedMessages(pinned), [pinned]);
-  const [shown, setShown] = useState({ threadId: thread.id, index: 0 });
-  const index = shown.threadId === thread.id ? Math.min(shown.index, pins.length - 1) : 0;
+  const [activeIndex, setActiveIndex] = useKeyedState(thread.id, 0);
+  const index = Math.min(activeIndex, pins.length - 1);
 
   return (
     <PinnedMessageBanner
@@ -26,7 +27,7 @@ export function ThreadPinnedBanner() {
       mentionLookup={teamRosterMentionLookup}
       onTapBanner={(messageId) => {
         useMessageJumpStore.getState().requestJump(String(thread.id), messageId);
-        setShown({ threadId: thread.id, index: (index + 1) % pins.length });
+        setActiveIndex((index + 1) % pins.length);
       }}
       onOpenList={() => setPinnedPanelOpen(true)}
       onUnpin={

@@ -1,4 +1,4 @@
-import { type ReactNode, useEffect, useMemo, useState } from "react";
+import { type ReactNode, useEffect, useMemo, useRef } from "react";
 import type { ConversationTarget } from "@/entities/drafts/api";
 import { isChatThread, isSystemChat } from "@/entities/threads/kinds";
 import type { ThreadMessageView } from "@/features/conversation/messageView";
@@ -10,14 +10,15 @@ import { useResolvedThreadCallbacks } from "@/features/conversation/useResolvedT
 import { useThreadContactEditor } from "@/features/conversation/useThreadContactEditor";
 import { useThreadModals } from "@/features/conversation/useThreadModals";
 import { formatDateTimeFull } from "@/shared/lib/format/dates";
+import { useKeyedState } from "@/shared/lib/react/useKeyedState";
 import { useStableCallback } from "@/shared/lib/react/useStableCallback";
 import { toRelationItems } from "@/widgets/composer/relationItems";
 import { useComposerController } from "@/widgets/composer/useComposerController";
 import { resolveTimelineEngine } from "@/widgets/timeline/timelineEngine";
-import { useAttachmentSummary } from "./useAttachmentSummary";
 import { useHiddenRelations } from "./useHiddenRelations";
 import { useLocalCopy } from "./useLocalCopy";
 import { useMemberChanges } from "./useMemberChanges";
+import { useThreadAttachmentSummary } from "./useThreadAttachmentSummary";
 import { type LegacyThreadProps, useThreadSource } from "./useThreadSource";
 
 interface ThreadUIProviderProps {
@@ -52,7 +53,8 @@ export function ThreadUIProvider({ legacyProps, callbacks, children }: ThreadUIP
     closeParticipants,
   );
   const broadcast = useBroadcastState({ teamId, threadId, relations });
-  const attachments = useAttachmentSummary(messages, source, permissions);
+  const attachments = useThreadAttachmentSummary(messages, source, permissions);
+  const [pinnedPanelOpen, setPinnedPanelOpen] = useKeyedState(threadId, false);
 
   const threadRelations = useMemo(() => toRelationItems(relations), [relations]);
   const { handleSendSticker, ...composer } = useComposerController({
@@ -136,7 +138,8 @@ export function ThreadUIProvider({ legacyProps, callbacks, children }: ThreadUIP
       composer={{
         ...composer,
         ...broadcast,
-        ...usePinnedPanel(threadId),
+        pinnedPanelOpen,
+        setPinnedPanelOpen,
         sendSticker: handleSendSticker,
       }}
       bots={bots}
@@ -174,17 +177,10 @@ function useScrollToEndOnOpen(
   hasMessages: boolean,
   setShouldScrollToBottom: (flag: boolean) => void,
 ): void {
-  // biome-ignore lint/correctness/useExhaustiveDependencies: another conversation opens at its own end
+  const scrolledIn = useRef<string | number>(null);
   useEffect(() => {
+    if (scrolledIn.current === threadId) return;
+    scrolledIn.current = hasMessages ? threadId : null;
     if (hasMessages) setShouldScrollToBottom(true);
   }, [threadId, hasMessages, setShouldScrollToBottom]);
-}
-
-/** Another conversation closes it. */
-function usePinnedPanel(threadId: string | number) {
-  const [openIn, setOpenIn] = useState<string | number | null>(null);
-  return {
-    pinnedPanelOpen: openIn === threadId,
-    setPinnedPanelOpen: useStableCallback((isOpen: boolean) => setOpenIn(isOpen ? threadId : null)),
-  };
 }

@@ -6,7 +6,7 @@ import { sampleMessage } from "@/features/conversation/sampleMessages";
 import { pinnedMessagePreviewText } from "@/widgets/timeline/pinnedMessages";
 import { threadHeaderSubtitle, threadMenuVisibility } from "./headerRules";
 import { roomCallbacks } from "./ThreadRoot";
-import { collectAttachments } from "./useAttachmentSummary";
+import { collectAttachments } from "./useThreadAttachmentSummary";
 
 const noop = () => {};
 

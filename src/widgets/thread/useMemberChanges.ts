@@ -84,13 +84,15 @@ async function applyChoice({
   save: ((ids: Id[]) => Promise<void>) | undefined;
   failure: string;
 }): Promise<boolean> {
-  setLocal(pool.filter((person) => ids.some((id) => wireIdsEqual(id, person.id))));
+  const chosen = pool.filter((person) => ids.some((id) => wireIdsEqual(id, person.id)));
+  setLocal(chosen);
   try {
     await save?.(ids);
     return true;
   } catch (error) {
     if (isAbortError(error)) return false;
-    setLocal(local);
+    // The list may be that of another conversation by now.
+    setLocal((now) => (now === chosen ? local : now));
     console.error(failure, error);
     appToast.error(chatRoleErrorMessage(error, translate(failure)));
     return false;

@@ -12,7 +12,7 @@ import type { ThreadLoadingValue } from "@/features/conversation/threadContexts"
 import {
   type ThreadData,
   type ThreadDocumentItem,
-  useOptionalThreadData,
+  useThreadDataWithMessages,
 } from "@/features/conversation/threadData";
 import {
   type ThreadSummary,
@@ -113,7 +113,7 @@ const NOTHING_FAILED = {
 
 /** The conversation around the screen, in the same words whether a provider loaded it or the page did. */
 export function useThreadSource(legacyProps: LegacyThreadProps | undefined): ThreadSource {
-  const provided = useOptionalThreadData();
+  const provided = useThreadDataWithMessages();
   const data = legacyProps ? null : provided;
   const permissions = useSourcePermissions(data, legacyProps);
   const thread = useSourceThread(data, legacyProps);

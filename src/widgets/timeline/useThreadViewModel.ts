@@ -88,10 +88,9 @@ export function useThreadViewModel(
 const NO_RELATIONS: readonly RelationEntry[] = [];
 
 /** What the composer does with a message. */
-function useMessageActions({ thread, relations, canReplyMessages, sortedMessages }: ThreadMeta) {
-  const { setReplyToId, startEditMessage, setPublishingMessageId } = useThreadActions();
+function useMessageActions({ thread, canReplyMessages, sortedMessages }: ThreadMeta) {
+  const { setReplyToId, startEditMessage } = useThreadActions();
   const details = useOptionalThreadData()?.details;
-  const canPublish = relations?.some(({ id, channel }) => channel && typeof id === "string" && id);
 
   const reply = useStableCallback((messageId: string) => {
     const quote = canQuote(details)
@@ -103,7 +102,6 @@ function useMessageActions({ thread, relations, canReplyMessages, sortedMessages
   return {
     onReply: canReplyMessages ? reply : undefined,
     onEditMessage: useStableCallback(startEditMessage),
-    onPublish: useStableCallback(canPublish ? setPublishingMessageId : undefined),
   };
 }
 

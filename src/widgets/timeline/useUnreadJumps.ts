@@ -1,6 +1,7 @@
-import { useEffect, useMemo, useState } from "react";
+import { useEffect, useMemo } from "react";
 import type { ThreadMessageView } from "@/features/conversation/messageView";
 import type { ThreadMeta } from "@/features/conversation/threadContexts";
+import { useKeyedState } from "@/shared/lib/react/useKeyedState";
 import { findUnreadMentionIds } from "./unreadAnchor";
 import { useThreadUnreadCount } from "./useThreadUnreadCount";
 
@@ -78,15 +79,10 @@ const NONE: ReadonlySet<string> = new Set();
 
 /** What was gone to since the service last counted. */
 function useVisited(count: number | null) {
-  const [state, setState] = useState({ count, ids: NONE });
+  const [visited, setVisited] = useKeyedState(count, NONE);
   return useMemo(() => {
-    const visited = state.count === count ? state.ids : NONE;
     const visitAll = (ids: readonly string[]) =>
-      setState((now) => {
-        const isSame =
-          now.count === count && now.ids.size === ids.length && ids.every((id) => now.ids.has(id));
-        return isSame ? now : { count, ids: new Set(ids) };
-      });
+      setVisited((now) => (now.size === ids.length && ids.every((id) => now.has(id)) ? now : new Set(ids)));
     return { visited, visitAll, visit: (id: string) => visitAll([...visited, id]) };
-  }, [state, count]);
+  }, [visited, setVisited]);
 }

@@ -1,6 +1,7 @@
-import { createContext, useContext } from "react";
+import { createContext, type ReactNode, useContext, useMemo } from "react";
 import type { Contact } from "@/entities/contacts/records";
 import type { ThreadMessage } from "@/entities/messages/records";
+import { hasStreamScope } from "@/entities/messages/scope";
 import type { ThreadPermissions } from "@/entities/threads/permissions";
 import type {
   ThreadDetails,
@@ -13,6 +14,7 @@ import type { SendParams } from "@/features/send-message/sendParams";
 import type { MarkMessagesRead } from "@/features/thread-messages/useMarkMessagesRead";
 import type { MessagesWindow } from "@/features/thread-messages/useThreadMessagePages";
 import type { ThreadResource } from "@/shared/lib/addresses/threadPaths";
+import { useStableSelector } from "@/shared/lib/react/useStableSelector";
 import type { AttachmentView } from "./messageView";
 
 type Id = string | number;
@@ -141,12 +143,34 @@ export interface ThreadData
   mentionParticipants?: ThreadPerson[];
 }
 
-export const ThreadDataContext = createContext<ThreadData | null>(null);
+/** What a message that comes or goes leaves as it is. */
+export interface SteadyThreadData extends Omit<ThreadData, "messages" | "isSendingMessage"> {
+  /** Some of the messages were written for one stream alone. */
+  hasScopedMessages: boolean;
+}
 
-export const useOptionalThreadData = (): ThreadData | null => useContext(ThreadDataContext);
+const ThreadDataContext = createContext<ThreadData | null>(null);
+const SteadyDataContext = createContext<SteadyThreadData | null>(null);
 
-export function useThreadData(): ThreadData {
-  const data = useContext(ThreadDataContext);
+/** Gives a loaded conversation to everything below. */
+export function ThreadDataScope({ value, children }: { value: ThreadData; children: ReactNode }) {
+  const { messages, isSendingMessage: _isSending, ...rest } = value;
+  const hasScopedMessages = useMemo(() => hasStreamScope(messages), [messages]);
+  const steady = useStableSelector((same: SteadyThreadData) => same)({ ...rest, hasScopedMessages });
+  return (
+    <ThreadDataContext value={value}>
+      <SteadyDataContext value={steady}>{children}</SteadyDataContext>
+    </ThreadDataContext>
+  );
+}
+
+/** Who reads this is drawn again with every message. */
+export const useThreadDataWithMessages = (): ThreadData | null => useContext(ThreadDataContext);
+
+export const useOptionalThreadData = (): SteadyThreadData | null => useContext(SteadyDataContext);
+
+export function useThreadData(): SteadyThreadData {
+  const data = useOptionalThreadData();
   if (!data) throw new Error("useThreadData must be used within ThreadDataProvider");
   return data;
 }

@@ -19,7 +19,7 @@ type FoundIn = "document" | "file" | "media" | "link";
 const NOTHING: never[] = [];
 
 /** All files of a conversation, by kind and as far as the viewer may see them. */
-export function useAttachmentSummary(
+export function useThreadAttachmentSummary(
   messages: readonly ThreadMessageView[],
   listed: ListedAttachments,
   permissions: ThreadPermissions,
