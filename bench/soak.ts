@@ -23,8 +23,8 @@ const vite = await createServer({
   server: { middlewareMode: true, ws: false, watch: null },
   optimizeDeps: { noDiscovery: true },
 });
-const storm = await vite.ssrLoadModule("/src/features/thread-messages/testStorm.tsx");
-const { runStorm } = storm as typeof import("../src/features/thread-messages/testStorm.tsx");
+const storm = await vite.ssrLoadModule("/src/app/storm/runStorm.ts");
+const { runStorm } = storm as typeof import("../src/app/storm/runStorm.ts");
 const service = await start({ media_port: null, script: false });
 const report = console.log;
 console.error = () => {};

@@ -1,0 +1,61 @@
+import { mapDtoToThreadMessage, type ThreadMessage } from "@/entities/messages/records";
+import type { Person } from "./person";
+import type { Stage } from "./stage";
+
+/** Where people see something else than the service knows, in lines to be read. None: all is well. */
+export async function listDifferences(stage: Stage): Promise<string[]> {
+  const lines: string[] = [];
+  for (const person of stage.people) {
+    lines.push(...(await compareMessages(stage, person)), ...(await compareCounts(stage, person)));
+  }
+  return lines;
+}
+
+async function compareMessages({ control, chat }: Stage, { name, messages }: Person): Promise<string[]> {
+  const answer = await control("GET", `/as/${name}${chat.messagesPath}?limit=200`);
+  const truth = (answer as { messages: unknown[] }).messages.map((wire) =>
+    mapDtoToThreadMessage(wire, chat.id),
+  );
+  return compare(`${name}'s messages`, truth.reverse().map(describeMessage), messages.map(describeMessage));
+}
+
+function describeMessage({ id, sequence, text, reactions, reads }: ThreadMessage): string {
+  const given = reactions.map(({ reaction, userId }) => `${reaction}${userId}`).sort();
+  return `#${sequence} ${id} "${text}" ${given} read by ${reads.map(({ userId }) => userId).sort()}`;
+}
+
+/** The service's overview and the client's have these fields in common. */
+interface CountedRow {
+  id: string | number;
+  unread_messages_count?: number;
+}
+
+interface Counts {
+  chats: readonly CountedRow[];
+  streams: readonly (CountedRow & { unread_threads?: readonly CountedRow[] })[];
+}
+
+async function compareCounts({ control }: Stage, { name, overview }: Person): Promise<string[]> {
+  const truth = (await control("GET", `/as/${name}/client-api/`)) as Counts;
+  return compare(`${name}'s unread counts`, describeCounts(truth), overview ? describeCounts(overview) : []);
+}
+
+function describeCounts({ chats, streams }: Counts): string[] {
+  const describe = (kind: string, rows: readonly CountedRow[] = []) =>
+    rows.flatMap(({ id, unread_messages_count: count }) => (count ? `${kind} ${id}: ${count}` : []));
+  return [
+    ...describe("chat", chats),
+    ...describe("stream", streams),
+    ...streams.flatMap(({ unread_threads }) => describe("thread", unread_threads)),
+  ].sort();
+}
+
+/** The order counts too. */
+function compare(what: string, truth: string[], shown: string[]): string[] {
+  if (truth.join("\n") === shown.join("\n")) return [];
+  return [
+    `${what} differ:`,
+    ...truth.filter((line) => !shown.includes(line)).map((line) => `  missing ${line}`),
+    ...shown.filter((line) => !truth.includes(line)).map((line) => `  wrong   ${line}`),
+  ];
+}

@@ -1,0 +1,111 @@
+import { clearDeliveryCursors } from "@/shared/lib/realtime/deliveryCursors";
+import { disconnectAllTeamSockets, setTeamSocketTokenRefresher } from "@/shared/lib/realtime/teamSockets";
+import { configureWithTeamToken } from "@/shared/lib/session/withTeamToken";
+import type { RunningService } from "../../../service/start.ts";
+import { pick, seededChance } from "./chance";
+import { listFaults, listLooking, listWriting } from "./deeds";
+import { listDifferences } from "./differences";
+import { openClient, type Person } from "./person";
+import type { Place, Stage } from "./stage";
+import { replaceGlobals, sleep, swaps } from "./surroundings";
+
+const STEPS = 60;
+/** Long enough for each of the client's remedies, the slowest being the reading again of the newest messages. */
+const LONGEST_RECOVERY_MS = 330_000;
+
+/**
+ * Two people have one chat open. While they and a third person write, correct, delete, react and read, there and
+ * elsewhere, their connections suffer all that can happen to connections. When it is over, both must have exactly
+ * what the service knows. Throws with the story of the storm when somebody doesn't.
+ */
+export async function runStorm(service: RunningService, seed: number): Promise<void> {
+  const restore = replaceGlobals(service.url);
+  const chance = seededChance(seed);
+  const story: string[] = [];
+  const people: Person[] = [];
+  try {
+    const stage = await setStage(service, people);
+    const { control } = stage;
+    await expectAgreement(stage);
+
+    const writing = listWriting(stage, chance);
+    const deeds = [...writing, ...listLooking(stage, chance), ...listFaults(stage, chance)];
+    for (let step = 0; step < STEPS; step++) {
+      const [name, run] = pick(deeds, chance);
+      story.push(name);
+      await run();
+      if (chance() < 0.7) await sleep(chance() * 1200);
+    }
+
+    story.push("THE END");
+    swaps.clear();
+    await control("DELETE", "/rules");
+    await control("DELETE", "/topics");
+    await expectAgreement(stage);
+
+    story.push("see all");
+    await until(async () => {
+      const results = await Promise.all(people.map((person) => person.readAll()));
+      return results.every(Boolean) ? [] : ["Not everything could be marked as read"];
+    });
+    await expectAgreement(stage);
+
+    // Asking again and again would hide a line that the storm has left deaf.
+    story.push("EVENTS ALONE");
+    await control("POST", "/rules", { method: "GET", path: stage.chat.messagesPath, status: 503, times: 0 });
+    for (const [name, run] of writing) {
+      story.push(name);
+      await run();
+      await expectAgreement(stage);
+    }
+  } catch (error) {
+    throw new Error(`Storm ${seed}: ${story.join(", ")}`, { cause: error });
+  } finally {
+    for (const person of people) person.leave();
+    disconnectAllTeamSockets();
+    clearDeliveryCursors();
+    restore();
+  }
+}
+
+async function setStage({ control }: RunningService, people: Person[]): Promise<Stage> {
+  const { keys } = (await control("POST", "/reset")) as { keys: Record<string, { id: string }> };
+  const idOf = (key: string) => keys[key]?.id ?? "";
+  const chatOf = (key: string): Place => ({
+    id: idOf(key),
+    messagesPath: `/client-api/chats/${idOf(key)}/messages`,
+    messagesTopic: `chats:thread:${idOf(key)}:messages`,
+  });
+  const thread: Place = {
+    id: idOf("tagged"),
+    messagesPath: `/client-api/threads/${idOf("tagged")}/messages`,
+    messagesTopic: `team:thread:${idOf("tagged")}:messages`,
+  };
+
+  const signIn = async (name: string) =>
+    ((await control("POST", "/session", { user: name })) as { access: string }).access;
+  const personOf = (name: string) => people.find((person) => person.name === name);
+  configureWithTeamToken({
+    fetchTeamToken: async (name) => personOf(name)?.token() ?? "",
+    fetchTeamTokenFresh: signIn,
+    invalidateTeamToken() {},
+    onTokenRefreshed: (name, token) => personOf(name)?.setToken(token),
+  });
+  setTeamSocketTokenRefresher(signIn);
+  for (const name of ["owner", "member"]) people.push(openClient(name, await signIn(name), idOf("team")));
+
+  const writers = new Map(["owner", "member", "kira"].map((name) => [idOf(name), name]));
+  return { control, people, writers, chat: chatOf("team"), elsewhere: [chatOf("crowd"), thread] };
+}
+
+const expectAgreement = (stage: Stage) => until(() => listDifferences(stage));
+
+/** Waits until there are no complaints, and throws the last ones when they stay. */
+async function until(listComplaints: () => Promise<string[]>): Promise<void> {
+  for (let waited = 0; ; waited += 500) {
+    const complaints = await listComplaints();
+    if (complaints.length === 0) return;
+    if (waited >= LONGEST_RECOVERY_MS) throw new Error(complaints.join("\n"));
+    await sleep(500);
+  }
+}

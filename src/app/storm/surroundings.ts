@@ -1,0 +1,65 @@
+import WebSocket from "ws";
+import { raceWithSignal } from "@/shared/lib/async/abort";
+
+/** A client waits long before it tries again, or looks whether it has missed something. Here time runs faster. */
+const SPEED = 20;
+
+/** The topics whose next event comes after the one that follows it. */
+export const swaps = new Set<string>();
+
+class SwappingSocket extends WebSocket {
+  #late: unknown[] | undefined;
+
+  override emit(name: string | symbol, ...args: unknown[]): boolean {
+    if (name !== "message") return super.emit(name, ...args);
+    const text = String(args[0]);
+    const topic = text.includes("__delivery_seq") && [...swaps].find((swapped) => text.includes(swapped));
+    if (topic && !this.#late) {
+      swaps.delete(topic);
+      this.#late = args;
+      return true;
+    }
+    const late = this.#late;
+    this.#late = undefined;
+    const isHeard = super.emit(name, ...args);
+    return late ? super.emit(name, ...late) : isHeard;
+  }
+}
+
+/** Leads the client to the service, and lets time run faster for both. */
+export function replaceGlobals(serviceUrl: string): () => void {
+  const { fetch, setTimeout, setInterval, WebSocket: PageSocket } = globalThis;
+  const { now } = Date;
+  const start = now();
+  const socketOrigin = serviceUrl.replace("http", "ws");
+  Date.now = () => Math.floor(start + (now() - start) * SPEED);
+  Object.assign(globalThis, {
+    setTimeout: (run: () => void, ms = 0, ...args: []) => setTimeout(guard(run), ms / SPEED, ...args),
+    setInterval: (run: () => void, ms = 0, ...args: []) => setInterval(guard(run), ms / SPEED, ...args),
+    fetch: (path: string, { method, headers, body, signal }: RequestInit = {}) =>
+      raceWithSignal(fetch(serviceUrl + path, { method, headers, body }), signal),
+    WebSocket: class extends SwappingSocket {
+      constructor(url: string) {
+        const { pathname, search } = new URL(url, location.href);
+        super(socketOrigin + pathname + search);
+      }
+    },
+  });
+  return () => {
+    Date.now = now;
+    Object.assign(globalThis, { fetch, setTimeout, setInterval, WebSocket: PageSocket });
+  };
+}
+
+/** A browser goes on after a timer that has failed; Node.js would end. */
+const guard =
+  (run: (...args: []) => void) =>
+  (...args: []) => {
+    try {
+      run(...args);
+    } catch (error) {
+      console.error(error);
+    }
+  };
+
+export const sleep = (ms: number) => new Promise((resolve) => setTimeout(resolve, ms));
