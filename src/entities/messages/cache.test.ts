@@ -318,6 +318,14 @@ describe("one event", () => {
   });
 });
 
+test("an answer that was under way during the first edit doesn't bring the old text back", () => {
+  const edited = [message("a", { text: "иначе", updated_date: START })];
+  expect(unionMergeServerPageZero([message("a")], edited)).toBe(edited);
+  // An edit that never reached the service doesn't stay.
+  vi.advanceTimersByTime(31_000);
+  expect(unionMergeServerPageZero([message("a")], edited)).toMatchObject([{ text: "a", updatedAt: null }]);
+});
+
 test("an optimistic change can be taken back whole", () => {
   hold([message("a")]);
   const snapshot = cache.snapshotList(client, scope);

@@ -14,10 +14,13 @@ import {
   type ThreadMessagePages,
   takeNews,
 } from "./pages";
-import { mergeFetchedMessage } from "./reactions";
+import { reactionsChangedAt } from "./reactions";
 import type { ThreadMessage } from "./records";
 
 type Data = ThreadMessagePages | null | undefined;
+
+/** The time limit of a request: what an answer says is never older. */
+const OLDEST_ANSWER_MS = 30_000;
 
 /** One message into its place: merged where it is known, else added to the newest page. */
 export function upsertMessageIntoInfiniteData(data: Data, message: ThreadMessage): ThreadMessagePages {
@@ -124,6 +127,24 @@ export function shareMessageRows(known: unknown, next: unknown): unknown {
   const sharedPages = keepList(known.pages, pages);
   if (sharedPages === known.pages && pageParams === known.pageParams) return known;
   return { pages: sharedPages, pageParams };
+}
+
+/**
+ * For a message of an answer, which knows all about it but may have been under way while it changed. Only from here
+ * can a reaction that was removed while the client was away go.
+ */
+function mergeFetchedMessage(base: ThreadMessage | undefined, fetched: ThreadMessage): ThreadMessage {
+  const merged = mergeThreadMessages(base, fetched);
+  if (!base || fetched.isPartial) return merged;
+  const isRecent = (time: number) => Math.abs(Date.now() - time) <= OLDEST_ANSWER_MS;
+  const reactions = isRecent(reactionsChangedAt(base.reactions))
+    ? base.reactions
+    : replaceEqualDeep(base.reactions, fetched.reactions);
+  // Before its first edit a message has no time by which it could be told for the older one.
+  const missesEdit = fetched.updatedAt === null && isRecent(base.updatedAt ?? 0);
+  if (reactions === merged.reactions && !missesEdit) return merged;
+  const { text, updatedAt } = missesEdit ? base : merged;
+  return replaceEqualDeep(base, { ...merged, reactions, text, updatedAt });
 }
 
 function isPages(data: unknown): data is ThreadMessagePages {

@@ -1,3 +1,4 @@
+import { type MentionReason, normalizeMentionReason } from "@/entities/notifications/records";
 import { safeAvatarUrl } from "@/shared/lib/safeUrl";
 import { asList, asNumber, asRecord, asText, parseList, type WireRecord } from "@/shared/lib/wire/fields";
 
@@ -26,15 +27,6 @@ const MAX_READ_IDS = 1000;
 const MAX_NAME = 256;
 const MAX_TEXT = 4096;
 const MESSAGE_ID = /^[\w-]{1,128}$/;
-const MENTION_REASONS = [
-  "TEXT",
-  "REPLY",
-  "THREAD_RESPONSIBLE",
-  "THREAD_USER_ADDED",
-  "THREAD_USER_REMOVED",
-] as const;
-
-export type MentionReason = (typeof MENTION_REASONS)[number];
 
 const accept = <T>(data: T) => ({ success: true, data }) as const;
 const refuse = (error: string) => ({ success: false, error }) as const;
@@ -253,7 +245,7 @@ export function parseToastNotification(payload: unknown): ValidationResult<Toast
     thread: { id: threadId, title: clipText(thread.title, MAX_NAME), type: thread.type },
     stream: streamId === null ? null : { id: streamId, title: clipText(stream?.title, MAX_NAME) },
     is_mention: isMention,
-    mention_reason: isMention ? readMentionReason(wire.mention_reason) : null,
+    mention_reason: isMention ? normalizeMentionReason(wire.mention_reason) : null,
     message: {
       id,
       text: clipText(message.text, MAX_TEXT),
@@ -340,9 +332,4 @@ function readPin(payload: unknown, by: "pinned_by_user_id" | "unpinned_by_user_i
   if (userId === null && person !== null) return `${by}_invalid`;
   const date = message ? (asNumber(message.pinned_date) ?? Date.now()) : asNumber(wire.pinned_date);
   return { wire, messageId, userId, date, threadId: optionalId(wire.thread_id) };
-}
-
-function readMentionReason(value: unknown): MentionReason | null {
-  const reason = asText(value)?.trim().toUpperCase();
-  return reason ? (MENTION_REASONS.find((known) => known === reason) ?? "TEXT") : null;
 }

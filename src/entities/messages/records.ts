@@ -147,7 +147,7 @@ export interface MentionToken {
 
 /** Of a thread, not of a message. */
 const SYSTEM_CHAT_TYPE = "SYSTEM_CHAT";
-export const SYSTEM_NOTIFICATION_MESSAGE_TYPE = "system_notification";
+const SYSTEM_NOTIFICATION_MESSAGE_TYPE = "system_notification";
 /** An answer to an interactive card. */
 export const CARD_ACTION_MESSAGE_TYPE = "digital_message_user_action";
 export const THREAD_STREAM_EVENT_TYPES: ReadonlySet<string> = new Set([
@@ -202,6 +202,11 @@ export function isSystemChatType(threadType: unknown): boolean {
 /** Everything else is told as a system event. */
 export function isUserMessageType(type: string | null | undefined): boolean {
   return !type || type === "message" || type === "digital_message";
+}
+
+/** The service's own notices stand in previews without a name. */
+export function previewAuthorName(message: { type?: string | null; authorName?: string | null }): string {
+  return message.type === SYSTEM_NOTIFICATION_MESSAGE_TYPE ? "" : (message.authorName ?? "");
 }
 
 /** A row of an answer. Null for what has no id, so that it can't stand in a list. */

@@ -1,4 +1,3 @@
-import type { MentionReason } from "@/entities/messages/payloads";
 import { asFilledText } from "@/shared/lib/wire/fields";
 
 /** Which new messages notify the user, as the service writes it. */
@@ -51,13 +50,15 @@ export function shouldAlertForMessage({
   return !isMuted && (type !== "MENTIONS" || isMention || isReplyToViewer);
 }
 
-const MENTION_REASONS: readonly MentionReason[] = [
+const MENTION_REASONS = [
   "TEXT",
   "REPLY",
   "THREAD_RESPONSIBLE",
   "THREAD_USER_ADDED",
   "THREAD_USER_REMOVED",
-];
+] as const;
+
+export type MentionReason = (typeof MENTION_REASONS)[number];
 
 /** A reason that this client doesn't know yet still is a mention. */
 export function normalizeMentionReason(value: unknown): MentionReason | null {

@@ -76,18 +76,14 @@ export function usePinnedThreadsByStream(
   return useQueries({
     queries: (teamId ? streamIds : []).map((streamId) => ({
       queryKey: streamPinnedThreadsCache.keys.list({ teamId: teamId ?? "", streamId }),
-      queryFn: ({ signal }: { signal: AbortSignal }) => fetchPinnedThreads(teamId ?? "", streamId, signal),
+      queryFn: ({ signal }: { signal: AbortSignal }) => getPinnedThreads(teamId ?? "", streamId, signal),
       staleTime: staleTimeOf(KIND),
     })),
     combine,
   });
 }
 
-async function fetchPinnedThreads(
-  teamId: string,
-  streamId: Id,
-  signal: AbortSignal,
-): Promise<PinnedThread[]> {
+async function getPinnedThreads(teamId: string, streamId: Id, signal: AbortSignal): Promise<PinnedThread[]> {
   const options = { only_pinned: true, limit: MAX_PINNED, signal };
   const { data } = await getStreamThreadsForTeam(teamId, streamId, options);
   return data.threads.map((thread) => ({ id: thread.id, title: thread.title, thread }));

@@ -1,7 +1,7 @@
-import type { MentionReason, ToastNotification } from "@/entities/messages/payloads";
+import type { ToastNotification } from "@/entities/messages/payloads";
 import { plainPreviewText } from "@/entities/messages/plainText";
 import { stickerPreview } from "@/entities/messages/preview";
-import { isRosterMentionReason } from "@/entities/notifications/records";
+import { isRosterMentionReason, type MentionReason } from "@/entities/notifications/records";
 import { teamRosterMentionLookup } from "@/entities/team-overview/membersStore";
 import { isDirectChat } from "@/entities/team-overview/peers";
 import type { OverviewChat } from "@/entities/team-overview/records";

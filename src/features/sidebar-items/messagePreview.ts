@@ -3,7 +3,7 @@ import { isDigitalUserActionMessage, stripCardBlocks } from "@/entities/messages
 import { gifPreviewText } from "@/entities/messages/gif";
 import { type MentionNameResolver, replaceMentionTokens } from "@/entities/messages/plainText";
 import { attachmentSummaryText } from "@/entities/messages/preview";
-import { SYSTEM_NOTIFICATION_MESSAGE_TYPE } from "@/entities/messages/records";
+import { previewAuthorName } from "@/entities/messages/records";
 import { localizeSystemEventLine } from "@/entities/messages/systemTexts";
 import { mentionsAnyUser, mentionsEveryone } from "@/entities/messages/text";
 import { teamRosterMentionLookup } from "@/entities/team-overview/membersStore";
@@ -50,7 +50,7 @@ export function messagePreviewLine(
   { text, type, authorName, attachments, sticker }: PreviewMessage,
   { withoutText = translate("Вложение"), resolveName = teamRosterMentionLookup }: PreviewOptions = {},
 ): string {
-  const author = type === SYSTEM_NOTIFICATION_MESSAGE_TYPE ? null : authorName;
+  const author = previewAuthorName({ type, authorName });
   const visible = gifPreviewText(stripCardBlocks(text ?? "")).trim();
   if (visible) return localizeSystemEventLine(type, replaceMentionTokens(visible, resolveName), author);
   const body = attachmentSummaryText(parseList(attachments, parseFile), type, sticker) ?? withoutText;

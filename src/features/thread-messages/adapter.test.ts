@@ -59,6 +59,16 @@ test("a history whose cursor the service has forgotten ends there", async () => 
   await expect(load()).rejects.toMatchObject({ status: 404 });
 });
 
+test("a broken row costs that row, not the page", async () => {
+  const messages = [null, { id: "a" }, { text: "без имени" }, 7, { deleted: true }, { id: "b" }];
+  answer(200, { data: { messages, head_sequence: 2 } });
+  const whole = [{ id: "a" }, { id: "b" }];
+  await expect(thread.fetchPage(scope, { limit: 50 }, {})).resolves.toMatchObject(whole);
+  await expect(thread.fetchDifference?.(scope, 0, { limit: 500 })).resolves.toMatchObject({
+    messages: whole,
+  });
+});
+
 test("a service that always has one more page of changes is not asked for ever", async () => {
   const messages = [
     { id: "a", sequence: 12 },

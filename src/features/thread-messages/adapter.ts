@@ -10,7 +10,7 @@ import {
   updateThreadMessage,
 } from "@/entities/messages/api";
 import { threadMessagesCache } from "@/entities/messages/cache";
-import { mapDtoToThreadMessage, type ThreadMessage } from "@/entities/messages/records";
+import { mapDtoToThreadMessage, parseThreadMessage, type ThreadMessage } from "@/entities/messages/records";
 import type {
   AdapterSendInput,
   MessagesDifference,
@@ -196,18 +196,18 @@ async function fetchDifference(
     rows.push(...answer.messages);
   }
   return {
-    messages: rows.map((row) => toChange(row, threadId)),
+    messages: parseList(rows, (row) => parseChange(row, threadId)),
     headSequence: answer.head_sequence,
     tooFarBehind: answer.too_far_behind,
   };
 }
 
 /** Of a deleted message the service only says its id and its place. */
-function toChange(row: unknown, threadId: ThreadId): ThreadMessage {
+function parseChange(row: unknown, threadId: ThreadId): ThreadMessage | null {
   const wire = asRecord(row);
-  if (wire?.deleted !== true) return mapDtoToThreadMessage(row, threadId);
-  const { id, sequence } = wire;
-  return { ...mapDtoToThreadMessage({ id, sequence, created_date: 0 }, threadId), deleted: true };
+  if (wire?.deleted !== true) return parseThreadMessage(row, threadId);
+  const gone = parseThreadMessage({ id: wire.id, sequence: wire.sequence, created_date: 0 }, threadId);
+  return gone && { ...gone, deleted: true };
 }
 
 async function sendMessage(
@@ -281,4 +281,4 @@ function isHistoryCursorGone(error: unknown): boolean {
 }
 
 const toMessages = (rows: readonly unknown[], threadId: ThreadId) =>
-  rows.map((row) => mapDtoToThreadMessage(row, threadId));
+  parseList(rows, (row) => parseThreadMessage(row, threadId));

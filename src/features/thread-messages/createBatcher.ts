@@ -1,7 +1,7 @@
 import { createDrain } from "./createDrain";
 
 export interface Batcher<Item> {
-  add(threadId: string, item: Item): void;
+  enqueue(threadId: string, item: Item): void;
   forceFlush(): void;
   /** Nothing more is taken. */
   dispose(): void;
@@ -25,7 +25,7 @@ export function createBatcher<Item>(
 
   return {
     forceFlush,
-    add(threadId, item) {
+    enqueue(threadId, item) {
       if (isDisposed) return;
       if (pending && pending.threadId !== threadId) forceFlush();
       pending ??= { threadId, items: [] };

@@ -1,6 +1,7 @@
 import { createRoot, type Root } from "react-dom/client";
 import { afterEach, beforeEach, expect, test, vi } from "vitest";
 import type { PushEvent, PushResult } from "@/shared/lib/realtime/topicEvents";
+import { writeAccessToken } from "@/shared/lib/storage/accessToken";
 import { pickThreadAdapter } from "./adapter";
 import { stashReadIds, takeReadIdsStash } from "./readIdsStash";
 import { type MarkMessagesRead, useMarkMessagesRead } from "./useMarkMessagesRead";
@@ -80,6 +81,18 @@ test("nothing counts as read in a hidden page, and nothing that was seen is forg
   await marking;
   await show("a");
   expect(sent().at(-1)).toEqual(["2"]);
+});
+
+test("what one person has seen is never reported for the next who signs in", async () => {
+  await show();
+  let fail = (_result: PushResult) => {};
+  pushEvent.mockReturnValueOnce(new Promise((resolve) => (fail = resolve)));
+  const marking = markRead(["1"]);
+  await show("b");
+  writeAccessToken(`x.${btoa(JSON.stringify({ user_id: "next" }))}.x`, Date.now() / 1000 + 60);
+  fail({ topic: "a", event: "read_message", status: "timeout" });
+  await marking;
+  expect(takeReadIdsStash("a")).toEqual([]);
 });
 
 test("what was seen in one chat is never reported to the next", async () => {

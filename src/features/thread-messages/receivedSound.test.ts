@@ -10,7 +10,7 @@ const hearing = {
   ...{ viewerId: "1", isMuted: false, notificationType: null },
   cached: { pages: [[own]], pageParams: [null] },
 };
-const onlyMentions = { notificationType: "MENTIONS" };
+const onlyMentions = { notificationType: "MENTIONS" } as const;
 
 test.each([
   ["somebody's", message(2), {}, true],

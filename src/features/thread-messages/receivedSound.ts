@@ -1,14 +1,14 @@
-import type { ThreadMessagePages } from "@/entities/messages/pages";
-import { findRow } from "@/entities/messages/pages";
+import { findRow, type ThreadMessagePages } from "@/entities/messages/pages";
 import type { ThreadMessage } from "@/entities/messages/records";
 import { mentionsAnyUser, mentionsEveryone } from "@/entities/messages/text";
+import { type NotificationMode, shouldAlertForMessage } from "@/entities/notifications/records";
 import { isWireId, wireIdsEqual } from "@/shared/lib/wire/wireId";
 
 interface Hearing {
   viewerId: string | null;
   isMuted: boolean;
   /** "MENTIONS": only what concerns the viewer is heard. */
-  notificationType: string | null;
+  notificationType: NotificationMode | null;
   cached: ThreadMessagePages | undefined;
 }
 
@@ -17,10 +17,12 @@ export function shouldPlayReceivedSound(
   { authorId, text, replyToId }: ThreadMessage,
   { viewerId, isMuted, notificationType, cached }: Hearing,
 ): boolean {
-  if (!viewerId || !isWireId(authorId) || wireIdsEqual(authorId, viewerId) || isMuted) return false;
-  if (notificationType !== "MENTIONS" || mentionsAnyUser(text, [viewerId]) || mentionsEveryone(text)) {
-    return true;
-  }
-  const repliedTo = replyToId && cached && findRow(cached, replyToId);
-  return Boolean(repliedTo && wireIdsEqual(repliedTo.authorId, viewerId));
+  if (!viewerId || !isWireId(authorId) || wireIdsEqual(authorId, viewerId)) return false;
+  const repliedTo = replyToId && cached ? findRow(cached, replyToId) : undefined;
+  return shouldAlertForMessage({
+    type: notificationType,
+    isMention: mentionsAnyUser(text, [viewerId]) || mentionsEveryone(text),
+    isReplyToViewer: wireIdsEqual(repliedTo?.authorId, viewerId),
+    isMuted,
+  });
 }

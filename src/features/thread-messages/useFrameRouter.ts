@@ -11,7 +11,7 @@ import { playNotificationSound } from "@/shared/lib/sounds/notificationSound";
 import { asRecord, asText } from "@/shared/lib/wire/fields";
 import type { ThreadId } from "@/shared/lib/wire/ids";
 import { type Batcher, createBatcher } from "./createBatcher";
-import type { RealtimeFrame } from "./frameQueue";
+import type { RealtimeFrame } from "./frameBatcher";
 import { shouldPlayReceivedSound } from "./receivedSound";
 import { traceSendEcho } from "./sendTrace";
 import { type SequenceTracker, seedSequenceFromCacheHead } from "./sequence";
@@ -108,13 +108,13 @@ export function useFrameRouter({
         const { intent, reaction: emoji, ...reaction } = parsed;
         const op = intent === "reaction_added" ? "add" : "remove";
         pages.lastReactionEventAtRef.current = Date.now();
-        pages.ensureReactionBatcher().add(thread, { ...reaction, emoji, op });
+        pages.ensureReactionBatcher().enqueue(thread, { ...reaction, emoji, op });
         return;
       }
       case "read":
         readBatcherRef.current ??= createBatcher(flushReads, { keepsLast: true });
         for (const { userName = "", readDate = Date.now(), ...read } of parsed.reads) {
-          readBatcherRef.current.add(thread, { ...read, userName, readDate });
+          readBatcherRef.current.enqueue(thread, { ...read, userName, readDate });
         }
         return;
       case "pinned":

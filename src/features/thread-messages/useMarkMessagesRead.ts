@@ -5,6 +5,7 @@ import { telemetry } from "@/shared/lib/diagnostics/telemetry";
 import { isDocumentVisible, useDocumentVisible } from "@/shared/lib/page-lifecycle/useDocumentVisible";
 import { readAckReasonLower } from "@/shared/lib/realtime/pushResults";
 import type { PushEvent, PushResult } from "@/shared/lib/realtime/topicEvents";
+import { sessionIdentityKey } from "@/shared/lib/session/identity";
 import { asRecord, parseList } from "@/shared/lib/wire/fields";
 import { normalizeWireId } from "@/shared/lib/wire/wireId";
 import { stashReadIds, takeReadIdsStash } from "./readIdsStash";
@@ -58,6 +59,7 @@ export function useMarkMessagesRead(
       return false;
     }
 
+    const account = sessionIdentityKey();
     for (const id of due) sending.add(id);
     const result = await adapter.commands
       .markRead(pushEvent, topic, due)
@@ -74,7 +76,7 @@ export function useMarkMessagesRead(
     // While the topic is on screen, whoever reported the ids tries again.
     if (left.length > 0 && shownTopic.current !== topic) {
       diagnosticsLog.realtime("markRead.orphaned.stashed", { threadId, count: left.length });
-      stashReadIds(topic, left);
+      stashUnlessSignedOut(account, topic, left);
     }
     return left.length === 0;
   };
@@ -87,12 +89,18 @@ export function useMarkMessagesRead(
     if (!messageTopic || !isVisible) return;
     const ids = takeReadIdsStash(messageTopic);
     if (ids.length === 0) return;
+    const account = sessionIdentityKey();
     void markMessagesRead(ids).then((isDone) => {
-      if (!isDone) stashReadIds(messageTopic, ids);
+      if (!isDone) stashUnlessSignedOut(account, messageTopic, ids);
     });
   }, [messageTopic, markMessagesRead, joinCount, isVisible]);
 
   return { markMessagesRead };
+}
+
+/** An answer may come when somebody else has signed in, who has not read these. */
+function stashUnlessSignedOut(account: string, topic: string, ids: string[]): void {
+  if (account === sessionIdentityKey()) stashReadIds(topic, ids);
 }
 
 /** What must be reported again after this answer. */

@@ -29,7 +29,10 @@ export function useRefetchTrouble({
   const [isNoticeDue, setNoticeDue] = useState(false);
   const episode = useRef<{ startedAt: number; isRetried: boolean }>(null);
   const retry = useEffectEvent(() => void refetch().catch(() => {}));
-  const report = useEffectEvent(() => reportFailure(error, threadId, isRefetchError));
+  const report = useEffectEvent(() => {
+    // A thread that is opened again still knows when it last failed, also after it has recovered.
+    if (error) reportFailure(error, threadId, isRefetchError);
+  });
 
   useEffect(() => {
     if (errorUpdatedAt > 0) report();

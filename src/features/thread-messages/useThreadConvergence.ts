@@ -1,6 +1,7 @@
 import { useCallback, useEffect, useEffectEvent, useRef, useState } from "react";
 import type { ThreadMessage } from "@/entities/messages/records";
 import type { ThreadAdapter } from "@/entities/messages/threadAdapter";
+import type { NotificationMode } from "@/entities/notifications/records";
 import type { ThreadScope } from "@/shared/lib/addresses/threadPaths";
 import { diagnosticsLog } from "@/shared/lib/diagnostics/breadcrumbs";
 import { isReturnFromBackground } from "@/shared/lib/page-lifecycle/pageLifecycle";
@@ -8,7 +9,7 @@ import { useStableCallback } from "@/shared/lib/react/useStableCallback";
 import type { PushEvent } from "@/shared/lib/realtime/topicEvents";
 import { useRejoinResync } from "@/shared/lib/realtime/useRejoinResync";
 import { isWireId } from "@/shared/lib/wire/wireId";
-import { createFrameQueue, type FrameQueue, type RealtimeFrame } from "./frameQueue";
+import { createFrameBatcher, type FrameBatcher, type RealtimeFrame } from "./frameBatcher";
 import type { BroadcastEvent } from "./realtimeBroadcast";
 import { createSequenceTracker } from "./sequence";
 import { type RunConvergence, useConvergenceRuns } from "./useConvergenceRuns";
@@ -27,7 +28,7 @@ export interface ThreadConvergenceParams {
   teamId: string | null | undefined;
   streamId?: Id | null;
   viewerId: string | null;
-  resolveNotificationType: () => string | null;
+  resolveNotificationType: () => NotificationMode | null;
   resolveIsMuted?: () => boolean;
 }
 
@@ -69,7 +70,11 @@ export function useThreadConvergence(
   const [tracker] = useState(createSequenceTracker);
 
   const { runConvergence, recoverLostEvents } = useConvergenceRuns({
-    ...{ adapter, buildScope, scope, tracker, pages },
+    adapter,
+    buildScope,
+    scope,
+    tracker,
+    pages,
   });
   const route = useFrameRouter({ params, pages, threadId, tracker, runConvergence });
   const process = useStableCallback((frame: RealtimeFrame) => {
@@ -84,16 +89,16 @@ export function useThreadConvergence(
     const intent = adapter.resolveIntent(event);
     return intent !== null && adapter.isBatchedIntent(intent);
   });
-  const queueRef = useRef<FrameQueue>(null);
+  const batcherRef = useRef<FrameBatcher>(null);
   const hear = useCallback(
     (event: string, payload: unknown, source: RealtimeFrame["source"], shownThreadId: string) => {
-      queueRef.current ??= createFrameQueue({ shouldBatch, process });
-      queueRef.current.enqueue({ event, payload, source, shownThreadId });
+      batcherRef.current ??= createFrameBatcher({ shouldBatch, process });
+      batcherRef.current.enqueue({ event, payload, source, shownThreadId });
     },
     [shouldBatch, process],
   );
   // biome-ignore lint/correctness/useExhaustiveDependencies: what waits belongs to the thread before
-  useEffect(() => () => queueRef.current?.cancel(), [threadId]);
+  useEffect(() => () => batcherRef.current?.cancel(), [threadId]);
 
   const {
     pushEvent,

@@ -170,9 +170,7 @@ export function useThreadMessagePages(
     [data, buffer.rows, threadId, windowTop, viewerId, readOutboxMaxId, readStatusByOutboxOnly],
   );
 
-  const updates = useMessageUpdates({
-    ...{ teamId, scope, adapter, buildScope, buffer, isPaginationInFlight },
-  });
+  const updates = useMessageUpdates({ teamId, scope, adapter, buildScope, buffer, isPaginationInFlight });
   const lastTimes = useRef(new Map<string, number>());
   useEffect(() => void (shownId && lastTimes.current.delete(shownId)), [shownId]);
   const baseMessageMapRef = useMemo(
@@ -248,7 +246,7 @@ export function useThreadMessagePages(
   };
 }
 
-/** The copy that the last page of this browser left behind; whoever restored it has checked it. */
+/** The copy that the last page of this browser left behind. Whoever restored it has checked that it holds pages. */
 function readPersistedPages(queryKey: QueryKey): ThreadMessagePages | undefined {
   return getPersistedQueryData(queryKey) as ThreadMessagePages | undefined;
 }

@@ -18,6 +18,7 @@ test.each([
   [normalizeTimestampToMs, SECONDS, MS],
   [normalizeTimestampToMs, " 1760000000 ", MS],
   [normalizeTimestampToMs, {}, null],
+  [normalizeTimestampToMs, 1e20, null],
 ] as const)("%o reads %o as %o", (read, value, ms) => {
   expect(read(value)).toBe(ms);
 });

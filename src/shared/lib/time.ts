@@ -31,9 +31,9 @@ export function toTimestampMs(value: unknown): number | null {
 /** Message times, which also come in microseconds, and as text of either form. */
 export function normalizeTimestampToMs(value: unknown): number | null {
   if (typeof value === "number") {
-    if (!Number.isFinite(value)) return null;
-    if (value > 1e14) return Math.floor(value / 1000);
-    return Math.floor(value > 1e11 ? value : value * 1000);
+    const time = Math.floor(value > 1e14 ? value / 1000 : value > 1e11 ? value : value * 1000);
+    // Whoever formats a time beyond the calendar gets an error.
+    return Number.isNaN(new Date(time).getTime()) ? null : time;
   }
   const text = typeof value === "string" ? value.trim() : "";
   if (!text) return null;

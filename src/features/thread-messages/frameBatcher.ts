@@ -11,20 +11,20 @@ export interface RealtimeFrame {
   shownThreadId: string;
 }
 
-export interface FrameQueue {
+export interface FrameBatcher {
   enqueue(frame: RealtimeFrame): void;
   flush(): void;
   cancel(): void;
 }
 
 /** Lets many new messages reach the screen in one picture. */
-export function createFrameQueue({
+export function createFrameBatcher({
   shouldBatch,
   process,
 }: {
   shouldBatch: (frame: RealtimeFrame) => boolean;
   process: (frame: RealtimeFrame) => void;
-}): FrameQueue {
+}): FrameBatcher {
   let frames: RealtimeFrame[] = [];
   let waitingIds = new Set<string>();
 
