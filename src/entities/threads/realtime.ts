@@ -90,8 +90,8 @@ export function handleThreadTopicEvent(
     if (CHAT_DETAILS_EVENTS.has(event)) cache.invalidate(client, thread);
     else if (!QUIET_CHAT_EVENTS.has(event) && !event.startsWith("call_")) reportUnknownEvent(thread, event);
   } else if (event === "thread_updated") {
-    const streams = wire?.streams ?? asRecord(wire?.thread)?.streams;
-    if (Array.isArray(streams)) cache.applyDetailsPatch(client, thread, { streams });
+    const streams = [wire?.streams, asRecord(wire?.thread)?.streams].find(Array.isArray);
+    if (streams) cache.applyDetailsPatch(client, thread, { streams });
   }
 }
 

@@ -6,6 +6,7 @@ import { useTeamOverviewSelect } from "@/entities/team-overview/queries";
 import type { TeamOverviewSnapshot } from "@/entities/team-overview/records";
 import { findRow } from "@/entities/team-overview/rows";
 import { useThreadDetailsQuery } from "@/entities/threads/queries";
+import { useThreadDetailsTopic } from "@/entities/threads/realtime";
 import { useThreadNeighbourRelations } from "@/features/relations/useThreadNeighbourRelations";
 import { useThreadRelations } from "@/features/relations/useThreadRelations";
 import { isNonRegistryContour } from "@/shared/config/contours";
@@ -97,9 +98,17 @@ function useThreadDataValue({
   const isInStream = isReady && !isGuest;
   const streamStatuses = useStreamStatusesQuery(teamId, resolvedStreamId, { enabled: isInStream }).data;
   const header = useThreadStatusColors({ details, streamStatuses, streamId: resolvedStreamId });
+  const teamToken = useTeamTokenQuery(activeTeam ?? undefined).data;
+  useThreadDetailsTopic({
+    teamId: teamId ?? "",
+    threadId: isReady ? threadId : null,
+    token: teamToken,
+    resource,
+    streamId: resolvedStreamId,
+  });
   useStreamThreadUpdates({
     teamId,
-    teamToken: useTeamTokenQuery(activeTeam ?? undefined).data,
+    teamToken,
     threadId,
     streamId: resolvedStreamId,
     enabled: isInStream,

@@ -32,7 +32,7 @@ export async function editMessage(place: SendPlace, messageId: string, text: str
     topic: adapter.topics.body(scope.threadId, place.streamId),
     event: "thread_message_updated",
     payload: {
-      ...{ thread_id: scope.threadId, id: edited.id, text: edited.text, type: "user_message" },
+      ...{ thread_id: scope.threadId, id: edited.id, text: edited.text, type: edited.type },
       ...{ created_date: edited.createdAt, updated_date: edited.updatedAt ?? Date.now() },
       ...authorFields(edited),
     },
