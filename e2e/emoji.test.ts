@@ -73,7 +73,11 @@ test("with the keyboard alone one picks emoji, reacts, and sends a sticker and a
   expect(await findBarriers(anna)).toEqual([]);
   // A word that is typed meanwhile stays, and doesn't end the recording.
   await field.fill("и ещё");
-  await anna.getByText("0:01", { exact: true }).waitFor();
+  // At least a second of it; a busy machine is past that by now.
+  await anna
+    .getByRole("group", { name: "Запись голосового" })
+    .getByText(/^0:(?!00)/)
+    .waitFor();
   await anna.getByRole("button", { name: "Отправить запись" }).press("Enter");
   await hasFocus(anna, "Текст сообщения");
   for (const page of [anna, boris]) await messages(page).getByTestId("voice-attachment").waitFor();

@@ -209,3 +209,58 @@ test("a crash of the page: the next one has it all", async () => {
   await crash();
   await expectAll(await open(await page.context().newPage()), 2);
 });
+
+interface Fiber {
+  stateNode: unknown;
+  memoizedProps: unknown;
+  alternate: Fiber | null;
+  child: Fiber | null;
+  sibling: Fiber | null;
+}
+
+/** React tells its developer tools of every commit; an element that was drawn in it has new props. */
+function watchDrawnElements(): void {
+  const visit = (fiber: Fiber) => {
+    const { stateNode, memoizedProps, alternate } = fiber;
+    if (stateNode instanceof Element && memoizedProps !== alternate?.memoizedProps) {
+      stateNode.dispatchEvent(new Event("drawn", { bubbles: true }));
+    }
+    if (fiber.child === alternate?.child) return;
+    for (let child = fiber.child; child; child = child.sibling) visit(child);
+  };
+  const hook = {
+    supportsFiber: true,
+    inject: () => 1,
+    onCommitFiberRoot: (_: number, root: { current: Fiber }) => visit(root.current),
+  };
+  Object.assign(window, { __REACT_DEVTOOLS_GLOBAL_HOOK__: hook });
+}
+
+test("a letter draws the composer, and nothing of the messages, the header or the lists", async () => {
+  const page = await world.open("/", { user: "owner" });
+  await page.addInitScript(watchDrawnElements);
+  await open(page);
+  await field(page).fill(DRAFT);
+  const drawn = await page.evaluate(async () => {
+    const times = new Map<Element, number>();
+    document.addEventListener("drawn", ({ target }) => {
+      if (target instanceof Element) times.set(target, (times.get(target) ?? 0) + 1);
+    });
+    const letters = " слово";
+    // With no pause, so that no answer of the service comes between them.
+    for (const letter of letters) {
+      document.execCommand("insertText", false, letter);
+      await Promise.resolve();
+    }
+    // What was due anyway is drawn with the first letter.
+    const again = [...times].filter(([, count]) => count > 1).map(([element]) => element);
+    return {
+      fieldPerLetter: (times.get(document.activeElement ?? document.body) ?? 0) / letters.length,
+      others: again
+        .filter((it) => !it.closest("[data-testid=composer]"))
+        .map((it) => it.outerHTML.slice(0, 200)),
+    };
+  });
+  expect(drawn).toEqual({ fieldPerLetter: 1, others: [] });
+  await page.context().close();
+});

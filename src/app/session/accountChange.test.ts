@@ -92,7 +92,7 @@ async function write() {
   app.sidebarActivityStore.getState().setPreview("default", "1", SECRET, 5);
   app.setCardFormValue("7", 1, "field", SECRET, Date.now());
   const unsent = { clientId: "c", teamId: "default", threadId: "1", text: SECRET, createdAt: Date.now() };
-  app.putOutboxRecord({ ...unsent, hadAttachments: true });
+  app.upsertOutboxRecord({ ...unsent, hadAttachments: true });
   await app.saveOutboxFiles("c", [{ file: new File([""], SECRET), type: "file" }]);
   app.queryClient.setQueryData(["team-overview", "default"], SECRET);
 }
@@ -135,7 +135,7 @@ test.each([
   await signIn(next);
   await app.resetAppState(next);
   expect(app.useThreadDraftsStore.getState().getDraft("default", "1")).toBe(draft);
-  expect(app.readOutboxRecords("default", "1").map(({ text }) => text)).toEqual(draft ? [draft] : []);
+  expect(app.listThreadOutbox("default", "1").map(({ text }) => text)).toEqual(draft ? [draft] : []);
   expect((await app.loadOutboxFiles("c"))?.[0]?.file.name).toBe(fileName);
   await app.signOut();
   expect(await readStorage()).not.toContain(SECRET);

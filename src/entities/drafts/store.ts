@@ -119,12 +119,21 @@ export const useThreadDraftsStore = create<ThreadDraftsState>()((set, get) => {
   };
 });
 
+/** Every row of a list asks at every letter that is typed, so the drafts are gone through once for all of them. */
+const textsByThread = new WeakMap<Drafts<ThreadDraft>, Map<string, string>>();
+
 /** For lists that mark a chat with a draft, in whatever workspace it was written. */
 export function findDraftTextForThread(drafts: Drafts<ThreadDraft>, threadId: Id): string {
-  for (const [key, { text }] of Object.entries(drafts)) {
-    if (key.endsWith(`:${threadId}`) && text.trim()) return text.trim();
+  let texts = textsByThread.get(drafts);
+  if (!texts) {
+    texts = new Map();
+    for (const [key, { text }] of Object.entries(drafts)) {
+      const id = key.slice(key.lastIndexOf(":") + 1);
+      if (text.trim() && !texts.has(id)) texts.set(id, text.trim());
+    }
+    textsByThread.set(drafts, texts);
   }
-  return "";
+  return texts.get(String(threadId)) ?? "";
 }
 
 const editDraftsStorage = createDraftsStorage<EditDraft>({

@@ -26,10 +26,12 @@ export const useUploadProgressStore = create<UploadProgressState>()((set) => ({
 
   report: (clientId, loaded, total, { resumable, phase } = {}) =>
     set(({ byClientId }) => {
-      const next: UploadProgress = { loaded: Math.min(loaded, total), total };
+      const shown = byClientId[clientId];
+      // A request that is repeated with a new token counts from its beginning again.
+      const reached = shown?.total === total ? shown.loaded : 0;
+      const next: UploadProgress = { loaded: Math.min(Math.max(loaded, reached), total), total };
       if (phase) next.phase = phase;
       if (resumable) next.resumable = true;
-      const shown = byClientId[clientId];
       // The bytes are told many times a second; rows show whole per cents.
       const looksTheSame =
         shown !== undefined &&

@@ -1,4 +1,5 @@
 import type { ThreadResource } from "@/shared/lib/addresses/threadPaths";
+import { randomId } from "@/shared/lib/randomId";
 import { readLocalJson, removeLocal, writeLocalJson } from "@/shared/lib/storage/localStore";
 import { readTabName } from "@/shared/lib/storage/tabStore";
 import { asNumber, asRecord, asText, parseList, withoutAbsent } from "@/shared/lib/wire/fields";
@@ -34,7 +35,8 @@ const POST_MARGIN_MS = 3_600_000;
 const CLAIM_MS = 120_000;
 const RESOURCES: readonly ThreadResource[] = ["chat", "thread", "bridge_dialog"];
 
-export const LARGE_UPLOAD_TAB_ID = readTabId();
+/** The same after a reload, so that a tab finds its own uploads again. */
+export const LARGE_UPLOAD_TAB_ID = readTabName(TAB_KEY, () => randomId("tab"));
 
 export function isLargeUploadFile({ size }: { size: number }): boolean {
   return size > LARGE_UPLOAD_THRESHOLD_BYTES;
@@ -151,14 +153,6 @@ function isLive({ state, createdAt, expiresAt }: LargeUploadRecord, now: number)
 function write(records: LargeUploadRecord[]): void {
   if (records.length === 0) removeLocal(STORAGE_KEY);
   else writeLocalJson(STORAGE_KEY, records);
-}
-
-/** The same after a reload, so that a tab finds its own uploads again. */
-function readTabId(): string {
-  return readTabName(
-    TAB_KEY,
-    () => globalThis.crypto?.randomUUID?.() ?? `tab-${Date.now()}-${Math.random().toString(36).slice(2)}`,
-  );
 }
 
 /** A tab that goes away lets go of its uploads at once, so that its next page can continue them. */

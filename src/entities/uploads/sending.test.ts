@@ -48,7 +48,7 @@ test("large files go before their message, and one bar shows the way of all", as
   ]);
 });
 
-test("a row is drawn again only when its per cents change", () => {
+test("a row is drawn again only when its per cents change, and they never fall", () => {
   const { report, clear } = useUploadProgressStore.getState();
   const shown = () => useUploadProgressStore.getState().byClientId.m;
   report("m", 1 * MB, 200 * MB);
@@ -57,6 +57,9 @@ test("a row is drawn again only when its per cents change", () => {
   expect(shown()).toBe(first);
   report("m", 1.5 * MB, 200 * MB, { phase: "offline" });
   expect(shown()).toMatchObject({ phase: "offline" });
+  report("m", 100 * MB, 200 * MB);
+  report("m", 0, 200 * MB);
+  expect(shown()?.loaded).toBe(100 * MB);
   clear("m");
   expect(shown()).toBeUndefined();
 });

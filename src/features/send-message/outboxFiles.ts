@@ -33,14 +33,14 @@ export async function saveOutboxFiles(
     if (beingSaved.get(clientId) !== saving) return;
     beingSaved.delete(clientId);
     await database.put("files", { clientId, createdAt: Date.now(), files });
-    await dropExpired(database);
+    await pruneOutboxFiles(database);
   });
 }
 
 /** Null when nothing is left of them. */
 export async function loadOutboxFiles(clientId: string): Promise<SendAttachment[] | null> {
   const files = await withDatabase(async (database) => {
-    await dropExpired(database);
+    await pruneOutboxFiles(database);
     return (await database.get("files", clientId))?.files.map(toAttachment);
   });
   return files ?? null;
@@ -72,7 +72,7 @@ async function withDatabase<T>(work: (database: FilesDatabase) => Promise<T>): P
   }
 }
 
-async function dropExpired(database: FilesDatabase): Promise<void> {
+async function pruneOutboxFiles(database: FilesDatabase): Promise<void> {
   const change = database.transaction("files", "readwrite");
   for await (const cursor of change.store) {
     const { createdAt, files } = cursor.value;

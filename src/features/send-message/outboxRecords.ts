@@ -26,7 +26,7 @@ export const THREAD_OUTBOX_STORAGE_KEY = "qlo-thread-outbox-v1";
 export const OUTBOX_LIFE_MS = 7 * 86_400_000;
 
 /** Of a message of this page, in the place of an earlier record of it. */
-export function putOutboxRecord(record: Omit<OutboxRecord, "page">): void {
+export function upsertOutboxRecord(record: Omit<OutboxRecord, "page">): void {
   showPageLife();
   write([...readAll().filter(({ clientId }) => clientId !== record.clientId), { ...record, page: PAGE_ID }]);
 }
@@ -37,7 +37,7 @@ export function removeOutboxRecord(clientId: string): void {
   if (others.length < records.length) write(others);
 }
 
-export function readOutboxRecords(
+export function listThreadOutbox(
   teamId: string,
   threadId: string | number,
   now = Date.now(),

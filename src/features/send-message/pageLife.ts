@@ -1,7 +1,7 @@
-import { createClientId } from "./createClientId";
+import { randomId } from "@/shared/lib/randomId";
 
 /** Names this page for as long as it lives. Not stored, as a duplicated tab would share it. */
-export const PAGE_ID = createClientId();
+export const PAGE_ID = randomId("page");
 
 let isShown = false;
 

@@ -15,7 +15,7 @@ import { appToast } from "@/shared/lib/toast";
 import { asTeamId, type StreamId, toStreamId, toThreadId } from "@/shared/lib/wire/ids";
 import { ConcurrentEditYieldedError } from "./errors";
 import { deleteOutboxFiles, loadOutboxFiles, saveOutboxFiles } from "./outboxFiles";
-import { type OutboxRecord, putOutboxRecord, THREAD_OUTBOX_STORAGE_KEY } from "./outboxRecords";
+import { type OutboxRecord, THREAD_OUTBOX_STORAGE_KEY, upsertOutboxRecord } from "./outboxRecords";
 import { useMessageOutboxStore } from "./unsentMessages";
 import { type ThreadMessageMutations, useThreadMessageMutations } from "./useThreadMessageMutations";
 
@@ -379,7 +379,7 @@ describe("after a reload", () => {
   ])("%s", async (_name, record, days, errors) => {
     const createdAt = Date.now() - days * DAY;
     const plain = { clientId: "c", teamId: TEAM, threadId: "a", text: "привет", hadAttachments: false };
-    putOutboxRecord({ ...plain, createdAt, ...record });
+    upsertOutboxRecord({ ...plain, createdAt, ...record });
     await saveOutboxFiles("with-file", [{ file: new File(["да"], "note.txt"), type: "file" }]);
     const chat = await open("a");
     await settle();
@@ -393,7 +393,7 @@ describe("after a reload", () => {
 
   test("a large file that is chosen again goes up, until its message is cancelled", async () => {
     const plain = { clientId: "c", teamId: TEAM, threadId: "a", text: "", createdAt: Date.now() };
-    putOutboxRecord({ ...plain, hadAttachments: true, largeFiles: [large] });
+    upsertOutboxRecord({ ...plain, hadAttachments: true, largeFiles: [large] });
     const chat = await open("a");
     const file = Object.defineProperty(new File([], large.name), "size", { value: large.size });
     rememberRepickedLargeFile("c", [file]);
@@ -406,7 +406,7 @@ describe("after a reload", () => {
   });
 
   test("a message whose answer was lost is not offered again", async () => {
-    putOutboxRecord({
+    upsertOutboxRecord({
       ...{ clientId: "c", teamId: TEAM, threadId: "a", text: "привет", hadAttachments: false },
       createdAt: Date.now(),
     });

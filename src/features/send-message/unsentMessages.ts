@@ -6,7 +6,7 @@ import { registerResetStep } from "@/shared/lib/session/resetSteps";
 import { wireIdsEqual } from "@/shared/lib/wire/wireId";
 import { abortLargeSend, describeLargeFiles } from "./largeSends";
 import { deleteOutboxFiles, loadOutboxFiles, saveOutboxFiles } from "./outboxFiles";
-import { type OutboxRecord, putOutboxRecord, readOutboxRecords, removeOutboxRecord } from "./outboxRecords";
+import { listThreadOutbox, type OutboxRecord, removeOutboxRecord, upsertOutboxRecord } from "./outboxRecords";
 import { afterPageLife } from "./pageLife";
 import type { SendParams } from "./sendParams";
 import { abortAllSendQueues } from "./sendQueue";
@@ -116,7 +116,7 @@ export function recoverFromOutbox(
   listener: OutboxListener,
   signal: AbortSignal,
 ): void {
-  const readRecords = () => readOutboxRecords(teamId, threadId);
+  const readRecords = () => listThreadOutbox(teamId, threadId);
   const follow = ({ clientId, page }: OutboxRecord) => {
     const takeUp = () => {
       const known = unsent.get(clientId);
@@ -141,7 +141,7 @@ function recover(record: OutboxRecord, { onRecovered, onFilesRestored }: OutboxL
     ...{ phase: "failed", error: null, attempt: null, retryWhenOnline: false },
   };
   unsent.set(clientId, message);
-  putOutboxRecord(record);
+  upsertOutboxRecord(record);
   if (record.hadAttachments) {
     message.lacksFiles = true;
     message.restoringFiles = restoreFiles(message).then(() => onFilesRestored(message));
@@ -174,7 +174,7 @@ function storeInOutbox(message: UnsentMessage): void {
   if (!teamId || params.sticker || isCardAnswer(message)) return;
   const { text, replyToId, publishedChannelThreads, attachments = [] } = params;
   const largeFiles = describeLargeFiles(params);
-  putOutboxRecord({
+  upsertOutboxRecord({
     ...{ clientId, teamId, threadId, text, publishedChannelThreads },
     replyToId: replyToId ?? undefined,
     hadAttachments: attachments.length + largeFiles.length > 0,

@@ -4,7 +4,7 @@ import { releaseAttachmentPreviews } from "@/shared/lib/media-cache/objectUrls";
 import { isBrowserOffline } from "@/shared/lib/platform/useIsOnline";
 import { useStableCallback } from "@/shared/lib/react/useStableCallback";
 import { findSentMessage } from "./findSentMessage";
-import { buildOutgoingRow, filesOf, insertOutgoingRow, stateOf } from "./outgoingRows";
+import { buildOptimisticRow, filesOf, insertOptimisticRow, stateOf } from "./optimisticRows";
 import type { SendPlace } from "./sendMutation";
 import { abortThreadSendQueue } from "./sendQueue";
 import { closeSendScreen, conversationKey, openSendScreen, type SendScreen, screensOf } from "./sendScreens";
@@ -52,8 +52,8 @@ export function useSendScreen(
     shown.set(message.clientId, message);
     message.createdAt = createdAt;
     const author = { id: viewerId ?? viewerFallbackId, name: viewer?.name, avatarUrl: viewer?.avatar_url };
-    const row = buildOutgoingRow(message, { author, streamId: place?.streamId ?? null, createdAt });
-    buffer.setRealtimeMessages((rows) => insertOutgoingRow(rows, row));
+    const row = buildOptimisticRow(message, { author, streamId: place?.streamId ?? null, createdAt });
+    buffer.setRealtimeMessages((rows) => insertOptimisticRow(rows, row));
   });
   const remove = useStableCallback((clientId: string) => {
     shown.delete(clientId);

@@ -7,10 +7,10 @@ import type { PendingParamsRef } from "@/features/thread-messages/useThreadMessa
 import type { ThreadScope } from "@/shared/lib/addresses/threadPaths";
 import { throwIfAborted } from "@/shared/lib/async/abort";
 import { isBrowserOffline } from "@/shared/lib/platform/useIsOnline";
+import { randomId } from "@/shared/lib/randomId";
 import { useStableCallback } from "@/shared/lib/react/useStableCallback";
 import { isWireId, normalizeWireId } from "@/shared/lib/wire/wireId";
 import { consumeAllAudience } from "./audienceStore";
-import { createClientId } from "./createClientId";
 import { deleteMessage } from "./deleteMessage";
 import { editMessage } from "./editMessage";
 import { mergeRepickedLargeFiles, sendUsesLargeUpload } from "./largeSends";
@@ -89,7 +89,7 @@ export function useThreadMessageMutations(context: SendContext, buffer: SendBuff
   const sendMessage = useStableCallback(async (params: SendParams) => {
     if (!place) throw new Error("Missing data for sending message");
     const { teamId, threadId } = place.scope;
-    const { clientId = createClientId(), type } = params;
+    const { clientId = randomId("msg"), type } = params;
     const audience = params.audience ?? (type === undefined ? consumeAllAudience(threadId) : undefined);
     const message = keepUnsent({ clientId, teamId, threadId, params: { ...params, audience } });
     if (sendUsesLargeUpload(adapter, params)) return mutateAsync({ place, message });

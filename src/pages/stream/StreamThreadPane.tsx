@@ -1,5 +1,4 @@
 import { memo, useMemo } from "react";
-import { useNavigate } from "react-router";
 import type { StreamAccess } from "@/entities/streams/access";
 import { useStreamThreadActions } from "@/entities/streams/threadActions";
 import { toThreadUiPermissions } from "@/entities/threads/permissions";
@@ -7,9 +6,9 @@ import { ThreadDataProvider } from "@/features/conversation/ThreadDataProvider";
 import { ThreadPermissionsProvider } from "@/features/conversation/ThreadPermissionsProvider";
 import { ThreadSurfaceProvider } from "@/features/conversation/threadSurface";
 import { useCopyThreadLink } from "@/features/conversation/useCopyThreadLink";
+import { useRelationThreadOpeners } from "@/features/relations/useRelationThreadOpeners";
 import { usePanelMaximizeStore } from "@/features/workspace-panes/maximizeStore";
 import { useIsMobileLayout } from "@/shared/lib/platform/useIsMobileLayout";
-import { streamChatPath } from "@/shared/lib/routes/paths";
 import { sidebarModeTransition } from "@/shared/lib/theme/sidebarModeTransition";
 import { Thread } from "@/widgets/thread/Thread";
 import { ThreadAccessGate } from "@/widgets/thread/ThreadAccessGate";
@@ -36,12 +35,12 @@ export const StreamThreadPane = memo(function StreamThreadPane({
   onClose,
   onDeleteThread,
 }: StreamThreadPaneProps) {
-  const navigate = useNavigate();
   const isMobile = useIsMobileLayout();
   const isAdmin = access.isTeamAdmin || access.isStreamAdmin;
   const permissions = useMemo(() => toThreadUiPermissions(access), [access]);
   const actions = useStreamThreadActions({ teamId, streamId });
   const onCopyLink = useCopyThreadLink({ teamId, streamId, threadId });
+  const relationOpeners = useRelationThreadOpeners({ teamId, fallbackStreamId: streamId });
   const isMaximized = usePanelMaximizeStore(({ isThreadMaximized }) => isThreadMaximized);
   const toggleMaximize = () =>
     sidebarModeTransition(() => usePanelMaximizeStore.getState().setThreadMaximized(!isMaximized));
@@ -69,9 +68,7 @@ export const StreamThreadPane = memo(function StreamThreadPane({
                     }
                   : undefined
               }
-              onOpenRelationThread={(id, relatedStreamId) =>
-                navigate(streamChatPath(teamId, relatedStreamId ?? streamId, id))
-              }
+              {...relationOpeners}
             >
               <Thread.MainColumn>
                 <Thread.ConversationCallBar />

@@ -21,7 +21,7 @@ import { useSendAside } from "./useSendAside";
 
 const CitationRequests = lazyAfterStart(() => import("./CitationRequests"));
 const GifDialog = lazyAfterStart(() => import("@/features/gif/GifDialog"));
-const RecordButton = lazyAfterStart(() => import("./RecordButton"));
+const HoldToRecordButton = lazyAfterStart(() => import("./HoldToRecordButton"));
 
 interface ComposerRowProps {
   field: RefObject<HTMLTextAreaElement | null>;
@@ -54,7 +54,7 @@ export function ComposerRow({
   const [canRecord] = useState(canRecordVoice);
   const recordButton = sendAside && canRecord && (
     <AfterStart>
-      <RecordButton
+      <HoldToRecordButton
         // A recording must not end up in another chat.
         key={`${thread.teamId}:${thread.id}`}
         onSend={(file) => {

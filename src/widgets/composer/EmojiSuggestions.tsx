@@ -12,13 +12,13 @@ import { EmojiText } from "@/features/emoji/EmojiText";
 import { readEmojiSkinTone, recordRecentEmoji } from "@/features/emoji/preferences";
 import { useI18n } from "@/shared/lib/i18n/useI18n";
 import { useIsMobileLayout } from "@/shared/lib/platform/useIsMobileLayout";
-import type { EmojiShortcode } from "./emojiShortcode";
+import type { EmojiShortcodeQuery } from "./emojiShortcode";
 import { SuggestionList } from "./SuggestionList";
 import { SuggestionPopover } from "./SuggestionPopover";
 import { suggestionOptionId } from "./useScrollOptionIntoView";
 
 interface EmojiSuggestionsProps {
-  shortcode: EmojiShortcode;
+  shortcode: EmojiShortcodeQuery;
   composer: ComposerValue;
   field: RefObject<HTMLTextAreaElement | null>;
 }
@@ -53,6 +53,7 @@ export default function EmojiSuggestions({ shortcode, composer, field }: EmojiSu
     // A draft may end with a name too.
     field.current === document.activeElement ? null : key,
   );
+  if (closedKey !== null && closedKey !== key) setClosedKey(null);
   const [active, setActive] = useState({ key, index: 0 });
   const activeIndex = active.key === key ? active.index : 0;
   const items = useMemo(

@@ -56,7 +56,7 @@ function CandidateRow({ candidate }: { candidate: MentionCandidate }) {
   const isEveryone = entityType === "all";
   return (
     <>
-      <CandidateAvatar candidate={candidate} />
+      <MentionCandidateAvatar candidate={candidate} />
       <span className="min-w-0 flex-1 truncate">{isEveryone ? "@all" : name}</span>
       {isEveryone && <span className="text-muted-foreground text-xs">{t("Всем участникам")}</span>}
       {resolution === "digital" && (
@@ -69,7 +69,7 @@ function CandidateRow({ candidate }: { candidate: MentionCandidate }) {
   );
 }
 
-function CandidateAvatar({ candidate: { entityType, id, name } }: { candidate: MentionCandidate }) {
+function MentionCandidateAvatar({ candidate: { entityType, id, name } }: { candidate: MentionCandidate }) {
   const avatarUrl = teamMembersStore((state) => state.getAvatarUrl(id));
   switch (entityType) {
     case "document":

@@ -25,7 +25,7 @@ import {
 import type { ThreadData } from "@/features/conversation/threadData";
 import { useAllAudienceStore } from "@/features/send-message/audienceStore";
 import { ThreadLeftStreamSendError } from "@/features/send-message/errors";
-import { putOutboxRecord } from "@/features/send-message/outboxRecords";
+import { upsertOutboxRecord } from "@/features/send-message/outboxRecords";
 import { configureWithTeamToken } from "@/shared/lib/session/withTeamToken";
 import { appToast } from "@/shared/lib/toast";
 import { Composer } from "./Composer";
@@ -299,7 +299,7 @@ function putServerDraft(text: string) {
 test("an unsent message that the service still has as a draft isn't there to be sent twice", async () => {
   putServerDraft("Да, @Тимур Ахметов ");
   const unsent = { clientId: "c", teamId: TEAM, threadId: "1", text: "Да, @[user:2]", createdAt: Date.now() };
-  putOutboxRecord({ ...unsent, hadAttachments: false });
+  upsertOutboxRecord({ ...unsent, hadAttachments: false });
   await show("1");
   expect(field().value).toBe("");
 });

@@ -7,6 +7,7 @@ import {
   supportsLargeUploads,
 } from "@/entities/uploads/support";
 import { translate } from "@/shared/lib/i18n/translate";
+import { randomId } from "@/shared/lib/randomId";
 import { appToast } from "@/shared/lib/toast";
 
 const MAX_FILE_BYTES = 4 * 1024 ** 3;
@@ -52,7 +53,7 @@ export function appendFiles(
   return [
     ...attached,
     ...added.map((file) => ({
-      id: crypto.randomUUID(),
+      id: randomId("file"),
       type: type ?? (/^(image|video)\//.test(file.type) ? ("media" as const) : ("file" as const)),
       name: file.name,
       file,

@@ -16,7 +16,7 @@ import { useViewerStore } from "@/entities/users/viewerStore";
 import type { ComposerValue } from "@/features/conversation/composerValue";
 import type { ThreadMessageView } from "@/features/conversation/messageView";
 import { ThreadLeftStreamSendError } from "@/features/send-message/errors";
-import { readOutboxRecords } from "@/features/send-message/outboxRecords";
+import { listThreadOutbox } from "@/features/send-message/outboxRecords";
 import { createMentionedText } from "@/features/text-input/mentionedText";
 import { deserializeMentionText, type MentionedText } from "@/features/text-input/mentionRanges";
 import type { MentionSources } from "@/features/text-input/useMentionSources";
@@ -224,7 +224,7 @@ export function createComposerSession(
 
   /** The service still has it as a draft when the page that sent it was gone too soon. */
   const isUnsent = (stored: string) =>
-    readOutboxRecords(teamId, threadId).some(
+    listThreadOutbox(teamId, threadId).some(
       (message) => deserializeMentionText(message.text, resolveMention).text === stored.trim(),
     );
 

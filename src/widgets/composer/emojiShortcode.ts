@@ -1,4 +1,4 @@
-export interface EmojiShortcode {
+export interface EmojiShortcodeQuery {
   /** Where its colon stands. */
   start: number;
   query: string;
@@ -8,7 +8,7 @@ const MAX_QUERY = 24;
 const SHORTCODE = /(?:^|\s):([a-zа-яё0-9_+-]{2,})$/i;
 
 /** The name of an emoji that is being typed at the caret, as in ":party". */
-export function findEmojiShortcode(text: string, caret: number): EmojiShortcode | null {
+export function findEmojiShortcodeQuery(text: string, caret: number): EmojiShortcodeQuery | null {
   // Only what can belong to it is looked at: the text may be long, and this runs with each letter.
   const from = Math.max(0, caret - MAX_QUERY - 3);
   const query = SHORTCODE.exec(text.slice(from, caret))?.[1];

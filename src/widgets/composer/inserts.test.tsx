@@ -10,7 +10,7 @@ import { appToast } from "@/shared/lib/toast";
 import { showOnTestPage } from "@/shared/ui/showOnTestPage";
 import { attachDropped } from "./attachDropped";
 import CitationRequests from "./CitationRequests";
-import { findEmojiShortcode } from "./emojiShortcode";
+import { findEmojiShortcodeQuery } from "./emojiShortcode";
 import { SampleComposerThread } from "./SampleComposerThread";
 
 const DATA: Partial<ThreadData> = { isGuestThread: true };
@@ -120,6 +120,6 @@ test.each([
   [`:${"a".repeat(24)}`, "a".repeat(24)],
   [`:${"a".repeat(25)}`, null],
 ])("behind %j emoji are looked up by %j", (text, query) => {
-  const found = findEmojiShortcode(`${text} и ещё`, text.length);
+  const found = findEmojiShortcodeQuery(`${text} и ещё`, text.length);
   expect(found).toEqual(query && { start: text.length - query.length - 1, query });
 });

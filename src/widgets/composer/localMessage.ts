@@ -1,6 +1,7 @@
 import type { ComposerAttachment } from "@/entities/drafts/records";
 import type { ThreadMessageView } from "@/features/conversation/messageView";
 import { translate } from "@/shared/lib/i18n/translate";
+import { randomId } from "@/shared/lib/randomId";
 
 /** A message of a conversation that is kept on the page alone. */
 export function buildLocalMessage({
@@ -13,7 +14,7 @@ export function buildLocalMessage({
   replyToId: string | null;
 }): ThreadMessageView {
   return {
-    id: crypto.randomUUID(),
+    id: randomId("msg"),
     text,
     type: "text",
     status: "sent",

@@ -2,7 +2,8 @@ import { useMemo } from "react";
 import { toMarkdownQuote, usePendingQuoteStore } from "@/entities/drafts/handovers";
 import { getSelectionQuote, makeReplyQuote, useReplyQuoteStore } from "@/entities/messages/replyQuotes";
 import { useMemberUuidResolver, useTeamScopedViewerId } from "@/entities/team-overview/memberIds";
-import { isPersonalChat, isSystemChat } from "@/entities/threads/kinds";
+import { isDirectChat } from "@/entities/team-overview/peers";
+import { isSystemChat } from "@/entities/threads/kinds";
 import type { ThreadDetails } from "@/entities/threads/records";
 import { useViewerStore } from "@/entities/users/viewerStore";
 import {
@@ -15,13 +16,14 @@ import { useOptionalThreadData } from "@/features/conversation/threadData";
 import { useToggleReaction } from "@/features/message-actions/useToggleReaction";
 import type { RelationEntry } from "@/features/relations/relationEntry";
 import { useMentionLabelResolver } from "@/features/text-input/useMentionLabelResolver";
-import { type RelationItem, useMentionSources } from "@/features/text-input/useMentionSources";
+import { useMentionSources } from "@/features/text-input/useMentionSources";
 import { useUserCardActions } from "@/features/user-card/userCardActions";
 import { useStableCallback } from "@/shared/lib/react/useStableCallback";
 import { useStableSelector } from "@/shared/lib/react/useStableSelector";
 import { useTeamTokenQuery } from "@/shared/lib/session/useTeamTokenQuery";
 import { asList, asRecord } from "@/shared/lib/wire/fields";
 import { wireIdsEqual } from "@/shared/lib/wire/wireId";
+import { toRelationItems } from "@/widgets/composer/relationItems";
 import type { CitationTarget } from "@/widgets/message-text/markdownContext";
 import type { ChannelLabel, MessageRendererProps } from "./rendererProps";
 import { useDocumentNames } from "./useDocumentNames";
@@ -62,7 +64,7 @@ export function useThreadViewModel(
     channelMap: useMemo(() => channelLabels(relations), [relations]),
     currentUserId: meta.numericViewerId,
     viewerNumericId: useTeamScopedViewerId(),
-    hidesBlockedAuthors: !isPersonalChat(thread),
+    hidesBlockedAuthors: !isDirectChat(thread),
 
     ...(canSend && reactions),
     ...(canSend && actions),
@@ -158,7 +160,7 @@ function useReplyPrivately({ thread, sortedMessages }: ThreadMeta) {
     if (message.text.trim()) usePendingQuoteStore.getState().set(toMarkdownQuote(message.text));
     void openChat?.(userId, message.author.name);
   });
-  return openChat && !isPersonalChat(thread) && !isSystemChat(thread) ? reply : undefined;
+  return openChat && !isDirectChat(thread) && !isSystemChat(thread) ? reply : undefined;
 }
 
 /** Who and what can be mentioned in the texts of the conversation. */
@@ -169,7 +171,7 @@ function useMentionNames(meta: ThreadMeta) {
     () => documentAttachments.filter(({ name }) => name?.trim()),
     [documentAttachments],
   );
-  const threadRelations = useMemo(() => relations?.map(toRelationItem), [relations]);
+  const threadRelations = useMemo(() => toRelationItems(relations), [relations]);
   const sources = {
     teamId: thread.teamId,
     streamId: thread.streamId,
@@ -187,11 +189,6 @@ function useMentionNames(meta: ThreadMeta) {
     mentionLookup: useMentionLabelResolver({ ...sources, participants }),
   };
 }
-
-const toRelationItem = ({ id, title, channel }: RelationEntry): RelationItem =>
-  channel
-    ? { id: `${channel.id}:${id}`, name: `${channel.name} / ${title}`, entityType: "channel-thread" }
-    : { id, name: title, entityType: "thread" };
 
 function channelLabels(relations: readonly RelationEntry[]): ReadonlyMap<string, ChannelLabel> {
   const labels = new Map<string, ChannelLabel>();

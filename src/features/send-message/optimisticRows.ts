@@ -13,7 +13,7 @@ export interface RowAuthor {
 }
 
 /** The row that stands for a message until the service has it. */
-export function buildOutgoingRow(
+export function buildOptimisticRow(
   message: UnsentMessage,
   { author, streamId, createdAt }: { author: RowAuthor; streamId: string | null; createdAt: number },
 ): ThreadMessage {
@@ -53,7 +53,7 @@ export function filesOf({
 }
 
 /** By time; the list stays as it is when the message is there already. */
-export function insertOutgoingRow(rows: ThreadMessage[], row: ThreadMessage): ThreadMessage[] {
+export function insertOptimisticRow(rows: ThreadMessage[], row: ThreadMessage): ThreadMessage[] {
   if (rows.some(({ id, clientId }) => id === row.id || (clientId && clientId === row.clientId))) return rows;
   const at = rows.findLastIndex(({ createdAt }) => createdAt <= row.createdAt) + 1;
   return rows.toSpliced(at, 0, row);

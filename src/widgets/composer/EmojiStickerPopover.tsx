@@ -9,13 +9,13 @@ import { ComposerButton } from "./ComposerButton";
 
 const EmojiPopover = lazyAfterStart(() => import("./EmojiPopover"));
 
-interface EmojiButtonProps {
+interface EmojiStickerPopoverProps {
   composer: ComposerValue;
   field: RefObject<HTMLTextAreaElement | null>;
 }
 
 /** In the corner of the text field. */
-export function EmojiButton({ composer, field }: EmojiButtonProps) {
+export function EmojiStickerPopover({ composer, field }: EmojiStickerPopoverProps) {
   const { t } = useI18n();
   const button = useRef<HTMLButtonElement>(null);
   const [isOpen, setIsOpen] = useState(false);

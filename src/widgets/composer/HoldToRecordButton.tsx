@@ -7,7 +7,7 @@ import { mergeClassNames } from "@/shared/ui/mergeClassNames";
 import { ComposerButton } from "./ComposerButton";
 import { useRecording } from "./useRecording";
 
-interface RecordButtonProps {
+interface HoldToRecordButtonProps {
   onSend: (file: File) => Promise<unknown>;
   /** While it records, it must stay on the page. */
   onRecordingChange: (isRecording: boolean) => void;
@@ -19,7 +19,7 @@ const FLOATING_CLASS =
   "absolute end-full bottom-0.5 z-floating me-1.5 flex h-9 items-center gap-2 whitespace-nowrap rounded-full border bg-popover px-3 text-popover-foreground text-ui shadow-popover";
 
 /** Records while it is held; a short press changes between sound and picture. */
-export default function RecordButton({ onSend, onRecordingChange, onEnd }: RecordButtonProps) {
+export default function HoldToRecordButton({ onSend, onRecordingChange, onEnd }: HoldToRecordButtonProps) {
   const { t } = useI18n();
   const recording = useRecording(onSend);
   const { mode, phase, offset, stream, isSending } = recording;
