@@ -132,7 +132,9 @@ test("a folder is made for a chat, gets another name and goes; on a phone a long
   await hold(chip(page, "Соседи"));
   await page.getByRole("menuitem", { name: "Удалить папку" }).click();
   await page.getByRole("dialog").getByRole("button", { name: "Удалить папку" }).click();
-  await chip(page, "Соседи").waitFor({ state: "detached" });
+  // Not by its role: behind the dialog no chip has one.
+  await page.locator("[data-folder-id]", { hasText: "Соседи" }).waitFor({ state: "detached" });
+  await row(page, "Вера").waitFor();
   expect(await chip(page, "Все").getAttribute("aria-pressed")).toBe("true");
   await page.context().close();
 });

@@ -20,7 +20,7 @@ export function FolderPager({ teamId, renderPage }: FolderPagerProps) {
   const show = (index: number) => {
     if (teamId) useActiveFolderStore.getState().setActiveFolder(teamId, chips[index]?.id ?? null);
   };
-  const { scrollerRef, handleScroll } = useSnapPager({
+  const { scrollerRef, handleScroll, handleGrab } = useSnapPager({
     activeIndex,
     pageCount: chips.length,
     onIndexChange: show,
@@ -31,6 +31,8 @@ export function FolderPager({ teamId, renderPage }: FolderPagerProps) {
       <div
         ref={scrollerRef}
         onScroll={handleScroll}
+        onTouchMove={handleGrab}
+        onWheel={handleGrab}
         className="flex min-h-0 flex-1 snap-x snap-mandatory overflow-x-auto overscroll-x-contain [scrollbar-width:none]"
       >
         {chips.map(({ id }, index) => (

@@ -1,37 +1,45 @@
-import { useEffect, useEffectEvent, useRef } from "react";
+import { useEffectEvent, useLayoutEffect, useRef } from "react";
 import { usePrefersReducedMotion } from "@/shared/lib/platform/mediaQueries";
 
-const SCROLL_MS = 400;
-
-/** Keeps a row of full-width pages and the number of the shown one in step, whichever of them moves. */
-export function useSnapPager({
-  activeIndex,
-  pageCount,
-  onIndexChange,
-}: {
+interface SnapPagerOptions {
   activeIndex: number;
   pageCount: number;
   onIndexChange: (index: number) => void;
-}) {
+}
+
+/** Keeps a row of full-width pages and the number of the shown one in step, whichever of them moves. */
+export function useSnapPager({ activeIndex, pageCount, onIndexChange }: SnapPagerOptions) {
   const scrollerRef = useRef<HTMLDivElement>(null);
-  const scrollingUntil = useRef(0);
-  const behavior = usePrefersReducedMotion() ? "instant" : "smooth";
+  // The pages that it passes on the way, however long that takes, were not chosen by anybody.
+  const isOnItsWay = useRef(false);
+  const isPlaced = useRef(false);
+  const prefersReducedMotion = usePrefersReducedMotion();
+
+  const shownIndex = ({ scrollLeft, clientWidth }: HTMLElement) =>
+    Math.min(Math.max(Math.round(scrollLeft / clientWidth), 0), pageCount - 1);
 
   const show = useEffectEvent((index: number) => {
     const scroller = scrollerRef.current;
-    if (!scroller) return;
-    const left = index * scroller.clientWidth;
-    if (Math.abs(scroller.scrollLeft - left) <= 1) return;
-    scrollingUntil.current = performance.now() + SCROLL_MS;
-    scroller.scrollTo({ left, behavior });
+    const slides = isPlaced.current && !prefersReducedMotion;
+    isPlaced.current = true;
+    // A swipe that has chosen this page goes on by itself.
+    if (!scroller?.clientWidth || (!isOnItsWay.current && shownIndex(scroller) === index)) return;
+    isOnItsWay.current = true;
+    scroller.scrollTo({ left: index * scroller.clientWidth, behavior: slides ? "smooth" : "instant" });
   });
-  useEffect(() => show(activeIndex), [activeIndex]);
+  // Before the browser tells of the scroll that a removed page causes.
+  useLayoutEffect(() => show(activeIndex), [activeIndex]);
 
   const handleScroll = () => {
-    const { scrollLeft = 0, clientWidth = 0 } = scrollerRef.current ?? {};
-    if (!clientWidth || performance.now() < scrollingUntil.current) return;
-    const index = Math.min(Math.max(Math.round(scrollLeft / clientWidth), 0), pageCount - 1);
-    if (index !== activeIndex) onIndexChange(index);
+    const scroller = scrollerRef.current;
+    if (!scroller?.clientWidth) return;
+    const index = shownIndex(scroller);
+    if (index === activeIndex) isOnItsWay.current = false;
+    else if (!isOnItsWay.current) onIndexChange(index);
   };
-  return { scrollerRef, handleScroll };
+  /** The user may take the pages over on their way. */
+  const handleGrab = () => {
+    isOnItsWay.current = false;
+  };
+  return { scrollerRef, handleScroll, handleGrab };
 }
