@@ -2,11 +2,12 @@ import type { QueryClient } from "@tanstack/react-query";
 import { getThreadMessages } from "@/entities/messages/api";
 import { threadMessagesCache } from "@/entities/messages/cache";
 import { parseThreadMessage, type ThreadMessage } from "@/entities/messages/records";
-import { sidebarActivityStore } from "@/entities/team-overview/activityStore";
+import { previewTsOf, sidebarActivityStore } from "@/entities/team-overview/activityStore";
 import { teamOverviewCache } from "@/entities/team-overview/cache";
 import { PREVIEW_RECOVERY_LIMIT } from "@/entities/team-overview/payloads";
 import type { TeamOverviewSnapshot } from "@/entities/team-overview/records";
 import { findRow } from "@/entities/team-overview/rows";
+import { useViewerStore } from "@/entities/users/viewerStore";
 import {
   messagePreviewLine,
   pickLatestPreviewMessage,
@@ -29,40 +30,47 @@ export async function recoverChatPreviewAfterRemoval(
   threadMessagesCache.removeMessage(client, thread, messageId);
 
   const activity = sidebarActivityStore.getState();
-  const shownIds = [activity.get(teamId, chatId)?.previewMessageId, lastMessageId(client, teamId, chatId)];
-  teamOverviewCache.clearChatLastMessage(client, { teamId }, chatId, messageId);
-  const isOtherShown = shownIds.some(Boolean) && !shownIds.includes(messageId);
-  if (isOtherShown) return;
-  // It also knows the time by which the chat stands in the list.
-  if (shownIds[1] === messageId) teamOverviewCache.invalidate(client, { teamId }, { throttle: "long" });
+  const listed = readListedMessage(client, teamId, chatId);
+  const entry = activity.get(teamId, chatId);
+  const shownAt = Math.max(previewTsOf(entry), listed?.created_date ?? 0);
+  if (listed?.id === messageId) {
+    teamOverviewCache.clearChatLastMessage(client, { teamId }, chatId, messageId);
+    // The overview also knows the time by which the chat stands in the list.
+    teamOverviewCache.invalidate(client, { teamId }, { throttle: "long" });
+  }
 
+  const removed = cached.find(isRemoved);
+  // The messages of a closed chat may end before the one that its row shows.
+  if (removed && removed.createdAt < shownAt && entry?.previewMessageId !== messageId) return;
   const known =
-    cached.some(isRemoved) &&
+    removed &&
     streamPreviewFromMessages(
-      cached.filter((message) => !isRemoved(message)),
+      cached.filter((message) => message !== removed),
       0,
     );
   if (known) {
     activity.setPreview(teamId, chatId, known.text, known.ts);
     return;
   }
-  const fetchedAt = Date.now();
+
+  const viewerId = readViewerId();
   const rows = await getThreadMessages(
     teamId,
     chatId,
     { limit: PREVIEW_RECOVERY_LIMIT },
     { resource: "chat" },
   );
+  const isOvertaken = previewTsOf(activity.get(teamId, chatId)) > shownAt;
+  if (isOvertaken || readViewerId() !== viewerId) return;
   const left = parseList(rows, (row) => parseThreadMessage(row, chatId)).filter((row) => !isRemoved(row));
   const latest = pickLatestPreviewMessage(left);
-  const preview = latest
-    ? { itemId: chatId, text: messagePreviewLine(latest), ts: latest.createdAt, messageId: latest.id }
-    : { itemId: chatId, text: null, ts: 0 };
-  // A message that came meanwhile stays.
-  activity.syncPreviews(teamId, [preview], fetchedAt);
+  if (latest) activity.setPreview(teamId, chatId, messagePreviewLine(latest), latest.createdAt);
+  else activity.clearPreview(teamId, chatId);
 }
 
-function lastMessageId(client: QueryClient, teamId: string, chatId: string): string | undefined {
+const readViewerId = () => useViewerStore.getState().viewer?.id;
+
+function readListedMessage(client: QueryClient, teamId: string, chatId: string) {
   const key = teamOverviewCache.keys.snapshot({ teamId });
-  return findRow(readQueryData<TeamOverviewSnapshot>(client, key)?.chats, chatId)?.last_message?.id;
+  return findRow(readQueryData<TeamOverviewSnapshot>(client, key)?.chats, chatId)?.last_message;
 }

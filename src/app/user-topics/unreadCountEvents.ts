@@ -13,6 +13,7 @@ import {
   type UnreadCounts,
 } from "@/entities/team-overview/payloads";
 import type { OverviewId, TeamOverviewSnapshot } from "@/entities/team-overview/records";
+import { rowsWithNews } from "@/entities/team-overview/rows";
 import { isThreadOpen, markUnreadSuppressed, unmarkUnreadSuppressed } from "@/entities/threads/openThreads";
 import { dismissThreadNotifications, getNotifiedThreads } from "@/features/notifications/presenter";
 import { readQueryData } from "@/shared/lib/query/cacheAccess";
@@ -34,6 +35,8 @@ export function unreadCountsChanged(topic: UserTopic, payload: unknown): void {
   const chatsPage = readQueryData<ChatsPage>(client, personalChatsCache.keys.list(teamId));
   clearStaleMentions(teamId, chatsPage?.threads ?? [], shown);
 
+  // First: a stream loses the mentions that its threads had until now.
+  applyToOverview(client, { teamId }, shown);
   for (const { threadId, streamId, mentions, reactions } of shown) {
     const state = withoutAbsent({ mentions, reactions });
     if (Object.keys(state).length === 0) continue;
@@ -48,7 +51,6 @@ export function unreadCountsChanged(topic: UserTopic, payload: unknown): void {
 
   const inChatsList = shown.map(({ threadId, count }) => ({ thread_id: threadId, count }));
   personalChatsCache.events.unreadCountsAuthoritative(client, teamId, inChatsList);
-  applyToOverview(client, { teamId }, shown);
 }
 
 function dismissReadNotifications(
@@ -124,7 +126,9 @@ function clearUnnamedMarks({ client, teamId, scope }: UserTopic, counts: readonl
   const snapshot = readQueryData<TeamOverviewSnapshot>(client, teamOverviewCache.keys.snapshot({ teamId }));
   const stale: ConversationAddress[] =
     scope === "chats"
-      ? (snapshot?.chats ?? []).filter(isStale).map(({ id }) => ({ threadId: id, streamId: null }))
+      ? rowsWithNews(snapshot?.chats ?? [])
+          .filter(isStale)
+          .map(({ id }) => ({ threadId: id, streamId: null }))
       : (snapshot?.guest_threads ?? [])
           .filter(isStale)
           .map(({ id, stream_id }) => ({ threadId: id, streamId: stream_id }));

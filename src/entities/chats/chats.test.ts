@@ -196,7 +196,12 @@ test("the viewer's last message is marked as read once somebody else has read it
   const { setLastMessage, markRead, removeMessage, reset } = useLastMessageReadersStore.getState();
   const last = { messageId: "m1", authorId: "7", ts: 5000, readerIds: [] };
   const mark = (previewTime = 5000, viewer: unknown = 7) =>
-    lastMessageDeliveryState(null, useLastMessageReadersStore.getState().byChat.c1, [viewer], previewTime);
+    lastMessageDeliveryState(
+      null,
+      useLastMessageReadersStore.getState().byChat.get("c1"),
+      [viewer],
+      previewTime,
+    );
 
   setLastMessage("C1", last);
   setLastMessage("c1", { ...last, messageId: "m0", ts: 4000 });

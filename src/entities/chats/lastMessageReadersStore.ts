@@ -12,7 +12,8 @@ export interface LastMessageReaders {
 }
 
 interface LastMessageReadersState {
-  byChat: Readonly<Record<string, LastMessageReaders>>;
+  /** Changed in place, so that a message costs the same however many chats there are: select an entry of it. */
+  byChat: Map<string, LastMessageReaders>;
   setLastMessage(chatId: unknown, last: LastMessageReaders): void;
   markRead(chatId: unknown, readerId: unknown, messageIds: readonly unknown[]): void;
   removeMessage(chatId: unknown, messageId: string): void;
@@ -20,22 +21,24 @@ interface LastMessageReadersState {
 }
 
 /** What live events told since the window opened. Before that the chat's row knows. */
-export const useLastMessageReadersStore = create<LastMessageReadersState>()((set) => {
+export const useLastMessageReadersStore = create<LastMessageReadersState>()((set, get) => {
   const change = (
     chatId: unknown,
     next: (last: LastMessageReaders | undefined) => LastMessageReaders | null,
-  ) =>
-    set(({ byChat }) => {
-      const id = normalizeWireId(chatId);
-      if (!id) return {};
-      const { [id]: last, ...others } = byChat;
-      const changed = next(last);
-      if (changed === (last ?? null)) return {};
-      return { byChat: changed ? { ...others, [id]: changed } : others };
-    });
+  ) => {
+    const id = normalizeWireId(chatId);
+    if (!id) return;
+    const { byChat } = get();
+    const last = byChat.get(id);
+    const changed = next(last);
+    if (changed === (last ?? null)) return;
+    if (changed) byChat.set(id, changed);
+    else byChat.delete(id);
+    set({ byChat });
+  };
 
   return {
-    byChat: {},
+    byChat: new Map(),
     setLastMessage: (chatId, next) =>
       change(chatId, (last) => {
         if (last && last.ts > next.ts) return last;
@@ -51,7 +54,7 @@ export const useLastMessageReadersStore = create<LastMessageReadersState>()((set
       }),
     removeMessage: (chatId, messageId) =>
       change(chatId, (last) => (last && last.messageId !== messageId ? last : null)),
-    reset: () => set({ byChat: {} }),
+    reset: () => set({ byChat: new Map() }),
   };
 });
 

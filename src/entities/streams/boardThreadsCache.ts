@@ -1,4 +1,4 @@
-import type { QueryClient, QueryKey } from "@tanstack/react-query";
+import type { Query, QueryCache, QueryClient, QueryKey } from "@tanstack/react-query";
 import { teamOverviewCache } from "@/entities/team-overview/cache";
 import type { TeamOverviewSnapshot } from "@/entities/team-overview/records";
 import { findRow } from "@/entities/team-overview/rows";
@@ -95,18 +95,29 @@ interface CachedList {
   data: BoardPages;
 }
 
-/** One look through the cache for all views: every message that arrives asks for this. */
+const listsByCache = new WeakMap<QueryCache, Set<Query>>();
+
+/** Kept apart as they come and go: every message asks for them, and the cache holds each chat that was opened. */
+function listQueriesOf(cache: QueryCache): ReadonlySet<Query> {
+  const known = listsByCache.get(cache);
+  if (known) return known;
+  // Under longer keys hangs other data, the unread maps among it.
+  const isList = ({ queryKey: key }: Query) => VIEWS.has(key[0]) && (key.length === 4 || key.length === 5);
+  const lists = new Set(cache.getAll().filter(isList));
+  cache.subscribe(({ type, query }) => {
+    if (type === "added" && isList(query)) lists.add(query);
+    if (type === "removed") lists.delete(query);
+  });
+  listsByCache.set(cache, lists);
+  return lists;
+}
+
 function findLists(client: QueryClient, teamId: string, streamId?: Id): CachedList[] {
   const stream = streamId === undefined ? undefined : toStreamId(streamId);
-  const lists: CachedList[] = [];
-  for (const { queryKey: key, state } of client.getQueryCache().getAll()) {
-    // Under longer keys hangs other data, the unread maps among it.
-    const isList = VIEWS.has(key[0]) && key[1] === teamId && (key.length === 4 || key.length === 5);
-    if (isList && (stream === undefined || key[2] === stream) && isBoardPages(state.data)) {
-      lists.push({ key, data: state.data });
-    }
-  }
-  return lists;
+  return [...listQueriesOf(client.getQueryCache())].flatMap(({ queryKey: key, state: { data } }) => {
+    const isWanted = key[1] === teamId && (stream === undefined || key[2] === stream);
+    return isWanted && isBoardPages(data) ? { key, data } : [];
+  });
 }
 
 /** A null takes the row out. What does not change stays the same object, so that nobody draws it again. */

@@ -5,13 +5,14 @@ import { getStreamThreadsForTeam } from "./api";
 import { boardThreadsCache } from "./boardThreadsCache";
 import type { StreamKey } from "./cache";
 import {
-  boardPageLimit,
   mergeBoardPages,
   nextThreadsPageParam,
   type ThreadsPageParam,
   threadsPageRequest,
 } from "./threadPages";
 import type { StreamThreadsPage, StreamThreadsPageData } from "./threadRows";
+
+const STREAM_CHATS_PAGE_SIZE = 50;
 
 const mergePages = ({ pages }: InfiniteData<StreamThreadsPage>) => mergeBoardPages(pages);
 
@@ -27,7 +28,7 @@ export function useStreamChats({ teamId, streamId }: StreamKey) {
     queryKey: boardThreadsCache.keys.list({ view: "chats", teamId, streamId }),
     queryFn: ({ pageParam, signal }) =>
       getStreamThreadsForTeam(teamId, streamId, {
-        limit: boardPageLimit(pageParam),
+        limit: STREAM_CHATS_PAGE_SIZE,
         ...threadsPageRequest(pageParam),
         signal,
       }),

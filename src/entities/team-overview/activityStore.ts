@@ -22,10 +22,14 @@ export interface SidebarActivityEntry {
 }
 
 type Id = string | number;
-type Entries = Readonly<Record<string, SidebarActivityEntry>>;
+type Entries = Record<string, SidebarActivityEntry>;
+type Lookup = (itemId: Id) => SidebarActivityEntry | undefined;
 
 interface SidebarActivityState {
+  /** A workspace's entries are replaced in place, so that a message costs the same however many there are. */
   byTeam: Readonly<Record<string, Entries>>;
+  /** Counts a workspace's changes, which its entries as a whole don't show. */
+  revisions: Readonly<Record<string, number>>;
   bump(teamId: Id, itemId: Id, ts: number): void;
   setPreview(
     teamId: Id,
@@ -55,31 +59,36 @@ interface SidebarActivityState {
 const STORAGE_KEY = "ui.sidebar.activity";
 const MAX_ENTRIES = 500;
 
-const NO_ENTRIES: Entries = {};
-
-/** Read it in components with zustand's `useStore`, or with `useSidebarActivityLookup`. */
+/** Components read it with `useSidebarActivityLookup`. */
 export const sidebarActivityStore = create<SidebarActivityState>()(
   persist(
     (set, get) => {
-      const entriesOf = (teamId: Id): Entries => get().byTeam[keyOf(teamId)] ?? NO_ENTRIES;
-
       /** `change` gives back the entry itself, or nothing, when there is nothing to write. */
       const changeEntries = <Item extends { itemId: Id }>(
         teamId: Id,
         items: readonly Item[],
         change: (entry: SidebarActivityEntry | undefined, item: Item) => SidebarActivityEntry | undefined,
       ) => {
-        const known = entriesOf(teamId);
-        let next: Record<string, SidebarActivityEntry> | null = null;
+        const team = keyOf(teamId);
+        const { byTeam, revisions } = get();
+        const entries = byTeam[team] ?? {};
+        let isChanged = false;
+        let hasGrown = false;
         for (const item of items) {
           const key = keyOf(item.itemId);
-          const entry = (next ?? known)[key];
+          const entry = entries[key];
           const changed = change(entry, item);
           if (!changed || changed === entry) continue;
-          next ??= { ...known };
-          next[key] = changed;
+          entries[key] = changed;
+          isChanged = true;
+          hasGrown ||= !entry;
         }
-        if (next) set({ byTeam: { ...get().byTeam, [keyOf(teamId)]: keepNewest(next) } });
+        if (!isChanged) return;
+        if (hasGrown) dropOldest(entries);
+        set({
+          byTeam: { ...byTeam, [team]: entries },
+          revisions: { ...revisions, [team]: (revisions[team] ?? 0) + 1 },
+        });
       };
       const changeEntry = (
         teamId: Id,
@@ -89,6 +98,7 @@ export const sidebarActivityStore = create<SidebarActivityState>()(
 
       return {
         byTeam: {},
+        revisions: {},
 
         bump: (teamId, itemId, ts) =>
           changeEntry(teamId, itemId, (entry) =>
@@ -158,7 +168,7 @@ export const sidebarActivityStore = create<SidebarActivityState>()(
               : { ...entry, mentionedAt: null, mentionCount: 0 },
           ),
 
-        get: (teamId, itemId) => entriesOf(teamId)[keyOf(itemId)],
+        get: (teamId, itemId) => get().byTeam[keyOf(teamId)]?.[keyOf(itemId)],
 
         clearAll() {
           set({ byTeam: {} });
@@ -177,13 +187,12 @@ export const sidebarActivityStore = create<SidebarActivityState>()(
 );
 
 /** The entries of one workspace by item id; a new function only when one of them has changed. */
-export function useSidebarActivityLookup(
-  teamId: Id | null | undefined,
-): (itemId: Id) => SidebarActivityEntry | undefined {
-  const entries = useStore(sidebarActivityStore, (state) =>
-    teamId ? state.byTeam[keyOf(teamId)] : undefined,
-  );
-  return useCallback((itemId) => entries?.[keyOf(itemId)], [entries]);
+export function useSidebarActivityLookup(teamId: Id | null | undefined): Lookup {
+  const team = teamId ? keyOf(teamId) : "";
+  const entries = useStore(sidebarActivityStore, ({ byTeam }) => byTeam[team]);
+  const revision = useStore(sidebarActivityStore, ({ revisions }) => revisions[team]);
+  // biome-ignore lint/correctness/useExhaustiveDependencies: the revision says when the entries differ
+  return useCallback((itemId) => entries?.[keyOf(itemId)], [entries, revision]);
 }
 
 export function isMentionActive(entry: SidebarActivityEntry | undefined, unreadCount: number): boolean {
@@ -235,11 +244,12 @@ function withoutPreview({ lastActivity, mentionedAt, mentionCount }: SidebarActi
   return withoutAbsent({ lastActivity, mentionedAt, mentionCount });
 }
 
-function keepNewest(entries: Record<string, SidebarActivityEntry>): Entries {
+function dropOldest(entries: Entries): void {
   const all = Object.entries(entries);
   const excess = all.length - MAX_ENTRIES;
-  if (excess <= 0) return entries;
-  return Object.fromEntries(all.sort(([, a], [, b]) => a.lastActivity - b.lastActivity).slice(excess));
+  if (excess <= 0) return;
+  all.sort(([, a], [, b]) => a.lastActivity - b.lastActivity);
+  for (const [key] of all.slice(0, excess)) delete entries[key];
 }
 
 function parseStored(stored: unknown): Record<string, Entries> {

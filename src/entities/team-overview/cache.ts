@@ -35,7 +35,7 @@ import {
   type TeamOverviewSnapshot,
   toCount,
 } from "./records";
-import { findRow, updateRows, withFields, withoutRows } from "./rows";
+import { findRow, rowsWithNews, updateRows, withFields, withoutRows } from "./rows";
 import {
   type ThreadUnreadUpdate,
   withGuestThreadCounts,
@@ -76,13 +76,13 @@ function store(
 ): void {
   if (snapshot === readSnapshot(client, team)) return;
   patched.add(snapshot);
-  const query = client.getQueryCache().find({ queryKey: keyOf(team), exact: true });
-  const wasInvalidated = query?.state.isInvalidated;
   setQueryDataKeepingUpdatedAt<TeamOverviewSnapshot>(client, keyOf(team), () => snapshot, {
     preserveUpdatedAt,
   });
-  // Every write takes this mark away, and with it the refetch that somebody asked for.
-  if (preserveUpdatedAt && wasInvalidated) query?.invalidate();
+  // An answer that is on its way may be older than this patch, and replaces it.
+  if (client.getQueryState(keyOf(team))?.fetchStatus === "fetching") {
+    invalidateThrottled(client, keyOf(team), { throttle: "long" });
+  }
 }
 
 type Change = (snapshot: TeamOverviewSnapshot) => TeamOverviewSnapshot;
@@ -331,7 +331,7 @@ export const teamOverviewCache = {
     const isUnread = (row: { unread_messages_count?: number }) => (row.unread_messages_count ?? 0) > 0;
     const rows =
       scope === "chats"
-        ? snapshot.chats.filter(isUnread)
+        ? rowsWithNews(snapshot.chats).filter(isUnread)
         : [
             ...snapshot.streams.flatMap(({ unread_threads = [] }) => unread_threads),
             ...(snapshot.guest_threads ?? []).filter(isUnread),

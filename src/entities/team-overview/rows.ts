@@ -1,8 +1,11 @@
 import { normalizeWireId } from "@/shared/lib/wire/wireId";
+import type { ConversationState } from "./conversationState";
 import type { OverviewId } from "./records";
 
 interface Row {
   id: OverviewId;
+  unread_messages_count?: number;
+  state?: ConversationState;
 }
 
 /**
@@ -29,6 +32,19 @@ export function findRow<T extends Row>(rows: readonly T[] | undefined, id: unkno
   return position === undefined ? undefined : rows?.[position];
 }
 
+const hasNews = ({ unread_messages_count, state }: Row) =>
+  Boolean(unread_messages_count || state?.mentions || state?.reactions);
+
+/** Where the few rows with news stand. A patched list takes this over too. */
+const newsByList = new WeakMap<readonly Row[], readonly number[]>();
+
+/** The rows with unread messages, mentions or reactions, in no particular order. */
+export function rowsWithNews<T extends Row>(rows: readonly T[]): T[] {
+  const positions = newsByList.get(rows) ?? rows.flatMap((row, index) => (hasNews(row) ? index : []));
+  newsByList.set(rows, positions);
+  return positions.flatMap((position) => rows[position] ?? []);
+}
+
 /** The list itself when `update` gives every row back as it was. */
 export function updateRows<T extends Row, Id>(
   rows: T[] | undefined,
@@ -38,6 +54,7 @@ export function updateRows<T extends Row, Id>(
   if (!rows) return rows;
   const positions = positionsOf(rows);
   let next: T[] | null = null;
+  const changed: number[] = [];
   for (const id of ids) {
     const position = positions.get(normalizeWireId(id) ?? "");
     const row = position === undefined ? undefined : (next ?? rows)[position];
@@ -46,9 +63,17 @@ export function updateRows<T extends Row, Id>(
     if (updated === row) continue;
     next ??= rows.slice();
     next[position] = updated;
+    changed.push(position);
   }
-  if (next) positionsByList.set(next, positions);
-  return next ?? rows;
+  if (!next) return rows;
+  positionsByList.set(next, positions);
+  const news = newsByList.get(rows);
+  if (news) newsByList.set(next, withNewsAmong(next, [...news, ...changed]));
+  return next;
+}
+
+function withNewsAmong(rows: readonly Row[], positions: readonly number[]): number[] {
+  return [...new Set(positions)].filter((position) => rows[position] && hasNews(rows[position]));
 }
 
 /** The list itself when every row stayed. */

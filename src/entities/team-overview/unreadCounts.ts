@@ -95,17 +95,10 @@ function withStreamCounts(
     const update = updates.get(normalizeWireId(thread.id) ?? "");
     if (!update) return thread;
     if (update.count !== 0) {
-      return wireIdsEqual(update.streamId, stream.id)
-        ? withFields(thread, { unread_messages_count: toCount(update.count) })
-        : thread;
+      return wireIdsEqual(update.streamId, stream.id) ? withCounts(thread, update) : thread;
     }
     readMessages += toCount(thread.unread_messages_count);
-    const mentions = toCount(update.mentions);
-    if (mentions === 0) return [];
-    return withFields(thread, {
-      unread_messages_count: 0,
-      state: withFields(thread.state ?? {}, { mentions }),
-    });
+    return toCount(update.mentions) === 0 ? [] : withCounts(thread, update);
   });
   if (next.length === threads.length && next.every((thread, index) => thread === threads[index]))
     return stream;
@@ -126,16 +119,21 @@ export function withGuestThreadCounts(
   updates: readonly ThreadUnreadUpdate[],
 ): TeamOverviewSnapshot {
   const byThread = new Map(updates.map((update) => [update.threadId, update]));
-  const guest_threads = updateRows(snapshot.guest_threads, byThread.keys(), (thread, id) => {
-    const { count, mentions } = byThread.get(id) ?? {};
-    return withFields(thread, {
-      unread_messages_count: toCount(count),
-      ...(mentions !== undefined && {
-        state: withFields(thread.state ?? {}, { mentions: toCount(mentions) }),
-      }),
-    });
-  });
+  const guest_threads = updateRows(snapshot.guest_threads, byThread.keys(), (thread, id) =>
+    withCounts(thread, byThread.get(id)),
+  );
   return withFields(snapshot, { guest_threads });
+}
+
+function withCounts<Thread extends OverviewUnreadThread | OverviewGuestThread>(
+  thread: Thread,
+  { count, mentions }: Partial<ThreadUnreadUpdate> = {},
+): Thread {
+  const unread_messages_count = toCount(count);
+  const state =
+    mentions === undefined ? thread.state : withFields(thread.state ?? {}, { mentions: toCount(mentions) });
+  if (unread_messages_count === thread.unread_messages_count && state === thread.state) return thread;
+  return { ...thread, unread_messages_count, ...(state && { state }) };
 }
 
 const mentionsOf = ({ state }: Pick<OverviewUnreadThread, "state">) => state?.mentions ?? 0;

@@ -12,7 +12,7 @@ import { wireIdsEqual } from "@/shared/lib/wire/wireId";
 export function useLastMessageReadState(item: SidebarItem): "read" | "sent" | null {
   const viewerId = useViewerUuid();
   const memberId = useStore(teamMembersStore, (state) => selectTeamMember(state, viewerId)?.id);
-  const fromEvents = useLastMessageReadersStore(({ byChat }) => byChat[item.id]);
+  const fromEvents = useLastMessageReadersStore(({ byChat }) => byChat.get(item.id));
   if (item.kind !== "chat" || !viewerId) return null;
 
   const { lastMessageReads, previewTs, state } = item;

@@ -1,4 +1,4 @@
-import type { QueryCache, QueryClient, QueryKey } from "@tanstack/react-query";
+import { hashKey, type QueryCache, type QueryClient, type QueryKey } from "@tanstack/react-query";
 
 /** The cached data of exactly this key. Who reads it knows from the key what it is. */
 export function readQueryData<Data>(client: QueryClient, queryKey: QueryKey): Data | undefined {
@@ -17,7 +17,7 @@ export function setQueryDataKeepingUpdatedAt<Data>(
   client.setQueryData<Data>(queryKey, updater, updatedAt ? { updatedAt } : undefined);
   // Writing takes the mark away, and a list that nobody shows right now would miss its refetch.
   if (preserveUpdatedAt && before?.isInvalidated) {
-    client.getQueryCache().find({ queryKey, exact: true })?.invalidate();
+    client.getQueryCache().get(hashKey(queryKey))?.invalidate();
   }
 }
 
@@ -39,5 +39,5 @@ export function findCachedQueries<Data>(
 
 /** Whether somebody looks at this very query right now. */
 export function hasActiveObservers(cache: QueryCache, key: QueryKey): boolean {
-  return (cache.find({ queryKey: key, exact: true })?.getObserversCount() ?? 0) > 0;
+  return (cache.get(hashKey(key))?.getObserversCount() ?? 0) > 0;
 }
