@@ -17,6 +17,15 @@ export async function evictAttachmentImage(url: string): Promise<void> {
   }
 }
 
+export async function countAttachmentImages(): Promise<number> {
+  try {
+    // Opening would create the bucket.
+    return (await caches.has(BUCKET)) ? (await (await caches.open(BUCKET)).keys()).length : 0;
+  } catch {
+    return 0;
+  }
+}
+
 export async function clearAttachmentImageCache(): Promise<void> {
   try {
     await caches.delete(BUCKET);

@@ -37,6 +37,11 @@ export async function probeDesktopMediaCache(key: string, signal?: AbortSignal):
   }
 }
 
+export const getDesktopMediaCacheStats = () => ask((cache) => cache.stats());
+
+export const setDesktopMediaCacheSettings = (settings: MediaCacheSettings) =>
+  ask((cache) => cache.setSettings(settings));
+
 export function clearDesktopMediaCache(kind?: MediaKind): Promise<MediaCacheUsage | null> {
   return ask(async (cache) => {
     const usage = await cache.clear(kind);
@@ -62,7 +67,7 @@ async function ask(
   }
 }
 
-export function parseMediaCacheUsage(answer: unknown): MediaCacheUsage | null {
+function parseMediaCacheUsage(answer: unknown): MediaCacheUsage | null {
   const stats = asRecord(answer);
   const totalBytes = asNumber(stats?.totalBytes);
   if (totalBytes === null) return null;

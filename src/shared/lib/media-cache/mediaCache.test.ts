@@ -1,11 +1,12 @@
 import { expect, test, vi } from "vitest";
-import { attachmentImageCacheKey } from "./attachmentImages";
+import { attachmentImageCacheKey, countAttachmentImages, evictAttachmentImage } from "./attachmentImages";
 import {
   buildDesktopMediaUrl,
   clearDesktopMediaCache,
+  getDesktopMediaCacheStats,
   hasDesktopMediaCache,
   onDesktopMediaCacheCleared,
-  parseMediaCacheUsage,
+  setDesktopMediaCacheSettings,
   withDesktopMediaPlayFlag,
 } from "./desktopMediaCache";
 import {
@@ -59,7 +60,7 @@ test("a preview that comes back within ten minutes keeps its address, other byte
   vi.useRealTimers();
 });
 
-test("the desktop's files have addresses of their own", async () => {
+test("the desktop's files have addresses of their own", () => {
   expect([
     buildDesktopMediaUrl("a:b"),
     withDesktopMediaPlayFlag(buildDesktopMediaUrl("a:b")),
@@ -75,9 +76,30 @@ test("the desktop's files have addresses of their own", async () => {
     "https://s/a.png",
     null,
   ]);
-  expect(
-    parseMediaCacheUsage({ totalBytes: 5, byKind: { image: { bytes: 5 } }, settings: { keepMs: 0 } }),
-  ).toEqual({
+});
+
+test("counting pictures makes no bucket, and a picture goes whatever its signature", async () => {
+  expect(await countAttachmentImages()).toBe(0);
+  const pictures = new Set<string>();
+  const open = vi.fn(async () => ({
+    keys: async () => [...pictures],
+    delete: async (key: string) => pictures.delete(key),
+  }));
+  vi.stubGlobal("caches", { open, has: async () => pictures.size > 0 });
+  expect(await countAttachmentImages()).toBe(0);
+  expect(open).not.toHaveBeenCalled();
+  pictures.add("https://s/a.png").add("https://s/b.png");
+  await evictAttachmentImage("https://s/a.png?X-Amz-Signature=2");
+  await evictAttachmentImage("https://s/b.png");
+  expect(await countAttachmentImages()).toBe(1);
+});
+
+test("what the desktop tells of its files is read with care", async () => {
+  const stats = async () => ({ totalBytes: 5, byKind: { image: { bytes: 5 } }, settings: { keepMs: 0 } });
+  const setSettings = () => Promise.reject(new Error("no"));
+  vi.stubGlobal("qloDesktop", { isDesktop: true, mediaCache: { stats, setSettings } });
+  expect(await setDesktopMediaCacheSettings({ limitBytes: 1, keepMs: null })).toBeNull();
+  expect(await getDesktopMediaCacheStats()).toEqual({
     totalBytes: 5,
     byKind: { image: 5, video: 0, audio: 0, other: 0 },
     settings: { limitBytes: null, keepMs: null },

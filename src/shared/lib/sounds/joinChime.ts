@@ -1,4 +1,5 @@
 import { silence } from "./synthesis";
+import { playSynthesizedSound } from "./synthesizedSound";
 
 const TONES = [
   { frequency: 880, start: 0, seconds: 0.09 },
@@ -6,6 +7,11 @@ const TONES = [
 ];
 const ATTACK_S = 0.008;
 const RELEASE_S = 0.05;
+
+/** Somebody has come into the call. */
+export function playJoinChime(): void {
+  void playSynthesizedSound("call-join", renderJoinChime, 0.6);
+}
 
 export function renderJoinChime(sampleRate: number): Float32Array<ArrayBuffer> {
   const samples = silence(0.23, sampleRate);

@@ -136,6 +136,13 @@ test.each([
   expect(FakeAudio.played).toHaveLength(times);
 });
 
+test("the chime of a call doesn't wait for the browser", async () => {
+  const { playJoinChime } = await import("./joinChime");
+  Object.assign(FakeAudio, { state: "suspended", resumeMs: 400 });
+  playJoinChime();
+  expect(FakeAudio.played).toEqual([{ seconds: 0.23, gain: 0.6 }]);
+});
+
 test("each sound has its length, its loudness and its notes", async () => {
   const { renderNotificationSound } = await import("./notificationSound");
   const { renderRingtone } = await import("./ringtone");
