@@ -33,6 +33,13 @@ test("a loading mark waits before it shows; a settled one then stays long enough
   expect(host.textContent).toBe("settled ");
   await wait(20);
   expect(host.textContent).toBe(" ");
+
+  // Seen for 300 ms already, it goes at once.
+  await show(<Marks isLoading />);
+  await wait(150);
+  await wait(300);
+  await show(<Marks isLoading={false} />);
+  expect(host.textContent).toBe(" ");
 });
 
 const Tile = () => {

@@ -8,6 +8,7 @@ export function useSettledFlag(flag: boolean, delayMs = 150, minVisibleMs = 300)
   const [isShown, setShown] = useState(false);
   const shownAt = useRef(0);
   useEffect(() => {
+    if (flag === isShown) return;
     if (flag) {
       const showing = setTimeout(() => {
         shownAt.current = performance.now();
@@ -15,7 +16,6 @@ export function useSettledFlag(flag: boolean, delayMs = 150, minVisibleMs = 300)
       }, delayMs);
       return () => clearTimeout(showing);
     }
-    if (!isShown) return;
     const restMs = minVisibleMs - (performance.now() - shownAt.current);
     if (restMs <= 0) return setShown(false);
     const hiding = setTimeout(() => setShown(false), restMs);

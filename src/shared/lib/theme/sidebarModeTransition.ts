@@ -1,9 +1,9 @@
 import { flushSync } from "react-dom";
+import { prefersReducedMotion } from "../platform/mediaQueries";
 
 /** Animates a pane's change between its normal and its maximised layout. */
 export function sidebarModeTransition(update: () => void): void {
-  const prefersStillness = globalThis.matchMedia?.("(prefers-reduced-motion: reduce)").matches;
-  if (prefersStillness || typeof document.startViewTransition !== "function") {
+  if (prefersReducedMotion() || typeof document.startViewTransition !== "function") {
     update();
     return;
   }
