@@ -263,6 +263,7 @@ export const RU_DICTIONARY: Record<string, string> = {
   "callWindow.elsewhere.title": "Звонок открыт в другой вкладке",
   "callWindow.ended": "Звонок завершён",
   "callWindow.error.title": "Не удалось подключиться к звонку",
+  "callWindow.incoming": "Идёт звонок: {{names}}",
   "callWindow.join.cta": "Присоединиться",
   "callWindow.join.title": "Присоединиться к звонку?",
   "callWindow.loginRequired.description": "Войдите в Quillo в главном окне и откройте звонок снова.",

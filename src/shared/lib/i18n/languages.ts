@@ -15,7 +15,6 @@ export interface LanguageInfo {
   dir: "ltr" | "rtl";
   intlTag: string;
   loadMessages: () => Promise<TranslationDictionary>;
-  /** For calendars, which are loaded later themselves. */
   loadDateFnsLocale: () => Promise<Locale>;
 }
 

@@ -2,11 +2,13 @@ import { ChevronLeft, ChevronRight } from "lucide-react";
 import { type KeyboardEvent, useEffect, useRef, useState } from "react";
 import { flushSync } from "react-dom";
 import { formatDate } from "@/shared/lib/i18n/formatDate";
+import { useLanguageStore } from "@/shared/lib/i18n/language";
 import { useI18n } from "@/shared/lib/i18n/useI18n";
 import { Button } from "../Button";
 import { mergeClassNames } from "../mergeClassNames";
 
 const DAYS_IN_WEEK = 7;
+const MONDAY = 1;
 const WEEKS = [0, 1, 2, 3, 4, 5];
 
 interface CalendarProps {
@@ -18,6 +20,7 @@ interface CalendarProps {
 /** One month to pick a day from, by pointer or with the keys of a calendar grid. */
 export default function Calendar({ selectedDay, onSelect }: CalendarProps) {
   const { t } = useI18n();
+  const weekStart = useLanguageStore(({ dateFnsLocale }) => dateFnsLocale?.options?.weekStartsOn ?? MONDAY);
   const today = new Date().setHours(0, 0, 0, 0);
   // The day that the keyboard stands on; the month shown is its month.
   const [currentDay, setCurrentDay] = useState(selectedDay ?? today);
@@ -27,10 +30,10 @@ export default function Calendar({ selectedDay, onSelect }: CalendarProps) {
   useEffect(() => focusCurrentDay(grid.current), []);
 
   const firstOfMonth = new Date(currentDay).setDate(1);
-  const firstShown = addDays(firstOfMonth, -weekdayIndex(firstOfMonth));
+  const firstShown = addDays(firstOfMonth, -weekdayIndex(firstOfMonth, weekStart));
 
   const moveByKey = (event: KeyboardEvent) => {
-    const target = dayForKey(event, currentDay);
+    const target = dayForKey(event, currentDay, weekStart);
     if (target === null) return;
     event.preventDefault();
     // The new day can be in a month that isn't drawn yet.
@@ -124,10 +127,10 @@ function addMonths(day: number, count: number): number {
   return date.setDate(Math.min(wanted, daysInMonth));
 }
 
-/** Weeks begin on Monday. */
-const weekdayIndex = (day: number) => (new Date(day).getDay() + 6) % DAYS_IN_WEEK;
+const weekdayIndex = (day: number, weekStart: number) =>
+  (new Date(day).getDay() - weekStart + DAYS_IN_WEEK) % DAYS_IN_WEEK;
 
-function dayForKey({ key }: KeyboardEvent, day: number): number | null {
+function dayForKey({ key }: KeyboardEvent, day: number, weekStart: number): number | null {
   switch (key) {
     case "ArrowLeft":
       return addDays(day, -1);
@@ -142,9 +145,9 @@ function dayForKey({ key }: KeyboardEvent, day: number): number | null {
     case "PageDown":
       return addMonths(day, 1);
     case "Home":
-      return addDays(day, -weekdayIndex(day));
+      return addDays(day, -weekdayIndex(day, weekStart));
     case "End":
-      return addDays(day, DAYS_IN_WEEK - 1 - weekdayIndex(day));
+      return addDays(day, DAYS_IN_WEEK - 1 - weekdayIndex(day, weekStart));
     default:
       return null;
   }
