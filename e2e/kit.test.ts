@@ -55,3 +55,36 @@ test("menus and dialogs work with the keyboard alone", async () => {
   expect(await page.evaluate(() => document.activeElement?.textContent)).toBe("Пригласить");
   await page.close();
 });
+
+test("people are picked with the keyboard alone", async () => {
+  const page = await kit.open("Pickers");
+  await page.getByPlaceholder("Поиск...").focus();
+  for (const key of ["Enter", "ArrowDown", "ArrowDown", "Enter"]) await page.keyboard.press(key);
+  await page.getByRole("button", { name: "Добавить 2" }).press("Enter");
+  await page.getByText("Добавлены: Анна Лебедева, Мария Кузнецова").waitFor();
+  await page.close();
+});
+
+test("everybody can use what opens above the page", async () => {
+  const page = await kit.open("Layers", { reducedMotion: "reduce" });
+  const layers = [
+    ["Layers", "button", "Прикрепить", "menu"],
+    ["Fields", "combobox", "Команда", "listbox"],
+    ["Pickers", "button", "Участники: ", "dialog"],
+    ["Pickers", "button", "Дедлайн", "dialog"],
+    ["Pickers", "button", "Новый чат", "dialog"],
+    ["Dialogs", "button", "Подтверждение", "alertdialog"],
+    ["Dialogs", "button", "Удаление", "dialog"],
+  ] as const;
+  for (const [section, role, name, layer] of layers) {
+    await page.goto(`${kit.url}#${section}`);
+    await page.getByRole(role, { name }).press("Enter");
+    await expect
+      .poll(() => page.getByRole(layer).evaluate((open) => getComputedStyle(open).opacity))
+      .toBe("1");
+    expect(await findBarriers(page), name).toEqual([]);
+    await page.keyboard.press("Escape");
+    await page.getByRole(layer).waitFor({ state: "hidden" });
+  }
+  await page.close();
+});

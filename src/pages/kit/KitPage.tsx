@@ -43,13 +43,13 @@ export function KitPage() {
         </nav>
       </header>
       <main className="flex min-w-0 flex-1 flex-col gap-8">
-        {shown.map(({ name, Section }) => (
-          <section key={name} aria-label={name} className="flex flex-col gap-3">
-            <Suspense>
+        <Suspense>
+          {shown.map(({ name, Section }) => (
+            <section key={name} aria-label={name} className="flex flex-col gap-3">
               <Section />
-            </Suspense>
-          </section>
-        ))}
+            </section>
+          ))}
+        </Suspense>
       </main>
     </div>
   );

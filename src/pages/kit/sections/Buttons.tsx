@@ -15,25 +15,28 @@ const BUTTONS = [
   ["link", "Подробнее"],
 ] as const;
 
+const STATES = [
+  { name: "Обычная", props: {} },
+  { name: "Наведение", props: { "data-shown": "hover" } },
+  { name: "Фокус", props: { "data-shown": "focus-visible" } },
+  { name: "Ожидание", props: { "aria-busy": true } },
+  { name: "Недоступна", props: { disabled: true } },
+];
+
 export default function Buttons() {
   return (
     <>
-      <Sample title="Кнопки" className="grid grid-cols-2 justify-items-start sm:grid-cols-3 lg:grid-cols-6">
-        {BUTTONS.map(([variant, label]) => (
-          <Button key={variant} variant={variant}>
-            {label}
-          </Button>
-        ))}
-        {BUTTONS.map(([variant, label]) => (
-          <Button key={variant} variant={variant} aria-busy>
-            <LoaderCircle className="animate-spin" />
-            {label}
-          </Button>
-        ))}
-        {BUTTONS.map(([variant, label]) => (
-          <Button key={variant} variant={variant} disabled>
-            {label}
-          </Button>
+      <Sample title="Кнопки" className="gap-x-8 items-start">
+        {STATES.map(({ name, props }) => (
+          <div key={name} className="flex flex-col items-start gap-2.5">
+            <span className="text-muted-foreground text-xs">{name}</span>
+            {BUTTONS.map(([variant, label]) => (
+              <Button key={variant} variant={variant} {...props}>
+                {props["aria-busy"] && <LoaderCircle className="animate-spin" />}
+                {label}
+              </Button>
+            ))}
+          </div>
         ))}
       </Sample>
       <Sample title="Размеры и кнопки со знаком">

@@ -1,6 +1,7 @@
 import { Search, X } from "lucide-react";
 import { Button } from "@/shared/ui/Button";
 import { Checkbox } from "@/shared/ui/Checkbox";
+import { FieldFrame } from "@/shared/ui/FieldFrame";
 import { Input } from "@/shared/ui/Input";
 import {
   InputGroup,
@@ -16,33 +17,52 @@ import { Sample } from "../Sample";
 
 const TEAMS = { mobile: "Мобильное приложение", design: "Дизайн", support: "Поддержка клиентов" };
 
-function TeamSelect({ label, size, value }: { label: string; size?: "sm"; value?: keyof typeof TEAMS }) {
+interface TeamSelectProps {
+  label: string;
+  size?: "sm";
+  value?: keyof typeof TEAMS;
+  disabled?: boolean;
+}
+
+function TeamSelect({ label, value, ...trigger }: TeamSelectProps) {
   return (
-    <Select items={TEAMS} defaultValue={value}>
-      <SelectTrigger aria-label={label} size={size} className="w-full">
-        <SelectValue placeholder="Не выбрана" />
-      </SelectTrigger>
-      <SelectContent>
-        {Object.entries(TEAMS).map(([team, name]) => (
-          <SelectItem key={team} value={team} disabled={team === "support"}>
-            {name}
-          </SelectItem>
-        ))}
-      </SelectContent>
-    </Select>
+    <FieldFrame label={label}>
+      <Select items={TEAMS} defaultValue={value}>
+        <SelectTrigger aria-label={label} {...trigger} className="w-full">
+          <SelectValue placeholder="Не выбрана" />
+        </SelectTrigger>
+        <SelectContent>
+          {Object.entries(TEAMS).map(([team, name]) => (
+            <SelectItem key={team} value={team} disabled={team === "support"}>
+              {name}
+            </SelectItem>
+          ))}
+        </SelectContent>
+      </Select>
+    </FieldFrame>
   );
 }
 
 export default function Fields() {
   return (
     <>
-      <Sample title="Поля" className="grid grid-cols-1 sm:grid-cols-2">
-        <Input aria-label="Название чата" defaultValue="Запуск 4.0" />
-        <Input aria-label="Имя" aria-invalid placeholder="Имя" />
-        <Input aria-label="Адрес" disabled defaultValue="Садовая, 12" />
+      <Sample title="Поля" className="grid grid-cols-1 items-start sm:grid-cols-2">
+        <FieldFrame label="Название чата">
+          <Input defaultValue="Запуск 4.0" />
+        </FieldFrame>
+        <FieldFrame label="В фокусе">
+          <Input data-shown="focus-visible" defaultValue="Дизайн-ревью" />
+        </FieldFrame>
+        <FieldFrame label="Имя" message="Введите имя">
+          <Input aria-invalid placeholder="Имя" />
+        </FieldFrame>
+        <FieldFrame label="Недоступно">
+          <Input disabled defaultValue="Садовая, 12" />
+        </FieldFrame>
         <TeamSelect label="Команда" value="mobile" />
-        <TeamSelect label="Пустой список" />
+        <TeamSelect label="Пустой список" data-shown="focus-visible" />
         <TeamSelect label="Маленький список" size="sm" value="design" />
+        <TeamSelect label="Недоступный список" value="support" disabled />
         <InputGroup>
           <InputGroupAddon>
             <Search />
@@ -77,11 +97,13 @@ export default function Fields() {
       <Sample title="Переключатели" className="gap-6">
         <Switch aria-label="Звук" defaultChecked />
         <Switch aria-label="Уведомления" />
+        <Switch aria-label="В фокусе" data-shown="focus-visible" />
         <Switch aria-label="Включено, недоступно" defaultChecked disabled />
         <Switch aria-label="Неверно" aria-invalid />
         <Switch aria-label="Маленький" size="sm" defaultChecked />
         <Checkbox aria-label="Согласие" defaultChecked />
         <Checkbox aria-label="Рассылка" />
+        <Checkbox aria-label="В фокусе" data-shown="focus-visible" />
         <Checkbox aria-label="Отмечено, недоступно" defaultChecked disabled />
         <Checkbox aria-label="Нужно отметить" aria-invalid />
       </Sample>

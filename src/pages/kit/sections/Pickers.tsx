@@ -22,7 +22,7 @@ const OPTIONS = PEOPLE.map((label, index) => ({ id: String(index), label }));
 function Chips() {
   const [active, setActive] = useState("Все");
   return (
-    <Sample title="Фишки" className="gap-1.5">
+    <Sample title="Фишки" className="w-fit gap-1.5 rounded-2xl bg-background p-1.5">
       {[
         { label: "Все", count: 38, unreadCount: 4 },
         { label: "Клиенты", unreadCount: 4 },
@@ -37,6 +37,8 @@ function Chips() {
           onSelect={() => setActive(chip.label)}
         />
       ))}
+      <Chip label="Наведение" isActive={false} data-shown="hover" />
+      <Chip label="Фокус" isActive={false} data-shown="focus-visible" />
       <Chip label="Недоступна" isActive={false} disabled />
     </Sample>
   );

@@ -113,13 +113,18 @@ export function MemberMultiPicker<Item extends MemberPickerItem>({
               </span>
             )}
           </div>
-          <Button size="sm" onClick={submit}>
+          <Button size="sm" onClick={submit} onKeyDown={keepEnter}>
             {t("Добавить")} {chosen.length}
           </Button>
         </div>
       )}
     </Command>
   );
+}
+
+/** The list around the button would take the key for its highlighted row. */
+function keepEnter(event: KeyboardEvent) {
+  if (event.key === "Enter" && !event.ctrlKey && !event.metaKey) event.stopPropagation();
 }
 
 interface MemberRowProps {
@@ -136,7 +141,11 @@ function MemberRow({ item, avatar, isChosen, onToggle }: MemberRowProps) {
       keywords={[item.name, ...(item.keywords ?? [])]}
       aria-checked={isChosen}
       onSelect={onToggle}
-      className={mergeClassNames("min-h-10", isChosen && "bg-primary/8 data-[selected=true]:bg-primary/14")}
+      className={mergeClassNames(
+        "min-h-10",
+        isChosen &&
+          "bg-primary-soft data-[selected=true]:bg-[color-mix(in_srgb,var(--primary-soft),var(--primary)_7%)]",
+      )}
     >
       {avatar}
       <span className="min-w-0 flex-1 truncate">{item.name}</span>
