@@ -120,6 +120,40 @@ test("a message whose answer was lost is sent again without a double", async () 
   await until(() => expect(texts).toEqual(["Один раз", "Конец"]));
 });
 
+test("a repeated reply is the first one, also when what it answers is gone by now", async () => {
+  const { access } = await signIn("owner");
+  const path = `/client-api/chats/${chat}/messages`;
+  const { data: question } = await write(access, "Вопрос");
+  const reply = () =>
+    call("POST", path, access, { text: "Ответ", client_id: "c1", reply_message_id: question.id });
+  const first = await reply();
+  await service.control("DELETE", `/as/owner${path}/${question.id}`);
+  expect(await reply()).toEqual(first);
+});
+
+test.each([
+  ["POST", "/streams", { title: "Новая", statuses: [null] }, "400 .*INVALID_LIST"],
+  ["PATCH", "/streams/dev", { custom_fields: [{ values: [null] }] }, "400 .*INVALID_LIST"],
+  ["PATCH", "/threads/dev-1", { digital_user_ids: ["nobody"] }, "400 .*UNKNOWN_DIGITAL_USERS"],
+  ["POST", "/chats/team/messages", { text: "Да", published_bridge_threads: "[null]" }, "400 .*INVALID_LIST"],
+  ["POST", "/chats/blocker-chat/messages", { text: "Да" }, "403 .*BLOCKED_BY_USER"],
+  ["GET", "/chats/nowhere", {}, "404 .*THREAD_NOT_FOUND"],
+  ["GET", "/nowhere", {}, "404 .*ROUTE_NOT_FOUND"],
+])("%s %s with %j is refused: %s", async (method, path, body, refusal) => {
+  await expect(service.control(method, `/as/owner/client-api${path}`, body)).rejects.toThrow(
+    new RegExp(refusal),
+  );
+});
+
+test("an unknown number starts without a name, whatever other newcomers have done", async () => {
+  await service.control("PATCH", "/as/newcomer/client-api/users/newcomer", { name: "Новичок" });
+  const { data } = await call("POST", "/auth-api/auth/sms/", "", { phone: "+7 911 111-11-11" });
+  const { data: session } = await call("POST", "/auth-api/auth/sms/verify", "", { ...data, code: "123456" });
+  expect(session.is_new_user).toBe(true);
+  const overview = await call("GET", "/client-api/", String(session.access));
+  expect(overview.data).toMatchObject({ name_required: true, users: [{ name: "" }] });
+});
+
 test("a refresh token gives the same new pair for a minute, then nothing", async () => {
   const { refresh } = await signIn("owner");
   const renew = (token: string) => call("POST", "/auth-api/auth/refresh", "", { refresh: token });

@@ -2,7 +2,7 @@ import { setScript } from "../data/script/setScript.ts";
 import { type Route, route } from "../server/route.ts";
 import { readNumber } from "./input.ts";
 
-/** What happens to calls, apps, payments, bridges and the scripted people when a test says so. */
+/** What the scripted people do when a test says so. */
 export const situations: Route[] = [
   route("PUT", "/script", ({ body, world }) =>
     setScript(world, {

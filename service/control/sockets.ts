@@ -1,5 +1,5 @@
 import { topicName } from "../server/patterns.ts";
-import { type Call, type Route, route } from "../server/route.ts";
+import { type Call, Refusal, type Route, route } from "../server/route.ts";
 import type { Service } from "../server/service.ts";
 import { type ConnectionFilter, type Hub, resetOf } from "../socket/hub.ts";
 import { needText, readChoice, readNumber, readText } from "./input.ts";
@@ -10,12 +10,17 @@ const DEEDS = [
   "error",
   "lost",
   "skip",
+  // The next `n` events come after the one that follows them, the newest first.
+  "reorder",
   "repeat",
   "restart",
   "reset",
   "forget",
   "push",
 ] as const;
+
+const CLOSE_CODE = /^(100[0-37-9]|101[0-4]|[34]\d{3})$/;
+const LONGEST_REASON = 123;
 
 export function socketControls(service: Service): Route[] {
   const { entrance } = service;
@@ -31,6 +36,9 @@ export function socketControls(service: Service): Route[] {
     const filter = chosen(call);
     if (body.abrupt) return { closed: inAll((hub) => hub.tear(filter)) };
     const [code, reason] = [readNumber(body, "code") ?? 1000, readText(body, "reason") ?? ""];
+    if (!CLOSE_CODE.test(String(code)) || Buffer.byteLength(reason) > LONGEST_REASON) {
+      throw new Refusal(400, "INVALID_CONTROL", { message: "No close frame can carry this code and reason" });
+    }
     return { closed: inAll((hub) => hub.close(filter, code, reason)) };
   }
 
@@ -52,10 +60,13 @@ export function socketControls(service: Service): Route[] {
     const topic = topicName(world, needText(body, "topic"));
     const hub = service.hubWith(topic);
     const userId = chosen(call).user ?? null;
-    const deed = readChoice(body, "do", DEEDS) ?? needText(body, "do");
+    const deed = readChoice(body, "do", DEEDS);
+    if (!deed)
+      throw new Refusal(400, "INVALID_CONTROL", { message: `"do" must be one of ${DEEDS.join(", ")}` });
     const reason = readText(body, "reason");
     const event = readText(body, "event");
-    const left = readNumber(body, deed === "skip" ? "n" : "times") ?? 1;
+    const isAboutEvents = deed === "skip" || deed === "reorder";
+    const left = readNumber(body, isAboutEvents ? "n" : "times") ?? 1;
     const tracks = (userId ? [userId] : hub.listeners(topic)).map((id) => ({
       id,
       track: hub.track(topic, id),
@@ -63,7 +74,7 @@ export function socketControls(service: Service): Route[] {
 
     if (deed === "refuse")
       hub.faults.add({ kind: "refuse", topic, userId, reason: reason ?? "temporary", left });
-    if (deed === "skip") hub.faults.add({ kind: "skip", topic, userId, reason: "", left });
+    if (isAboutEvents) hub.faults.add({ kind: deed, topic, userId, reason: "", left });
     if (deed === "push")
       hub.faults.add({ kind: "push", topic, userId, event, reason: reason ?? "refused", left });
     if (deed === "close") hub.endTopic(topic, userId, "phx_close");
@@ -88,5 +99,8 @@ export function socketControls(service: Service): Route[] {
     route("POST", "/sockets/refuse", refuse),
     route("POST", "/sockets/stall", stall),
     route("POST", "/topics", disturbTopic),
+    route("DELETE", "/topics", () => {
+      for (const hub of service.hubs) hub.faults.clear();
+    }),
   ];
 }

@@ -1,5 +1,5 @@
 import { randomUUID } from "node:crypto";
-import { nextPersonNumber, openSystemChat } from "../data/newPerson.ts";
+import { addPerson, openSystemChat } from "../data/newPerson.ts";
 import type { Person, World } from "../data/world.ts";
 import type { Accounts, CodeRequest } from "../server/accounts.ts";
 import { type Call, Refusal, type Route, route } from "../server/route.ts";
@@ -36,12 +36,10 @@ function refuseOtherRegion({ base, origin, headers }: Call, phone: string): void
   refuseCode("WRONG_LOCATION", { location, auth_api: home, general_api: home });
 }
 
-/** Somebody whom nobody knows yet starts as the newcomer of the seed does. */
+/** Somebody whom nobody knows yet must still give a name. */
 function signUp(world: World, phone: string): Person {
-  const like = [...world.people.values()].find((person) => person.key === "newcomer");
-  if (!like) throw new Refusal(400, "INVALID_PHONE");
-  const person = { ...like, id: randomUUID(), key: phone, number: nextPersonNumber(world), phone };
-  world.people.set(person.id, person);
+  const person = addPerson(world, phone, "");
+  person.nameRequired = true;
   openSystemChat(world, person.id);
   return person;
 }

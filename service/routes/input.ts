@@ -1,4 +1,4 @@
-import type { BotRole, Bridge, Stream, Thread } from "../data/records.ts";
+import type { BotRole, Bridge, Json, Stream, Thread } from "../data/records.ts";
 import { accessDenied, seesThread, seesThreadOfStream } from "../data/rights.ts";
 import { installationView } from "../data/views/bridges.ts";
 import type { World } from "../data/world.ts";
@@ -30,6 +30,13 @@ export function pageOf<T>(query: URLSearchParams, items: readonly T[], usual = 5
 }
 
 export const textOf = (value: unknown): string | null => (typeof value === "string" ? value : null);
+
+/** A list of objects; undefined when nothing is said of it. */
+export function recordsOf(value: unknown): Json[] | undefined {
+  if (!Array.isArray(value)) return undefined;
+  if (value.some((entry) => typeof entry !== "object" || !entry)) throw new Refusal(400, "INVALID_LIST");
+  return value;
+}
 
 export const flagOf = (value: unknown) => (typeof value === "boolean" ? value : undefined);
 

@@ -24,7 +24,16 @@ import { messageView } from "../data/views/messages.ts";
 import { authorView } from "../data/views/people.ts";
 import { type Call, NO_CONTENT, Refusal, type Route } from "../server/route.ts";
 import { attachmentsOf } from "./attachments.ts";
-import { channelThreadsOf, idOf, jsonOf, numberIn, textOf, threadOf, threadRoutes } from "./input.ts";
+import {
+  channelThreadsOf,
+  idOf,
+  jsonOf,
+  numberIn,
+  recordsOf,
+  textOf,
+  threadOf,
+  threadRoutes,
+} from "./input.ts";
 import { stickerToSend } from "./stickers.ts";
 
 const NEWEST: PageStart = { direction: "older", sequence: Number.MAX_SAFE_INTEGER, only: null };
@@ -113,14 +122,18 @@ function post(call: Call): unknown {
 
 export function postMessageFrom(call: Call, thread: Thread): Message {
   const { world, userId, body, params } = call;
+  const clientId = textOf(body.client_id ?? body.client_marker_id);
+  // Before any check: it was accepted once, whatever has happened since.
+  const known = clientId ? findSent(thread, userId, clientId) : undefined;
+  if (known) return known;
   requireWritable(call, thread);
   const text = textOf(body.text);
-  const clientId = textOf(body.client_id ?? body.client_marker_id);
   const repliedId = idOf(body.reply_message_id) || null;
   const replied = repliedId ? thread.log.get(repliedId) : undefined;
   if (repliedId && !replied) throw new Refusal(400, "INVALID_REPLY_MESSAGE_ID");
-  const known = clientId ? findSent(thread, userId, clientId) : undefined;
-  if (known) return known;
+  const quote = quoteOf(body, replied);
+  const publishTo = dialogsOf(call);
+  // This uses the uploads up, so what can be refused without them comes first.
   const attachments = attachmentsOf(call, thread);
   const forwardedId = idOf(body.forwarded_message_id) || null;
   const sticker = body.sticker_id ? stickerToSend(world, userId, body.sticker_id) : null;
@@ -136,11 +149,11 @@ export function postMessageFrom(call: Call, thread: Thread): Message {
     type,
     clientId,
     repliedId,
-    quote: quoteOf(body, replied),
+    quote,
     attachments,
     toAll: body.audience === "all",
     streamId: idOf(params.stream),
-    publishTo: dialogsOf(call),
+    publishTo,
     ...(sticker ? { extras: { sticker } } : {}),
     ...(forwardedId ? forwardedContent(call, forwardedId, text) : {}),
   });
@@ -165,8 +178,7 @@ function publishToChannels({ world, body }: Call, thread: Thread, message: Messa
 
 /** The dialogs of bridges to which a message goes as well. */
 function dialogsOf({ world, userId, body }: Call): BridgeDialog[] {
-  const named = jsonOf(body.published_bridge_threads);
-  if (!Array.isArray(named)) return [];
+  const named = recordsOf(jsonOf(body.published_bridge_threads)) ?? [];
   // Clients name channels under both names.
   const bridges = named.filter(({ bridge_id }) => !world.channels.has(idOf(bridge_id) ?? ""));
   return bridges.map(({ bridge_id, thread_id }) => {

@@ -1,4 +1,4 @@
-import { setAgents } from "../data/changes/chats.ts";
+import { setAgents, setBots } from "../data/changes/chats.ts";
 import { relate, unrelate } from "../data/changes/relations.ts";
 import {
   addToStream,
@@ -31,7 +31,17 @@ import { lastShownMessage } from "../data/views/messages.ts";
 import { boardRowView, placementsView, threadView } from "../data/views/threads.ts";
 import type { World } from "../data/world.ts";
 import { type Call, NO_CONTENT, Refusal, type Route, route } from "../server/route.ts";
-import { channelThreadsOf, idOf, idsOf, jsonOf, pageOf, streamOf, threadOf } from "./input.ts";
+import {
+  botsOf,
+  channelThreadsOf,
+  idOf,
+  idsOf,
+  jsonOf,
+  pageOf,
+  recordsOf,
+  streamOf,
+  threadOf,
+} from "./input.ts";
 
 /** Null: nothing to sort by, which stands last in either direction. */
 type SortValue = string | number | null;
@@ -153,11 +163,13 @@ export function patchStreamThread(call: Call, thread: Thread): unknown {
   if (has("deadline"))
     setDeadline(world, thread, userId, body.deadline === null ? null : Number(body.deadline));
   if (has("responsible_user_id")) setResponsible(world, thread, userId, idOf(body.responsible_user_id));
+  const bots = botsOf(body.digital_users ?? body.digital_user_ids);
+  if (bots) setBots(world, thread, bots);
   const agents = idsOf(body.agent_ids);
   if (agents) setAgents(world, thread, agents);
   const people = idsOf(body.user_ids);
   if (people) setThreadUsers(world, thread, userId, people);
-  if (Array.isArray(body.custom_fields)) setFields(world, thread, userId, body.custom_fields);
+  setFields(world, thread, userId, recordsOf(body.custom_fields) ?? []);
   if (world.kind === "registry") setRelations(call, thread);
   applyCallSettings(thread, body);
   tellThreadChanged(world, thread);

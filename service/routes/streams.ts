@@ -15,9 +15,7 @@ import { streamRowView, streamView } from "../data/views/streams.ts";
 import type { World } from "../data/world.ts";
 import { type Call, NO_CONTENT, Refusal, type Route, route } from "../server/route.ts";
 import { avatarFrom } from "./avatars.ts";
-import { botsOf, flagOf, idOf, idsOf, pageOf, streamOf, textOf } from "./input.ts";
-
-const listOf = (value: unknown) => (Array.isArray(value) ? (value as Json[]) : undefined);
+import { botsOf, flagOf, idOf, idsOf, pageOf, recordsOf, streamOf, textOf } from "./input.ts";
 
 function inputOf(call: Call): StreamInput {
   const { body } = call;
@@ -40,8 +38,8 @@ function inputOf(call: Call): StreamInput {
     adminIds: idsOf(body.admins) ?? undefined,
     userIds: idsOf(body.users) ?? undefined,
     bots: botsOf(body.digital_users) ?? undefined,
-    statuses: listOf(body.statuses),
-    fields: listOf(body.custom_fields),
+    statuses: recordsOf(body.statuses),
+    fields: recordsOf(body.custom_fields)?.map((field) => ({ ...field, values: recordsOf(field.values) })),
   };
 }
 

@@ -28,6 +28,7 @@ export function upgradeHandler(service: Service, origins: readonly string[]) {
     else if (!isPersonal && !PATHS.has(path)) refuse("404 Not Found");
     else {
       sockets.handleUpgrade(request, socket, head, (client) => {
+        client.on("error", () => client.terminate());
         const caller = service.readSocketCaller(query.get("token") ?? "");
         if (refused === "close") client.close(1000);
         else if (!caller || (isPersonal && !caller.hasAccess)) client.close(1008, "token expired");

@@ -71,6 +71,20 @@ test("a messages topic counts without holes, and gives again what was missed", a
   }
 });
 
+test("events can be made to overtake each other", async () => {
+  const { events } = await connect("apps:user");
+  await disturb({ topic: "apps:user", do: "reorder", n: 2 });
+  for (const n of [1, 2, 3, 4]) await send(n, "apps:user");
+  await until(() => expect(events()).toEqual([3, 2, 1, 4].map((n) => ["tick", { n }])));
+});
+
+test("a frame that breaks the protocol ends its own line alone, also one that was turned away", async () => {
+  const socket = new WebSocket(`${service.url.replace("http", "ws")}/client-ws/websocket?token=wrong`);
+  socket.on("open", () => socket.send("unmasked", { mask: false }));
+  await new Promise((resolve) => socket.on("close", resolve));
+  expect((await connect("apps:user")).frames).toHaveLength(1);
+});
+
 test("a personal topic replays missed events for ten minutes, then asks to start over", async () => {
   const first = await connect("team:user");
   await send(1, "team:user");

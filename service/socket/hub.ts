@@ -40,6 +40,8 @@ export class Hub implements Publisher {
   readonly faults = new TopicFaults();
   readonly #connections = new Set<Connection>();
   readonly #tracks = new Map<string, Map<string, Track>>();
+  /** By topic and person: events that wait for a later one to overtake them. */
+  readonly #overtaken = new Map<string, { event: string; json: string }[]>();
   #queue: (() => void)[] = [];
 
   constructor(
@@ -101,7 +103,14 @@ export class Hub implements Publisher {
     const counts = track && isNumbered && !world.missingFeatures.has("numbering");
     const numbered = counts ? track.add(event, json, world.clock.now()).json : json;
     if (counts && this.faults.take("skip", topic, userId) !== null) return;
-    this.#sendToPerson(userId, topic, event, numbered);
+    const key = `${topic} ${userId}`;
+    const due = [{ event, json: numbered }, ...(this.#overtaken.get(key) ?? [])];
+    if (this.faults.take("reorder", topic, userId) !== null) {
+      this.#overtaken.set(key, due);
+      return;
+    }
+    this.#overtaken.delete(key);
+    for (const one of due) this.#sendToPerson(userId, topic, one.event, one.json);
   }
 
   // Events go out after the answer to the call that caused them, in the order in which they happened.
@@ -178,6 +187,7 @@ export class Hub implements Publisher {
   /** Events are numbered from the beginning again; clients learn it when they join. */
   startAnew(): void {
     this.#tracks.clear();
+    this.#overtaken.clear();
     this.#queue = [];
     this.faults.clear();
   }

@@ -19,7 +19,6 @@ export class Line {
       clearTimeout(this.#silence);
       onClose(code, reason.toString());
     });
-    socket.on("error", () => socket.terminate());
     this.#silence = setTimeout(() => this.close(1000, "no heartbeat"), SILENCE_MS);
   }
 

@@ -1,6 +1,6 @@
 /** Faults that wait for the next join, event or push of a topic. */
 interface Fault {
-  kind: "refuse" | "skip" | "push";
+  kind: "refuse" | "skip" | "reorder" | "push";
   topic: string;
   userId: string | null;
   event?: string;
