@@ -32,8 +32,11 @@ beforeEach(() => {
 function openWorkspace(chatCount: number): UserTopic {
   const client = new QueryClient({ defaultOptions: { queries: { structuralSharing: shareUnchanged } } });
   const chats = Array.from({ length: chatCount }, (_, number) => ({
-    ...{ id: `c${number}`, name: `Чат ${number}`, type: "GROUP_CHAT" },
-    ...{ unread_messages_count: 0, unread_mentions_count: 0 },
+    id: `c${number}`,
+    name: `Чат ${number}`,
+    type: "GROUP_CHAT",
+    unread_messages_count: 0,
+    unread_mentions_count: 0,
   }));
   const streams = [{ id: "s", title: "Разработка", unread_messages_count: 3 }];
   client.setQueryData(KEY, parseTeamOverview({ data: { chats, streams } }));

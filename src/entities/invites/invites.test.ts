@@ -1,6 +1,7 @@
 import { expect, test } from "vitest";
 import { ApiError } from "@/shared/lib/http/ApiError";
 import { AccessDeniedError } from "@/shared/lib/session/errors";
+import { fuzzRecord } from "@/shared/lib/wire/fuzzRecord";
 import { buildInviteUrl, parseInviteKey, parseInviteKind } from "./records";
 import { inviteAcceptErrorText, isRetryableInviteError } from "./texts";
 
@@ -46,4 +47,8 @@ test("a link says what it leads into, whatever stands in its key", () => {
     null,
     { key: "k", expiredAt: 17e8, createdUserId: null },
   ]);
+});
+
+test("a broken key never throws", () => {
+  fuzzRecord({ key: "k", expired_date: 1, created_user_id: 5 }, parseInviteKey);
 });

@@ -1,9 +1,9 @@
 import { useCallback } from "react";
-import { normalizeWireId } from "@/shared/lib/wire/wireId";
 import { effectiveMentionCount, useSidebarActivityLookup } from "./activityStore";
 import { type ConversationState, isMutedNow } from "./conversationState";
 import { useTeamOverviewSelect } from "./queries";
 import type { OverviewId, TeamOverviewSnapshot } from "./records";
+import { rowsWithNews } from "./rows";
 
 type TeamId = string | null | undefined;
 
@@ -24,7 +24,11 @@ function sumTeamUnread(
   mentionCountOf: (id: OverviewId, unread: number) => number,
   now = Date.now(),
 ): number {
-  const items: CountedItem[] = [...streams.filter(({ is_system }) => !is_system), ...chats, ...guest_threads];
+  const items: CountedItem[] = [
+    ...streams.filter(({ is_system }) => !is_system),
+    ...rowsWithNews(chats),
+    ...guest_threads,
+  ];
   let total = 0;
   for (const item of items) {
     const unread = Math.max(0, item.unread_messages_count ?? 0);
@@ -39,9 +43,7 @@ export function useTeamUnreadTotal(teamId: TeamId): number {
   const activityOf = useSidebarActivityLookup(teamId);
   const sum = useCallback(
     (snapshot: TeamOverviewSnapshot) =>
-      sumTeamUnread(snapshot, (id, unread) =>
-        normalizeWireId(id) ? effectiveMentionCount(activityOf(id), unread) : 0,
-      ),
+      sumTeamUnread(snapshot, (id, unread) => effectiveMentionCount(activityOf(id), unread)),
     [activityOf],
   );
   return useTeamOverviewSelect(teamId, sum).data ?? 0;

@@ -2,6 +2,7 @@ import { afterEach, beforeEach, expect, test, vi } from "vitest";
 import { setCurrentContour } from "@/shared/config/contours";
 import { accessTokenFor } from "@/shared/lib/session/testTabs";
 import { clearAccessToken, writeAccessToken } from "@/shared/lib/storage/accessToken";
+import { fuzzRecord } from "@/shared/lib/wire/fuzzRecord";
 import {
   deleteTeam,
   generateTeamInviteKeys,
@@ -11,6 +12,7 @@ import {
   revokeTeamMember,
   updateTeam,
 } from "./api";
+import { parseTeam, parseTeamInviteKey, parseTeamListEntry } from "./records";
 import { readLastActiveTeamId, useTeamsStore } from "./store";
 
 const teams = () => useTeamsStore.getState();
@@ -113,8 +115,21 @@ test("a broken member costs that member only, and a change keeps what the answer
   answer = () => Response.json({ data: { id: 7, name: "Кухня", members } });
   const team = { id: "7", name: "Кухня", avatar_url: null };
   expect(await getTeam("7")).toEqual({
-    ...{ ...team, description: "" },
+    ...team,
+    description: "",
     members: [{ id: "5", name: "Анна", role: "OWNER", avatar_url: null }],
   });
   expect(await updateTeam({ id: "7", description: "Еда" })).toEqual({ ...team, description: "Еда" });
+});
+
+const member = { user_id: 5, name: "Анна", role: "OWNER", avatar_url: null };
+
+test.each([
+  [parseTeamListEntry, { id: 7, name: "Кухня", server: "a.example" }, [{ name: "Кухня" }, { id: " " }]],
+  [parseTeam, { id: 7, name: "Кухня", description: "", members: [member] }, [{ id: [7] }, { members: [] }]],
+  [parseTeamInviteKey, { key: "k", link: "/i/k", expires_at: 1 }, [{ key: "k" }, { key: "", url: "/i" }]],
+])("%o refuses what is broken, and never throws", (parse, valid, broken) => {
+  expect(parse(valid)).not.toBeNull();
+  for (const record of [null, "7", [valid], ...broken]) expect(parse(record)).toBeNull();
+  fuzzRecord(valid, parse);
 });

@@ -15,7 +15,7 @@ import { noteBlockError, userBlocksCache } from "./cache";
 import { formatLastSeen, parseLastSeenFields } from "./lastSeen";
 import { usePresenceStore } from "./presenceStore";
 import { applyPresenceEvent, presenceTopicOf } from "./realtime";
-import { findUserByRef, parseCurrentUser, parseUserProfile } from "./records";
+import { findUserByRef, parseBlockedUser, parseCurrentUser, parseUserProfile } from "./records";
 import { useViewerStore } from "./viewerStore";
 
 const UUID = "e8e216ad-b2d1-4fb6-ab96-a6fe3c78a627";
@@ -183,6 +183,11 @@ test("a service without usernames differs from a person without one, and broken 
     created_at: 1_700_000_000_000,
   });
   fuzzRecord(user, parseCurrentUser);
+
+  fuzzRecord({ user_id: UUID, name: "Анна", avatar_url: "/a.png", created_at: 1 }, parseBlockedUser);
+  for (const parse of [parseUserProfile, parseCurrentUser, parseBlockedUser]) {
+    for (const record of [null, UUID, [user], {}, { id: " ", user_id: {} }]) expect(parse(record)).toBeNull();
+  }
 });
 
 test("a refusal that tells of a block loads the blocks again, any other does not", async () => {

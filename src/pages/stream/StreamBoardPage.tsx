@@ -76,8 +76,15 @@ export default function StreamBoardPage({ teamId, streamId, threadId, access }: 
   const columns = useMemo(
     () =>
       buildKanbanColumns({
-        ...{ statuses: statuses.data ?? NO_STATUSES, list, hasMore: hasNextPage, pinned, moves },
-        ...{ hasNoStatusColumn, isSorted, stream: overview, activityOf },
+        statuses: statuses.data ?? NO_STATUSES,
+        list,
+        hasMore: hasNextPage,
+        pinned,
+        moves,
+        hasNoStatusColumn,
+        isSorted,
+        stream: overview,
+        activityOf,
       }),
     [statuses.data, list, hasNextPage, pinned, moves, hasNoStatusColumn, isSorted, overview, activityOf],
   );

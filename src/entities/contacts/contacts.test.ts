@@ -1,0 +1,25 @@
+import { expect, test, vi } from "vitest";
+import { configureWithTeamToken } from "@/shared/lib/session/withTeamToken";
+import { fuzzRecord } from "@/shared/lib/wire/fuzzRecord";
+import { createContact, fetchContacts } from "./api";
+import { parsePhoneBookEntry } from "./phoneBook";
+import { parseContact } from "./records";
+
+const contact = { id: 3, name: "Поставщик", fields: { phone: "+7 900" } };
+
+test("a broken contact costs that contact, and a change that is not answered with one fails", async () => {
+  const token = async () => "token";
+  configureWithTeamToken({ fetchTeamToken: token, fetchTeamTokenFresh: token, invalidateTeamToken() {} });
+  const contacts = [null, { id: "3" }, { name: "Никто" }, [contact], contact];
+  vi.stubGlobal("fetch", async () => Response.json({ data: { contacts } }));
+  expect(await fetchContacts("t", { ids: [3] })).toEqual([contact]);
+  await expect(createContact("t", { ...contact, thread_id: 1 })).rejects.toThrow(
+    "Сервер не вернул данные контакта",
+  );
+});
+
+test("broken contacts and entries of the phone book never throw", () => {
+  fuzzRecord(contact, parseContact);
+  const user = { id: "u", name: "Анна", avatar_url: "/a.png" };
+  fuzzRecord({ phone: "+7 900", name: "Аня", matched: true, user }, parsePhoneBookEntry);
+});
