@@ -1,3 +1,4 @@
+import { asRecord } from "../wire/fields";
 import { ApiError } from "./ApiError";
 import { recordUserBlocked } from "./blockedUser";
 import { readErrorFields } from "./errors";
@@ -30,8 +31,30 @@ export function parseBody(text: string): unknown {
   }
 }
 
-export function refusal(answer: Answer): ApiError {
-  const fields = readErrorFields(answer.body);
-  recordUserBlocked(answer.status, fields.errorCode, answer.body, answer.url);
-  return new ApiError({ ...answer, ...fields });
+/** The body of a success; `ApiError` for every other answer, whatever status it came with. */
+export function bodyOf(answer: Answer): unknown {
+  const { status, body, url } = answer;
+  const fields = readErrorFields(body);
+  if (status < 200 || status > 299) {
+    recordUserBlocked(status, fields.errorCode, body, url);
+    throw new ApiError({ ...answer, ...fields });
+  }
+  if (isWebPage(answer) || (fields.errorCode && holdsOnlyError(body))) throw unrecognisedAnswer(body, url);
+  return body;
+}
+
+/** From a hotel's network or a proxy: the request has not reached the service. */
+function isWebPage({ headers, body }: Answer): boolean {
+  return typeof body === "string" && /^\s*</.test(body) && /html/i.test(headers.get("content-type") ?? "");
+}
+
+function holdsOnlyError(body: unknown): boolean {
+  return Object.keys(asRecord(body) ?? {}).every((name) => name === "error_code" || name === "message");
+}
+
+/** A success by its status only. It counts as a failure of the service, and so is tried again. */
+export function unrecognisedAnswer(body: unknown, url: string): ApiError {
+  const { errorCode, serverMessage } = readErrorFields(body);
+  const message = serverMessage || `unrecognized 200 response shape${errorCode ? ` (${errorCode})` : ""}`;
+  return new ApiError({ status: 502, url, body, errorCode, serverMessage, message });
 }

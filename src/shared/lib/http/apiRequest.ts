@@ -1,4 +1,4 @@
-import { answerOf, refusal } from "./answer";
+import { answerOf, bodyOf } from "./answer";
 import { normalizeAuthorFields } from "./authorFields";
 import { withTimeoutSignal } from "./timeoutSignal";
 
@@ -19,10 +19,9 @@ export async function apiRequest<T>(url: string, options: ApiRequestOptions = {}
     headers.set("Content-Type", "application/json");
   }
   const response = await fetch(url, { ...init, headers, signal: withTimeoutSignal(init.signal, limit) });
-  const answer = await answerOf(response, url);
-  if (!response.ok) throw refusal(answer);
-  normalizeAuthorFields(answer.body);
-  return answer.body as T;
+  const body = bodyOf(await answerOf(response, url));
+  normalizeAuthorFields(body);
+  return body as T;
 }
 
 function defaultTimeout(body: RequestInit["body"]): number {

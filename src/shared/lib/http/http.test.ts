@@ -32,6 +32,15 @@ describe("a request", () => {
     expect(await apiRequest("/a")).toEqual(body);
   });
 
+  test.each([
+    ["<!doctype html><h1>Wi-Fi</h1>", "text/html; charset=utf-8", null],
+    ['{"error_code":"DB_DOWN","message":"no"}', "application/json", "DB_DOWN"],
+  ])("answered 200 with %s has failed", async (text, type, errorCode) => {
+    answerWith(text, { headers: { "Content-Type": type } });
+    await expect(apiRequest("/a")).rejects.toMatchObject({ status: 502, errorCode });
+    await expect(requestWithProgress("/a")).rejects.toMatchObject({ status: 502, errorCode });
+  });
+
   test("that is refused keeps the service's code, whatever the body", async () => {
     answerWith('{"error_code":"INVALID_CURSOR","message":"bad"}', { status: 400 });
     const refusal = await apiRequest("/a").catch((error: unknown) => error);

@@ -1,6 +1,5 @@
 import { asRecord, isObject, type WireRecord } from "../wire/fields";
-import { ApiError } from "./ApiError";
-import { readErrorFields } from "./errors";
+import { unrecognisedAnswer } from "./answer";
 
 export interface ListPage {
   items: unknown[];
@@ -28,10 +27,7 @@ export function readListPage(answer: unknown, listKeys: string[] = []): ListPage
 
 /** For a 200 without the expected list: an empty answer is an empty list, anything else is a failure. */
 export function rejectUnrecognisedAnswer(answer: unknown, url: string): void {
-  const { errorCode, serverMessage } = readErrorFields(answer);
   const isEmpty =
     answer === null || answer === undefined || (isObject(answer) && !Object.keys(answer).length);
-  if (isEmpty) return;
-  const message = serverMessage || `unrecognized 200 response shape${errorCode ? ` (${errorCode})` : ""}`;
-  throw new ApiError({ status: 502, url, body: answer, errorCode, serverMessage, message });
+  if (!isEmpty) throw unrecognisedAnswer(answer, url);
 }

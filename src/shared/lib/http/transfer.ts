@@ -1,5 +1,5 @@
 import { createAbortError } from "../async/abort";
-import { type Answer, answerOf, parseBody, refusal } from "./answer";
+import { type Answer, answerOf, bodyOf, parseBody } from "./answer";
 import type { ApiRequestOptions } from "./apiRequest";
 import { withTimeoutSignal } from "./timeoutSignal";
 
@@ -19,8 +19,7 @@ export async function requestWithProgress<T>(
     onUploadProgress && typeof XMLHttpRequest !== "undefined"
       ? await sendXhr(url, init, signal, onUploadProgress)
       : await answerOf(await fetch(url, { ...init, signal }), url);
-  if (answer.status < 200 || answer.status > 299) throw refusal(answer);
-  return answer.body as T;
+  return bodyOf(answer) as T;
 }
 
 // fetch cannot tell how much of a body has left.
