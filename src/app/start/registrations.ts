@@ -19,7 +19,12 @@ import { onExpiredPush } from "@/shared/lib/realtime/WaitingPushes";
 import { registerShellNavigator } from "@/shared/lib/routes/appNavigationStore";
 import { setSessionHooks } from "@/shared/lib/session/hooks";
 import { refreshAccessToken } from "@/shared/lib/session/refresh";
-import { fetchTeamToken, fetchTeamTokenFresh, invalidateTeamToken } from "@/shared/lib/session/teamTokens";
+import {
+  fetchTeamToken,
+  fetchTeamTokenFresh,
+  invalidateTeamToken,
+  replaceRefusedToken,
+} from "@/shared/lib/session/teamTokens";
 import { configureWithTeamToken } from "@/shared/lib/session/withTeamToken";
 
 /** What the lower layers take from above. Before anything of them runs. */
@@ -30,7 +35,7 @@ export function registerAll(): void {
     invalidateTeamToken,
     onTokenRefreshed: (teamId, token) => void teamCache.setTeamToken(queryClient, teamId, token),
   });
-  setTeamSocketTokenRefresher((teamId) => fetchTeamTokenFresh(teamId));
+  setTeamSocketTokenRefresher(replaceRefusedToken);
   onExpiredPush(stashExpiredReads);
   setReplayBatchScheduler((deliver) => notifyManager.batch(deliver));
   // Without data, which may hold what people write.
@@ -40,6 +45,8 @@ export function registerAll(): void {
   registerOverviewTransform(suppressOpenThreadUnread);
   setSessionHooks({ resetAppState, wipeForJurisdictionSwitch, forgetActiveSavedAccount });
   if (usesGlobalUsersDms()) {
-    setGlobalUsersTokenRefresher(async () => (await refreshAccessToken()).access);
+    setGlobalUsersTokenRefresher(
+      async (_, refused) => (await refreshAccessToken({ rejectedAccess: refused })).access,
+    );
   }
 }

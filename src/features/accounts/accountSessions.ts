@@ -1,5 +1,5 @@
-import { type DBSchema, type IDBPDatabase, openDB } from "idb";
-import { withTimeout } from "@/shared/lib/async/abort";
+import type { DBSchema } from "idb";
+import { defineDatabase } from "@/shared/lib/storage/database";
 import { asFilledText, asNumber, asRecord } from "@/shared/lib/wire/fields";
 
 /** The tokens of a saved account that is not the active one. */
@@ -9,11 +9,11 @@ export interface AccountSession {
   accessExpiresAt: number | null;
 }
 
-const LIMIT_MS = 10_000;
-
 interface AccountsDatabase extends DBSchema {
   sessions: { key: string; value: AccountSession & { id: string } };
 }
+
+const withDatabase = defineDatabase<AccountsDatabase>("QLOAccountsDB", { store: "sessions", keyPath: "id" });
 
 export async function saveAccountSession(id: string, session: AccountSession): Promise<void> {
   await withDatabase((database) => database.put("sessions", { id, ...session }));
@@ -28,22 +28,4 @@ export async function readAccountSession(id: string): Promise<AccountSession | n
 
 export async function deleteAccountSession(id: string): Promise<void> {
   await withDatabase((database) => database.delete("sessions", id));
-}
-
-/** A database that hangs must not leave the user on the screen of an account switch. */
-function withDatabase<T>(use: (database: IDBPDatabase<AccountsDatabase>) => Promise<T>): Promise<T> {
-  const work = async () => {
-    const database = await openDB<AccountsDatabase>("QLOAccountsDB", 1, {
-      upgrade(created) {
-        if (!created.objectStoreNames.contains("sessions"))
-          created.createObjectStore("sessions", { keyPath: "id" });
-      },
-    });
-    try {
-      return await use(database);
-    } finally {
-      database.close();
-    }
-  };
-  return withTimeout(work(), LIMIT_MS, () => new Error("IndexedDB timed out"));
 }

@@ -1,16 +1,18 @@
 import { ApiError } from "@/shared/lib/http/ApiError";
 import { apiRequest } from "@/shared/lib/http/apiRequest";
 import { translate } from "@/shared/lib/i18n/translate";
+import { believableExpiry } from "@/shared/lib/session/jwt";
 import { toEpochMs } from "@/shared/lib/time";
 import { asFilledText, asNumber, asRecord, asText } from "@/shared/lib/wire/fields";
 
+const LONGEST_CODE = 12;
 const CODE_CHANNELS = ["sms", "push", "system_chat", "telegram"] as const;
 /** Where the code was sent. */
 export type CodeChannel = (typeof CODE_CHANNELS)[number] | "unknown";
 
 export interface CodeRequest {
   requestId: string;
-  /** Epoch ms. */
+  /** Epoch ms, by this device's clock. */
   expiresAt: number;
   /** Seconds. */
   resendAfter: number;
@@ -90,11 +92,12 @@ export function parseCodeRequest(data: unknown): CodeRequest | null {
   const expiresAt = toEpochMs(wire?.expires_at);
   if (!wire || !requestId || expiresAt === null) return null;
   const named = asFilledText(wire.channel);
+  const length = asNumber(wire.code_length) ?? 0;
   return {
     requestId,
-    expiresAt,
+    expiresAt: believableExpiry(expiresAt),
     resendAfter: asNumber(wire.resend_after) ?? 30,
-    codeLength: asNumber(wire.code_length) ?? 6,
+    codeLength: Number.isInteger(length) && length > 0 && length <= LONGEST_CODE ? length : 6,
     attemptsLeft: asNumber(wire.attempts_left),
     channel: named
       ? (CODE_CHANNELS.find((known) => known === named) ?? "unknown")

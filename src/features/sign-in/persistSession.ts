@@ -3,10 +3,10 @@ import { translate } from "@/shared/lib/i18n/translate";
 import { markFreshLogin } from "@/shared/lib/session/authExpired";
 import { getSessionHooks } from "@/shared/lib/session/hooks";
 import { readJwtUserId } from "@/shared/lib/session/jwt";
-import { saveRefreshToken } from "@/shared/lib/session/refreshTokenStore";
+import { clearTokens, saveRefreshToken } from "@/shared/lib/session/refreshTokenStore";
 import { publishAccessToken } from "@/shared/lib/session/tokenBus";
 import { broadcastSignIn } from "@/shared/lib/session/tokenSync";
-import { writeAccessToken } from "@/shared/lib/storage/accessToken";
+import { clearAccessToken, writeAccessToken } from "@/shared/lib/storage/accessToken";
 import type { VerifiedSession } from "./api";
 
 /** Signs the user in with these tokens. Gives the text to show when that failed. */
@@ -18,7 +18,8 @@ export async function persistSignInSession({
   if (!refresh) return translate("Сервер не вернул refresh-токен");
   try {
     await saveRefreshToken(refresh);
-    writeAccessToken(access, access_expires_at);
+    // The account and its region would find no room either, and the next page would sign out without a word.
+    if (!writeAccessToken(access, access_expires_at)) throw new Error("No room in the local storage");
     markFreshLogin();
     registerSignedInAccount(access);
     getSessionHooks().resetAppState(readJwtUserId(access));
@@ -26,6 +27,9 @@ export async function persistSignInSession({
     publishAccessToken(access);
     return null;
   } catch {
-    return translate("Не удалось сохранить сессию");
+    clearAccessToken();
+    await clearTokens().catch(() => {});
+    const advice = translate("Разрешите сайту хранить данные или освободите место в браузере");
+    return `${translate("Не удалось сохранить сессию")}. ${advice}`;
   }
 }

@@ -76,6 +76,29 @@ test("a session that could not be renewed later is not begun", async () => {
   expect([readAccessToken(), await readRefreshToken()]).toEqual([null, null]);
 });
 
+test.each([
+  ["full", () => vi.spyOn(Storage.prototype, "setItem")],
+  ["forbidden", () => vi.spyOn(indexedDB, "open")],
+])("where the browser's storage is %s one is told what to do, and not signed in by half", async (_, spy) => {
+  answers = [
+    [200, codeSent],
+    [200, { data: { access: "a.b.c", access_expires_at: 1, refresh: "r" } }],
+  ];
+  await act(() => flow.requestCode("+79121234567"));
+  const storage = spy().mockImplementation(() => {
+    throw new DOMException("no");
+  });
+  await act(() => flow.verifyCode("123456"));
+  storage.mockRestore();
+  expect(flow.error?.message).toMatch(/^Не удалось сохранить сессию. Разрешите/);
+  expect([readAccessToken(), await readRefreshToken()]).toEqual([null, null]);
+});
+
+test("a code does not look expired to a clock that is a day ahead", () => {
+  const request = parseCodeRequest({ request_id: "r1", expires_at: Date.now() + 300_000 - 86_400_000 });
+  expect(request?.expiresAt).toBeGreaterThan(Date.now() + 60_000);
+});
+
 test("an answer that comes after one has gone back changes nothing", async () => {
   answers = [[200, codeSent]];
   await act(async () => {
@@ -96,7 +119,8 @@ test.each([
     { push_sent: true, code_length: 4 },
     { channel: "push", codeLength: 4 },
   ],
-  [{ expires_at: 1_760_000_000_000 }, { channel: "sms", expiresAt: 1_760_000_000_000 }],
+  [{ code_length: 1e9 }, { codeLength: 6 }],
+  [{ expires_at: 4_000_000_000_000 }, { channel: "sms", expiresAt: 4_000_000_000_000 }],
   [{ expires_at: "soon" }, null],
   [{ request_id: "" }, null],
 ])("an answer with %j is read as %j", (fields, request) => {

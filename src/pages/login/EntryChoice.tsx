@@ -1,12 +1,11 @@
 import { ChevronRight, Globe } from "lucide-react";
+import { focusOnShow } from "@/features/sign-in/focusOnShow";
 import { useI18n } from "@/shared/lib/i18n/useI18n";
 import { useIsCoarsePointer } from "@/shared/lib/platform/mediaQueries";
 import { mergeClassNames } from "@/shared/ui/mergeClassNames";
 import { AppLinkContent, TILE_ACTION_CLASS, TILE_CLASS } from "./AppLinkContent";
 import { AppLinkTile } from "./AppLinkTile";
 import { appDownloadLinks } from "./appLinks";
-
-const focusOnShow = (button: HTMLButtonElement | null) => button?.focus();
 
 interface EntryChoiceProps {
   onOpenWeb: () => void;

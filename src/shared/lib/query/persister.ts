@@ -1,18 +1,20 @@
 import type { Query, QueryKey } from "@tanstack/react-query";
 import type { PersistedClient, Persister } from "@tanstack/react-query-persist-client";
-import { type IDBPDatabase, openDB } from "idb";
-import { sessionIdentityKey } from "../session/identity";
+import { isAnonymousIdentityKey, sessionIdentityKey } from "../session/identity";
+import { defineDatabase } from "../storage/database";
 import { asNumber, asRecord, asText } from "../wire/fields";
 import { isAccessLostError } from "./errorPolicy";
 import { queryKindOf } from "./queryKind";
 import { isMessageKind, isPaged, shapePersistedClient } from "./shapePersistedClient";
 
-const DATABASE = "keyval-store";
 const STORE = "keyval";
 const KEY_PREFIX = "qlo-rq-";
 const WRITE_EVERY_MS = 2000;
 const REWRITE_SAME_AFTER_MS = 60 * 60_000;
 const MAX_CHARACTERS = 5_242_880;
+
+// No query starts until the copy is read, or given up.
+const withDatabase = defineDatabase("keyval-store", { store: STORE, limitMs: 3000 });
 
 const PERSISTED_QUERY_KINDS = new Set([
   "team-overview",
@@ -47,28 +49,31 @@ let isListening = false;
 /** Raised when a session ends: a write that began before must not land after. */
 let epoch = 0;
 let restored: PersistedClient | null = null;
+/** Whose data the page's cache holds. The stored tokens don't tell: another tab may have changed the account. */
+let owner: string | null = null;
 
 export const queryCachePersister: Persister = {
   persistClient(client) {
     flushBeforeLeaving();
-    pending = { client, key: sessionIdentityKey() };
+    if (owner === null || isAnonymousIdentityKey(owner)) owner = sessionIdentityKey();
+    pending = { client, key: owner };
     timer ??= setTimeout(flushWhenIdle, WRITE_EVERY_MS);
   },
 
   async restoreClient() {
     const key = sessionIdentityKey();
-    const database = await openDatabase();
-    const text: unknown = await database.get(STORE, key);
+    owner = key;
+    const text: unknown = await withDatabase((database) => database.get(STORE, key));
     if (typeof text !== "string") return undefined;
     restored = parseClient(text);
-    if (!restored) await database.delete(STORE, key);
+    if (!restored) await withDatabase((database) => database.delete(STORE, key));
     return restored ?? undefined;
   },
 
   async removeClient() {
     cancelQueryPersistence();
     restored = null;
-    await (await openDatabase()).delete(STORE, sessionIdentityKey());
+    await withDatabase((database) => database.delete(STORE, sessionIdentityKey()));
   },
 };
 
@@ -98,15 +103,14 @@ export function cancelQueryPersistence(): void {
   timer = undefined;
 }
 
-/** Removes the copies of all sessions of this browser. */
+/** Removes the copies of all sessions of this browser. Goes with emptying the cache itself. */
 export async function purgePersistedQueries(): Promise<void> {
   cancelQueryPersistence();
   restored = null;
-  const transaction = (await openDatabase()).transaction(STORE, "readwrite");
-  for (const key of await transaction.store.getAllKeys()) {
-    if (typeof key === "string" && key.startsWith(KEY_PREFIX)) void transaction.store.delete(key);
-  }
-  await transaction.done;
+  owner = sessionIdentityKey();
+  await withDatabase((database) =>
+    database.delete(STORE, IDBKeyRange.bound(KEY_PREFIX, `${KEY_PREFIX}\uffff`)),
+  );
 }
 
 let isStorageRequested = false;
@@ -115,10 +119,6 @@ export function requestPersistentStorage(): void {
   if (isStorageRequested || !navigator.storage?.persist) return;
   isStorageRequested = true;
   navigator.storage.persist().catch(() => {});
-}
-
-function openDatabase(): Promise<IDBPDatabase> {
-  return openDB(DATABASE, 1, { upgrade: (database) => void database.createObjectStore(STORE) });
 }
 
 function flushBeforeLeaving(): void {
@@ -149,10 +149,11 @@ async function flush(): Promise<void> {
   const text = JSON.stringify(shapePersistedClient(client));
   if (text.length > MAX_CHARACTERS) return;
   try {
-    const database = await openDatabase();
-    if (epoch !== begunIn || key !== sessionIdentityKey()) return;
-    await database.put(STORE, text, key);
-    if (epoch === begunIn) written = { signature, key, at: Date.now() };
+    await withDatabase(async (database) => {
+      if (epoch !== begunIn || key !== sessionIdentityKey()) return;
+      await database.put(STORE, text, key);
+      if (epoch === begunIn) written = { signature, key, at: Date.now() };
+    });
   } catch (error) {
     // The next start loads from the service instead.
     console.warn("Не удалось сохранить кэш запросов", error);

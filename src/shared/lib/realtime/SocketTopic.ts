@@ -299,7 +299,7 @@ export class SocketTopic {
     }
     this.#closes++;
     setTimeout(() => {
-      if (this.#channel === channel && this.#handlers.size > 0) this.join();
+      if (this.#channel === channel && !this.#halt && this.#handlers.size > 0) this.join();
     }, CLOSE_RECOVERY_MS);
   }
 
@@ -312,7 +312,7 @@ export class SocketTopic {
     const wait = third === undefined ? 0 : third + RELAY_RECOVERY_WINDOW_MS - Date.now();
     setTimeout(
       () => {
-        if (this.#channel !== channel) return;
+        if (this.#channel !== channel || this.#halt) return;
         this.#relayRecoveries = [...this.#relayRecoveries, Date.now()].slice(-MAX_RELAY_RECOVERIES);
         if (this.#handlers.size > 0) this.join();
         else this.line.drop(this);

@@ -60,7 +60,8 @@ export class SocketTopics implements TopicLine {
     this.connection.onFrame();
     if (!event || event.startsWith("phx_")) return;
     if (!event.startsWith("chan_reply_") && profile.isApplicationEvent(topic)) {
-      diagnosticsLog.realtime(event, { teamId, topic, payload });
+      // Without the payload, which holds what people write.
+      diagnosticsLog.realtime(event, { teamId, topic });
     }
     for (const { handle } of [...this.#allEventHandlers]) tell(handle, { topic, event, payload });
     if (isUserTopic(topic)) {

@@ -195,8 +195,13 @@ test("a tab asks for what it has missed itself, however far another tab has come
 });
 
 test("a token that is refused again and again gives way to the access token", async () => {
-  const fetchToken = vi.fn(async () => `refused-${fetchToken.mock.calls.length}`);
-  const client = await openClient(fetchToken);
+  const fetchToken = vi.fn(async () => {
+    const token = `refused-${fetchToken.mock.calls.length}`;
+    // Each load also tells all sockets of its result.
+    client.updateToken(token);
+    return token;
+  });
+  const client: TeamSocketClient = await openClient(fetchToken);
   const { joined, subscribe } = follow(client, messages);
   subscribe();
   await joined(1);

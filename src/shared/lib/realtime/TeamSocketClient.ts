@@ -1,7 +1,7 @@
 import { type Channel, Socket } from "phoenix";
 import { isAbortError } from "../async/abort";
 import { telemetry } from "../diagnostics/telemetry";
-import { isDeadTeamTokenError } from "../session/errors";
+import { isAuthExpiredError, isDeadTeamTokenError } from "../session/errors";
 import { startBackgroundTimer } from "./backgroundTimer";
 import { retryDelayMs, withJitter } from "./backoff";
 import { getSocketDeviceId } from "./deviceId";
@@ -62,6 +62,7 @@ export class TeamSocketClient {
   #isOnFallbackToken = false;
   /** Any token that arrives is reason enough to connect again. */
   #isAwaitingToken = false;
+  /** Since the service last took a token. A new one doesn't reset it, as each retry brings a new one itself. */
   #tokenRetries = 0;
   #isFetchingToken = false;
   #fetchToken: FetchToken | null = null;
@@ -223,8 +224,8 @@ export class TeamSocketClient {
     this.#announce("connecting");
     this.#topics.markNotReady();
     this.#topics.dispatchToAll("__socket_error__", { reason: "socket_error", detail: error ?? null });
-    // A long outage would fill the console.
-    if (this.#tries <= 3) console.error("[team-socket] Ошибка сокета", error);
+    // A long outage would fill the console. Without the error itself: it leads to the address, which holds the token.
+    if (this.#tries <= 3) console.error("[team-socket] Ошибка сокета", { teamId: this.teamId });
   }
 
   /** The transport takes a clean close for the end. */
@@ -270,10 +271,7 @@ export class TeamSocketClient {
   updateToken(token: string, source: TokenSource = "primary"): void {
     const isNew = token !== this.#token;
     if (source === "access" && !(isNew && this.#isOnFallbackToken)) return;
-    if (source === "primary" && isNew) {
-      this.#tokenRetries = 0;
-      this.#isOnFallbackToken = false;
-    }
+    if (source === "primary" && isNew) this.#isOnFallbackToken = false;
     this.#token = token;
     const isCutOff = this.#socket !== null && !this.#socket.isConnected();
     if (this.#isAwaitingToken || (isNew && isCutOff)) this.forceReconnect();
@@ -304,7 +302,7 @@ export class TeamSocketClient {
     this.#isAwaitingToken = true;
     this.#isFetchingToken = true;
     try {
-      const token = await this.#fetchToken(teamId);
+      const token = await this.#fetchToken(teamId, refused);
       if (this.#isFinished || this.#token !== refused) return;
       if (token) {
         this.#token = token;
@@ -334,13 +332,12 @@ export class TeamSocketClient {
     if (!token) return false;
     this.#isOnFallbackToken = true;
     this.#token = token;
-    this.#tokenRetries = 0;
     this.forceReconnect();
     return true;
   }
 
   #reportTokenFailure(error: unknown, attempt: number): void {
-    if (isDeadTeamTokenError(error)) return;
+    if (isDeadTeamTokenError(error) || isAuthExpiredError(error)) return;
     telemetry.withScope((scope) => {
       scope.setTag("layer", "team-socket");
       scope.setTag("event", "forbidden-token-refresh");

@@ -21,7 +21,7 @@ let socket: SharedClient | null = null;
 let fetchTokenFresh: FetchToken | null = null;
 
 /** Start-up tells how to get a new access token when the service refuses the one in use. */
-export function setGlobalUsersTokenRefresher(fetchToken: () => Promise<string>): void {
+export function setGlobalUsersTokenRefresher(fetchToken: FetchToken): void {
   fetchTokenFresh = fetchToken;
   socket?.client.setFetchTokenFresh(fetchToken);
 }

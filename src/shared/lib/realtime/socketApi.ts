@@ -30,4 +30,4 @@ export interface SocketProfile {
 }
 
 /** Loads a token after the service refused the one before. */
-export type FetchToken = (teamId: string) => Promise<string>;
+export type FetchToken = (teamId: string, refused: string) => Promise<string>;

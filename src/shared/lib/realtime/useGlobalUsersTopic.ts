@@ -18,7 +18,8 @@ export function useGlobalUsersTopic({
   onMessage,
 }: GlobalUsersTopicOptions): Omit<TopicConnection, "deliveryGapCount"> & { pushEvent: PushEvent } {
   return useSocketTopic({
-    inputs: [topic, accessToken],
+    inputs: [topic],
+    token: accessToken,
     isActive: Boolean(enabled && accessToken && topic && usesGlobalUsersDms()),
     topic,
     acquire: () => acquireGlobalUsersSocket(accessToken ?? ""),

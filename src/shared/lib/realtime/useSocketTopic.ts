@@ -36,6 +36,8 @@ function followTopic(now: TopicConnection, { event, payload }: TopicEvent): Topi
 interface SocketTopicOptions {
   /** All that makes this subscription another one; a new value begins from zero. */
   inputs: readonly unknown[];
+  /** A renewed one goes to the connection; the subscription and its counts stay, so a break around it is noticed. */
+  token: string | null | undefined;
   isActive: boolean;
   topic: string | null | undefined;
   acquire(): SocketPublicApi;
@@ -46,14 +48,16 @@ interface SocketTopicOptions {
 /** Holds a shared connection and hears one topic of it. */
 export function useSocketTopic({
   inputs,
+  token,
   isActive,
   topic,
   acquire,
   release,
   onMessage,
 }: SocketTopicOptions): TopicConnection & { pushEvent: PushEvent } {
-  const key = JSON.stringify(inputs);
+  const key = JSON.stringify([...inputs, Boolean(token)]);
   const [known, setKnown] = useState({ key, connection: NEW_TOPIC });
+  if (known.key !== key) setKnown({ key, connection: NEW_TOPIC });
   const socket = useRef<SocketPublicApi>(null);
 
   const start = useEffectEvent(() => ({ api: acquire(), release, topic }));
@@ -69,8 +73,8 @@ export function useSocketTopic({
         return;
       }
       setKnown((now) => {
-        const connection = now.key === key ? now.connection : NEW_TOPIC;
-        return { key, connection: followTopic(connection, frame) ?? connection };
+        const connection = now.key === key && followTopic(now.connection, frame);
+        return connection ? { key, connection } : now;
       });
     };
     const { api, release, topic } = start();
@@ -89,11 +93,20 @@ export function useSocketTopic({
     };
   }, [key, isActive]);
 
+  const handTokenOver = useEffectEvent(() => {
+    if (!isActive) return;
+    acquire();
+    release();
+  });
+  useEffect(() => {
+    if (token) handTokenOver();
+  }, [token]);
+
   // The last socket still takes pushes after this screen has let go of it, such as the last read marks.
   const pushEvent = useCallback<PushEvent>(
     async (topic, event, payload, options) =>
       socket.current?.pushEvent(topic, event, payload, options) ?? { topic, event, status: "not_ready" },
     [],
   );
-  return { ...(known.key === key ? known.connection : NEW_TOPIC), pushEvent };
+  return { ...known.connection, pushEvent };
 }

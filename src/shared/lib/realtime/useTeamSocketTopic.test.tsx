@@ -61,6 +61,18 @@ test("another chat keeps the connection, and a break makes the screen load again
   await vi.waitFor(async () => expect(await connection()).toEqual([]));
 });
 
+test("a break that ends with a renewed token makes the screen load again too", async () => {
+  show("apps:user");
+  await becomes({ isTopicReady: true, joinCount: 1 });
+  await service.control("POST", "/tokens", { user: "owner", access: "expire" });
+  await service.control("POST", "/sockets/close", { abrupt: true });
+  await vi.waitFor(async () => expect(await connection()).toEqual([]));
+  ({ access: token } = (await service.control("POST", "/session", { user: "owner" })) as { access: string });
+  show("apps:user");
+  await becomes({ isTopicReady: true, joinCount: 2 });
+  await vi.waitFor(() => expect(reload).toHaveBeenCalledTimes(1));
+});
+
 test("a topic that no socket knows costs the screen that topic only", async () => {
   show("team:mail:me+you@example.com");
   await becomes({ isTopicReady: false, error: expect.any(Error) });

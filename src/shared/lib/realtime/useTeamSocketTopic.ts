@@ -27,7 +27,8 @@ export function useTeamSocketTopic({
 }: TeamSocketTopicOptions): TopicConnection & { pushEvent: PushEvent } {
   const options = { base: socketBase };
   return useSocketTopic({
-    inputs: [teamId, topic, token, socketBase, resubscribeEpoch],
+    inputs: [teamId, topic, socketBase, resubscribeEpoch],
+    token,
     isActive: Boolean(enabled && teamId && token),
     topic,
     acquire: () => acquireTeamSocket(teamId, token ?? "", options),

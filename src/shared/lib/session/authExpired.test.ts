@@ -98,12 +98,15 @@ test("a tab that follows another's sign-out tells nobody and still hears the nex
   expect(heard).toEqual(["SIGN_IN"]);
 });
 
-test("a sign-in during the clean-up that another tab asked for is kept", async () => {
-  tab.setAuthExpiredListener(async () => {
-    await channelDelivers();
-    await tab.saveRefreshToken("new");
-  });
-  await tab.handleAuthExpired("broadcast:sign_out");
-  expect(await tab.readRefreshToken()).toBe("new");
-  expect(page.reload).toHaveBeenCalledOnce();
-});
+test.each(["broadcast:sign_out", "query-client"])(
+  "a sign-in during the clean-up is kept: %s",
+  async (source) => {
+    tab.setAuthExpiredListener(async () => {
+      await channelDelivers();
+      await tab.saveRefreshToken("new");
+    });
+    await tab.handleAuthExpired(source);
+    expect(await tab.readRefreshToken()).toBe("new");
+    expect(page.reload).toHaveBeenCalledOnce();
+  },
+);

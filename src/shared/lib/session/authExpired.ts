@@ -59,17 +59,16 @@ export async function handleAuthExpired(source = "unknown"): Promise<void> {
 
 async function endSession(source: string): Promise<void> {
   const startedAt = Date.now();
-  const isFollowing = OTHER_TABS.includes(source);
   const isWanted = WANTED.includes(source);
-  if (!isFollowing) broadcastSignOut({ isExpired: !isWanted });
+  if (!OTHER_TABS.includes(source)) broadcastSignOut({ isExpired: !isWanted });
   await runStep("signOutSteps", runSignOutSteps);
   authDebugLog("HANDLE_AUTH_EXPIRED_BEFORE_CLEAR");
   const cleanUp = authExpiredListener;
   if (cleanUp) await runStep("authExpiredListener", () => cleanUp(isWanted));
   else console.warn("[authSession] authExpiredListener is null — cleanup may be incomplete");
 
-  // Quicker than these steps, somebody has signed in again in another tab.
-  if (isFollowing && (readRefreshTokenSavedAt() ?? 0) > startedAt) {
+  // Quicker than these steps, somebody has signed in again, or a sign-out has gone on to the next saved account.
+  if ((readRefreshTokenSavedAt() ?? 0) > startedAt) {
     location.reload();
     return;
   }

@@ -87,7 +87,7 @@ async function withStoredLock<T>(
 
 function tryToTake(key: string, owner: string, timeoutMs: number): boolean {
   const takenAt = Number(localStorage.getItem(key)?.split(":")[0]);
-  if (takenAt > 0 && Date.now() - takenAt < timeoutMs) return false;
+  if (takenAt > 0 && Math.abs(Date.now() - takenAt) < timeoutMs) return false;
   const value = `${Date.now()}:${owner}`;
   localStorage.setItem(key, value);
   return localStorage.getItem(key) === value;

@@ -26,3 +26,13 @@ export function isAccessTokenExpiring(token: string, marginMs: number): boolean 
   const expiresAt = readAccessTokenExpiresAt() ?? readJwtExpiryMs(token);
   return expiresAt === null || expiresAt <= Date.now() + marginMs;
 }
+
+/** What the service has just issued with less time than this tells more about this device's clock than about itself. */
+const SHORTEST_LIFE_MS = 60_000;
+const ASSUMED_LIFE_MS = 300_000;
+
+/** With a clock that is ahead, each new token looks expired and would be replaced at once, without end. */
+export function believableExpiry(told: number): number {
+  const now = Date.now();
+  return told > now + SHORTEST_LIFE_MS ? told : now + ASSUMED_LIFE_MS;
+}

@@ -146,6 +146,18 @@ test("a renewed token that cannot be stored is used until the page is left", asy
   expect(service.sent).toEqual(["r1", "r2"]);
 });
 
+test("a full storage costs one renewal, not one for each call", async () => {
+  const service = serveSession();
+  vi.spyOn(Storage.prototype, "setItem").mockImplementation(() => {
+    throw new DOMException("full", "QuotaExceededError");
+  });
+  vi.spyOn(console, "warn").mockImplementation(() => {});
+  for (let call = 0; call < 3; call++) await settled(tab.requestWithAuthSession(async () => "done"));
+  expect(service.sent).toHaveLength(1);
+  tab.clearAccessToken();
+  expect(tab.readAccessToken()).toBeNull();
+});
+
 test("a clock that is a day ahead costs one renewal, not one for each call", async () => {
   const service = serveSession();
   const issuedEarlier = accessTokenFor("u1", -86_400_000);

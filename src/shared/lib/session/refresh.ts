@@ -6,7 +6,7 @@ import { isBrowserOffline } from "../platform/useIsOnline";
 import { readAccessToken, writeAccessToken } from "../storage/accessToken";
 import { withCrossTabLock } from "./crossTabLock";
 import { AuthExpiredError, isAuthExpiredError } from "./errors";
-import { isAccessTokenExpiring, readJwtExpiryMs } from "./jwt";
+import { believableExpiry, isAccessTokenExpiring, readJwtExpiryMs } from "./jwt";
 import {
   forgetRefreshTokenSavedAt,
   readRefreshToken,
@@ -48,9 +48,6 @@ export class RefreshOfflineError extends Error {
 export const REFRESH_LOCK = "refreshAuth";
 const FAILURE_MEMORY_MS = 5000;
 const SAVE_ATTEMPTS = 2;
-/** An access token that arrives with less time than this tells more about this device's clock than about itself. */
-const SHORTEST_LIFE_MS = 60_000;
-const ASSUMED_LIFE_MS = 300_000;
 
 /** A renewed refresh token that the browser could not store: this tab goes on with it until it reloads. */
 let unsaved: { stored: string; renewed: string } | null = null;
@@ -141,7 +138,10 @@ async function install(known: string, issued: IssuedTokens): Promise<SessionToke
   if (stored === null) throw new AuthExpiredError("Нет refresh token");
   if (stored !== issued.refresh) return { access: issued.access, refresh: "" };
 
-  writeAccessToken(issued.access, localExpiry(issued));
+  writeAccessToken(
+    issued.access,
+    believableExpiry(issued.accessExpiresAt ?? readJwtExpiryMs(issued.access) ?? 0),
+  );
   publishAccessToken(issued.access);
   lastFailure = null;
   return { access: issued.access, refresh: issued.refresh };
@@ -163,13 +163,6 @@ async function keepRefreshToken(known: string, renewed: string): Promise<string 
   console.error("[refreshAuth] Failed to save refresh token:", failure);
   telemetry.captureException(failure);
   return renewed;
-}
-
-/** With a clock that is ahead, each new token looks expired and would be renewed at once, without end. */
-function localExpiry({ access, accessExpiresAt }: IssuedTokens): number {
-  const now = Date.now();
-  const told = accessExpiresAt ?? readJwtExpiryMs(access) ?? 0;
-  return told > now + SHORTEST_LIFE_MS ? told : now + ASSUMED_LIFE_MS;
 }
 
 function remembered(error: unknown): unknown {

@@ -1,5 +1,5 @@
-import { type DBSchema, type IDBPDatabase, openDB } from "idb";
-import { withTimeout } from "../async/abort";
+import type { DBSchema } from "idb";
+import { defineDatabase } from "../storage/database";
 import { readLocal, removeLocal, writeLocal } from "../storage/localStore";
 
 interface TokenDatabase extends DBSchema {
@@ -8,7 +8,8 @@ interface TokenDatabase extends DBSchema {
 
 const ROW = "refreshToken";
 const SAVED_AT_KEY = "refreshTokenSavedAt";
-const LIMIT_MS = 10_000;
+
+const withDatabase = defineDatabase<TokenDatabase>("QLOAuthDB", { store: "tokens", keyPath: "key" });
 
 /** The refresh token may well be there, but the browser's database does not give it out now. */
 export class StorageReadError extends Error {
@@ -68,22 +69,4 @@ export function readRefreshTokenSavedAt(): number | null {
 
 export function forgetRefreshTokenSavedAt(): void {
   removeLocal(SAVED_AT_KEY);
-}
-
-/** Browsers close idle connections or let them hang, so each use opens its own and waits only so long. */
-function withDatabase<T>(use: (database: IDBPDatabase<TokenDatabase>) => Promise<T>): Promise<T> {
-  const work = async () => {
-    const database = await openDB<TokenDatabase>("QLOAuthDB", 1, {
-      upgrade(created) {
-        if (!created.objectStoreNames.contains("tokens"))
-          created.createObjectStore("tokens", { keyPath: "key" });
-      },
-    });
-    try {
-      return await use(database);
-    } finally {
-      database.close();
-    }
-  };
-  return withTimeout(work(), LIMIT_MS, () => new Error("IndexedDB timed out"));
 }

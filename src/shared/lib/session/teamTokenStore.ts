@@ -1,7 +1,7 @@
 import { readLocalJson, removeLocal, writeLocalJson } from "../storage/localStore";
 import { toEpochMs } from "../time";
 import { asFilledText, asNumber, asRecord, parseList, toIdString } from "../wire/fields";
-import { readJwtExpiryMs } from "./jwt";
+import { believableExpiry, readJwtExpiryMs } from "./jwt";
 
 interface TeamTokenRecord {
   token: string;
@@ -40,7 +40,8 @@ export function storeTeamTokens(list: unknown): string[] {
     const teamId = toIdString(wire?.team_id);
     const token = asFilledText(wire?.token);
     if (!teamId || !token) return null;
-    const expiresAtMs = toEpochMs(wire?.expires_at) ?? readJwtExpiryMs(token) ?? undefined;
+    const ends = [toEpochMs(wire?.expires_at), readJwtExpiryMs(token)].filter((end) => end !== null);
+    const expiresAtMs = ends.length > 0 ? believableExpiry(Math.min(...ends)) : undefined;
     const record: TeamTokenRecord = { token, expiresAtMs, updatedAtMs };
     memory.set(teamId, record);
     if (!writeLocalJson(TEAM_TOKEN_STORAGE_PREFIX + teamId, record)) {

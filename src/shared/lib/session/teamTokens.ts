@@ -69,6 +69,12 @@ export async function fetchTeamTokenWithFallback(
   }
 }
 
+/** For a socket whose token was refused. Only the service knows that it has ended when this device's clock is behind. */
+export async function replaceRefusedToken(teamId: string, refused: string): Promise<string> {
+  if (getApiTarget().kind !== "fixed") return fetchTeamTokenFresh(teamId);
+  return (await refreshAccessToken({ rejectedAccess: refused })).access;
+}
+
 /** Forgets one workspace's token, or all of them. */
 export function invalidateTeamToken(teamId?: string): void {
   if (teamId !== undefined) {

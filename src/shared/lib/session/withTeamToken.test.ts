@@ -86,6 +86,15 @@ test("tokens that take too long cost one call with the access token, never the s
   expect(used[1]).toMatch(/^w/);
 });
 
+test("with a clock that is a day ahead the workspace's token is not loaded again for each call", async () => {
+  const { access: token, access_expires_at: expires_at } = accessTokenFor("u1", -86_400_000);
+  answerTokens = () => answer(200, { data: { tokens: [{ team_id: 7, token, expires_at }] } });
+  await call();
+  const loadsAtStart = loads;
+  await call();
+  expect([loads, used]).toEqual([loadsAtStart, [token, token]]);
+});
+
 test("a refusal of rights arrives with its code", async () => {
   answerCall = () => answer(403, { error_code: "ACCESS_DENIED" });
   expect(await call()).toMatchObject({ name: "AccessDeniedError", status: 403, errorCode: "ACCESS_DENIED" });

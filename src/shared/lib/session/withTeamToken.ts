@@ -4,7 +4,7 @@ import { authDebugLog, errorName } from "../diagnostics/authJournal";
 import { ApiError } from "../http/ApiError";
 import { readAccessToken } from "../storage/accessToken";
 import { AccessDeniedError, isDeadTeamTokenError, isTransientError } from "./errors";
-import { isAccessTokenExpiring, readJwtExpiryMs } from "./jwt";
+import { isAccessTokenExpiring } from "./jwt";
 import { requestWithAuthSession } from "./requestWithAuthSession";
 import { subscribeTeamTokensRefreshed } from "./tokenBus";
 
@@ -20,7 +20,7 @@ export interface TeamTokenProvider {
 
 type TeamRequest<T> = (token: string, signal?: AbortSignal) => Promise<T>;
 
-const EXPIRY_MARGIN_MS = 5000;
+const ACCESS_MARGIN_MS = 5000;
 const MAX_RECOVERIES = 2;
 const SECOND_RECOVERY_DELAY_MS = 400;
 
@@ -129,12 +129,8 @@ async function obtainToken(tokens: TeamTokenProvider, teamId: string, signal?: A
       return recoverToken(tokens, teamId, isForced, signal);
   }
   const token = await tokens.fetchTeamToken(teamId, { signal });
-  const expiresAt = readJwtExpiryMs(token);
-  if (expiresAt !== null && expiresAt <= Date.now() + EXPIRY_MARGIN_MS) {
-    return recoverToken(tokens, teamId, false, signal);
-  }
   const access = readAccessToken();
-  const isAccessExpiring = access !== null && isAccessTokenExpiring(access, EXPIRY_MARGIN_MS);
+  const isAccessExpiring = access !== null && isAccessTokenExpiring(access, ACCESS_MARGIN_MS);
   if (isAccessExpiring) authDebugLog("TEAM_TOKEN_ACCESS_PREFLIGHT", { teamId, hasAccessToken: true });
   if (warmedUp.has(teamId) && !isAccessExpiring) return token;
   const renewed = await recoverToken(tokens, teamId, true, signal);
