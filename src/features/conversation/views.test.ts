@@ -27,6 +27,12 @@ describe("a message on screen", () => {
     expect(toThreadMessageView(sampleMessage(fields))).toMatchObject(expected);
   });
 
+  test("is not forwarded from its own chat", () => {
+    const message = sampleMessage({});
+    const threadOrigin = { originId: message.threadId, streamId: "3" };
+    expect(toThreadMessageView({ ...message, threadOrigin })).not.toHaveProperty("forwardedThreadOrigin");
+  });
+
   test("keeps its view, and has no key for what the service didn't send", () => {
     const message = sampleMessage();
     expect(toThreadMessageView(message)).toBe(toThreadMessageView(message));
