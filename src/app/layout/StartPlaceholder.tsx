@@ -1,16 +1,14 @@
 import { useLocation } from "react-router";
+import { getApiTarget } from "@/shared/config/apiBase";
 import { useI18n } from "@/shared/lib/i18n/useI18n";
 import { ProductWordmark } from "@/shared/ui/ProductWordmark";
-import {
-  WorkspaceRouteSkeleton,
-  workspaceRouteKind,
-} from "@/widgets/workspace-layout/WorkspaceRouteSkeleton";
+import { routeSkeletonKind, WorkspaceRouteSkeleton } from "@/widgets/workspace-layout/WorkspaceRouteSkeleton";
 
 /** In place of a page while it isn't known yet what it may show, or while its code loads. */
 export function StartPlaceholder({ text }: { text?: string }) {
   const { t } = useI18n();
-  const kind = workspaceRouteKind(useLocation().pathname);
-  if (kind) return <WorkspaceRouteSkeleton kind={kind} />;
+  const kind = routeSkeletonKind(useLocation().pathname);
+  if (kind && getApiTarget().kind === "fixed") return <WorkspaceRouteSkeleton kind={kind} />;
   return (
     <div
       role="status"

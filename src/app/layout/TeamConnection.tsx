@@ -1,4 +1,4 @@
-import { useTeamConnection } from "@/app/session/useTeamConnection";
+import { useTeamPrewarm } from "@/app/session/useTeamPrewarm";
 import { useConnectionStatus } from "@/shared/lib/realtime/useConnectionStatus";
 import { StatusBanners } from "@/widgets/status-banners/StatusBanners";
 
@@ -10,5 +10,5 @@ interface TeamConnectionProps {
 
 /** Holds the line to the workspace, and tells the user when something is wrong with it. */
 export function TeamConnection({ teamId, token }: TeamConnectionProps) {
-  return <StatusBanners status={useConnectionStatus(useTeamConnection(teamId, token))} />;
+  return <StatusBanners status={useConnectionStatus(useTeamPrewarm(teamId, token))} />;
 }

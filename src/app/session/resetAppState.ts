@@ -28,6 +28,7 @@ import { resetStepsOf } from "@/shared/lib/session/resetSteps";
 import { invalidateTeamToken } from "@/shared/lib/session/teamTokens";
 import { resetTeamTokenWarmup } from "@/shared/lib/session/withTeamToken";
 import { notificationSoundPref, sendSoundPref } from "@/shared/lib/sounds/soundPreferences";
+import { lastLocationStore } from "./lastLocationStore";
 import { removePrivateStorage } from "./privateStorage";
 import { keepTypedWords, typedWordsSteps } from "./typedWords";
 
@@ -64,6 +65,7 @@ const steps = (nextUserId?: string | null): (() => unknown)[] => [
   () => notificationSoundPref.clear(),
   () => sendSoundPref.clear(),
   ...resetStepsOf("state"),
+  lastLocationStore.clear,
   removePrivateStorage,
   () => useBlockedUserStore.getState().clear(),
 ];

@@ -32,7 +32,10 @@ export async function retryStart(): Promise<void> {
   clearRefreshFailure();
   const missing = findMissing();
   if (missing.length === 0 || isRunning || isBrowserOffline() || document.hidden) return;
-  authDebugLog("AUTH_INIT_REVALIDATE_WAKE", { missing: missing.length });
+  authDebugLog("AUTH_INIT_REVALIDATE_WAKE", {
+    viewerNeedsRetry: missing.includes(useViewerStore),
+    teamsNeedRetry: missing.includes(useTeamsStore),
+  });
   isRunning = true;
   try {
     for (const store of missing) await store.getState().init(true);

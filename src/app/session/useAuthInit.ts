@@ -11,10 +11,10 @@ import { isSafeRedirectPath } from "@/shared/lib/safeUrl";
 import { startAccessRefreshScheduler } from "@/shared/lib/session/accessRefreshScheduler";
 import { handleAuthExpired } from "@/shared/lib/session/authExpired";
 import { isAuthExpiredError } from "@/shared/lib/session/errors";
-import { readRefreshToken } from "@/shared/lib/session/refreshTokenStore";
 import { readAccessToken } from "@/shared/lib/storage/accessToken";
-import { runInitWithRetries } from "./initWithRetries";
-import { readLastLocation } from "./lastLocation";
+import { findTokens } from "./findTokens";
+import { lastLocationStore } from "./lastLocationStore";
+import { runInitWithRetries } from "./runInitWithRetries";
 import { useStartRetries } from "./startRetries";
 
 /** The sign-in page waits no longer than this for a session that was found. */
@@ -43,7 +43,10 @@ export function useAuthInit(teamTokenError: Error | null): AuthInit {
 
   useEffect(() => {
     if (!isAuthExpiredError(teamTokenError)) return;
-    authDebugLog("HANDLE_AUTH_EXPIRED_TRIGGER", { source: "useAuthInit:teamTokenError" });
+    authDebugLog("HANDLE_AUTH_EXPIRED_TRIGGER", {
+      source: "useAuthInit:teamTokenError",
+      errorName: teamTokenError?.name,
+    });
     void handleAuthExpired("team-token");
   }, [teamTokenError]);
 
@@ -62,24 +65,29 @@ export function useAuthInit(teamTokenError: Error | null): AuthInit {
     });
 
   const checkAuthPage = useEffectEvent(async (signal: AbortSignal) => {
-    const { hasAccess, hasRefresh, isDatabaseDown } = await findTokens();
+    const { hasAccess, hasRefresh, idbUnavailable } = await findTokens("AUTH_INIT_AUTH_PAGE");
     if (signal.aborted) return;
-    const isSignedIn = isDatabaseDown ? hasAccess : hasRefresh;
+    const isSignedIn = idbUnavailable ? hasAccess : hasRefresh;
     const result = isSignedIn && !enforceJurisdictionGate() ? await loadSession(signal) : "failed";
     if (signal.aborted) return;
     setSessionCheckPending(false);
     authDebugLog("AUTH_INIT_AUTH_PAGE_RESULT", { result });
-    if (result === "success") navigate(nextPathAfterSignIn(location, readLastLocation()), { replace: true });
+    if (result !== "success") return;
+    const target = nextPathAfterSignIn(location, lastLocationStore.read());
+    authDebugLog("AUTH_INIT_AUTH_PAGE_REDIRECT", { target });
+    navigate(target, { replace: true });
   });
 
   const checkProtectedPage = useEffectEvent(async (signal: AbortSignal) => {
     setSessionCheckPending(false);
-    const { hasAccess, hasRefresh, isDatabaseDown } = await findTokens();
+    const { hasAccess, hasRefresh, idbUnavailable } = await findTokens("AUTH_INIT_PROTECTED");
     if (signal.aborted) return;
-    if (!hasAccess && !hasRefresh && !isDatabaseDown) {
+    if (!hasAccess && !hasRefresh && !idbUnavailable) {
       const { pathname } = location;
       const hasPlace = pathname !== "/" && isSafeRedirectPath(pathname);
-      navigate(hasPlace ? `/login?next=${encodeURIComponent(pathname)}` : "/login", { replace: true });
+      const loginUrl = hasPlace ? `/login?next=${encodeURIComponent(pathname)}` : "/login";
+      authDebugLog("AUTH_INIT_REDIRECT_LOGIN", { loginUrl });
+      navigate(loginUrl, { replace: true });
       return;
     }
     if (enforceJurisdictionGate()) return;
@@ -97,16 +105,6 @@ export function useAuthInit(teamTokenError: Error | null): AuthInit {
   }, [isOnAuthPage]);
 
   return { isOnAuthPage, authInitComplete, sessionCheckPending };
-}
-
-export async function findTokens() {
-  const hasAccess = readAccessToken() !== null;
-  try {
-    return { hasAccess, hasRefresh: (await readRefreshToken()) !== null, isDatabaseDown: false };
-  } catch {
-    // Not the same as signed out: the service will tell.
-    return { hasAccess, hasRefresh: false, isDatabaseDown: true };
-  }
 }
 
 /** Tokens of an unknown region are of no use, and no server may see them. True when they were given up. */

@@ -23,7 +23,7 @@ export type SidebarDrag = DraggedRow | DraggedFolder;
 export type SidebarDrop =
   DraggedRow | { type: "folder-chip"; folderId: string | null; listFolderId?: string };
 
-export interface FolderChange {
+interface FolderMutation {
   kind: "add" | "remove";
   folderId: string;
 }
@@ -32,7 +32,7 @@ export interface FolderChange {
  * What it means to drop a conversation on a folder: it moves there from the folder whose list it comes from, and
  * stays in the list of everything. Dropped on everything, it leaves its folder.
  */
-export function folderChangesOfDrop(from: string | null, to: string | null): FolderChange[] {
+export function folderDropMutations(from: string | null, to: string | null): FolderMutation[] {
   if (from !== null && to !== null && wireIdsEqual(from, to)) return [];
   return [
     ...(to === null ? [] : [{ kind: "add", folderId: to } as const]),

@@ -9,6 +9,7 @@ import { getStreamThreadsForTeam } from "@/entities/streams/api";
 import { sidebarActivityStore } from "@/entities/team-overview/activityStore";
 import { useTeamScopedViewerId } from "@/entities/team-overview/memberIds";
 import { useViewerUuid } from "@/entities/users/viewerStore";
+import { chatResourceKind } from "@/shared/lib/addresses/threadPaths";
 import { registerResetStep } from "@/shared/lib/session/resetSteps";
 import { parseList } from "@/shared/lib/wire/fields";
 import { asTeamId, toThreadId } from "@/shared/lib/wire/ids";
@@ -134,7 +135,12 @@ async function refreshChat({
     const known = cached && streamPreviewFromMessages(cached.pages.flat(), activityTs);
     if (known) return activity.seedPreview(teamId, id, known.text, known.ts);
   }
-  const rows = await getThreadMessages(teamId, id, { limit: MESSAGES_TO_READ }, { resource: "chat" });
+  const rows = await getThreadMessages(
+    teamId,
+    id,
+    { limit: MESSAGES_TO_READ },
+    { resource: chatResourceKind() },
+  );
   if (!isCurrent()) return;
   const messages = parseList(rows, (row) => parseThreadMessage(row, id));
   const latest = pickLatestPreviewMessage(messages);

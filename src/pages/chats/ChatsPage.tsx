@@ -15,8 +15,7 @@ export default function ChatsPage() {
   const chatId = normalizeWireId(useParams().chatId);
   const currentUserId = useTeamScopedViewerId();
   const isMobile = useIsMobileLayout();
-  if (!teamId) return null;
-  if (chatId) return <ChatRoom teamId={teamId} chatId={chatId} currentUserId={currentUserId} />;
+  if (teamId && chatId) return <ChatRoom teamId={teamId} chatId={chatId} currentUserId={currentUserId} />;
   return isMobile ? <MobileHomePage /> : <NoChatSelectedState />;
 }
 

@@ -1,6 +1,10 @@
+import { Menu } from "lucide-react";
 import { useActiveWorkspaceId } from "@/entities/teams/store";
+import { useMobileSidebar } from "@/features/workspace-panes/MobileSidebarProvider";
 import { useHideTeamToolbar } from "@/features/workspace-panes/TeamWorkspaceProvider";
+import { getApiTarget } from "@/shared/config/apiBase";
 import { useI18n } from "@/shared/lib/i18n/useI18n";
+import { Button } from "@/shared/ui/Button";
 import { MobilePageHeader } from "@/shared/ui/MobilePageHeader";
 import { SidebarCreateMenu } from "@/widgets/sidebar/SidebarCreateMenu";
 import { FolderPage } from "./FolderPage";
@@ -10,10 +14,11 @@ import { FolderPager } from "./FolderPager";
 export function MobileHomePage() {
   const { t } = useI18n();
   const teamId = useActiveWorkspaceId();
+  const hasWorkspaces = getApiTarget().kind === "registry";
   useHideTeamToolbar();
   return (
     <div className="flex h-full flex-col">
-      <MobilePageHeader title={t("Чаты")} showBack={false}>
+      <MobilePageHeader title={t("Чаты")} showBack={false} leading={hasWorkspaces && <WorkspacesButton />}>
         {teamId && <SidebarCreateMenu teamId={teamId} />}
       </MobilePageHeader>
       <FolderPager
@@ -21,5 +26,21 @@ export function MobileHomePage() {
         renderPage={(folderId) => <FolderPage teamId={teamId} folderId={folderId} />}
       />
     </div>
+  );
+}
+
+function WorkspacesButton() {
+  const { t } = useI18n();
+  const { setOpen } = useMobileSidebar();
+  return (
+    <Button
+      variant="ghost"
+      aria-label={t("Открыть меню")}
+      aria-haspopup="dialog"
+      onClick={() => setOpen(true)}
+      className="size-touch rounded-full px-0 text-primary"
+    >
+      <Menu aria-hidden className="size-5" />
+    </Button>
   );
 }

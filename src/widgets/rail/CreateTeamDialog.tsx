@@ -1,16 +1,16 @@
 import { type FormEvent, useState } from "react";
-import { useNavigate } from "react-router";
 import { useTeamsStore } from "@/entities/teams/store";
 import { useI18n } from "@/shared/lib/i18n/useI18n";
-import { homePath } from "@/shared/lib/routes/paths";
+import { stripLeadingWhitespace } from "@/shared/lib/text/validators";
 import { appToast } from "@/shared/lib/toast";
 import { Button } from "@/shared/ui/Button";
 import { Modal } from "@/shared/ui/dialogs/Modal";
 import { ValidatedTextField } from "@/shared/ui/ValidatedTextField";
+import { useSwitchWorkspace } from "./useSwitchWorkspace";
 
 export function CreateTeamDialog({ isOpen, onClose }: { isOpen: boolean; onClose(): void }) {
   const { t } = useI18n();
-  const navigate = useNavigate();
+  const switchWorkspace = useSwitchWorkspace();
   const [name, setName] = useState("");
   const [isCreating, setIsCreating] = useState(false);
   const canSave = name.trim() !== "" && !isCreating;
@@ -20,12 +20,10 @@ export function CreateTeamDialog({ isOpen, onClose }: { isOpen: boolean; onClose
     if (!canSave) return;
     setIsCreating(true);
     try {
-      const { create, setActiveWorkspaceId } = useTeamsStore.getState();
-      const team = await create(name.trim());
+      const team = await useTeamsStore.getState().create(name.trim());
       setName("");
       onClose();
-      setActiveWorkspaceId(team.id);
-      void navigate(homePath());
+      switchWorkspace(team.id);
     } catch (error) {
       appToast.error((error instanceof Error && error.message) || t("Ошибка создания тимы"));
     } finally {
@@ -38,7 +36,7 @@ export function CreateTeamDialog({ isOpen, onClose }: { isOpen: boolean; onClose
       <form onSubmit={submit} className="flex flex-col gap-4">
         <ValidatedTextField
           value={name}
-          onValueChange={setName}
+          onValueChange={(text) => setName(stripLeadingWhitespace(text))}
           aria-label={t("team.new.placeholder")}
           placeholder={t("team.new.placeholder")}
           maxLength={50}

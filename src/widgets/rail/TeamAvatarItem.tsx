@@ -2,14 +2,13 @@ import { UsersRound } from "lucide-react";
 import type { ReactNode } from "react";
 import { DEFAULT_TEAM_ID, type TeamListEntry } from "@/entities/teams/records";
 import { useI18n } from "@/shared/lib/i18n/useI18n";
-import { homePath } from "@/shared/lib/routes/paths";
 import { Avatar } from "@/shared/ui/avatar/Avatar";
 import { mergeClassNames } from "@/shared/ui/mergeClassNames";
 import { RailBadge } from "./RailBadge";
 import { RailTarget, type RailTargetProps } from "./RailTarget";
 import { useTeamUnreadCount } from "./useTeamUnreadCount";
 
-function TeamTile({
+function TeamAvatarItem({
   unreadCount,
   children,
   ...target
@@ -37,44 +36,39 @@ function TeamTile({
 interface TeamSwitcherItemProps {
   team: TeamListEntry;
   isActive: boolean;
-  /** A button without it: whoever shows the item decides where to go. */
-  to?: string;
   onSelect(teamId: string): void;
 }
 
 export function TeamSwitcherItem({
   team: { id, name, avatar_url },
   isActive,
-  to,
   onSelect,
 }: TeamSwitcherItemProps) {
   return (
-    <TeamTile
+    <TeamAvatarItem
       label={name}
       isActive={isActive}
-      to={to}
       unreadCount={useTeamUnreadCount(id)}
       onClick={() => onSelect(id)}
     >
-      <Avatar name={name} src={avatar_url} className="size-11 rounded-xl" />
-    </TeamTile>
+      <Avatar name={name} src={avatar_url} className="size-11 rounded-xl text-base" />
+    </TeamAvatarItem>
   );
 }
 
 /** In place of the workspaces where the service has only one. */
-export function TeamsButton({ isActive, onSelect }: { isActive: boolean; onSelect?: () => void }) {
+export function TeamsButton({ isActive, onSelect }: { isActive: boolean; onSelect(): void }) {
   const { t } = useI18n();
   return (
-    <TeamTile
+    <TeamAvatarItem
       label={t("Команды")}
       isActive={isActive}
-      to={onSelect ? undefined : homePath()}
       unreadCount={useTeamUnreadCount(DEFAULT_TEAM_ID)}
       onClick={onSelect}
     >
       <span className="flex size-11 items-center justify-center rounded-xl bg-primary-soft text-primary">
         <UsersRound aria-hidden className="size-5" />
       </span>
-    </TeamTile>
+    </TeamAvatarItem>
   );
 }

@@ -8,25 +8,18 @@ import { TeamSwitcherItem, TeamsButton } from "./TeamAvatarItem";
 interface TeamListProps {
   /** Null while something else than a workspace is shown. */
   activeTeamId: string | null;
-  /** Where a click on a workspace leads; without it only `onSelect` is told. */
-  to?: string;
   onSelect(teamId: string): void;
   onAdd(): void;
 }
 
-export function TeamList({ activeTeamId, to, onSelect, onAdd }: TeamListProps) {
+export function TeamList({ activeTeamId, onSelect, onAdd }: TeamListProps) {
   const { t } = useI18n();
   const teams = useTeamsStore((state) => state.list);
   const isLoading = useTeamsStore((state) => state.loading);
   const hasOnlyImplicitTeam = useTeamsStore((state) => state.implicitTeam);
 
   if (hasOnlyImplicitTeam) {
-    return (
-      <TeamsButton
-        isActive={activeTeamId !== null}
-        onSelect={to === undefined ? () => onSelect(DEFAULT_TEAM_ID) : undefined}
-      />
-    );
+    return <TeamsButton isActive={activeTeamId !== null} onSelect={() => onSelect(DEFAULT_TEAM_ID)} />;
   }
   if (isLoading && teams.length === 0) {
     return [0, 1, 2, 3].map((index) => <Skeleton key={index} className="my-1 size-11 rounded-xl" />);
@@ -34,13 +27,7 @@ export function TeamList({ activeTeamId, to, onSelect, onAdd }: TeamListProps) {
   return (
     <>
       {teams.map((team) => (
-        <TeamSwitcherItem
-          key={team.id}
-          team={team}
-          isActive={team.id === activeTeamId}
-          to={to}
-          onSelect={onSelect}
-        />
+        <TeamSwitcherItem key={team.id} team={team} isActive={team.id === activeTeamId} onSelect={onSelect} />
       ))}
       <button
         type="button"

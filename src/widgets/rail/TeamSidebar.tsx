@@ -1,15 +1,16 @@
 import { useState } from "react";
 import { useLocation } from "react-router";
-import { useActiveWorkspaceId, useTeamsStore } from "@/entities/teams/store";
+import { useActiveWorkspaceId } from "@/entities/teams/store";
 import { useViewerStore } from "@/entities/users/viewerStore";
 import { useI18n } from "@/shared/lib/i18n/useI18n";
 import { isProfileOrBillingPath } from "@/shared/lib/routes/parsers";
-import { homePath, profilePath } from "@/shared/lib/routes/paths";
+import { profilePath } from "@/shared/lib/routes/paths";
 import { Skeleton } from "@/shared/ui/skeleton/Skeleton";
 import { version } from "../../../package.json";
 import { CreateTeamDialog } from "./CreateTeamDialog";
 import { ProfileAvatarItem } from "./ProfileAvatarItem";
 import { TeamList } from "./TeamList";
+import { useSwitchWorkspace } from "./useSwitchWorkspace";
 
 /** The left column where people have several workspaces. */
 export default function TeamSidebar() {
@@ -17,6 +18,7 @@ export default function TeamSidebar() {
   const { pathname } = useLocation();
   const viewer = useViewerStore((state) => state.viewer);
   const activeTeamId = useActiveWorkspaceId();
+  const switchWorkspace = useSwitchWorkspace();
   const [isCreating, setIsCreating] = useState(false);
   const isOnProfile = isProfileOrBillingPath(pathname);
 
@@ -38,8 +40,7 @@ export default function TeamSidebar() {
       <div className="no-scrollbar flex min-h-0 w-full flex-1 flex-col items-center overflow-y-auto pt-1.5">
         <TeamList
           activeTeamId={isOnProfile ? null : activeTeamId}
-          to={homePath()}
-          onSelect={(teamId) => useTeamsStore.getState().setActiveWorkspaceId(teamId)}
+          onSelect={switchWorkspace}
           onAdd={() => setIsCreating(true)}
         />
       </div>

@@ -6,14 +6,17 @@ import { useTypedQuery } from "@/shared/lib/query/useTypedQuery";
 
 /** Everything unread in a workspace, as the square of the workspace shows it. */
 export function useTeamUnreadCount(teamId: string | null): number {
-  const streams = useTeamStreamsUnread(teamId);
+  return useTeamStreamsUnread(teamId) + useTeamChatUnreadTotal(teamId);
+}
+
+function useTeamChatUnreadTotal(teamId: string | null): number {
   const { data: chats = 0 } = useTypedQuery<ChatsPage, Error, number>("personal-chats", {
     queryKey: personalChatsCache.keys.list(teamId ?? ""),
     queryFn: ({ signal }) => fetchTeamChats(teamId ?? "", {}, signal),
     enabled: teamId !== null,
     select: countUnread,
   });
-  return streams + chats;
+  return chats;
 }
 
 const countUnread = ({ threads, total_unread_messages_count }: ChatsPage) =>

@@ -1,6 +1,7 @@
 import { FolderPlus, MessagesSquare, Plus } from "lucide-react";
 import { Suspense } from "react";
 import { useNewChatDialogStore, useNewGroupChatDialogStore } from "@/entities/chats/requestStores";
+import { useFoldersAvailable } from "@/entities/folders/queries";
 import { useFolderDialogRequests } from "@/features/folders/folderDialogRequests";
 import { getApiTarget } from "@/shared/config/apiBase";
 import { useI18n } from "@/shared/lib/i18n/useI18n";
@@ -11,7 +12,7 @@ import { useMenuPlace } from "@/shared/ui/useMenuPlace";
 const CreateOptionList = lazyAfterStart(() => import("./CreateOptionList"));
 
 /** What can be made from the sidebar, in the order in which it is offered. */
-function createOptions(teamId: string) {
+function createOptions(teamId: string, hasFolders: boolean) {
   if (getApiTarget().kind !== "fixed") {
     return [
       {
@@ -21,24 +22,24 @@ function createOptions(teamId: string) {
       },
     ];
   }
-  return [
-    {
-      title: "Чат",
-      Icon: MessagesSquare,
-      onSelect: () => useNewChatDialogStore.getState().open(),
-    },
-    {
-      title: "Создать папку",
-      Icon: FolderPlus,
-      onSelect: () => useFolderDialogRequests.getState().request({ teamId, mode: "create" }),
-    },
-  ];
+  const chat = {
+    title: "Чат",
+    Icon: MessagesSquare,
+    onSelect: () => useNewChatDialogStore.getState().open(),
+  };
+  const folder = {
+    title: "Создать папку",
+    Icon: FolderPlus,
+    onSelect: () => useFolderDialogRequests.getState().request({ teamId, mode: "create" }),
+  };
+  return hasFolders ? [chat, folder] : [chat];
 }
 
 export type CreateOption = ReturnType<typeof createOptions>[number];
 
 export function SidebarCreateMenu({ teamId }: { teamId: string }) {
   const { t } = useI18n();
+  const hasFolders = useFoldersAvailable(teamId);
   const { menu, openAt } = useMenuPlace();
   return (
     <>
@@ -47,13 +48,13 @@ export function SidebarCreateMenu({ teamId }: { teamId: string }) {
         aria-haspopup="menu"
         aria-expanded={menu?.isOpen ?? false}
         onClick={({ currentTarget }) => openAt(currentTarget)}
-        className="size-9 rounded-full text-muted-foreground hover:text-foreground max-md:size-touch"
+        className="size-9 rounded-full text-muted-foreground hover:text-foreground max-md:size-touch max-md:text-primary"
       >
         <Plus aria-hidden className="size-5" />
       </TooltipIconButton>
       {menu && (
         <Suspense>
-          <CreateOptionList {...menu} options={createOptions(teamId)} />
+          <CreateOptionList {...menu} options={createOptions(teamId, hasFolders)} />
         </Suspense>
       )}
     </>

@@ -20,7 +20,7 @@ import { useReorderPin } from "@/features/folders/pins";
 import { useFolderMutations } from "@/features/folders/useFolderMutations";
 import {
   type DraggedRow,
-  folderChangesOfDrop,
+  folderDropMutations,
   type SidebarDrag,
   type SidebarDrop,
 } from "@/features/sidebar-items/dragging";
@@ -56,7 +56,7 @@ export default function SidebarDragging({ teamId }: { teamId: string }) {
     const ref = refOf(item);
     // The list beside the chips shows the chosen folder, though its rows belong to the list of everything.
     const from = folderId ?? (target === null ? activeFolderId : null);
-    for (const { kind, folderId } of ref ? folderChangesOfDrop(from, target) : []) {
+    for (const { kind, folderId } of ref ? folderDropMutations(from, target) : []) {
       const isIn = folders
         .find(({ id }) => wireIdsEqual(id, folderId))
         ?.items.some((entry) => ref && isSameFolderItem(entry, ref));

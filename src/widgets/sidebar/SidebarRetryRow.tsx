@@ -5,11 +5,14 @@ import { Button } from "@/shared/ui/Button";
 export function SidebarRetryRow({ label, onRetry }: { label: string; onRetry(): void }) {
   const { t } = useI18n();
   return (
-    <div role="alert" className="flex min-h-10 items-center gap-2 px-2 text-muted-foreground text-ui">
-      <TriangleAlert aria-hidden className="size-4 text-warning" />
+    <div
+      role="alert"
+      className="-mx-2 mb-1.5 flex items-center gap-2 border-b ps-4 pe-2 pb-1.5 text-muted-foreground text-xs"
+    >
+      <TriangleAlert aria-hidden className="size-3.5" />
       <span className="min-w-0 flex-1 truncate">{label}</span>
-      <Button variant="ghost" size="sm" onClick={onRetry}>
-        <RefreshCw aria-hidden />
+      <Button variant="ghost" size="sm" onClick={onRetry} className="text-primary text-xs">
+        <RefreshCw aria-hidden className="size-3.5" />
         {t("Повторить")}
       </Button>
     </div>

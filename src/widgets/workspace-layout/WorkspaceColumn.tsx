@@ -6,7 +6,7 @@ import { WORKSPACE_CARD_CLASS } from "@/shared/ui/panes/paneStyles";
  * The list of conversations as a card on the canvas; above it, in a band of its own, what leads through them. Where
  * there are no folders the card takes the whole column.
  */
-export function WorkspaceColumn({ top, children }: { top?: ReactNode; children: ReactNode }) {
+export function WorkspaceColumn({ top, children }: { top: ReactNode; children: ReactNode }) {
   if (getApiTarget().kind !== "fixed") {
     return (
       <div className="flex h-full flex-col border-e bg-card">

@@ -1,4 +1,5 @@
 import { useI18n } from "@/shared/lib/i18n/useI18n";
+import { mergeClassNames } from "../mergeClassNames";
 import { Chip } from "../pickers/Chip";
 import { Skeleton } from "../skeleton/Skeleton";
 
@@ -14,10 +15,13 @@ export function ChipStripSkeleton() {
 }
 
 /** The folders of a workspace: one is there always, what it counts and the others still load. */
-export function FolderChipsSkeleton() {
+export function FolderChipsSkeleton({ className }: { className?: string }) {
   const { t } = useI18n();
   return (
-    <div inert className="flex h-10 shrink-0 items-center gap-1.5 overflow-hidden px-3">
+    <div
+      inert
+      className={mergeClassNames("flex h-10 shrink-0 items-center gap-1.5 overflow-hidden px-3", className)}
+    >
       <Chip label={t("Все")} isActive isCountLoading />
       <Skeleton className="h-6 w-20 rounded-full" />
       <Skeleton className="h-6 w-16 rounded-full" />

@@ -1,11 +1,12 @@
 import { useEffect, useEffectEvent, useRef } from "react";
 import { matchPath, useLocation, useNavigate } from "react-router";
 import { readPendingInviteKey, savePendingInviteKey } from "@/entities/invites/pendingKey";
+import { authDebugLog } from "@/shared/lib/diagnostics/authJournal";
 import { TEAM_INVITE_ROUTE, teamInvitePath } from "@/shared/lib/routes/paths";
-import { findTokens } from "./useAuthInit";
+import { findTokens } from "./findTokens";
 
 /** Who had to sign in first is brought back to the invitation that he came for, once. */
-export function usePendingInvite(isOnAuthPage: boolean): void {
+export function usePendingInviteRedirect(isOnAuthPage: boolean): void {
   const navigate = useNavigate();
   const { pathname } = useLocation();
   const followedKey = useRef<string>(null);
@@ -18,9 +19,10 @@ export function usePendingInvite(isOnAuthPage: boolean): void {
       if (!key) followedKey.current = null;
       return;
     }
-    const { hasAccess, hasRefresh } = await findTokens();
+    const { hasAccess, hasRefresh } = await findTokens("INVITE");
     if (signal.aborted || !(hasAccess || hasRefresh)) return;
     followedKey.current = key;
+    authDebugLog("INVITE_NAVIGATE_ACCEPT");
     void navigate(teamInvitePath(key), { replace: true });
   });
   // biome-ignore lint/correctness/useExhaustiveDependencies: runs for each page
