@@ -85,11 +85,10 @@ export function useThreadMessagesQuery(
   );
   const isPaginating = useCallback((thread: Id) => isPaginationInFlight(team, thread), [team]);
   const address = { teamId, threadId, streamId, resource };
-  const pendingParamsRef = useRef(new Map<string, unknown>());
   const lastReactionEventAtRef = useRef(0);
 
   const pages = useThreadMessagePages(
-    { teamId, threadId, accessEnabled: enabled, pendingParamsRef, adapter, buildScope },
+    { teamId, threadId, accessEnabled: enabled, adapter, buildScope },
     {
       viewerId,
       readOutboxMaxId: readOutboxMaxId ?? knownOutboxMaxId,
@@ -161,7 +160,7 @@ export function useThreadMessagesQuery(
   });
 
   const mutations = useThreadMessageMutations(
-    { teamId, threadId, optimisticStreamId: streamId, adapter, buildScope, pendingParamsRef },
+    { teamId, threadId, optimisticStreamId: streamId, adapter, buildScope },
     { ...pages, viewer, viewerFallbackId: 0, isPaginationInFlight: isPaginating },
   );
   const { markMessagesRead } = useMarkMessagesRead(

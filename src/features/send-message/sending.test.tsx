@@ -98,8 +98,7 @@ const stored = (form: Record<string, string>, id = `m${calls.length}`) => ({
 });
 
 function Screen({ threadId, show }: { threadId: string; show: (chat: Chat) => void }) {
-  const pendingParamsRef = { current: new Map<string, unknown>() };
-  const place = { teamId: TEAM, threadId, adapter, buildScope, pendingParamsRef };
+  const place = { teamId: TEAM, threadId, adapter, buildScope };
   const pages = useThreadMessagePages(
     { ...place, accessEnabled: true },
     {

@@ -3,7 +3,6 @@ import { type Dispatch, type SetStateAction, useEffect, useEffectEvent } from "r
 import type { ThreadMessage } from "@/entities/messages/records";
 import type { ThreadAdapter } from "@/entities/messages/threadAdapter";
 import { takeRepickedLargeFiles } from "@/entities/uploads/repickedFiles";
-import type { PendingParamsRef } from "@/features/thread-messages/useThreadMessagePages";
 import type { ThreadScope } from "@/shared/lib/addresses/threadPaths";
 import { throwIfAborted } from "@/shared/lib/async/abort";
 import { isBrowserOffline } from "@/shared/lib/platform/useIsOnline";
@@ -38,7 +37,6 @@ export interface SendContext {
   optimisticStreamId?: Id | null;
   adapter: ThreadAdapter;
   buildScope: (threadId: Id | null | undefined) => ThreadScope | null;
-  pendingParamsRef: PendingParamsRef;
 }
 
 /** The rows that the screen shows beside the cached ones. */

@@ -1,5 +1,5 @@
 import { lazyAfterStart } from "@/shared/lib/react/afterStart";
-import { closeStickerCatalog, closeStickerPack, useStickerDialogs } from "./dialogStore";
+import { closeStickerCatalog, closeStickerPack, useStickerPackDialogStore } from "./dialogStore";
 import { useStickerPacksRealtime } from "./useStickerPacksRealtime";
 
 const StickerCatalogDialog = lazyAfterStart(() => import("./StickerCatalogDialog"));
@@ -8,7 +8,7 @@ const StickerPackDialog = lazyAfterStart(() => import("./StickerPackDialog"));
 /** Once in each window: the dialogs, and the news of the viewer's packs. */
 export default function StickerHost({ teamId }: { teamId: string | null }) {
   useStickerPacksRealtime(teamId);
-  const { request, catalogTab } = useStickerDialogs();
+  const { request, catalogTab } = useStickerPackDialogStore();
   return (
     <>
       {catalogTab && <StickerCatalogDialog initialTab={catalogTab} onClose={closeStickerCatalog} />}

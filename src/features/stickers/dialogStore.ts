@@ -13,14 +13,14 @@ interface StickerDialogs {
 const CLOSED: StickerDialogs = { request: null, catalogTab: null };
 
 /** Which of the sticker dialogs are open. A pack may lie over the catalogue. */
-export const useStickerDialogs = create<StickerDialogs>()(() => CLOSED);
-registerResetStep(() => useStickerDialogs.setState(CLOSED));
+export const useStickerPackDialogStore = create<StickerDialogs>()(() => CLOSED);
+registerResetStep(() => useStickerPackDialogStore.setState(CLOSED));
 
 export const openStickerPackById = (packId: string) =>
-  useStickerDialogs.setState({ request: { kind: "id", packId } });
+  useStickerPackDialogStore.setState({ request: { kind: "id", packId } });
 export const openStickerPackByName = (shortName: string) =>
-  useStickerDialogs.setState({ request: { kind: "name", shortName } });
-export const closeStickerPack = () => useStickerDialogs.setState({ request: null });
+  useStickerPackDialogStore.setState({ request: { kind: "name", shortName } });
+export const closeStickerPack = () => useStickerPackDialogStore.setState({ request: null });
 export const openStickerCatalog = (catalogTab: StickerCatalogTab = "catalog") =>
-  useStickerDialogs.setState({ catalogTab });
-export const closeStickerCatalog = () => useStickerDialogs.setState({ catalogTab: null });
+  useStickerPackDialogStore.setState({ catalogTab });
+export const closeStickerCatalog = () => useStickerPackDialogStore.setState({ catalogTab: null });

@@ -73,11 +73,10 @@ afterEach(() => {
 });
 
 function Screen({ threadId }: { threadId: string }) {
-  const pendingParamsRef = useRef(new Map());
   const lastReactionEventAtRef = useRef(0);
   const isPaginationInFlight = useCallback(() => false, []);
   pages = useThreadMessagePages(
-    { ...place, threadId, accessEnabled: true, adapter, buildScope, pendingParamsRef },
+    { ...place, threadId, accessEnabled: true, adapter, buildScope },
     {
       viewerId: VIEWER,
       shouldRefetchOnFocus: () => true,

@@ -16,7 +16,6 @@ import { releaseAttachmentPreviews, releaseReplacedPreviews } from "@/shared/lib
 import { useStableCallback } from "@/shared/lib/react/useStableCallback";
 import { wireIdsEqual } from "@/shared/lib/wire/wireId";
 import { historyWindowOf } from "./historyWindow";
-import type { PendingParamsRef } from "./useThreadMessagePages";
 
 export interface MessageBuffer {
   rows: ThreadMessage[];
@@ -32,7 +31,6 @@ interface MessageBufferInputs {
   scope: ThreadScope | null;
   adapter: ThreadAdapter;
   buildScope: (threadId: string) => ThreadScope | null;
-  pendingParamsRef: PendingParamsRef;
   cached: ThreadMessagePages | undefined;
 }
 
@@ -42,7 +40,6 @@ export function useMessageBuffer({
   scope,
   adapter,
   buildScope,
-  pendingParamsRef,
   cached,
 }: MessageBufferInputs): MessageBuffer {
   const client = useQueryClient();
@@ -60,9 +57,8 @@ export function useMessageBuffer({
     if (shownRef.current === shown) return;
     shownRef.current = shown;
     releaseAttachmentPreviews(rowsRef.current.flatMap(({ attachments }) => attachments));
-    pendingParamsRef.current.clear();
     setRows([]);
-  }, [teamId, threadId, pendingParamsRef, setRows]);
+  }, [teamId, threadId, setRows]);
 
   useEffect(
     () => () => {
@@ -88,7 +84,6 @@ export function useMessageBuffer({
   /** The message takes the place of the row that was shown for it, in the cache if that is possible. */
   const replaceRow = useStableCallback((row: ThreadMessage, message: ThreadMessage) => {
     releaseReplacedPreviews(row.attachments, message.attachments);
-    if (row.clientId && isUnsent(row)) pendingParamsRef.current.delete(row.clientId);
     const isCached = writeToCache(message);
     setRows((known) => {
       const others = known.filter((other) => other !== row);
@@ -111,7 +106,6 @@ export function useMessageBuffer({
     }
     const pending = findConfirmedRow(rowsRef.current, message, pendingKey);
     if (pending) {
-      if (pendingKey) pendingParamsRef.current.delete(pendingKey);
       replaceRow(pending, confirmRow(pending, message));
       return;
     }

@@ -27,14 +27,10 @@ import { listVisibleMessages } from "./visibleMessages";
 
 type Id = string | number;
 
-/** What the messages that are being sent from one screen were sent with, by client id. */
-export type PendingParamsRef = { current: Map<string, unknown> };
-
 export interface ThreadPagesInputs {
   teamId: string | null | undefined;
   threadId: Id | null | undefined;
   accessEnabled: boolean;
-  pendingParamsRef: PendingParamsRef;
   adapter: ThreadAdapter;
   buildScope: (threadId: Id | null | undefined) => ThreadScope | null;
 }
@@ -102,7 +98,7 @@ export interface ThreadPages {
 
 /** The messages of one thread, page by page, together with what is being sent and what has just come. */
 export function useThreadMessagePages(
-  { teamId, threadId, accessEnabled, pendingParamsRef, adapter, buildScope }: ThreadPagesInputs,
+  { teamId, threadId, accessEnabled, adapter, buildScope }: ThreadPagesInputs,
   options: ThreadPagesOptions,
 ): ThreadPages {
   const { viewerId, readOutboxMaxId, readStatusByOutboxOnly, buildPlaceholder, disabledQueryKey } = options;
@@ -145,7 +141,7 @@ export function useThreadMessagePages(
   const { data, isFetching, hasNextPage, hasPreviousPage } = query;
 
   const buffer = useMessageBuffer({
-    ...{ teamId, scope, adapter, buildScope, pendingParamsRef },
+    ...{ teamId, scope, adapter, buildScope },
     cached: query.isPlaceholderData ? undefined : data,
   });
 
