@@ -145,6 +145,14 @@ test.each([
   );
 });
 
+test("a refused stream leaves its name free, and an open one is everybody's", async () => {
+  const create = (users: string[]) =>
+    service.control("POST", "/as/owner/client-api/streams", { title: "Отпуска", is_private: false, users });
+  await expect(create(["nobody"])).rejects.toThrow("UNKNOWN_USER");
+  const { id } = (await create([])) as { id: string };
+  expect(await service.control("GET", `/as/member/client-api/streams/${id}`)).toMatchObject({ id });
+});
+
 test("an unknown number starts without a name, whatever other newcomers have done", async () => {
   await service.control("PATCH", "/as/newcomer/client-api/users/newcomer", { name: "Новичок" });
   const { data } = await call("POST", "/auth-api/auth/sms/", "", { phone: "+7 911 111-11-11" });

@@ -68,8 +68,10 @@ export function createStream(world: World, userId: string, input: StreamInput): 
     pinnedThreads: new Map(),
   };
   if (input.statuses?.length === 0) delete input.statuses;
-  world.streams.set(stream.id, stream);
   apply(world, stream, input);
+  // A client that knows no private streams says by its lists alone who is in.
+  if (input.isPrivate === false) admitWorkspace(world, stream);
+  world.streams.set(stream.id, stream);
   for (const id of stream.userIds) tellNews(world, stream, id);
   return stream;
 }
@@ -130,10 +132,7 @@ function apply(world: World, stream: Stream, input: StreamInput): void {
     stream.adminIds = stream.adminIds.filter((id) => stream.userIds.includes(id));
   }
   if (isPrivate !== undefined) {
-    // Everybody in the workspace is in an open stream.
-    if (!isPrivate && stream.isPrivate) {
-      stream.userIds = [...new Set([...stream.userIds, ...world.roles.keys()])];
-    }
+    if (!isPrivate && stream.isPrivate) admitWorkspace(world, stream);
     stream.isPrivate = isPrivate;
   }
   if (input.statuses)
@@ -144,6 +143,11 @@ function apply(world: World, stream: Stream, input: StreamInput): void {
     stream.fields = start && !fields.some(({ id }) => id === start.id) ? [start, ...fields] : fields;
   }
   dropLostStatuses(world, stream);
+}
+
+/** Everybody in the workspace is in an open stream. */
+function admitWorkspace(world: World, stream: Stream): void {
+  stream.userIds = [...new Set([...stream.userIds, ...world.roles.keys()])];
 }
 
 const others = ({ userIds, adminIds }: Stream) => userIds.filter((id) => !adminIds.includes(id));
