@@ -25,3 +25,6 @@ export function createTextValidator(rules: TextRules = {}): TextValidator {
     return true;
   };
 }
+
+/** For what is typed into a name: it can't begin with a space, but a space between words can still be typed. */
+export const stripLeadingWhitespace = (text: string) => text.trimStart();
