@@ -79,6 +79,8 @@ describe("a file opens in a tab of its own", () => {
   test.each([
     ["image/png", 5, "png", true],
     ["image/svg+xml", 5, "png", false],
+    ["image/png+xml", 5, "png", false],
+    ["text/plain, text/html", 5, "txt", false],
     ["text/html", 5, "txt", false],
     ["application/octet-stream", 5, ".MD", true],
     ["", 5, "html", false],
@@ -91,6 +93,8 @@ describe("a file opens in a tab of its own", () => {
     ["", "md", "text/plain;charset=utf-8"],
     ["application/octet-stream", "png", "image/png"],
     ["text/plain", "txt", "text/plain;charset=utf-8"],
+    ["image/png;a=b,text/html", "png", "image/png"],
+    ["text/plain;charset=utf-8, text/html", "txt", "text/plain;charset=utf-8"],
     ["text/plain;charset=koi8-r", "txt", "text/plain;charset=koi8-r"],
   ])("%j with .%s as %s, so that the browser guesses nothing", (type, extension, shownAs) => {
     expect(toInlineBlob(new Blob(["<b>"], { type }), extension).type).toBe(shownAs);

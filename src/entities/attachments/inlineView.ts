@@ -16,9 +16,10 @@ const TYPES_BY_EXTENSION: ReadonlyMap<string, string> = new Map([
   ["avif", "image/avif"],
   ["bmp", "image/bmp"],
 ]);
+/** The whole name must fit: of "image/png+xml" or "text/plain, text/html" a browser makes a page. */
 const INLINE_TYPE =
-  /^(?:image\/(?:png|jpg|jpeg|gif|webp|avif|bmp)|application\/(?:pdf|json)|text\/(?:plain|markdown))/i;
-const TEXT_TYPE = /^(?:text\/|application\/(?:json|xml|javascript)\b)/i;
+  /^(?:image\/(?:png|jpg|jpeg|gif|webp|avif|bmp)|application\/(?:pdf|json)|text\/(?:plain|markdown))(?=\s*(?:;|$))/i;
+const TEXT_TYPE = /^(?:text\/|application\/json)/;
 
 /** Whether a file may be shown in a tab of its own. Markup may not: it would run under our address. */
 export function canPreviewAttachmentInline({
@@ -36,10 +37,11 @@ export function canPreviewAttachmentInline({
 
 /** The same bytes under a type that leaves the browser nothing to guess. */
 export function toInlineBlob(blob: Blob, extension?: string | null): Blob {
-  const type = isVague(blob.type) ? (typeOfExtension(extension) ?? blob.type) : blob.type;
-  const needsCharset = TEXT_TYPE.test(type) && !/charset=/i.test(type);
-  if (type === blob.type && !needsCharset) return blob;
-  return new Blob([blob], { type: needsCharset ? `${type};charset=utf-8` : type });
+  const type =
+    (isVague(blob.type) ? typeOfExtension(extension) : INLINE_TYPE.exec(blob.type)?.[0]) ?? "text/plain";
+  // Of the parameters only the charset is kept: a comma in them would name a second type.
+  const charset = /;\s*charset="?([\w-]+)/.exec(blob.type)?.[1] ?? "utf-8";
+  return new Blob([blob], { type: TEXT_TYPE.test(type) ? `${type};charset=${charset}` : type });
 }
 
 function isVague(type: string): boolean {

@@ -3,6 +3,7 @@ import type { MessageAttachment } from "@/entities/attachments/records";
 import { type AttachmentSourceState, useAttachmentSource } from "@/entities/attachments/useAttachmentSource";
 import { useThreadStreamId } from "@/features/conversation/threadContexts";
 import { useInView } from "@/shared/lib/react/useInView";
+import { isSafeMediaUrl } from "@/shared/lib/safeUrl";
 
 interface AttachmentFileOptions {
   teamId: string | null | undefined;
@@ -19,12 +20,13 @@ interface AttachmentFileOptions {
 export function useAttachmentFile({
   teamId,
   threadId,
-  attachment: { id, url, expiresAt, uploadStatus },
+  attachment: { id, url: toldUrl, expiresAt, uploadStatus },
   needsBytes,
   enabled = true,
   scrollRoot,
   margin = 800,
 }: AttachmentFileOptions): AttachmentSourceState & { ref: (place: Element | null) => void } {
+  const url = toldUrl && isSafeMediaUrl(toldUrl) ? toldUrl : undefined;
   const [ref, isNear] = useInView({
     root: scrollRoot,
     rootMargin: `${margin}px`,
