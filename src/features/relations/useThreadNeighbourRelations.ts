@@ -108,7 +108,15 @@ export function useThreadNeighbourRelations({
             await deleteRelation(thread.teamId, neighbour.relationId);
           } catch (error) {
             if (isRelationGoneError(error)) return;
-            if (!isAbortError(error)) client.setQueryData(queryKey, known);
+            if (isAbortError(error)) return;
+            // Only this one comes back: others may have come or gone meanwhile.
+            client.setQueryData<RelationNeighbour[]>(queryKey, (now = []) =>
+              removeRelationNeighbour(now, neighbour.relationId).toSpliced(
+                known.indexOf(neighbour),
+                0,
+                neighbour,
+              ),
+            );
             throw error;
           }
         }, explain("Не удалось удалить связь"));
