@@ -9,6 +9,8 @@ export type MentionNameResolver = (entityType: MentionEntityType, id: string) =>
 
 const LIST_LINE = /^([ \t]*)(?:([-*+])[ \t]+(?:\[([ xX])\](?:[ \t]+|$))?|(\d{1,3})[.)][ \t]+)(.*)$/;
 const MENTION_START = /@\[|\[\[|@user:|@agent:|@digital_user:/g;
+/** No line shows as much, and the patterns below need the square of what a stranger may send. */
+const MAX_LENGTH = 8000;
 const BLOCK_ELEMENTS = "br, p, div, li, tr, h1, h2, h3, h4, h5, h6, blockquote";
 const NAMED_ENTITIES: ReadonlyMap<string, string> = new Map([
   ["nbsp", " "],
@@ -25,7 +27,8 @@ export function messagePlainText(text: string, resolveName?: MentionNameResolver
   return oneLine(
     plainListMarkers(
       gifPreviewText(stripCardBlocks(named))
-        .replace(/:::qlo-citation\{[^}]*\}\s*([\s\S]*?)\s*:::/g, "$1")
+        .slice(0, MAX_LENGTH)
+        .replace(/:::qlo-citation\{[^}]*\}([\s\S]*?):::/g, "$1")
         .replace(/:::qlo-citation\{[^}]*\}\s*([\s\S]*)$/, "$1")
         .replace(/```(?:[^\n`]*\n)?([\s\S]*?)```/g, "$1")
         .replace(/`([^`]+)`/g, "$1")
@@ -45,6 +48,7 @@ export function plainPreviewText(text: string | null | undefined, resolveName?: 
   return oneLine(
     plainListMarkers(
       replaceMentionTokens(stripCardBlocks(text ?? ""), resolveName)
+        .slice(0, MAX_LENGTH)
         .replace(/@\[\w+:[^\]]*\]|\[\[\w+:[\s\S]*?\]\]/g, "")
         .replace(/```[\s\S]*?```/g, "")
         .replace(/`([^`]+)`/g, "$1")

@@ -7,6 +7,9 @@ const RUN = "window.hostileTextRan=1";
 const DISGUISED_RUN = [...RUN].map((sign) => `&#${sign.charCodeAt(0)};`).join("");
 const ADDRESS = "https://hostile.example";
 
+const MARKUP = `<img src=x onerror="${RUN}"><script src="${ADDRESS}/a.js"></script> [a](javascript:${RUN})`;
+const block = (kind: string, payload: object) => `\`\`\`qlo-${kind}\n${JSON.stringify(payload)}\n\`\`\``;
+
 export const HOSTILE_TEXTS: Record<string, string> = {
   // Markup
   script: `<script>${RUN}</script><script src="${ADDRESS}/a.js"></script>`,
@@ -40,6 +43,20 @@ export const HOSTILE_TEXTS: Record<string, string> = {
   "markup in mentions": `@[user:<img/src=x/onerror=${RUN}>] [[document:"><script>${RUN}</script>]] [[channel-thread:a:javascript:${RUN}]] @[all](javascript:${RUN})`,
   "citation of nothing": `:::qlo-citation{href="javascript:${RUN}"}\n<img src=x onerror=${RUN}>\n[a](javascript:${RUN})`,
 
+  // Cards
+  "markup in a card": block("card", {
+    v: 1,
+    app: { name: MARKUP },
+    blocks: [
+      { t: "header", text: MARKUP },
+      { t: "text", text: `${MARKUP} \u202e${"ж".repeat(1000)}` },
+      { t: "kv", rows: [[MARKUP, MARKUP]] },
+    ],
+  }),
+  "script in the card of an app": block("app", { name: MARKUP, url: `javascript:${RUN}` }),
+  "script in the card of the market": block("market-card", { name: MARKUP, url: `<data:text/html,${RUN}>` }),
+  "a card without an end": `\`\`\`qlo-card\n${'{"blocks":['.repeat(5000)}`,
+
   // Signs
   "direction marks": `\u202eтскет йынтарбо \u2066\u2067\u202d\u202e ${ADDRESS}/\u202egnp.exe`,
   "piled up accents": `а${"\u0301\u0316\u0352\u0489".repeat(200)} б${"\u0336\u035c\u0348".repeat(200)}`,
@@ -61,8 +78,13 @@ export const HOSTILE_TEXTS: Record<string, string> = {
   "open brackets": "[".repeat(50_000),
   "half links": "[a](".repeat(10_000),
   "half mentions": "@[".repeat(50_000),
+  "a citation of blanks": `:::qlo-citation{}${" ".repeat(20_000)}а`,
   "half citations": ':::qlo-citation{href="qlo-doc:1"}\nа\n'.repeat(3000),
   "a wide and long table": `${"|a".repeat(1000)}\n${"|-".repeat(1000)}\n${"|\n".repeat(2000)}`,
+  "dots behind an address": `${ADDRESS}/${".".repeat(29_000)}a`,
+  "endless dots behind an address": `${ADDRESS}/${".".repeat(200_000)}a`,
+  "open comments": `а ${"<!--".repeat(7000)}`,
+  "endless blank lines": `а${"\n".repeat(200_000)}б`,
   "many mentions": "@[all] ".repeat(1000),
   "many emoji": "🫠".repeat(5000),
 };

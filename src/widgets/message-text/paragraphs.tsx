@@ -11,7 +11,7 @@ export const drawParagraph = (text: string, index: number) => (
 
 /** The paragraphs of a text without any markdown: most messages never meet the parser. */
 export function plainParagraphs(text: string): string[] | null {
-  const trimmed = text.replace(/^\n+|\n+$/g, "");
+  const trimmed = text.replace(/^\n+|(?<!\n)\n+$/g, "");
   if (!trimmed || /[\\`*_~#>|[\]<&@\r]|:::|https?:|www\./i.test(trimmed)) return null;
   if (/^(?:[ \t]|[-+=]|\d{1,9}[.)])|[ \t]$/m.test(trimmed)) return null;
   return trimmed.split(/\n{2,}/);

@@ -7,9 +7,6 @@ import { AttachmentThumb } from "./AttachmentThumb";
 import type { MessageRowProps } from "./messageRowProps";
 import { ReplyQuoteHeader } from "./ReplyQuoteHeader";
 
-/** One line shows far less, and the whole of a long text would hold up every row that answers it. */
-const MAX_PREVIEW = 1000;
-
 type MessageQuoteProps = Pick<
   MessageRowProps,
   "message" | "replyToMessage" | "mentionLookup" | "onJumpToMessage" | "thread"
@@ -30,7 +27,7 @@ export function MessageQuote({
     ? replaceMentionTokens(stripCardBlocks(replyQuote.text).trim(), mentionLookup)
     : sticker
       ? `${t("Стикер")} ${stickerPrimaryEmoji(sticker)}`.trim()
-      : plainPreviewText(replyToMessage?.text.slice(0, MAX_PREVIEW), mentionLookup);
+      : plainPreviewText(replyToMessage?.text, mentionLookup);
   const [attachment] = replyToMessage?.attachments ?? [];
   return (
     <ReplyQuoteHeader

@@ -1,4 +1,6 @@
 const LINK = /https?:\/\/[^\s<>"'`()[\]]+/gi;
+/** Looks behind, or it would try a long run of them from each of its signs. */
+const END_MARKS = /(?<![.,;:!?])[.,;:!?]+$/;
 const MAX_LINKS = 5;
 const MAX_LABEL = 32;
 
@@ -7,7 +9,7 @@ export function findCopyableLinks(text: string): string[] {
   if (!text.includes("://")) return [];
   const links = new Set<string>();
   for (const [match] of text.matchAll(LINK)) {
-    links.add(match.replace(/[.,;:!?]+$/, ""));
+    links.add(match.replace(END_MARKS, ""));
     if (links.size === MAX_LINKS) break;
   }
   return [...links];

@@ -204,6 +204,15 @@ function Conversation({ messages, children }: { messages: Partial<ThreadMessage>
 
 const HOSTILE_NAME = HOSTILE_NAMES.join(" ");
 
+const HOSTILE_FIELDS: Partial<ThreadMessage> = {
+  forwardedFrom: { userId: "66", name: HOSTILE_NAME, avatarUrl: null, isDigital: false },
+  replyQuote: { text: HOSTILE_NAME, offset: 0 },
+  attachments: [
+    { id: "picture", type: "media", name: HOSTILE_NAME, url: "javascript:window.hostileTextRan=1" },
+  ],
+  reactions: HOSTILE_NAMES.map((name) => ({ reaction: name, userId: "66", userName: name, reactionDate: 1 })),
+};
+
 /** Everything that a stranger can write into a message, in all places at once. */
 function HostileRows() {
   const thread = { id: "66", teamId: "default" };
@@ -215,6 +224,7 @@ function HostileRows() {
             ...{ id: `hostile ${key}`, text, replyToId: "hostile", authorId: "66", authorName: HOSTILE_NAME },
             attachments: [file(HOSTILE_NAME, "exe", 1), { id: "tag", type: "tag", name: HOSTILE_NAME }],
             reactions: [{ reaction: "👍", userId: "66", userName: HOSTILE_NAME, reactionDate: 1 }],
+            ...(key === "names" && HOSTILE_FIELDS),
             webPage: {
               ...{ url: "https://hostile.example", siteName: HOSTILE_NAME, title: text, description: text },
               image: null,
@@ -237,6 +247,24 @@ function HostileRows() {
           </li>
         );
       })}
+      <li data-hostile="event">
+        <SystemMessageRow
+          message={toThreadMessageView(sampleMessage({ type: "thread_title_updated", text: HOSTILE_NAME }))}
+          thread={thread}
+          originLabel={HOSTILE_NAME}
+        />
+      </li>
+      <li data-hostile="notice">
+        <SystemNotice
+          notification={{
+            ...NOTICE,
+            title: HOSTILE_NAME,
+            actions: [{ id: "a", label: HOSTILE_NAME, url: "" }],
+          }}
+          text={HOSTILE_NAME}
+          createdAt={AT}
+        />
+      </li>
     </ul>
   );
 }

@@ -24,16 +24,20 @@ const FOOTNOTES = ["gfmFootnoteCall", "gfmFootnoteDefinition", "gfmPotentialFoot
 
 const MAX_LENGTH = 30_000;
 const MAX_MARKS = 3000;
+const MAX_LINES = 2000;
+const MAX_COMMENTS = 50;
 const MAX_DEPTH = 20;
 const MAX_TABLE_CELLS = 5000;
 const DEEP_LINE = new RegExp(`^(?:[ \\t]*(?:>|(?:[*+-]|\\d{1,9}[.)])(?=[ \\t]))){${MAX_DEPTH}}`, "m");
+/** At each sign that may end an address the parser reads on, to see whether only such signs follow. */
+const LONG_TRAIL = /(?:[!"')*,.:;?_~\]]|&[a-z]+;){100}/i;
 
 /**
- * Null for what would keep the page busy for long: the caller shows it as typed. Texts come from strangers, and
- * the parser needs the square of their marks and of their depth. `disabled` names parts of the syntax.
+ * Null for what would keep the page busy for long: the caller shows it as typed.
+ * `disabled` names parts of the syntax.
  */
 export function parseMarkdown(text: string, disabled: string[] = []): MarkdownContent[] | null {
-  if (text.length > MAX_LENGTH || countMarks(text) > MAX_MARKS || DEEP_LINE.test(text)) return null;
+  if (isTooCostly(text)) return null;
   const root = fromMarkdown(text, {
     extensions: [SYNTAX, { disable: { null: [...FOOTNOTES, ...disabled] } }],
     mdastExtensions: NODES,
@@ -41,10 +45,17 @@ export function parseMarkdown(text: string, disabled: string[] = []): MarkdownCo
   return readTree(root, text);
 }
 
-function countMarks(text: string): number {
-  let count = 0;
-  for (const _ of text.matchAll(/[*_~[\]|]/g)) count++;
-  return count;
+/** Texts come from strangers, and the parser needs the square of each of these amounts. */
+function isTooCostly(text: string): boolean {
+  const count = (pattern: RegExp) => text.match(pattern)?.length ?? 0;
+  return (
+    text.length > MAX_LENGTH ||
+    count(/[*_~[\]|]/g) > MAX_MARKS ||
+    count(/[\r\n]/g) > MAX_LINES ||
+    count(/<[!?]/g) > MAX_COMMENTS ||
+    DEEP_LINE.test(text) ||
+    (/:\/\/|www\./i.test(text) && LONG_TRAIL.test(text))
+  );
 }
 
 const LINK_SCHEMES = ["http", "https", "irc", "ircs", "mailto", "xmpp", "tel", "sms", "qlo-doc"];
@@ -90,7 +101,7 @@ function readTree(root: Root, source: string): MarkdownContent[] {
   function read(node: Nodes, depth: number): MarkdownContent | MarkdownContent[] {
     switch (node.type) {
       case "text":
-        return node.value.replace(/[ \t]*(\r?\n|\r)[ \t]*/g, "$1");
+        return node.value.replace(/(?:(?<![ \t])[ \t]+)?(\r?\n|\r)[ \t]*/g, "$1");
       case "break":
         return [element("br"), "\n"];
       case "paragraph":
