@@ -5,6 +5,7 @@ import { bridgeRoutes } from "./bridges.ts";
 import { channelRoutes } from "./channels.ts";
 import { chatRoutes } from "./chats.ts";
 import { contactRoutes } from "./contacts.ts";
+import { digitalUserRoutes } from "./digitalUsers.ts";
 import { documentRoutes } from "./documents.ts";
 import { folderRoutes } from "./folders.ts";
 import { inviteKeyRoutes } from "./inviteKeys.ts";
@@ -25,6 +26,7 @@ import { uploadRoutes } from "./uploads.ts";
 export const routes: Route[] = [
   ...overviewRoutes,
   ...peopleRoutes,
+  ...digitalUserRoutes,
   ...threadBasicRoutes,
   ...messageRoutes,
   ...placeStateRoutes,

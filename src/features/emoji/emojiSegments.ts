@@ -6,7 +6,8 @@ export interface EmojiSegment {
   value: string;
 }
 
-const PICTOGRAPH = /\p{Extended_Pictographic}/u;
+/** With the frame of the keycaps, whose digits are no pictographs. */
+const PICTOGRAPH = /\p{Extended_Pictographic}|\u20e3/u;
 const segmenter = typeof Intl.Segmenter === "function" ? new Intl.Segmenter("ru") : null;
 
 /** What a reader sees as single signs. Empty where the browser cannot tell. */

@@ -10,16 +10,14 @@ export interface KnownBot {
   avatarUrl: string | null;
 }
 
-/** Around the avatar of a bot. */
+/** Around the avatar or the name of a bot. */
 export function BotProfilePopover({ botId, name, avatarUrl, ...trigger }: KnownBot & CardTriggerProps) {
   const { t } = useI18n();
   return (
     <CardTrigger
       {...trigger}
       label={t("Открыть профиль бота {{name}}", { name })}
-      renderCard={(close) => (
-        <BotProfileCard botId={botId} name={name} avatarUrl={avatarUrl} onClose={close} />
-      )}
+      renderCard={(place) => <BotProfileCard botId={botId} name={name} avatarUrl={avatarUrl} place={place} />}
     />
   );
 }

@@ -1,16 +1,9 @@
-import type { ReactNode, RefObject } from "react";
+import type { ReactNode } from "react";
+import { isFocusElsewhere } from "@/shared/ui/isFocusElsewhere";
 import { Popover, PopoverContent } from "@/shared/ui/Popover";
-import type { CardTriggerProps } from "./CardTrigger";
+import type { CardPlace } from "./CardTrigger";
 
-interface CardPopoverProps extends Pick<CardTriggerProps, "side" | "align"> {
-  isOpen: boolean;
-  onOpenChange: (isOpen: boolean) => void;
-  trigger: RefObject<HTMLButtonElement | null>;
-  label: string;
-  children: ReactNode;
-}
-
-export default function CardPopover({
+export function CardPopover({
   isOpen,
   onOpenChange,
   trigger,
@@ -18,12 +11,12 @@ export default function CardPopover({
   align,
   label,
   children,
-}: CardPopoverProps) {
+}: CardPlace & { children: ReactNode }) {
   return (
     <Popover open={isOpen} onOpenChange={onOpenChange}>
       <PopoverContent
         anchor={trigger}
-        finalFocus={trigger}
+        finalFocus={() => !isFocusElsewhere() && trigger.current}
         side={side}
         align={align}
         sideOffset={8}

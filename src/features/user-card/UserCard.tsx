@@ -1,4 +1,4 @@
-import { LoaderCircle, MessageCirclePlus } from "lucide-react";
+import { LoaderCircle, Maximize2, MessageCirclePlus } from "lucide-react";
 import { useState } from "react";
 import { isSingleTeam } from "@/entities/users/api";
 import { useUserCardProfile } from "@/entities/users/queries";
@@ -11,8 +11,13 @@ import type { Person } from "./UserCardTrigger";
 import { useUserCardActions } from "./userCardActions";
 import { useShownPresence } from "./useShownPresence";
 
+interface UserCardProps extends Person {
+  onOpenPhoto: (src: string, name: string) => void;
+  onClose: () => void;
+}
+
 /** Who somebody is, and the way to write to him. `known` shows until the profile is there. */
-export default function UserCard({ uuid, onClose, ...known }: Person & { onClose: () => void }) {
+export function UserCard({ uuid, onOpenPhoto, onClose, ...known }: UserCardProps) {
   const profile = useUserCardProfile(uuid, known);
   const { name, avatarUrl, username } = profile;
   const { isOnline, lastSeenText } = useShownPresence(profile);
@@ -34,10 +39,27 @@ export default function UserCard({ uuid, onClose, ...known }: Person & { onClose
     }
   };
 
+  const avatar = <OnlineAvatar isOnline={isOnline} avatarUrl={avatarUrl} name={name} size="2xl" />;
   return (
     <>
       <span className="[--under:var(--popover)]">
-        <OnlineAvatar isOnline={isOnline} avatarUrl={avatarUrl} name={name} size="2xl" />
+        {avatarUrl ? (
+          <button
+            type="button"
+            className="group/photo relative flex rounded-full outline-none focus-visible:focus-ring"
+            onClick={() => onOpenPhoto(avatarUrl, name)}
+          >
+            <span className="sr-only">{t("Открыть фото {{name}} в полный размер", { name })}</span>
+            <span aria-hidden className="flex">
+              {avatar}
+              <span className="absolute top-0 right-0 flex size-5 items-center justify-center rounded-full bg-black/55 text-white opacity-0 transition-opacity duration-hover group-hover/photo:opacity-100 group-focus-visible/photo:opacity-100">
+                <Maximize2 className="size-3" />
+              </span>
+            </span>
+          </button>
+        ) : (
+          avatar
+        )}
       </span>
       <div className="flex w-full min-w-0 flex-col items-center gap-0.5">
         <p title={name} className="max-w-full truncate font-semibold text-sm">

@@ -4,7 +4,7 @@ import { lazyAfterStart } from "@/shared/lib/react/afterStart";
 import { wireIdsEqual } from "@/shared/lib/wire/wireId";
 import { CardTrigger, type CardTriggerProps } from "./CardTrigger";
 
-const UserCard = lazyAfterStart(() => import("./UserCard"));
+const UserCardPopover = lazyAfterStart(() => import("./UserCardPopover"));
 
 export interface Person {
   /** Null: nobody knows the person's id, so one can only look at the card. */
@@ -22,7 +22,7 @@ export function UserCardTrigger({ uuid, name, avatarUrl, ...trigger }: Person & 
     <CardTrigger
       {...trigger}
       label={t("Открыть карточку пользователя {{name}}", { name })}
-      renderCard={(close) => <UserCard uuid={uuid} name={name} avatarUrl={avatarUrl} onClose={close} />}
+      renderCard={(place) => <UserCardPopover uuid={uuid} name={name} avatarUrl={avatarUrl} place={place} />}
     />
   );
 }

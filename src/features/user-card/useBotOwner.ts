@@ -1,5 +1,6 @@
 import { useCallback } from "react";
 import { useStore } from "zustand";
+import { useDigitalUserProfile } from "@/entities/apps/digitalUsers";
 import { selectTeamMember, teamMembersStore } from "@/entities/team-overview/membersStore";
 import { useTeamOverviewSelect } from "@/entities/team-overview/queries";
 import type { TeamOverviewSnapshot } from "@/entities/team-overview/records";
@@ -28,7 +29,10 @@ export function useBotOwner(botId: string | null): BotOwner | null {
     },
     [botId],
   );
-  const owner = useTeamOverviewSelect(botId && teamId, select).data;
+  const { data: listedOwner, isLoading } = useTeamOverviewSelect(botId && teamId, select);
+  const profile = useDigitalUserProfile(botId, { enabled: !listedOwner && !isLoading }).data;
+  const owner =
+    listedOwner ?? profile?.app?.owner ?? (profile?.userId ? { id: profile.userId, name: null } : null);
   const memberName = useStore(teamMembersStore, (state) => selectTeamMember(state, owner?.id)?.name);
   const isMe = wireIdsEqual(useViewerUuid(), owner?.id);
   if (!owner) return null;

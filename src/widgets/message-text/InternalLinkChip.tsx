@@ -74,7 +74,7 @@ function InternalLinkChip({ href, link, isBare, children }: InternalLinkProps) {
 
 function InternalLinkLabel({ link }: { link: InternalLink }) {
   const { t } = useI18n();
-  const name = useInternalLinkName(link);
+  const name = useInternalLinkLabel(link);
   const kind = t(LOOKS[link.kind].label);
   return (
     <bdi className="truncate">{name && link.kind === "thread" ? `${kind} · ${name}` : (name ?? kind)}</bdi>
@@ -82,7 +82,7 @@ function InternalLinkLabel({ link }: { link: InternalLink }) {
 }
 
 /** Of a chat in a stream it is the stream's name. */
-function useInternalLinkName(link: InternalLink): string | null {
+function useInternalLinkLabel(link: InternalLink): string | null {
   const teamId = useActiveWorkspaceId();
   const isPerson = link.kind === "person";
   const memberName = teamMembersStore((state) =>

@@ -1,8 +1,11 @@
 import { Bot } from "lucide-react";
 import { useEffect } from "react";
 import type { MentionIdentity } from "@/entities/messages/mentionIdentity";
+import { useMemberUuidResolver } from "@/entities/team-overview/memberIds";
 import { selectTeamMember, teamMembersStore } from "@/entities/team-overview/membersStore";
 import { useViewerUuid } from "@/entities/users/viewerStore";
+import { BotProfilePopover } from "@/features/user-card/BotProfilePopover";
+import { UserCardTrigger } from "@/features/user-card/UserCardTrigger";
 import { threadMentionIdentityBreadcrumb } from "@/shared/lib/diagnostics/threadBreadcrumbs";
 import type { translate } from "@/shared/lib/i18n/translate";
 import { useI18n } from "@/shared/lib/i18n/useI18n";
@@ -18,6 +21,7 @@ export function MentionChip({ identity }: { identity: MentionIdentity }) {
   const { t } = useI18n();
   const { entityType, id, label, isResolved, resolution } = identity;
   const isForMe = useIsViewerMention(identity);
+  const uuidOf = useMemberUuidResolver();
   // biome-ignore lint/correctness/useExhaustiveDependencies: a new name of the same person is told too
   useEffect(() => {
     threadMentionIdentityBreadcrumb(resolution, { entityType, entityId: id });
@@ -25,7 +29,7 @@ export function MentionChip({ identity }: { identity: MentionIdentity }) {
 
   const isBot = resolution === "digital";
   const hasIcon = isBot || entityType === "agent";
-  return (
+  const chip = (
     <span
       title={mentionTitle(t, identity)}
       className={mergeClassNames(
@@ -38,6 +42,19 @@ export function MentionChip({ identity }: { identity: MentionIdentity }) {
     >
       {hasIcon && <Bot aria-hidden data-testid={isBot ? "mention-bot-icon" : undefined} />}@<bdi>{label}</bdi>
     </span>
+  );
+  if (isBot) {
+    return (
+      <BotProfilePopover botId={id} name={label} avatarUrl={null} isInText>
+        {chip}
+      </BotProfilePopover>
+    );
+  }
+  if (entityType !== "user" || isForMe) return chip;
+  return (
+    <UserCardTrigger uuid={uuidOf(id)} name={label} isInText>
+      {chip}
+    </UserCardTrigger>
   );
 }
 

@@ -50,6 +50,26 @@ test("a ticked box is found again in the text as it was written", async () => {
   expect(host.querySelector("blockquote:last-child")?.textContent).toBe("цитата");
 });
 
+test("the mention of a person or a bot opens a card, and adds no words to the text", async () => {
+  const resolveMention = (...[type, id]: Parameters<typeof unlistedMention>) => ({
+    ...unlistedMention(type, id),
+    ...{
+      label: `имя${id}`,
+      isResolved: true,
+      resolution: id === "7" ? ("digital" as const) : ("team" as const),
+    },
+  });
+  const text = "@[user:5] @[agent:7] @[agent:8] @[role:9]";
+  const { host } = await showOnTestPage(
+    <MessageMarkdown content={text} mentionResolver={{ resolveMention }} />,
+  );
+  expect([...host.querySelectorAll("button")].map((button) => button.getAttribute("aria-label"))).toEqual([
+    "Открыть карточку пользователя имя5",
+    "Открыть профиль бота имя7",
+  ]);
+  expect(host.textContent).toBe("@имя5 @имя7 @имя8 @имя9");
+});
+
 test("a mention carries the name of today, and opens what it names", async () => {
   const text = "@[user:5] [[document:9]] [[channel-thread:4:5]] [[channel-thread:abc]]";
   const open = vi.fn();
