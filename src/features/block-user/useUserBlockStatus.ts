@@ -23,7 +23,7 @@ export function useUserBlockStatus(userId: string | number | null | undefined): 
   const teamId = useActiveWorkspaceId();
   const member = teamMembersStore((members) => selectTeamMember(members, userId));
   const canonicalUserId = member?.uuid ?? normalizeWireId(userId);
-  const { blocks } = useUserBlocks({ enabled: canonicalUserId !== null });
+  const { blocks } = useUserBlocks({ enabled: canonicalUserId !== null && Boolean(teamId) });
   const isListed = blocks?.some((row) => wireIdsEqual(row.userId, canonicalUserId));
 
   const repairedId = useRef<string>(null);

@@ -1,16 +1,23 @@
 import { LoaderCircle } from "lucide-react";
 import { useState } from "react";
+import { isSingleTeam } from "@/entities/users/api";
 import { useViewerUuid } from "@/entities/users/viewerStore";
+import { useSetUserBlocked } from "@/features/block-user/useSetUserBlocked";
+import { useUserBlockStatus } from "@/features/block-user/useUserBlockStatus";
 import { COMPLAINT_REASON_MAX } from "@/features/conversation/useMessageComplaint";
 import { markMessageReported } from "@/features/message-actions/reportedMessagesStore";
 import { useI18n } from "@/shared/lib/i18n/useI18n";
+import { appToast } from "@/shared/lib/toast";
 import { Button } from "@/shared/ui/Button";
+import { Checkbox } from "@/shared/ui/Checkbox";
 import { Dialog, DialogContent, DialogFooter, DialogHeader, DialogTitle } from "@/shared/ui/Dialog";
 import { TextareaField } from "@/shared/ui/TextareaField";
 
 interface ComplaintDialogProps {
   isOpen: boolean;
   messageId: string;
+  /** Null for bots, channels and contacts. */
+  blockableAuthor: { userId: string; name: string } | null;
   /** A failure keeps the dialog open; the user was told. */
   onSubmit: (reason: string) => Promise<unknown>;
   onClose: () => void;
@@ -29,6 +36,7 @@ export function ComplaintDialog({ isOpen, onClose, ...form }: ComplaintDialogPro
 
 function ComplaintForm({
   messageId,
+  blockableAuthor,
   onSubmit,
   onClose,
   isSending,
@@ -40,12 +48,21 @@ function ComplaintForm({
   const { t } = useI18n();
   const viewerUuid = useViewerUuid();
   const [reason, setReason] = useState("");
+  const [blocksToo, setBlocksToo] = useState(false);
+  const { setBlocked } = useSetUserBlocked();
+  const { isBlocked, canonicalUserId: userId } = useUserBlockStatus(blockableAuthor?.userId);
+  const author =
+    blockableAuthor && userId && !isBlocked && isSingleTeam() ? { ...blockableAuthor, userId } : null;
 
   const send = async () => {
+    if (isSending) return;
     setIsSending(true);
     try {
       await onSubmit(reason.trim());
       if (viewerUuid) markMessageReported(viewerUuid, messageId);
+      if (blocksToo && author && (await setBlocked({ ...author, blocked: true }))) {
+        appToast.success(t("Автор заблокирован"));
+      }
       onClose();
     } catch {
       // The reason stays, to be sent again.
@@ -60,8 +77,8 @@ function ComplaintForm({
         <DialogTitle>{t("Пожаловаться на сообщение")}</DialogTitle>
       </DialogHeader>
       <div className="flex flex-col gap-1">
+        {/* The dialog focuses it. `autoFocus` comes too early: the closing menu would take the focus back. */}
         <TextareaField
-          autoFocus
           aria-label={t("Причина жалобы")}
           placeholder={t("Опишите, что не так с этим сообщением")}
           rows={3}
@@ -73,11 +90,31 @@ function ComplaintForm({
           {reason.length}/{COMPLAINT_REASON_MAX}
         </span>
       </div>
+      {author && (
+        // biome-ignore lint/a11y/noLabelWithoutControl: the checkbox is one
+        <label className="flex min-w-0 items-start gap-2.5">
+          <Checkbox
+            className="mt-0.5"
+            checked={blocksToo}
+            disabled={isSending}
+            onCheckedChange={setBlocksToo}
+          />
+          <span className="min-w-0">
+            <span className="block truncate font-medium">
+              {t("Заблокировать {{name}}", { name: author.name })}
+            </span>
+            <span className="block text-muted-foreground text-xs">
+              {t("Вы перестанете видеть его сообщения, а он не сможет вам писать и звонить")}
+            </span>
+          </span>
+        </label>
+      )}
       <DialogFooter>
         <Button variant="ghost" disabled={isSending} onClick={onClose}>
           {t("Отмена")}
         </Button>
-        <Button disabled={!reason.trim() || isSending} aria-busy={isSending} onClick={send}>
+        {/* Not disabled while it sends: it would lose the focus, which is needed to try again. */}
+        <Button disabled={!reason.trim()} aria-disabled={isSending} aria-busy={isSending} onClick={send}>
           {isSending && <LoaderCircle aria-hidden className="animate-spin" />}
           {t("Отправить")}
         </Button>

@@ -1,4 +1,4 @@
-import { memo } from "react";
+import { memo, useState } from "react";
 import { parseGifMessage } from "@/entities/messages/gif";
 import { BotAuthorLabel } from "@/features/user-card/BotAuthorLabel";
 import { formatClockTime } from "@/shared/lib/format/dates";
@@ -40,6 +40,7 @@ export const MessageContent = memo(function MessageContent({ row, flags, ask }: 
   const { page, remove: removePage } = useWebPage(row);
   const gif = parseGifMessage(text);
   const cards = useLaterPart(cardTexts, hasCards(text));
+  const [firstReactions] = useState(reactions);
   const hasFiles = attachments.length > 0;
   const labels = attachments.filter(({ type }) => type !== "media" && type !== "file");
   const mayChange = isOwn && isConfirmed;
@@ -117,6 +118,7 @@ export const MessageContent = memo(function MessageContent({ row, flags, ask }: 
       {reactions.length > 0 && (
         <ReactionPlates
           reactions={reactions}
+          firstReactions={firstReactions}
           viewerId={row.currentUserId}
           onToggle={onToggleReaction && ((emoji) => onToggleReaction(id, emoji))}
         />

@@ -27,10 +27,12 @@ export function MessageDialogs({
 }: MessageDialogsProps) {
   const { t } = useI18n();
   if (question === "complaint") {
+    const { id: userId, name, digitalUserId, channelId, contactId } = message.author;
     return (
       <ComplaintDialog
         isOpen={isOpen}
         messageId={message.id}
+        blockableAuthor={digitalUserId || channelId || contactId ? null : { userId, name }}
         onSubmit={async (reason) => onComplaintMessage?.(message.id, reason)}
         onClose={onClose}
       />

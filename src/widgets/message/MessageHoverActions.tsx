@@ -1,12 +1,14 @@
 import { Ellipsis, Reply } from "lucide-react";
 import { useI18n } from "@/shared/lib/i18n/useI18n";
 import { mergeClassNames } from "@/shared/ui/mergeClassNames";
+import { messageStopProps } from "./keepFocus";
 
 interface MessageHoverActionsProps {
+  messageId: string;
   /** Before that only the keyboard's stop is there: rows scroll by in great numbers. */
   isNear: boolean;
   onReply?: () => void;
-  onOpenMenu?: (button: HTMLElement) => void;
+  onOpenMenu: (button: HTMLElement) => void;
   isMenuOpen: boolean;
   /** Phones have the long press; there only the keyboard and screen readers come here. */
   showsOnHover: boolean;
@@ -21,6 +23,7 @@ const BUTTON_CLASS =
 
 /** At the bubble that the pointer or the keyboard has come to. */
 export function MessageHoverActions({
+  messageId,
   isNear,
   onReply,
   onOpenMenu,
@@ -55,18 +58,17 @@ export function MessageHoverActions({
             <Reply aria-hidden className="size-[18px]" />
           </button>
         )}
-        {onOpenMenu && (
-          <button
-            type="button"
-            aria-label={t("Ещё действия")}
-            aria-haspopup="menu"
-            aria-expanded={isMenuOpen}
-            className={BUTTON_CLASS}
-            onClick={({ currentTarget }) => onOpenMenu(currentTarget)}
-          >
-            {isNear && <Ellipsis aria-hidden className="size-[18px]" />}
-          </button>
-        )}
+        <button
+          type="button"
+          aria-label={t("Ещё действия")}
+          {...messageStopProps(messageId)}
+          aria-haspopup="menu"
+          aria-expanded={isMenuOpen}
+          className={BUTTON_CLASS}
+          onClick={({ currentTarget }) => onOpenMenu(currentTarget)}
+        >
+          {isNear && <Ellipsis aria-hidden className="size-[18px]" />}
+        </button>
       </div>
     </div>
   );

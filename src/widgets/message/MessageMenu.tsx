@@ -1,5 +1,6 @@
 import type { Menu } from "@base-ui/react/menu";
 import type { ThreadMessageView } from "@/features/conversation/messageView";
+import type { Person } from "@/features/user-card/UserCardTrigger";
 import { findThreadComposer } from "@/shared/lib/hotkeys/threadComposer";
 import { useI18n } from "@/shared/lib/i18n/useI18n";
 import { ContextMenuItem, ContextMenuSeparator, ContextMenuSubTrigger } from "@/shared/ui/ContextMenu";
@@ -9,6 +10,7 @@ import {
   DropdownMenuSub,
   DropdownMenuSubContent,
 } from "@/shared/ui/DropdownMenu";
+import { isFocusElsewhere } from "@/shared/ui/isFocusElsewhere";
 import type { MessageAction } from "./messageActions";
 import { QuickReactionBar } from "./QuickReactionBar";
 import { SeenByList, SeenBySummary } from "./SeenBy";
@@ -23,6 +25,7 @@ interface MessageMenuProps {
   onClose: () => void;
   onSelectReaction?: (emoji: string) => void;
   showsSeenBy: boolean;
+  onChooseWitness: (person: Person) => void;
 }
 
 /** The menu of a message on wide screens, the same behind its button and under the right click. */
@@ -35,6 +38,7 @@ export function MessageMenu({
   onClose,
   onSelectReaction,
   showsSeenBy,
+  onChooseWitness,
 }: MessageMenuProps) {
   const { t } = useI18n();
   return (
@@ -43,7 +47,9 @@ export function MessageMenu({
         anchor={anchor}
         aria-label={t("Действия с сообщением")}
         // A right click takes the focus from the composer, where one goes on writing.
-        finalFocus={() => anchor instanceof Element || findThreadComposer()}
+        finalFocus={() =>
+          !isFocusElsewhere() && (anchor instanceof HTMLElement ? anchor : findThreadComposer())
+        }
         className="flex flex-col items-start gap-1.5 overflow-visible border-0 bg-transparent p-0 shadow-none"
       >
         {onSelectReaction && (
@@ -73,7 +79,11 @@ export function MessageMenu({
                     <SeenBySummary reads={message.reads} reactions={message.reactions} />
                   </ContextMenuSubTrigger>
                   <DropdownMenuSubContent className="max-h-[60vh] w-72">
-                    <SeenByList reads={message.reads} reactions={message.reactions} />
+                    <SeenByList
+                      onChoose={onChooseWitness}
+                      reads={message.reads}
+                      reactions={message.reactions}
+                    />
                   </DropdownMenuSubContent>
                 </DropdownMenuSub>
               </>

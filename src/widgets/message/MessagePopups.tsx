@@ -1,6 +1,11 @@
 import type { Menu } from "@base-ui/react/menu";
+import { useViewerUuid } from "@/entities/users/viewerStore";
+import UserCardPopover from "@/features/user-card/UserCardPopover";
+import type { Person } from "@/features/user-card/UserCardTrigger";
 import { useI18n } from "@/shared/lib/i18n/useI18n";
+import { wireIdsEqual } from "@/shared/lib/wire/wireId";
 import { Dialog, DialogContent, DialogTitle } from "@/shared/ui/Dialog";
+import { findMessageStop } from "./keepFocus";
 import { MessageDialogs } from "./MessageDialogs";
 import { MessageMenu } from "./MessageMenu";
 import { MobileMessageActions } from "./MobileMessageActions";
@@ -14,6 +19,7 @@ export type MessagePopup =
   | { kind: "menu"; anchor: Menu.Positioner.Props["anchor"]; selectedText?: string }
   | { kind: "sheet"; bubbleRect: DOMRect }
   | { kind: "seenBy" }
+  | { kind: "person"; person: Person; trigger: { current: HTMLElement | null } }
   | { kind: "question"; question: MessageQuestion };
 
 interface MessagePopupsProps {
@@ -42,9 +48,21 @@ export default function MessagePopups({
   const { reads, reactions } = message;
   const showsSeenBy = isOwn && isSeen(message);
   const common = { message, actions, viewerId: currentUserId, onSelectReaction, isOpen, onClose };
+  const viewerUuid = useViewerUuid();
+  const openCard = (person: Person) => {
+    if (wireIdsEqual(person.uuid, viewerUuid)) return;
+    onOpen({ kind: "person", person, trigger: { current: findMessageStop(message.id) } });
+  };
   switch (popup.kind) {
     case "menu":
-      return <MessageMenu {...common} anchor={popup.anchor} showsSeenBy={showsSeenBy} />;
+      return (
+        <MessageMenu {...common} anchor={popup.anchor} showsSeenBy={showsSeenBy} onChooseWitness={openCard} />
+      );
+    case "person": {
+      const { person, trigger } = popup;
+      const onOpenChange = (open: boolean) => !open && onClose();
+      return <UserCardPopover {...person} place={{ isOpen, onOpenChange, trigger, label: person.name }} />;
+    }
     case "sheet":
       return (
         <MobileMessageActions

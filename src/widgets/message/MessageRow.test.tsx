@@ -1,4 +1,5 @@
-import { act } from "react";
+import { QueryClient, QueryClientProvider } from "@tanstack/react-query";
+import { act, Profiler } from "react";
 import { MemoryRouter } from "react-router";
 import { beforeEach, describe, expect, test, vi } from "vitest";
 import type { ThreadMessage } from "@/entities/messages/records";
@@ -38,18 +39,22 @@ beforeEach(() => {
   usePresenceStore.getState().reset();
 });
 
+/** Rows in which anything at all was drawn. */
+const touched = new Set<string>();
+
 function Rows() {
   const { messages } = useMessagesContext();
   const { onDeleteMessage, onToggleReaction, onAddReaction } = useThreadCallbacks();
   const { thread: shownThread } = useThreadInfo();
   return messages.map((message) => (
-    <MessageRow
-      key={message.id}
-      message={message}
-      thread={shownThread}
-      currentUserId={OWN}
-      {...{ onDeleteMessage, onToggleReaction, onAddReaction }}
-    />
+    <Profiler key={message.id} id={message.id} onRender={(id) => touched.add(id)}>
+      <MessageRow
+        message={message}
+        thread={shownThread}
+        currentUserId={OWN}
+        {...{ onDeleteMessage, onToggleReaction, onAddReaction }}
+      />
+    </Profiler>
   ));
 }
 const rows = <Rows />;
@@ -72,6 +77,7 @@ describe("a conversation on screen", () => {
     );
     expect(drawn.size).toBe(messages.length);
     drawn.clear();
+    touched.clear();
     return { conversation, host };
   }
 
@@ -89,6 +95,7 @@ describe("a conversation on screen", () => {
     const { host } = await showConversation(people);
     await act(async () => usePresenceStore.getState().applySnapshot(["2"]));
     expect(host.querySelectorAll("[aria-label=онлайн]")).toHaveLength(2);
+    expect([...touched]).toEqual([people[0]?.id, people[2]?.id]);
     expect([...drawn]).toEqual([]);
   });
 });
@@ -151,14 +158,14 @@ test("a message that one complained about is hidden until one asks for it, and o
   markMessageReported("viewer-uuid", "Bad");
   markMessageReported("viewer-uuid", "own");
   const { host } = await showOnTestPage(
-    <>
+    <QueryClientProvider client={new QueryClient()}>
       <ModeratedMessageRow messageId="bad" authorUserId="2" hidesBlockedAuthors>
         <p>Грубость</p>
       </ModeratedMessageRow>
       <ModeratedMessageRow messageId="own" authorUserId="viewer-uuid" hidesBlockedAuthors>
         <p>Моё</p>
       </ModeratedMessageRow>
-    </>,
+    </QueryClientProvider>,
   );
   expect(host.textContent).not.toContain("Грубость");
   expect(host.textContent).toContain("Моё");

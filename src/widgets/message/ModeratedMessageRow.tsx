@@ -3,6 +3,7 @@ import type { ReactNode } from "react";
 import { useStore } from "zustand";
 import { selectTeamMember, teamMembersStore } from "@/entities/team-overview/membersStore";
 import { useViewerUuid } from "@/entities/users/viewerStore";
+import { useUserBlockStatus } from "@/features/block-user/useUserBlockStatus";
 import {
   revealMessage,
   useIsMessageReported,
@@ -10,6 +11,7 @@ import {
 } from "@/features/message-actions/reportedMessagesStore";
 import { useI18n } from "@/shared/lib/i18n/useI18n";
 import { wireIdsEqual } from "@/shared/lib/wire/wireId";
+import { keepFocus, messageStopProps } from "./keepFocus";
 
 interface ModeratedMessageRowProps {
   messageId: string;
@@ -30,9 +32,9 @@ export function ModeratedMessageRow({
   const viewerUuid = useViewerUuid();
   const isReported = useIsMessageReported(messageId);
   const isRevealed = useIsMessageRevealed(messageId);
-  const author = useStore(teamMembersStore, (state) => selectTeamMember(state, authorUserId));
-  const isOwn = wireIdsEqual(authorUserId, viewerUuid) || wireIdsEqual(author?.uuid, viewerUuid);
-  const isBlocked = hidesBlockedAuthors && author?.isBlocked;
+  const authorUuid = useStore(teamMembersStore, (state) => selectTeamMember(state, authorUserId)?.uuid);
+  const isOwn = wireIdsEqual(authorUserId, viewerUuid) || wireIdsEqual(authorUuid, viewerUuid);
+  const { isBlocked } = useUserBlockStatus(hidesBlockedAuthors && !isOwn ? authorUserId : null);
   if (isOwn || isRevealed || !(isReported || isBlocked)) return children;
   return (
     // Jumps must find the place all the same.
@@ -47,6 +49,8 @@ export function ModeratedMessageRow({
         <button
           type="button"
           className="relative h-6 shrink-0 rounded-full px-2 font-medium text-primary outline-none after:absolute after:-inset-2 hover:bg-accent focus-visible:focus-ring"
+          {...messageStopProps(messageId)}
+          onFocus={(event) => keepFocus(event, messageId)}
           onClick={() => revealMessage(messageId)}
         >
           {t("Показать")}

@@ -6,7 +6,7 @@ import { boardThreadsCache } from "@/entities/streams/boardThreadsCache";
 import type { ThreadMessageView } from "@/features/conversation/messageView";
 import { ThreadInfoContext } from "@/features/conversation/threadContexts";
 import { useI18n } from "@/shared/lib/i18n/useI18n";
-import { bridgeTopicPath, chatPath } from "@/shared/lib/routes/paths";
+import { chatPath } from "@/shared/lib/routes/paths";
 import { asFilledText, asList, asRecord } from "@/shared/lib/wire/fields";
 import { wireIdsEqual } from "@/shared/lib/wire/wireId";
 import type { MessageRowProps } from "./messageRowProps";
@@ -36,13 +36,12 @@ function MirrorOriginLabel({
   const navigate = useNavigate();
   const relations = useContext(ThreadInfoContext)?.relations;
   const relation = relations?.find(({ id, accessible }) => accessible && wireIdsEqual(id, place.threadId));
-  const { type, threadId, bridgeId, externalThreadId } = place;
+  const { type, threadId } = place;
   const jump = () => {
     if (type === "chat") return () => navigate(chatPath(null, threadId));
-    if (type !== "bridge_dialog") return onOpenRelationThread && (() => onOpenRelationThread(threadId));
-    return bridgeId && externalThreadId
-      ? () => navigate(bridgeTopicPath(bridgeId, externalThreadId))
-      : undefined;
+    // The dialogs of bridges have no page.
+    if (type === "bridge_dialog") return undefined;
+    return onOpenRelationThread && (() => onOpenRelationThread(threadId));
   };
   return (
     <OriginLabel

@@ -13,6 +13,8 @@ const ReactorsPopup = lazyAfterStart(() => import("./ReactorsPopup"));
 
 interface ReactionPlatesProps {
   reactions: readonly MessageReaction[];
+  /** Those that the row was first drawn with: only later ones come with a motion. */
+  firstReactions: readonly MessageReaction[];
   viewerId: string | null;
   /** Without it they can only be looked at. */
   onToggle?: (emoji: string) => void;
@@ -21,13 +23,13 @@ interface ReactionPlatesProps {
 const MAX_AVATARS = 2;
 
 /** The reactions under a message. */
-export function ReactionPlates({ reactions, viewerId, onToggle }: ReactionPlatesProps) {
+export function ReactionPlates({ reactions, firstReactions, viewerId, onToggle }: ReactionPlatesProps) {
   const groups = useMemo(() => groupReactions(reactions), [reactions]);
   const isViewer = useIsViewer(viewerId);
   const personOf = usePeople();
   const popup = useHoverPopup();
 
-  const [news, setNews] = useState(() => firstReactionNews(groups));
+  const [news, setNews] = useState(() => firstReactionNews(groupReactions(firstReactions)));
   const nextNews = nextReactionNews(news, groups);
   if (nextNews !== news) setNews(nextNews);
 
@@ -57,7 +59,7 @@ export function ReactionPlates({ reactions, viewerId, onToggle }: ReactionPlates
             data-mine={isMine || undefined}
             data-just-added={nextNews.grown.has(emoji) || undefined}
             className={mergeClassNames(
-              "relative flex h-6 select-none items-center gap-1.5 rounded-full pr-1 pl-2 outline-none transition-[background-color,scale,opacity] duration-hover focus-visible:focus-ring pointer-coarse:h-8",
+              "relative flex h-6 max-w-full select-none items-center gap-1.5 rounded-full pr-1 pl-2 outline-none transition-[background-color,scale,opacity] duration-hover focus-visible:focus-ring pointer-coarse:h-8",
               restCount > 0 && "pr-2",
               nextNews.entered.has(emoji) && "starting:scale-50 starting:opacity-0",
               isMine
@@ -72,7 +74,7 @@ export function ReactionPlates({ reactions, viewerId, onToggle }: ReactionPlates
               aria-hidden
               key={nextNews.beats.get(emoji)}
               className={mergeClassNames(
-                "text-ui leading-none transition-[scale] duration-spring ease-spring",
+                "max-w-24 overflow-clip whitespace-nowrap text-ui leading-6 transition-[scale] duration-spring ease-spring",
                 nextNews.beats.has(emoji) && "starting:scale-150",
               )}
             >

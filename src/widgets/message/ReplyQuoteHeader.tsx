@@ -54,7 +54,11 @@ export function ReplyQuoteHeader({
   return (
     <button
       type="button"
-      title={t("Перейти к цитируемому сообщению")}
+      title={
+        authorName
+          ? t("Перейти к цитируемому сообщению от {{name}}", { name: authorName })
+          : t("Перейти к цитируемому сообщению")
+      }
       className={mergeClassNames(
         className,
         "outline-none transition-colors duration-hover hover:bg-(--inset-hover) focus-visible:focus-ring",

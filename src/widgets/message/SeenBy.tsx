@@ -2,11 +2,12 @@ import { Check, Smile } from "lucide-react";
 import { useMemberUuidResolver } from "@/entities/team-overview/memberIds";
 import type { ThreadMessageView } from "@/features/conversation/messageView";
 import { EmojiText } from "@/features/emoji/EmojiText";
-import { UserCardTrigger } from "@/features/user-card/UserCardTrigger";
+import { type Person, UserCardTrigger } from "@/features/user-card/UserCardTrigger";
 import { useI18n } from "@/shared/lib/i18n/useI18n";
 import { Avatar } from "@/shared/ui/avatar/Avatar";
+import { DropdownMenuItem } from "@/shared/ui/DropdownMenu";
 import { usePeople } from "./people";
-import { formatSeenTime, listWitnesses, seenBySummaryText } from "./seenBy";
+import { formatSeenTime, listWitnesses, seenBySummaryText, type Witness } from "./seenBy";
 
 type Seen = Pick<ThreadMessageView, "reads" | "reactions">;
 
@@ -39,40 +40,67 @@ export function SeenBySummary({ reads, reactions }: Seen) {
   );
 }
 
+interface SeenByListProps extends Seen {
+  /** Makes the people entries of a menu, so that the arrow keys reach them. */
+  onChoose?: (person: Person) => void;
+}
+
 /** Everybody who has seen a message, when, and with which reaction. */
-export function SeenByList({ reads, reactions }: Seen) {
+export function SeenByList({ reads, reactions, onChoose }: SeenByListProps) {
   const { t } = useI18n();
   const personOf = usePeople();
   const uuidOf = useMemberUuidResolver();
-  const witnesses = listWitnesses(reads, reactions);
-  if (witnesses.length === 0) {
+  const rows = listWitnesses(reads, reactions).map((witness) => {
+    const { name, avatarUrl } = personOf(witness.userId, witness.userName);
+    const person = { uuid: uuidOf(witness.userId), name: name || t("Неизвестный"), avatarUrl };
+    return {
+      key: witness.userId,
+      person,
+      avatar: <Avatar name={person.name} src={avatarUrl} size="sm" />,
+      words: <WitnessWords {...witness} userName={person.name} />,
+    };
+  });
+  if (rows.length === 0) {
     return <p className="p-2 text-muted-foreground text-ui">{t("Никто ещё не видел и не реагировал")}</p>;
+  }
+  if (onChoose) {
+    return rows.map(({ key, person, avatar, words }) => (
+      <DropdownMenuItem key={key} className="min-h-10 gap-2.5 px-1.5" onClick={() => onChoose(person)}>
+        <span aria-hidden className="flex">
+          {avatar}
+        </span>
+        {words}
+      </DropdownMenuItem>
+    ));
   }
   return (
     <ul className="flex flex-col">
-      {witnesses.map(({ userId, userName, seenAt, reaction }) => {
-        const known = personOf(userId, userName);
-        const name = known.name || t("Неизвестный");
-        return (
-          <li key={userId} className="flex min-h-10 items-center gap-2.5 px-1.5">
-            <UserCardTrigger uuid={uuidOf(userId)} name={name} avatarUrl={known.avatarUrl}>
-              <Avatar name={name} src={known.avatarUrl} size="sm" />
-            </UserCardTrigger>
-            <span className="min-w-0 flex-1">
-              <span className="block truncate font-medium text-ui">{name}</span>
-              <span className="flex items-center gap-1 text-muted-foreground text-tiny">
-                <Check role="img" aria-label={t("Прочитано")} className="size-3" />
-                {formatSeenTime(seenAt)}
-              </span>
-            </span>
-            {reaction && (
-              <span role="img" aria-label={t("Реакция пользователя")} className="text-base leading-none">
-                <EmojiText text={reaction} />
-              </span>
-            )}
-          </li>
-        );
-      })}
+      {rows.map(({ key, person, avatar, words }) => (
+        <li key={key} className="flex min-h-10 items-center gap-2.5 px-1.5">
+          <UserCardTrigger {...person}>{avatar}</UserCardTrigger>
+          {words}
+        </li>
+      ))}
     </ul>
+  );
+}
+
+function WitnessWords({ userName, seenAt, reaction }: Witness) {
+  const { t } = useI18n();
+  return (
+    <>
+      <span className="min-w-0 flex-1">
+        <span className="block truncate font-medium text-ui">{userName}</span>
+        <span className="flex items-center gap-1 text-muted-foreground text-tiny">
+          <Check role="img" aria-label={t("Прочитано")} className="size-3" />
+          {formatSeenTime(seenAt)}
+        </span>
+      </span>
+      {reaction && (
+        <span role="img" aria-label={t("Реакция пользователя")} className="text-base leading-none">
+          <EmojiText text={reaction} />
+        </span>
+      )}
+    </>
   );
 }

@@ -1,20 +1,15 @@
 import { memo } from "react";
 import { useNavigate } from "react-router";
-import {
-  readTransferOfferNotice,
-  type SystemNotification,
-  type SystemNotificationAction,
-} from "@/entities/messages/systemNotification";
+import type { SystemNotification, SystemNotificationAction } from "@/entities/messages/systemNotification";
 import { formatClockTime } from "@/shared/lib/format/dates";
 import { useI18n } from "@/shared/lib/i18n/useI18n";
 import { copyTextToClipboard } from "@/shared/lib/platform/copyTextToClipboard";
 import { lazyAfterStart } from "@/shared/lib/react/afterStart";
-import { marketTransferPath, subscriptionPath } from "@/shared/lib/routes/paths";
 import { appToast } from "@/shared/lib/toast";
-import { Button, type ButtonProps } from "@/shared/ui/Button";
+import { Button } from "@/shared/ui/Button";
 import { mergeClassNames } from "@/shared/ui/mergeClassNames";
 import { useMenuPlace } from "@/shared/ui/useMenuPlace";
-import { isNoticeOfSubscription, isNoticeRenewAction, resolveNoticeLink } from "./noticeLinks";
+import { resolveNoticeLink } from "./noticeLinks";
 
 const CopyMenu = lazyAfterStart(() => import("./CopyMenu"));
 
@@ -36,13 +31,8 @@ export const SystemNotice = memo(function SystemNotice({ notification, text, cre
   const navigate = useNavigate();
   const { menu, openAtPointer } = useMenuPlace();
   const { title, severity, actions } = notification;
-  const offerId = readTransferOfferNotice(notification)?.offerId;
-  const isAboutSubscription =
-    isNoticeOfSubscription(notification) &&
-    !actions.some((action) => isNoticeRenewAction(notification, action));
 
   const run = (action: SystemNotificationAction) => {
-    if (isNoticeRenewAction(notification, action)) return navigate(subscriptionPath());
     const link = resolveNoticeLink(action.url);
     if (link.kind === "internal") return navigate(link.path);
     if (link.kind === "external") window.open(link.url, "_blank", "noopener,noreferrer");
@@ -56,35 +46,30 @@ export const SystemNotice = memo(function SystemNotice({ notification, text, cre
   return (
     <div className="flex w-full">
       <article
+        // biome-ignore lint/a11y/noNoninteractiveTabindex: the menu key opens its menu
+        tabIndex={0}
         onContextMenu={openAtPointer}
         data-system-notification={severity.toLowerCase()}
         className={mergeClassNames(
-          "flex min-w-20 max-w-[min(85%,560px)] flex-col gap-1 rounded-bubble border bg-bubble-other px-3.5 py-3",
+          "flex min-w-20 max-w-[min(85%,560px)] flex-col gap-1 overflow-clip rounded-bubble border bg-bubble-other px-3.5 py-3 outline-none focus-visible:focus-ring",
           SEVERITY_CLASSES[severity],
         )}
       >
         {title && <h3 className="wrap-anywhere font-semibold text-sm">{title}</h3>}
         {text && <p className="wrap-anywhere whitespace-pre-line text-sm">{text}</p>}
         <div className="mt-1 flex items-end justify-between gap-3">
-          <div className="flex flex-wrap gap-2">
+          <div className="flex min-w-0 flex-wrap gap-2">
             {actions.map((action) => (
-              <NoticeButton key={action.id} onClick={() => run(action)}>
-                {action.label}
-              </NoticeButton>
-            ))}
-            {offerId && (
-              <NoticeButton onClick={() => navigate(marketTransferPath(offerId))}>
-                {t("Открыть предложение")}
-              </NoticeButton>
-            )}
-            {isAboutSubscription && (
-              <NoticeButton
-                data-testid="system-notice-subscription"
-                onClick={() => navigate(subscriptionPath())}
+              <Button
+                key={action.id}
+                size="sm"
+                variant="outline"
+                className="max-w-full max-md:h-10"
+                onClick={() => run(action)}
               >
-                {t("Подписка")}
-              </NoticeButton>
-            )}
+                <span className="truncate">{action.label}</span>
+              </Button>
+            ))}
           </div>
           <time className="text-bubble-meta text-tiny">{formatClockTime(createdAt)}</time>
         </div>
@@ -93,7 +78,3 @@ export const SystemNotice = memo(function SystemNotice({ notification, text, cre
     </div>
   );
 });
-
-const NoticeButton = (props: ButtonProps) => (
-  <Button size="sm" variant="outline" {...props} className="max-md:h-10" />
-);

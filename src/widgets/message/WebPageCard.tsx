@@ -1,5 +1,6 @@
 import { useQuery } from "@tanstack/react-query";
 import { X } from "lucide-react";
+import { useState } from "react";
 import { getMessageWebPageImageUrl } from "@/entities/attachments/api";
 import { attachmentKeys } from "@/entities/attachments/cacheKeys";
 import type { WebPagePreview } from "@/entities/messages/webPage";
@@ -23,20 +24,29 @@ const MAX_TEXT = 500;
 export function WebPageCard({ thread, messageId, webPage, onRemove }: WebPageCardProps) {
   const { t } = useI18n();
   const { url, siteName, title, description, image } = webPage;
-  const pictureUrl = usePictureUrl(thread, messageId, Boolean(image));
+  const { url: pictureUrl, isLoading } = usePictureUrl(thread, messageId, Boolean(image));
   const isLandscape = image !== null && image.width >= LANDSCAPE_RATIO * image.height;
-  const picture = image && pictureUrl && (
-    <img
-      src={pictureUrl}
-      alt=""
-      loading="lazy"
-      decoding="async"
-      referrerPolicy="no-referrer"
+  const [brokenUrl, setBrokenUrl] = useState<string>();
+  // Its place is kept while the address is on its way, or the row would grow under the reader.
+  const picture = image && (isLoading || (pictureUrl && pictureUrl !== brokenUrl)) && (
+    <span
       className={mergeClassNames(
-        "rounded-sm object-cover",
-        isLandscape ? "aspect-[1.91] w-full" : "size-16 shrink-0",
+        "shrink-0 overflow-hidden rounded-sm bg-accent-strong",
+        isLandscape ? "aspect-[1.91] w-[420px] max-w-full" : "size-16",
       )}
-    />
+    >
+      {pictureUrl && (
+        <img
+          src={pictureUrl}
+          alt=""
+          loading="lazy"
+          decoding="async"
+          referrerPolicy="no-referrer"
+          className="size-full object-cover"
+          onError={() => setBrokenUrl(pictureUrl)}
+        />
+      )}
+    </span>
   );
   return (
     <div data-testid="message-web-page" className="group/page relative mt-1.5 w-full max-w-[420px]">
@@ -85,8 +95,8 @@ function usePictureUrl(
   { teamId, id, resource, streamId }: MessageRowProps["thread"],
   messageId: string,
   hasPicture: boolean,
-): string | null {
-  const { data } = useQuery({
+): { url: string | undefined; isLoading: boolean } {
+  const { data, isLoading } = useQuery({
     queryKey: attachmentKeys.webPageImageUrl({ teamId: teamId ?? "none", threadId: id }, messageId),
     queryFn: ({ signal }) =>
       getMessageWebPageImageUrl(teamId ?? "", id, messageId, { resource, streamId, signal }),
@@ -95,5 +105,5 @@ function usePictureUrl(
       state.data ? Math.max(0, state.data.expiresAt - URL_MARGIN_MS - state.dataUpdatedAt) : 0,
     retry: false,
   });
-  return data?.url ?? null;
+  return { url: data?.url, isLoading };
 }

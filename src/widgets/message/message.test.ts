@@ -7,7 +7,7 @@ import { formatSeenTime, listWitnesses } from "./seenBy";
 import { layOutSheet } from "./sheetLayout";
 import { toggleTaskInText } from "./taskToggle";
 import { describeUpload } from "./UploadProgressLine";
-import { isPictureOfText } from "./useWebPage";
+import { isPreviewOfTextGif } from "./useWebPage";
 
 test("the menu and the reactions of a message stand whole on every phone, wherever it is pressed", () => {
   const screens = [
@@ -63,7 +63,7 @@ test("links are offered for copying once each, without what ends the sentence", 
 test.each([
   ["https://shop.example/a b", { kind: "external", url: "https://shop.example/a%20b" }],
   ["app://streams/42/threads/7", { kind: "internal", path: "/teams/42/chats/7" }],
-  ["app://billing/elsewhere", { kind: "internal", path: "/billing" }],
+  ["app://billing/history", { kind: "unsupported" }],
   ["app://chats/%E0%A4%A", { kind: "unsupported" }],
   ["app://chats/..%2F..%2Flogin", { kind: "internal", path: "/chats/..%2F..%2Flogin" }],
   ["mailto:a@b.example", { kind: "unsupported" }],
@@ -139,6 +139,6 @@ test("only the file that was lost is taken in its place", () => {
 
 test("a picture that the text shows itself has no preview beside it", () => {
   const url = "https://a.example/b.png";
-  expect(isPictureOfText(`Вот: ${url}`, url)).toBe(true);
-  expect(isPictureOfText("https://a.example/page", "https://a.example/page")).toBe(false);
+  expect(isPreviewOfTextGif(`Вот: ${url}`, url)).toBe(true);
+  expect(isPreviewOfTextGif("https://a.example/page", "https://a.example/page")).toBe(false);
 });

@@ -1,11 +1,9 @@
-import type { SystemNotification, SystemNotificationAction } from "@/entities/messages/systemNotification";
 import { chatPath, profilePath, streamChatPath, streamPath } from "@/shared/lib/routes/paths";
 
 export type NoticeLink =
   { kind: "internal"; path: string } | { kind: "external"; url: string } | { kind: "unsupported" };
 
 const UNSUPPORTED: NoticeLink = { kind: "unsupported" };
-const BILLING_SECTIONS = new Set(["purchase", "payments", "history", "subscription"]);
 
 /** Where an action of a notice leads: out by https, or by "app:" to a page of this client. */
 export function resolveNoticeLink(url: string): NoticeLink {
@@ -14,13 +12,13 @@ export function resolveNoticeLink(url: string): NoticeLink {
   if (protocol === "https:") return { kind: "external", url: href };
   if (protocol !== "app:") return UNSUPPORTED;
   try {
-    return resolveAppPath([hostname, ...pathname.split("/")].map(decodeURIComponent).filter(Boolean));
+    return resolveAppLinkPath([hostname, ...pathname.split("/")].map(decodeURIComponent).filter(Boolean));
   } catch {
     return UNSUPPORTED;
   }
 }
 
-function resolveAppPath([place, id, part, partId]: string[]): NoticeLink {
+function resolveAppLinkPath([place, id, part, partId]: string[]): NoticeLink {
   const open = (path: string): NoticeLink => ({ kind: "internal", path });
   switch (place) {
     case "chats":
@@ -28,23 +26,10 @@ function resolveAppPath([place, id, part, partId]: string[]): NoticeLink {
     case "streams":
       if (!id) return UNSUPPORTED;
       return open(part === "threads" && partId ? streamChatPath(null, id, partId) : streamPath(null, id));
-    case "billing":
-      return open(id && BILLING_SECTIONS.has(id) ? `/billing/${id}` : "/billing");
     case "profile":
     case "settings":
       return open(profilePath());
     default:
       return UNSUPPORTED;
   }
-}
-
-export function isNoticeRenewAction(
-  { category }: SystemNotification,
-  { id }: SystemNotificationAction,
-): boolean {
-  return category === "BILLING" && id === "renew";
-}
-
-export function isNoticeOfSubscription({ category, dedupKey }: SystemNotification): boolean {
-  return category === "BILLING" && dedupKey?.startsWith("billing:subscription:") === true;
 }

@@ -16,8 +16,14 @@ export function useIsViewer(viewerId: string | null): (userId: Id) => boolean {
 export function usePeople(): (userId: Id, knownName: string) => { name: string; avatarUrl: string | null } {
   const members = useStore(teamMembersStore, (state) => state.members);
   const uuidIndex = useStore(teamMembersStore, (state) => state.uuidIndex);
+  const viewer = useViewerStore((state) => state.viewer);
   return (userId, knownName) => {
     const member = selectTeamMember({ members, uuidIndex }, userId);
-    return { name: member?.name || knownName, avatarUrl: member?.avatarUrl ?? null };
+    // The own profile is changed here before the workspace hears of it.
+    const own = wireIdsEqual(member?.uuid ?? userId, viewer?.id) ? viewer : null;
+    return {
+      name: own?.name || member?.name || knownName,
+      avatarUrl: own?.avatar_url ?? member?.avatarUrl ?? null,
+    };
   };
 }

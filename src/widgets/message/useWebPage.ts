@@ -13,7 +13,8 @@ export function useWebPage({ message: { id, text, webPage }, thread }: MessageRo
   remove: () => Promise<void>;
 } {
   const [isRemoved, setIsRemoved] = useState(false);
-  const isShown = webPage && !isRemoved && !text.includes("```qlo-") && !isPictureOfText(text, webPage.url);
+  const isShown =
+    webPage && !isRemoved && !text.includes("```qlo-") && !isPreviewOfTextGif(text, webPage.url);
 
   const remove = async () => {
     const { teamId, id: threadId, resource, streamId } = thread;
@@ -30,7 +31,7 @@ export function useWebPage({ message: { id, text, webPage }, thread }: MessageRo
 }
 
 /** The text shows the picture itself. */
-export function isPictureOfText(text: string, url: string): boolean {
+export function isPreviewOfTextGif(text: string, url: string): boolean {
   if (!text || !URL.canParse(url)) return false;
   const { href } = new URL(url);
   const pictures = text.match(/https:\/\/\S+/gi)?.filter(isHttpsImageUrl) ?? [];

@@ -1,0 +1,103 @@
+import type { Locator, Page } from "playwright-core";
+import { afterAll, beforeAll, expect, test } from "vitest";
+import { field, message } from "./chatPage.ts";
+import { findBarriers } from "./findBarriers.ts";
+import { openScreen } from "./screens.ts";
+import { openWorld, type TestWorld } from "./world.ts";
+
+let world: TestWorld;
+
+beforeAll(async () => {
+  world = await openWorld();
+});
+afterAll(() => world?.stop());
+
+const hasFocus = (control: Locator) => control.and(control.page().locator(":focus")).waitFor();
+
+/** The button at which the keyboard finds a message. */
+const stopOf = (page: Page, text: string) =>
+  message(page, text).last().locator("..").getByRole("button", { name: "Ещё действия" });
+
+async function walkTo(page: Page, control: Locator, key: string) {
+  await control.waitFor();
+  for (let step = 0; step < 40; step++) {
+    if (await control.evaluate((element) => element === document.activeElement)) return;
+    await page.keyboard.press(key);
+  }
+  throw new Error(`${key} does not lead to ${control}`);
+}
+
+async function press(page: Page, control: Locator, key: string) {
+  await walkTo(page, control, key);
+  await page.keyboard.press("Enter");
+}
+
+async function openMenu(page: Page, text: string) {
+  await page.getByRole("menu").waitFor({ state: "detached" });
+  await press(page, stopOf(page, text), "Shift+Tab");
+  await page.locator("[role=menu]:focus-within").waitFor();
+}
+
+async function choose(page: Page, text: string, name: string) {
+  await openMenu(page, text);
+  await press(page, page.getByRole("menuitem", { name, exact: true }), "ArrowDown");
+}
+
+test("all that can be done with a message is done by keyboard, and the focus is never lost", async () => {
+  const page = await openScreen(world, "chat", {});
+  const { keyboard } = page;
+  const [boris, own] = ["Встреча переезжает", "начнём с иконок"];
+  await hasFocus(field(page));
+
+  await choose(page, boris, "Ответить");
+  await hasFocus(field(page));
+  await keyboard.press("Escape");
+
+  await openMenu(page, boris);
+  await press(page, page.getByRole("menuitemcheckbox", { name: "Реакция 👍" }), "ArrowDown");
+  await hasFocus(stopOf(page, boris));
+  const reaction = message(page, boris).getByTestId("reaction-pill-👍");
+  await press(page, reaction, "Shift+Tab");
+  await reaction.waitFor({ state: "detached" });
+  await hasFocus(stopOf(page, boris));
+
+  const author = page.getByRole("button", { name: "Открыть карточку пользователя Борис" }).last();
+  await press(page, author, "Shift+Tab");
+  await page.locator("[role=dialog]:focus-within").waitFor();
+  await press(page, page.getByRole("button", { name: "Открыть фото Борис в полный размер" }), "Tab");
+  await hasFocus(page.getByRole("dialog", { name: "Просмотр медиа" }));
+  await keyboard.press("Escape");
+  await hasFocus(author);
+  await keyboard.press("Tab");
+
+  await choose(page, boris, "Пожаловаться");
+  await hasFocus(page.getByRole("textbox", { name: "Причина жалобы" }));
+  await keyboard.type("Опять пироги");
+  await walkTo(page, page.getByRole("checkbox", { name: /Заблокировать Борис/ }), "Tab");
+  await keyboard.press("Space");
+  await press(page, page.getByRole("button", { name: "Отправить", exact: true }), "Tab");
+  await page.getByText("Сообщение скрыто: вы заблокировали автора").waitFor();
+  await hasFocus(page.getByRole("button", { name: "Показать", exact: true }).last());
+  await keyboard.press("Enter");
+  await hasFocus(stopOf(page, boris));
+
+  await openMenu(page, own);
+  await walkTo(page, page.getByRole("menuitem", { name: /прочитал/ }), "ArrowDown");
+  await keyboard.press("ArrowRight");
+  await hasFocus(page.getByRole("menu").last().getByRole("menuitem").first());
+  expect(await findBarriers(page)).toEqual([]);
+  await keyboard.press("Enter");
+  await page.locator("[role=dialog]:focus-within").getByRole("button", { name: "Написать" }).waitFor();
+  await keyboard.press("Escape");
+  await hasFocus(stopOf(page, own));
+
+  await choose(page, own, "Изменить");
+  await hasFocus(field(page));
+  await keyboard.press("Escape");
+
+  await choose(page, own, "Удалить");
+  await page.locator("[role=alertdialog]:focus-within").waitFor();
+  await press(page, page.getByRole("button", { name: "Удалить", exact: true }), "Tab");
+  await message(page, own).waitFor({ state: "detached" });
+  await hasFocus(field(page));
+});
