@@ -92,3 +92,23 @@ test("rows that must stay are kept out of sight, and the owner can bring any row
   expect(host.querySelector("[data-key='3']")).toBe(kept);
   expect(kept?.style.position).toBe("");
 });
+
+test("the last of the newer pages doesn't carry off a reader who was waiting for it at the end", async () => {
+  const ref = createRef<VirtualListHandle>();
+  const list = (items: string[], followOutput: boolean) => (
+    <VirtualList
+      ref={ref}
+      items={items}
+      getItemKey={sameText}
+      renderItem={sameText}
+      followOutput={followOutput}
+    />
+  );
+  const { show } = await showOnTestPage(list(makeRows(0, 50), false));
+  await act(() => ref.current?.scrollToBottom());
+  await passFrames();
+  const place = ref.current?.getAnchor();
+  await show(list(makeRows(0, 100), true));
+  await passFrames();
+  expect(ref.current?.getAnchor()).toEqual(place);
+});

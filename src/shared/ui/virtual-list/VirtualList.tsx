@@ -122,8 +122,12 @@ export function VirtualList<T>({
     const box = container.current;
     if (box) engine.setViewport(box.clientHeight, box.clientWidth);
   }, [engine]);
-  useLayoutEffect(() => engine.setFollowOutput(followOutput), [engine, followOutput]);
-  useLayoutEffect(() => engine.setItems(items), [engine, items]);
+  useLayoutEffect(() => {
+    // Items that come together with the wish to follow are no new output: they complete the list.
+    if (!followOutput) engine.setFollowOutput(false);
+    engine.setItems(items);
+    engine.setFollowOutput(followOutput);
+  }, [engine, items, followOutput]);
   useLayoutEffect(() => measurer.current?.measureFresh());
   useLayoutEffect(() => engine.applyPendingScroll(snapshot.version), [engine, snapshot.version]);
   // React listens to a store only after the first paint.

@@ -1,5 +1,3 @@
-const UNKNOWN = -1;
-
 export interface HeightIndexOptions {
   length: number;
   /** Names the size of a row: it changes whenever the row may have another height. */
@@ -9,9 +7,19 @@ export interface HeightIndexOptions {
   defaultSize: number;
 }
 
+interface KnownRow {
+  readonly index: number;
+  readonly size: number;
+  /** The size is the one that the row had with another content. */
+  readonly isGuessed: boolean;
+  /** The sum of the sizes of the known rows up to and including this one. */
+  sum: number;
+}
+
 /**
  * Knows where each row of a long list starts. Sizes are remembered by height key, so they outlive rows that
- * move; offsets are summed up only as far as somebody asks.
+ * move. Rows that were never drawn all have the default size and are only counted, so neither time nor memory
+ * grows with them.
  */
 export class HeightIndex {
   private length: number;
@@ -20,21 +28,16 @@ export class HeightIndex {
   private readonly rowAt: (index: number) => string;
   private readonly measured = new Map<string, number>();
   private readonly lastSizes = new Map<string, number>();
-  /** What is known of each row's size, so that summing up touches neither keys nor maps. */
-  private sizes: Float64Array;
-  /** Rows whose size is the one that they had with another content. */
-  private readonly guessed = new Set<number>();
-  /** Where each row starts; valid up to and including `cleanFrontier`. */
-  private offsets: Float64Array;
-  private cleanFrontier = -1;
+  /** In the order of the list. */
+  private known: KnownRow[] = [];
+  /** So many of them have a valid `sum`; the rest is summed up when somebody asks. */
+  private cleanFrontier = 0;
 
   constructor({ length, keyAt, rowAt = keyAt, defaultSize }: HeightIndexOptions) {
     this.length = length;
     this.keyAt = keyAt;
     this.rowAt = rowAt;
     this.defaultSize = defaultSize;
-    this.offsets = new Float64Array(Math.max(1, length + 1));
-    this.sizes = new Float64Array(this.offsets.length).fill(UNKNOWN);
   }
 
   get count(): number {
@@ -49,56 +52,56 @@ export class HeightIndex {
     return medianOf([...this.measured.values()]);
   }
 
-  /** `candidates`: the rows that can have a measurement, where the caller knows them; else all are looked up. */
-  setItems(length: number, keyAt: (index: number) => string, candidates?: Iterable<number>): void {
+  /** `candidates`: the rows that can have a measurement. */
+  setItems(length: number, keyAt: (index: number) => string, candidates: Iterable<number>): void {
     this.length = length;
     this.keyAt = keyAt;
-    this.ensureCapacity(length + 1);
-    this.cleanFrontier = -1;
-    this.sizes.fill(UNKNOWN, 0, length);
-    this.guessed.clear();
-    if (this.measured.size === 0) return;
-    for (const index of candidates ?? Array(length).keys()) {
-      const size = this.measured.get(keyAt(index));
-      this.sizes[index] = size ?? this.lastSizes.get(this.rowAt(index)) ?? UNKNOWN;
-      if (size === undefined) this.guessed.add(index);
+    this.known = [];
+    this.cleanFrontier = 0;
+    for (const index of Uint32Array.from(candidates).sort()) {
+      const measured = this.measured.get(keyAt(index));
+      const size = measured ?? this.lastSizes.get(this.rowAt(index));
+      if (size !== undefined) this.known.push({ index, size, isGuessed: measured === undefined, sum: 0 });
     }
   }
 
   setDefaultSize(size: number): void {
-    if (size === this.defaultSize) return;
     this.defaultSize = size;
-    this.cleanFrontier = -1;
   }
 
   measure(index: number, size: number): void {
     const key = this.keyAt(index);
-    if (this.measured.get(key) === size && this.sizes[index] === size) return;
+    const row = this.knownAt(index);
+    if (row?.size === size && this.measured.get(key) === size) return;
     this.measured.set(key, size);
     this.lastSizes.set(this.rowAt(index), size);
-    this.sizes[index] = size;
-    this.guessed.delete(index);
-    this.cleanFrontier = Math.min(this.cleanFrontier, index);
+    const place = this.knownBefore(index);
+    this.known.splice(place, row ? 1 : 0, { index, size, isGuessed: false, sum: 0 });
+    this.cleanFrontier = Math.min(this.cleanFrontier, place);
   }
 
   sizeAt(index: number): number {
-    const size = this.sizes[index] ?? UNKNOWN;
-    return size === UNKNOWN ? this.defaultSize : size;
+    return this.knownAt(index)?.size ?? this.defaultSize;
   }
 
   isMeasured(index: number): boolean {
-    return this.isKnown(index) && !this.guessed.has(index);
+    return this.knownAt(index)?.isGuessed === false;
   }
 
   /** Whether the row had any height yet, be it with another content. */
   isKnown(index: number): boolean {
-    return (this.sizes[index] ?? UNKNOWN) !== UNKNOWN;
+    return this.knownAt(index) !== undefined;
   }
 
   /** The start of a row; `offsetOf(count)` is the height of the whole list. */
   offsetOf(index: number): number {
-    if (index > this.cleanFrontier) this.extendTo(index);
-    return this.offsets[index] ?? 0;
+    const { known } = this;
+    const count = this.knownBefore(index);
+    for (; this.cleanFrontier < count; this.cleanFrontier++) {
+      const row = known[this.cleanFrontier];
+      if (row) row.sum = this.sumOfFirst(this.cleanFrontier) + row.size;
+    }
+    return this.sumOfFirst(count) + (index - count) * this.defaultSize;
   }
 
   totalSize(): number {
@@ -107,44 +110,33 @@ export class HeightIndex {
 
   /** The last row that starts at or above `offset`. */
   indexAt(offset: number): number {
-    let low = 0;
-    let high = this.length - 1;
-    let found = 0;
-    while (low <= high) {
-      const middle = (low + high) >> 1;
-      if (this.offsetOf(middle) <= offset) {
-        found = middle;
-        low = middle + 1;
-      } else {
-        high = middle - 1;
-      }
-    }
-    return found;
+    return Math.max(0, countWhile(this.length, (index) => this.offsetOf(index) <= offset) - 1);
   }
 
-  private extendTo(index: number): void {
-    const { sizes, offsets, defaultSize } = this;
-    const from = Math.max(0, this.cleanFrontier);
-    let total = from === 0 ? 0 : (offsets[from] ?? 0);
-    offsets[from] = total;
-    for (let row = from; row < index; row++) {
-      const size = sizes[row] ?? UNKNOWN;
-      total += size === UNKNOWN ? defaultSize : size;
-      offsets[row + 1] = total;
-    }
-    this.cleanFrontier = index;
+  private sumOfFirst(count: number): number {
+    return count === 0 ? 0 : (this.known[count - 1]?.sum ?? 0);
   }
 
-  private ensureCapacity(needed: number): void {
-    let capacity = this.offsets.length;
-    if (capacity >= needed) return;
-    while (capacity < needed) capacity *= 2;
-    const { offsets, sizes } = this;
-    this.offsets = new Float64Array(capacity);
-    this.offsets.set(offsets);
-    this.sizes = new Float64Array(capacity);
-    this.sizes.set(sizes);
+  private knownBefore(index: number): number {
+    return countWhile(this.known.length, (place) => (this.known[place]?.index ?? index) < index);
   }
+
+  private knownAt(index: number): KnownRow | undefined {
+    const row = this.known[this.knownBefore(index)];
+    return row?.index === index ? row : undefined;
+  }
+}
+
+/** For how many of the numbers from 0 on a test holds; once it has failed, it must go on failing. */
+function countWhile(length: number, holds: (index: number) => boolean): number {
+  let low = 0;
+  let high = length;
+  while (low < high) {
+    const middle = (low + high) >> 1;
+    if (holds(middle)) low = middle + 1;
+    else high = middle;
+  }
+  return low;
 }
 
 export function medianOf(numbers: readonly number[]): number {

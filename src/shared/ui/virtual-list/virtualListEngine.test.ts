@@ -195,9 +195,21 @@ describe("a conversation", () => {
     page.engine.setFollowOutput(false);
     page.show([...page.rows, ...makeRows(5, dice(5))]);
     expect(page.toEnd).toBeGreaterThan(0);
+    expect(page.engine.getSnapshot().atBottom).toBe(false);
     page.engine.scrollToBottom();
     page.paint();
     expect(page.toEnd).toBe(0);
+  });
+
+  test("holds the text of its first row still when that row hands its day over to older ones", () => {
+    const roll = dice(8);
+    const rows = makeRows(40, roll).map((row) => ({ ...row, isDate: false }));
+    const page = new FakePage([{ id: "first", height: 100 }, ...rows]);
+    page.engine.scrollToItem("first", "start");
+    page.paint();
+    vi.advanceTimersByTime(3000);
+    page.show([...makeRows(50, roll), { id: "first", height: 52 }, ...rows]);
+    expect(page.top("first") + 52).toBe(100);
   });
 
   test("remembers heights for each width", () => {

@@ -190,7 +190,7 @@ export class VirtualListEngine<T> {
   setItems(items: readonly T[]): void {
     if (items === this.items) return;
     const stick = this.sticksToBottom;
-    const anchor = stick ? [] : this.captureAnchor();
+    const anchor = stick ? [] : this.captureAnchorAgainst(items);
     // The last row may be one that is always there, for those who type.
     const isNew = (item: T) => this.indexByKey.indexOf(this.opts.getItemKey(item)) < 0;
     if (stick && this.items.length > 0 && items.slice(-2).some(isNew)) this.arrivals++;
@@ -203,6 +203,9 @@ export class VirtualListEngine<T> {
     this.drawn =
       kept.length > 0 ? { startIndex: Math.min(...kept), endIndex: Math.max(...kept) } : EMPTY_RANGE;
     if (!this.holdScrollTarget()) this.keepPlace(stick, anchor);
+    // An end that isn't followed goes out of view. The container doesn't know yet: the new rows aren't drawn.
+    const isLeftBehind = this.maxScroll() - this.viewTop > BOTTOM_TOLERANCE;
+    if (!stick && !this.pendingScrollToBottom && isLeftBehind) this.atBottom = false;
     this.recomputeRange();
     this.commit();
   }
@@ -459,6 +462,14 @@ export class VirtualListEngine<T> {
     const anchor = this.findAnchor();
     this.held = { anchor, viewTop, until: Date.now() + UNSEEN_MS };
     return anchor;
+  }
+
+  /** The first row loses its day and its author's name to older ones that come in front: the next holds its text still. */
+  private captureAnchorAgainst(items: readonly T[]): readonly ScrollAnchor[] {
+    const anchor = this.captureAnchor();
+    const firstKey = this.rowKeyAt(0);
+    const staysFirst = items[0] === undefined || this.opts.getItemKey(items[0]) === firstKey;
+    return !staysFirst && anchor.length > 1 && anchor[0]?.key === firstKey ? anchor.slice(1) : anchor;
   }
 
   private findAnchor(): ScrollAnchor[] {
