@@ -120,6 +120,13 @@ async function driftDuring(list: Locator, key: string, happen: () => Promise<unk
 
 test("the row that is being read never moves", async () => {
   const { page, list } = await openTimeline();
+  // The reader has been in another tab and missed nothing: no later message is one to come back to.
+  for (const state of ["hidden", "visible"]) {
+    await page.evaluate((value) => {
+      Object.defineProperty(document, "visibilityState", { value, configurable: true });
+      document.dispatchEvent(new Event("visibilitychange"));
+    }, state);
+  }
   await list.hover();
   await page.mouse.wheel(0, -2500);
   await page.waitForTimeout(400);

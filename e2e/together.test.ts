@@ -157,7 +157,7 @@ async function findFirstUnread(): Promise<string | undefined> {
   return ((await get(page)) as { messages: { id: string }[] }).messages[0]?.id;
 }
 
-test("who leaves in the middle of much that is new goes on right there", async () => {
+test("who leaves in the middle of much that is new goes on right there, and gets to its end at once", async () => {
   const page = await open("owner", "long");
   let next = await findFirstUnread();
   const away: (() => Promise<unknown>)[] = [
@@ -173,6 +173,11 @@ test("who leaves in the middle of much that is new goes on right there", async (
     await page.goBack();
   }
   await expect.poll(() => readFirstUnread(page)).toBe(next);
+
+  // The newest messages aren't loaded yet.
+  const toEnd = page.getByRole("button", { name: "Перемотать к последним сообщениям" });
+  await toEnd.click();
+  await toEnd.waitFor({ state: "detached" });
   await page.context().close();
 });
 

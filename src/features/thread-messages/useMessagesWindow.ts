@@ -45,7 +45,9 @@ export function useMessagesWindow({
 
   const showOnly = async (place: ThreadScope, param: MessagesPageParam, messages: ThreadMessage[]) => {
     const queryKey = adapter.cache.keys.list(place);
-    await client.cancelQueries({ queryKey, exact: true });
+    const list = { queryKey, exact: true };
+    // A page that is cancelled is asked for again at once, and would bring the old window back with it.
+    while (client.isFetching(list) > 0) await client.cancelQueries(list);
     client.setQueryData(queryKey, { pages: [messages], pageParams: [param] });
   };
 

@@ -47,6 +47,14 @@ export const DayHeaderRow = ({ timestamp }: { timestamp: number }) => {
   return <SeparatorRow>{formatDay(timestamp)}</SeparatorRow>;
 };
 
+/** Built the same way without a day: a row that passes its day on to an older one keeps its state and its players. */
+export const withDayHeader = (dayHeaderTs: number | undefined, row: ReactNode) => (
+  <>
+    {dayHeaderTs !== undefined && <DayHeaderRow timestamp={dayHeaderTs} />}
+    {row}
+  </>
+);
+
 export const UnreadSeparatorRow = () => (
   <SeparatorRow isUnread>{useI18n().t("Непрочитанные сообщения")}</SeparatorRow>
 );
@@ -54,7 +62,7 @@ export const UnreadSeparatorRow = () => (
 export function HiddenHistoryNote() {
   const { t } = useI18n();
   return (
-    <p className="flex items-center justify-center gap-1.5 py-3 text-center text-muted-foreground text-xs">
+    <p className="mx-auto my-2 flex w-fit select-none items-center gap-1.5 rounded-full px-3 py-1 text-center text-muted-foreground text-xs in-[[data-chat-background]]:border in-[[data-chat-background]]:bg-card">
       <History aria-hidden className="size-3.5" />
       {t("Переписка до вашего приглашения скрыта")}
     </p>

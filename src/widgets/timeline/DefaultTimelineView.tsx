@@ -2,12 +2,7 @@ import { useCallback, useEffect, useLayoutEffect, useMemo, useRef, useState } fr
 import { threadMessagesCache } from "@/entities/messages/cache";
 import { useMessageJumpStore } from "@/entities/threads/jumpStore";
 import { useThreadTypingUsers } from "@/entities/threads/typingStore";
-import {
-  useThreadActions,
-  useThreadCallbacks,
-  useThreadMeta,
-  useThreadState,
-} from "@/features/conversation/threadContexts";
+import { useThreadActions, useThreadCallbacks, useThreadMeta } from "@/features/conversation/threadContexts";
 import { useI18n } from "@/shared/lib/i18n/useI18n";
 import { useDocumentVisible } from "@/shared/lib/page-lifecycle/useDocumentVisible";
 import { useStableCallback } from "@/shared/lib/react/useStableCallback";
@@ -35,9 +30,7 @@ import {
   shouldShowTypingNames,
   type TimelineItem,
   timelineItemGap,
-  UNREAD_DIVIDER_KEY,
 } from "./timelineItems";
-import { findFirstUnseenAfter } from "./unreadAnchor";
 import { useArrivals } from "./useArrivals";
 import { useDateChip } from "./useDateChip";
 import { useMarkReadTracker } from "./useMarkReadTracker";
@@ -46,9 +39,9 @@ import { useOpenAtUnreadAnchor } from "./useOpenAtUnreadAnchor";
 import { useQueryFetching } from "./useQueryFetching";
 import { useThreadViewModel } from "./useThreadViewModel";
 import { useUnreadJumps } from "./useUnreadJumps";
+import { useUnseenOnReturn } from "./useUnseenOnReturn";
+import { useViewPlace } from "./useViewPlace";
 
-/** After this the reader has settled where the conversation opened. */
-const UNREAD_OPEN_WINDOW_MS = 8000;
 const READY_FALLBACK_MS = 25_000;
 
 const NO_MESSAGES: never[] = [];
@@ -59,7 +52,6 @@ const isDate = (item: TimelineItem) => item.type === "date";
 export function DefaultTimelineView() {
   const { t } = useI18n();
   const meta = useThreadMeta();
-  const { shouldScrollToBottom } = useThreadState();
   const { setShouldScrollToBottom } = useThreadActions();
   const { onLoadMoreMessages } = useThreadCallbacks();
   const { thread, sortedMessages, hiddenRelationIds, relations, unreadWindow } = meta;
@@ -70,6 +62,7 @@ export function DefaultTimelineView() {
 
   const { openPreview, preview } = useMediaPreview({ teamId, threadId });
   const shared = useThreadViewModel(openPreview);
+  const viewerId = shared.currentUserId;
   const list = useRef<VirtualListHandle>(null);
   const isPageVisible = useDocumentVisible();
   const [isAtBottom, setAtBottom] = useState(true);
@@ -100,7 +93,7 @@ export function DefaultTimelineView() {
   const anchor = useOpenAtUnreadAnchor({
     threadId,
     teamId,
-    viewerId: shared.currentUserId,
+    viewerId,
     messages,
     listKey,
     isFetching,
@@ -112,19 +105,8 @@ export function DefaultTimelineView() {
   });
   const isReady = useReady(anchor !== undefined);
 
-  const [seenKey, setSeenKey] = useState<string | null>(null);
-  const leavePage = useStableCallback(() => {
-    const last = messages.at(-1);
-    if (isAtBottom && last) setSeenKey(messageKey(last));
-  });
-  useEffect(() => {
-    if (!isPageVisible) leavePage();
-  }, [isPageVisible, leavePage]);
-  const returnUnreadId = useMemo(
-    () => seenKey && findFirstUnseenAfter(messages, seenKey, shared.currentUserId),
-    [seenKey, messages, shared.currentUserId],
-  );
-  const unreadBeforeMessageId = returnUnreadId ?? anchor?.messageId;
+  const { unseenId, isReturning } = useUnseenOnReturn({ list, messages, viewerId, isAtBottom });
+  const unreadBeforeMessageId = unseenId ?? anchor?.messageId;
 
   // Rows
 
@@ -154,17 +136,14 @@ export function DefaultTimelineView() {
     Boolean(thread.historyVisibleFrom) && !canLoadMoreMessages && !isLoadingMoreMessages;
   const noteKey = hasHiddenHistory ? rows[0]?.key : undefined;
 
-  // Jumps
+  // Where the view stands
 
+  const hasUnread = Boolean(anchor);
+  const { isMovedByReader, noteMove } = useViewPlace({ list, items, hasUnread, isAtBottom, hasNewer });
   const scrollToMessage = useStableCallback((messageId: string) => {
     const item = items.find((item) => isMessageLikeItem(item) && isMessage(item.message, messageId));
     return item !== undefined && (list.current?.scrollToItem(item.key, "center") ?? false);
   });
-  /** By the reader. The end of the list also gets out of view when pages are added to it. */
-  const isMoved = useRef(false);
-  const noteMove = () => {
-    isMoved.current = true;
-  };
   const {
     jumpToMessage: jump,
     highlightedMessageId,
@@ -189,45 +168,6 @@ export function DefaultTimelineView() {
     useMessageJumpStore.getState().clear();
   }, [jumpRequest, threadId, jumpToMessage]);
 
-  // Where the view stands
-
-  const openedAt = useState(Date.now)[0];
-  const opening = useRef({ isDone: false, isApplied: false, hasSeenRequest: false });
-  // biome-ignore lint/correctness/useExhaustiveDependencies: the rows say when the place can be there
-  useLayoutEffect(() => {
-    if (opening.current.isDone || !anchor) return;
-    if (Date.now() - openedAt > UNREAD_OPEN_WINDOW_MS || (isMoved.current && !isAtBottom)) {
-      opening.current.isDone = true;
-      return;
-    }
-    if (!list.current?.scrollToItem(UNREAD_DIVIDER_KEY, "start") && !scrollToMessage(anchor.messageId))
-      return;
-    list.current?.releaseBottomPin();
-    opening.current.isDone = true;
-    opening.current.isApplied = true;
-  }, [anchor, rows]);
-
-  const [returnedTo, setReturnedTo] = useState<string | null>(null);
-  const isReturning = Boolean(returnUnreadId) && returnUnreadId !== returnedTo;
-  // biome-ignore lint/correctness/useExhaustiveDependencies: the rows say when the divider is there
-  useLayoutEffect(() => {
-    if (!isPageVisible || !isReturning || !list.current?.scrollToItem(UNREAD_DIVIDER_KEY, "start")) return;
-    list.current.releaseBottomPin();
-    setReturnedTo(returnUnreadId);
-  }, [isPageVisible, isReturning, rows]);
-
-  useLayoutEffect(() => {
-    if (!shouldScrollToBottom) return;
-    const { isApplied, hasSeenRequest } = opening.current;
-    opening.current.hasSeenRequest = true;
-    opening.current.isApplied = false;
-    setShouldScrollToBottom(false);
-    // A conversation asks for its end when its first messages are there; it has opened at the unread ones instead.
-    if (isApplied && !hasSeenRequest) return;
-    list.current?.scrollToBottom();
-    setNewCount(0);
-  }, [shouldScrollToBottom, setShouldScrollToBottom]);
-
   const hadNewer = useRef(false);
   const arrived = useArrivals(messages, (count) => {
     // A newer page that was loaded is no news.
@@ -237,12 +177,8 @@ export function DefaultTimelineView() {
     hadNewer.current = hasNewer;
   });
   const jumpToBottom = () => {
-    if (hasNewer && unreadWindow) {
-      unreadWindow.jumpToLatest();
-      setShouldScrollToBottom(true);
-    }
-    list.current?.scrollToBottom();
-    setNewCount(0);
+    if (hasNewer) unreadWindow?.jumpToLatest();
+    setShouldScrollToBottom(true);
   };
 
   // Older and newer pages
@@ -278,7 +214,7 @@ export function DefaultTimelineView() {
     meta,
     messages,
     firstUnreadId: anchor?.messageId,
-    viewerIds: [shared.currentUserId, shared.viewerNumericId],
+    viewerIds: [viewerId, shared.viewerNumericId],
     isAtNewest: isReady && isAtNewest,
     jumpToMessage,
   });
@@ -298,8 +234,8 @@ export function DefaultTimelineView() {
   const chip = useDateChip();
   const onVisibleRangeChange = (start: number, end: number) => {
     reportVisible(isReturning ? null : end);
-    if (isMoved.current && end < items.length - 1)
-      chip.showDay(itemTimestamp(items[start] ?? items[start + 1]));
+    if (isMovedByReader() && end < items.length - 1)
+      chip.showDay(itemTimestamp(items[start]) ?? itemTimestamp(items[start + 1]));
   };
   const onAtBottomChange = (value: boolean) => {
     setAtBottom(value);
@@ -381,7 +317,10 @@ export function DefaultTimelineView() {
           />
         </div>
       )}
-      <div className="pointer-events-none absolute right-3 bottom-3 z-floating flex flex-col items-end gap-2 md:right-[max(--spacing(6),calc((100%-960px)/2))]">
+      <div
+        tabIndex={-1}
+        className="pointer-events-none absolute right-3 bottom-3 z-floating flex flex-col items-end gap-2 outline-none md:right-[max(--spacing(6),calc((100%-960px)/2))]"
+      >
         <UnreadJumpButtons
           mentionCount={jumps.mentionCount}
           reactionCount={jumps.reactionCount}

@@ -5,7 +5,7 @@ import { MessageRow } from "@/widgets/message/MessageRow";
 import { ModeratedMessageRow } from "@/widgets/message/ModeratedMessageRow";
 import { SystemMessageRow } from "@/widgets/message/SystemMessageRow";
 import { SystemNotice } from "@/widgets/message/SystemNotice";
-import { DayHeaderRow, UnreadSeparatorRow } from "./DayRows";
+import { DayHeaderRow, UnreadSeparatorRow, withDayHeader } from "./DayRows";
 import { documentOwnerThreadId } from "./documentOwners";
 import { messageOriginLabels, systemOriginLabel } from "./originLabels";
 import type { MessageRendererProps } from "./rendererProps";
@@ -35,13 +35,7 @@ export const TimelineItemView = memo(function TimelineItemView(props: TimelineIt
     default: {
       const row =
         item.type === "system" ? <SystemRow {...props} item={item} /> : <UserRow {...props} item={item} />;
-      if (item.dayHeaderTs === undefined) return row;
-      return (
-        <div className="flex flex-col">
-          <DayHeaderRow timestamp={item.dayHeaderTs} />
-          {row}
-        </div>
-      );
+      return withDayHeader(item.dayHeaderTs, row);
     }
   }
 });
