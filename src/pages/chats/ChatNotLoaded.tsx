@@ -8,6 +8,7 @@ import { LoadErrorState } from "@/shared/ui/LoadErrorState";
 import { ChatNotFound } from "@/shared/ui/placeholders/ChatNotFound";
 import { ChatPaneSkeleton } from "@/shared/ui/placeholders/ChatPaneSkeleton";
 import { OfflineNotice } from "@/shared/ui/placeholders/OfflineNotice";
+import { ChatPaneHeader } from "@/widgets/chat-header/ChatPaneHeader";
 
 interface ChatNotLoadedProps {
   /** Stands above the placeholder. */
@@ -26,6 +27,8 @@ export function ChatNotLoaded({ header, showBackButton, failure, onClose }: Chat
   if (isOnline && !detailsError) return <ChatPaneSkeleton showBackButton={showBackButton} header={header} />;
   return (
     <div className="flex h-full flex-1 flex-col">
+      {/* A phone shows nothing beside the chat that would lead out of it. */}
+      {showBackButton && <ChatPaneHeader showBackButton onBack={onClose} />}
       {!isOnline ? (
         <OfflineNotice description={t("Чат откроется, как только появится сеть")} />
       ) : isAccessLostError(detailsError) ? (

@@ -10,22 +10,21 @@ import { toggleThreadDetails } from "@/features/conversation/surfaceStore";
 import { ThreadPermissionsProvider } from "@/features/conversation/ThreadPermissionsProvider";
 import { useThreadData } from "@/features/conversation/threadData";
 import { ThreadSurfaceProvider } from "@/features/conversation/threadSurface";
-import { usePanelMaximizeStore } from "@/features/workspace-panes/maximizeStore";
 import { getPublicOrigin } from "@/shared/config/publicOrigin";
 import { useI18n } from "@/shared/lib/i18n/useI18n";
 import { copyTextToClipboard } from "@/shared/lib/platform/copyTextToClipboard";
 import { useStableCallback } from "@/shared/lib/react/useStableCallback";
 import { chatPath } from "@/shared/lib/routes/paths";
-import { sidebarModeTransition } from "@/shared/lib/theme/sidebarModeTransition";
 import { appToast } from "@/shared/lib/toast";
-import { wireIdsEqual } from "@/shared/lib/wire/wireId";
 import { EmptyState } from "@/shared/ui/EmptyState";
 import { ChatNotFound } from "@/shared/ui/placeholders/ChatNotFound";
 import { ChatHeader } from "@/widgets/chat-header/ChatHeader";
+import { chatTitle } from "@/widgets/chat-header/chatHeaderModel";
 import { SearchInChat } from "@/widgets/search-panel/SearchInChat";
 import { Thread } from "@/widgets/thread/Thread";
 import { ChatNotLoaded } from "./ChatNotLoaded";
 import { chatPeerUserId, chatPermissions } from "./chatPermissions";
+import { useChatWindowControls } from "./useChatWindowControls";
 
 interface ChatRoomBodyProps {
   teamId: string;
@@ -49,14 +48,14 @@ export function ChatRoomBody({ teamId, chatId, currentUserId, onClose, showBackB
     () => chatPermissions(details, isFrozen, isAdmin),
     [details, isFrozen, isAdmin],
   );
-  const maximize = useMaximize(chatId, !showBackButton);
+  const windowControls = useChatWindowControls(chatId, !showBackButton);
   const { callbacks, dialogs } = useChatLifecycle({ teamId, chatId, onClose });
   const copyLink = useStableCallback(async () => {
     const isCopied = await copyTextToClipboard(getPublicOrigin() + chatPath(teamId, chatId));
     if (isCopied) appToast.success(t("Ссылка скопирована"));
   });
 
-  const header = { teamId, currentUserId, onClose, showBackButton, ...maximize };
+  const header = { teamId, currentUserId, onClose, showBackButton, ...windowControls };
   if (!details) {
     return (
       <ChatNotLoaded
@@ -75,6 +74,7 @@ export function ChatRoomBody({ teamId, chatId, currentUserId, onClose, showBackB
     );
   }
 
+  const title = chatTitle(details, currentUserId);
   const isSystem = isSystemChat(details);
   const canManage = hasRoles ? canEditChat : isTeamAdmin || resource === "chat";
   return (
@@ -93,7 +93,7 @@ export function ChatRoomBody({ teamId, chatId, currentUserId, onClose, showBackB
               chat={details}
               resource={resource}
               onOpenDetails={toggleThreadDetails}
-              searchSlot={!isSystem && <SearchInChat threadId={chatId} kind="chat" title={details.title} />}
+              searchSlot={!isSystem && <SearchInChat threadId={chatId} kind="chat" title={title} />}
               callSlot={!isSystem && <Thread.ThreadCallBubble />}
             />
             <Thread.MediaPlayerBar />
@@ -116,15 +116,6 @@ export function ChatRoomBody({ teamId, chatId, currentUserId, onClose, showBackB
       </ThreadSurfaceProvider>
     </ThreadPermissionsProvider>
   );
-}
-
-/** The chat takes the place of the list beside it. */
-function useMaximize(chatId: string, isEnabled: boolean) {
-  const isMaximized = usePanelMaximizeStore(({ maximizedChatId }) => wireIdsEqual(maximizedChatId, chatId));
-  const onToggleMaximize = useStableCallback(() =>
-    sidebarModeTransition(() => usePanelMaximizeStore.getState().toggleChatMaximized(chatId)),
-  );
-  return isEnabled ? { isMaximized, onToggleMaximize } : {};
 }
 
 function SystemChatNotice() {

@@ -59,7 +59,7 @@ function GuestThread({ teamId, streamId, threadId }: GuestThreadPageProps) {
   }
   return (
     <ThreadSurfaceProvider value={isMobile ? MOBILE_SURFACE : CHAT_SURFACE}>
-      <ThreadAccessGate>
+      <ThreadAccessGate onBack={onClose}>
         <Thread.Root
           onClose={onClose}
           onCopyLink={onCopyLink}

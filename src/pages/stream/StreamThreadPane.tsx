@@ -1,18 +1,22 @@
-import { memo, useMemo } from "react";
+import { memo, type ReactNode, useMemo } from "react";
 import type { StreamAccess } from "@/entities/streams/access";
 import { useStreamThreadActions } from "@/entities/streams/threadActions";
 import { toThreadUiPermissions } from "@/entities/threads/permissions";
 import { ThreadDataProvider } from "@/features/conversation/ThreadDataProvider";
 import { ThreadPermissionsProvider } from "@/features/conversation/ThreadPermissionsProvider";
+import { useThreadData } from "@/features/conversation/threadData";
 import { ThreadSurfaceProvider } from "@/features/conversation/threadSurface";
 import { useCopyThreadLink } from "@/features/conversation/useCopyThreadLink";
 import { useRelationThreadOpeners } from "@/features/relations/useRelationThreadOpeners";
 import { usePanelMaximizeStore } from "@/features/workspace-panes/maximizeStore";
+import { ChatNotLoaded } from "@/pages/chats/ChatNotLoaded";
+import { useI18n } from "@/shared/lib/i18n/useI18n";
 import { useIsMobileLayout } from "@/shared/lib/platform/useIsMobileLayout";
 import { sidebarModeTransition } from "@/shared/lib/theme/sidebarModeTransition";
+import { HeaderTitleSkeleton } from "@/shared/ui/placeholders/ChatHeaderSkeleton";
+import { ChatPaneHeader } from "@/widgets/chat-header/ChatPaneHeader";
 import { Thread } from "@/widgets/thread/Thread";
 import { ThreadAccessGate } from "@/widgets/thread/ThreadAccessGate";
-import { ThreadHeader } from "@/widgets/thread/ThreadHeader";
 
 interface StreamThreadPaneProps {
   teamId: string;
@@ -49,41 +53,73 @@ export const StreamThreadPane = memo(function StreamThreadPane({
     <ThreadPermissionsProvider permissions={permissions}>
       <ThreadDataProvider teamId={teamId} threadId={threadId} streamId={streamId}>
         <ThreadSurfaceProvider value={isMobile ? MOBILE_SURFACE : CHAT_SURFACE}>
-          <ThreadAccessGate>
-            <Thread.Root
-              onClose={onClose}
-              onCopyLink={onCopyLink}
-              isMaximized={isMaximized}
-              onToggleMaximize={isMobile ? undefined : toggleMaximize}
-              onChangeStatus={(id, name) => actions.changeStatus(threadId, id, name)}
-              onChangeDeadline={(deadline) => actions.changeDeadline(threadId, deadline)}
-              onChangeTitle={(title) => actions.changeTitle(threadId, title)}
-              onChangeCustomFields={(fields) => actions.changeCustomFields(threadId, fields)}
-              onDeleteThread={onDeleteThread && (() => onDeleteThread(threadId))}
-              onMoveThread={
-                isAdmin
-                  ? async (targetId, statusId) => {
-                      await actions.moveThread(threadId, targetId, statusId);
-                      onClose();
-                    }
-                  : undefined
-              }
-              {...relationOpeners}
-            >
-              <Thread.MainColumn>
-                <Thread.ConversationCallBar />
-                <ThreadHeader />
-                <Thread.MediaPlayerBar />
-                <Thread.PinnedBanner />
-                <Thread.Messages />
-                <Thread.Composer />
-              </Thread.MainColumn>
-              <Thread.Sidebar />
-              <Thread.Modals />
-            </Thread.Root>
+          <ThreadAccessGate onBack={onClose}>
+            <OnceLoaded isMobile={isMobile} onClose={onClose}>
+              <Thread.Root
+                onClose={onClose}
+                onCopyLink={onCopyLink}
+                isMaximized={isMaximized}
+                onToggleMaximize={isMobile ? undefined : toggleMaximize}
+                onChangeStatus={(id, name) => actions.changeStatus(threadId, id, name)}
+                onChangeDeadline={(deadline) => actions.changeDeadline(threadId, deadline)}
+                onChangeTitle={(title) => actions.changeTitle(threadId, title)}
+                onChangeCustomFields={(fields) => actions.changeCustomFields(threadId, fields)}
+                onDeleteThread={onDeleteThread && (() => onDeleteThread(threadId))}
+                onMoveThread={
+                  isAdmin
+                    ? async (targetId, statusId) => {
+                        await actions.moveThread(threadId, targetId, statusId);
+                        onClose();
+                      }
+                    : undefined
+                }
+                {...relationOpeners}
+              >
+                <Thread.MainColumn>
+                  <Thread.ConversationCallBar />
+                  <Thread.Header />
+                  <Thread.MediaPlayerBar />
+                  <Thread.PinnedBanner />
+                  <Thread.Messages />
+                  <Thread.Composer />
+                </Thread.MainColumn>
+                <Thread.Sidebar />
+                <Thread.Modals />
+              </Thread.Root>
+            </OnceLoaded>
           </ThreadAccessGate>
         </ThreadSurfaceProvider>
       </ThreadDataProvider>
     </ThreadPermissionsProvider>
   );
 });
+
+/** Without its details a conversation has no id on screen: what was typed into it then would belong to none. */
+function OnceLoaded({
+  isMobile,
+  onClose,
+  children,
+}: {
+  isMobile: boolean;
+  onClose: () => void;
+  children: ReactNode;
+}) {
+  const { t } = useI18n();
+  const { details } = useThreadData();
+  if (details) return children;
+  return (
+    <ChatNotLoaded
+      header={
+        <ChatPaneHeader
+          showBackButton={isMobile}
+          onBack={onClose}
+          onClose={onClose}
+          identity={<HeaderTitleSkeleton />}
+        />
+      }
+      showBackButton={isMobile}
+      failure={t("Сервер чата не ответил. Попробуйте ещё раз.")}
+      onClose={onClose}
+    />
+  );
+}

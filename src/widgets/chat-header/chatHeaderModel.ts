@@ -117,3 +117,7 @@ export function chatHeaderModel(
     subtitle: formatParticipantAndAgentCount(users.length + agents.length, agents.length, onlineCount),
   };
 }
+
+/** As its header names it, also when it has no title of its own. */
+export const chatTitle = (chat: HeaderChat, currentUserId: MaybeId): string =>
+  chatHeaderModel(chat, currentUserId, { counterpart: null, onlineCount: 0 }).title;

@@ -35,7 +35,7 @@ export function StatusBanners({ status }: { status: ConnectionStatus }) {
       role="status"
       data-component={isServiceDown ? "rest-degraded-banner" : "connection-status-banner"}
       data-status={status}
-      className="pointer-events-none fixed inset-x-3 top-[max(0.5rem,env(safe-area-inset-top))] z-banner flex justify-center md:top-16"
+      className="pointer-events-none fixed inset-x-3 top-[calc(env(safe-area-inset-top)+3.75rem)] z-banner flex justify-center md:top-16"
     >
       {trouble && (
         <div

@@ -6,10 +6,13 @@ import {
   LogOut,
   type LucideIcon,
   PanelLeft,
+  PanelRightClose,
+  PanelRightOpen,
   Pin,
   PinOff,
   Trash2,
 } from "lucide-react";
+import { useThreadSurfaceStore } from "@/features/conversation/surfaceStore";
 import { useThreadCallbacks, useThreadInfo } from "@/features/conversation/threadContexts";
 import { useOptionalThreadData } from "@/features/conversation/threadData";
 import { useThreadSurfaceContext } from "@/features/conversation/threadSurface";
@@ -61,13 +64,16 @@ function useMenuEntries(): MenuEntry[] {
   const { t } = useI18n();
   const { thread } = useThreadInfo();
   const callbacks = useThreadCallbacks();
-  const { onPopIn, onCompact, onCopyLink, onConvertChat, onLeaveChat, onDeleteThread } = callbacks;
+  const { onToggleSidebar, onPopIn, onCompact, onCopyLink, onConvertChat, onLeaveChat, onDeleteThread } =
+    callbacks;
   const isGuest = useOptionalThreadData()?.isGuestThread ?? false;
   const isWidget = useThreadSurfaceContext().surface === "widget";
+  const sidebarOpen = useThreadSurfaceStore((surface) => surface.sidebarOpen);
+  const detailsPinned = useThreadSurfaceStore((surface) => surface.detailsPinned);
   const { id: threadId, teamId, streamId, name } = thread;
   const pin = useThreadPin({ teamId, threadId, streamId, threadTitle: name });
   const canPin = !isGuest && teamId && isWireId(threadId) && isWireId(streamId) && String(streamId) !== "0";
-  const { showDelete, isDeleteEnabled } = threadMenuVisibility(callbacks);
+  const { showCopyLink, showDelete, isDeleteEnabled } = threadMenuVisibility(callbacks);
 
   const entries: (MenuEntry | false | undefined)[] = [
     Boolean(canPin) && {
@@ -76,9 +82,19 @@ function useMenuEntries(): MenuEntry[] {
       onSelect: pin.togglePin,
       isBusy: pin.isPending,
     },
+    onToggleSidebar && {
+      text: sidebarOpen ? t("Скрыть детали") : t("Показать детали"),
+      icon: sidebarOpen ? PanelRightClose : PanelRightOpen,
+      onSelect: onToggleSidebar,
+    },
+    onToggleSidebar && {
+      text: detailsPinned ? t("Открепить детали") : t("Закрепить детали"),
+      icon: detailsPinned ? PinOff : Pin,
+      onSelect: () => useThreadSurfaceStore.getState().setDetailsPinned(!detailsPinned),
+    },
     isWidget && onPopIn && { text: t("Прикрепить к панели"), icon: PanelLeft, onSelect: onPopIn },
     isWidget && onCompact && { text: t("Свернуть в кружок"), icon: CircleDot, onSelect: onCompact },
-    onCopyLink && { text: t("Копировать ссылку"), icon: Link, onSelect: onCopyLink },
+    showCopyLink && onCopyLink && { text: t("Копировать ссылку"), icon: Link, onSelect: onCopyLink },
     onConvertChat && { text: t("Перенести в команду"), icon: FolderInput, onSelect: onConvertChat },
     onLeaveChat && {
       text: isGuest ? t("Выйти из чата") : t("Покинуть чат"),

@@ -1,6 +1,8 @@
 import type { ReactNode } from "react";
+import { lazyAfterStart } from "@/shared/lib/react/afterStart";
 import { Composer } from "@/widgets/composer/Composer";
 import { MediaPlayerBar } from "@/widgets/playback/MediaPlayerBar";
+import { ThreadHeader } from "./ThreadHeader";
 import { ThreadMainColumn } from "./ThreadMainColumn";
 import { ThreadMessages } from "./ThreadMessages";
 import { ThreadModals } from "./ThreadModals";
@@ -8,7 +10,11 @@ import { ThreadPinnedBanner } from "./ThreadPinnedBanner";
 import { ThreadRoot, ThreadWithData } from "./ThreadRoot";
 import { ThreadSidebar } from "./ThreadSidebar";
 
-// Pages place these where they belong; each draws nothing until there is something to show.
+const ThreadNotificationsBell = lazyAfterStart(async () => ({
+  default: (await import("@/features/conversation-actions/ThreadNotificationsBell")).ThreadNotificationsBell,
+}));
+
+// This client makes no calls and no broadcasts yet. Pages keep the places for them, and nothing is drawn there.
 const Nothing = () => null;
 const CallColumn = (_: { onShow?: () => void; yieldTo?: unknown }) => null;
 const CallControlsProvider = ({ children }: { children: ReactNode }) => children;
@@ -21,6 +27,7 @@ export const Thread = {
   Root: ThreadRoot,
   WithData: ThreadWithData,
   MainColumn: ThreadMainColumn,
+  Header: ThreadHeader,
   MediaPlayerBar,
   CallColumn,
   PinnedBanner: ThreadPinnedBanner,
@@ -32,6 +39,6 @@ export const Thread = {
   ConversationCallBar: Nothing,
   CallToggleButton: Nothing,
   ThreadCallBubble: Nothing,
-  ThreadNotificationsBell: Nothing,
+  ThreadNotificationsBell,
   BroadcastToggleButton: Nothing,
 };

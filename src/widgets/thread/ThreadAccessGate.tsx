@@ -1,31 +1,30 @@
 import { MessageCircleX } from "lucide-react";
 import type { ReactNode } from "react";
 import { useThreadData } from "@/features/conversation/threadData";
+import { useThreadSurfaceContext } from "@/features/conversation/threadSurface";
 import { useI18n } from "@/shared/lib/i18n/useI18n";
 import { isAccessLostError } from "@/shared/lib/query/errorPolicy";
 import { EmptyState } from "@/shared/ui/EmptyState";
+import { ChatPaneHeader } from "@/widgets/chat-header/ChatPaneHeader";
 
-/** Says why a chat can't be shown instead of showing a broken one. */
-export function ThreadAccessGate({ children }: { children: ReactNode }) {
+/** Says why a chat can't be shown instead of showing a broken one. `onBack` is the way out on phones. */
+export function ThreadAccessGate({ onBack, children }: { onBack?: () => void; children: ReactNode }) {
   const { t } = useI18n();
   const { accessDenied, detailsError } = useThreadData();
-  if (accessDenied) {
-    return (
+  const isMobile = useThreadSurfaceContext().surface === "mobile";
+  if (!accessDenied && !isAccessLostError(detailsError)) return children;
+  return (
+    <div className="flex h-full flex-1 flex-col">
+      {isMobile && onBack && <ChatPaneHeader showBackButton onBack={onBack} />}
       <EmptyState
         icon={MessageCircleX}
-        title={t("Нет доступа")}
-        description={t("Чат находится в команде, к которой у вас нет доступа.")}
+        title={accessDenied ? t("Нет доступа") : t("Чат недоступен")}
+        description={
+          accessDenied
+            ? t("Чат находится в команде, к которой у вас нет доступа.")
+            : t("Возможно, чат был удалён или у вас больше нет к нему доступа")
+        }
       />
-    );
-  }
-  if (isAccessLostError(detailsError)) {
-    return (
-      <EmptyState
-        icon={MessageCircleX}
-        title={t("Чат недоступен")}
-        description={t("Возможно, чат был удалён или у вас больше нет к нему доступа")}
-      />
-    );
-  }
-  return children;
+    </div>
+  );
 }

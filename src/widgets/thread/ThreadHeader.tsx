@@ -6,7 +6,7 @@ import { useTeamOverviewSelect } from "@/entities/team-overview/queries";
 import type { TeamOverviewSnapshot } from "@/entities/team-overview/records";
 import { findRow } from "@/entities/team-overview/rows";
 import { useTeamsStore } from "@/entities/teams/store";
-import { toggleThreadDetails, useThreadSurfaceStore } from "@/features/conversation/surfaceStore";
+import { toggleThreadDetails } from "@/features/conversation/surfaceStore";
 import {
   useThreadActions,
   useThreadCallbacks,
@@ -15,12 +15,11 @@ import {
 } from "@/features/conversation/threadContexts";
 import { useThreadSurfaceContext } from "@/features/conversation/threadSurface";
 import { useI18n } from "@/shared/lib/i18n/useI18n";
-import { CHAT_HEADER_ROUND_BUTTON_CLASS } from "@/shared/ui/chatStyles";
+import { useKeyedState } from "@/shared/lib/react/useKeyedState";
 import { TooltipIconButton } from "@/shared/ui/TooltipIconButton";
 import { ChatPaneHeader } from "@/widgets/chat-header/ChatPaneHeader";
-import { SearchInChat } from "@/widgets/search-panel/SearchInChat";
-import ChatActionsMenu from "./ChatActionsMenu";
 import { threadHeaderSubtitle } from "./headerRules";
+import { ThreadHeaderActions } from "./ThreadHeaderActions";
 
 /** Heads the chat of a stream. */
 export function ThreadHeader() {
@@ -29,9 +28,7 @@ export function ThreadHeader() {
   const { onClose, onToggleMaximize, isMaximized, onChangeTitle } = useThreadCallbacks();
   const title = useThreadState().editableTitle || t("Новый чат");
   const subtitle = useSubtitle();
-  const { id: threadId } = useThreadInfo().thread;
-  const [isEditing, setEditing] = useState(false);
-  const hasMenuInDetails = useThreadSurfaceStore((state) => state.sidebarOpen || state.detailsPinned);
+  const [isEditing, setEditing] = useKeyedState(useThreadInfo().thread.id, false);
 
   return (
     <ChatPaneHeader
@@ -41,29 +38,23 @@ export function ThreadHeader() {
       onClose={onClose}
       onToggleMaximize={onToggleMaximize}
       isMaximized={isMaximized}
-      avatar={
-        <span
-          title={title}
-          className="flex size-7 shrink-0 items-center justify-center rounded-full bg-muted text-muted-foreground"
-        >
-          <MessageSquare aria-hidden className="size-3.5" />
-        </span>
-      }
+      avatar={<ThreadAvatarBadge title={title} />}
       title={isEditing ? <TitleField onEnd={() => setEditing(false)} /> : <span title={title}>{title}</span>}
       subtitle={isEditing ? undefined : subtitle}
       onOpenDetails={isEditing ? undefined : toggleThreadDetails}
       actions={
-        isMobile ? (
-          <>
-            {onChangeTitle && !isEditing && (
-              <TooltipIconButton
-                tooltip={t("Редактировать")}
-                onClick={() => setEditing(true)}
-                className="size-touch text-muted-foreground"
-              >
-                <Pencil aria-hidden />
-              </TooltipIconButton>
-            )}
+        <>
+          <ThreadHeaderActions />
+          {isMobile && onChangeTitle && !isEditing && (
+            <TooltipIconButton
+              tooltip={t("Редактировать")}
+              onClick={() => setEditing(true)}
+              className="size-touch text-muted-foreground"
+            >
+              <Pencil aria-hidden />
+            </TooltipIconButton>
+          )}
+          {isMobile && (
             <TooltipIconButton
               tooltip={t("Свойства чата")}
               onClick={toggleThreadDetails}
@@ -71,17 +62,21 @@ export function ThreadHeader() {
             >
               <PanelRight aria-hidden />
             </TooltipIconButton>
-          </>
-        ) : (
-          <>
-            <SearchInChat threadId={String(threadId)} kind="thread" title={title} />
-            {!hasMenuInDetails && <ChatActionsMenu triggerClassName={CHAT_HEADER_ROUND_BUTTON_CLASS} />}
-          </>
-        )
+          )}
+        </>
       }
     />
   );
 }
+
+const ThreadAvatarBadge = ({ title }: { title: string }) => (
+  <span
+    title={title}
+    className="flex size-7 shrink-0 items-center justify-center rounded-full bg-muted text-muted-foreground"
+  >
+    <MessageSquare aria-hidden className="size-3.5" />
+  </span>
+);
 
 function useSubtitle(): string | undefined {
   const { thread } = useThreadInfo();
@@ -117,7 +112,10 @@ function TitleField({ onEnd }: { onEnd: () => void }) {
   const [before] = useState(editableTitle);
   const isCancelled = useRef(false);
   const field = useRef<HTMLInputElement>(null);
-  useEffect(() => field.current?.select(), []);
+  useEffect(() => {
+    field.current?.focus();
+    field.current?.select();
+  }, []);
 
   const end = async () => {
     onEnd();
@@ -139,6 +137,7 @@ function TitleField({ onEnd }: { onEnd: () => void }) {
       aria-label={t("Название чата")}
       onChange={({ target }) => setEditableTitle(target.value)}
       onKeyDown={(event) => {
+        if (event.nativeEvent.isComposing) return;
         if (event.key === "Escape") {
           event.stopPropagation();
           isCancelled.current = true;

@@ -1,8 +1,11 @@
+import { MessageCircle } from "lucide-react";
 import type { ReactNode } from "react";
 import { useParams } from "react-router";
 import { useThreadMeta, useThreadState } from "@/features/conversation/threadContexts";
 import { PublishForEveryoneProvider } from "@/features/message-actions/PublishForEveryoneProvider";
+import { useI18n } from "@/shared/lib/i18n/useI18n";
 import { lazyAfterStart } from "@/shared/lib/react/afterStart";
+import { EmptyState } from "@/shared/ui/EmptyState";
 import { ExpandBoundaryContext, useExpandBoundary } from "@/widgets/message/expandBoundary";
 import { HiddenHistoryNote } from "@/widgets/timeline/DayRows";
 import { TimelineEngineSwitch } from "@/widgets/timeline/TimelineEngineSwitch";
@@ -11,19 +14,26 @@ const PinnedMessagesPanel = lazyAfterStart(() => import("@/widgets/timeline/Pinn
 
 /** `emptyState` stands where there are no messages. */
 export function ThreadMessages({ emptyState }: { emptyState?: ReactNode }) {
+  const { t } = useI18n();
   const { thread, scrollEngine, sortedMessages, isMessagesLoading, isInitialLoadError } = useThreadMeta();
   const { pinnedPanelOpen } = useThreadState();
   const { streamId } = useParams();
   const boundary = useExpandBoundary(`${thread.teamId}:${thread.id}`, !isMessagesLoading, sortedMessages);
   const isEmpty = sortedMessages.length === 0 && !isMessagesLoading && !isInitialLoadError;
-  const note = emptyState ?? (thread.historyVisibleFrom ? <HiddenHistoryNote /> : null);
+  const note =
+    emptyState ??
+    (thread.historyVisibleFrom ? (
+      <HiddenHistoryNote />
+    ) : (
+      <EmptyState icon={MessageCircle} title={t("Нет сообщений")} />
+    ));
 
   return (
     <ExpandBoundaryContext value={boundary}>
       <PublishForEveryoneProvider teamId={thread.teamId} threadId={thread.id} routeStreamId={streamId}>
         <div className="relative flex min-h-0 flex-1 flex-col">
           <TimelineEngineSwitch scrollEngine={scrollEngine} />
-          {isEmpty && note && (
+          {isEmpty && (
             <div className="pointer-events-none absolute inset-0 flex flex-col items-center justify-center">
               {note}
             </div>

@@ -1,6 +1,7 @@
-import { act } from "react";
+import { act, Profiler } from "react";
 import { beforeEach, expect, test, vi } from "vitest";
 import { toThreadMessageViews } from "@/features/conversation/messageView";
+import { createSampleConversation } from "@/features/conversation/sampleConversation";
 import { sampleMessage } from "@/features/conversation/sampleMessages";
 import { SampleThread } from "@/features/conversation/sampleThread";
 import {
@@ -15,6 +16,7 @@ import {
 } from "@/features/conversation/threadContexts";
 import type { ThreadData } from "@/features/conversation/threadData";
 import { showOnTestPage } from "@/shared/ui/showOnTestPage";
+import { Thread } from "./Thread";
 import { ThreadUIProvider } from "./ThreadUIProvider";
 import type { LegacyThreadProps } from "./useThreadSource";
 
@@ -66,6 +68,47 @@ test("a typed letter draws the composer and nothing else of the conversation", a
   await act(async () => actions.setComposerText("Пр"));
   expect(draws.composer).toBeGreaterThan(before.composer);
   expect(draws.rest).toBe(before.rest);
+});
+
+test("a message that arrives draws neither the header nor the pins nor the composer", async () => {
+  const conversation = createSampleConversation({ messages: [sampleMessage({ id: "first" })] });
+  const onRender = vi.fn();
+  await showOnTestPage(
+    <SampleThread conversation={conversation}>
+      <ThreadUIProvider>
+        <Profiler id="around" onRender={onRender}>
+          <Thread.Header />
+          <Thread.PinnedBanner />
+          <Thread.Composer />
+        </Profiler>
+        <Rest />
+      </ThreadUIProvider>
+    </SampleThread>,
+  );
+  await act(() => vi.dynamicImportSettled());
+  onRender.mockClear();
+  await act(async () => conversation.receive(sampleMessage({ id: "second", text: "Новое" })));
+  expect(shown.texts.at(-1)).toBe("Новое");
+  expect(onRender).not.toHaveBeenCalled();
+});
+
+test("what was open in a conversation is closed when one comes back from another", async () => {
+  const draw = (id: number) => (
+    <SampleThread>
+      <ThreadUIProvider legacyProps={{ thread: { id, name: "" } }}>
+        <Rest />
+      </ThreadUIProvider>
+    </SampleThread>
+  );
+  const { show } = await showOnTestPage(draw(1));
+  await act(async () => {
+    actions.setPinnedPanelOpen(true);
+    actions.openModal("relations");
+  });
+  expect(state).toMatchObject({ pinnedPanelOpen: true, modals: { relations: true } });
+  await show(draw(2));
+  await show(draw(1));
+  expect(state).toMatchObject({ pinnedPanelOpen: false, modals: { relations: false } });
 });
 
 test("people are changed at once, and are back when the service refuses", async () => {
