@@ -1,7 +1,7 @@
 import { chatsUserTopic, teamUserTopic } from "@/shared/lib/addresses/topics";
 import { type Chance, pick } from "./chance";
 import type { Place, Stage } from "./stage";
-import { sleep, swaps } from "./surroundings";
+import { sleep } from "./surroundings";
 
 export type Deed = readonly [name: string, run: () => unknown];
 
@@ -119,13 +119,14 @@ export function listFaults({ control, people, chat, elsewhere }: Stage, chance: 
         await control("POST", "/messages", { thread: pick(elsewhere, chance).id, user: "kira" });
       },
     ],
-    ["swap events", () => void swaps.add(chat.messagesTopic)],
+    ["reorder", () => disturb(chat.messagesTopic, "reorder", { n: 1 + Math.floor(chance() * 2) })],
     ["skip", () => disturb(chat.messagesTopic, "skip", { n: 1 + Math.floor(chance() * 3) })],
     ["count anew", () => disturb(chat.messagesTopic, "restart")],
     ["repeat", () => disturb(anyTopic(), "repeat")],
     ["forget", () => disturb(anyTopic(), "forget")],
     ["end a topic", () => disturb(anyTopic(), pick(["close", "error", "lost"], chance))],
     ["delay an answer", () => spoil({ delay_ms: 3000 })],
+    ["delay the overview", () => spoil({ path: "/client-api/", delay_ms: 3000, times: 3 })],
     ["fail", () => spoil({ status: 503 })],
     ["drop an answer", () => spoil({ drop: true })],
   ];

@@ -6,6 +6,7 @@ import type { Stage } from "./stage";
 export async function listDifferences(stage: Stage): Promise<string[]> {
   const lines: string[] = [];
   for (const person of stage.people) {
+    if (!person.isListening) lines.push(`${person.name} doesn't listen`);
     lines.push(...(await compareMessages(stage, person)), ...(await compareCounts(stage, person)));
   }
   return lines;

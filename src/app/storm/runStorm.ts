@@ -1,13 +1,14 @@
 import { clearDeliveryCursors } from "@/shared/lib/realtime/deliveryCursors";
 import { disconnectAllTeamSockets, setTeamSocketTokenRefresher } from "@/shared/lib/realtime/teamSockets";
 import { configureWithTeamToken } from "@/shared/lib/session/withTeamToken";
+import { clearAccessToken, writeAccessToken } from "@/shared/lib/storage/accessToken";
 import type { RunningService } from "../../../service/start.ts";
 import { pick, seededChance } from "./chance";
 import { listFaults, listLooking, listWriting } from "./deeds";
 import { listDifferences } from "./differences";
 import { openClient, type Person } from "./person";
 import type { Place, Stage } from "./stage";
-import { replaceGlobals, sleep, swaps } from "./surroundings";
+import { replaceGlobals, sleep } from "./surroundings";
 
 const STEPS = 60;
 /** Long enough for each of the client's remedies, the slowest being the reading again of the newest messages. */
@@ -38,9 +39,10 @@ export async function runStorm(service: RunningService, seed: number): Promise<v
     }
 
     story.push("THE END");
-    swaps.clear();
     await control("DELETE", "/rules");
     await control("DELETE", "/topics");
+    // Events that wait to be overtaken come with the next one.
+    await control("POST", "/events", { topic: stage.chat.messagesTopic, event: "nothing_new", payload: {} });
     await expectAgreement(stage);
 
     story.push("see all");
@@ -64,6 +66,7 @@ export async function runStorm(service: RunningService, seed: number): Promise<v
     for (const person of people) person.leave();
     disconnectAllTeamSockets();
     clearDeliveryCursors();
+    clearAccessToken();
     restore();
   }
 }
@@ -92,6 +95,8 @@ async function setStage({ control }: RunningService, people: Person[]): Promise<
     onTokenRefreshed: (name, token) => personOf(name)?.setToken(token),
   });
   setTeamSocketTokenRefresher(signIn);
+  // How far a user's topics have come is kept under the name in this token, and not at all without one.
+  writeAccessToken(`x.${btoa(JSON.stringify({ user_id: crypto.randomUUID() }))}.x`, null);
   for (const name of ["owner", "member"]) people.push(openClient(name, await signIn(name), idOf("team")));
 
   const writers = new Map(["owner", "member", "kira"].map((name) => [idOf(name), name]));

@@ -4,28 +4,6 @@ import { raceWithSignal } from "@/shared/lib/async/abort";
 /** A client waits long before it tries again, or looks whether it has missed something. Here time runs faster. */
 const SPEED = 20;
 
-/** The topics whose next event comes after the one that follows it. */
-export const swaps = new Set<string>();
-
-class SwappingSocket extends WebSocket {
-  #late: unknown[] | undefined;
-
-  override emit(name: string | symbol, ...args: unknown[]): boolean {
-    if (name !== "message") return super.emit(name, ...args);
-    const text = String(args[0]);
-    const topic = text.includes("__delivery_seq") && [...swaps].find((swapped) => text.includes(swapped));
-    if (topic && !this.#late) {
-      swaps.delete(topic);
-      this.#late = args;
-      return true;
-    }
-    const late = this.#late;
-    this.#late = undefined;
-    const isHeard = super.emit(name, ...args);
-    return late ? super.emit(name, ...late) : isHeard;
-  }
-}
-
 /** Leads the client to the service, and lets time run faster for both. */
 export function replaceGlobals(serviceUrl: string): () => void {
   const { fetch, setTimeout, setInterval, WebSocket: PageSocket } = globalThis;
@@ -38,7 +16,7 @@ export function replaceGlobals(serviceUrl: string): () => void {
     setInterval: (run: () => void, ms = 0, ...args: []) => setInterval(guard(run), ms / SPEED, ...args),
     fetch: (path: string, { method, headers, body, signal }: RequestInit = {}) =>
       raceWithSignal(fetch(serviceUrl + path, { method, headers, body }), signal),
-    WebSocket: class extends SwappingSocket {
+    WebSocket: class extends WebSocket {
       constructor(url: string) {
         const { pathname, search } = new URL(url, location.href);
         super(socketOrigin + pathname + search);
