@@ -19,7 +19,8 @@ export function BlockToggleButton({ userId, name, avatarUrl }: BlockToggleButton
     <Button
       variant="ghost"
       className={`w-full text-muted-foreground max-md:h-touch ${isBlocked ? "" : "hover:text-destructive"}`}
-      disabled={isPending}
+      // Keeps the focus; a second press does nothing.
+      aria-disabled={isPending}
       aria-busy={isPending}
       onClick={() => void setBlocked({ userId, blocked: !isBlocked, name, avatarUrl })}
     >

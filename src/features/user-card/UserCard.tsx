@@ -27,7 +27,7 @@ export function UserCard({ uuid, onOpenPhoto, onClose, ...known }: UserCardProps
   const presence = isOnline ? t("в сети") : lastSeenText;
 
   const write = async () => {
-    if (!openChat || !uuid) return;
+    if (!openChat || !uuid || isOpening) return;
     setIsOpening(true);
     try {
       await openChat(uuid, name);
@@ -86,7 +86,8 @@ export function UserCard({ uuid, onOpenPhoto, onClose, ...known }: UserCardProps
       {openChat && (
         <Button
           className="w-full max-md:h-touch"
-          disabled={!uuid || isOpening}
+          disabled={!uuid}
+          aria-disabled={isOpening}
           aria-busy={isOpening}
           title={uuid ? undefined : t("Профиль недоступен")}
           onClick={write}

@@ -40,7 +40,9 @@ export function AttachmentDownloadButton({
       type="button"
       aria-label={label}
       title={label}
-      disabled={disabled}
+      // While it loads it must keep the focus; a second press does nothing.
+      disabled={disabled && !isDownloading}
+      aria-disabled={disabled}
       className={mergeClassNames(
         "relative flex shrink-0 items-center justify-center rounded-full outline-none transition duration-hover after:absolute after:-inset-1.5 focus-visible:focus-ring disabled:pointer-events-none disabled:opacity-45",
         VARIANTS[variant],

@@ -36,7 +36,9 @@ export function AttachmentFileChip({ teamId, threadId, attachment, className }: 
     <button
       type="button"
       title={unavailable ? `${name} — ${attachmentUnavailableText(unavailable)}` : name}
-      disabled={disabled}
+      // While it loads it must keep the focus; a second press does nothing.
+      disabled={disabled && !isDownloading}
+      aria-disabled={disabled}
       className={mergeClassNames(
         "flex h-10 max-w-[min(300px,100%)] items-center gap-2.5 rounded-full bg-(--inset,var(--accent)) pr-4 pl-1.5 text-start text-ui outline-none transition-colors duration-hover enabled:hover:bg-(--inset-hover,var(--accent-strong)) focus-visible:focus-ring",
         className,

@@ -18,6 +18,7 @@ import {
   channelThreadPath,
   installedAppPath,
   marketAppPath,
+  marketTransferPath,
   meChatPath,
   readBridgeRouteParam,
   streamChatPath,
@@ -43,6 +44,7 @@ test.each(["5", "+7 900 12", "me@mail.example", "a/b?c#d%"])(
       ["/agents/:id/window", agentWindowPath("1", id)],
       ["/installed-apps/:id", installedAppPath(id)],
       ["/market/:id", marketAppPath(id)],
+      ["/market/transfers/:id", marketTransferPath(id)],
       ["/me/chats/:id", meChatPath(id)],
     ] as const) {
       expect(routed(route, address)).toEqual({ id });
