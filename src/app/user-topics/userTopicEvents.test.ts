@@ -30,7 +30,9 @@ beforeEach(() => {
 });
 
 function openWorkspace(chatCount: number): UserTopic {
-  const client = new QueryClient({ defaultOptions: { queries: { structuralSharing: shareUnchanged } } });
+  const client = new QueryClient({
+    defaultOptions: { queries: { structuralSharing: shareUnchanged, gcTime: Number.POSITIVE_INFINITY } },
+  });
   const chats = Array.from({ length: chatCount }, (_, number) => ({
     id: `c${number}`,
     name: `Чат ${number}`,
