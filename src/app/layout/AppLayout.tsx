@@ -1,3 +1,4 @@
+import { useIsRestoring } from "@tanstack/react-query";
 import { type ReactNode, Suspense, useEffect } from "react";
 import { Outlet, useLocation, useMatch } from "react-router";
 import { lastLocationStore } from "@/app/session/lastLocationStore";
@@ -50,6 +51,8 @@ export function AppLayout() {
   const isViewerLoading = useViewerStore((state) => state.loading);
   const hasTeams = useTeamsStore((state) => state.initialized);
   const areTeamsLoading = useTeamsStore((state) => state.loading);
+  // Until the saved lists are back no query runs, which a page would take for having nothing to show.
+  const isRestoring = useIsRestoring();
   const teamId = useActiveWorkspaceId();
   const tokenQuery = useTeamTokenQuery(teamId ?? undefined);
   // A shared workspace takes the access token: nothing has to be asked for first, also without a network.
@@ -89,8 +92,8 @@ export function AppLayout() {
   };
   const state = contentState({
     ...auth,
-    isLoaded: viewer !== null && hasTeams,
-    isLoading: isViewerLoading || areTeamsLoading,
+    isLoaded: viewer !== null && hasTeams && !isRestoring,
+    isLoading: isViewerLoading || areTeamsLoading || isRestoring,
     teamToken:
       teamId && !isTeamInvite
         ? { isThere: token !== null, isFetching: tokenQuery.isFetching, error: tokenQuery.error }

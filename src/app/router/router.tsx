@@ -5,8 +5,8 @@ import { StartPlaceholder } from "@/app/layout/StartPlaceholder";
 import { importWithRetry } from "@/shared/lib/react/lazyWithRetry";
 import {
   PLACE_INVITE_ROUTE,
+  STREAM_ANY_ROUTE,
   STREAM_CHAT_ROUTE,
-  STREAM_ROUTE,
   STREAM_SETTINGS_ROUTE,
   searchPath,
   settingsPath,
@@ -38,7 +38,7 @@ export const router = createBrowserRouter([
               { path: "/", lazy: chatsPage },
               { path: "/chats/:chatId", lazy: chatsPage },
               { path: searchPath(), lazy: page(() => import("@/pages/mobile-search/MobileSearchPage")) },
-              { path: STREAM_ROUTE, lazy: streamPage },
+              { path: STREAM_ANY_ROUTE, lazy: streamPage },
               { path: STREAM_SETTINGS_ROUTE, lazy: streamPage },
               { path: STREAM_CHAT_ROUTE, lazy: streamPage },
             ],

@@ -86,7 +86,7 @@ export function useStreamAccess(
     }),
     [viewer, streamId],
   );
-  const { data, dataUpdatedAt, isLoading, isError, refetch } = useTeamOverviewSelect(teamId, select);
+  const { data, dataUpdatedAt, isPending, isError, refetch } = useTeamOverviewSelect(teamId, select);
   const { isTeamAdmin = false, isStreamAdmin = false, streamFound = false } = data ?? {};
   const mayView = isTeamAdmin || isStreamAdmin || streamFound;
 
@@ -99,7 +99,8 @@ export function useStreamAccess(
   }, [isOutdated, refetch]);
 
   const isWaiting = isOutdated || (isMissing && data.isPartial);
-  const isAccessLoading = Boolean(teamId) && (isLoading || isViewerPending || isWaiting);
+  // Also while the first load waits for a network or for the saved lists.
+  const isAccessLoading = Boolean(teamId) && (isPending || isViewerPending || isWaiting);
   const canView = !isAccessLoading && mayView;
   return useMemo(() => {
     const canEditSettings = canView && (isTeamAdmin || isStreamAdmin);

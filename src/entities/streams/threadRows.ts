@@ -47,6 +47,7 @@ export interface ThreadRowMessage {
   author: ThreadRowAuthor | null;
   attachments: ThreadRowAttachment[];
   sticker?: WireRecord;
+  deleted?: true;
 }
 
 interface ThreadRowAuthor {
@@ -143,6 +144,7 @@ export function parseThreadRowMessage(data: unknown): ThreadRowMessage | null {
       avatar_url: asText(author.avatar_url),
     },
     attachments: parseList(wire.attachments, parseAttachment),
+    deleted: wire.deleted === true || undefined,
     sticker: asRecord(wire.sticker) ?? undefined,
   });
 }

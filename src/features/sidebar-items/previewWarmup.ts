@@ -157,7 +157,7 @@ async function refreshStream(teamId: string, streamId: string, isCurrent: () => 
     sort_type: "DESC",
   });
   const message = data.threads[0]?.last_message;
-  if (!message || isActionBlockText(message.text) || !isCurrent()) return;
+  if (!message || message.deleted || isActionBlockText(message.text) || !isCurrent()) return;
   const line = messagePreviewLine(toPreviewMessage(message));
   const ts = Math.max(1, message.created_date ?? 1);
   sidebarActivityStore.getState().seedPreview(teamId, streamId, line, ts);

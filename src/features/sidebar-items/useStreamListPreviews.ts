@@ -86,7 +86,7 @@ function toPreview({ streamId: itemId, message }: StreamListPreviews["entries"][
   ts: number;
   messageId?: string;
 }[] {
-  if (!message) return [{ itemId, text: null, ts: 0 }];
+  if (!message || message.deleted) return [{ itemId, text: null, ts: 0 }];
   const ts = message.created_date ?? 0;
   if (ts <= 0 || isActionBlockText(message.text)) return [];
   return [{ itemId, text: messagePreviewLine(toPreviewMessage(message)), ts, messageId: message.id }];

@@ -5,7 +5,7 @@
 type Workspace = string | number | null | undefined;
 type RouteIdValue = string | number;
 
-export const STREAM_ROUTE = "/teams/:streamId";
+export const STREAM_ANY_ROUTE = "/teams/:streamId/*";
 export const STREAM_SETTINGS_ROUTE = "/teams/:streamId/settings";
 export const STREAM_CHAT_ROUTE = "/teams/:streamId/chats/:threadId";
 /** Invitations into a workspace; those into a stream or a chat say which of the two. */
@@ -60,7 +60,6 @@ export const mePath = () => "/me";
 export const meChatPath = (chatId: RouteIdValue) => `/me/chats/${encodeRouteSegment(chatId)}`;
 export const profilePath = () => "/profile";
 export const blockedUsersPath = () => "/profile/blocked";
-export const subscriptionPath = () => "/billing/subscription";
 
 /** Ids of bridges come from other networks and are encoded twice: `readBridgeRouteParam` undoes the second time. */
 function encodeBridgeSegment(id: RouteIdValue): string {
