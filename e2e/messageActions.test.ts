@@ -21,6 +21,8 @@ const stopOf = (page: Page, text: string) =>
 async function walkTo(page: Page, control: Locator, key: string) {
   await control.waitFor();
   for (let step = 0; step < 40; step++) {
+    // Menus move the focus with the next frame.
+    await page.evaluate(() => new Promise(requestAnimationFrame));
     if (await control.evaluate((element) => element === document.activeElement)) return;
     await page.keyboard.press(key);
   }
