@@ -2,7 +2,7 @@ import { useCallback, useEffect, useLayoutEffect, useMemo, useRef, useState } fr
 import { threadMessagesCache } from "@/entities/messages/cache";
 import { useMessageJumpStore } from "@/entities/threads/jumpStore";
 import { useThreadTypingUsers } from "@/entities/threads/typingStore";
-import { useThreadActions, useThreadCallbacks, useThreadMeta } from "@/features/conversation/threadContexts";
+import { useThreadCallbacks, useThreadMeta } from "@/features/conversation/threadContexts";
 import { useI18n } from "@/shared/lib/i18n/useI18n";
 import { useDocumentVisible } from "@/shared/lib/page-lifecycle/useDocumentVisible";
 import { useStableCallback } from "@/shared/lib/react/useStableCallback";
@@ -52,7 +52,6 @@ const isDate = (item: TimelineItem) => item.type === "date";
 export function DefaultTimelineView() {
   const { t } = useI18n();
   const meta = useThreadMeta();
-  const { setShouldScrollToBottom } = useThreadActions();
   const { onLoadMoreMessages } = useThreadCallbacks();
   const { thread, sortedMessages, hiddenRelationIds, relations, unreadWindow } = meta;
   const { isMessagesLoading, canLoadMoreMessages, isLoadingMoreMessages } = meta;
@@ -139,7 +138,13 @@ export function DefaultTimelineView() {
   // Where the view stands
 
   const hasUnread = Boolean(anchor);
-  const { isMovedByReader, noteMove } = useViewPlace({ list, items, hasUnread, isAtBottom, hasNewer });
+  const { goToEnd, isMovedByReader, noteMove } = useViewPlace({
+    list,
+    items,
+    hasUnread,
+    isAtBottom,
+    hasNewer,
+  });
   const scrollToMessage = useStableCallback((messageId: string) => {
     const item = items.find((item) => isMessageLikeItem(item) && isMessage(item.message, messageId));
     return item !== undefined && (list.current?.scrollToItem(item.key, "center") ?? false);
@@ -178,7 +183,7 @@ export function DefaultTimelineView() {
   });
   const jumpToBottom = () => {
     if (hasNewer) unreadWindow?.jumpToLatest();
-    setShouldScrollToBottom(true);
+    goToEnd();
   };
 
   // Older and newer pages

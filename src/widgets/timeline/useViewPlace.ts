@@ -48,13 +48,15 @@ export function useViewPlace({ list, items, hasUnread, isAtBottom, hasNewer }: V
     if (hasUnread) open();
   }, [hasUnread, items]);
 
+  const goToEnd = () => {
+    place.awaitsEnd = hasNewer;
+    list.current?.scrollToBottom();
+  };
   const answerRequest = useEffectEvent(() => {
     const staysAtUnread = place.standsAtUnread && place.expectsFirstRequest;
     place.expectsFirstRequest = false;
     setShouldScrollToBottom(false);
-    if (staysAtUnread) return;
-    place.awaitsEnd = hasNewer;
-    list.current?.scrollToBottom();
+    if (!staysAtUnread) goToEnd();
   });
   useLayoutEffect(() => {
     if (shouldScrollToBottom) answerRequest();
@@ -66,6 +68,7 @@ export function useViewPlace({ list, items, hasUnread, isAtBottom, hasNewer }: V
   }, [list, place, hasNewer]);
 
   return {
+    goToEnd,
     /** The end also goes out of view without the reader, when pages are added to it. */
     isMovedByReader: () => place.isMoved,
     noteMove() {
