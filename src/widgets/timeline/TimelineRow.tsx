@@ -1,4 +1,4 @@
-import { type ComponentProps, useState } from "react";
+import { type ComponentProps, memo, useState } from "react";
 import { HiddenHistoryNote } from "./DayRows";
 import { TimelineItemView } from "./TimelineItemView";
 
@@ -17,7 +17,12 @@ const ENTRANCE_CLASS =
   "transition duration-hover ease-out motion-reduce:transition-none starting:translate-y-2 starting:opacity-0";
 
 /** A row with its place in the list. Only a message that has just come in moves into it. */
-export function TimelineRow({ gap, hasHistoryNote, arrived, ...view }: TimelineRowProps) {
+export const TimelineRow = memo(function TimelineRow({
+  gap,
+  hasHistoryNote,
+  arrived,
+  ...view
+}: TimelineRowProps) {
   const [isNew] = useState(() => arrived.current.has(view.item.key));
   return (
     <div className={isNew ? `${ROW_CLASS} ${ENTRANCE_CLASS}` : ROW_CLASS} style={{ paddingBottom: gap }}>
@@ -25,4 +30,4 @@ export function TimelineRow({ gap, hasHistoryNote, arrived, ...view }: TimelineR
       <TimelineItemView {...view} />
     </div>
   );
-}
+});
