@@ -1,15 +1,27 @@
 import { mapDtoToThreadMessage, type ThreadMessage } from "@/entities/messages/records";
+import { chatsUserTopic, teamUserTopic } from "@/shared/lib/addresses/topics";
 import type { Person } from "./person";
 import type { Stage } from "./stage";
 
 /** Where people see something else than the service knows, in lines to be read. None: all is well. */
 export async function listDifferences(stage: Stage): Promise<string[]> {
-  const lines: string[] = [];
+  const lines = await listAbsent(stage);
   for (const person of stage.people) {
-    if (!person.isListening) lines.push(`${person.name} doesn't listen`);
     lines.push(...(await compareMessages(stage, person)), ...(await compareCounts(stage, person)));
   }
   return lines;
+}
+
+/** Who has missed nothing so far agrees with the service also while he hears nothing. */
+async function listAbsent({ control, people, chat, writers }: Stage): Promise<string[]> {
+  const sockets = (await control("GET", "/sockets")) as { user: string; topics: string[] }[];
+  const wanted = [chat.messagesTopic, chatsUserTopic(), teamUserTopic()];
+  const listeners = sockets
+    .filter(({ topics }) => wanted.every((topic) => topics.includes(topic)))
+    .map(({ user }) => writers.get(user));
+  return people
+    .filter(({ name, isChatOpen }) => !isChatOpen || !listeners.includes(name))
+    .map(({ name }) => `${name} isn't back`);
 }
 
 async function compareMessages({ control, chat }: Stage, { name, messages }: Person): Promise<string[]> {

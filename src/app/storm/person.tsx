@@ -16,8 +16,7 @@ export interface Person {
   overview?: TeamOverviewSnapshot;
   /** What his chat shows. */
   messages: ThreadMessage[];
-  /** His chat is open, and its topic joined. */
-  isListening: boolean;
+  isChatOpen: boolean;
   /** True when the service has heard of it. */
   readAll(): Promise<boolean>;
   showChat(isOpen: boolean): void;
@@ -33,11 +32,11 @@ export function openClient(name: string, token: string, chatId: string): Person 
   const person: Person = {
     name,
     messages: [],
-    isListening: false,
+    isChatOpen: false,
     readAll: async () => false,
     showChat(isOpen) {
       if (isGone) return;
-      if (!isOpen) person.isListening = false;
+      person.isChatOpen = isOpen;
       root.render(
         <QueryClientProvider client={client}>
           <MemoryRouter>
@@ -67,11 +66,10 @@ function Sidebar({ person }: { person: Person }) {
 }
 
 function Chat({ person, chatId }: { person: Person; chatId: string }) {
-  const { messages, isTopicReady, markMessagesRead } = useThreadMessagesQuery(person.name, chatId, {
+  const { messages, markMessagesRead } = useThreadMessagesQuery(person.name, chatId, {
     resource: "chat",
   });
   person.messages = messages;
-  person.isListening = isTopicReady;
   person.readAll = () => markMessagesRead(messages.map(({ id }) => id));
   return null;
 }
