@@ -1,6 +1,13 @@
 import "fake-indexeddb/auto";
 import { afterEach } from "vitest";
 
+// Test files run side by side in threads, and the platform's channels reach across them.
+globalThis.BroadcastChannel = class extends BroadcastChannel {
+  constructor(name: string) {
+    super(`${name} ${process.env.VITEST_POOL_ID}`);
+  }
+};
+
 // Files share one environment, so what a test stored must not reach the next one.
 afterEach(() => {
   if (typeof localStorage === "undefined") return;

@@ -1,16 +1,8 @@
 import { vi } from "vitest";
 
-/** Test files run side by side in threads, and the platform's channels reach across them. */
-class ChannelOfThisThread extends BroadcastChannel {
-  constructor(name: string) {
-    super(`${name} ${process.env.VITEST_POOL_ID}`);
-  }
-}
-
 /** A tab: its own copy of every module, over the storage and the channels that all tabs share. */
 export async function openTab() {
   vi.resetModules();
-  vi.stubGlobal("BroadcastChannel", ChannelOfThisThread);
   return {
     ...(await import("@/shared/config/contours")),
     ...(await import("../storage/accessToken")),
