@@ -65,18 +65,7 @@ export async function fetchMessagesPage({
     return at < 0 ? messages : unionMergeServerPageZero(messages, cached?.pages[at]);
   }
 
-  if (param === null) {
-    const messages = await fetchNewestMessages(adapter, scope, { signal });
-    const hole = findHole(messages, readCached()?.pages[0]);
-    if (!hole) return unionMergeServerPageZero(messages, readCached()?.pages[0]);
-    const missed = await fetchMissed(adapter, scope, hole.after, signal);
-    const gone = new Set(missed?.filter((message) => message.deleted).map(({ id }) => id));
-    const cached = readCached()?.pages[0]?.filter(
-      ({ id, sequence }) => !gone.has(id) && (missed || sequence === null || sequence >= hole.before),
-    );
-    const added = missed?.filter((message) => !message.deleted) ?? [];
-    return unionMergeServerPageZero([...added, ...messages], cached);
-  }
+  if (param === null) return fetchNewestPage({ client, adapter, scope, signal });
   const messages = await adapter.fetchPage(
     scope,
     {
@@ -89,12 +78,49 @@ export async function fetchMessagesPage({
   return preserveMsCreatedAt(messages, readCached());
 }
 
+/** A page doesn't tell what came before it or was deleted while the thread was closed; a difference does. */
+async function fetchNewestPage({
+  client,
+  adapter,
+  scope,
+  signal,
+}: Omit<PageRequest, "param">): Promise<ThreadMessage[]> {
+  const readCached = () => adapter.cache.getThreadMessagesData(client, scope)?.pages[0];
+  const messages = await fetchNewestMessages(adapter, scope, { signal });
+  const hole = findHole(messages, readCached());
+  const after = hole?.after ?? findBeforeVanished(messages, readCached());
+  if (after === null) return unionMergeServerPageZero(messages, readCached());
+
+  const missed = await fetchMissed(adapter, scope, after, signal).catch((error: unknown) => {
+    if (hole || signal?.aborted) throw error;
+    return null;
+  });
+  for (const { id, deleted } of missed ?? []) if (deleted) adapter.cache.removeMessage(client, scope, id);
+  const isKept = ({ sequence }: ThreadMessage) => !hole || missed || (sequence ?? Infinity) >= hole.before;
+  const added = missed?.filter(({ deleted }) => !deleted) ?? [];
+  return unionMergeServerPageZero([...added, ...messages], readCached()?.filter(isKept));
+}
+
+/** The sequence before the first cached message that would be among the newest ones, were it still there. */
+function findBeforeVanished(
+  newest: readonly ThreadMessage[],
+  cached: readonly ThreadMessage[] = [],
+): number | null {
+  const ids = new Set(newest.map(({ id }) => id));
+  const from = newest.length < NEWEST_PAGE_SIZE ? 0 : lowestSequence(newest);
+  const first = lowestSequence(cached.filter(({ id, sequence }) => !ids.has(id) && (sequence ?? -1) >= from));
+  return first === Infinity ? null : first - 1;
+}
+
+const lowestSequence = (messages: readonly ThreadMessage[]) =>
+  messages.reduce((lowest, { sequence }) => Math.min(lowest, sequence ?? lowest), Infinity);
+
 /** Where messages may be missing between the newest ones and what was loaded long ago. */
 function findHole(
   newest: readonly ThreadMessage[],
   cached: readonly ThreadMessage[] = [],
 ): { after: number; before: number } | null {
-  const before = newest.reduce((lowest, { sequence }) => Math.min(lowest, sequence ?? lowest), Infinity);
+  const before = lowestSequence(newest);
   const after = highestSequence(cached.filter(({ sequence }) => (sequence ?? before) < before));
   return after === undefined || after >= before - 1 ? null : { after, before };
 }

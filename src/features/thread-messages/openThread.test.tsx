@@ -202,6 +202,19 @@ test("a thread that was left long ago opens without a hole in its middle", async
   await until(() => expect(shown()).toEqual(names(1, 200)));
 });
 
+test("what was deleted while a thread was closed is gone when it opens", async () => {
+  await open();
+  hearNew(4);
+  await until(() => expect(shown()).toEqual(names(1, 4)));
+  root.render(null);
+  stored = [message(1), message(3)];
+  const gone = [2, 4].map((sequence): ThreadMessage => ({ ...message(sequence), deleted: true }));
+  fetchDifference.mockResolvedValue({ messages: gone, headSequence: 3, tooFarBehind: false });
+  await client.invalidateQueries();
+  show();
+  await until(() => expect(shown()).toEqual(["m1", "m3"]));
+});
+
 test("catching up goes on from where the service stopped, and starts anew when too much was missed", async () => {
   await open();
   const missed = { messages: range(4, 80), headSequence: 120, tooFarBehind: false };
