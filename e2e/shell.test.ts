@@ -28,6 +28,25 @@ test.each([
   await page.context().close();
 });
 
+test("of two chats that are opened in one breath, the second is on the screen", async () => {
+  const page = await world.open("/", { user: "owner" });
+  await sidebarRow(page, "Борис").click();
+  await page.getByRole("log", { name: "Сообщения" }).waitFor();
+  await page.goBack();
+  await page.getByText("Выберите чат или команду").waitFor();
+  const rows = await Promise.all(["Заметки", "Кира"].map((name) => sidebarRow(page, name).elementHandle()));
+  await page.evaluate(async (rows) => {
+    for (const row of rows) {
+      (row as HTMLElement).click();
+      await new Promise((next) => setTimeout(next));
+    }
+  }, rows);
+  await page.locator("header").getByText("Кира").waitFor();
+  await page.waitForFunction(() => !document.activeViewTransition);
+  await page.locator('[aria-current="page"]', { hasText: "Кира" }).waitFor();
+  await page.context().close();
+});
+
 test("a chat stays open over a reload, and is where one gets to from the sign-in page", async () => {
   const page = await world.open("/", { user: "owner" });
   await sidebarRow(page, "Борис").click();

@@ -1,5 +1,5 @@
 import type { ComponentType } from "react";
-import { createBrowserRouter, Navigate } from "react-router";
+import { createBrowserRouter, Navigate, type RouteObject } from "react-router";
 import { AppLayout } from "@/app/layout/AppLayout";
 import { StartPlaceholder } from "@/app/layout/StartPlaceholder";
 import { importWithRetry } from "@/shared/lib/react/lazyWithRetry";
@@ -14,6 +14,7 @@ import {
 } from "@/shared/lib/routes/paths";
 import { AppErrorPage } from "./AppErrorPage";
 import { LegacyStreamsPathRedirect, LegacyWorkspacePathRedirect } from "./legacyRedirects";
+import { withOrderedTransitions } from "./withOrderedTransitions";
 
 const page = (load: () => Promise<{ default: ComponentType }>) => async () => ({
   Component: (await importWithRetry(load)).default,
@@ -22,7 +23,7 @@ const page = (load: () => Promise<{ default: ComponentType }>) => async () => ({
 const chatsPage = page(() => import("@/pages/chats/ChatsPage"));
 const streamPage = page(() => import("@/pages/stream/StreamPage"));
 
-export const router = createBrowserRouter([
+const routes: RouteObject[] = [
   {
     Component: AppLayout,
     ErrorBoundary: AppErrorPage,
@@ -62,4 +63,6 @@ export const router = createBrowserRouter([
       },
     ],
   },
-]);
+];
+
+export const router = withOrderedTransitions(createBrowserRouter(routes));

@@ -1,6 +1,6 @@
 import { useEffect, useState } from "react";
-import { useLocation, useViewTransitionState } from "react-router";
 import { consumeViewTransitionNavigation } from "@/shared/lib/routes/transitionMark";
+import { useIsViewSliding } from "@/shared/lib/routes/viewSlide";
 
 const LONGEST_WAIT_MS = 450;
 
@@ -8,7 +8,7 @@ const LONGEST_WAIT_MS = 450;
 export function useRoomEntrance(): { isReady: boolean; fadesIn: boolean } {
   const [fadesIn] = useState(consumeViewTransitionNavigation);
   const [isReady, setReady] = useState(!fadesIn);
-  const isSliding = useViewTransitionState(useLocation().pathname);
+  const isSliding = useIsViewSliding();
   useEffect(() => {
     if (isReady) return;
     const timer = setTimeout(() => setReady(true), LONGEST_WAIT_MS);
