@@ -2,7 +2,7 @@ import { expect, test } from "vitest";
 import { fuzzRecord } from "@/shared/lib/wire/fuzzRecord";
 import { blockFingerprint, buildBlockIndex, extractHeadingSection } from "./blocks";
 import { buildDocLink, type DocLinkRef, parseDocLink } from "./links";
-import { normalizeDocumentRecord } from "./records";
+import { normalizeDocumentRecord, parseDocumentVersion } from "./records";
 
 test.each<[string, DocLinkRef | null, string?]>([
   ["qlo-doc:", null],
@@ -59,4 +59,5 @@ test("a document has all its parts, whatever the service left out", () => {
   });
   expect(normalizeDocumentRecord({ created_date: "2024-01-01" }).created_date).toBe(0);
   fuzzRecord(wire, normalizeDocumentRecord);
+  fuzzRecord({ ...wire, author: wire.author_created }, parseDocumentVersion);
 });

@@ -108,6 +108,16 @@ test("an app that is shared again moves to the front", () => {
   expect(shown()?.apps).toEqual([{ ...card, message_id: "m3" }, "чужое"]);
 });
 
+test.each([
+  ["thread_app_added", { app: share }],
+  ["thread_app_removed", share],
+  ["thread_document_updated", { document: { id: 7, title: "План", text: "" } }],
+  ["thread_updated", { thread: { streams: [{ id: "s2", status: { id: 1, name: "Новые" } }] } }],
+])("no broken %s breaks the details", (event, payload) => {
+  const hear = (broken: unknown) => [tell(event, broken), shown()];
+  fuzzRecord(payload, hear, { rounds: 100 });
+});
+
 test("events patch what they carry, and load the rest again", async () => {
   vi.useFakeTimers();
   const reloaded = async (event: string, payload: unknown = {}, resource?: ThreadResource) => {

@@ -153,6 +153,18 @@ test("what becomes of a chat elsewhere is seen here, and of one that is gone not
   await until(() => expect(cached()).toEqual([undefined, undefined]));
 });
 
+test("a tag that somebody writes in an open chat comes into its details", async () => {
+  await signIn("owner");
+  const { id, path } = place("team");
+  open(place("team"));
+  await until(async () => {
+    const [socket] = (await service.control("GET", "/sockets")) as { topics: string[] }[];
+    expect(socket?.topics).toContain(`chats:thread:${id}`);
+  });
+  await service.control("POST", `/as/member/client-api${path}/messages`, { text: "#пироги" });
+  await until(() => expect(data?.details?.tags.map(({ tag }) => tag).join()).toContain("пироги"));
+});
+
 test("a pinned message is pinned at once, and stays so", async () => {
   await signIn("owner");
   const thread = place("dev-1");
