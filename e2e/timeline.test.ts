@@ -118,38 +118,41 @@ async function driftDuring(list: Locator, key: string, happen: () => Promise<unk
   });
 }
 
-test("the row that is being read never moves", async () => {
-  const { page, list } = await openTimeline();
-  // The reader has been in another tab and missed nothing: no later message is one to come back to.
-  for (const state of ["hidden", "visible"]) {
-    await page.evaluate((value) => {
-      Object.defineProperty(document, "visibilityState", { value, configurable: true });
-      document.dispatchEvent(new Event("visibilitychange"));
-    }, state);
-  }
-  await list.hover();
-  await page.mouse.wheel(0, -2500);
-  await page.waitForTimeout(400);
-  const { key, above } = await readTop(list);
-  const change = (text: string) =>
-    page.evaluate(
-      ([id = "", text]) => window.sampleConversation.change(id, { text, updatedAt: 1 }),
-      [above, text],
-    );
+test.each(["no-preference", "reduce"] as const)(
+  "the row being read never moves: motion %s",
+  async (motion) => {
+    const { page, list } = await openTimeline("", { reducedMotion: motion });
+    // The reader has been in another tab and missed nothing: no later message is one to come back to.
+    for (const state of ["hidden", "visible"]) {
+      await page.evaluate((value) => {
+        Object.defineProperty(document, "visibilityState", { value, configurable: true });
+        document.dispatchEvent(new Event("visibilitychange"));
+      }, state);
+    }
+    await list.hover();
+    await page.mouse.wheel(0, -2500);
+    await page.waitForTimeout(400);
+    const { key, above } = await readTop(list);
+    const change = (text: string) =>
+      page.evaluate(
+        ([id = "", text]) => window.sampleConversation.change(id, { text, updatedAt: 1 }),
+        [above, text],
+      );
 
-  const happenings: Record<string, () => Promise<unknown>> = {
-    "a message arrives": () => page.getByRole("button", { name: "Получить сообщение" }).click(),
-    "older messages arrive": () => page.evaluate(() => window.sampleConversation.loadMore()),
-    "a row above grows": () => change("Стало длиннее.\n\n".repeat(9)),
-    "a picture above loads": () => change("https://pictures.test/late.png"),
-    "the window gets narrower": () => page.setViewportSize({ ...WIDE, width: 900 }),
-    "the window gets lower": () => page.setViewportSize({ width: 900, height: 500 }),
-  };
-  for (const [name, happen] of Object.entries(happenings)) {
-    expect([name, await driftDuring(list, key, happen)]).toEqual([name, 0]);
-  }
-  await page.close();
-});
+    const happenings: Record<string, () => Promise<unknown>> = {
+      "a message arrives": () => page.getByRole("button", { name: "Получить сообщение" }).click(),
+      "older messages arrive": () => page.evaluate(() => window.sampleConversation.loadMore()),
+      "a row above grows": () => change("Стало длиннее.\n\n".repeat(9)),
+      "a picture above loads": () => change("https://pictures.test/late.png"),
+      "the window gets narrower": () => page.setViewportSize({ ...WIDE, width: 900 }),
+      "the window gets lower": () => page.setViewportSize({ width: 900, height: 500 }),
+    };
+    for (const [name, happen] of Object.entries(happenings)) {
+      expect([name, await driftDuring(list, key, happen)]).toEqual([name, 0]);
+    }
+    await page.close();
+  },
+);
 
 test("at its end a conversation stays there while a message comes and the keyboard of a phone opens", async () => {
   const { page, list } = await openTimeline("", { viewport: PHONE, isMobile: true, hasTouch: true });
