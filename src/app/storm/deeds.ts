@@ -20,8 +20,7 @@ export function listWriting(stage: Stage, chance: Chance): Deed[] {
   const { control, people, chat, elsewhere, writers } = stage;
   const someone = () => pick([...writers.values()], chance);
   const write = (place: Place, more?: object) =>
-    // Two in the same millisecond could not be told apart by their time.
-    control("POST", "/messages", { thread: place.id, user: someone(), every_ms: 2, ...more });
+    control("POST", "/messages", { thread: place.id, user: someone(), ...more });
   const push = (user: string, { messagesTopic: topic }: Place, event: string, payload: object) =>
     control("POST", `/as/${user}/push`, { topic, event, payload });
   const anyMessage = async ({ messagesPath }: Place) => {

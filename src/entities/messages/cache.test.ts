@@ -318,6 +318,14 @@ describe("one event", () => {
   });
 });
 
+test("who has read a message has not read the next one of the same moment", () => {
+  const rows = [1, 2, 3].map((sequence) => message(`m${sequence}`, { sequence }));
+  client.setQueryData(key, { pages: [rows], pageParams: [null] });
+  cache.applyMessageReads(client, scope, [{ messageId: "m2", userId: 7, userName: "", readDate: START }]);
+  const readers = cache.getThreadMessagesData(client, scope)?.pages[0]?.map(({ reads }) => reads.length);
+  expect(readers).toEqual([1, 1, 0]);
+});
+
 test("an answer that was under way during the first edit doesn't bring the old text back", () => {
   const edited = [message("a", { text: "иначе", updated_date: START })];
   expect(unionMergeServerPageZero([message("a")], edited)).toBe(edited);

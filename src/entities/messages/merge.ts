@@ -69,6 +69,12 @@ export function sortThreadMessagesStable(messages: readonly ThreadMessage[]): Th
   });
 }
 
+/** Of two of the same moment the service's numbers tell; without them neither is. */
+export function isLaterThan(a: ThreadMessage, b: ThreadMessage): boolean {
+  if (a.createdAt !== b.createdAt) return a.createdAt > b.createdAt;
+  return a.sequence !== null && b.sequence !== null && a.sequence > b.sequence;
+}
+
 /** Events know milliseconds where some lists know only seconds. */
 export function hasSubSecondPrecision(time: number): boolean {
   return time % 1000 !== 0;

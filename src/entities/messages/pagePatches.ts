@@ -1,5 +1,6 @@
 import { replaceEqualDeep } from "@tanstack/react-query";
 import { normalizeWireId } from "@/shared/lib/wire/wireId";
+import { isLaterThan } from "./merge";
 import {
   caughtUpReaders,
   changePages,
@@ -59,7 +60,7 @@ export function markRowRead(data: ThreadMessagePages, read: ReadMark): ThreadMes
 export function markRowsRead(data: ThreadMessagePages, marks: readonly ReadMark[]): ThreadMessagePages {
   const byMessage = groupByMessage(marks);
   /** How far each reader of the batch has come. */
-  const readers = new Map<string, { read: MessageRead; upTo: number }>();
+  const readers = new Map<string, { read: MessageRead; upTo: ThreadMessage }>();
   const direct = changePages(
     data,
     pagesHolding(data, byMessage.keys()),
@@ -69,8 +70,8 @@ export function markRowsRead(data: ThreadMessagePages, marks: readonly ReadMark[
         for (const read of reads) {
           const user = idKey(read.userId);
           const known = readers.get(user);
-          if (known) known.upTo = Math.max(known.upTo, row.createdAt);
-          else readers.set(user, { read, upTo: row.createdAt });
+          if (!known) readers.set(user, { read, upTo: row });
+          else if (isLaterThan(row, known.upTo)) known.upTo = row;
         }
         return withReads(row, reads);
       }),
@@ -81,21 +82,21 @@ export function markRowsRead(data: ThreadMessagePages, marks: readonly ReadMark[
 
 function spreadReads(
   data: ThreadMessagePages,
-  readers: ReadonlyMap<string, { read: MessageRead; upTo: number }>,
+  readers: ReadonlyMap<string, { read: MessageRead; upTo: ThreadMessage }>,
 ): ThreadMessagePages {
   const caughtUp = caughtUpReaders(data);
   const all = [...readers];
   const behind = all.filter(([user]) => !caughtUp.has(user));
-  let newestBehind = 0;
+  let newestBehind: ThreadMessage | undefined;
   const next = changePages(
     data,
     behind.length > 0 ? data.pages.keys() : [0],
     (page, number) =>
       mapRows(page, (row) => {
-        if (number > 0) newestBehind = Math.max(newestBehind, row.createdAt);
+        if (number > 0 && (!newestBehind || isLaterThan(row, newestBehind))) newestBehind = row;
         const author = idKey(row.authorId);
         const due = (number > 0 ? behind : all).filter(
-          ([user, { upTo }]) => row.createdAt <= upTo && user !== author,
+          ([user, { upTo }]) => !isLaterThan(row, upTo) && user !== author,
         );
         return due.length > 0
           ? withReads(
@@ -106,7 +107,9 @@ function spreadReads(
       }),
     { addsReadsOnly: true },
   );
-  for (const [user, { upTo }] of behind) if (upTo >= newestBehind) caughtUp.add(user);
+  for (const [user, { upTo }] of behind) {
+    if (!newestBehind || !isLaterThan(newestBehind, upTo)) caughtUp.add(user);
+  }
   return next;
 }
 

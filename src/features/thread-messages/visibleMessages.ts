@@ -1,4 +1,4 @@
-import { mergeThreadMessages, sortThreadMessagesStable } from "@/entities/messages/merge";
+import { isLaterThan, mergeThreadMessages, sortThreadMessagesStable } from "@/entities/messages/merge";
 import { isUnsent } from "@/entities/messages/pendingMatch";
 import { deriveReadStatus } from "@/entities/messages/readStatus";
 import type { ThreadMessage } from "@/entities/messages/records";
@@ -35,15 +35,13 @@ export function listVisibleMessages({
     ),
   );
 
-  const readUpTo = readOutboxMaxId
-    ? rows.find(({ id }) => wireIdsEqual(id, readOutboxMaxId))?.createdAt
-    : undefined;
+  const readUpTo = readOutboxMaxId ? rows.find(({ id }) => wireIdsEqual(id, readOutboxMaxId)) : undefined;
   return rows.map((row) => {
-    const { status, authorId, createdAt } = row;
+    const { status, authorId } = row;
     if (status === "read" || isUnsent(row) || !isViewer(authorId)) return row;
     const reads = readStatusByOutboxOnly ? null : row.reads;
     const isRead =
-      (readUpTo !== undefined && createdAt <= readUpTo) ||
+      (readUpTo !== undefined && !isLaterThan(row, readUpTo)) ||
       deriveReadStatus({ status, authorId, viewerId, reads }) === "read";
     return isRead ? asRead(row) : row;
   });
