@@ -6,6 +6,7 @@ import { effectiveMentionCount, type SidebarActivityEntry } from "@/entities/tea
 import { type ConversationState, isMutedNow } from "@/entities/team-overview/conversationState";
 import { comparePins } from "@/entities/team-overview/pins";
 import type { OverviewId, OverviewPin } from "@/entities/team-overview/records";
+import { memoByRow } from "@/shared/lib/memoByRow";
 import { withoutAbsent } from "@/shared/lib/wire/fields";
 import { normalizeWireId } from "@/shared/lib/wire/wireId";
 import type { SidebarItem } from "./items";
@@ -80,6 +81,12 @@ interface SidebarItemsInput {
   activityOf?: ActivityLookup;
 }
 
+/** There may be thousands of chats, and a message changes one. */
+const memoChatItem = memoByRow<SidebarItem>();
+
+const isAllowed = (id: string | null, allowedIds: AllowedIds): id is string =>
+  id !== null && (allowedIds?.has(id) ?? true);
+
 /** The whole list in its order. Equal items stay in the order of the lists visited here. */
 export function buildSidebarItems({
   bridgeThreads = [],
@@ -103,7 +110,7 @@ export function buildSidebarItems({
   ) => {
     for (const source of sources) {
       const id = normalizeWireId(source.id);
-      if (!id || (allowedIds && !allowedIds.has(id))) continue;
+      if (!isAllowed(id, allowedIds)) continue;
       items.push({ ...commonFields(source, id, activeFolderId), ...build(source, id) });
     }
   };
@@ -142,19 +149,26 @@ export function buildSidebarItems({
   for (const source of chats) {
     const { type } = source;
     if (type !== "GROUP_CHAT" && type !== "PERSONAL_CHAT" && type !== "SYSTEM_CHAT") continue;
-    add([source], type === "GROUP_CHAT" ? allowedChatIds : allowedPersonalChatIds, (_, id) => {
-      const activity = activityOf(id);
-      const isDirect = source.isDirect ?? type === "PERSONAL_CHAT";
-      return {
+    const id = normalizeWireId(source.id);
+    if (!isAllowed(id, type === "GROUP_CHAT" ? allowedChatIds : allowedPersonalChatIds)) continue;
+    const activity = activityOf(id);
+    // A mute ends without any change of its chat.
+    const inputs = [activity, activeFolderId, isMutedNow(source.state)];
+    items.push(
+      memoChatItem(source, inputs, () => ({
+        ...commonFields(source, id, activeFolderId),
         kind: "chat",
         itemType: type,
         ...conversationFields(source, activity),
         activityTs: chatActivityTs(activity, source.sourceActivityTs),
         ...previewFields(source, activity),
         ...(source.lastMessageReads && { lastMessageReads: source.lastMessageReads }),
-        ...(isDirect && { isDirect, peerUserId: source.peerUserId ?? null }),
-      };
-    });
+        ...((source.isDirect ?? type === "PERSONAL_CHAT") && {
+          isDirect: true,
+          peerUserId: source.peerUserId ?? null,
+        }),
+      })),
+    );
   }
   // They belong to no folder.
   for (const source of activeFolderId === null ? guestThreads : []) {

@@ -4,12 +4,13 @@ import { isDirectChat, peerUserIdOf } from "@/entities/team-overview/peers";
 import type {
   OverviewChat,
   OverviewGuestThread,
-  OverviewId,
   TeamMember,
   TeamOverviewSnapshot,
 } from "@/entities/team-overview/records";
+import { findRow } from "@/entities/team-overview/rows";
 import { UNTITLED_TITLE, USER_FALLBACK_NAME } from "@/shared/lib/format/names";
 import { translate } from "@/shared/lib/i18n/translate";
+import { memoByRow } from "@/shared/lib/memoByRow";
 import { withoutAbsent } from "@/shared/lib/wire/fields";
 import { normalizeWireId } from "@/shared/lib/wire/wireId";
 import type { ChatSource, GuestThreadSource, SourcePreview, StreamSource } from "./buildSidebarItems";
@@ -20,9 +21,8 @@ export function streamSources(
   streams: readonly TeamStream[],
   overview: TeamOverviewSnapshot | undefined,
 ): StreamSource[] {
-  const rows = byId(overview?.streams ?? []);
   return streams.map(({ id, title, avatarUrl, unreadCount, notificationType, unreadThreads }) => {
-    const row = rows.get(normalizeWireId(id));
+    const row = findRow(overview?.streams, id);
     return withoutAbsent({
       id,
       title,
@@ -37,59 +37,73 @@ export function streamSources(
   });
 }
 
-/** Some services list group chats a second time, with titles and counts of their own. */
-export function chatSources(overview: TeamOverviewSnapshot, rooms: readonly SidebarRoom[]): ChatSource[] {
-  const { chats, users } = overview;
-  const roomById = byId(rooms);
-  const peerIdByName = peerIdByMemberName(users);
+const memoSource = memoByRow<ChatSource>();
+const memoPeers = memoByRow<(name: string) => string | null>();
+
+/**
+ * Some services list group chats a second time, with titles and counts of their own. A chat that did not change keeps
+ * its source until something in `wording` changes: the language and the names that its texts were made with.
+ */
+export function chatSources(
+  { chats, users }: TeamOverviewSnapshot,
+  rooms: readonly SidebarRoom[],
+  wording: readonly unknown[] = [],
+): ChatSource[] {
+  const peerIdByName = memoPeers(users, [], () => peerIdByMemberName(users));
   const ofType = (type: string) => chats.filter((chat) => chat.type === type);
-  const groups = ofType("GROUP_CHAT");
-  const groupIds = new Set(groups.map(({ id }) => normalizeWireId(id)));
-  const chatById = byId(chats);
+  const roomOfChat = new Map(rooms.map((room) => [findRow(chats, room.id), room]));
 
   return [
-    ...groups.map((chat) => {
-      const room = roomById.get(normalizeWireId(chat.id));
-      const isDirect = isDirectChat(chat);
-      const preview = chatSourcePreview(chat);
-      return withoutAbsent({
-        ...chatFields(chat, isDirect ? USER_FALLBACK_NAME : UNTITLED_TITLE),
-        ...preview,
-        ...(room?.title && { title: room.title }),
-        ...(room && { unreadCount: room.unreadCount }),
-        sourceActivityTs: preview.sourceActivityTs ?? room?.lastMessageDate,
-        sourcePreview: preview.sourcePreview ?? room?.preview,
-        ...(isDirect && { isDirect, peerUserId: peerUserIdOf(chat) }),
-      });
+    ...ofType("GROUP_CHAT").map((chat) => {
+      const room = roomOfChat.get(chat);
+      return memoSource(chat, [room, ...wording], () => groupSource(chat, room));
     }),
-    ...rooms
-      .filter(({ id }) => !groupIds.has(normalizeWireId(id)))
-      .map((room) => {
-        const chat = chatById.get(normalizeWireId(room.id));
-        return withoutAbsent({
-          id: room.id,
-          type: "GROUP_CHAT",
-          title: room.title || translate(UNTITLED_TITLE),
-          avatarUrl: chat?.avatar_url,
-          unreadCount: room.unreadCount,
-          isMuted: alertsForMentionsOnly(chat),
-          pins: chat?.pins,
-          sourceActivityTs: room.lastMessageDate,
-          sourcePreview: room.preview,
-        });
-      }),
-    ...ofType("PERSONAL_CHAT").map((chat) => ({
-      ...chatFields(chat, USER_FALLBACK_NAME),
-      ...chatSourcePreview(chat),
-      isDirect: true,
-      peerUserId: peerIdByName(chat.name),
-    })),
+    ...rooms.flatMap((room) => {
+      const chat = findRow(chats, room.id);
+      return chat?.type === "GROUP_CHAT" ? [] : roomSource(room, chat);
+    }),
+    ...ofType("PERSONAL_CHAT").map((chat) =>
+      memoSource(chat, [peerIdByName, ...wording], () => ({
+        ...chatFields(chat, USER_FALLBACK_NAME),
+        ...chatSourcePreview(chat),
+        isDirect: true,
+        peerUserId: peerIdByName(chat.name),
+      })),
+    ),
     ...ofType("SYSTEM_CHAT").map((chat) => ({
       ...chatFields(chat, "Уведомления"),
       ...chatSourcePreview(chat),
       avatarUrl: null,
     })),
   ];
+}
+
+function groupSource(chat: OverviewChat, room: SidebarRoom | undefined): ChatSource {
+  const isDirect = isDirectChat(chat);
+  const preview = chatSourcePreview(chat);
+  return withoutAbsent({
+    ...chatFields(chat, isDirect ? USER_FALLBACK_NAME : UNTITLED_TITLE),
+    ...preview,
+    ...(room?.title && { title: room.title }),
+    ...(room && { unreadCount: room.unreadCount }),
+    sourceActivityTs: preview.sourceActivityTs ?? room?.lastMessageDate,
+    sourcePreview: preview.sourcePreview ?? room?.preview,
+    ...(isDirect && { isDirect, peerUserId: peerUserIdOf(chat) }),
+  });
+}
+
+function roomSource(room: SidebarRoom, chat: OverviewChat | undefined): ChatSource {
+  return withoutAbsent({
+    id: room.id,
+    type: "GROUP_CHAT",
+    title: room.title || translate(UNTITLED_TITLE),
+    avatarUrl: chat?.avatar_url,
+    unreadCount: room.unreadCount,
+    isMuted: alertsForMentionsOnly(chat),
+    pins: chat?.pins,
+    sourceActivityTs: room.lastMessageDate,
+    sourcePreview: room.preview,
+  });
 }
 
 export function guestThreadSources({ guest_threads = [] }: TeamOverviewSnapshot): GuestThreadSource[] {
@@ -153,6 +167,3 @@ function chatFields(chat: OverviewChat, untitled: string) {
 
 const alertsForMentionsOnly = (chat?: Pick<OverviewChat, "notifications">) =>
   chat?.notifications?.type === "MENTIONS";
-
-const byId = <T extends { id: OverviewId }>(rows: readonly T[]) =>
-  new Map(rows.map((row) => [normalizeWireId(row.id), row]));

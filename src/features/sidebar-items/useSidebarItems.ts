@@ -1,15 +1,21 @@
 import { useMemo } from "react";
 import { useFolderFilter } from "@/entities/folders/folderFilter";
-import { plainListMarkers, replaceMentionTokens } from "@/entities/messages/plainText";
+import {
+  type MentionNameResolver,
+  plainListMarkers,
+  replaceMentionTokens,
+} from "@/entities/messages/plainText";
 import { useTeamStreamsOverview } from "@/entities/streams/chatLists";
 import { useSidebarActivityLookup } from "@/entities/team-overview/activityStore";
-import { collectDigitalUserNames } from "@/entities/team-overview/membersStore";
+import { collectDigitalUserNames, teamMembersStore } from "@/entities/team-overview/membersStore";
 import { useTeamOverview } from "@/entities/team-overview/queries";
 import type { TeamOverviewSnapshot } from "@/entities/team-overview/records";
+import { findRow } from "@/entities/team-overview/rows";
+import { useI18n } from "@/shared/lib/i18n/useI18n";
+import { memoByRow } from "@/shared/lib/memoByRow";
 import { useStableCallback } from "@/shared/lib/react/useStableCallback";
-import { useStableList } from "@/shared/lib/react/useStableList";
 import { buildSidebarItems } from "./buildSidebarItems";
-import { type SidebarItem, sidebarItemKey } from "./items";
+import type { SidebarItem } from "./items";
 import {
   type PreviewRefreshCandidate,
   useChatPreviewsWarmup,
@@ -21,7 +27,7 @@ import { useStreamListPreviews } from "./useStreamListPreviews";
 import { useTeamRooms } from "./useTeamRooms";
 
 export interface SidebarItems {
-  /** In the order in which they are shown. An item that did not change stays the same object. */
+  /** In the order in which they are shown. */
   items: SidebarItem[];
   isFolderActive: boolean;
   /** Whether this workspace has folders at all. */
@@ -40,24 +46,25 @@ export function useSidebarItems(teamId: string | null | undefined, folder?: stri
   const streams = useTeamStreamsOverview(teamId);
   const rooms = useTeamRooms(teamId);
   const activityOf = useSidebarActivityLookup(teamId);
+  const { t } = useI18n();
+  const roster = teamMembersStore();
 
   const sources = useMemo(
     () => ({
       streams: streamSources(streams.data, overview),
       ...(overview && {
-        chats: chatSources(overview, rooms.rooms),
+        chats: chatSources(overview, rooms.rooms, [t, roster]),
         guestThreads: guestThreadSources(overview),
       }),
     }),
-    [streams.data, overview, rooms.rooms],
+    [streams.data, overview, rooms.rooms, t, roster],
   );
   const built = useMemo(
     () => buildSidebarItems({ ...sources, ...filter, activityOf }),
     [sources, filter, activityOf],
   );
   usePreviewUpkeep(teamId, built);
-  const named = useMemo(() => withPlainPreviews(built, overview), [built, overview]);
-  const items = useStableList(named, sidebarItemKey);
+  const items = useMemo(() => withPlainPreviews(built, overview), [built, overview]);
 
   const retry = useStableCallback(() => {
     if (streams.isError) void streams.refetch();
@@ -101,11 +108,11 @@ function previewRefreshCandidates(
   items: readonly SidebarItem[],
   resyncCount: number,
 ): PreviewRefreshCandidate[] {
-  return items.flatMap((item) => {
-    if (item.kind !== "chat") return [];
+  const found: PreviewRefreshCandidate[] = [];
+  for (const item of items) {
+    if (item.kind !== "chat") continue;
     const { id, activityTs, unreadCount, previewFromServer, previewText, previewTs } = item;
     const candidate = { id, activityTs, unreadCount };
-    const found: PreviewRefreshCandidate[] = [];
     if (!previewFromServer && previewText === null) {
       found.push({ ...candidate, reason: "preview", ts: activityTs });
     } else if (!previewFromServer && previewTs < activityTs) {
@@ -114,22 +121,25 @@ function previewRefreshCandidates(
     if (unreadCount > 0 && !item.isMentioned && item.state?.mentions === undefined) {
       found.push({ ...candidate, reason: "mention", ts: resyncCount });
     }
-    return found;
-  });
+  }
+  return found;
 }
 
+const memoPlainItem = memoByRow<SidebarItem>();
+
 function withPlainPreviews(items: SidebarItem[], overview: TeamOverviewSnapshot | undefined): SidebarItem[] {
-  const userNames = new Map(overview?.users.map(({ id, name }) => [String(id), name]));
   const botNames = overview && collectDigitalUserNames(overview);
-  return items.map((item) => {
-    if (!item.previewText) return item;
-    const plain = plainListMarkers(item.previewText);
-    const previewText = plain.includes("@")
-      ? replaceMentionTokens(plain, (entityType, id) => {
-          if (entityType === "user") return userNames.get(id) ?? botNames?.get(id);
-          return entityType === "agent" ? botNames?.get(id) : null;
-        })
-      : plain;
-    return previewText === item.previewText ? item : { ...item, previewText };
-  });
+  const resolveName: MentionNameResolver = (entityType, id) => {
+    if (entityType === "user") return findRow(overview?.users, id)?.name ?? botNames?.get(id);
+    return entityType === "agent" ? botNames?.get(id) : null;
+  };
+  const names = [overview?.users, overview?.apps, overview?.digital_users];
+  return items.map((item) => memoPlainItem(item, names, () => withPlainPreview(item, resolveName)));
+}
+
+function withPlainPreview(item: SidebarItem, resolveName: MentionNameResolver): SidebarItem {
+  if (!item.previewText) return item;
+  const plain = plainListMarkers(item.previewText);
+  const previewText = plain.includes("@") ? replaceMentionTokens(plain, resolveName) : plain;
+  return previewText === item.previewText ? item : { ...item, previewText };
 }

@@ -21,7 +21,7 @@ export function FolderPage({ teamId, folderId }: FolderPageProps) {
   const { retry, ...list } = useSidebarItems(teamId, folderId);
   const open = useOpenSidebarItem(teamId);
   const scroller = useRef<HTMLDivElement>(null);
-  const keepPlace = useListPlace(scroller, `${teamId}:${folderId}`, list.items.length > 0);
+  const { leftItemId, keepPlace } = useListPlace(scroller, `${teamId}:${folderId}`, list.items.length > 0);
   const pull = usePullToRefresh(scroller, async () => {
     if (!teamId) return;
     const keys = [teamOverviewCache.keys.snapshot({ teamId }), teamFoldersCache.keys.list(teamId)];
@@ -37,6 +37,7 @@ export function FolderPage({ teamId, folderId }: FolderPageProps) {
         {...list}
         isFolderActive={folderId !== null}
         activeItemId={null}
+        keptItemId={leftItemId}
         onOpen={(item, subId) => {
           keepPlace(item.id);
           open(item, subId);

@@ -16,7 +16,7 @@ export function useListPlace(
   scroller: RefObject<HTMLElement | null>,
   listKey: string,
   isFilled: boolean,
-): (itemId: string) => void {
+): { leftItemId: string | undefined; keepPlace(itemId: string): void } {
   const restored = useRef(false);
   useLayoutEffect(() => {
     const place = places.get(listKey);
@@ -25,8 +25,11 @@ export function useListPlace(
     const top = topOf(scroller.current, place.itemId);
     if (scroller.current && top !== undefined) scroller.current.scrollTop += top - place.top;
   }, [scroller, listKey, isFilled]);
-  return (itemId) => {
-    const top = topOf(scroller.current, itemId);
-    if (top !== undefined) places.set(listKey, { itemId, top });
+  return {
+    leftItemId: places.get(listKey)?.itemId,
+    keepPlace(itemId) {
+      const top = topOf(scroller.current, itemId);
+      if (top !== undefined) places.set(listKey, { itemId, top });
+    },
   };
 }

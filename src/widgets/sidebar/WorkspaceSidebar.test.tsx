@@ -3,6 +3,8 @@ import { act } from "react";
 import { MemoryRouter, useLocation } from "react-router";
 import { beforeEach, expect, onTestFinished, test, vi } from "vitest";
 import { useThreadDraftsStore } from "@/entities/drafts/store";
+import { stripCardBlocks } from "@/entities/messages/cardBlocks";
+import { plainListMarkers } from "@/entities/messages/plainText";
 import { sidebarActivityStore } from "@/entities/team-overview/activityStore";
 import { resetTeamOverviewLoader } from "@/entities/team-overview/api";
 import { teamOverviewCache } from "@/entities/team-overview/cache";
@@ -10,16 +12,24 @@ import type { ConversationState } from "@/entities/team-overview/conversationSta
 import { usePresenceStore } from "@/entities/users/presenceStore";
 import { parseCurrentUser } from "@/entities/users/records";
 import { useViewerStore } from "@/entities/users/viewerStore";
+import { messagePreviewLine } from "@/features/sidebar-items/messagePreview";
 import { i18n } from "@/shared/lib/i18n/translate";
 import { configureWithTeamToken } from "@/shared/lib/session/withTeamToken";
 import { showOnTestPage } from "@/shared/ui/showOnTestPage";
 import { WorkspaceSidebar } from "./WorkspaceSidebar";
+
+vi.mock("@/features/sidebar-items/messagePreview", { spy: true });
+vi.mock("@/entities/messages/cardBlocks", { spy: true });
+vi.mock("@/entities/messages/plainText", { spy: true });
 
 // Without layout nothing moves, so nothing is animated.
 Element.prototype.getAnimations ??= () => [];
 
 const TEAM = { teamId: "default" };
 const COUNT = 150;
+/** Stands for rows that are not drawn. Here a click brings it into view. */
+const GAP = '[data-testid="sidebar-gap"]';
+const DRAWN_AT_FIRST = 50;
 const NOW = Date.now();
 
 const numbers = Array.from({ length: COUNT }, (_, index) => index + 1);
@@ -61,7 +71,11 @@ beforeEach(() => {
     "IntersectionObserver",
     class {
       constructor(private onSeen: (entries: { isIntersecting: boolean }[]) => void) {}
-      observe = () => this.onSeen([{ isIntersecting: true }]);
+      observe(element: HTMLElement) {
+        const see = () => this.onSeen([{ isIntersecting: true }]);
+        if (element.matches(GAP)) element.addEventListener("click", see);
+        else see();
+      }
       disconnect() {}
     },
   );
@@ -130,7 +144,7 @@ async function drawnDuring(happen: () => void): Promise<string[]> {
 
 test("among hundreds of chats only the row that something happened to is drawn", async () => {
   const { names, path } = await openSidebar("/chats/2007");
-  expect(names()).toHaveLength(2 * COUNT);
+  expect(names()).toHaveLength(DRAWN_AT_FIRST);
   expect(names().slice(0, 2)).toEqual(["Человек 1, онлайн", "Человек 2, онлайн"]);
 
   const streamMessage = () => {
@@ -162,6 +176,32 @@ test("among hundreds of chats only the row that something happened to is drawn",
   expect(await drawnDuring(() => applyUserPresence("3", { is_online: true }))).toEqual(["Человек 3"]);
 });
 
+test("among thousands of chats a message is worded once, and only the rows that can be needed exist", async () => {
+  const chats = Array.from({ length: 2000 }, (_, index) => ({
+    ...{ id: index + 1, name: `Чат ${index + 1}`, type: index % 2 ? "GROUP_CHAT" : "PERSONAL_CHAT" },
+    ...{ unread_mentions_count: 0, last_message: message(index + 1, "Привет") },
+  }));
+  answers["/client-api/"] = () => Response.json({ data: { ...overview, streams: [], chats } });
+  const { names, textOf, press } = await openSidebar("/chats/1990");
+  expect(names()).toHaveLength(2 * DRAWN_AT_FIRST);
+  expect(names()).toContain("Чат 1990");
+
+  const wordings = [messagePreviewLine, stripCardBlocks, plainListMarkers].map((step) => vi.mocked(step));
+  for (const step of wordings) step.mockClear();
+  await drawnDuring(() => {
+    sidebarActivityStore.getState().setPreview("default", 1500, "Вера: готово", NOW + 1);
+    teamOverviewCache.applyChatUnreadPatch(client, TEAM, [{ chatId: "1500", count: 7 }]);
+  });
+  expect(names()[0]).toBe("Чат 1500");
+  expect(textOf("Чат 1500")).toMatch(/Вера: готово.*7/);
+  for (const step of wordings) expect(step.mock.calls.length).toBeLessThan(10);
+
+  // Further and further down: what is left far behind goes again.
+  for (let block = 1; block <= 10; block++) await press(`[data-flip-key$="-${block * 50 - 1}"] + ${GAP}`);
+  expect(names()).toContain("Чат 549");
+  expect(names()).not.toContain("Чат 60");
+});
+
 test("a list that could not be loaded can be asked for again", async () => {
   const { "/client-api/": load = () => Response.error() } = answers;
   answers["/client-api/"] = () => Response.json({}, { status: 400 });
@@ -169,7 +209,7 @@ test("a list that could not be loaded can be asked for again", async () => {
   expect(host.textContent).toContain("Не удалось загрузить");
   answers["/client-api/"] = load;
   await press("button");
-  expect(names()).toHaveLength(2 * COUNT);
+  expect(names()).toHaveLength(DRAWN_AT_FIRST);
 });
 
 test("archived chats are folded away until one of them is open", async () => {
