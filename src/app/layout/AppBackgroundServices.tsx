@@ -3,7 +3,8 @@ import { useNavigate } from "react-router";
 import { useUserTopics } from "@/app/user-topics/useUserTopics";
 import { useTeamOverview } from "@/entities/team-overview/queries";
 import { useRegisterViewerAccount } from "@/features/accounts/useRegisterViewerAccount";
-import { AfterStart, lazyAfterStart } from "@/shared/lib/react/afterStart";
+import { provideMissingEmoji } from "@/features/emoji/emojiSupport";
+import { AfterStart, lazyAfterStart, startIsOver } from "@/shared/lib/react/afterStart";
 import { consumePathRequest, usePathRequest } from "@/shared/lib/routes/appNavigationStore";
 import { useUnlockNotificationSounds } from "@/shared/lib/sounds/audioContext";
 
@@ -16,6 +17,7 @@ export function AppBackgroundServices({ teamId }: { teamId: string | null }) {
   useRegisterViewerAccount(true);
   useUnlockNotificationSounds();
   useAppPathRequests();
+  useEffect(() => void startIsOver.then(provideMissingEmoji), []);
   return (
     <AfterStart>
       <MessageNotifications teamId={teamId} />

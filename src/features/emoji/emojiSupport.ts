@@ -28,6 +28,11 @@ export function isEmojiSupported(emoji: string): boolean {
   return isSupported;
 }
 
+/** Fields and previews are plain text: where the system has no emoji at all, the font must be there for them unasked. */
+export function provideMissingEmoji(): void {
+  isEmojiSupported("👍");
+}
+
 function canDraw(emoji: string): boolean {
   probe ??= createEmojiProbe();
   if (!probe) return true;

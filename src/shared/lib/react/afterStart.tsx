@@ -6,7 +6,7 @@ const CHECK_MS = 300;
 const MAX_WAIT_MS = 15_000;
 
 let endStart = () => {};
-const startIsOver = new Promise<void>((resolve) => {
+export const startIsOver = new Promise<void>((resolve) => {
   endStart = resolve;
 });
 let loadingAhead = 0;
