@@ -81,7 +81,6 @@ test("the keyboard alone leads through the rail and the chats, and Escape back o
   await press("Alt+ArrowDown", "Alt+ArrowDown");
   const row = page.locator('[aria-current="page"][data-item-id]');
   await row.waitFor();
-  const name = await row.getAttribute("aria-label");
 
   // The menu takes the first Escape, the chat the second.
   await page.getByRole("link", { name: "Профиль" }).click({ button: "right" });
@@ -89,6 +88,7 @@ test("the keyboard alone leads through the rail and the chats, and Escape back o
   await press("Escape");
   await expect.poll(() => page.getByRole("menu").count()).toBe(0);
   expect(pathOf(page)).toMatch(/^\/chats\//);
+  const name = await row.getAttribute("aria-label");
   await press("Escape");
   await seePath(page, "/");
   expect(await page.evaluate(() => document.activeElement?.getAttribute("aria-label"))).toBe(name);
