@@ -12,6 +12,7 @@ const vitest = (name: string, ...args: string[]) =>
   });
 
 const results = await quickChecks();
+results.push(await run("unused code", bin("knip"), []));
 results.push(await vitest("unit tests"));
 const isBuilt = await run("production build", bin("vite"), ["build"]);
 results.push(isBuilt);
