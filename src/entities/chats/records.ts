@@ -1,6 +1,8 @@
+import { type PreviewAttachment, readMessageAttachments } from "@/entities/attachments/previewAttachments";
 import {
   asFilledText,
   asNumber,
+  asNumeric,
   asRecord,
   asText,
   parseList,
@@ -34,16 +36,8 @@ export interface ChatMessage {
   text: string;
   type: string;
   author: { user_id: string; user_name: string };
-  attachments: ChatAttachment[];
+  attachments: PreviewAttachment[];
   created_date?: number;
-}
-
-interface ChatAttachment {
-  id: string;
-  type: string;
-  name?: string;
-  extension?: string;
-  size?: number;
 }
 
 export function parseChatPayload(data: unknown): Chat | null {
@@ -51,8 +45,8 @@ export function parseChatPayload(data: unknown): Chat | null {
   const id = normalizeWireId(wire?.id);
   const type = wire?.type;
   if (!wire || !id || (type !== "PERSONAL_CHAT" && type !== "GROUP_CHAT")) return null;
-  const created = readNumber(wire.created_date);
-  const updated = readNumber(wire.updated_date);
+  const created = asNumeric(wire.created_date);
+  const updated = asNumeric(wire.updated_date);
   return withoutAbsent({
     id: toChatId(id),
     type,
@@ -80,28 +74,9 @@ export function readChatMessagePayload(data: unknown): ChatMessage | null {
       user_id: normalizeWireId(author?.user_id) ?? "",
       user_name: asText(author?.user_name) ?? "",
     },
-    attachments: parseList(wire.attachments, parseAttachment),
-    created_date: readNumber(wire.created_date) ?? undefined,
+    attachments: readMessageAttachments(wire.attachments),
+    created_date: asNumeric(wire.created_date) ?? undefined,
   });
-}
-
-function parseAttachment(data: unknown): ChatAttachment | null {
-  const wire = asRecord(data);
-  const id = asFilledText(wire?.id);
-  if (!wire || !id) return null;
-  return withoutAbsent({
-    id,
-    type: asText(wire.type) ?? "",
-    name: asText(wire.name) ?? undefined,
-    extension: asText(wire.extension) ?? undefined,
-    size: readNumber(wire.size) ?? undefined,
-  });
-}
-
-/** Events also write numbers as text. */
-function readNumber(value: unknown): number | null {
-  const text = asFilledText(value);
-  return asNumber(text === null ? value : Number(text));
 }
 
 export interface ChatMessageAdded {
@@ -115,7 +90,7 @@ export function readChatMessageAddedPayload(payload: unknown): ChatMessageAdded 
   const chatId = firstWireIdOf(payload, "id", "thread_id");
   const message = readChatMessagePayload(wire?.last_message) ?? readChatMessagePayload(wire?.message);
   if (!chatId || !message) return null;
-  const updatedDate = readNumber(wire?.created_date) ?? message.created_date ?? Date.now();
+  const updatedDate = asNumeric(wire?.created_date) ?? message.created_date ?? Date.now();
   return { chatId: toChatId(chatId), message, updatedDate };
 }
 

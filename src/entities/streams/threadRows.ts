@@ -1,3 +1,4 @@
+import { type PreviewAttachment, readMessageAttachments } from "@/entities/attachments/previewAttachments";
 import { readListPage } from "@/shared/lib/http/readListPage";
 import {
   asNumber,
@@ -45,7 +46,7 @@ export interface ThreadRowMessage {
   type: string;
   created_date: number | null;
   author: ThreadRowAuthor | null;
-  attachments: ThreadRowAttachment[];
+  attachments: PreviewAttachment[];
   sticker?: WireRecord;
   deleted?: true;
 }
@@ -55,13 +56,6 @@ interface ThreadRowAuthor {
   user_name: string | null;
   agent_name: string | null;
   avatar_url: string | null;
-}
-
-interface ThreadRowAttachment {
-  id: string;
-  type: string;
-  name?: string;
-  extension?: string;
 }
 
 /** One page of a list, in the envelope that all cached lists of chats share. */
@@ -143,21 +137,9 @@ export function parseThreadRowMessage(data: unknown): ThreadRowMessage | null {
       agent_name: asText(author.agent_name),
       avatar_url: asText(author.avatar_url),
     },
-    attachments: parseList(wire.attachments, parseAttachment),
+    attachments: readMessageAttachments(wire.attachments),
     deleted: wire.deleted === true || undefined,
     sticker: asRecord(wire.sticker) ?? undefined,
-  });
-}
-
-function parseAttachment(data: unknown): ThreadRowAttachment | null {
-  const wire = asRecord(data);
-  const id = toIdString(wire?.id);
-  if (!wire || !id) return null;
-  return withoutAbsent({
-    id,
-    type: asText(wire.type) ?? "",
-    name: asText(wire.name) ?? undefined,
-    extension: asText(wire.extension) ?? undefined,
   });
 }
 

@@ -51,7 +51,7 @@ test("a file sent twice is counted twice and listed once, with the message that 
 test.each<[string, Partial<PinnedMessage>, string]>([
   ["its text on one line", { text: "Адрес:\n\nСадовая, 12 " }, "Адрес: Садовая, 12"],
   ["a name in place of a mention", { text: "Спросите @[user:7]" }, "Спросите @Вера"],
-  ["its first file", { text: " ", attachments: [{ id: 1, type: "FILE", name: "План.pdf" }] }, "План.pdf"],
+  ["its first file", { text: " ", attachments: [{ id: "1", type: "FILE", name: "План.pdf" }] }, "План.pdf"],
   ["a word for anything else", {}, "Вложение"],
 ])("a pinned message is shown by %s", (_name, fields, expected) => {
   const pin = { text: "", attachments: [], message: {}, ...fields };

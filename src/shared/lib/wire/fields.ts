@@ -37,6 +37,12 @@ export function asNumber(value: unknown): number | null {
   return typeof value === "number" && Number.isFinite(value) ? value : null;
 }
 
+/** For numbers that events may also write as text. */
+export function asNumeric(value: unknown): number | null {
+  const text = asFilledText(value);
+  return asNumber(text === null ? value : Number(text));
+}
+
 /** Unlike `normalizeWireId` this keeps the letter case. */
 export function toIdString(value: unknown): string | null {
   return typeof value === "number" ? (Number.isFinite(value) ? String(value) : null) : asFilledText(value);
