@@ -16,6 +16,10 @@ export function isOverviewStreamAdmin(stream: StreamRights | null | undefined): 
   return stream?.is_admin === true || isAdminOrOwner({ type: stream?.role });
 }
 
+export function isOverviewStreamOwner(stream: StreamRights | null | undefined): boolean {
+  return stream?.role === "OWNER";
+}
+
 /** What everybody who sees a stream may do with its chats. */
 const MEMBER_RIGHTS = [
   "canViewStream",

@@ -278,6 +278,9 @@ export const boardThreadsCache = {
     },
   },
 
+  invalidateView(client: QueryClient, list: BoardListParams, options?: ThrottleOptions): void {
+    invalidateThrottled(client, keys.list(list), options);
+  },
   invalidateStream(client: QueryClient, scope: BoardScope, options?: ThrottleOptions): void {
     for (const view of VIEW_KEYS) {
       invalidateThrottled(client, [view, scope.teamId, toStreamId(scope.streamId)], options);

@@ -1,10 +1,13 @@
 import type { QueryClient } from "@tanstack/react-query";
 import { teamOverviewCache } from "@/entities/team-overview/cache";
+import type { OverviewStream, TeamOverviewSnapshot } from "@/entities/team-overview/records";
+import { readQueryData } from "@/shared/lib/query/cacheAccess";
 import { invalidateThrottled } from "@/shared/lib/query/throttledInvalidation";
 import { mediaUrlIfSent } from "@/shared/lib/safeUrl";
 import { asRecord, asText, withoutAbsent } from "@/shared/lib/wire/fields";
 import { toStreamId } from "@/shared/lib/wire/ids";
-import type { Stream } from "./records";
+import { boardThreadsCache } from "./boardThreadsCache";
+import type { Stream, StreamStatus } from "./records";
 
 export interface StreamKey {
   teamId: string;
@@ -18,6 +21,11 @@ interface ThrottleOptions {
 const keys = {
   single: ({ teamId, streamId }: StreamKey) => ["stream", teamId, toStreamId(streamId)] as const,
   settings: ({ teamId, streamId }: StreamKey) => ["stream-settings", teamId, toStreamId(streamId)] as const,
+  /** The settings of a stream that is being made. */
+  newStreamSentinel: (teamId: string) => ["stream-settings", teamId, "new"] as const,
+  /** For an address whose id is none, so that its failure stays apart from every real stream. */
+  invalidSettingsSentinel: (teamId: string, rawId: unknown) =>
+    ["stream-settings", teamId, "invalid", rawId] as const,
   savedFilters: ({ teamId, streamId }: StreamKey) =>
     ["stream-saved-filters", teamId, toStreamId(streamId)] as const,
   /** The last message of each stream, for the sidebar. */
@@ -29,12 +37,17 @@ const keys = {
 /** After somebody left, the service needs a moment to find the message that is the newest now. */
 const PREVIEWS_SETTLE_MS = 3000;
 
+/** Statuses and custom fields are kept in the stream's record, the list of streams in the workspace's overview. */
 export const streamCache = {
   keys,
 
+  applyStreamCardPatch(client: QueryClient, key: StreamKey, patch: Partial<Stream>): void {
+    client.setQueryData<Stream>(keys.single(key), (stream) => stream && { ...stream, ...patch });
+  },
+
   /** Also where the workspace lists its streams. */
   applyStreamPatch(client: QueryClient, key: StreamKey, patch: Partial<Stream>): void {
-    client.setQueryData<Stream>(keys.single(key), (stream) => stream && { ...stream, ...patch });
+    streamCache.applyStreamCardPatch(client, key, patch);
     const { title, position, avatar_url } = patch;
     const inList = withoutAbsent({ title, position, avatar_url });
     teamOverviewCache.applyStreamPatch(client, { teamId: key.teamId }, key.streamId, inList, {
@@ -54,6 +67,43 @@ export const streamCache = {
     return true;
   },
 
+  /** The settings are the form's own record; it names their type. */
+  applySettingsPatch<Settings extends object>(
+    client: QueryClient,
+    key: StreamKey,
+    patch: Partial<Settings>,
+  ): void {
+    client.setQueryData<object>(keys.settings(key), (settings) => settings && { ...settings, ...patch });
+  },
+  applySettingsReplace(client: QueryClient, key: StreamKey, settings: object): void {
+    client.setQueryData(keys.settings(key), settings);
+  },
+
+  applyStatusesPatch(
+    client: QueryClient,
+    key: StreamKey,
+    change: (statuses: StreamStatus[]) => StreamStatus[],
+  ): void {
+    client.setQueryData<Stream>(
+      keys.single(key),
+      (stream) => stream && { ...stream, statuses: change(stream.statuses) },
+    );
+  },
+
+  applyListUpdate(
+    client: QueryClient,
+    teamId: string,
+    change: (streams: OverviewStream[]) => OverviewStream[],
+  ): void {
+    teamOverviewCache.applySnapshot(
+      client,
+      { teamId },
+      (snapshot) => snapshot && { ...snapshot, streams: change(snapshot.streams) },
+    );
+  },
+  snapshotList: (client: QueryClient, teamId: string): OverviewStream[] | undefined =>
+    readQueryData<TeamOverviewSnapshot>(client, teamOverviewCache.keys.snapshot({ teamId }))?.streams,
+
   removeStream(client: QueryClient, key: StreamKey): void {
     client.removeQueries({ queryKey: keys.single(key), exact: true });
     client.removeQueries({ queryKey: keys.settings(key), exact: true });
@@ -62,6 +112,12 @@ export const streamCache = {
 
   invalidateStream: (client: QueryClient, key: StreamKey, options?: ThrottleOptions) =>
     invalidateThrottled(client, keys.single(key), options),
+  /** With the lists of its chats and the workspace's overview. */
+  invalidateStreamWithDependents(client: QueryClient, key: StreamKey, options?: ThrottleOptions): void {
+    streamCache.invalidateStream(client, key, options);
+    boardThreadsCache.invalidateStream(client, key, options);
+    teamOverviewCache.invalidate(client, { teamId: key.teamId }, options);
+  },
   invalidateListPreviews: (client: QueryClient, teamId: string, options?: ThrottleOptions) =>
     invalidateThrottled(client, keys.listPreviews(teamId), options),
 
@@ -69,5 +125,20 @@ export const streamCache = {
     const refresh = () => void client.invalidateQueries({ queryKey: keys.listPreviews(teamId) });
     refresh();
     setTimeout(refresh, PREVIEWS_SETTLE_MS);
+  },
+
+  events: {
+    streamUpdated(client: QueryClient, key: StreamKey, { stream }: { stream?: Partial<Stream> }): void {
+      if (stream) streamCache.applyStreamPatch(client, key, stream);
+    },
+    settingsUpdated(client: QueryClient, key: StreamKey, { settings }: { settings?: object }): void {
+      if (settings) streamCache.applySettingsPatch(client, key, settings);
+    },
+    statusesUpdated(client: QueryClient, key: StreamKey, { statuses }: { statuses?: StreamStatus[] }): void {
+      if (statuses) streamCache.applyStatusesPatch(client, key, () => statuses);
+    },
+    customFieldsUpdated(client: QueryClient, key: StreamKey): void {
+      streamCache.invalidateStream(client, key);
+    },
   },
 };

@@ -9,7 +9,7 @@ import { configureWithTeamToken } from "@/shared/lib/session/withTeamToken";
 import { writeAccessToken } from "@/shared/lib/storage/accessToken";
 import { type RunningService, start } from "../../../service/start.ts";
 import { addThreadToStream, removeThreadFromStream } from "../threads/api";
-import { type StreamAccess, useStreamAccess } from "./access";
+import { isOverviewStreamOwner, type StreamAccess, useStreamAccess } from "./access";
 import {
   createStream,
   deleteStream,
@@ -26,10 +26,16 @@ import {
   useKanbanNoStatusColumnVisible,
   useStreamBoardView,
 } from "./boardPreferences";
+import { boardThreadsCache } from "./boardThreadsCache";
 import { streamCache } from "./cache";
-import { useSystemStreamNotifications } from "./chatLists";
+import { useSystemStreamNotifications, useTeamStreamsQuery } from "./chatLists";
 import { usePinnedThreadsByStream } from "./pinned";
-import { selectStreamRoster, useAdministeredStreamIds, useStreamCustomFields } from "./queries";
+import {
+  selectStreamRoster,
+  useAdministeredStreamIds,
+  useStreamCustomFields,
+  useStreamStatusesQuery,
+} from "./queries";
 import { collectThreads, nextThreadsPageParam, threadsPageRequest } from "./threadPages";
 
 const TEAM = "default";
@@ -254,4 +260,59 @@ test("a new name reaches the stream and the workspace's list; an address that ma
   });
   expect(teamOverviewCache.readStreamTitle(client, key, key.streamId)).toBe("Кухня");
   expect(streamCache.applyStreamUpdatedPayload(client, key, { stream_id: key.streamId })).toBe(false);
+});
+
+test("what is told of a stream's statuses, fields and place reaches those who show them", async () => {
+  const key = { teamId: TEAM, streamId: streams.dev ?? "" };
+  const seen = await watch(() => ({
+    statuses: useStreamStatusesQuery(TEAM, key.streamId).data,
+    fields: useStreamCustomFields(TEAM, key.streamId),
+    list: useTeamStreamsQuery(TEAM).data,
+  }));
+  const now = () => seen.at(-1);
+  await drawUntil(() => now()?.statuses && now()?.list);
+
+  streamCache.events.statusesUpdated(client, key, { statuses: now()?.statuses?.slice(0, 1) });
+  await drawUntil(() => now()?.statuses?.length === 1);
+
+  await updateStream(TEAM, key.streamId, { custom_fields: [{ name: "Бюджет", type: "TEXT" }] });
+  streamCache.events.customFieldsUpdated(client, key);
+  await drawUntil(() => now()?.fields.some(({ name }) => name === "Бюджет"));
+
+  const before = streamCache.snapshotList(client, TEAM) ?? [];
+  expect(isOverviewStreamOwner(before.find(({ id }) => id === key.streamId))).toBe(true);
+  const lastId = now()?.list?.at(-1)?.id;
+  streamCache.applyListUpdate(client, TEAM, (list) =>
+    list.map((row) => (row.id === lastId ? { ...row, position: -1 } : row)),
+  );
+  await drawUntil(() => now()?.list?.[0]?.id === lastId);
+  streamCache.applyListUpdate(client, TEAM, () => before);
+  await drawUntil(() => now()?.list?.at(-1)?.id === lastId);
+});
+
+test("settings are patched only where they were loaded, and go with their stream", () => {
+  const key = { teamId: TEAM, streamId: "5" };
+  const settings = () => client.getQueryData(streamCache.keys.settings(key));
+  streamCache.events.settingsUpdated(client, key, { settings: { name: "Кухня" } });
+  expect(settings()).toBeUndefined();
+  streamCache.applySettingsReplace(client, key, { name: "Склад", isPrivate: true });
+  streamCache.events.settingsUpdated(client, key, { settings: { name: "Кухня" } });
+  expect(settings()).toEqual({ name: "Кухня", isPrivate: true });
+  streamCache.removeStream(client, key);
+  expect(settings()).toBeUndefined();
+});
+
+test("a stream is asked for again with its lists and the overview, and no other stream is", async () => {
+  const key = { teamId: "other", streamId: "5" };
+  const keys = [
+    streamCache.keys.single(key),
+    boardThreadsCache.keys.list({ ...key, view: "kanban" }),
+    teamOverviewCache.keys.snapshot(key),
+    boardThreadsCache.keys.list({ ...key, streamId: "6", view: "kanban" }),
+  ];
+  for (const queryKey of keys) client.setQueryData(queryKey, {});
+  streamCache.invalidateStreamWithDependents(client, key);
+  await expect
+    .poll(() => keys.map((queryKey) => client.getQueryState(queryKey)?.isInvalidated))
+    .toEqual([true, true, true, false]);
 });

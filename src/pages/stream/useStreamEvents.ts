@@ -57,6 +57,8 @@ export function useStreamEvents({
     const threadId = firstWireIdOf(payload, "id", "thread_id");
     if (event === "stream_updated") {
       streamCache.applyStreamUpdatedPayload(client, stream, payload);
+      // Changed fields have no event of their own, and this one tells only of the name and the picture.
+      streamCache.events.customFieldsUpdated(client, stream);
       if (openThreadId) {
         const thread = { teamId, threadId: openThreadId };
         threadDetailsCache.invalidate(client, thread, { throttle: "long" });
