@@ -85,7 +85,9 @@ export function KanbanColumn({ column, openThreadId, draggedId, pagination, ...c
       )}
     >
       <header className="flex shrink-0 items-center gap-2 px-3.5 pt-3 pb-2">
-        {color && <span aria-hidden className="size-2 shrink-0 rounded-full" style={{ background: color }} />}
+        {color && (
+          <span aria-hidden className="size-2 shrink-0 rounded-full" style={{ backgroundColor: color }} />
+        )}
         <h2 title={name} className="truncate font-semibold text-sm">
           {name}
         </h2>
