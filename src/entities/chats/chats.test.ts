@@ -17,7 +17,7 @@ import {
   readChatMessageAddedPayload,
 } from "./records";
 import { buildChatBotsBody, buildChatRoleCapabilities, withChatAdmin, withChatBotRole } from "./roles";
-import { chatInviteErrorText, chatRoleErrorMessage } from "./texts";
+import { chatInviteErrorText, chatRoleErrorMessage, isChatRoleErrorCode } from "./texts";
 
 const wireChat = (id: string, rest: object = {}) => ({
   id,
@@ -223,6 +223,9 @@ test("a refusal reaches the user as a sentence, also from under other errors", (
   expect(chatInviteErrorText(refusal("ALREADY_MEMBER"), "Нет")).toBe("Все выбранные уже в чате.");
   expect(chatRoleErrorMessage(refusal("ROLES_NOT_ALLOWED"), "Нет")).toBe("У личного чата нет ролей.");
   expect(chatRoleErrorMessage(refusal("toString"), "Нет")).toBe("Нет");
+  expect(["OWNER_ONLY", "ALREADY_MEMBER", "toString", null].filter(isChatRoleErrorCode)).toEqual([
+    "OWNER_ONLY",
+  ]);
 });
 
 test("broken chats and messages never throw", () => {

@@ -16,6 +16,7 @@ import { asTeamId, toThreadId } from "@/shared/lib/wire/ids";
 import { migrateThreads } from "./api";
 import { boardThreadsCache } from "./boardThreadsCache";
 import { type StreamKey, streamCache } from "./cache";
+import { threadStreamErrorMessage } from "./texts";
 
 type Id = string | number;
 
@@ -135,7 +136,7 @@ async function tellFailure(
   } catch (error) {
     if (isAbortError(error)) return;
     telemetry.captureException(error);
-    appToast.error(translate(typeof failure === "string" ? failure : failure(error)));
+    appToast.error(typeof failure === "string" ? translate(failure) : failure(error));
     throw error;
   }
 }
@@ -143,23 +144,22 @@ async function tellFailure(
 function deleteFailureText(client: QueryClient, teamId: string, threadId: Id, error: unknown): string {
   const streams = threadDetailsCache.readDetails(client, { teamId, threadId })?.data.streams;
   const isElsewhereToo = Array.isArray(streams) && streams.length > 1;
+  const fallback = translate("Не удалось удалить чат");
   return isElsewhereToo && extractErrorCode(error) === "ACCESS_DENIED"
-    ? "Чат есть и в других командах — удалить его может автор или администратор всех его команд. Снимите чат со своей команды."
-    : "Не удалось удалить чат";
+    ? threadStreamErrorMessage(error, "delete", fallback)
+    : fallback;
 }
-
-const MOVE_FAILURES: Record<string, string> = {
-  THREAD_ALREADY_IN_STREAM: "Чат уже есть в этой команде.",
-  STREAM_TEMPORARILY_UNAVAILABLE: "Сервер команды не ответил — повторите позже.",
-};
 
 function moveFailureText(error: unknown): string {
   if (error instanceof PartialMoveError) {
-    return "Перенос не завершён — сервер команды не ответил. Повторите.";
+    return translate("Перенос не завершён — сервер команды не ответил. Повторите.");
   }
-  const known = MOVE_FAILURES[extractErrorCode(error) ?? ""];
-  if (known) return known;
+  const fallback = translate("Не удалось перенести чат");
+  const code = extractErrorCode(error);
+  if (code === "THREAD_ALREADY_IN_STREAM" || code === "STREAM_TEMPORARILY_UNAVAILABLE") {
+    return threadStreamErrorMessage(error, "move", fallback);
+  }
   return isAccessDeniedError(error)
-    ? "Перенести чат может только администратор или владелец обеих команд"
-    : "Не удалось перенести чат";
+    ? translate("Перенести чат может только администратор или владелец обеих команд")
+    : fallback;
 }
