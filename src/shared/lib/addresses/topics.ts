@@ -8,6 +8,11 @@ const idText = (id: Id): string => normalizeWireId(id) ?? String(id);
 
 export const teamUserTopic = () => "team:user";
 export const chatsUserTopic = () => "chats:user";
+export const appsUserTopic = () => "apps:user";
+export const billingUserTopic = () => "billing:user";
+
+/** Of a channel outside of the workspace. */
+export const channelMessagesTopic = (channelId: Id) => `team:channels:${idText(channelId)}:messages`;
 
 export function streamTopic(streamId: Id | null | undefined): string | null {
   const id = normalizeWireId(streamId);
