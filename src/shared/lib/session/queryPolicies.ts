@@ -1,5 +1,5 @@
 import { isObject } from "../wire/fields";
-import { isRetryableError } from "./errors";
+import { isRetryableError, isTransientError } from "./errors";
 
 /** `failureCount` is the number of earlier failures: 0 when the first attempt has just failed. */
 export function retryOnceUnlessFatal(failureCount: number, error: unknown): boolean {
@@ -22,6 +22,11 @@ interface QueryLike {
 
 export function errorRefetchInterval({ state }: QueryLike): number | false {
   return state.status === "error" && REFETCH_MS;
+}
+
+/** Only while the failure is one that passes by itself. */
+export function transientErrorRefetchInterval({ state }: QueryLike): number | false {
+  return state.status === "error" && isTransientError(state.error) && REFETCH_MS;
 }
 
 /** Also while the answer says that it is incomplete. */

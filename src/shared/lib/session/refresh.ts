@@ -112,6 +112,7 @@ async function renewSession(findStored: () => SessionTokens | null): Promise<Ses
     throw new RefreshOfflineError();
   }
   const sent = unsaved?.stored === stored ? unsaved.renewed : stored;
+  if (sent !== stored) reportWarning("Renewing with a refresh token that could not be stored");
   try {
     return await install(stored, await exchangeRefreshToken(sent));
   } catch (error) {
@@ -179,5 +180,14 @@ function sessionEnd(rejection: RefreshRejectedError): AuthExpiredError {
     reason: rejection.message,
     refreshTokenAgeMs: savedAt === null ? null : Date.now() - savedAt,
   });
-  return new AuthExpiredError(rejection.status === 401 ? "Refresh token истёк" : rejection.message);
+  if (rejection.status !== 401) return new AuthExpiredError(rejection.message);
+  reportWarning("The refresh token has expired");
+  return new AuthExpiredError("Refresh token истёк");
+}
+
+function reportWarning(message: string): void {
+  telemetry.withScope((scope) => {
+    scope.setLevel("warning");
+    telemetry.captureMessage(`[refreshAuth] ${message}`);
+  });
 }
