@@ -47,7 +47,11 @@ test("a chat is found among hundreds, and opens", async () => {
     await world.service.control("POST", "/as/owner/client-api/chats", body);
   }
   const page = await world.open("/", { user: "owner" });
-  await page.getByRole("button", { name: "Группа 7", exact: true }).click();
+  const wanted = page.getByRole("button", { name: "Группа 7", exact: true });
+  await page.getByRole("button", { name: "Группа 300", exact: true }).hover();
+  // Rows far from the view come as one scrolls.
+  while (!(await wanted.isVisible())) await page.mouse.wheel(0, 800);
+  await wanted.click();
   await page.locator("header").getByText("Группа 7", { exact: true }).waitFor();
   await write(page, "Здесь пусто, начну я");
   await page.context().close();
