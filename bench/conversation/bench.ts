@@ -1,29 +1,17 @@
 import type { Page } from "playwright-core";
-import { build } from "vite";
-import { openWorld, type TestWorld } from "../../e2e/world.ts";
 import type { TableRow } from "../run";
-
-declare global {
-  interface Window {
-    /** Ends when a message with this text has been painted. */
-    messagePainted(text: string): Promise<void>;
-    /** From each key to the picture with its letter. */
-    keyTimes: number[];
-  }
-}
+import { hearMessage, openWorkspace, type Workspace } from "../workspace.ts";
 
 const ROUNDS = 12;
-const READ_MESSAGES = 100;
-const UNREAD_MESSAGES = 5;
+const MESSAGES = { read: 100, unread: 5 };
+const TIMELINE = "[role=log]";
 const SHORT_DRAFT = 10;
 const LONG_DRAFT = 20_000;
 
-if (!process.env.DIST) await build({ logLevel: "error" });
-
 /** How long somebody waits for a chat and for a message, where there are few chats and where there are many. */
 export async function benchConversation(): Promise<TableRow[]> {
-  const few = await openWorkspace(ROUNDS);
-  const many = await openWorkspace(300);
+  const few = await openWorkspace(ROUNDS, MESSAGES);
+  const many = await openWorkspace(300, MESSAGES);
   const table: TableRow[] = [];
   async function compare(name: string, measure: (workspace: Workspace, round: number) => Promise<number>) {
     const times: [number[], number[]] = [[], []];
@@ -36,7 +24,7 @@ export async function benchConversation(): Promise<TableRow[]> {
   try {
     await compare("a click to the chat, opened for the first time", openChat);
     await compare("a click to the chat, opened again", openChat);
-    await compare("the socket's frame to the message", hearMessage);
+    await compare("the socket's frame to the message", hearInLastOpenedChat);
   } finally {
     await few.world.stop();
     await many.world.stop();
@@ -45,7 +33,7 @@ export async function benchConversation(): Promise<TableRow[]> {
 }
 
 export async function benchDraft(): Promise<TableRow[]> {
-  const workspace = await openWorkspace(1);
+  const workspace = await openWorkspace(1, MESSAGES);
   try {
     await openChat(workspace, 0);
     const short = await typeInto(workspace.page, SHORT_DRAFT);
@@ -60,7 +48,7 @@ export async function benchDraft(): Promise<TableRow[]> {
 
 /** What is still held when one chat after the other has been opened. */
 export async function benchMemory(): Promise<TableRow[]> {
-  const { world, page, chats } = await openWorkspace(100);
+  const { world, page, chats } = await openWorkspace(100, MESSAGES);
   try {
     const tools = await page.context().newCDPSession(page);
     await tools.send("Performance.enable");
@@ -68,12 +56,12 @@ export async function benchMemory(): Promise<TableRow[]> {
     let first = 0;
     for (const [index, chat] of chats.entries()) {
       await page.evaluate(
-        async ([path, text]) => {
+        async ([path, timeline, text]) => {
           history.pushState(null, "", path);
           dispatchEvent(new PopStateEvent("popstate"));
-          await window.messagePainted(text);
+          await window.textPainted(timeline, text);
         },
-        [`/chats/${chat.id}`, chat.text] as const,
+        [`/chats/${chat.id}`, TIMELINE, chat.text] as const,
       );
       if (![1, 10, 50, 100].includes(index + 1)) continue;
 
@@ -96,95 +84,43 @@ export async function benchMemory(): Promise<TableRow[]> {
   }
 }
 
-interface Workspace {
-  world: TestWorld;
-  page: Page;
-  /** The newest first, as the list shows them. */
-  chats: { id: string; title: string; text: string }[];
-}
-
-async function openWorkspace(count: number): Promise<Workspace> {
-  const world = await openWorld();
-  const { keys } = (await world.service.control("POST", "/reset")) as {
-    keys: Record<string, { id: string }>;
-  };
-  const chats: Workspace["chats"] = [];
-  for (let number = 1; number <= count; number++) {
-    const title = `Chat ${number}`;
-    const body = { type: "GROUP_CHAT", title, user_ids: [keys.admin?.id] };
-    const { id } = (await world.service.control("POST", "/as/owner/client-api/chats", body)) as {
-      id: string;
-    };
-    const text = `Said in chat ${number}.`;
-    const say = (user: string, count: number) =>
-      world.service.control("POST", "/messages", { thread: id, user, text, count });
-    await say("owner", READ_MESSAGES);
-    await say("admin", UNREAD_MESSAGES);
-    chats.unshift({ id, title, text });
-  }
-  const page = await world.open("/favicon.ico", { user: "owner" });
-  await page.addInitScript(() => {
-    window.messagePainted = async (text) => {
-      do await new Promise(requestAnimationFrame);
-      while (!document.querySelector("[role=log]")?.textContent?.includes(text));
-      await new Promise((resolve) => setTimeout(resolve));
-    };
-    window.keyTimes = [];
-    addEventListener("keydown", async ({ timeStamp }) => {
-      await new Promise(requestAnimationFrame);
-      await new Promise((resolve) => setTimeout(resolve));
-      window.keyTimes.push(performance.now() - timeStamp);
-    });
-    const { get, set } = Object.getOwnPropertyDescriptor(WebSocket.prototype, "onmessage") ?? {};
-    Object.defineProperty(WebSocket.prototype, "onmessage", {
-      get,
-      set(listener) {
-        this.addEventListener("message", ({ data }: MessageEvent) => {
-          const [text] = /Just now, \d+\./.exec(String(data)) ?? [];
-          if (text) performance.mark(text);
-        });
-        set?.call(this, listener);
-      },
-    });
-  });
-  await page.goto(world.url);
-  await page.getByRole("button", { name: `Chat ${count}`, exact: true }).waitFor();
-  await page.waitForTimeout(3000);
-  return { world, page, chats };
-}
-
 async function openChat({ page, chats }: Workspace, round: number): Promise<number> {
   const { title, text } = chats[round] ?? { title: "", text: "" };
   const row = page.getByRole("button", { name: title, exact: true });
-  const time = await row.evaluate(async (button: HTMLElement, text) => {
-    const begin = performance.now();
-    button.click();
-    await window.messagePainted(text);
-    return performance.now() - begin;
-  }, text);
+  const time = await row.evaluate(
+    async (button: HTMLElement, { timeline, text }) => {
+      const begin = performance.now();
+      button.click();
+      await window.textPainted(timeline, text);
+      return performance.now() - begin;
+    },
+    { timeline: TIMELINE, text },
+  );
   // The rest of what belongs to it arrives.
   await page.waitForTimeout(700);
   return time;
 }
 
-/** In the chat that was opened last. */
-async function hearMessage({ world, page, chats }: Workspace, round: number): Promise<number> {
-  const text = `Just now, ${round}.`;
-  const painted = page.evaluate(async (text) => {
-    await window.messagePainted(text);
-    return performance.now() - (performance.getEntriesByName(text)[0]?.startTime ?? Number.NaN);
-  }, text);
-  await world.service.control("POST", "/messages", { thread: chats[ROUNDS - 1]?.id, user: "admin", text });
-  return painted;
+function hearInLastOpenedChat(workspace: Workspace, round: number): Promise<number> {
+  return hearMessage(workspace, { chatId: workspace.chats[ROUNDS - 1]?.id ?? "", selector: TIMELINE, round });
 }
 
+/** From each key to the picture with its letter. */
 async function typeInto(page: Page, length: number): Promise<number[]> {
   const field = page.getByRole("textbox", { name: "Текст сообщения" });
   await field.fill("word ".repeat(length / 5));
   await page.waitForTimeout(500);
-  await page.evaluate(() => window.keyTimes.splice(0));
+  const times = await page.evaluateHandle(() => {
+    const times: number[] = [];
+    addEventListener("keydown", async ({ timeStamp }) => {
+      await new Promise(requestAnimationFrame);
+      await new Promise((resolve) => setTimeout(resolve));
+      times.push(performance.now() - timeStamp);
+    });
+    return times;
+  });
   for (let round = 0; round < ROUNDS * 4; round++) await page.keyboard.press("a", { delay: 50 });
-  return page.evaluate(() => window.keyTimes);
+  return times.jsonValue();
 }
 
 /** The machine's other work only ever adds to a time, so the shortest counts. */

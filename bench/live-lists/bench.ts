@@ -1,5 +1,5 @@
 import { fileURLToPath } from "node:url";
-import { build, runnerImport } from "vite";
+import { runnerImport } from "vite";
 import { builtinEnvironments } from "vitest/runtime";
 import type { TableRow } from "../run";
 import { measureSidebar, type SidebarTimes } from "./sidebar.ts";
@@ -29,7 +29,6 @@ const SIDEBAR_FIGURES: Record<string, (times: SidebarTimes) => number> = {
 
 /** What a message costs in the browser, all the way to the sidebar on the screen. */
 export async function benchSidebar(): Promise<TableRow[]> {
-  if (!process.env.DIST) await build({ logLevel: "error" });
   const [small, large] = [await measureSidebar(100), await measureSidebar(5_000)];
   return Object.entries(SIDEBAR_FIGURES).map(([name, figure]) => {
     const [few, many] = [figure(small), figure(large)];
