@@ -1,30 +1,16 @@
-import type { InfiniteData, QueryKey } from "@tanstack/react-query";
 import { useTypedInfiniteQuery } from "@/shared/lib/query/useTypedQuery";
-import { errorRefetchInterval, retryOnceUnlessFatal } from "@/shared/lib/session/queryPolicies";
 import { getStreamThreadsForTeam } from "./api";
 import { boardThreadsCache } from "./boardThreadsCache";
 import type { StreamKey } from "./cache";
-import {
-  mergeBoardPages,
-  nextThreadsPageParam,
-  type ThreadsPageParam,
-  threadsPageRequest,
-} from "./threadPages";
-import type { StreamThreadsPage, StreamThreadsPageData } from "./threadRows";
+import { THREAD_LIST_OPTIONS } from "./threadListOptions";
+import { threadsPageRequest } from "./threadPages";
 
 const STREAM_CHATS_PAGE_SIZE = 50;
 
-const mergePages = ({ pages }: InfiniteData<StreamThreadsPage>) => mergeBoardPages(pages);
-
 /** The chats of a stream, those with the newest messages first, with the number of chats in each status. */
 export function useStreamChats({ teamId, streamId }: StreamKey) {
-  return useTypedInfiniteQuery<
-    StreamThreadsPage,
-    Error,
-    StreamThreadsPageData | undefined,
-    QueryKey,
-    ThreadsPageParam
-  >("threads", {
+  return useTypedInfiniteQuery("threads", {
+    ...THREAD_LIST_OPTIONS,
     queryKey: boardThreadsCache.keys.list({ view: "chats", teamId, streamId }),
     queryFn: ({ pageParam, signal }) =>
       getStreamThreadsForTeam(teamId, streamId, {
@@ -32,12 +18,5 @@ export function useStreamChats({ teamId, streamId }: StreamKey) {
         ...threadsPageRequest(pageParam),
         signal,
       }),
-    initialPageParam: 0,
-    getNextPageParam: nextThreadsPageParam,
-    select: mergePages,
-    retry: retryOnceUnlessFatal,
-    refetchInterval: errorRefetchInterval,
-    // Nobody heard the stream while its page was closed.
-    refetchOnMount: "always",
   });
 }

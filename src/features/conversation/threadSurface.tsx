@@ -11,6 +11,9 @@ export interface ThreadSurface {
   detailsInlineByContainer?: boolean;
 }
 
+export const MOBILE_SURFACE: ThreadSurface = { surface: "mobile" };
+export const CHAT_SURFACE: ThreadSurface = { surface: "chat" };
+
 export interface ChatLayoutSize extends WidthClasses {
   isChatSidebarInline: boolean;
 }

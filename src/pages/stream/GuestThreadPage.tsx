@@ -5,7 +5,7 @@ import { toggleThreadDetails } from "@/features/conversation/surfaceStore";
 import { ThreadDataProvider } from "@/features/conversation/ThreadDataProvider";
 import { ThreadPermissionsProvider } from "@/features/conversation/ThreadPermissionsProvider";
 import { useThreadData } from "@/features/conversation/threadData";
-import { ThreadSurfaceProvider } from "@/features/conversation/threadSurface";
+import { CHAT_SURFACE, MOBILE_SURFACE, ThreadSurfaceProvider } from "@/features/conversation/threadSurface";
 import { useCopyThreadLink } from "@/features/conversation/useCopyThreadLink";
 import { ChatNotLoaded } from "@/pages/chats/ChatNotLoaded";
 import { useI18n } from "@/shared/lib/i18n/useI18n";
@@ -17,6 +17,7 @@ import { ChatHeader } from "@/widgets/chat-header/ChatHeader";
 import { SearchInChat } from "@/widgets/search-panel/SearchInChat";
 import { Thread } from "@/widgets/thread/Thread";
 import { ThreadAccessGate } from "@/widgets/thread/ThreadAccessGate";
+import { StreamThreadBody } from "./StreamThreadBody";
 
 interface GuestThreadPageProps {
   teamId: string;
@@ -71,28 +72,20 @@ function GuestThread({ teamId, streamId, threadId }: GuestThreadPageProps) {
               .request({ teamId, streamId, threadId, title: details.title })
           }
         >
-          <Thread.MainColumn>
-            <Thread.ConversationCallBar />
-            <ChatHeader
-              {...header}
-              chat={details}
-              resource="thread"
-              onOpenDetails={toggleThreadDetails}
-              searchSlot={<SearchInChat threadId={threadId} kind="thread" title={details.title} />}
-              callSlot={<Thread.ThreadCallBubble />}
-            />
-            <Thread.MediaPlayerBar />
-            <Thread.PinnedBanner />
-            <Thread.Messages />
-            <Thread.Composer />
-          </Thread.MainColumn>
-          <Thread.Sidebar />
-          <Thread.Modals />
+          <StreamThreadBody
+            header={
+              <ChatHeader
+                {...header}
+                chat={details}
+                resource="thread"
+                onOpenDetails={toggleThreadDetails}
+                searchSlot={<SearchInChat threadId={threadId} kind="thread" title={details.title} />}
+                callSlot={<Thread.ThreadCallBubble />}
+              />
+            }
+          />
         </Thread.Root>
       </ThreadAccessGate>
     </ThreadSurfaceProvider>
   );
 }
-
-const MOBILE_SURFACE = { surface: "mobile" } as const;
-const CHAT_SURFACE = { surface: "chat" } as const;

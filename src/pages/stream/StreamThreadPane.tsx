@@ -5,7 +5,7 @@ import { toThreadUiPermissions } from "@/entities/threads/permissions";
 import { ThreadDataProvider } from "@/features/conversation/ThreadDataProvider";
 import { ThreadPermissionsProvider } from "@/features/conversation/ThreadPermissionsProvider";
 import { useThreadData } from "@/features/conversation/threadData";
-import { ThreadSurfaceProvider } from "@/features/conversation/threadSurface";
+import { CHAT_SURFACE, MOBILE_SURFACE, ThreadSurfaceProvider } from "@/features/conversation/threadSurface";
 import { useCopyThreadLink } from "@/features/conversation/useCopyThreadLink";
 import { useRelationThreadOpeners } from "@/features/relations/useRelationThreadOpeners";
 import { usePanelMaximizeStore } from "@/features/workspace-panes/maximizeStore";
@@ -17,6 +17,7 @@ import { HeaderTitleSkeleton } from "@/shared/ui/placeholders/ChatHeaderSkeleton
 import { ChatPaneHeader } from "@/widgets/chat-header/ChatPaneHeader";
 import { Thread } from "@/widgets/thread/Thread";
 import { ThreadAccessGate } from "@/widgets/thread/ThreadAccessGate";
+import { StreamThreadBody } from "./StreamThreadBody";
 
 interface StreamThreadPaneProps {
   teamId: string;
@@ -26,9 +27,6 @@ interface StreamThreadPaneProps {
   onClose: () => void;
   onDeleteThread?: (threadId: string) => void;
 }
-
-const MOBILE_SURFACE = { surface: "mobile" } as const;
-const CHAT_SURFACE = { surface: "chat" } as const;
 
 /** A chat of a stream, with what its members can do to it. */
 export const StreamThreadPane = memo(function StreamThreadPane({
@@ -75,16 +73,7 @@ export const StreamThreadPane = memo(function StreamThreadPane({
                 }
                 {...relationOpeners}
               >
-                <Thread.MainColumn>
-                  <Thread.ConversationCallBar />
-                  <Thread.Header />
-                  <Thread.MediaPlayerBar />
-                  <Thread.PinnedBanner />
-                  <Thread.Messages />
-                  <Thread.Composer />
-                </Thread.MainColumn>
-                <Thread.Sidebar />
-                <Thread.Modals />
+                <StreamThreadBody header={<Thread.Header />} />
               </Thread.Root>
             </OnceLoaded>
           </ThreadAccessGate>
