@@ -65,6 +65,10 @@ export function chatConverted({ client, teamId }: UserTopic, payload: unknown): 
 export function chatRemoved(topic: UserTopic, payload: unknown): void {
   const chatId = firstWireIdOf(payload, "id", "thread_id");
   if (chatId) personalChatsCache.events.threadRemoved(topic.client, topic.teamId, chatId);
+  // An open chat stays as long as its details are known, and would go on taking messages that reach nobody.
+  if (chatId && topic.scope === "chats") {
+    threadDetailsCache.resetDetails(topic.client, { teamId: topic.teamId, threadId: chatId });
+  }
   chatsChanged(topic);
 }
 

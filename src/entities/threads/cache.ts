@@ -139,6 +139,9 @@ export const threadDetailsCache = {
     }),
   removeDetails: (client: QueryClient, thread: ThreadKey) =>
     client.removeQueries({ queryKey: prefixOf(thread) }),
+  /** Also for a screen that shows them now: it asks the service again. */
+  resetDetails: (client: QueryClient, thread: ThreadKey) =>
+    void client.resetQueries({ queryKey: prefixOf(thread) }),
   /** Gives the streams that the thread still stands in; null when the service doesn't tell them. */
   dropStreamFromDetails(client: QueryClient, thread: ThreadKey, streamId: Id): string[] | null {
     patchDetails(client, thread, ({ streams }) =>

@@ -1,5 +1,4 @@
 import { useMemo } from "react";
-import { Navigate } from "react-router";
 import type { StreamAccess } from "@/entities/streams/access";
 import { useKanbanNoStatusColumnVisible } from "@/entities/streams/boardPreferences";
 import { useOverviewStream } from "@/entities/streams/chatLists";
@@ -11,10 +10,9 @@ import { useSidebarActivityLookup } from "@/entities/team-overview/activityStore
 import { copyThreadLink } from "@/features/conversation/useCopyThreadLink";
 import { useMarkItemRead } from "@/features/conversation-actions/useMarkItemRead";
 import { usePanelMaximizeStore } from "@/features/workspace-panes/maximizeStore";
-import { extractErrorCode } from "@/shared/lib/http/errors";
 import { useI18n } from "@/shared/lib/i18n/useI18n";
+import { isAccessLostError } from "@/shared/lib/query/errorPolicy";
 import { useStableCallback } from "@/shared/lib/react/useStableCallback";
-import { homePath } from "@/shared/lib/routes/paths";
 import { Button } from "@/shared/ui/Button";
 import { RefreshFailedBanner } from "@/shared/ui/dialogs/RefreshFailedBanner";
 import { CapturingErrorBoundary } from "@/shared/ui/ErrorBoundary";
@@ -28,6 +26,7 @@ import { useKanbanSort } from "@/widgets/board/kanbanSort";
 import { useKanbanMoves } from "@/widgets/board/useKanbanMoves";
 import { StreamPanelHeader } from "@/widgets/stream-header/StreamPanelHeader";
 import { BrokenThread } from "./BrokenThread";
+import { StreamNoAccess } from "./StreamNoAccess";
 import { StreamThreadPane } from "./StreamThreadPane";
 import { useStreamEvents } from "./useStreamEvents";
 import { useStreamPageActions } from "./useStreamPageActions";
@@ -96,8 +95,10 @@ export default function StreamBoardPage({ teamId, streamId, threadId, access }: 
   const hasFailed = (isError && !isFetchNextPageError) || statuses.isError;
   const retry = () => void Promise.all([refetch(), statuses.refetch()]);
 
-  // Administrators may see every stream, so that only its chats tell that there is none.
-  if (extractErrorCode(board.error) === "STREAM_NOT_FOUND") return <Navigate replace to={homePath(teamId)} />;
+  // Administrators may open every stream, so that only its chats tell that it is gone or closed to them.
+  if (isAccessLostError(board.error) && board.isFetchedAfterMount) {
+    return <StreamNoAccess teamId={teamId} hasOpenChat={threadId !== null} />;
+  }
   return (
     <div
       className={mergeClassNames(

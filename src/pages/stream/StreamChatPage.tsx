@@ -1,13 +1,11 @@
 import { MessagesSquare } from "lucide-react";
 import { Activity } from "react";
-import { Navigate } from "react-router";
 import type { StreamAccess } from "@/entities/streams/access";
 import { useStreamChats } from "@/entities/streams/streamChats";
 import { usePanelMaximizeStore } from "@/features/workspace-panes/maximizeStore";
-import { extractErrorCode } from "@/shared/lib/http/errors";
 import { useI18n } from "@/shared/lib/i18n/useI18n";
 import { useIsMobileLayout } from "@/shared/lib/platform/useIsMobileLayout";
-import { homePath } from "@/shared/lib/routes/paths";
+import { isAccessLostError } from "@/shared/lib/query/errorPolicy";
 import { EmptyState } from "@/shared/ui/EmptyState";
 import { CapturingErrorBoundary } from "@/shared/ui/ErrorBoundary";
 import { mergeClassNames } from "@/shared/ui/mergeClassNames";
@@ -17,6 +15,7 @@ import { MobileStreamHeader } from "@/widgets/stream-header/MobileStreamHeader";
 import { StreamPanelHeader } from "@/widgets/stream-header/StreamPanelHeader";
 import { BrokenThread } from "./BrokenThread";
 import { StreamChatList } from "./StreamChatList";
+import { StreamNoAccess } from "./StreamNoAccess";
 import { StreamThreadPane } from "./StreamThreadPane";
 import { useStreamEvents } from "./useStreamEvents";
 import { useStreamPageActions } from "./useStreamPageActions";
@@ -44,8 +43,10 @@ export function StreamChatPage({ teamId, streamId, threadId, access }: StreamCha
     canPatch: isListed,
   });
 
-  // Administrators may see every stream, so that only its chats tell that there is none.
-  if (extractErrorCode(chats.error) === "STREAM_NOT_FOUND") return <Navigate replace to={homePath(teamId)} />;
+  // Administrators may open every stream, so that only its chats tell that it is gone or closed to them.
+  if (isAccessLostError(chats.error) && chats.isFetchedAfterMount) {
+    return <StreamNoAccess teamId={teamId} hasOpenChat={threadId !== null} />;
+  }
 
   const list = (
     <StreamChatList
