@@ -1,8 +1,7 @@
-import { getTeamApiBase } from "@/shared/config/apiBase";
 import { supportsExtendedSearch } from "@/shared/config/contours";
 import { ApiError } from "@/shared/lib/http/ApiError";
 import { translate } from "@/shared/lib/i18n/translate";
-import { requestTeam } from "@/shared/lib/session/requestTeam";
+import { requestTeamPath } from "@/shared/lib/session/requestTeam";
 import { parseSearchResults, SEARCH_TYPES, type SearchResults, type SearchType } from "./records";
 
 interface SearchRequest {
@@ -34,7 +33,7 @@ export async function searchTeam(
     const offset = offsets[type] ?? 0;
     if (offset > 0) params.set(`${type}_offset`, String(offset));
   }
-  const answer = await requestTeam(teamId, `${getTeamApiBase(teamId)}/search?${params}`, { signal });
+  const answer = await requestTeamPath(teamId, `/search?${params}`, { signal });
   const results = parseSearchResults(answer, teamId);
   if (!results) throw new Error(translate("Сервер не вернул данные поиска"));
   return results;

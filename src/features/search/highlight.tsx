@@ -8,6 +8,9 @@ const MIN_TERM_LENGTH = 2;
 const SERVER_MARK = /<em>(.*?)<\/em>/gs;
 /** A card whose end the service has cut off. */
 const CARD_OPENING = /```[ \t]*qlo-(?:card|action)[^\n]*/g;
+const MENTION = /@\[[^\]\s]*\]/g;
+/** The rest of a mention that the service has cut through, at either end of the snippet. */
+const CUT_MENTION = /(?<=^…)(?:\[?[a-z_]*:)?[\da-f-]*\]|@\[[\w:-]*(?=…$)/g;
 
 const ENTITIES: Record<string, string> = {
   "&amp;": "&",
@@ -22,7 +25,9 @@ export const decodeBasicEntities = (text: string) =>
 
 /** A part of a found message: what the service has marked in it, else the words of the query. */
 export function renderSearchSnippet(text: string, query = ""): ReactNode {
-  const named = replaceMentionTokens(text, teamRosterMentionLookup);
+  // The service searches the written form of a mention too, and marks what it finds in it.
+  const whole = text.replace(MENTION, (token) => token.replace(SERVER_MARK, "$1")).replace(CUT_MENTION, "");
+  const named = replaceMentionTokens(whole, teamRosterMentionLookup);
   const visible = named.includes("```qlo-")
     ? stripCardBlocks(named)
         .replace(CARD_OPENING, " ")

@@ -1,5 +1,6 @@
 import { memo, useEffect } from "react";
 import { cachedByText } from "@/entities/messages/cachedByText";
+import { replaceMentionTokens } from "@/entities/messages/plainText";
 import { tokenizeMessageText } from "@/entities/messages/text";
 import { threadMentionParseBreadcrumb } from "@/shared/lib/diagnostics/threadBreadcrumbs";
 import { lazyAfterStart } from "@/shared/lib/react/afterStart";
@@ -17,7 +18,14 @@ interface MessageMarkdownProps extends MarkdownSurroundings {
 /** The parser and all that it can find are a tenth of the client; most messages need none of it. */
 export const FormattedText = lazyAfterStart(
   () => import("./FormattedText"),
-  ({ text }) => drawParagraph(text, 0),
+  ({ text, mentionResolver }) =>
+    drawParagraph(
+      replaceMentionTokens(text, (entityType, id) => {
+        const mention = mentionResolver?.resolveMention(entityType, id);
+        return mention?.isResolved ? mention.label : null;
+      }),
+      0,
+    ),
 );
 
 /** The text of a message, with its mentions, links, lists, images and code. */
