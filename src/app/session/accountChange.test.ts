@@ -1,5 +1,5 @@
 import { beforeEach, expect, test, vi } from "vitest";
-import { accessTokenFor } from "@/shared/lib/session/testTabs";
+import { accessTokenFor, whileStorageLags } from "@/shared/lib/session/testTabs";
 
 const page = { hostname: "localhost", pathname: "/me", search: "", replace: vi.fn(), reload: vi.fn() };
 
@@ -19,6 +19,7 @@ async function openPage() {
     ...(await import("@/features/send-message/outboxRecords")),
     ...(await import("@/shared/lib/query/persister")),
     ...(await import("@/shared/lib/query/queryClient")),
+    ...(await import("@/shared/lib/session/authExpired")),
     ...(await import("@/shared/lib/session/hooks")),
     ...(await import("@/shared/lib/session/refreshTokenStore")),
     ...(await import("@/shared/lib/session/resetSteps")),
@@ -61,11 +62,18 @@ test("a change of accounts keeps both signed in", async () => {
   expect(page.replace.mock.calls).toEqual([["/login"]]);
   expect(await app.switchAccount("anna")).toBe(true);
   expect(await app.readRefreshToken()).toBe("refresh of anna");
-  // By its time other tabs tell the new session from the one that has ended.
   expect(app.readRefreshTokenSavedAt()).not.toBeNull();
   expect(await app.readAccountSession("boris")).toMatchObject({ refresh: "refresh of boris" });
   expect(app.readSavedAccounts()).toMatchObject({ activeId: "anna", pendingReturn: null });
   expect(await app.switchAccount("boris")).toBe(false);
+});
+
+test("a tab that finds no tokens while an account is being added leaves the one that was put aside", async () => {
+  const other = await openPage();
+  other.setAuthExpiredListener(async () => {});
+  await whileStorageLags(app.addAccount);
+  await other.handleAuthExpired("query-client");
+  expect(await app.readAccountSession("anna")).toMatchObject({ refresh: "refresh of anna" });
 });
 
 test("an account whose session is lost leaves the list, and nothing else changes", async () => {

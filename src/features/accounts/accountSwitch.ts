@@ -122,7 +122,7 @@ async function wipeForAccountChange(): Promise<void> {
 }
 
 async function installSession(session: AccountSession | null): Promise<void> {
-  // First of all: it also forgets when the refresh token was saved, by which other tabs tell a new session from an old.
+  // First of all: it also forgets when the refresh token was saved.
   resetRefreshState();
   await clearTokens();
   if (session) await saveRefreshToken(session.refresh);

@@ -1,5 +1,5 @@
 import { afterEach, beforeEach, expect, test, vi } from "vitest";
-import { holdTime, openTab, passTime } from "./testTabs";
+import { holdTime, openTab, passTime, whileStorageLags } from "./testTabs";
 
 type Tab = Awaited<ReturnType<typeof openTab>>;
 
@@ -73,6 +73,16 @@ test("a clean-up that hangs does not keep a dead session", async () => {
   expect(await isSignedIn()).toBe(false);
 });
 
+test("a database that hangs does not keep a dead session either", async () => {
+  holdTime();
+  vi.spyOn(indexedDB, "open").mockReturnValue(new IDBOpenDBRequest());
+  const end = tab.handleAuthExpired();
+  await passTime(8500);
+  await end;
+  expect(tab.readAccessToken()).toBeNull();
+  expect(page.replace).toHaveBeenCalledOnce();
+});
+
 test("a late failure does not undo a sign-in made a moment ago", async () => {
   tab.markFreshLogin();
   await tab.handleAuthExpired("query-client");
@@ -82,10 +92,12 @@ test("a late failure does not undo a sign-in made a moment ago", async () => {
 test("a sign-out of another tab counts only when nobody has signed in since", async () => {
   const heard: string[] = [];
   tab.subscribeTokenSync(({ type }) => heard.push(type));
-  other.postMessage({ type: "SIGN_OUT", at: Date.now() - 60_000 });
-  other.postMessage({ type: "SIGN_OUT", at: Date.now() + 1 });
+  const at = Date.now();
   await channelDelivers();
-  expect(heard).toEqual(["SIGN_IN", "SIGN_OUT"]);
+  await whileStorageLags(() => tab.saveRefreshToken("new"));
+  other.postMessage({ type: "SIGN_OUT", at });
+  other.postMessage({ type: "SIGN_OUT", at: Date.now() + 1 });
+  await vi.waitFor(() => expect(heard).toEqual(["SIGN_IN", "SIGN_OUT"]));
 });
 
 test("a tab that follows another's sign-out tells nobody and still hears the next sign-in", async () => {
@@ -103,7 +115,7 @@ test.each(["broadcast:sign_out", "query-client"])(
   async (source) => {
     tab.setAuthExpiredListener(async () => {
       await channelDelivers();
-      await tab.saveRefreshToken("new");
+      await whileStorageLags(() => tab.saveRefreshToken("new"));
     });
     await tab.handleAuthExpired(source);
     expect(await tab.readRefreshToken()).toBe("new");

@@ -4,7 +4,7 @@ import { isSafeRedirectPath } from "../safeUrl";
 import { clearAccessToken } from "../storage/accessToken";
 import { getSessionHooks, runSignOutSteps } from "./hooks";
 import { resetRefreshState } from "./refresh";
-import { clearTokens, readRefreshTokenSavedAt } from "./refreshTokenStore";
+import { clearTokens, compareStoredSession } from "./refreshTokenStore";
 import { broadcastSignOut } from "./tokenSync";
 
 type Cleanup = () => void | Promise<void>;
@@ -67,13 +67,17 @@ async function endSession(source: string): Promise<void> {
   if (cleanUp) await runStep("authExpiredListener", () => cleanUp(isWanted));
   else console.warn("[authSession] authExpiredListener is null — cleanup may be incomplete");
 
+  const stored = await compareStoredSession(startedAt);
   // Quicker than these steps, somebody has signed in again, or a sign-out has gone on to the next saved account.
-  if ((readRefreshTokenSavedAt() ?? 0) > startedAt) {
+  if (stored === "newer") {
     location.reload();
     return;
   }
-  await runStep("forgetActiveSavedAccount", () => getSessionHooks().forgetActiveSavedAccount());
-  await runStep("clearTokens", clearTokens);
+  // Else another tab has seen to it, or has put the account aside, which this one may still take for the active one.
+  if (stored === "older") {
+    await runStep("forgetActiveSavedAccount", () => getSessionHooks().forgetActiveSavedAccount());
+    await runStep("clearTokens", clearTokens);
+  }
   resetRefreshState();
   clearAccessToken();
   openSignInPage();

@@ -1,5 +1,14 @@
 import { afterEach, beforeEach, describe, expect, test, vi } from "vitest";
-import { accessTokenFor, answer, holdTime, openTab, passTime, serveSession, silence } from "./testTabs";
+import {
+  accessTokenFor,
+  answer,
+  holdTime,
+  openTab,
+  passTime,
+  serveSession,
+  silence,
+  whileStorageLags,
+} from "./testTabs";
 
 type Tab = Awaited<ReturnType<typeof openTab>>;
 
@@ -31,6 +40,14 @@ test("two tabs that find the token expired send one renewal and share its result
   expect(service.sent).toEqual(["r1"]);
   expect(second.access).toBe(first.access);
   expect(await settled(other.readRefreshToken())).toBe("r2");
+});
+
+test("a tab that does not see another's renewal yet renews once more, with the new refresh token", async () => {
+  const service = serveSession();
+  const other = await openTab();
+  await whileStorageLags(() => settled(other.refreshAccessToken()));
+  expect(await settled(tab.refreshAccessToken())).toMatchObject({ refresh: "r3" });
+  expect(service.sent).toEqual(["r1", "r2"]);
 });
 
 describe("a bad line never ends the session", () => {

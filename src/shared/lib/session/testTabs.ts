@@ -31,6 +31,14 @@ export async function passTime(ms: number): Promise<void> {
   }
 }
 
+/** What another tab does meanwhile reaches the databases at once, but not yet this tab's copy of the local storage. */
+export async function whileStorageLags(elsewhere: () => unknown): Promise<void> {
+  const copy = Object.entries(localStorage);
+  await elsewhere();
+  localStorage.clear();
+  for (const [key, value] of copy) localStorage.setItem(key, value);
+}
+
 let issued = 0;
 
 export function accessTokenFor(

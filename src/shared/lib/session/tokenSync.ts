@@ -1,5 +1,5 @@
 import { asNumber, asRecord, asText, parseList } from "../wire/fields";
-import { readRefreshTokenSavedAt } from "./refreshTokenStore";
+import { compareStoredSession } from "./refreshTokenStore";
 import { TEAM_TOKEN_STORAGE_PREFIX } from "./teamTokenStore";
 import { createBus } from "./tokenBus";
 
@@ -46,8 +46,8 @@ function openChannel(): BroadcastChannel | null {
   if (channel || typeof BroadcastChannel === "undefined") return channel;
   try {
     channel = new BroadcastChannel("qlo_token_sync");
-    channel.onmessage = ({ data }) => {
-      const message = parseTokenSyncMessage(data);
+    channel.onmessage = async ({ data }) => {
+      const message = await readTokenSyncMessage(data);
       if (message) messages.publish(message);
     };
   } catch {
@@ -56,7 +56,7 @@ function openChannel(): BroadcastChannel | null {
   return channel;
 }
 
-function parseTokenSyncMessage(data: unknown): TokenSyncMessage | null {
+async function readTokenSyncMessage(data: unknown): Promise<TokenSyncMessage | null> {
   const record = asRecord(data);
   switch (record?.type) {
     case "TOKENS_REFRESHED":
@@ -66,7 +66,7 @@ function parseTokenSyncMessage(data: unknown): TokenSyncMessage | null {
       };
     case "SIGN_OUT":
       // The browser may have frozen this tab for minutes, and the tokens stored by now are those of a new sign-in.
-      return isBeforeLastSave(asNumber(record.at))
+      return (await isBeforeLastSave(asNumber(record.at)))
         ? { type: "SIGN_IN" }
         : { type: record.type, isExpired: record.isExpired === true };
     case "SIGN_IN":
@@ -77,9 +77,8 @@ function parseTokenSyncMessage(data: unknown): TokenSyncMessage | null {
   }
 }
 
-function isBeforeLastSave(at: number | null): boolean {
-  const savedAt = readRefreshTokenSavedAt();
-  return at !== null && savedAt !== null && at < savedAt;
+async function isBeforeLastSave(at: number | null): Promise<boolean> {
+  return at !== null && (await compareStoredSession(at)) === "newer";
 }
 
 /** Without channels, the stored tokens themselves tell of their change. */
