@@ -13,7 +13,7 @@ const PRIVATE_KEYS = [
   "qlo:read-ids-stash:*",
 ];
 
-const TYPED_KEYS = ["qlo:bridge-drafts", "qlo-thread-outbox-v1"];
+const TYPED_KEYS = ["qlo:bridge-drafts", "qlo-thread-outbox-v1*"];
 const TYPED_DATABASE = "QLOOutboxFiles";
 
 /** Also bound to the region and its workspaces. */

@@ -1,7 +1,7 @@
 import type { PublishedChannelThread } from "@/entities/messages/api";
 import type { MissingFile } from "@/entities/messages/records";
 import { registerResetStep } from "@/shared/lib/session/resetSteps";
-import { readLocalJson, removeLocal, writeLocalJson } from "@/shared/lib/storage/localStore";
+import { listLocalKeys, readLocalJson, removeLocal, writeLocalJson } from "@/shared/lib/storage/localStore";
 import { asList, asNumber, asRecord, asText, parseList, withoutAbsent } from "@/shared/lib/wire/fields";
 import { isWireId, normalizeWireId, wireIdsEqual } from "@/shared/lib/wire/wireId";
 import { PAGE_ID, showPageLife } from "./pageLife";
@@ -18,44 +18,40 @@ export interface OutboxRecord {
   /** Too large to be kept here: their upload goes on when they are chosen again. */
   largeFiles?: MissingFile[];
   createdAt: number;
-  /** The page that sends it, or offers to send it again. While that one lives, no other does. */
+  /** The page that sends it, or offers to send it again. While that one lives, no other takes it up. */
   page?: string;
 }
 
-export const THREAD_OUTBOX_STORAGE_KEY = "qlo-thread-outbox-v1";
+/** A key for each record: a tab sees the writes of others late, and would undo them by writing a whole list. */
+const KEY_PREFIX = "qlo-thread-outbox-v1:";
 export const OUTBOX_LIFE_MS = 7 * 86_400_000;
 
 /** Of a message of this page, in the place of an earlier record of it. */
 export function upsertOutboxRecord(record: Omit<OutboxRecord, "page">): void {
   showPageLife();
-  write([...readAll().filter(({ clientId }) => clientId !== record.clientId), { ...record, page: PAGE_ID }]);
+  writeLocalJson(KEY_PREFIX + record.clientId, { ...record, page: PAGE_ID });
 }
 
 export function removeOutboxRecord(clientId: string): void {
-  const records = readAll();
-  const others = records.filter((record) => record.clientId !== clientId);
-  if (others.length < records.length) write(others);
+  removeLocal(KEY_PREFIX + clientId);
 }
 
+/** The oldest first. */
 export function listThreadOutbox(
   teamId: string,
   threadId: string | number,
   now = Date.now(),
 ): OutboxRecord[] {
-  const records = readAll();
-  const live = records.filter(({ createdAt }) => now - createdAt <= OUTBOX_LIFE_MS);
-  if (live.length < records.length) write(live);
-  return live.filter((record) => record.teamId === teamId && wireIdsEqual(record.threadId, threadId));
+  const records: OutboxRecord[] = [];
+  for (const key of listLocalKeys(KEY_PREFIX)) {
+    const record = parseRecord(readLocalJson(key));
+    if (!record || now - record.createdAt > OUTBOX_LIFE_MS) removeLocal(key);
+    else if (record.teamId === teamId && wireIdsEqual(record.threadId, threadId)) records.push(record);
+  }
+  return records.sort((a, b) => a.createdAt - b.createdAt);
 }
 
-registerResetStep(() => write([]), "typed");
-
-const readAll = (): OutboxRecord[] => parseList(readLocalJson(THREAD_OUTBOX_STORAGE_KEY), parseRecord);
-
-function write(records: OutboxRecord[]): void {
-  if (records.length === 0) removeLocal(THREAD_OUTBOX_STORAGE_KEY);
-  else writeLocalJson(THREAD_OUTBOX_STORAGE_KEY, records);
-}
+registerResetStep(() => listLocalKeys(KEY_PREFIX).forEach(removeLocal), "typed");
 
 function parseRecord(value: unknown): OutboxRecord | null {
   const stored = asRecord(value);

@@ -14,7 +14,8 @@ export function showPageLife(): void {
 
 /**
  * Runs the work when that page is closed, loaded anew or has crashed; never in two windows at once. Browsers without
- * locks can't tell, and run it now.
+ * locks can't tell, and run it now. A window may not yet see what the one before it has stored: two of them can then
+ * offer the same message, which the service takes only once.
  */
 export async function afterPageLife(page: string, work: () => void, signal: AbortSignal): Promise<void> {
   if (navigator.locks) await navigator.locks.request(lockOf(page), { signal }, work);

@@ -15,7 +15,7 @@ import { appToast } from "@/shared/lib/toast";
 import { asTeamId, type StreamId, toStreamId, toThreadId } from "@/shared/lib/wire/ids";
 import { ConcurrentEditYieldedError } from "./errors";
 import { deleteOutboxFiles, loadOutboxFiles, saveOutboxFiles } from "./outboxFiles";
-import { type OutboxRecord, THREAD_OUTBOX_STORAGE_KEY, upsertOutboxRecord } from "./outboxRecords";
+import { type OutboxRecord, upsertOutboxRecord } from "./outboxRecords";
 import { useMessageOutboxStore } from "./unsentMessages";
 import { type ThreadMessageMutations, useThreadMessageMutations } from "./useThreadMessageMutations";
 
@@ -87,7 +87,7 @@ const nameOf = (value: FormDataEntryValue) => (value instanceof File ? value.nam
 
 const forgetUser = () =>
   Promise.all((["work", "state", "typed"] as const).flatMap(resetStepsOf).map((step) => step()));
-const storedOutbox = () => localStorage.getItem(THREAD_OUTBOX_STORAGE_KEY);
+const storedOutbox = () => Object.keys(localStorage).filter((key) => key.includes("outbox"));
 
 /** What the service tells of a message; ids are as long as the list. */
 const stored = (form: Record<string, string>, id = `m${calls.length}`) => ({
@@ -251,7 +251,7 @@ test("an answer that is lost doesn't make a message look unsent when its event h
   await settle(() => calls[0]?.breakOff());
   expect(await sent).toBeNull();
   expect(chat.rows()).toEqual(["привет: sent"]);
-  expect(storedOutbox()).toBeNull();
+  expect(storedOutbox()).toEqual([]);
 });
 
 describe("what was written offline goes out by itself, in its order", () => {
@@ -362,7 +362,7 @@ test("who wrote into a thread that has just left its stream gets his words back"
   await answer(calls[0], 404, { error_code: "THREAD_NOT_FOUND" });
   expect(await failure).toMatchObject({ name: "ThreadLeftStreamSendError", streamId: "7" });
   expect(chat.rows()).toEqual([]);
-  expect(storedOutbox()).toBeNull();
+  expect(storedOutbox()).toEqual([]);
 });
 
 describe("after a reload", () => {
@@ -401,7 +401,7 @@ describe("after a reload", () => {
     await vi.waitFor(() => expect(calls[0]?.path).toMatch(/uploads$/));
     act(() => chat.chat().cancelSend("c"));
     expect(chat.rows()).toEqual([]);
-    expect(storedOutbox()).toBeNull();
+    expect(storedOutbox()).toEqual([]);
   });
 
   test("a message whose answer was lost is not offered again", async () => {
@@ -412,7 +412,7 @@ describe("after a reload", () => {
     history = [stored({ text: "привет", client_id: "c" }).data];
     const chat = await open("a");
     expect(chat.rows()).toEqual(["привет: sent"]);
-    expect(storedOutbox()).toBeNull();
+    expect(storedOutbox()).toEqual([]);
   });
 });
 

@@ -169,17 +169,21 @@ async function restoreFiles(message: UnsentMessage): Promise<void> {
   changeUnsent(message, { error: restoreText(message) });
 }
 
+/** The records' times are their order too, so no two of this page have the same. */
+let lastStoredAt = 0;
+
 function storeInOutbox(message: UnsentMessage): void {
   const { clientId, teamId, threadId, params } = message;
   if (!teamId || params.sticker || isCardAnswer(message)) return;
   const { text, replyToId, publishedChannelThreads, attachments = [] } = params;
   const largeFiles = describeLargeFiles(params);
+  lastStoredAt = Math.max(Date.now(), lastStoredAt + 1);
   upsertOutboxRecord({
     ...{ clientId, teamId, threadId, text, publishedChannelThreads },
     replyToId: replyToId ?? undefined,
     hadAttachments: attachments.length + largeFiles.length > 0,
     largeFiles: largeFiles.length > 0 ? largeFiles : undefined,
-    createdAt: Date.now(),
+    createdAt: lastStoredAt,
   });
   void saveOutboxFiles(
     clientId,

@@ -1,17 +1,17 @@
+import { parseJson } from "../wire/parseJson";
 import { safeStorage } from "./safeStorage";
 
 /** What this browser remembers, in all its tabs. */
-export const { read: readLocal, write: writeLocal, remove: removeLocal } = safeStorage(() => localStorage);
+export const {
+  read: readLocal,
+  keys: listLocalKeys,
+  write: writeLocal,
+  remove: removeLocal,
+} = safeStorage(() => localStorage);
 
 /** What is stored comes from older versions and other tabs, so callers parse it like an answer of the service. */
 export function readLocalJson(key: string): unknown {
-  const text = readLocal(key);
-  if (text === null) return null;
-  try {
-    return JSON.parse(text);
-  } catch {
-    return null;
-  }
+  return parseJson(readLocal(key));
 }
 
 export function writeLocalJson(key: string, value: unknown): boolean {

@@ -11,6 +11,13 @@ export function safeStorage(open: () => Storage) {
         return null;
       }
     },
+    keys(prefix: string): string[] {
+      try {
+        return Object.keys(open()).filter((key) => key.startsWith(prefix));
+      } catch {
+        return [];
+      }
+    },
     /** False when nothing was written. */
     write(key: string, value: string): boolean {
       try {
