@@ -6,6 +6,7 @@ import { asNumber, asRecord, asText } from "../wire/fields";
 import { isAccessLostError } from "./errorPolicy";
 import { queryKindOf } from "./queryKind";
 import { isMessageKind, isPaged, shapePersistedClient } from "./shapePersistedClient";
+import { stringifyClient } from "./stringifyClient";
 
 const STORE = "keyval";
 const KEY_PREFIX = "qlo-rq-";
@@ -146,7 +147,7 @@ async function flush(): Promise<void> {
   const isSame = written?.signature === signature && written.key === key;
   if (isSame && written && Date.now() - written.at < REWRITE_SAME_AFTER_MS) return;
   const begunIn = epoch;
-  const text = JSON.stringify(shapePersistedClient(client));
+  const text = stringifyClient(shapePersistedClient(client));
   if (text.length > MAX_CHARACTERS) return;
   try {
     await withDatabase(async (database) => {
