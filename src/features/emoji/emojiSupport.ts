@@ -28,9 +28,11 @@ export function isEmojiSupported(emoji: string): boolean {
   return isSupported;
 }
 
-/** Fields and previews are plain text: where the system has no emoji at all, the font must be there for them unasked. */
+export const hasSystemEmoji = (): boolean => isEmojiSupported("👍");
+
+/** Fields and previews are plain text: where the system has no emoji, ours must stand before the outlines of its text fonts. */
 export function provideMissingEmoji(): void {
-  isEmojiSupported("👍");
+  if (!hasSystemEmoji()) document.documentElement.style.setProperty("--emoji-font", '"Emoji Pictures"');
 }
 
 function canDraw(emoji: string): boolean {

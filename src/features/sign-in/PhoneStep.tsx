@@ -1,5 +1,6 @@
 import { LoaderCircle } from "lucide-react";
 import { type ClipboardEvent, type FormEvent, useCallback, useLayoutEffect, useRef, useState } from "react";
+import { hasSystemEmoji } from "@/features/emoji/emojiSupport";
 import { useI18n } from "@/shared/lib/i18n/useI18n";
 import { Button } from "@/shared/ui/Button";
 import { InputGroup, InputGroupAddon, InputGroupInput } from "@/shared/ui/InputGroup";
@@ -46,7 +47,11 @@ export function PhoneStep({
   const phone = fullPhoneNumber(digits, country);
   const canSubmit = isValidSignInPhone(phone) && !submitting && retryLeftSec === 0;
   const names = Object.fromEntries(
-    SIGN_IN_COUNTRIES.map(({ id, flag, name }) => [id, `${flag}\u00a0\u00a0${t(name)}`]),
+    // A system without emoji would draw two empty boxes, and our own font has no flags.
+    SIGN_IN_COUNTRIES.map(({ id, flag, name }) => [
+      id,
+      hasSystemEmoji() ? `${flag}\u00a0\u00a0${t(name)}` : t(name),
+    ]),
   );
 
   const chooseCountry = (id: string | null) => {
