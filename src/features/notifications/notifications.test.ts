@@ -3,6 +3,7 @@ import { parseToastNotification } from "@/entities/messages/payloads";
 import type { OverviewChat } from "@/entities/team-overview/records";
 import { claimNotification } from "./claims";
 import { buildMessageNotification, enrichToastNotification } from "./messageNotification";
+import { dismissThreadNotifications, presentNotification } from "./presenter";
 import { threadOnScreen } from "./threadOnScreen";
 import { readPushNavigation } from "./useNotificationClicks";
 import { isAboutThread } from "./workerMarks";
@@ -124,4 +125,35 @@ test.each([
   [{ messageId: "m", url: "/chats/%" }, false],
 ])("a notification with %j is about thread 7: %s", (data, isAbout) => {
   expect(isAboutThread(data, new Set(["7"]))).toBe(isAbout);
+});
+
+test("a tab that doesn't see the other's stored claim yet still loses the message", async () => {
+  vi.useFakeTimers();
+  const held = new Set<string>();
+  const request = async (name: string, ...rest: unknown[]) => {
+    const work = rest.at(-1) as (lock: object | null) => unknown;
+    if (held.has(name)) return work(null);
+    held.add(name);
+    return Promise.resolve(work({})).finally(() => held.delete(name));
+  };
+  vi.stubGlobal("navigator", { locks: { request } });
+  expect(await claimNotification("m")).toBe(true);
+  localStorage.clear();
+  expect(await claimNotification("m")).toBe(false);
+  expect(await claimNotification("other")).toBe(true);
+});
+
+test("a hidden tab doesn't tell of a message that was read while it waited", async () => {
+  vi.useFakeTimers();
+  vi.stubGlobal("Notification", Object.assign(class {}, { permission: "granted" }));
+  const outcomes = ["5", "6"].map((groupId) =>
+    presentNotification({
+      presentation: "system",
+      isDocumentVisible: false,
+      notification: { title: "Борис", body: "Привет", url: "/", id: `m${groupId}`, groupId },
+    }),
+  );
+  await dismissThreadNotifications(["5"], { markRead: false });
+  await vi.runAllTimersAsync();
+  expect(await Promise.all(outcomes)).toEqual(["silent", "sent"]);
 });

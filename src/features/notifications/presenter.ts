@@ -31,6 +31,11 @@ export type NotificationOutcome =
 /** A visible tab that has the message too comes first. */
 const HIDDEN_PAGE_WAIT_MS = 700;
 
+const notifiedThreads = new Set<string>();
+
+/** The threads that this page was to tell of since they were read last. */
+export const getNotifiedThreads = (): readonly string[] => [...notifiedThreads];
+
 export function chooseNotificationPresentation(page: {
   isWindowFocused: boolean;
   isActiveThread: boolean;
@@ -50,30 +55,26 @@ export async function presentNotification({
   isDocumentVisible: boolean;
   notification: NotificationRequest;
 }): Promise<NotificationOutcome> {
-  const { id } = notification;
+  const { id, groupId } = notification;
+  if (groupId) notifiedThreads.add(groupId);
   const show = () => (presentation === "system" ? showSystemNotification(notification) : "silent");
   if (isDesktopApp() || !id) return show();
 
   if (!isDocumentVisible) await sleepWithSignal(HIDDEN_PAGE_WAIT_MS);
   // Also for a silent one: who is looking at the chat in this tab needs no notice from another.
   if (!(await claimNotification(id))) return "claimed";
+  // It was read while this tab waited, and nothing would take the notice away again.
+  if (groupId && !notifiedThreads.has(groupId)) return "silent";
   const outcome = show();
   if (outcome === "sent") void markNotifiedForWorker(id);
   return outcome;
 }
 
-const notifiedThreads = new Set<string>();
-
-/** The threads that this page has shown notifications of since they were read last. */
-export const getNotifiedThreads = (): readonly string[] => [...notifiedThreads];
-
 function showSystemNotification(notification: NotificationRequest): NotificationOutcome {
   const { title, body, url, id, groupId, silent = !notificationSoundPref.read() } = notification;
-  const outcome = isDesktopApp()
+  return isDesktopApp()
     ? sendDesktopNotification({ title, body, url, id, groupId, silent })
     : showWebNotification({ ...notification, silent });
-  if (outcome === "sent" && groupId) notifiedThreads.add(groupId);
-  return outcome;
 }
 
 /** Takes away what was shown of threads that have been read, here or elsewhere. Never fails. */
