@@ -12,8 +12,9 @@ import {
   removeBridgeUser,
 } from "../data/changes/bridges.ts";
 import { deleteMessage, react } from "../data/changes/changeMessage.ts";
+import { announceUpdate } from "../data/changes/messageEvents.ts";
 import { readThread } from "../data/changes/readThread.ts";
-import { announceUpdate, publish } from "../data/changes/sendMessage.ts";
+import { publish } from "../data/changes/sendMessage.ts";
 import { setDelivery } from "../data/delivery.ts";
 import type { Bridge, BridgeDialog, Json } from "../data/records.ts";
 import { accessDenied, moderates } from "../data/rights.ts";
@@ -22,7 +23,17 @@ import { messageView } from "../data/views/messages.ts";
 import { relationsOf } from "../data/views/relations.ts";
 import { Answer, type Call, type Handler, NO_CONTENT, Refusal, type Route, route } from "../server/route.ts";
 import { avatarFrom } from "./avatars.ts";
-import { botsOf, bridgeOf, flagOf, idOf, idsOf, pageOf, requireRunning, textOf, threadOf } from "./input.ts";
+import {
+  botsOf,
+  bridgeOf,
+  callSettingsOf,
+  idOf,
+  idsOf,
+  pageOf,
+  requireRunning,
+  textOf,
+  threadOf,
+} from "./input.ts";
 import { editText, messageOf, postMessageFrom } from "./messages.ts";
 import { attachmentIn } from "./threads.ts";
 
@@ -31,18 +42,11 @@ const show = ({ world, userId }: Call, bridge: Bridge) => bridgeView(world, brid
 function change(call: Call): unknown {
   const { world, userId, body } = call;
   const bridge = bridgeOf(call);
-  const callSettings: Partial<Bridge["callSettings"]> = {};
-  const [recording, videoRecording] = [flagOf(body.is_call_recording), flagOf(body.is_call_video_recording)];
-  const transcription = flagOf(body.is_call_transcription);
-  if (recording !== undefined) callSettings.recording = recording;
-  if (videoRecording !== undefined) callSettings.videoRecording = videoRecording;
-  if (transcription !== undefined) callSettings.transcription = transcription;
-  if (body.call_transcription !== undefined) callSettings.model = body.call_transcription as Json | null;
   changeBridge(world, bridge, userId, {
     name: textOf(body.name)?.trim() || undefined,
     description: textOf(body.description) ?? undefined,
     avatarUrl: avatarFrom(call),
-    callSettings,
+    callSettings: callSettingsOf(body),
     adminIds: idsOf(body.admins) ?? undefined,
     userIds: idsOf(body.users) ?? undefined,
   });

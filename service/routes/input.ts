@@ -85,6 +85,19 @@ export function jsonOf(value: unknown): unknown {
   }
 }
 
+/** Of a stream or a bridge: only those that were sent. */
+export function callSettingsOf(body: Call["body"]): Partial<Stream["callSettings"]> {
+  const callSettings: Partial<Stream["callSettings"]> = {};
+  const recording = flagOf(body.is_call_recording);
+  const videoRecording = flagOf(body.is_call_video_recording);
+  const transcription = flagOf(body.is_call_transcription);
+  if (recording !== undefined) callSettings.recording = recording;
+  if (videoRecording !== undefined) callSettings.videoRecording = videoRecording;
+  if (transcription !== undefined) callSettings.transcription = transcription;
+  if (body.call_transcription !== undefined) callSettings.model = body.call_transcription as Json | null;
+  return callSettings;
+}
+
 export function streamOf({ world, params, userId }: Call): Stream {
   const stream = world.streams.get(idOf(params.stream) ?? "");
   if (!stream) throw new Refusal(404, "STREAM_NOT_FOUND");

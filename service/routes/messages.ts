@@ -6,13 +6,8 @@ import {
   tellChanged,
 } from "../data/changes/changeMessage.ts";
 import { writeToChannel } from "../data/changes/channels.ts";
-import {
-  announceUpdate,
-  findSent,
-  type NewMessage,
-  publish,
-  sendMessage,
-} from "../data/changes/sendMessage.ts";
+import { announceUpdate } from "../data/changes/messageEvents.ts";
+import { findSent, type NewMessage, publish, sendMessage } from "../data/changes/sendMessage.ts";
 import { shareWithAll } from "../data/changes/shareMessage.ts";
 import { setDelivery } from "../data/delivery.ts";
 import { differenceView } from "../data/difference.ts";

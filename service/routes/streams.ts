@@ -15,18 +15,10 @@ import { streamRowView, streamView } from "../data/views/streams.ts";
 import type { World } from "../data/world.ts";
 import { type Call, NO_CONTENT, Refusal, type Route, route } from "../server/route.ts";
 import { avatarFrom } from "./avatars.ts";
-import { botsOf, flagOf, idOf, idsOf, pageOf, recordsOf, streamOf, textOf } from "./input.ts";
+import { botsOf, callSettingsOf, flagOf, idOf, idsOf, pageOf, recordsOf, streamOf, textOf } from "./input.ts";
 
 function inputOf(call: Call): StreamInput {
   const { body } = call;
-  const callSettings: Partial<Stream["callSettings"]> = {};
-  const recording = flagOf(body.is_call_recording);
-  const videoRecording = flagOf(body.is_call_video_recording);
-  const transcription = flagOf(body.is_call_transcription);
-  if (recording !== undefined) callSettings.recording = recording;
-  if (videoRecording !== undefined) callSettings.videoRecording = videoRecording;
-  if (transcription !== undefined) callSettings.transcription = transcription;
-  if (body.call_transcription !== undefined) callSettings.model = body.call_transcription as Json | null;
   return {
     title: textOf(body.title ?? body.name) ?? undefined,
     description: textOf(body.description) ?? undefined,
@@ -34,7 +26,7 @@ function inputOf(call: Call): StreamInput {
     position: typeof body.position === "number" ? body.position : undefined,
     isPrivate: flagOf(body.is_private),
     membersOnlyThreads: flagOf(body.is_show_threads_members_only),
-    callSettings,
+    callSettings: callSettingsOf(body),
     adminIds: idsOf(body.admins) ?? undefined,
     userIds: idsOf(body.users) ?? undefined,
     bots: botsOf(body.digital_users) ?? undefined,

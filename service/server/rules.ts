@@ -1,4 +1,5 @@
 import type { World } from "../data/world.ts";
+import { isObject } from "./isObject.ts";
 import { idOf, matches } from "./patterns.ts";
 
 /** Makes calls misbehave. Of the outcomes a rule has one; a delay may come with any. */
@@ -102,6 +103,3 @@ export function laidOver(value: unknown, change: unknown): unknown {
   }
   return merged;
 }
-
-const isObject = (value: unknown): value is Record<string, unknown> =>
-  typeof value === "object" && value !== null && !Array.isArray(value);

@@ -2,6 +2,7 @@ import { randomUUID } from "node:crypto";
 import type { WebSocket } from "ws";
 import { allWorlds } from "../data/spaces.ts";
 import type { World } from "../data/world.ts";
+import { isObject } from "../server/isObject.ts";
 import type { Log } from "../server/log.ts";
 import { toWire } from "../server/wireIds.ts";
 import { Line, type StallEnd } from "./line.ts";
@@ -31,9 +32,6 @@ export interface ConnectionFilter {
 
 /** What a push or a join is answered with; null: nothing at all. */
 export type SocketReply = { status: "ok" | "error"; response: unknown } | null;
-
-const isObject = (value: unknown): value is Payload =>
-  typeof value === "object" && value !== null && !Array.isArray(value);
 
 /** All connections, and what each person has been sent on which topic. */
 export class Hub implements Publisher {

@@ -1,3 +1,4 @@
+import { mentionsIn } from "../mentions.ts";
 import type { Message, Thread } from "../records.ts";
 import { audienceOf, seesMessage } from "../rights.ts";
 import { threadState } from "../states.ts";
@@ -5,7 +6,7 @@ import { announceBoard, announceMessages, announceThread, userTopic } from "../t
 import { lastMessageView, lastShownMessage, previewView, reactionView } from "../views/messages.ts";
 import type { World } from "../world.ts";
 import { tellOutsideMessage } from "./bridgeEvents.ts";
-import { announceUpdate, mentionsIn, streamIdFor, tellUnread, userMessagePayload } from "./sendMessage.ts";
+import { announceUpdate, streamIdFor, tellUnread, userMessagePayload } from "./messageEvents.ts";
 
 export function editMessage(world: World, thread: Thread, message: Message, text: string): void {
   const said = { text: message.text ?? "", at: message.updatedAt ?? message.createdAt };

@@ -4,7 +4,7 @@ import { isMuted, streamState, threadState } from "../states.ts";
 import { userTopic } from "../topics.ts";
 import { draftView } from "../views/places.ts";
 import type { World } from "../world.ts";
-import { streamIdFor } from "./sendMessage.ts";
+import { streamIdFor } from "./messageEvents.ts";
 
 /** A row of the sidebar: a conversation or a whole stream. */
 export type Place = { thread: Thread } | { stream: Stream };

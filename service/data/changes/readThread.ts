@@ -5,8 +5,8 @@ import { announceMessages, userTopic } from "../topics.ts";
 import { threadsOfStream, unreadOf } from "../unread.ts";
 import { readOutboxMaxId } from "../views/places.ts";
 import type { World } from "../world.ts";
+import { streamIdFor, tellUnread } from "./messageEvents.ts";
 import { markUnread } from "./places.ts";
-import { streamIdFor, tellUnread } from "./sendMessage.ts";
 
 /** Event payloads name at most so many messages. */
 const IDS_PER_EVENT = 1000;

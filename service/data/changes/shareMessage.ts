@@ -3,7 +3,7 @@ import { audienceOf, seesMessage } from "../rights.ts";
 import { announceMessages } from "../topics.ts";
 import { messageView } from "../views/messages.ts";
 import type { World } from "../world.ts";
-import { tellUnread } from "./sendMessage.ts";
+import { tellUnread } from "./messageEvents.ts";
 
 /** A message for one stream becomes one for everybody in the thread. */
 export function shareWithAll(world: World, thread: Thread, message: Message): void {

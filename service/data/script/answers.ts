@@ -1,3 +1,5 @@
+import { pick } from "./pick.ts";
+
 /** What Кира says to whom, by the words of the message; the first that fits counts. */
 const ANSWERS: [about: RegExp, answers: string[]][] = [
   [
@@ -143,7 +145,7 @@ const OTHERWISE = [
   "Согласна, только начнём с маленького куска.",
 ];
 
-export function answerTo(text: string, pick: <T>(list: readonly T[]) => T): string {
+export function answerTo(text: string): string {
   const known = ANSWERS.find(([about]) => about.test(text.trim()));
-  return pick(known?.[1] ?? OTHERWISE);
+  return pick(known?.[1] ?? OTHERWISE) ?? "";
 }

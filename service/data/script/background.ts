@@ -7,6 +7,7 @@ import { setTyping } from "../changes/typing.ts";
 import type { Thread } from "../records.ts";
 import { threadsOfStream } from "../unread.ts";
 import type { World } from "../world.ts";
+import { pick } from "./pick.ts";
 
 const LINES = [
   "Кто сегодня едет в «Колосок»?",
@@ -34,8 +35,6 @@ const TASKS = [
   "Письмо пекарням о новой карте",
   "Звук заказа снова тихий",
 ];
-
-const pick = <T>(list: readonly T[]): T | undefined => list[Math.floor(Math.random() * list.length)];
 
 /** People who may be somebody's browser don't do anything by themselves. */
 const isPlayed = (world: World, id: string) => {

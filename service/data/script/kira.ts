@@ -11,8 +11,7 @@ import { stickerView } from "../views/stickers.ts";
 import type { World } from "../world.ts";
 import { answerTo } from "./answers.ts";
 import { answeredCard, SAMPLE_CARD } from "./cards.ts";
-
-const pick = <T>(list: readonly T[]): T => list[Math.floor(Math.random() * list.length)] as T;
+import { pick } from "./pick.ts";
 
 const lastOf = (thread: Thread, userId: string) =>
   thread.log.all.findLast(({ author }) => author?.id === userId);
@@ -46,7 +45,7 @@ const COMMANDS: [
       const count = Math.min(Number(/много\s+(\d+)/i.exec(heard.text ?? "")?.[1]), 1000);
       const author: AuthorRef = { kind: "user", id: kira };
       for (let number = 1; number <= count; number += 1) {
-        postMessage(world, author, thread, { text: `${number}. ${answerTo("", pick)}` });
+        postMessage(world, author, thread, { text: `${number}. ${answerTo("")}` });
       }
       return null;
     },
@@ -79,7 +78,9 @@ const COMMANDS: [
     /стикер/i,
     (world) => {
       const sticker = pick([...world.stickerPacks.values()].flatMap(({ stickers }) => stickers));
-      return world.mediaUrl ? { extras: { sticker: stickerView(world, sticker) } } : { text: "🥐" };
+      return world.mediaUrl && sticker
+        ? { extras: { sticker: stickerView(world, sticker) } }
+        : { text: "🥐" };
     },
   ],
 ];
@@ -102,7 +103,7 @@ export function hearAsKira(world: World, thread: Thread, heard: Message): void {
   wait(1000, () => {
     readThread(world, thread, kira);
     const command = COMMANDS.find(([word]) => word.test(text));
-    const reply = command ? command[1](world, thread, kira, heard) : { text: answerTo(text, pick) };
+    const reply = command ? command[1](world, thread, kira, heard) : { text: answerTo(text) };
     if (!reply) return;
     if (!command && Math.random() < 0.15) react(world, thread, heard, kira, pick(["👍", "❤️", "😄"]), true);
     setTyping(world, thread, kira, true);

@@ -4,8 +4,7 @@ import type { BridgeDialog, Message, Thread } from "../records.ts";
 import { dialogOf } from "../views/bridges.ts";
 import type { World } from "../world.ts";
 import { answerTo } from "./answers.ts";
-
-const pick = <T>(list: readonly T[]): T => list[Math.floor(Math.random() * list.length)] as T;
+import { pick } from "./pick.ts";
 
 const PHASES = ["Читаю описание…", "Собираю экраны…", "Проверяю, что всё нажимается…"];
 const PHASE_MS = 1500;
@@ -21,7 +20,7 @@ export function hearOutside(world: World, thread: Thread, heard: Message): void 
   const bridge = world.bridges.get(thread.outside?.bridgeId ?? "");
   if (!dialog || !bridge || heard.author?.kind !== "user" || bridge.stopped) return;
   if (bridge.isBuilder) build(world, dialog);
-  else if (!dialog.customData.mail) answer(world, dialog, answerTo(heard.text ?? "", pick));
+  else if (!dialog.customData.mail) answer(world, dialog, answerTo(heard.text ?? ""));
 }
 
 function answer(world: World, dialog: BridgeDialog, text: string): void {

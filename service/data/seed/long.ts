@@ -1,4 +1,4 @@
-import { mentionsIn } from "../changes/sendMessage.ts";
+import { mentionsIn } from "../mentions.ts";
 import type { MessageLog, RemovedMessage } from "../messageLog.ts";
 import { MessageLog as Log } from "../messageLog.ts";
 import { newMessage } from "../newThread.ts";

@@ -1,5 +1,5 @@
-import { mentionsIn } from "../changes/sendMessage.ts";
 import { seededId, seededPlaceId } from "../ids.ts";
+import { mentionsIn } from "../mentions.ts";
 import { newMessage, newThread } from "../newThread.ts";
 import type { AuthorRef, Message, Thread } from "../records.ts";
 import { threadState } from "../states.ts";

@@ -1,0 +1,49 @@
+import { sharedAppOf } from "../fencedBlocks.ts";
+import { newId } from "../ids.ts";
+import type { Message, Thread } from "../records.ts";
+import { announceThread } from "../topics.ts";
+import type { World } from "../world.ts";
+
+import { announceUpdate } from "./messageEvents.ts";
+
+const linksIn = (text: string | null) =>
+  (text?.match(/https?:\/\/[^\s<>)\]]+/g) ?? []).filter((link) => URL.canParse(link));
+
+export function collectTagsAndLinks(world: World, thread: Thread, message: Message): void {
+  if (message.type !== "message") return;
+  const tell = (event: string) => announceThread(world, thread, event, { thread_id: thread.id });
+  for (const link of linksIn(message.text)) {
+    thread.links.push({ id: newId(), link, messageId: message.id });
+    tell("thread_link_added");
+  }
+  for (const [, tag] of message.text?.matchAll(/(?:^|\s)#([\p{L}\p{N}_]{2,40})/gu) ?? []) {
+    if (!tag || thread.tags.some((known) => known.tag === tag)) continue;
+    thread.tags.push({ id: newId(), tag });
+    tell("thread_tag_added");
+  }
+  const app = sharedAppOf(message);
+  if (app) {
+    thread.apps.push(app);
+    announceThread(world, thread, "thread_app_added", { thread_id: thread.id, app });
+  }
+  if (message.attachments.some(({ type }) => type === "MEDIA")) tell("thread_media_added");
+  if (message.attachments.some(({ type }) => type === "FILE")) tell("thread_file_added");
+}
+
+/** What stands behind a link is known a moment later. */
+export function previewLink(world: World, thread: Thread, message: Message): void {
+  const url = linksIn(message.text).find((link) => !new URL(link).pathname.endsWith(".gif"));
+  if (!url || message.extras.web_page !== undefined) return;
+  world.later(1000, () => {
+    if (thread.log.get(message.id) !== message || message.extras.web_page !== undefined) return;
+    const host = new URL(url).hostname;
+    message.extras.web_page = {
+      url,
+      site_name: host,
+      title: `Страница на ${host}`,
+      description: "",
+      image: null,
+    };
+    announceUpdate(world, thread, message);
+  });
+}

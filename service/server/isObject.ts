@@ -1,0 +1,3 @@
+/** Lists don't count. */
+export const isObject = (value: unknown): value is Record<string, unknown> =>
+  typeof value === "object" && value !== null && !Array.isArray(value);
