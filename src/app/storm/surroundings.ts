@@ -1,5 +1,4 @@
-import WebSocket from "ws";
-import { raceWithSignal } from "@/shared/lib/async/abort";
+import { fetchFrom, socketTo } from "@/shared/lib/testNetwork";
 
 /** A client waits long before it tries again, or looks whether it has missed something. Here time runs faster. */
 const SPEED = 20;
@@ -9,19 +8,12 @@ export function replaceGlobals(serviceUrl: string): () => void {
   const { fetch, setTimeout, setInterval, WebSocket: PageSocket } = globalThis;
   const { now } = Date;
   const start = now();
-  const socketOrigin = serviceUrl.replace("http", "ws");
   Date.now = () => Math.floor(start + (now() - start) * SPEED);
   Object.assign(globalThis, {
     setTimeout: (run: () => void, ms = 0, ...args: []) => setTimeout(guard(run), ms / SPEED, ...args),
     setInterval: (run: () => void, ms = 0, ...args: []) => setInterval(guard(run), ms / SPEED, ...args),
-    fetch: (path: string, { method, headers, body, signal }: RequestInit = {}) =>
-      raceWithSignal(fetch(serviceUrl + path, { method, headers, body }), signal),
-    WebSocket: class extends WebSocket {
-      constructor(url: string) {
-        const { pathname, search } = new URL(url, location.href);
-        super(socketOrigin + pathname + search);
-      }
-    },
+    fetch: fetchFrom(serviceUrl),
+    WebSocket: socketTo(serviceUrl),
   });
   return () => {
     Date.now = now;

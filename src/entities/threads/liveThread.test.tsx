@@ -1,14 +1,13 @@
 import { QueryClient, QueryClientProvider } from "@tanstack/react-query";
 import { createRoot, type Root } from "react-dom/client";
 import { afterAll, afterEach, beforeAll, beforeEach, expect, test, vi } from "vitest";
-import WebSocket from "ws";
 import { fetchContacts } from "@/entities/contacts/api";
 import { useThreadContacts } from "@/entities/contacts/queries";
 import { deleteThreadDocument, getThreadDocument, getThreadDocumentHistory } from "@/entities/documents/api";
 import { useThreadDocumentsQuery } from "@/entities/documents/queries";
 import { threadTopicFor } from "@/shared/lib/addresses/topics";
-import { raceWithSignal } from "@/shared/lib/async/abort";
 import { configureWithTeamToken } from "@/shared/lib/session/withTeamToken";
+import { fetchFrom, socketTo } from "@/shared/lib/testNetwork";
 import { type RunningService, start } from "../../../service/start.ts";
 import { threadDetailsCache } from "./cache";
 import { useThreadDetailsQuery } from "./queries";
@@ -35,20 +34,8 @@ beforeAll(async () => {
 afterAll(() => service.stop());
 
 beforeEach(async () => {
-  const { fetch } = globalThis;
-  vi.stubGlobal("fetch", (path: string, { method, headers, body, signal }: RequestInit = {}) =>
-    raceWithSignal(fetch(service.url + path, { method, headers, body }), signal),
-  );
-  const socketOrigin = service.url.replace("http", "ws");
-  vi.stubGlobal(
-    "WebSocket",
-    class extends WebSocket {
-      constructor(url: string) {
-        const { pathname, search } = new URL(url, location.href);
-        super(socketOrigin + pathname + search);
-      }
-    },
-  );
+  vi.stubGlobal("fetch", fetchFrom(service.url));
+  vi.stubGlobal("WebSocket", socketTo(service.url));
   ({ keys: places } = (await service.control("POST", "/reset")) as { keys: typeof places });
   ({ access } = (await service.control("POST", "/session", { user: "owner" })) as { access: string });
   const token = async () => access;

@@ -1,13 +1,12 @@
 import { QueryClient, QueryClientProvider } from "@tanstack/react-query";
 import { createRoot, type Root } from "react-dom/client";
 import { afterAll, afterEach, beforeAll, beforeEach, describe, expect, test, vi } from "vitest";
-import WebSocket from "ws";
 import { threadMessagesCache } from "@/entities/messages/cache";
 import { threadDetailsCache } from "@/entities/threads/cache";
 import { useViewerStore } from "@/entities/users/viewerStore";
-import { raceWithSignal } from "@/shared/lib/async/abort";
 import { configureWithTeamToken } from "@/shared/lib/session/withTeamToken";
 import { writeAccessToken } from "@/shared/lib/storage/accessToken";
+import { fetchFrom, socketTo } from "@/shared/lib/testNetwork";
 import { asTeamId, toThreadId } from "@/shared/lib/wire/ids";
 import { type RunningService, start } from "../../../service/start.ts";
 import { ThreadDataProvider } from "./ThreadDataProvider";
@@ -34,20 +33,8 @@ beforeAll(async () => {
 afterAll(() => service.stop());
 
 beforeEach(async () => {
-  const { fetch } = globalThis;
-  vi.stubGlobal("fetch", (path: string, { method, headers, body, signal }: RequestInit = {}) =>
-    raceWithSignal(fetch(service.url + path, { method, headers, body }), signal),
-  );
-  const socketOrigin = service.url.replace("http", "ws");
-  vi.stubGlobal(
-    "WebSocket",
-    class extends WebSocket {
-      constructor(url: string) {
-        const { pathname, search } = new URL(url, location.href);
-        super(socketOrigin + pathname + search);
-      }
-    },
-  );
+  vi.stubGlobal("fetch", fetchFrom(service.url));
+  vi.stubGlobal("WebSocket", socketTo(service.url));
   ({ keys: places } = (await service.control("POST", "/reset")) as { keys: typeof places });
   client = new QueryClient({ defaultOptions: { queries: { retry: false } } });
   root = createRoot(document.createElement("div"));

@@ -1,11 +1,11 @@
 import { QueryClient, QueryClientProvider } from "@tanstack/react-query";
 import { createRoot, type Root } from "react-dom/client";
 import { afterAll, afterEach, beforeAll, beforeEach, expect, test, vi } from "vitest";
-import WebSocket from "ws";
 import { threadMessagesCache } from "@/entities/messages/cache";
 import { mapDtoToThreadMessage } from "@/entities/messages/records";
 import { threadMessagesTopicFor } from "@/shared/lib/addresses/topics";
 import { useTeamSocketTopic } from "@/shared/lib/realtime/useTeamSocketTopic";
+import { socketTo } from "@/shared/lib/testNetwork";
 import { appToast } from "@/shared/lib/toast";
 import { asRecord } from "@/shared/lib/wire/fields";
 import { asTeamId, toThreadId } from "@/shared/lib/wire/ids";
@@ -41,16 +41,7 @@ beforeAll(async () => {
 afterAll(() => service.stop());
 
 beforeEach(async () => {
-  const origin = service.url.replace("http", "ws");
-  vi.stubGlobal(
-    "WebSocket",
-    class extends WebSocket {
-      constructor(url: string) {
-        const { pathname, search } = new URL(url, location.href);
-        super(origin + pathname + search);
-      }
-    },
-  );
+  vi.stubGlobal("WebSocket", socketTo(service.url));
   const { keys } = (await service.control("POST", "/reset")) as {
     keys: Record<string, { id: string; path: string }>;
   };

@@ -3,6 +3,7 @@ import { createRoot, type Root } from "react-dom/client";
 import { afterAll, afterEach, beforeAll, beforeEach, describe, expect, test, vi } from "vitest";
 import { normalizeThreadDetails } from "@/entities/threads/records";
 import { configureWithTeamToken } from "@/shared/lib/session/withTeamToken";
+import { fetchFrom } from "@/shared/lib/testNetwork";
 import { type RunningService, start } from "../../../service/start.ts";
 import type { ThreadRelationsData } from "./relationEntry";
 import { useThreadNeighbourRelations } from "./useThreadNeighbourRelations";
@@ -52,10 +53,7 @@ const show = (useIt: () => ThreadRelationsData) =>
 
 describe("relations between chats", () => {
   beforeEach(async () => {
-    const { fetch } = globalThis;
-    vi.stubGlobal("fetch", (path: string, { method, headers, body }: RequestInit = {}) =>
-      fetch(service.url + path, { method, headers, body }),
-    );
+    vi.stubGlobal("fetch", fetchFrom(service.url));
     const { id, stream_id } = place("sales-1");
     show(() =>
       useThreadNeighbourRelations({

@@ -1,9 +1,9 @@
 import { flushSync } from "react-dom";
 import { createRoot } from "react-dom/client";
 import { expect, onTestFinished, test, vi } from "vitest";
-import WebSocket from "ws";
 import { setCurrentContour } from "@/shared/config/contours";
 import { start } from "../../../../service/start.ts";
+import { socketTo } from "../testNetwork";
 import { disconnectGlobalUsersSocket, getGlobalUsersSocketState } from "./personalSocket";
 import { useGlobalUsersTopic } from "./useGlobalUsersTopic";
 
@@ -25,16 +25,7 @@ test("personal messages have one socket of their own, for as long as somebody li
     await service.stop();
   });
   const { access } = (await service.control("POST", "/session", { user: "owner" })) as { access: string };
-  const origin = service.url.replace("http", "ws");
-  vi.stubGlobal(
-    "WebSocket",
-    class extends WebSocket {
-      constructor(url: string) {
-        const { pathname, search } = new URL(url, location.href);
-        super(origin + pathname + search);
-      }
-    },
-  );
+  vi.stubGlobal("WebSocket", socketTo(service.url));
   const show = (...topics: string[]) =>
     flushSync(() =>
       root.render(topics.map((topic) => <Listener key={topic} topic={topic} access={access} />)),
