@@ -1,4 +1,5 @@
 import { asRecord, asText, withoutAbsent } from "@/shared/lib/wire/fields";
+import { parseJson } from "@/shared/lib/wire/parseJson";
 
 const ATTACHMENT_DRAG_MIME = "application/x-qlo-attachment";
 const KINDS = ["document", "media", "file", "link"] as const;
@@ -32,7 +33,7 @@ export function hasAttachmentDragData({ dataTransfer }: DataTransferEvent): bool
 }
 
 export function readAttachmentDragData({ dataTransfer }: DataTransferEvent): AttachmentDragPayload | null {
-  const data = parseJson(dataTransfer?.getData(ATTACHMENT_DRAG_MIME));
+  const data = asRecord(parseJson(dataTransfer?.getData(ATTACHMENT_DRAG_MIME)));
   const kind = KINDS.find((known) => known === data?.kind);
   const id = asText(data?.id);
   if (!kind || !id || !isPathSafe(id)) return null;
@@ -50,12 +51,4 @@ export function readAttachmentDragData({ dataTransfer }: DataTransferEvent): Att
 function isPathSafe(id: string): boolean {
   // biome-ignore lint/suspicious/noControlCharactersInRegex: they have no place in an id
   return !/[\u0000- /\\]/.test(id);
-}
-
-function parseJson(text: string | undefined) {
-  try {
-    return asRecord(JSON.parse(text ?? ""));
-  } catch {
-    return null;
-  }
 }

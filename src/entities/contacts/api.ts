@@ -1,5 +1,4 @@
-import { getTeamApiBase } from "@/shared/config/apiBase";
-import { requestTeam, type TeamCall } from "@/shared/lib/session/requestTeam";
+import { requestTeamPath, type TeamCall } from "@/shared/lib/session/requestTeam";
 import { asRecord, asText, parseList } from "@/shared/lib/wire/fields";
 import { type Contact, parseContact } from "./records";
 
@@ -54,5 +53,5 @@ function readContact({ data }: Record<string, unknown>): Contact {
 }
 
 async function send(teamId: string, path: string, call: TeamCall): Promise<Record<string, unknown>> {
-  return asRecord(await requestTeam(teamId, `${getTeamApiBase(teamId)}/contacts${path}`, call)) ?? {};
+  return asRecord(await requestTeamPath(teamId, `/contacts${path}`, call)) ?? {};
 }

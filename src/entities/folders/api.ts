@@ -1,7 +1,6 @@
 import { type PinOrder, parsePinsReordered } from "@/entities/team-overview/pins";
 import { readPinPosition } from "@/entities/team-overview/records";
-import { getTeamApiBase } from "@/shared/config/apiBase";
-import { requestTeam } from "@/shared/lib/session/requestTeam";
+import { requestTeamPath } from "@/shared/lib/session/requestTeam";
 import { asList, asNumber, asRecord, asText, parseList, type WireRecord } from "@/shared/lib/wire/fields";
 import {
   type FolderItemRef,
@@ -21,7 +20,7 @@ async function request(
   body?: object,
   signal?: AbortSignal,
 ): Promise<WireRecord | null> {
-  const answer = await requestTeam(teamId, getTeamApiBase(teamId) + path, { method, body, signal });
+  const answer = await requestTeamPath(teamId, path, { method, body, signal });
   return asRecord(asRecord(answer)?.data);
 }
 

@@ -1,17 +1,9 @@
-import { isSamePlace } from "@/entities/team-overview/pins";
+import { isSamePlace, SIDEBAR_ITEM_TYPES } from "@/entities/team-overview/pins";
 import type { OverviewPin } from "@/entities/team-overview/records";
 import { asNumber, asRecord, asText, parseList, withoutAbsent } from "@/shared/lib/wire/fields";
 import { normalizeWireId, wireIdsEqual } from "@/shared/lib/wire/wireId";
 
-const ITEM_TYPES = [
-  "STREAM",
-  "GROUP_CHAT",
-  "PERSONAL_CHAT",
-  "SYSTEM_CHAT",
-  "BRIDGE",
-  "BRIDGE_THREAD",
-] as const;
-export type SidebarItemType = (typeof ITEM_TYPES)[number];
+export type SidebarItemType = (typeof SIDEBAR_ITEM_TYPES)[number];
 
 export interface SidebarFolderItem {
   item_type: SidebarItemType;
@@ -40,7 +32,7 @@ export interface FolderItemRef {
 }
 
 export const parseSidebarItemType = (value: unknown): SidebarItemType | null =>
-  ITEM_TYPES.find((type) => type === value) ?? null;
+  SIDEBAR_ITEM_TYPES.find((type) => type === value) ?? null;
 
 export const parseFolderKind = (value: unknown): SidebarFolder["kind"] =>
   value === "ALL" || value === "USER" ? value : undefined;

@@ -2,7 +2,7 @@ import { create } from "zustand";
 import { persist } from "zustand/middleware";
 import { localJsonStorage } from "@/shared/lib/storage/localJsonStorage";
 import { asRecord, asText } from "@/shared/lib/wire/fields";
-import { normalizeWireId, wireIdsEqual } from "@/shared/lib/wire/wireId";
+import { wireIdKey, wireIdsEqual } from "@/shared/lib/wire/wireId";
 
 type TeamId = string | number;
 
@@ -14,17 +14,15 @@ interface ActiveFolderState {
   ensureValid(teamId: TeamId, validFolderIds: readonly string[]): void;
 }
 
-const keyOf = (teamId: TeamId) => normalizeWireId(teamId) ?? String(teamId);
-
 /** The folder that this browser shows of each workspace. */
 export const useActiveFolderStore = create<ActiveFolderState>()(
   persist(
     (set, get) => ({
       activeByTeam: {},
       setActiveFolder: (teamId, folderId) =>
-        set(({ activeByTeam }) => ({ activeByTeam: { ...activeByTeam, [keyOf(teamId)]: folderId } })),
+        set(({ activeByTeam }) => ({ activeByTeam: { ...activeByTeam, [wireIdKey(teamId)]: folderId } })),
       ensureValid(teamId, validFolderIds) {
-        const active = get().activeByTeam[keyOf(teamId)];
+        const active = get().activeByTeam[wireIdKey(teamId)];
         if (active && !validFolderIds.some((id) => wireIdsEqual(id, active))) {
           get().setActiveFolder(teamId, null);
         }
@@ -40,7 +38,9 @@ export const useActiveFolderStore = create<ActiveFolderState>()(
 );
 
 export function useActiveFolderId(teamId: TeamId | null | undefined): string | null {
-  return useActiveFolderStore(({ activeByTeam }) => (teamId ? (activeByTeam[keyOf(teamId)] ?? null) : null));
+  return useActiveFolderStore(({ activeByTeam }) =>
+    teamId ? (activeByTeam[wireIdKey(teamId)] ?? null) : null,
+  );
 }
 
 function parseStored(stored: unknown): Record<string, string | null> {

@@ -1,6 +1,5 @@
-import { getTeamApiBase } from "@/shared/config/apiBase";
 import { readListPage } from "@/shared/lib/http/readListPage";
-import { requestTeam, type TeamCall } from "@/shared/lib/session/requestTeam";
+import { requestTeamPath } from "@/shared/lib/session/requestTeam";
 import { asRecord, parseList, toIdString } from "@/shared/lib/wire/fields";
 import { type InviteKey, type InviteKind, parseInviteKey } from "./records";
 
@@ -12,19 +11,19 @@ export interface InvitePlace {
 }
 
 export async function listInviteKeys(place: InvitePlace, signal?: AbortSignal): Promise<InviteKey[]> {
-  const answer = await request(place.teamId, keysPath(place), { signal });
+  const answer = await requestTeamPath(place.teamId, keysPath(place), { signal });
   return parseList(readListPage(answer, ["invite_keys"]).items, parseInviteKey);
 }
 
 /** Without `ttl`, in seconds, the service decides how long the key lives. */
 export async function createInviteKey(place: InvitePlace, ttl?: number): Promise<InviteKey | null> {
-  const answer = await request(place.teamId, keysPath(place), { method: "POST", body: { ttl } });
+  const answer = await requestTeamPath(place.teamId, keysPath(place), { method: "POST", body: { ttl } });
   return parseInviteKey(asRecord(answer)?.data);
 }
 
 export async function deleteInviteKey(place: InvitePlace, key: string): Promise<void> {
   requireKey(key);
-  await request(place.teamId, `${keysPath(place)}/${encodeURIComponent(key)}`, { method: "DELETE" });
+  await requestTeamPath(place.teamId, `${keysPath(place)}/${encodeURIComponent(key)}`, { method: "DELETE" });
 }
 
 /** The id of the joined stream or chat, when the service names it. */
@@ -35,13 +34,10 @@ export async function acceptInviteKey(
   requireKey(key);
   const path = `/${pathWord(kind)}/invite_keys/accept`;
   const data = asRecord(
-    asRecord(await request(teamId, path, { method: "POST", body: { key }, signal }))?.data,
+    asRecord(await requestTeamPath(teamId, path, { method: "POST", body: { key }, signal }))?.data,
   );
   return toIdString(data?.stream_id) ?? toIdString(data?.thread_id);
 }
-
-const request = (teamId: string, path: string, call?: TeamCall) =>
-  requestTeam(teamId, getTeamApiBase(teamId) + path, call);
 
 const pathWord = (kind: InviteKind) => (kind === "stream" ? "streams" : "chats");
 

@@ -1,5 +1,6 @@
 import { type AppScreen, sanitizeAppScreen } from "@/shared/lib/routes/appScreens";
 import { asList, asNumber, asRecord, asText, type WireRecord, withoutAbsent } from "@/shared/lib/wire/fields";
+import { parseJson } from "@/shared/lib/wire/parseJson";
 import { cachedByText } from "./cachedByText";
 import { extractCardBlock } from "./cardBlocks";
 
@@ -433,14 +434,6 @@ function readChecked(value: unknown, options: CardOption[]): string[] | undefine
     if (text !== undefined && known.has(text)) checked.add(text);
   }
   return checked.size ? [...checked] : undefined;
-}
-
-function parseJson(text: string): unknown {
-  try {
-    return JSON.parse(text);
-  } catch {
-    return null;
-  }
 }
 
 function readVersion(value: unknown): number | null {

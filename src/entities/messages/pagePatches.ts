@@ -1,5 +1,5 @@
 import { replaceEqualDeep } from "@tanstack/react-query";
-import { normalizeWireId } from "@/shared/lib/wire/wireId";
+import { wireIdKey } from "@/shared/lib/wire/wireId";
 import { isLaterThan } from "./merge";
 import {
   caughtUpReaders,
@@ -45,7 +45,7 @@ export function removeRows(data: ThreadMessagePages, messageId: string): ThreadM
 export function reactToRows(data: ThreadMessagePages, ops: readonly ReactionOp[]): ThreadMessagePages {
   const byMessage = groupByMessage(ops);
   return changeRows(data, byMessage.keys(), (row) =>
-    (byMessage.get(idKey(row.id)) ?? []).reduce(applyReactionOp, row),
+    (byMessage.get(wireIdKey(row.id)) ?? []).reduce(applyReactionOp, row),
   );
 }
 
@@ -66,9 +66,9 @@ export function markRowsRead(data: ThreadMessagePages, marks: readonly ReadMark[
     pagesHolding(data, byMessage.keys()),
     (page) =>
       mapRows(page, (row) => {
-        const reads = byMessage.get(idKey(row.id)) ?? [];
+        const reads = byMessage.get(wireIdKey(row.id)) ?? [];
         for (const read of reads) {
-          const user = idKey(read.userId);
+          const user = wireIdKey(read.userId);
           const known = readers.get(user);
           if (!known) readers.set(user, { read, upTo: row });
           else if (isLaterThan(row, known.upTo)) known.upTo = row;
@@ -94,7 +94,7 @@ function spreadReads(
     (page, number) =>
       mapRows(page, (row) => {
         if (number > 0 && (!newestBehind || isLaterThan(row, newestBehind))) newestBehind = row;
-        const author = idKey(row.authorId);
+        const author = wireIdKey(row.authorId);
         const due = (number > 0 ? behind : all).filter(
           ([user, { upTo }]) => !isLaterThan(row, upTo) && user !== author,
         );
@@ -114,10 +114,10 @@ function spreadReads(
 }
 
 function withReads(row: ThreadMessage, reads: readonly MessageRead[]): ThreadMessage {
-  const users = new Set(row.reads.map(({ userId }) => idKey(userId)));
+  const users = new Set(row.reads.map(({ userId }) => wireIdKey(userId)));
   const added: MessageRead[] = [];
   for (const { userId, userName, readDate } of reads) {
-    const user = idKey(userId);
+    const user = wireIdKey(userId);
     if (users.has(user)) continue;
     users.add(user);
     added.push({ userId, userName, readDate });
@@ -128,12 +128,10 @@ function withReads(row: ThreadMessage, reads: readonly MessageRead[]): ThreadMes
 function groupByMessage<T extends { messageId: string }>(items: readonly T[]): Map<string, T[]> {
   const groups = new Map<string, T[]>();
   for (const item of items) {
-    const key = idKey(item.messageId);
+    const key = wireIdKey(item.messageId);
     const group = groups.get(key);
     if (group) group.push(item);
     else groups.set(key, [item]);
   }
   return groups;
 }
-
-const idKey = (id: unknown) => normalizeWireId(id) ?? String(id);

@@ -4,7 +4,7 @@ import { buildAuthHeaders } from "@/shared/lib/http/authHeaders";
 import { readListPage } from "@/shared/lib/http/readListPage";
 import { requestWithProgress } from "@/shared/lib/http/transfer";
 import { normalizeAvatarImage } from "@/shared/lib/images/normalizeAvatarImage";
-import { requestTeam, type TeamCall } from "@/shared/lib/session/requestTeam";
+import { requestTeamPath } from "@/shared/lib/session/requestTeam";
 import { withTeamToken } from "@/shared/lib/session/withTeamToken";
 import { asRecord, asText, parseList, toIdString } from "@/shared/lib/wire/fields";
 import { type StreamId, toStreamId } from "@/shared/lib/wire/ids";
@@ -18,9 +18,6 @@ import {
 } from "./threadRows";
 
 type Id = string | number;
-
-const request = (teamId: string, path: string, call?: TeamCall) =>
-  requestTeam(teamId, getTeamApiBase(teamId) + path, call);
 
 /** The id may come from the page's address, so it must not lead to another path of the service. */
 function streamPath(streamId: Id): string {
@@ -43,7 +40,7 @@ export async function listStreams(
   { limit, cursor, signal }: { limit?: number; cursor?: string | null; signal?: AbortSignal } = {},
 ): Promise<{ items: StreamListItem[]; nextCursor: string | null; partial: boolean }> {
   const query = toQuery({ limit, cursor: cursor || undefined });
-  const page = readListPage(await request(teamId, `/streams${query}`, { signal }), ["streams"]);
+  const page = readListPage(await requestTeamPath(teamId, `/streams${query}`, { signal }), ["streams"]);
   return {
     items: parseList(page.items, parseStreamListItem),
     nextCursor: page.nextCursor,
@@ -60,11 +57,11 @@ function parseStreamListItem(data: unknown): StreamListItem | null {
 
 export async function getStream(teamId: string, streamId: Id, signal?: AbortSignal): Promise<Stream> {
   const path = streamPath(streamId);
-  return readStream(await request(teamId, path, { signal }), path);
+  return readStream(await requestTeamPath(teamId, path, { signal }), path);
 }
 
 export async function createStream(teamId: string, body: object): Promise<StreamId> {
-  const answer = await request(teamId, "/streams", { method: "POST", body });
+  const answer = await requestTeamPath(teamId, "/streams", { method: "POST", body });
   const id = normalizeWireId(asRecord(asRecord(answer)?.data)?.id);
   if (!id) throw new Error("Сервер не вернул id команды");
   return toStreamId(id);
@@ -73,7 +70,7 @@ export async function createStream(teamId: string, body: object): Promise<Stream
 /** Takes any part of a stream. */
 export async function updateStream(teamId: string, streamId: Id, body: object): Promise<Stream> {
   const path = streamPath(streamId);
-  return readStream(await request(teamId, path, { method: "PATCH", body }), path);
+  return readStream(await requestTeamPath(teamId, path, { method: "PATCH", body }), path);
 }
 
 function readStream(answer: unknown, url: string): Stream {
@@ -107,12 +104,14 @@ export async function updateStreamAvatar(
 }
 
 export async function deleteStream(teamId: string, streamId: Id): Promise<void> {
-  await request(teamId, streamPath(streamId), { method: "DELETE" });
+  await requestTeamPath(teamId, streamPath(streamId), { method: "DELETE" });
 }
 
 /** With the viewer's own id he leaves. */
 export async function removeStreamMember(teamId: string, streamId: Id, userId: Id): Promise<void> {
-  await request(teamId, `${streamPath(streamId)}/users/${encodeURIComponent(userId)}`, { method: "DELETE" });
+  await requestTeamPath(teamId, `${streamPath(streamId)}/users/${encodeURIComponent(userId)}`, {
+    method: "DELETE",
+  });
 }
 
 export async function setStreamNotificationType(
@@ -122,7 +121,7 @@ export async function setStreamNotificationType(
   signal?: AbortSignal,
 ): Promise<{ type: string }> {
   const path = `${streamPath(streamId)}/notifications`;
-  const answer = asRecord(await request(teamId, path, { method: "PUT", body: { type }, signal }));
+  const answer = asRecord(await requestTeamPath(teamId, path, { method: "PUT", body: { type }, signal }));
   return { type: asText(asRecord(answer?.data)?.type) ?? asText(answer?.type) ?? type };
 }
 
@@ -142,7 +141,7 @@ export async function getStreamChats(
 ): Promise<StreamThreadsPage> {
   const query = toQuery({ filter: filterText(filters), limit, skip });
   return normalizeThreadsAnswer(
-    await request(teamId, `${streamPath(streamId)}/chats${query}`, { signal }),
+    await requestTeamPath(teamId, `${streamPath(streamId)}/chats${query}`, { signal }),
     skip,
   );
 }
@@ -180,7 +179,7 @@ export async function getStreamThreadsForTeam(
     thread_id: thread_id?.join(",") || undefined,
   });
   return normalizeThreadsAnswer(
-    await request(teamId, `${streamPath(streamId)}/threads${query}`, { signal }),
+    await requestTeamPath(teamId, `${streamPath(streamId)}/threads${query}`, { signal }),
     cursor ? 0 : skip,
   );
 }
@@ -193,7 +192,7 @@ export async function migrateThreads(
     migrate_to: { stream_id: Id; status_id: Id | null };
   },
 ): Promise<{ partial: boolean; migratedCount: number | null }> {
-  const data = asRecord(asRecord(await request(teamId, "/threads", { method: "PUT", body }))?.data);
+  const data = asRecord(asRecord(await requestTeamPath(teamId, "/threads", { method: "PUT", body }))?.data);
   const count = data?.migrated_count;
   return { partial: data?.partial === true, migratedCount: typeof count === "number" ? count : null };
 }

@@ -1,4 +1,9 @@
-import { calendarDayDiff, formatClockTime, formatDateTimeFull } from "@/shared/lib/format/dates";
+import {
+  calendarDayDiff,
+  formatClockTime,
+  formatDateTimeFull,
+  formatDayAndMonth,
+} from "@/shared/lib/format/dates";
 import { translate } from "@/shared/lib/i18n/translate";
 
 export interface DeadlineLabel {
@@ -38,12 +43,10 @@ export function deadlineLabel(deadline: number, now: number, { isDone = false } 
 
 const overdueBy = (days: string) => translate("Просрочен на {{days}}", { days });
 
-const MONTHS = ["янв", "фев", "мар", "апр", "мая", "июн", "июл", "авг", "сен", "окт", "ноя", "дек"];
-
 /** "5 мар", "5 мар 2025". */
 function shortDate(time: number, now: number): string {
   const date = new Date(time);
-  const day = `${date.getDate()} ${translate(MONTHS[date.getMonth()] ?? "")}`;
+  const day = formatDayAndMonth(date);
   const year = date.getFullYear();
   return year === new Date(now).getFullYear() ? day : `${day} ${year}`;
 }

@@ -3,7 +3,7 @@ import { create, useStore } from "zustand";
 import { persist, type StorageValue } from "zustand/middleware";
 import { debouncedJsonStorage } from "@/shared/lib/storage/debouncedJsonStorage";
 import { asNumber, asRecord, asText, type WireRecord, withoutAbsent } from "@/shared/lib/wire/fields";
-import { normalizeWireId } from "@/shared/lib/wire/wireId";
+import { normalizeWireId, wireIdKey } from "@/shared/lib/wire/wireId";
 
 /** What this client itself saw of a sidebar item. Times are epoch ms. */
 export interface SidebarActivityEntry {
@@ -69,13 +69,13 @@ export const sidebarActivityStore = create<SidebarActivityState>()(
         items: readonly Item[],
         change: (entry: SidebarActivityEntry | undefined, item: Item) => SidebarActivityEntry | undefined,
       ) => {
-        const team = keyOf(teamId);
+        const team = wireIdKey(teamId);
         const { byTeam, revisions } = get();
         const entries = byTeam[team] ?? {};
         let isChanged = false;
         let hasGrown = false;
         for (const item of items) {
-          const key = keyOf(item.itemId);
+          const key = wireIdKey(item.itemId);
           const entry = entries[key];
           const changed = change(entry, item);
           if (!changed || changed === entry) continue;
@@ -168,7 +168,7 @@ export const sidebarActivityStore = create<SidebarActivityState>()(
               : { ...entry, mentionedAt: null, mentionCount: 0 },
           ),
 
-        get: (teamId, itemId) => get().byTeam[keyOf(teamId)]?.[keyOf(itemId)],
+        get: (teamId, itemId) => get().byTeam[wireIdKey(teamId)]?.[wireIdKey(itemId)],
 
         clearAll() {
           set({ byTeam: {} });
@@ -188,11 +188,11 @@ export const sidebarActivityStore = create<SidebarActivityState>()(
 
 /** The entries of one workspace by item id; a new function only when one of them has changed. */
 export function useSidebarActivityLookup(teamId: Id | null | undefined): Lookup {
-  const team = teamId ? keyOf(teamId) : "";
+  const team = teamId ? wireIdKey(teamId) : "";
   const entries = useStore(sidebarActivityStore, ({ byTeam }) => byTeam[team]);
   const revision = useStore(sidebarActivityStore, ({ revisions }) => revisions[team]);
   // biome-ignore lint/correctness/useExhaustiveDependencies: the revision says when the entries differ
-  return useCallback((itemId) => entries?.[keyOf(itemId)], [entries, revision]);
+  return useCallback((itemId) => entries?.[wireIdKey(itemId)], [entries, revision]);
 }
 
 export function isMentionActive(entry: SidebarActivityEntry | undefined, unreadCount: number): boolean {
@@ -206,10 +206,6 @@ export function effectiveMentionCount(entry: SidebarActivityEntry | undefined, u
 
 export function previewTsOf(entry: SidebarActivityEntry | undefined): number {
   return entry?.previewTs ?? 0;
-}
-
-function keyOf(id: Id): string {
-  return normalizeWireId(id) ?? String(id);
 }
 
 function latest(entry: SidebarActivityEntry | undefined, ts: number): number {

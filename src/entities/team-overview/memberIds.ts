@@ -1,8 +1,7 @@
 import { useCallback, useMemo } from "react";
 import { useStore } from "zustand";
 import { useViewerStore } from "@/entities/users/viewerStore";
-import { isProfileUuid } from "@/shared/config/publicOrigin";
-import { normalizeWireId, wireIdsEqual } from "@/shared/lib/wire/wireId";
+import { isUuid, normalizeWireId, wireIdsEqual } from "@/shared/lib/wire/wireId";
 import { teamMembersStore } from "./membersStore";
 
 /** The viewer's id among the members of the workspace, which is not everywhere the id of the person. */
@@ -23,10 +22,10 @@ export function useMemberUuidResolver(): (id: string | number | null | undefined
   const members = useStore(teamMembersStore, (state) => state.members);
   return useCallback(
     (id) => {
-      if (typeof id === "string" && isProfileUuid(id)) return id;
+      if (typeof id === "string" && isUuid(id)) return id;
       const number = id === "" || id === null ? Number.NaN : Number(id);
       const uuid = Number.isFinite(number) ? members.get(String(number))?.uuid : undefined;
-      return uuid && isProfileUuid(uuid) ? uuid : null;
+      return uuid && isUuid(uuid) ? uuid : null;
     },
     [members],
   );

@@ -205,21 +205,22 @@ function changePins(
   return isSame ? snapshot : { ...snapshot, ...next };
 }
 
-const PINNED_TYPES = new Set([
+/** What can be pinned or put into a folder. */
+export const SIDEBAR_ITEM_TYPES = [
   "STREAM",
   "GROUP_CHAT",
   "PERSONAL_CHAT",
   "SYSTEM_CHAT",
   "BRIDGE",
   "BRIDGE_THREAD",
-]);
+] as const;
 
 /** The event that an item was pinned or let go. */
 export function parseItemPin(payload: unknown): ItemPinPatch | null {
   const envelope = asRecord(payload);
   const wire = asRecord(envelope?.payload) ?? envelope;
-  const itemType = asText(wire?.item_type);
-  if (!wire || !isWireId(wire.item_id) || itemType === null || !PINNED_TYPES.has(itemType)) return null;
+  const itemType = SIDEBAR_ITEM_TYPES.find((type) => type === wire?.item_type);
+  if (!wire || !isWireId(wire.item_id) || !itemType) return null;
   return {
     folderId: normalizeWireId(wire.folder_id),
     itemType,

@@ -3,7 +3,7 @@ import { randomId } from "@/shared/lib/randomId";
 import { readLocalJson, removeLocal, writeLocalJson } from "@/shared/lib/storage/localStore";
 import { readTabName } from "@/shared/lib/storage/tabStore";
 import { asNumber, asRecord, asText, parseList, withoutAbsent } from "@/shared/lib/wire/fields";
-import { normalizeWireId } from "@/shared/lib/wire/wireId";
+import { normalizeWireId, wireIdKey } from "@/shared/lib/wire/wireId";
 import type { UploadKind, UploadTarget } from "./records";
 
 /** An upload that this browser began and whose message is not posted yet. */
@@ -43,7 +43,7 @@ export function isLargeUploadFile({ size }: { size: number }): boolean {
 }
 
 export function largeUploadTargetKey({ resource = "thread", streamId, threadId }: UploadTarget): string {
-  return [resource, normalizeWireId(streamId) ?? "", normalizeWireId(threadId) ?? String(threadId)].join("|");
+  return [resource, normalizeWireId(streamId) ?? "", wireIdKey(threadId)].join("|");
 }
 
 export function parseLargeUploadRecord(value: unknown): LargeUploadRecord | null {

@@ -2,16 +2,14 @@ import type { TopicEvent } from "@/shared/lib/realtime/topicEvents";
 import { useTeamSocketTopic } from "@/shared/lib/realtime/useTeamSocketTopic";
 import { useTeamTokenQuery } from "@/shared/lib/session/useTeamTokenQuery";
 import { asRecord } from "@/shared/lib/wire/fields";
-import { normalizeWireId } from "@/shared/lib/wire/wireId";
+import { isUuid, normalizeWireId } from "@/shared/lib/wire/wireId";
 import { parseLastSeenFields } from "./lastSeen";
 import { usePresenceStore } from "./presenceStore";
-
-const UUID = /^[\da-f]{8}(-[\da-f]{4}){3}-[\da-f]{12}$/i;
 
 /** Only people with a uuid have one. */
 export function presenceTopicOf(userId: unknown): string | null {
   const id = normalizeWireId(userId);
-  return id && UUID.test(id) ? `team:presence:${id}` : null;
+  return id && isUuid(id) ? `team:presence:${id}` : null;
 }
 
 /** Follows one person live, where the workspace tells who is online at all. */

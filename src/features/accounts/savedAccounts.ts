@@ -1,7 +1,8 @@
 import { useSyncExternalStore } from "react";
 import { isJurisdiction, type Jurisdiction } from "@/shared/config/jurisdictionStorage";
-import { readLocal, writeLocal } from "@/shared/lib/storage/localStore";
+import { onLocalChangedElsewhere, readLocal, writeLocal } from "@/shared/lib/storage/localStore";
 import { asFilledText, asRecord, asText, parseList } from "@/shared/lib/wire/fields";
+import { parseJson } from "@/shared/lib/wire/parseJson";
 import { deleteAccountSession } from "./accountSessions";
 
 export interface SavedAccount {
@@ -35,16 +36,12 @@ export function readSavedAccounts(): SavedAccountsState {
 }
 
 function parseState(text: string | null): SavedAccountsState {
-  try {
-    const record = asRecord(JSON.parse(text ?? "null"));
-    return {
-      accounts: parseList(record?.accounts, parseAccount),
-      activeId: asFilledText(record?.activeId),
-      pendingReturn: asFilledText(record?.pendingReturn),
-    };
-  } catch {
-    return EMPTY;
-  }
+  const record = asRecord(parseJson(text));
+  return {
+    accounts: parseList(record?.accounts, parseAccount),
+    activeId: asFilledText(record?.activeId),
+    pendingReturn: asFilledText(record?.pendingReturn),
+  };
 }
 
 function parseAccount(value: unknown): SavedAccount | null {
@@ -65,14 +62,11 @@ function write(change: Partial<SavedAccountsState>): void {
 }
 
 function subscribeSavedAccounts(listener: () => void): () => void {
-  const followOtherTab = ({ key }: StorageEvent) => {
-    if (key === STORAGE_KEY || key === null) listener();
-  };
   listeners.add(listener);
-  window.addEventListener("storage", followOtherTab);
+  const stopFollowing = onLocalChangedElsewhere(STORAGE_KEY, listener);
   return () => {
     listeners.delete(listener);
-    window.removeEventListener("storage", followOtherTab);
+    stopFollowing();
   };
 }
 

@@ -4,8 +4,8 @@ import { threadMessagesCache } from "@/entities/messages/cache";
 import { boardThreadsCache } from "@/entities/streams/boardThreadsCache";
 import { threadDetailsCache } from "@/entities/threads/cache";
 import { isAccessLostError } from "@/shared/lib/query/errorPolicy";
-import { asTeamId, toThreadId } from "@/shared/lib/wire/ids";
 import { isWireId, normalizeWireId } from "@/shared/lib/wire/wireId";
+import { messagesScopeOf } from "./conversationAddress";
 
 type Id = string | number;
 
@@ -14,11 +14,6 @@ interface LostThreadOptions {
   threadId: Id | null | undefined;
   detailsError: unknown;
 }
-
-const scopeOf = (teamId: string, threadId: Id) => ({
-  teamId: asTeamId(teamId),
-  threadId: toThreadId(threadId),
-});
 
 /** Forgets what was stored of a thread that is gone, or no longer the viewer's. */
 export function useThreadLostAccessCleanup({
@@ -44,7 +39,7 @@ export function useThreadLostAccessCleanup({
   });
   useEffect(() => {
     if (!isLost || !teamId || !thread) return;
-    const queryKey = threadMessagesCache.keys.list(scopeOf(teamId, thread));
+    const queryKey = threadMessagesCache.keys.list(messagesScopeOf({ teamId, threadId: thread }));
     const dropMessages = () => client.removeQueries({ queryKey, exact: true });
     dropMessages();
     dropFromBoard(teamId, thread);
@@ -72,7 +67,9 @@ export function useThreadAccessRegainedRefresh({
     if (isLost) lost.current = thread;
     else if (hasDetails && teamId && thread && lost.current === thread) {
       lost.current = null;
-      threadMessagesCache.invalidateThread(client, scopeOf(teamId, thread), { throttle: "short" });
+      threadMessagesCache.invalidateThread(client, messagesScopeOf({ teamId, threadId: thread }), {
+        throttle: "short",
+      });
     }
   }, [client, isLost, hasDetails, teamId, thread]);
 }

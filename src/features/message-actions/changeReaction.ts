@@ -7,6 +7,7 @@ import { createBridgeDialogPushEvent } from "@/features/thread-messages/bridgeDi
 import { postRealtimeBroadcast } from "@/features/thread-messages/realtimeBroadcast";
 import { threadMessagesTopicFor } from "@/shared/lib/addresses/topics";
 import { diagnosticsLog } from "@/shared/lib/diagnostics/breadcrumbs";
+import { randomId } from "@/shared/lib/randomId";
 import { readAckReasonLower } from "@/shared/lib/realtime/pushResults";
 import type { PushEvent } from "@/shared/lib/realtime/topicEvents";
 import { appToast } from "@/shared/lib/toast";
@@ -61,7 +62,7 @@ export async function changeReaction(
   apply(op, viewerName);
 
   const event = `${op}_message_reaction`;
-  const result = await pushEvent(topic, event, { req_id: newRequestId(), id: messageId, reaction: emoji });
+  const result = await pushEvent(topic, event, { req_id: randomId("req"), id: messageId, reaction: emoji });
   if (result.status === "ack_ok") {
     const payload = { thread_id: threadId, id: messageId, reaction: emoji, user_id: viewerId };
     postRealtimeBroadcast(
@@ -88,7 +89,3 @@ export async function changeReaction(
   noteBlockError(client, reason, { teamId });
   appToast.error(reactionErrorText(result));
 }
-
-/** Pages from plain http addresses have no `randomUUID`. */
-const newRequestId = () =>
-  globalThis.crypto?.randomUUID?.() ?? `req-${Date.now()}-${Math.random().toString(36).slice(2)}`;

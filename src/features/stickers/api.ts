@@ -1,8 +1,7 @@
 import { parseStickerRecord, type StickerRecord } from "@/entities/messages/sticker";
-import { getTeamApiBase } from "@/shared/config/apiBase";
 import { ApiError } from "@/shared/lib/http/ApiError";
 import { readListPage } from "@/shared/lib/http/readListPage";
-import { requestTeam } from "@/shared/lib/session/requestTeam";
+import { requestTeamPath } from "@/shared/lib/session/requestTeam";
 import { asRecord, parseList } from "@/shared/lib/wire/fields";
 import { parseStickerPack, type StickerPack } from "./records";
 
@@ -40,7 +39,7 @@ function request(
     value === null || value === "" ? [] : [[name, String(value)]],
   );
   const search = given.length > 0 ? `?${new URLSearchParams(given)}` : "";
-  return requestTeam(teamId, getTeamApiBase(teamId) + path + search, { method, body, signal });
+  return requestTeamPath(teamId, path + search, { method, body, signal });
 }
 
 function readPage<Item>(answer: unknown, parse: (item: unknown) => Item | null): StickerPage<Item> {

@@ -10,6 +10,7 @@ import { useStableCallback } from "@/shared/lib/react/useStableCallback";
 import { playNotificationSound } from "@/shared/lib/sounds/notificationSound";
 import { asRecord, asText } from "@/shared/lib/wire/fields";
 import type { ThreadId } from "@/shared/lib/wire/ids";
+import { isUuid } from "@/shared/lib/wire/wireId";
 import { type Batcher, createBatcher } from "./createBatcher";
 import type { RealtimeFrame } from "./frameBatcher";
 import { shouldPlayReceivedSound } from "./receivedSound";
@@ -17,8 +18,6 @@ import { traceSendEcho } from "./sendTrace";
 import { type SequenceTracker, seedSequenceFromCacheHead } from "./sequence";
 import { GAP_REASON, type RunConvergence } from "./useConvergenceRuns";
 import type { ThreadConvergenceParams, ThreadPageHooks } from "./useThreadConvergence";
-
-const UUID = /^[\da-f]{8}(-[\da-f]{4}){3}-[\da-f]{12}$/i;
 
 interface FrameRouterInputs {
   params: ThreadConvergenceParams;
@@ -161,8 +160,8 @@ export function useFrameRouter({
 
 /** Ids of that kind are never written in two ways, so another one is another thread. */
 function findForeignThread(threadId: string, named: unknown[]): string | undefined {
-  if (!UUID.test(threadId)) return undefined;
+  if (!isUuid(threadId)) return undefined;
   return named
     .map((id) => asText(id)?.trim())
-    .find((id) => id !== undefined && UUID.test(id) && id.toLowerCase() !== threadId.toLowerCase());
+    .find((id) => id !== undefined && isUuid(id) && id.toLowerCase() !== threadId.toLowerCase());
 }

@@ -3,10 +3,9 @@ import { useEffect, useEffectEvent } from "react";
 import { useNavigate, useParams } from "react-router";
 import { useViewerUuid } from "@/entities/users/viewerStore";
 import { useUserCardActions } from "@/features/user-card/userCardActions";
-import { isProfileUuid } from "@/shared/config/publicOrigin";
 import { useI18n } from "@/shared/lib/i18n/useI18n";
 import { homePath, profilePath } from "@/shared/lib/routes/paths";
-import { wireIdsEqual } from "@/shared/lib/wire/wireId";
+import { isUuid, wireIdsEqual } from "@/shared/lib/wire/wireId";
 import { EmptyState } from "@/shared/ui/EmptyState";
 import { ContentPageSkeleton } from "@/shared/ui/placeholders/PageSkeleton";
 
@@ -17,7 +16,7 @@ export default function PersonLinkPage() {
   const { userId = "" } = useParams();
   const viewerId = useViewerUuid();
   const { openChat } = useUserCardActions();
-  const isValid = isProfileUuid(userId);
+  const isValid = isUuid(userId);
 
   const follow = useEffectEvent(async () => {
     const isOwn = wireIdsEqual(userId, viewerId);

@@ -14,7 +14,3 @@ export function getPublicOrigin(): string {
 export function buildProfileLink(userId: string): string {
   return `${getPublicOrigin()}/u/${encodeURIComponent(userId)}`;
 }
-
-export function isProfileUuid(text: string): boolean {
-  return /^[\da-f]{8}(-[\da-f]{4}){3}-[\da-f]{12}$/i.test(text);
-}

@@ -51,7 +51,7 @@ function leavesSite(path: string): boolean {
   return read.startsWith("//") || read.startsWith("/\\");
 }
 
-function parseUrl(text: string, base?: string): URL | null {
+export function parseUrl(text: string, base?: string): URL | null {
   try {
     return new URL(text, base);
   } catch {

@@ -1,7 +1,7 @@
 import { WEB_HOSTS } from "@/shared/config/deployment";
 import { getPublicOrigin } from "@/shared/config/publicOrigin";
 import { parseStreamLocation, routeSegments } from "@/shared/lib/routes/parsers";
-import { isAppPath } from "@/shared/lib/safeUrl";
+import { isAppPath, parseUrl } from "@/shared/lib/safeUrl";
 
 export interface InternalLink {
   kind: "stream" | "thread" | "chat" | "bridge" | "person" | "other";
@@ -47,14 +47,6 @@ function isServiceHost(hostname: string): boolean {
 function decodeId(segment: string | undefined): string | null {
   try {
     return decodeURIComponent(segment ?? "") || null;
-  } catch {
-    return null;
-  }
-}
-
-function parseUrl(text: string): URL | null {
-  try {
-    return new URL(text);
   } catch {
     return null;
   }

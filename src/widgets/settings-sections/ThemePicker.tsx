@@ -1,6 +1,6 @@
 import { type ChangeEvent, useId } from "react";
 import { useI18n } from "@/shared/lib/i18n/useI18n";
-import { type ThemeMode, useThemeStore } from "@/shared/lib/theme/themeStore";
+import { THEME_MODES, type ThemeMode, useThemeStore } from "@/shared/lib/theme/themeStore";
 import { applyThemeWithReveal } from "./applyThemeWithReveal";
 
 export const THEME_NAMES: Record<ThemeMode, string> = {
@@ -8,7 +8,6 @@ export const THEME_NAMES: Record<ThemeMode, string> = {
   dark: "Тёмная",
   system: "Как в системе",
 };
-const MODES: readonly ThemeMode[] = ["light", "dark", "system"];
 
 export function ThemePicker() {
   const { t } = useI18n();
@@ -26,7 +25,7 @@ export function ThemePicker() {
 
   return (
     <div role="radiogroup" aria-label={t("Тема")} className="grid grid-cols-3 gap-3 max-md:w-full">
-      {MODES.map((mode) => (
+      {THEME_MODES.map((mode) => (
         <label
           key={mode}
           className="group relative flex flex-col gap-1.5 text-center text-muted-foreground text-xs transition-colors duration-hover hover:text-foreground has-checked:font-medium has-checked:text-foreground"

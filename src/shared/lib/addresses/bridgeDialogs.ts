@@ -1,4 +1,4 @@
-import { readLocalJson, writeLocalJson } from "../storage/localStore";
+import { onLocalChangedElsewhere, readLocalJson, writeLocalJson } from "../storage/localStore";
 import { asRecord, asText } from "../wire/fields";
 import { normalizeWireId } from "../wire/wireId";
 
@@ -31,11 +31,7 @@ export function bridgeIdOfDialogThread(threadId: unknown): string | null {
 
 /** Tells when another tab may have learnt of more dialogs. */
 export function subscribeBridgeDialogThreads(listener: () => void): () => void {
-  const onStorage = (event: StorageEvent) => {
-    if (event.key === STORAGE_KEY || event.key === null) listener();
-  };
-  window.addEventListener("storage", onStorage);
-  return () => window.removeEventListener("storage", onStorage);
+  return onLocalChangedElsewhere(STORAGE_KEY, listener);
 }
 
 function readStored(): Map<string, string> {

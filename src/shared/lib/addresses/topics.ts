@@ -1,10 +1,8 @@
-import { normalizeWireId } from "../wire/wireId";
+import { normalizeWireId, wireIdKey } from "../wire/wireId";
 import { bridgeIdOfDialogThread } from "./bridgeDialogs";
 import { streamScopeOf, type ThreadResource } from "./threadPaths";
 
 type Id = string | number;
-
-const idText = (id: Id): string => normalizeWireId(id) ?? String(id);
 
 export const teamUserTopic = () => "team:user";
 export const chatsUserTopic = () => "chats:user";
@@ -12,7 +10,7 @@ export const appsUserTopic = () => "apps:user";
 export const billingUserTopic = () => "billing:user";
 
 /** Of a channel outside of the workspace. */
-export const channelMessagesTopic = (channelId: Id) => `team:channels:${idText(channelId)}:messages`;
+export const channelMessagesTopic = (channelId: Id) => `team:channels:${wireIdKey(channelId)}:messages`;
 
 export function streamTopic(streamId: Id | null | undefined): string | null {
   const id = normalizeWireId(streamId);
@@ -24,13 +22,13 @@ export function streamSubtopic(streamId: Id | null | undefined, subtype: string)
   return topic && `${topic}:${subtype}`;
 }
 
-const teamThreadTopic = (threadId: Id) => `team:thread:${idText(threadId)}`;
+const teamThreadTopic = (threadId: Id) => `team:thread:${wireIdKey(threadId)}`;
 const streamThreadTopic = (streamId: Id, threadId: Id) =>
-  `team:stream:${idText(streamId)}:thread:${idText(threadId)}`;
-const chatThreadTopic = (chatId: Id) => `chats:thread:${idText(chatId)}`;
+  `team:stream:${wireIdKey(streamId)}:thread:${wireIdKey(threadId)}`;
+const chatThreadTopic = (chatId: Id) => `chats:thread:${wireIdKey(chatId)}`;
 /** Carries the dialog's messages too. */
 const bridgeDialogTopic = (bridgeId: Id, threadId: Id) =>
-  `team:bridges:${idText(bridgeId)}:dialogs:${idText(threadId)}`;
+  `team:bridges:${wireIdKey(bridgeId)}:dialogs:${wireIdKey(threadId)}`;
 
 /** The thread's own events: its title, people, calls. */
 export function threadTopicFor(

@@ -22,10 +22,14 @@ export function formatListTimestamp(time: number | null | undefined, now = Date.
   const date = new Date(time);
   if (days < 7) return translate(WEEKDAYS[date.getDay()] ?? "");
   const isThisYear = date.getFullYear() === new Date(now).getFullYear();
-  return isThisYear ? dayAndMonth(date) : `${dayAndMonth(date)} ${twoDigits(date.getFullYear() % 100)}`;
+  return isThisYear
+    ? formatDayAndMonth(date)
+    : `${formatDayAndMonth(date)} ${twoDigits(date.getFullYear() % 100)}`;
 }
 
-const dayAndMonth = (date: Date) => `${date.getDate()} ${translate(MONTHS[date.getMonth()] ?? "")}`;
+/** "5 мар". */
+export const formatDayAndMonth = (date: Date) =>
+  `${date.getDate()} ${translate(MONTHS[date.getMonth()] ?? "")}`;
 
 /** "05.03.2026, 09:05"; empty without a valid time. */
 export function formatDateTimeFull(time: number | null | undefined, locale = getIntlLocale()): string {

@@ -1,5 +1,5 @@
 import { useCallback, useSyncExternalStore } from "react";
-import { readLocalJson, removeLocal, writeLocalJson } from "../storage/localStore";
+import { onLocalChangedElsewhere, readLocalJson, removeLocal, writeLocalJson } from "../storage/localStore";
 import { asRecord } from "../wire/fields";
 
 const STORAGE_KEY = "qlo.media-devices.v1";
@@ -37,14 +37,11 @@ export const preferredDevices = {
   },
 
   subscribe(listener: () => void): () => void {
-    const followOtherTab = ({ key }: StorageEvent) => {
-      if (key === null || key === STORAGE_KEY) listener();
-    };
     listeners.add(listener);
-    window.addEventListener("storage", followOtherTab);
+    const stopFollowing = onLocalChangedElsewhere(STORAGE_KEY, listener);
     return () => {
       listeners.delete(listener);
-      window.removeEventListener("storage", followOtherTab);
+      stopFollowing();
     };
   },
 

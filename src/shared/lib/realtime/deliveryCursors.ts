@@ -1,5 +1,6 @@
 import { readTab, removeTab, writeTab } from "../storage/tabStore";
 import { asNumber, asRecord } from "../wire/fields";
+import { parseJson } from "../wire/parseJson";
 
 /**
  * The last event that this tab got on each messages topic. A page that loads again within ten minutes
@@ -61,14 +62,10 @@ export function clearDeliveryCursors(): void {
 function load(): Map<string, Cursor> {
   if (cursors) return cursors;
   cursors = new Map();
-  try {
-    const stored = asRecord(JSON.parse(readTab(KEY) ?? "{}"));
-    for (const [topic, value] of Object.entries(stored ?? {})) {
-      const { seq, at } = asRecord(value) ?? {};
-      if (isSequence(seq) && asNumber(at) !== null) cursors.set(topic, { seq, at: Number(at) });
-    }
-  } catch {
-    // Then the page starts without them.
+  const stored = asRecord(parseJson(readTab(KEY)));
+  for (const [topic, value] of Object.entries(stored ?? {})) {
+    const { seq, at } = asRecord(value) ?? {};
+    if (isSequence(seq) && asNumber(at) !== null) cursors.set(topic, { seq, at: Number(at) });
   }
   return cursors;
 }

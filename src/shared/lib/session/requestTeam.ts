@@ -1,3 +1,4 @@
+import { getTeamApiBase } from "@/shared/config/apiBase";
 import { apiRequest } from "../http/apiRequest";
 import { buildAuthHeaders } from "../http/authHeaders";
 import { withTeamToken } from "./withTeamToken";
@@ -31,3 +32,7 @@ export function requestTeam(
     { signal },
   );
 }
+
+/** The same by a path below the workspace's API. */
+export const requestTeamPath = (teamId: string, path: string, call?: TeamCall) =>
+  requestTeam(teamId, getTeamApiBase(teamId) + path, call);

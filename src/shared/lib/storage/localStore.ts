@@ -17,3 +17,12 @@ export function readLocalJson(key: string): unknown {
 export function writeLocalJson(key: string, value: unknown): boolean {
   return writeLocal(key, JSON.stringify(value));
 }
+
+/** Hears when another tab changes this key, or empties the whole storage. */
+export function onLocalChangedElsewhere(key: string, listener: () => void): () => void {
+  const onStorage = (event: StorageEvent) => {
+    if (event.key === key || event.key === null) listener();
+  };
+  window.addEventListener("storage", onStorage);
+  return () => window.removeEventListener("storage", onStorage);
+}

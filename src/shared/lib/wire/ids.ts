@@ -1,4 +1,4 @@
-import { normalizeWireId } from "./wireId";
+import { wireIdKey } from "./wireId";
 
 declare const kind: unique symbol;
 type Id<Kind extends string> = string & { readonly [kind]: Kind };
@@ -15,7 +15,7 @@ export type GlobalChatId = Id<"globalChat">;
 const normalizing =
   <T extends string>() =>
   (value: unknown): T =>
-    (normalizeWireId(value) ?? String(value)) as T;
+    wireIdKey(value) as T;
 
 export const toStreamId = normalizing<StreamId>();
 export const toThreadId = normalizing<ThreadId>();

@@ -8,6 +8,11 @@ export function normalizeWireId(value: unknown): string | null {
   return value.trim().toLowerCase() || null;
 }
 
+/** For keys and topics, which need a text even of what is no id. */
+export function wireIdKey(value: unknown): string {
+  return normalizeWireId(value) ?? String(value);
+}
+
 export function wireIdsEqual(a: unknown, b: unknown): boolean {
   const id = normalizeWireId(a);
   return id !== null && id === normalizeWireId(b);
@@ -15,6 +20,10 @@ export function wireIdsEqual(a: unknown, b: unknown): boolean {
 
 export function isWireId(value: unknown): value is string | number {
   return normalizeWireId(value) !== null;
+}
+
+export function isUuid(text: string): boolean {
+  return /^[\da-f]{8}(-[\da-f]{4}){3}-[\da-f]{12}$/i.test(text);
 }
 
 export function firstWireIdOf(value: unknown, ...fields: string[]): string | null {
