@@ -1,24 +1,17 @@
 import type { Locator, Page } from "playwright-core";
-import { afterAll, beforeAll, beforeEach, expect, test } from "vitest";
+import { expect, test } from "vitest";
 import { findBarriers } from "./findBarriers.ts";
-import { openWorld, PHONE, type TestWorld, WIDE } from "./world.ts";
+import { openJourneyWorld } from "./journeyWorld.ts";
+import { PHONE, type TestWorld, WIDE } from "./world.ts";
 
-let world: TestWorld;
-let places: Record<string, { id: string; path: string }>;
-beforeAll(async () => {
-  world = await openWorld();
-});
-afterAll(() => world?.stop());
-beforeEach(async () => {
-  ({ keys: places } = (await world.service.control("POST", "/reset")) as { keys: typeof places });
-});
+const world = await openJourneyWorld();
 
 const column = (page: Page, name: string) => page.getByRole("region", { name, exact: true });
 const card = (place: Page | Locator, title: string) => place.getByRole("listitem").filter({ hasText: title });
 const countOf = async (place: Locator) => Number(await place.locator("header span").last().textContent());
 
 async function openBoard(stream: string, options: Parameters<TestWorld["open"]>[1] = {}) {
-  const page = await world.open(places[stream]?.path ?? "", { user: "owner", ...options });
+  const page = await world.open(world.place(stream).path, { user: "owner", ...options });
   await page.getByRole("button", { name: "Канбан" }).click();
   await column(page, "Новые").getByRole("listitem").first().waitFor();
   return page;
@@ -36,7 +29,7 @@ async function drag(page: Page, from: Locator, to: Locator) {
 
 /** As somebody else does it, in another client. */
 const asAdmin = (method: string, path = "", body?: Record<string, unknown>): Promise<unknown> =>
-  world.service.control(method, `/as/admin/client-api/streams/${places.dev?.id}${path}`, body);
+  world.service.control(method, `/as/admin/client-api/streams/${world.place("dev").id}${path}`, body);
 
 async function statusOf(title: string) {
   const { threads } = (await asAdmin("GET", "/threads?limit=200")) as {
@@ -88,7 +81,6 @@ test("a card is moved by mouse and by keyboard, goes back when the service refus
   await asAdmin("PATCH", `/threads/${id}`, { status_id: status?.id });
   await card(fresh, refused).waitFor({ state: "detached" });
   await expect.poll(() => countOf(doing)).toBe(before + 3);
-  await page.context().close();
 });
 
 test("a board of 300 chats loads on as one scrolls, in the order one chose", async () => {
@@ -109,7 +101,6 @@ test("a board of 300 chats loads on as one scrolls, in the order one chose", asy
     })
     .toBe(String(count));
   expect(await longest.getByRole("listitem").count()).toBeLessThan(40);
-  await page.context().close();
 });
 
 test.each(["light", "dark"] as const)(
@@ -132,6 +123,5 @@ test.each(["light", "dark"] as const)(
     await page.getByRole("group", { name: "Статусы" }).waitFor();
     await expect.poll(() => findBarriers(page)).toEqual([]);
     expect(await page.evaluate(() => document.documentElement.scrollWidth)).toBe(PHONE.width);
-    await page.context().close();
   },
 );

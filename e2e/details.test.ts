@@ -1,24 +1,17 @@
 import type { Page } from "playwright-core";
-import { afterAll, beforeAll, beforeEach, expect, test } from "vitest";
+import { expect, test } from "vitest";
 import { message } from "./chatPage.ts";
 import { findBarriers } from "./findBarriers.ts";
-import { openWorld, PHONE, type TestWorld, WIDE } from "./world.ts";
+import { openJourneyWorld } from "./journeyWorld.ts";
+import { PHONE, WIDE } from "./world.ts";
 
 /** Here the details stand beside the chat. */
 const VERY_WIDE = { width: 1600, height: 900 };
 
-let world: TestWorld;
-let paths: Record<string, { path: string }>;
-beforeAll(async () => {
-  world = await openWorld();
-});
-afterAll(() => world?.stop());
-beforeEach(async () => {
-  ({ keys: paths } = (await world.service.control("POST", "/reset")) as { keys: typeof paths });
-});
+const world = await openJourneyWorld();
 
 const open = (user: string, key: string, viewport = VERY_WIDE) =>
-  world.open(paths[key]?.path ?? "", { user, viewport });
+  world.open(world.place(key).path, { user, viewport });
 const details = (page: Page) => page.getByLabel("Детали чата", { exact: true });
 const openDetails = (page: Page) => page.getByRole("button", { name: "Открыть детали чата" }).click();
 const member = (page: Page, name: string) =>
@@ -30,12 +23,11 @@ test.each([
   ["light", PHONE],
   ["dark", PHONE],
 ] as const)("everybody can read the details of a chat: %s, %o", async (colorScheme, viewport) => {
-  const page = await world.open(paths.team?.path ?? "", { user: "owner", colorScheme, viewport });
+  const page = await world.open(world.place("team").path, { user: "owner", colorScheme, viewport });
   if (viewport !== VERY_WIDE) await openDetails(page);
   await member(page, "Вера").waitFor();
   await expect.poll(() => findBarriers(page)).toEqual([]);
   expect(await page.evaluate(() => document.documentElement.scrollWidth)).toBe(viewport.width);
-  await page.context().close();
 });
 
 test("somebody is asked into a group, made its admin and taken out again, and the group gets a new name", async () => {
@@ -67,7 +59,6 @@ test("somebody is asked into a group, made its admin and taken out again, and th
   await details(anna).getByRole("button", { name: "Отменить" }).click();
   await vera.locator("header").getByText("Команда").waitFor();
   expect(await vera.getByTitle("Изменить название").count()).toBe(0);
-  await Promise.all([anna.context().close(), vera.context().close()]);
 });
 
 test("a shared file leads to its message, and a tag can be taken off", async () => {
@@ -86,7 +77,6 @@ test("a shared file leads to its message, and a tag can be taken off", async () 
   await expect.poll(() => tags.count()).toBe(count - 1);
   await page.reload();
   await page.getByRole("tab", { name: `Теги, ${count - 1}` }).waitFor();
-  await page.context().close();
 });
 
 test("details over a chat close with the first press beside them, which does nothing else", async () => {
@@ -95,7 +85,7 @@ test("details over a chat close with the first press beside them, which does not
   await member(page, "Вера").waitFor();
   await page.getByRole("button", { name: "Закрыть чат" }).click();
   await details(page).waitFor({ state: "detached" });
-  expect(new URL(page.url()).pathname).toBe(paths.team?.path);
+  expect(new URL(page.url()).pathname).toBe(world.place("team").path);
 
   await openDetails(page);
   await page.keyboard.press("Escape");
@@ -103,7 +93,6 @@ test("details over a chat close with the first press beside them, which does not
   expect(await page.evaluate(() => document.activeElement?.getAttribute("aria-label"))).toBe(
     "Открыть детали чата",
   );
-  await page.context().close();
 });
 
 test("the list of pinned messages leads to each of them, and closes with the last", async () => {
@@ -129,5 +118,4 @@ test("the list of pinned messages leads to each of them, and closes with the las
     await page.getByRole("menuitem", { name: "Открепить" }).click();
   }
   await list.waitFor({ state: "detached" });
-  await page.context().close();
 });

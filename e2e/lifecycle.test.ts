@@ -1,18 +1,11 @@
 import type { Page } from "playwright-core";
-import { afterAll, beforeAll, beforeEach, expect, test } from "vitest";
+import { expect, test } from "vitest";
 import { pathOf, sidebarRow } from "./chatPage.ts";
 import { findBarriers } from "./findBarriers.ts";
-import { openWorld, PHONE, type TestWorld, WIDE } from "./world.ts";
+import { openJourneyWorld } from "./journeyWorld.ts";
+import { PHONE, WIDE } from "./world.ts";
 
-let world: TestWorld;
-let places: Record<string, { id: string; path: string }>;
-beforeAll(async () => {
-  world = await openWorld();
-});
-afterAll(() => world?.stop());
-beforeEach(async () => {
-  ({ keys: places } = (await world.service.control("POST", "/reset")) as { keys: typeof places });
-});
+const world = await openJourneyWorld();
 
 const chatRow = (page: Page, title: string) =>
   page.getByRole("region", { name: "Чаты команды" }).getByRole("listitem").filter({ hasText: title });
@@ -38,7 +31,7 @@ test.each([
   ["light", PHONE],
   ["dark", PHONE],
 ] as const)("everybody can use the dialogs and read the banners: %s, %o", async (colorScheme, viewport) => {
-  const page = await world.open(places.team?.path ?? "", { user: "owner", colorScheme, viewport });
+  const page = await world.open(world.place("team").path, { user: "owner", colorScheme, viewport });
   for (const action of ["Перенести в команду", "Покинуть чат", "Удалить чат"]) {
     await choose(page, action);
     await page.getByRole("button", { name: "Отмена" }).waitFor();
@@ -51,11 +44,10 @@ test.each([
   await page.context().setOffline(true);
   await page.getByText("Нет сети — изменения будут отправлены позже").waitFor();
   await expect.poll(() => findBarriers(page)).toEqual([]);
-  await page.context().close();
 });
 
 test("an owner hands a group over to leave it, a member just leaves, and a chat of two is deleted", async () => {
-  const page = await world.open(places.team?.path ?? "", { user: "owner" });
+  const page = await world.open(world.place("team").path, { user: "owner" });
   const kira = await world.open("/", { user: "kira" });
   await choose(page, "Покинуть чат");
   await page.getByRole("radio", { name: "Вера" }).check();
@@ -66,18 +58,17 @@ test("an owner hands a group over to leave it, a member just leaves, and a chat 
   await confirm(kira, "Выйти из чата?", "Выйти");
   await sidebarRow(kira, "Команда").waitFor({ state: "detached" });
 
-  await page.goto(world.url + places["boris-chat"]?.path);
+  await page.goto(world.url + world.place("boris-chat").path);
   await chooseOnRow(page, "Борис", "Удалить чат");
   await confirm(page, "Удалить чат?", "Удалить");
   await page.getByText("Чат удалён", { exact: true }).waitFor();
   await sidebarRow(page, "Борис").waitFor({ state: "detached" });
   await expect.poll(() => pathOf(page)).toBe("/");
-  await Promise.all([page.context().close(), kira.context().close()]);
 });
 
 test("a chat moves into a stream, and whoever has it open goes with it", async () => {
   const [page, kira] = await Promise.all(
-    ["owner", "kira"].map((user) => world.open(places.team?.path ?? "", { user })),
+    ["owner", "kira"].map((user) => world.open(world.place("team").path, { user })),
   );
   if (!page || !kira) throw new Error("no page");
   await kira.getByRole("log", { name: "Сообщения" }).waitFor();
@@ -93,14 +84,13 @@ test("a chat moves into a stream, and whoever has it open goes with it", async (
   await page.getByRole("combobox", { name: "Статус" }).click();
   await page.getByRole("option", { name: "Проверка" }).click();
   await page.getByRole("button", { name: "Превратить" }).click();
-  const newPath = `/teams/${places.dev?.id}/chats/${places.team?.id}`;
+  const newPath = `/teams/${world.place("dev").id}/chats/${world.place("team").id}`;
   for (const one of [page, kira]) await expect.poll(() => pathOf(one), { timeout: 15_000 }).toBe(newPath);
   await page.locator("header").getByText("Проверка").waitFor();
-  await Promise.all([page.context().close(), kira.context().close()]);
 });
 
 test("a deleted chat of a stream can be taken back; closing the page makes it final", async () => {
-  const page = await world.open(places.dev?.path ?? "", { user: "owner" });
+  const page = await world.open(world.place("dev").path, { user: "owner" });
   const title = "Тёмная тема кабинета";
   const removeFromList = async () => {
     await chatRow(page, title).click({ button: "right" });
@@ -116,7 +106,7 @@ test("a deleted chat of a stream can be taken back; closing the page makes it fi
   const openPath = pathOf(page);
   await choose(page, "Удалить чат");
   await chatRow(page, title).waitFor({ state: "detached" });
-  await expect.poll(() => pathOf(page)).toBe(places.dev?.path.replace("/streams/", "/teams/"));
+  await expect.poll(() => pathOf(page)).toBe(world.place("dev").path.replace("/streams/", "/teams/"));
   await page.getByRole("button", { name: "Вернуть", exact: true }).click();
   await expect.poll(() => pathOf(page)).toBe(openPath);
 
@@ -124,7 +114,6 @@ test("a deleted chat of a stream can be taken back; closing the page makes it fi
   await page.reload();
   await chatRow(page, "Общий разговор").waitFor();
   await chatRow(page, title).waitFor({ state: "detached" });
-  await page.context().close();
 });
 
 test("a guest leaves the one chat that he was let into", async () => {
@@ -138,7 +127,6 @@ test("a guest leaves the one chat that he was let into", async () => {
   await page.getByText("Вы вышли из чата", { exact: true }).waitFor();
   await sidebarRow(page, "Вывеска для ярмарки").waitFor({ state: "detached" });
   await expect.poll(() => pathOf(page)).toBe("/");
-  await page.context().close();
 });
 
 test("the window counts what is unread, and says when the service is down", async () => {
@@ -149,10 +137,9 @@ test("the window counts what is unread, and says when the service is down", asyn
 
   const rule = { path: "/client-api/**", method: "GET", times: 0, status: 503 };
   await world.service.control("POST", "/rules", rule);
-  await page.goto(world.url + places.dev?.path);
+  await page.goto(world.url + world.place("dev").path);
   await page.getByText("Сервер недоступен — показаны последние данные").waitFor();
   await page.getByRole("status").getByRole("button", { name: "Повторить" }).click();
   await world.service.control("DELETE", "/rules");
   await page.getByText("Сервер недоступен — показаны последние данные").waitFor({ state: "detached" });
-  await page.context().close();
 });

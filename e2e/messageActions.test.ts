@@ -1,16 +1,11 @@
 import type { Locator, Page } from "playwright-core";
-import { afterAll, beforeAll, expect, test } from "vitest";
+import { expect, test } from "vitest";
 import { field, message } from "./chatPage.ts";
 import { findBarriers } from "./findBarriers.ts";
+import { openJourneyWorld } from "./journeyWorld.ts";
 import { openScreen } from "./screens.ts";
-import { openWorld, type TestWorld } from "./world.ts";
 
-let world: TestWorld;
-
-beforeAll(async () => {
-  world = await openWorld();
-});
-afterAll(() => world?.stop());
+const world = await openJourneyWorld();
 
 const hasFocus = (control: Locator) => control.and(control.page().locator(":focus")).waitFor();
 

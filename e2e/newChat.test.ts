@@ -1,14 +1,11 @@
 import type { Page } from "playwright-core";
-import { afterAll, beforeAll, expect, test } from "vitest";
+import { expect, test } from "vitest";
 import { message, write } from "./chatPage.ts";
 import { findBarriers } from "./findBarriers.ts";
-import { openWorld, PHONE, type TestWorld } from "./world.ts";
+import { openJourneyWorld } from "./journeyWorld.ts";
+import { PHONE } from "./world.ts";
 
-let world: TestWorld;
-beforeAll(async () => {
-  world = await openWorld();
-});
-afterAll(() => world?.stop());
+const world = await openJourneyWorld();
 
 const sidebarRow = (page: Page, name: string) =>
   page.getByTestId("sidebar-unified-row").filter({ hasText: name });
@@ -41,7 +38,6 @@ test("by the keyboard alone one writes to somebody for the first time, and she a
   await anna.goto(`${world.url}/u/${keys.sofya.id}`);
   await message(anna, "Здравствуйте!").waitFor();
   expect(anna.url()).toBe(chatUrl);
-  await Promise.all([anna.context().close(), sofya.context().close()]);
 });
 
 test("on a phone one gathers a group, and the others find it among their chats", async () => {
@@ -63,7 +59,6 @@ test("on a phone one gathers a group, and the others find it among their chats",
   }
   await write(olga, "Я беру");
   await message(anna, "Я беру").waitFor();
-  await Promise.all([anna, ilya, olga].map((page) => page.context().close()));
 });
 
 test("a new chat of a stream has its status and its people, and stands in everybody's list", async () => {
@@ -88,5 +83,4 @@ test("a new chat of a stream has its status and its people, and stands in everyb
 
   await ilya.getByRole("listitem").filter({ hasText: "Печь для выставки" }).getByRole("button").click();
   await message(ilya, "Нужна к пятнице").waitFor();
-  await Promise.all([anna.context().close(), ilya.context().close()]);
 });

@@ -1,13 +1,10 @@
-import { afterAll, beforeAll, expect, test } from "vitest";
+import { expect, test } from "vitest";
 import { findBarriers } from "./findBarriers.ts";
+import { openJourneyWorld } from "./journeyWorld.ts";
 import { openScreen } from "./screens.ts";
-import { openWorld, PHONE, type TestWorld, WIDE } from "./world.ts";
+import { PHONE, WIDE } from "./world.ts";
 
-let world: TestWorld;
-beforeAll(async () => {
-  world = await openWorld();
-});
-afterAll(() => world?.stop());
+const world = await openJourneyWorld();
 
 // The other screens are looked at where somebody works with them.
 test.each([
@@ -26,5 +23,4 @@ test.each([
   const page = await openScreen(world, name, look);
   await expect.poll(() => findBarriers(page)).toEqual([]);
   expect(await page.evaluate(() => document.documentElement.scrollWidth)).toBe(viewport.width);
-  await page.context().close();
 });

@@ -1,6 +1,6 @@
 import type { Page } from "playwright-core";
 import { field, message, messages, retries, write } from "./chatPage.ts";
-import type { OpenOptions, TestWorld } from "./world.ts";
+import type { OpenOptions, Place, TestWorld } from "./world.ts";
 
 /** A state of the client that a design was drawn for. */
 interface Screen {
@@ -109,13 +109,12 @@ const SCREENS: Record<string, Screen> = {
 
 export const SCREEN_NAMES = Object.keys(SCREENS);
 
-/** In a fresh demo world, with all that belongs to the screen. */
+/** In a demo world that was just reset, with all that belongs to the screen. */
 export async function openScreen(world: TestWorld, name: string, look: OpenOptions): Promise<Page> {
   const screen = SCREENS[name];
   if (!screen) throw new Error(`There is no screen "${name}", only ${SCREEN_NAMES.join(", ")}`);
-  const { keys } = (await world.service.control("POST", "/reset")) as { keys: Record<string, Place> };
   await world.service.control("PUT", "/script", { answers: Boolean(screen.isAnswered), speed: 10 });
-  const place = keys[screen.place];
+  const place = screen.place.startsWith("/") ? undefined : world.place(screen.place);
   const path = place?.path ?? screen.place;
   const hash = place && screen.message ? `#msg-${await findMessage(world, place, screen.message)}` : "";
   const user = screen.isSignedOut ? undefined : "owner";
@@ -123,12 +122,6 @@ export async function openScreen(world: TestWorld, name: string, look: OpenOptio
   await screen.prepare(page);
   if (hash) await message(page, screen.message ?? "").waitFor();
   return page;
-}
-
-interface Place {
-  id: string;
-  stream_id?: string;
-  path: string;
 }
 
 async function findMessage(world: TestWorld, { id, stream_id }: Place, text: string) {

@@ -1,13 +1,10 @@
-import { afterAll, beforeAll, expect, test } from "vitest";
+import { expect, test } from "vitest";
 import { message } from "./chatPage.ts";
 import { findBarriers } from "./findBarriers.ts";
-import { openWorld, PHONE, type TestWorld } from "./world.ts";
+import { openJourneyWorld } from "./journeyWorld.ts";
+import { PHONE } from "./world.ts";
 
-let world: TestWorld;
-beforeAll(async () => {
-  world = await openWorld();
-});
-afterAll(() => world?.stop());
+const world = await openJourneyWorld();
 
 test("by the keyboard alone one finds a message, goes to it and searches on in its chat", async () => {
   const page = await world.open("/", { user: "owner" });
@@ -47,7 +44,6 @@ test("by the keyboard alone one finds a message, goes to it and searches on in i
     .waitFor();
   await page.keyboard.press("Escape");
   await field.waitFor({ state: "detached" });
-  await page.context().close();
 });
 
 test("on a phone what was found is still there on the way back", async () => {
@@ -68,5 +64,4 @@ test("on a phone what was found is still there on the way back", async () => {
   await page.getByText("Ничего не найдено").waitFor();
   await page.getByRole("button", { name: "Очистить" }).tap();
   await page.getByRole("button", { name: "кот съел" }).waitFor();
-  await page.context().close();
 });

@@ -35,10 +35,8 @@ afterAll(async () => {
 });
 
 beforeEach(async () => {
-  const { keys } = (await world.service.control("POST", "/reset")) as {
-    keys: Record<string, { id: string }>;
-  };
-  chats = { team: keys.team?.id ?? "", other: keys["kira-chat"]?.id ?? "" };
+  await world.reset();
+  chats = { team: world.place("team").id, other: world.place("kira-chat").id };
   page = await world.open(`/#${chats.team}`, { user: "owner" });
   await page.locator("[data-status]").first().waitFor();
 });

@@ -1,20 +1,16 @@
 import type { Page } from "playwright-core";
-import { afterAll, beforeAll, beforeEach, expect, test } from "vitest";
+import { expect, test } from "vitest";
 import { pathOf } from "./chatPage.ts";
 import { findBarriers } from "./findBarriers.ts";
-import { openWorld, PHONE, type TestWorld } from "./world.ts";
+import { openJourneyWorld } from "./journeyWorld.ts";
+import { PHONE } from "./world.ts";
 
 const PHOTO = Buffer.from(
   "iVBORw0KGgoAAAANSUhEUgAAAAEAAAABCAYAAAAfFcSJAAAADUlEQVR42mP8z8BQDwAEhQGAhKmMIQAAAABJRU5ErkJggg==",
   "base64",
 );
 
-let world: TestWorld;
-beforeAll(async () => {
-  world = await openWorld();
-});
-afterAll(() => world?.stop());
-beforeEach(() => world.service.control("POST", "/reset"));
+const world = await openJourneyWorld();
 
 const nameOf = (page: Page) => page.getByRole("button", { name: "Изменить имя" });
 /** The section that is being read. */
@@ -82,7 +78,6 @@ test("by the keyboard alone one changes who one is for others, and takes a name 
   const other = await world.open(new URL(link).pathname, { user: "admin" });
   await expect.poll(() => pathOf(other)).toMatch(/^\/chats\//);
   await other.getByTestId("sidebar-unified-row").filter({ hasText: "Анна-Мария" }).first().waitFor();
-  await other.context().close();
 });
 
 test("a setting is found by its name, and holds after a reload", async () => {
@@ -118,7 +113,6 @@ test("a setting is found by its name, and holds after a reload", async () => {
   expect(await radio("Никто").isChecked()).toBe(true);
   expect(await page.evaluate(() => document.documentElement.className)).toContain("dark");
   expect(await findBarriers(page)).toEqual([]);
-  await page.context().close();
 });
 
 test("a shortcut that is pressed shows its row, and does what it does elsewhere", async () => {
@@ -140,7 +134,6 @@ test("a shortcut that is pressed shows its row, and does what it does elsewhere"
   await expect.poll(() => marked(page).textContent()).toContain("Внешний вид");
   await page.keyboard.press("Control+Comma");
   await expect.poll(() => pathOf(page)).toBe("/profile");
-  await page.context().close();
 });
 
 test("what is read is marked in the navigation, and a section that is chosen comes to the top", async () => {
@@ -158,7 +151,6 @@ test("what is read is marked in the navigation, and a section that is chosen com
   await page.getByRole("button", { name: /^Внешний вид/ }).click();
   await expect.poll(isAtTop).toBe(true);
   expect(await marked(page).textContent()).toContain("Внешний вид");
-  await page.context().close();
 });
 
 test("on a phone each section is a page, and one leaves from the first of them", async () => {
@@ -172,5 +164,4 @@ test("on a phone each section is a page, and one leaves from the first of them",
   await page.getByRole("button", { name: "Выйти из аккаунта" }).tap();
   await page.getByRole("button", { name: "Выйти", exact: true }).tap();
   await expect.poll(() => pathOf(page)).toBe("/login");
-  await page.context().close();
 });

@@ -1,18 +1,11 @@
 import type { Page } from "playwright-core";
-import { afterAll, beforeAll, beforeEach, expect, test } from "vitest";
+import { expect, test } from "vitest";
 import { message, sidebarRow } from "./chatPage.ts";
 import { findBarriers } from "./findBarriers.ts";
-import { openWorld, PHONE, type TestWorld, WIDE } from "./world.ts";
+import { openJourneyWorld } from "./journeyWorld.ts";
+import { PHONE, WIDE } from "./world.ts";
 
-let world: TestWorld;
-let places: Record<string, { id: string; path: string }>;
-beforeAll(async () => {
-  world = await openWorld();
-});
-afterAll(() => world?.stop());
-beforeEach(async () => {
-  ({ keys: places } = (await world.service.control("POST", "/reset")) as { keys: typeof places });
-});
+const world = await openJourneyWorld();
 
 const chat = (page: Page, title: string) => page.getByRole("listitem").filter({ hasText: title });
 const openChat = (page: Page, title: string) =>
@@ -32,7 +25,7 @@ const asAdmin = (
   path = "",
   body?: Record<string, unknown>,
 ): Promise<unknown> =>
-  world.service.control(method, `/as/admin/client-api/streams/${places[stream]?.id}${path}`, body);
+  world.service.control(method, `/as/admin/client-api/streams/${world.place(stream).id}${path}`, body);
 
 async function findThread(stream: string, isWanted: (title: string) => boolean, order = "") {
   const { threads } = (await asAdmin("GET", stream, `/threads?${order}`)) as {
@@ -49,14 +42,13 @@ test.each([
   ["light", PHONE],
   ["dark", PHONE],
 ] as const)("everybody can use a stream and its chats: %s, %o", async (colorScheme, viewport) => {
-  const page = await world.open(places.dev?.path ?? "", { user: "owner", colorScheme, viewport });
+  const page = await world.open(world.place("dev").path, { user: "owner", colorScheme, viewport });
   await chat(page, "Общий разговор").waitFor();
   await expect.poll(() => findBarriers(page)).toEqual([]);
   await openChat(page, "Тёмная тема кабинета");
   await message(page, "Тогда нужен кто-то").waitFor();
   await expect.poll(() => findBarriers(page)).toEqual([]);
   expect(await page.evaluate(() => document.documentElement.scrollWidth)).toBe(viewport.width);
-  await page.context().close();
 });
 
 test("one finds the oldest of 300 chats, answers there, and gives its link to somebody else", async () => {
@@ -91,11 +83,10 @@ test("one finds the oldest of 300 chats, answers there, and gives its link to so
   const other = await world.open(new URL(link).pathname, { user: "admin" });
   await message(other, "Это ещё нужно?").waitFor();
   await other.locator("header").getByText(title, { exact: true }).waitFor();
-  await Promise.all([page.context().close(), other.context().close()]);
 });
 
 test("the list follows what others do: new messages, statuses, titles, chats that come and go", async () => {
-  const page = await world.open(places.dev?.path ?? "", { user: "owner" });
+  const page = await world.open(world.place("dev").path, { user: "owner" });
   await chat(page, "Тёмная тема кабинета").waitFor();
   const { id } = await findThread("dev", (title) => title === "Тёмная тема кабинета");
 
@@ -122,20 +113,18 @@ test("the list follows what others do: new messages, statuses, titles, chats tha
   await asAdmin("DELETE", "dev", `/threads/${id}`);
   await chat(page, "Тёмная тема").waitFor({ state: "detached" });
   await page.getByText("Чат недоступен").waitFor();
-  await page.context().close();
 });
 
 test("a chat that is taken out of the stream is followed, with what was being typed", async () => {
   const { id } = await findThread("dev", (title) => title === "Тёмная тема кабинета");
-  await asAdmin("POST", "dev", `/threads/${id}/streams`, { stream_id: places.support?.id });
-  const page = await world.open(`/teams/${places.dev?.id}/chats/${id}`, { user: "owner" });
+  await asAdmin("POST", "dev", `/threads/${id}/streams`, { stream_id: world.place("support").id });
+  const page = await world.open(`/teams/${world.place("dev").id}/chats/${id}`, { user: "owner" });
   const field = page.getByRole("textbox", { name: "Текст сообщения" });
   await field.fill("Недописанное");
-  await asAdmin("DELETE", "dev", `/threads/${id}/streams/${places.dev?.id}`);
+  await asAdmin("DELETE", "dev", `/threads/${id}/streams/${world.place("dev").id}`);
   await page.getByText("Чат убрали из команды «Разработка». Сообщение теперь увидит").waitFor();
   await page.getByRole("button", { name: /^Все 302/ }).waitFor();
   expect(await field.inputValue()).toBe("Недописанное");
-  await page.context().close();
 });
 
 test("on a phone one goes from the stream into a chat, back to its place, and to another stream", async () => {
@@ -153,7 +142,6 @@ test("on a phone one goes from the stream into a chat, back to its place, and to
   await page.getByRole("button", { name: "Все 301" }).waitFor();
   await page.getByRole("button", { name: "Назад" }).tap();
   await sidebarRow(page, "Поддержка").waitFor();
-  await page.context().close();
 });
 
 test("a guest has his one chat, and nothing of the stream around it", async () => {
@@ -162,10 +150,9 @@ test("a guest has his one chat, and nothing of the stream around it", async () =
   await write(page, "Набросок готов");
   expect(await page.getByRole("region", { name: "Чаты команды" }).count()).toBe(0);
   // Under a stream where it does not stand, the chat is found all the same.
-  await page.goto(`${world.url}/teams/${places.dev?.id}/chats/${places.guestroom?.id}`);
+  await page.goto(`${world.url}/teams/${world.place("dev").id}/chats/${world.place("guestroom").id}`);
   await message(page, "Набросок готов").waitFor();
-  expect(page.url()).toContain(places.design?.id);
-  await page.goto(`${world.url}/teams/${places.dev?.id}`);
+  expect(page.url()).toContain(world.place("design").id);
+  await page.goto(`${world.url}/teams/${world.place("dev").id}`);
   await page.getByText("Выберите чат или команду").waitFor();
-  await page.context().close();
 });

@@ -1,24 +1,16 @@
 import type { Page } from "playwright-core";
-import { afterAll, beforeAll, beforeEach, expect, test } from "vitest";
+import { expect, test } from "vitest";
 import { field, message, messages, sidebarRow, write } from "./chatPage.ts";
 import { findBarriers } from "./findBarriers.ts";
-import { openWorld, PHONE, type TestWorld } from "./world.ts";
+import { openJourneyWorld } from "./journeyWorld.ts";
+import { PHONE } from "./world.ts";
 
-let world: TestWorld;
-let places: Record<string, { id: string; path: string }>;
-beforeAll(async () => {
-  world = await openWorld();
-});
-afterAll(() => world?.stop());
-beforeEach(async () => {
-  ({ keys: places } = (await world.service.control("POST", "/reset")) as { keys: typeof places });
-});
+const world = await openJourneyWorld();
 
 const LIGHT_PHONE = { viewport: PHONE, hasTouch: true, isMobile: true, colorScheme: "light" } as const;
 const DARK_PHONE = { ...LIGHT_PHONE, colorScheme: "dark" } as const;
 const open = (user: string, place: string, look = {}) =>
-  world.open(places[place]?.path ?? place, { user, ...look });
-const closeAll = (...pages: Page[]) => Promise.all(pages.map((page) => page.context().close()));
+  world.open(place.startsWith("/") ? place : world.place(place).path, { user, ...look });
 
 test("who is mentioned hears of it in the list, and finds the words that are meant for her", async () => {
   const [anna, vera] = await Promise.all([open("owner", "team"), open("member", "/", DARK_PHONE)]);
@@ -36,7 +28,6 @@ test("who is mentioned hears of it in the list, and finds the words that are mea
   expect(await anna.locator("[data-addressed]").count()).toBe(0);
   await vera.getByRole("button", { name: "К списку чатов" }).tap();
   await row.getByText("есть упоминание").waitFor({ state: "detached" });
-  await closeAll(anna, vera);
 });
 
 test("two people who write at once read the same talk, and neither loses a letter", async () => {
@@ -51,7 +42,7 @@ test("two people who write at once read the same talk, and neither loses a lette
   await Promise.all([talk(anna, "Анна"), talk(boris, "Борис")]);
 
   const seen = (page: Page) => messages(page).locator(".message-text").allTextContents();
-  const path = `/as/owner/client-api/chats/${places["boris-chat"]?.id}/messages`;
+  const path = `/as/owner/client-api/chats/${world.place("boris-chat").id}/messages`;
   const { messages: arrived } = (await world.service.control("GET", path)) as {
     messages: { text: string }[];
   };
@@ -62,7 +53,6 @@ test("two people who write at once read the same talk, and neither loses a lette
   expect(await field(anna).inputValue()).toBe("Анна ещё пишет");
   expect(await field(boris).inputValue()).toBe("Борис ещё пишет");
   await anna.getByText("Борис печатает").first().waitFor();
-  await closeAll(anna, boris);
 });
 
 test("what is read in one window is read in the other too, and its writer sees so", async () => {
@@ -85,7 +75,6 @@ test("what is read in one window is read in the other too, and its writer sees s
   for (const window of [desk, phone]) {
     await sidebarRow(window, "Анна").getByText("1 непрочитанное сообщение").waitFor();
   }
-  await closeAll(anna, desk, phone);
 });
 
 test("a pasted picture and a dropped file go out as one message", async () => {
@@ -127,7 +116,6 @@ test("a pasted picture and a dropped file go out as one message", async () => {
         .evaluate((image: HTMLImageElement) => image.naturalWidth),
     )
     .toBe(200);
-  await closeAll(anna, boris);
 });
 
 /** The first unread message, at the top of what is shown. */
@@ -152,7 +140,7 @@ async function findFirstUnread(): Promise<string | undefined> {
     stream.unread_threads.map((thread) => ({ ...thread, stream: stream.id })),
   );
   const { stream, id, unread_cursor } =
-    unread.find(({ id }) => id === places.long?.id) ?? expect.fail("all read");
+    unread.find(({ id }) => id === world.place("long").id) ?? expect.fail("all read");
   const page = `streams/${stream}/threads/${id}/messages?limit=1&cursor=${unread_cursor}`;
   return ((await get(page)) as { messages: { id: string }[] }).messages[0]?.id;
 }
@@ -162,7 +150,7 @@ test("who leaves in the middle of much that is new goes on right there, and gets
   let next = await findFirstUnread();
   const away: (() => Promise<unknown>)[] = [
     () => sidebarRow(page, "Кира").click(),
-    () => page.goto(world.url + places["kira-chat"]?.path),
+    () => page.goto(world.url + world.place("kira-chat").path),
   ];
   for (const leave of away) {
     await expect.poll(() => readFirstUnread(page)).toBe(next);
@@ -178,7 +166,6 @@ test("who leaves in the middle of much that is new goes on right there, and gets
   const toEnd = page.getByRole("button", { name: "Перемотать к последним сообщениям" });
   await toEnd.click();
   await toEnd.waitFor({ state: "detached" });
-  await page.context().close();
 });
 
 test("the keyboard alone leads from the sign-in page to an answer", async () => {
@@ -207,5 +194,4 @@ test("the keyboard alone leads from the sign-in page to an answer", async () => 
   await keyboard.press("Enter");
   await message(page, "Привет! Это я").waitFor();
   await expect.poll(() => answers.count(), { timeout: 10_000 }).toBeGreaterThan(before);
-  await closeAll(page);
 });

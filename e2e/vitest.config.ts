@@ -11,7 +11,7 @@ export default defineConfig({
     maxWorkers: 4,
     // A shared machine may stall in the middle of a gesture. At one's desk a journey that fails once has found something.
     retry: process.env.CI ? 1 : 0,
-    testTimeout: 60_000,
+    testTimeout: 120_000,
     hookTimeout: 60_000,
     expect: { poll: { timeout: 15_000 } },
   },

@@ -1,27 +1,19 @@
 import type { Page } from "playwright-core";
-import { afterAll, beforeAll, beforeEach, expect, test } from "vitest";
+import { expect, test } from "vitest";
 import { field, retries } from "./chatPage.ts";
-import { openWorld, type TestWorld } from "./world.ts";
+import { openJourneyWorld } from "./journeyWorld.ts";
 
 const ANSWERED = "Встреча переезжает";
 const DRAFT = "Недописанное";
 
-let world: TestWorld;
-let chat: { id: string; path: string };
-beforeAll(async () => {
-  world = await openWorld();
-});
-afterAll(() => world?.stop());
-beforeEach(async () => {
-  const { keys } = (await world.service.control("POST", "/reset")) as { keys: Record<string, typeof chat> };
-  chat = keys.team ?? expect.fail("no chat");
-});
+const world = await openJourneyWorld();
+const chat = () => world.place("team");
 
 const answered = (page: Page) =>
   page.getByRole("log", { name: "Сообщения" }).getByRole("group").filter({ hasText: ANSWERED }).first();
 
 async function open(page: Page) {
-  await page.goto(world.url + chat.path);
+  await page.goto(world.url + chat().path);
   await answered(page).waitFor();
   return page;
 }
@@ -82,7 +74,7 @@ const eventually = <T>(read: () => T) => expect.poll(read, { timeout: 10_000 });
 
 /** What the service has of it, in its order. */
 async function arrived(): Promise<string[]> {
-  const path = `/as/owner/client-api/chats/${chat.id}/messages`;
+  const path = `/as/owner/client-api/chats/${chat().id}/messages`;
   const { messages } = (await world.service.control("GET", path)) as { messages: SentMessage[] };
   const written = messages.filter(({ client_marker_id }) => client_marker_id).toReversed();
   return written.map(({ text, replied_message_id, attachments }) =>
@@ -100,10 +92,10 @@ async function expectAll(page: Page, waiting: number) {
     await eventually(() => retries(page).count()).toBe(left);
     await isSent(page);
   }
+  await eventually(arrived).toContain("Вот файл [план]");
   await isSent(page);
   expect(await arrived()).toEqual(["Просто слова", "↩ Мой ответ", "Вот файл [план]"]);
   expect(await field(page).inputValue()).toBe(DRAFT);
-  await page.context().close();
 }
 
 test("a cut line: everything goes out by itself when it is back", async () => {
@@ -163,7 +155,7 @@ test("an expired session: who signs in again finds it all", async () => {
     await page.keyboard.type("123456");
     await answered(page).waitFor();
   };
-  const page = await world.open(chat.path, { timezoneId: "Europe/Moscow" });
+  const page = await world.open(chat().path, { timezoneId: "Europe/Moscow" });
   await page.getByRole("button", { name: "Веб, В браузере" }).click();
   await signIn();
   // For a few seconds a page takes the end of a session for a late echo of the one before.
@@ -191,7 +183,6 @@ test("another device: it goes on with the draft, and the first one doesn't send 
   await eventually(() => field(laptop).inputValue()).toBe("");
   await field(laptop).press("Enter");
   expect(await arrived()).toEqual(["↩ Мой ответ"]);
-  await Promise.all([laptop.context().close(), phone.context().close()]);
 });
 
 test("a crash of the page: the next one has it all", async () => {
@@ -262,5 +253,4 @@ test("a letter draws the composer, and nothing of the messages, the header or th
     };
   });
   expect(drawn).toEqual({ fieldPerLetter: 1, others: [] });
-  await page.context().close();
 });

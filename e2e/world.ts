@@ -14,7 +14,17 @@ export interface TestWorld {
   browser: Browser;
   /** A new browser profile on a page of the client; with a user's key it is signed in already. */
   open(path: string, options?: OpenOptions): Promise<Page>;
+  /** Closes every profile, and makes the demo world as it was. */
+  reset(): Promise<void>;
+  /** A record of the demo world by its key, after a reset. */
+  place(key: string): Place;
   stop(): Promise<void>;
+}
+
+export interface Place {
+  id: string;
+  stream_id?: string;
+  path: string;
 }
 
 export interface OpenOptions extends BrowserContextOptions {
@@ -36,6 +46,7 @@ export async function openWorld(options: Parameters<typeof start>[0] = {}): Prom
     "--use-fake-device-for-media-stream",
     "--use-fake-ui-for-media-stream",
   ]);
+  let places: Record<string, Place> = {};
   return {
     url,
     service,
@@ -48,6 +59,15 @@ export async function openWorld(options: Parameters<typeof start>[0] = {}): Prom
       // Once it has ended, it stays so.
       if (session) await session.dispose();
       return page;
+    },
+    async reset() {
+      await Promise.all(browser.contexts().map((profile) => profile.close()));
+      ({ keys: places } = (await service.control("POST", "/reset")) as { keys: typeof places });
+    },
+    place(key) {
+      const place = places[key];
+      if (!place) throw new Error(`The demo world has no "${key}"`);
+      return place;
     },
     async stop() {
       await browser.close();

@@ -13,6 +13,7 @@ const world = await openWorld();
 for (const name of wanted.length > 0 ? wanted : SCREEN_NAMES) {
   for (const [prefix, device] of Object.entries(DEVICES)) {
     for (const colorScheme of ["light", "dark"] as const) {
+      await world.reset();
       const page = await openScreen(world, name, { colorScheme, ...device, reducedMotion: "reduce" });
       await page.waitForLoadState("networkidle");
       await page.waitForFunction(() =>
@@ -24,7 +25,6 @@ for (const name of wanted.length > 0 ? wanted : SCREEN_NAMES) {
       const path = `shots/${prefix}${name}-${colorScheme}.png`;
       await page.screenshot({ path });
       console.log(path);
-      await page.context().close();
     }
   }
 }
