@@ -20,12 +20,22 @@ void i18n.init({
   interpolation: { escapeValue: false },
 });
 
+/** Looking a text up takes longer than drawing it, and each row of a list asks for the same few. */
+const plainTexts = new Map<string, string>();
+const forgetTexts = () => plainTexts.clear();
+i18n.on("languageChanged", forgetTexts);
+i18n.store.on("added", forgetTexts);
+i18n.store.on("removed", forgetTexts);
+
 /**
  * The text in the current language, else in Russian, else the key itself. `values` fill the "{{name}}"
  * places; `count` also chooses the plural form and `context` the meaning.
  */
 export function translate(key: string, values?: Record<string, unknown>): string {
-  return i18n.t(key, { defaultValue: key, ...values });
+  if (values) return i18n.t(key, { defaultValue: key, ...values });
+  const text = plainTexts.get(key) ?? i18n.t(key, { defaultValue: key });
+  plainTexts.set(key, text);
+  return text;
 }
 
 export async function loadLanguageBundle(code: LanguageCode): Promise<void> {
