@@ -17,6 +17,9 @@ function formatDay(time: number): string {
   return dayFormat.format(time);
 }
 
+// The first one takes most of a frame, and would be needed in the middle of a scroll.
+globalThis.requestIdleCallback?.(() => formatDay(0));
+
 function SeparatorRow({ isUnread = false, children }: { isUnread?: boolean; children: ReactNode }) {
   const line = (
     <span

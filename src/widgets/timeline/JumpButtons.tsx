@@ -69,20 +69,24 @@ export function UnreadJumpButtons({
   const { t } = useI18n();
   return (
     <>
-      <JumpCountButton
-        count={reactionCount}
-        label={t("К реакции ({{count}})", { count: reactionCount })}
-        icon={Heart}
-        iconClassName="fill-current text-destructive"
-        onJump={onJumpToReaction}
-      />
-      <JumpCountButton
-        count={mentionCount}
-        label={t("К упоминанию ({{count}})", { count: mentionCount })}
-        icon={AtSign}
-        iconClassName="text-mention"
-        onJump={onJumpToMention}
-      />
+      {reactionCount > 0 && (
+        <JumpCountButton
+          count={reactionCount}
+          label={t("К реакции ({{count}})", { count: reactionCount })}
+          icon={Heart}
+          iconClassName="fill-current text-destructive"
+          onJump={onJumpToReaction}
+        />
+      )}
+      {mentionCount > 0 && (
+        <JumpCountButton
+          count={mentionCount}
+          label={t("К упоминанию ({{count}})", { count: mentionCount })}
+          icon={AtSign}
+          iconClassName="text-mention"
+          onJump={onJumpToMention}
+        />
+      )}
     </>
   );
 }
@@ -96,7 +100,6 @@ interface JumpCountButtonProps {
 }
 
 function JumpCountButton({ count, label, icon: Icon, iconClassName, onJump }: JumpCountButtonProps) {
-  if (count <= 0) return null;
   return (
     <button
       type="button"

@@ -3,7 +3,7 @@ import type { ThreadMessage } from "@/entities/messages/records";
 import { toThreadMessageView } from "@/features/conversation/messageView";
 import { sampleMessage } from "@/features/conversation/sampleMessages";
 import { timelineRowVersion } from "./rowVersion";
-import { appendTypingRow, buildTimelineItems, timelineItemGap } from "./timelineItems";
+import { appendTypingRow, buildTimelineItems, type TimelineItem, timelineItemGap } from "./timelineItems";
 
 const NOON = new Date(2026, 2, 12, 12).getTime();
 const MINUTE = 60_000;
@@ -62,6 +62,25 @@ test("rows stay the same objects while messages come at either end, change or go
     changed(messages.map((message) => (message === second ? { ...second, text: "!" } : message))),
   ).toEqual(["m1"]);
   expect(changed(messages.filter((message) => message !== third))).toEqual([]);
+});
+
+test("rows built upon the last ones are those that a fresh start gives", () => {
+  const EVENING = 12 * 60 * MINUTE;
+  // Groups that reach over midnight, days that begin with a notice or with something unsent.
+  const kinds: Partial<ThreadMessage>[] = [{}, {}, { type: "thread_created" }, {}, { status: "pending" }];
+  const all = [0, 1, 2, 3, 4].flatMap((day) =>
+    [-1, 0, 1].map((minute) =>
+      view(`${day}:${minute}`, EVENING * (1 + 2 * day) + minute * MINUTE, kinds[(day + minute + 5) % 5]),
+    ),
+  );
+  const lists = [all, ...all.flatMap((gone, at) => [all.filter((kept) => kept !== gone), all.slice(0, at)])];
+  const states = lists.flatMap((list) => [null, "1:0", "3:0"].map((unread) => ({ list, unread })));
+  const build = ({ list, unread }: (typeof states)[number], prevItems?: TimelineItem[]) =>
+    buildTimelineItems(list, { foldDayHeaders: true, unreadBeforeMessageId: unread, prevItems });
+  const look = (items: TimelineItem[]) => items.map((item) => item.key + timelineRowVersion(item)).join();
+  for (const before of states) {
+    for (const now of states) expect(look(build(now, build(before)))).toBe(look(build(now)));
+  }
 });
 
 test("a row is measured again when it may be drawn otherwise", () => {

@@ -55,14 +55,15 @@ interface TimelineOptions {
 /** The rows of a conversation, oldest first. */
 export function buildTimelineItems(
   messages: readonly ThreadMessageView[],
-  { prevItems, forcedGroupStarts, foldDayHeaders = false, unreadBeforeMessageId }: TimelineOptions = {},
+  { prevItems = [], forcedGroupStarts, foldDayHeaders = false, unreadBeforeMessageId }: TimelineOptions = {},
 ): TimelineItem[] {
+  const settled = countSettled(forcedGroupStarts ? [] : prevItems, messages, unreadBeforeMessageId);
   const items: TimelineItem[] = [];
   const dayOf = createDayReader();
   let day = Number.NaN;
   let isDayTold = false;
 
-  for (const message of messages) {
+  for (const message of messages.slice(settled.messages)) {
     const { createdAt, isPending, isSystem } = message;
     const messageDay = dayOf(createdAt);
     if (messageDay !== day) {
@@ -86,7 +87,33 @@ export function buildTimelineItems(
   }
 
   joinGroups(items, forcedGroupStarts);
-  return prevItems?.length ? reuseItems(items, prevItems) : items;
+  return prevItems.slice(0, settled.items).concat(reuseItems(items, prevItems.slice(settled.items)));
+}
+
+/**
+ * How many rows from the start stay as they are, and how many messages they show: a new message then costs the rows
+ * of its day, not of the whole history. Nothing that follows the start of a day and of a group changes a row before it.
+ */
+function countSettled(
+  before: readonly TimelineItem[],
+  messages: readonly ThreadMessageView[],
+  unreadId: TimelineOptions["unreadBeforeMessageId"],
+): { items: number; messages: number } {
+  const settled = { items: 0, messages: 0 };
+  let same = 0;
+  for (let index = 0; index < before.length; index++) {
+    const item = before[index];
+    if (!item || !isMessageLikeItem(item)) continue;
+    const hasDivider = before[index - 1] === UNREAD_DIVIDER;
+    if (item.message !== messages[same]) break;
+    if (hasDivider !== Boolean(unreadId && isMessage(item.message, unreadId))) break;
+    if (item.dayHeaderTs !== undefined && !hasDivider && (item.type === "system" || item.isFirstInGroup)) {
+      settled.items = index;
+      settled.messages = same;
+    }
+    same++;
+  }
+  return settled;
 }
 
 /** The start of the local day of a time. Neighbours mostly share their day, which saves asking the calendar. */
