@@ -147,7 +147,9 @@ export function DefaultTimelineView() {
   });
   const scrollToMessage = useStableCallback((messageId: string) => {
     const item = items.find((item) => isMessageLikeItem(item) && isMessage(item.message, messageId));
-    return item !== undefined && (list.current?.scrollToItem(item.key, "center") ?? false);
+    // A hidden page has no frames to wait for.
+    const go = isPageVisible ? list.current?.approachItem : list.current?.scrollToItem;
+    return item !== undefined && (go?.(item.key, "center") ?? false);
   });
   const {
     jumpToMessage: jump,

@@ -10,7 +10,7 @@ import {
   useState,
   useSyncExternalStore,
 } from "react";
-import { sameRange } from "./itemRange";
+import { indexesOf, sameRange } from "./itemRange";
 import { probePlatform } from "./platformProbe";
 import { createElementScrollPort } from "./scrollPort";
 import { createSizeMeasurer, type SizeMeasurer } from "./sizeMeasurer";
@@ -27,6 +27,8 @@ export interface VirtualListHandle {
   scrollToBottom(): void;
   /** False when the list has no such item. */
   scrollToItem(key: string, align?: ScrollAlign): boolean;
+  /** The same within a few frames, none of which takes long. */
+  approachItem(key: string, align?: ScrollAlign): boolean;
   /** Stays at the present place although the view may be at the end. */
   releaseBottomPin(): void;
   getAnchor(): ViewAnchor | null;
@@ -136,9 +138,9 @@ export function VirtualList<T>({
     if (engine.getSnapshot() !== snapshot) renderAgain();
   });
 
-  const { atBottom, range, drawn, visibleRange, shift } = snapshot;
+  const { atBottom, range, drawn, visibleRange, shift, isApproaching } = snapshot;
   const isLive = useIsLive(snapshot);
-  const isWhole = sameRange(drawn, range);
+  const isWhole = sameRange(drawn, range) && !isApproaching;
   useEffect(() => {
     if (isWhole || isLive) return;
     // Not in this frame, which has the rows in view to draw.
@@ -172,6 +174,7 @@ export function VirtualList<T>({
     () => ({
       scrollToBottom: () => engine.scrollToBottom(),
       scrollToItem: (key, align) => engine.scrollToItem(key, align),
+      approachItem: (key, align) => engine.approachItem(key, align),
       releaseBottomPin: () => engine.releaseBottomPin(),
       getAnchor: () => engine.getAnchor(),
     }),
@@ -202,10 +205,6 @@ export function VirtualList<T>({
   const outside = engine.persistedOutside(drawn).sort((a, b) => a.index - b.index);
   const above = outside.filter(({ index }) => index < drawn.startIndex);
   const below = outside.filter(({ index }) => index > drawn.endIndex);
-  const inRange = Array.from(
-    { length: drawn.endIndex - drawn.startIndex + 1 },
-    (_, n) => drawn.startIndex + n,
-  );
   const top = engine.offsetOf(drawn.startIndex) - shift;
   const bottom = Math.max(0, snapshot.totalSize - engine.offsetOf(drawn.endIndex + 1));
 
@@ -223,7 +222,7 @@ export function VirtualList<T>({
         <div aria-hidden style={{ height: Math.max(0, top), marginTop: Math.min(0, top) }} />
         {[
           ...above.map((placed) => row(placed.index, placed.top - shift)),
-          ...inRange.map((index) => row(index)),
+          ...indexesOf(drawn).map((index) => row(index)),
           ...below.map((placed) => row(placed.index, placed.top - shift)),
         ]}
         <div aria-hidden style={{ height: bottom }} />

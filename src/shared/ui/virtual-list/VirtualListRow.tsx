@@ -41,10 +41,11 @@ function Row<T>({
     return () => unobserve(element);
   }, [rowKey, observe, unobserve]);
 
+  // Not `visibility`: it is inherited, so the whole row would be styled twice.
   const style: CSSProperties =
     top === undefined
       ? ROW_STYLE
-      : { ...ROW_STYLE, position: "absolute", left: 0, top, visibility: measured ? "visible" : "hidden" };
+      : { ...ROW_STYLE, position: "absolute", left: 0, top, opacity: measured ? undefined : 0 };
   return (
     <div ref={ref} data-key={rowKey} style={style}>
       {renderItem(item, { index, isMeasured: measured })}

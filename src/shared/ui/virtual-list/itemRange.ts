@@ -23,6 +23,9 @@ export function computeVisibleRange(
   return { startIndex, endIndex };
 }
 
+export const indexesOf = ({ startIndex, endIndex }: ItemRange): number[] =>
+  Array.from({ length: endIndex - startIndex + 1 }, (_, n) => startIndex + n);
+
 export const sameRange = (a: ItemRange, b: ItemRange): boolean =>
   a.startIndex === b.startIndex && a.endIndex === b.endIndex;
 

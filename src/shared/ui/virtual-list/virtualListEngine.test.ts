@@ -62,6 +62,10 @@ class FakePage {
     return row?.id ?? "";
   }
 
+  get drawnIds(): string[] {
+    return [...this.placed.keys()];
+  }
+
   get toEnd() {
     return this.contentHeight - VIEW - this.scrollTop;
   }
@@ -94,6 +98,7 @@ class FakePage {
       this.placed.set(id, top);
       top += height;
     }
+    for (const { key, top } of this.engine.persistedOutside(drawn)) this.placed.set(key, top - shift);
     this.contentHeight = top + totalSize - this.engine.offsetOf(drawn.endIndex + 1);
     this.scrollTo(this.scrollTop);
   }
@@ -183,6 +188,42 @@ describe("a conversation", () => {
     const top = page.top(read);
     page.show([...makeRows(50, roll), ...page.rows]);
     expect(page.top(read)).toBe(top);
+  });
+
+  test("draws the rows of a far jump a few at a time, and nothing moves until it jumps", () => {
+    for (let seed = 1; seed <= 20; seed++) {
+      const roll = dice(seed);
+      const page = new FakePage(makeRows(2000, roll).map((row) => ({ ...row, height: 20 + roll(100) })));
+      if (seed % 2) page.scroll(-700);
+      const { id = "", height = 0 } = page.rows[100 + roll(1500)] ?? {};
+      const { read } = page;
+      const top = page.top(read);
+      let drawn = page.drawnIds;
+      expect(page.engine.approachItem(id)).toBe(true);
+      page.show([...makeRows(50, roll), ...page.rows]);
+      for (let frame = 1; page.engine.getSnapshot().isApproaching; frame++) {
+        expect(frame).toBeLessThan(4);
+        expect(page.top(read)).toBe(top);
+        expect(page.engine.getSnapshot().atBottom).toBe(false);
+        drawn = page.drawnIds;
+        page.paint();
+        expect(page.drawnIds.filter((id) => !drawn.includes(id)).length).toBeLessThanOrEqual(5);
+      }
+      expect(page.top(id)).toBe((VIEW - height) / 2);
+    }
+  });
+
+  test.each<[string, (page: FakePage, id: string) => void]>([
+    ["the end is asked for", (page) => page.engine.scrollToBottom()],
+    ["its row is gone", (page, id) => page.show(page.rows.filter((row) => row.id !== id))],
+  ])("gives a jump up when meanwhile %s", (_, meanwhile) => {
+    const page = new FakePage(makeRows(500, dice(9)).map((row) => ({ ...row, height: 50 })));
+    const id = page.rows[10]?.id ?? "";
+    page.engine.approachItem(id);
+    meanwhile(page, id);
+    for (let frame = 0; frame < 5; frame++) page.paint();
+    expect(page.toEnd).toBe(0);
+    expect(page.engine.getSnapshot()).toMatchObject({ atBottom: true, isApproaching: false });
   });
 
   test("follows new rows again only when the reader is back at the end", () => {

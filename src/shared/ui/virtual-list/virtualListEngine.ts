@@ -1,5 +1,12 @@
 import { HeightIndex } from "./heightIndex";
-import { computeVisibleRange, EMPTY_RANGE, type ItemRange, joinRanges, sameRange } from "./itemRange";
+import {
+  computeVisibleRange,
+  EMPTY_RANGE,
+  type ItemRange,
+  indexesOf,
+  joinRanges,
+  sameRange,
+} from "./itemRange";
 import { KeyIndex } from "./keyIndex";
 import type { PlatformProbe } from "./platformProbe";
 import {
@@ -19,6 +26,8 @@ const OVERSCAN_FACTOR = 1.5;
 /** Of these rows only so many are drawn in one frame: all of them together would hold it up. */
 const ROWS_A_FRAME = 1;
 const ROWS_A_FRAME_SCROLLING = 2;
+/** The rows at the end of a far jump are drawn in so many frames before it. */
+const APPROACH_FRAMES = 4;
 const SEED_SAMPLE_THRESHOLD = 16;
 const BOTTOM_TOLERANCE = 32;
 const UPWARD_SCROLL_BOTTOM_TOLERANCE = 2;
@@ -56,6 +65,8 @@ export interface VirtualListSnapshot {
   readonly arrivals: number;
   /** How far above their offsets the rows are drawn, while the scroll container must not be moved. */
   readonly shift: number;
+  /** A jump waits for its rows to be drawn. */
+  readonly isApproaching: boolean;
 }
 
 /** The row at the top of the view, and how far the top of the view lies below the row's start. */
@@ -109,6 +120,9 @@ export class VirtualListEngine<T> {
   /** What the last change kept in place, and where the view stood then. */
   private held: { anchor: readonly ScrollAnchor[]; viewTop: number; until: number } | null = null;
   private scrollTargetLock: (ScrollTarget & { until: number; lastTop: number }) | null = null;
+  /** A jump that is still to come, and the rows that are drawn for it out of sight. */
+  private approach: (ScrollTarget & { keys: Set<string>; framesLeft: number }) | null = null;
+  private hasBeenPainted = false;
 
   private range = EMPTY_RANGE;
   private drawn = EMPTY_RANGE;
@@ -124,6 +138,7 @@ export class VirtualListEngine<T> {
     atBottom: true,
     arrivals: 0,
     shift: 0,
+    isApproaching: false,
   };
 
   constructor(opts: VirtualListEngineOptions<T>) {
@@ -245,9 +260,11 @@ export class VirtualListEngine<T> {
     this.commit();
   }
 
-  /** Called in each frame until all rows around the view are drawn. */
+  /** Called in each frame until all rows around the view are drawn and no jump waits. */
   drawMore(): void {
-    if (!this.hasDrawnMore) {
+    this.hasBeenPainted = true;
+    if (this.approach) this.continueApproach();
+    else if (!this.hasDrawnMore) {
       this.widenDrawn(ROWS_A_FRAME);
       this.commitIfChanged();
     }
@@ -296,6 +313,7 @@ export class VirtualListEngine<T> {
   }
 
   scrollToBottom(): void {
+    this.approach = null;
     this.scrollTargetLock = null;
     this.pendingScrollToItem = null;
     this.dropCorrections();
@@ -309,6 +327,7 @@ export class VirtualListEngine<T> {
   scrollToItem(key: string, align: ScrollAlign = "center"): boolean {
     const index = this.indexByKey.indexOf(key);
     if (index < 0) return false;
+    this.approach = null;
     this.pendingScrollToBottom = false;
     this.dropCorrections();
     this.scrollTargetLock = {
@@ -322,6 +341,19 @@ export class VirtualListEngine<T> {
     this.pendingScrollToItem = { key, align, attempts: 0 };
     this.recomputeRange();
     this.commit();
+    return true;
+  }
+
+  /**
+   * Scrolls to an item as soon as the rows there are drawn, a few frames later: a whole view of them at once would
+   * hold up the page. False when the list has no such item.
+   */
+  approachItem(key: string, align: ScrollAlign = "center"): boolean {
+    // A list that opens at an item must not show its end first.
+    if (!this.hasBeenPainted) return this.scrollToItem(key, align);
+    if (this.indexByKey.indexOf(key) < 0) return false;
+    this.approach = { key, align, keys: new Set(), framesLeft: APPROACH_FRAMES };
+    this.continueApproach();
     return true;
   }
 
@@ -344,7 +376,7 @@ export class VirtualListEngine<T> {
 
   persistedOutside({ startIndex, endIndex }: ItemRange): PlacedRow[] {
     const rows: PlacedRow[] = [];
-    for (const key of this.persisted) {
+    for (const key of new Set([...this.persisted, ...(this.approach?.keys ?? [])])) {
       const index = this.indexByKey.indexOf(key);
       if (index < 0 || (index >= startIndex && index <= endIndex)) continue;
       rows.push({ key, index, top: this.heights.offsetOf(index) });
@@ -380,6 +412,32 @@ export class VirtualListEngine<T> {
     }
   }
 
+  private continueApproach(): void {
+    const { approach, heights, drawn } = this;
+    if (!approach) return;
+    const index = this.indexByKey.indexOf(approach.key);
+    if (index < 0) {
+      this.approach = null;
+      this.commit();
+      return;
+    }
+    const top = Math.min(Math.max(0, this.aimAt(index, approach.align)), this.maxScroll());
+    const there = computeVisibleRange(heights, top, this.viewportHeight, 0);
+    this.indexByKey.remember(there.startIndex, there.endIndex);
+    const missing = indexesOf(there).filter(
+      (row) => (row < drawn.startIndex || row > drawn.endIndex) && !approach.keys.has(this.rowKeyAt(row)),
+    );
+    if (approach.framesLeft === 0 || missing.length <= ROWS_A_FRAME) {
+      this.scrollToItem(approach.key, approach.align);
+      return;
+    }
+    // The nearest first: their heights tell whether the others are in view at all.
+    missing.sort((a, b) => Math.abs(a - index) - Math.abs(b - index));
+    const share = Math.ceil(missing.length / approach.framesLeft--);
+    for (const row of missing.slice(0, share)) approach.keys.add(this.rowKeyAt(row));
+    this.commit();
+  }
+
   private continueScrollToItem(): boolean {
     const pending = this.pendingScrollToItem;
     if (!pending) return false;
@@ -401,11 +459,15 @@ export class VirtualListEngine<T> {
     return true;
   }
 
-  /** False while the rendered content is too short to bring the item to its place. */
-  private applyScrollToItem(index: number, align: ScrollAlign): boolean {
+  private aimAt(index: number, align: ScrollAlign): number {
     const start = this.heights.offsetOf(index);
     const room = this.viewportHeight - this.heights.sizeAt(index);
-    const aim = align === "start" ? start : align === "end" ? start - room : start - room / 2;
+    return align === "start" ? start : align === "end" ? start - room : start - room / 2;
+  }
+
+  /** False while the rendered content is too short to bring the item to its place. */
+  private applyScrollToItem(index: number, align: ScrollAlign): boolean {
+    const aim = this.aimAt(index, align);
     const contentHeight = this.opts.scrollPort.getScrollHeight();
     const reachable = contentHeight > 0 ? Math.max(0, contentHeight - this.viewportHeight) : Infinity;
     const limit = contentHeight > 0 ? Math.max(reachable, this.maxScroll()) : this.maxScroll();
@@ -435,6 +497,11 @@ export class VirtualListEngine<T> {
 
   private get sticksToBottom(): boolean {
     return this.followOutput && this.atBottom;
+  }
+
+  /** For the owner the view has left the end as soon as a jump was asked for. */
+  private get staysAtBottom(): boolean {
+    return this.atBottom && !this.approach;
   }
 
   private keepPlace(stick: boolean, anchor: readonly ScrollAnchor[]): void {
@@ -572,7 +639,7 @@ export class VirtualListEngine<T> {
   private commitIfChanged(): void {
     const { snapshot } = this;
     const isSame =
-      snapshot.atBottom === this.atBottom &&
+      snapshot.atBottom === this.staysAtBottom &&
       snapshot.shift === this.shift &&
       snapshot.range === this.range &&
       snapshot.drawn === this.drawn &&
@@ -587,9 +654,10 @@ export class VirtualListEngine<T> {
       visibleRange: this.visibleRange,
       totalSize: this.heights.totalSize(),
       version: this.snapshot.version + 1,
-      atBottom: this.atBottom,
+      atBottom: this.staysAtBottom,
       arrivals: this.arrivals,
       shift: this.shift,
+      isApproaching: this.approach !== null,
     };
     for (const listener of this.listeners) listener();
   }
