@@ -43,6 +43,8 @@ async function openTab(profile: BrowserContext, key: string) {
   await tab.goto(world.url + world.place(key).path);
   await listener;
   await tab.waitForLoadState("networkidle");
+  const listening = profile.pages().map(() => ({ topics: expect.arrayContaining(["team:user"]) }));
+  await expect.poll(() => world.service.control("GET", "/sockets")).toMatchObject(listening);
   return tab;
 }
 
@@ -52,10 +54,7 @@ test("a new message is told once in all tabs, leads to itself, and goes when it 
   await Promise.all(profile.pages().map((page) => page.close()));
   await watchNotices(profile);
   const first = await openTab(profile, "team");
-  const second = await openTab(profile, "team");
-  const tabs = [first, second];
-  const listening = { topics: expect.arrayContaining(["team:user"]) };
-  await expect.poll(() => world.service.control("GET", "/sockets")).toMatchObject([listening, listening]);
+  const tabs = [first];
 
   /** Without a tab the user is in another program. */
   const lookAt = async (front?: Page) => {
@@ -96,6 +95,9 @@ test("a new message is told once in all tabs, leads to itself, and goes when it 
   await message(first, "Вижу, читаешь").waitFor();
   // The call for a notice comes apart from the message.
   await expect.poll(() => first.evaluate(countClaims)).toBe(2);
+  // Only now: on a busy machine the tab in front may lose its head start to the other.
+  const second = await openTab(profile, "team");
+  tabs.push(second);
   await lookAt();
   await say("boris-chat", "2. Ушла?");
   await expect.poll(told).toEqual(["Борис: 1. Ты где?", "Борис: 2. Ушла?"]);

@@ -143,6 +143,16 @@ test("a tab that doesn't see the other's stored claim yet still loses the messag
   expect(await claimNotification("other")).toBe(true);
 });
 
+test("the tab that shows the chat keeps a hidden one quiet, though that heard first", async () => {
+  vi.useFakeTimers();
+  const notification = { title: "Борис", body: "Привет", url: "/", id: "m", groupId: "5" };
+  const hidden = presentNotification({ presentation: "system", isDocumentVisible: false, notification });
+  await vi.advanceTimersByTimeAsync(500);
+  const visible = presentNotification({ presentation: "silent", isDocumentVisible: true, notification });
+  await vi.runAllTimersAsync();
+  expect(await Promise.all([visible, hidden])).toEqual(["silent", "claimed"]);
+});
+
 test("a hidden tab doesn't tell of a message that was read while it waited", async () => {
   vi.useFakeTimers();
   vi.stubGlobal("Notification", Object.assign(class {}, { permission: "granted" }));
