@@ -1,15 +1,31 @@
-import { partialMatchKey, type QueryKey, useQueryClient } from "@tanstack/react-query";
-import { useCallback, useSyncExternalStore } from "react";
+import { notifyManager, partialMatchKey, type QueryKey, useQueryClient } from "@tanstack/react-query";
+import { useMemo, useSyncExternalStore } from "react";
 
-/** Whether anything under the key is being fetched. Keep the key between renders. */
+/**
+ * Whether anything under the key is being fetched. Keep the key between renders.
+ *
+ * A fetch is over only when its readers are told of the answer, a moment after the cache has it: until then they still
+ * draw what stood there before.
+ */
 export function useQueryFetching(queryKey: QueryKey | null): boolean {
   const client = useQueryClient();
-  const subscribe = useCallback(
-    (notify: () => void) =>
-      client.getQueryCache().subscribe(({ query }) => {
-        if (queryKey && partialMatchKey(query.queryKey, queryKey)) notify();
-      }),
-    [client, queryKey],
-  );
-  return useSyncExternalStore(subscribe, () => queryKey !== null && client.isFetching({ queryKey }) > 0);
+  const { subscribe, read } = useMemo(() => {
+    let isFetching = false;
+    const isRunning = () => queryKey !== null && client.isFetching({ queryKey }) > 0;
+    return {
+      read: () => (isFetching ||= isRunning()),
+      subscribe(notify: () => void) {
+        const tell = notifyManager.batchCalls(() => {
+          isFetching = isRunning();
+          notify();
+        });
+        // It may have ended since it was read.
+        tell();
+        return client.getQueryCache().subscribe(({ query }) => {
+          if (queryKey && partialMatchKey(query.queryKey, queryKey)) tell();
+        });
+      },
+    };
+  }, [client, queryKey]);
+  return useSyncExternalStore(subscribe, read);
 }
