@@ -93,20 +93,23 @@ test("rows are dragged to folders and pinned rows to each other's places, folder
   await expect.poll(() => first(other, 3)).toEqual(["Борис", "Команда", "Заметки"]);
   for (const shown of [page, other]) {
     const folders = await shown.getByRole("group", { name: "Папки" }).getByRole("button").allTextContents();
-    expect(folders.map((text) => /^\D+/.exec(text)?.[0])).toEqual(["Все", "На потом", "Работа", "Почта"]);
+    expect(folders.map((text) => /^\D+/.exec(text)?.[0])).toEqual(["Все", "На потом", "Работа", "Клиенты"]);
   }
 });
 
 test("a folder is made for a chat, gets another name and goes; on a phone a long press does it", async () => {
   const page = await world.open("/", { user: "owner", viewport: PHONE, hasTouch: true, isMobile: true });
   await row(page, "Борис").waitFor();
+  const screen = await page.context().newCDPSession(page);
   const hold = async (target: ReturnType<typeof row>) => {
+    // Until nothing lies over it any more, and it stands still.
+    await target.tap({ trial: true });
     const box = await target.boundingBox();
     if (!box) throw new Error("Nothing to hold");
-    const touch = { clientX: box.x + 20, clientY: box.y + 10, pointerType: "touch", isPrimary: true };
-    await target.dispatchEvent("pointerdown", touch);
+    const touchPoints = [{ x: box.x + 20, y: box.y + 10 }];
+    await screen.send("Input.dispatchTouchEvent", { type: "touchStart", touchPoints });
     await page.getByRole("menu").waitFor();
-    await target.dispatchEvent("pointerup", touch);
+    await screen.send("Input.dispatchTouchEvent", { type: "touchEnd", touchPoints: [] });
   };
 
   await hold(row(page, "Борис"));

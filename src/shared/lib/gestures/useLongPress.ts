@@ -1,4 +1,4 @@
-import { type PointerEvent, useCallback, useEffect, useRef } from "react";
+import { type PointerEvent, type TouchEvent, useCallback, useEffect, useRef } from "react";
 import { useStableCallback } from "../react/useStableCallback";
 
 const MAX_DRIFT_PX = 10;
@@ -12,6 +12,7 @@ interface LongPressOptions {
 /** Pointer handlers for an element that answers to a long press. A moving finger scrolls and does not press. */
 export function useLongPress({ onLongPress, threshold = 500 }: LongPressOptions) {
   const press = useRef<{ x: number; y: number; timer: ReturnType<typeof setTimeout> } | null>(null);
+  const isHeld = useRef(false);
   const report = useStableCallback(onLongPress);
 
   const cancel = useCallback(() => {
@@ -25,6 +26,7 @@ export function useLongPress({ onLongPress, threshold = 500 }: LongPressOptions)
       cancel();
       const timer = setTimeout(() => {
         press.current = null;
+        isHeld.current = true;
         navigator.vibrate?.(15);
         report(event);
       }, threshold);
@@ -37,5 +39,12 @@ export function useLongPress({ onLongPress, threshold = 500 }: LongPressOptions)
     },
     onPointerUp: cancel,
     onPointerCancel: cancel,
+    onTouchStart() {
+      isHeld.current = false;
+    },
+    onTouchEnd(event: TouchEvent) {
+      // Else the lifted finger clicks on what has opened under it, which closes a menu or picks from it.
+      if (isHeld.current && event.cancelable) event.preventDefault();
+    },
   };
 }
