@@ -1,6 +1,6 @@
 import type { Page } from "playwright-core";
 import { expect, test } from "vitest";
-import { pathOf, sidebarRow } from "./chatPage.ts";
+import { pathOf, sidebarRow, write } from "./chatPage.ts";
 import { findBarriers } from "./findBarriers.ts";
 import { openJourneyWorld } from "./journeyWorld.ts";
 import { PHONE, WIDE } from "./world.ts";
@@ -58,12 +58,15 @@ test("an owner hands a group over to leave it, a member just leaves, and a chat 
   await confirm(kira, "Выйти из чата?", "Выйти");
   await sidebarRow(kira, "Команда").waitFor({ state: "detached" });
 
+  const boris = await world.open(world.place("boris-chat").path, { user: "admin" });
+  await write(boris, "Ты здесь?");
   await page.goto(world.url + world.place("boris-chat").path);
   await chooseOnRow(page, "Борис", "Удалить чат");
   await confirm(page, "Удалить чат?", "Удалить");
   await page.getByText("Чат удалён", { exact: true }).waitFor();
   await sidebarRow(page, "Борис").waitFor({ state: "detached" });
   await expect.poll(() => pathOf(page)).toBe("/");
+  await boris.getByText("Чат не найден").waitFor();
 });
 
 test("a chat moves into a stream, and whoever has it open goes with it", async () => {

@@ -1,5 +1,6 @@
 /** People whom a text addresses; "all" for everybody. */
 export function mentionsIn(text: string | null): string[] {
-  const found = text?.matchAll(/@\[(?:(?:user|digital_user|agent):([^\]\s]+)|(all))\]/g) ?? [];
-  return [...found].map(([, id, all]) => id ?? all ?? "");
+  const found =
+    text?.matchAll(/@\[(?:(?:user|digital_user|agent):([^\]\s]+)|all)\]|(?<!\S)@all(?![\w-])/g) ?? [];
+  return [...found].map(([, id]) => id ?? "all");
 }

@@ -75,6 +75,17 @@ test("loading that ends during a short break leaves no notice behind", async () 
   expect(await lineIs("open")).toBe("online");
 });
 
+test("the line is not called back while the browser has no network", async () => {
+  const onLine = vi.spyOn(navigator, "onLine", "get").mockReturnValue(false);
+  act(() => void window.dispatchEvent(new Event("offline")));
+  await lineIs("connecting", 5100);
+  expect(await lineIs("open")).toBe("offline");
+  expect(appToast.success).not.toHaveBeenCalled();
+  onLine.mockRestore();
+  act(() => void window.dispatchEvent(new Event("online")));
+  expect(appToast.success).toHaveBeenCalledOnce();
+});
+
 /** Begins a reload; the result ends it. */
 async function startLoading() {
   let end = () => {};

@@ -67,7 +67,8 @@ export function useConnectionStatus(socket: SocketPublicApi | null | undefined):
   };
 
   const onSocketState = useEffectEvent((state: ClientState) => {
-    if (state === "open") recover();
+    // A service on this machine answers without a network too, while everything else still waits for one.
+    if (state === "open" && isOnline) recover();
     if (state === "connecting") worry();
   });
   useEffect(() => {

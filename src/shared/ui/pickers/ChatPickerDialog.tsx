@@ -51,7 +51,7 @@ export function ChatPickerDialog(props: ChatPickerDialogBase & (OneBody | TwoTab
             </span>
             <div className="min-w-0 flex-1">
               <DialogTitle className="truncate pr-0">{title}</DialogTitle>
-              <DialogDescription className="truncate text-xs">{subtitle}</DialogDescription>
+              <DialogDescription className="line-clamp-2 text-xs">{subtitle}</DialogDescription>
             </div>
             <Button variant="ghost" size="icon" aria-label={t("Закрыть")} onClick={() => onOpenChange(false)}>
               <X />
