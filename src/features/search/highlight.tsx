@@ -8,9 +8,9 @@ const MIN_TERM_LENGTH = 2;
 const SERVER_MARK = /<em>(.*?)<\/em>/gs;
 /** A card whose end the service has cut off. */
 const CARD_OPENING = /```[ \t]*qlo-(?:card|action)[^\n]*/g;
-const MENTION = /@\[[^\]\s]*\]/g;
+const MENTION = /[@[]\[[^\]\s]*\]/g;
 /** The rest of a mention that the service has cut through, at either end of the snippet. */
-const CUT_MENTION = /(?<=^…)(?:\[?[a-z_]*:)?[\da-f-]*\]|@\[[\w:-]*(?=…$)/g;
+const CUT_MENTION = /(?<=^…)(?:\[?[a-z_-]*:)?[\da-f:-]*\]{1,2}|[@[]\[[\w:-]*(?=…$)/g;
 
 const ENTITIES: Record<string, string> = {
   "&amp;": "&",

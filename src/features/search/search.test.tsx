@@ -79,7 +79,7 @@ test.each([
   ["До ```qlo-action {", "до", "[До]"],
   ["@[user:<em>12</em>], в <em>12</em>", "12", "@пользователь, в [12]"],
   ["…er:0c1b-aa17], <em>план</em> для @[user:97…", "план", "…, [план] для …"],
-  ["…a1-42d9] <em>план</em> [1]", "план", "… [план] [1]"],
+  ["…a1-42d9]] <em>план</em> [1] [[thread:97…", "план", "… [план] [1] …"],
 ])("in %j the query %j finds %s", (text, query, marked) => {
   expect(shown(renderSearchSnippet(text, query))).toBe(marked);
 });
