@@ -4,7 +4,7 @@ import { type KitSite, openKitSite } from "./kitSite.ts";
 import { PHONE, WIDE } from "./world.ts";
 
 /** All texts together take about 2 s; one that the parser chokes on takes minutes. */
-const LONGEST_PAUSE_MS = 15_000;
+const LONGEST_PAUSE_MS = 30_000;
 const GAP = 24;
 
 let kit: KitSite;

@@ -52,7 +52,9 @@ test("two people who write at once read the same talk, and neither loses a lette
   await expect.poll(() => seen(boris)).toEqual(texts);
   expect(await field(anna).inputValue()).toBe("Анна ещё пишет");
   expect(await field(boris).inputValue()).toBe("Борис ещё пишет");
-  await anna.getByText("Борис печатает").first().waitFor();
+  // The sign goes when he pauses, so he goes on until she has seen it.
+  const isSeenTyping = () => anna.getByText("Борис печатает").first().isVisible();
+  await expect.poll(() => field(boris).press("!").then(isSeenTyping), { interval: 300 }).toBe(true);
 });
 
 test("what is read in one window is read in the other too, and its writer sees so", async () => {
