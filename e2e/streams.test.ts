@@ -155,4 +155,8 @@ test("a guest has his one chat, and nothing of the stream around it", async () =
   expect(page.url()).toContain(world.place("design").id);
   await page.goto(`${world.url}/teams/${world.place("dev").id}`);
   await page.getByText("Выберите чат или команду").waitFor();
+
+  // An administrator may open any stream, and learns only from the service that this one is closed.
+  const owner = await world.open(`/teams/${world.place("kitchen").id}`, { user: "owner" });
+  await owner.getByText("Выберите чат или команду").waitFor();
 });
