@@ -1,4 +1,4 @@
-import { readLocalJson, removeLocal, writeLocalJson } from "@/shared/lib/storage/localStore";
+import { listLocalKeys, readLocalJson, removeLocal, writeLocalJson } from "@/shared/lib/storage/localStore";
 import { asNumber, asRecord, withoutAbsent } from "@/shared/lib/wire/fields";
 
 /** When the user wants to hear nothing. It is kept, but nothing asks for it yet. */
@@ -32,18 +32,9 @@ export const dndSettingsStore = {
   },
   /** Without an id everybody's. */
   clear(id?: string): void {
-    const isMeant = (key: string) => (id === undefined ? key.startsWith(KEY_START) : key === KEY_START + id);
-    for (const key of listLocalKeys().filter(isMeant)) removeLocal(key);
+    for (const key of id === undefined ? listLocalKeys(KEY_START) : [KEY_START + id]) removeLocal(key);
   },
 };
-
-function listLocalKeys(): string[] {
-  try {
-    return Object.keys(localStorage);
-  } catch {
-    return [];
-  }
-}
 
 function readMinute(value: unknown): number | undefined {
   const minute = asNumber(value);

@@ -1,7 +1,7 @@
+import { createBus } from "../async/bus";
 import { diagnosticsLog } from "../diagnostics/breadcrumbs";
 import { isDocumentVisible } from "../page-lifecycle/useDocumentVisible";
 import { sessionIdentityKey } from "../session/identity";
-import { createBus } from "../session/tokenBus";
 
 /** A push that will not be sent any more; whoever registered may keep its contents for later. */
 export interface ExpiredPush {

@@ -1,7 +1,7 @@
+import { createBus } from "../async/bus";
 import { asNumber, asRecord, asText, parseList } from "../wire/fields";
 import { compareStoredSession } from "./refreshTokenStore";
 import { TEAM_TOKEN_STORAGE_PREFIX } from "./teamTokenStore";
-import { createBus } from "./tokenBus";
 
 export type TokenSyncMessage =
   | { type: "TOKENS_REFRESHED"; teamIds: string[] }
