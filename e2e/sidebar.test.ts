@@ -93,7 +93,7 @@ test("rows are dragged to folders and pinned rows to each other's places, folder
   await expect.poll(() => first(other, 3)).toEqual(["Борис", "Команда", "Заметки"]);
   for (const shown of [page, other]) {
     const folders = await shown.getByRole("group", { name: "Папки" }).getByRole("button").allTextContents();
-    expect(folders.map((text) => /^\D+/.exec(text)?.[0])).toEqual(["Все", "На потом", "Работа", "Клиенты"]);
+    expect(folders.map((text) => /^\D+/.exec(text)?.[0])).toEqual(["Все", "На потом", "Работа", "Почта"]);
   }
 });
 

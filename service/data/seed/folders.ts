@@ -23,8 +23,8 @@ export function seedFolders(seeding: Seeding): void {
   };
   const folders = [
     folder("all-items", "Все", [], "ALL"),
-    folder("work-folder", "Работа", ["dev", "team", "kira-chat", "system"]),
-    folder("clients-folder", "Клиенты", ["support", "sales", "olga-chat"]),
+    folder("work-folder", "Работа", ["dev", "team", "kira-chat", "system", "messenger", "messenger-1"]),
+    folder("mail-folder", "Почта", ["mail-1", "mail-2", "mail-3", "mail-5"]),
     folder("later-folder", "На потом", []),
   ];
   world.folders.set(owner, folders);

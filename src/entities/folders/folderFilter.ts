@@ -140,7 +140,8 @@ export function useFolderFilter(
   const { data: folders, isError } = useTeamFolders(teamId);
   const { data: overview } = useTeamOverview(teamId);
   const isAvailable = hasFolders(teamId) && !isError;
-  const { streams, chats, bridges, bridge_threads } = overview ?? {};
+  // Bridges and their dialogs have no rows yet, and a folder must not count what it can't list.
+  const { streams, chats } = overview ?? {};
   const isKnown = overview !== undefined;
 
   return useMemo(() => {
@@ -149,8 +150,6 @@ export function useFolderFilter(
       activeFolderId,
       streams,
       chats,
-      bridges,
-      bridge_threads,
       countKnownOnly: isKnown,
     });
     const chips = isKnown
@@ -159,5 +158,5 @@ export function useFolderFilter(
           chip.id === null ? { ...chip, count: null, isCountLoading: true } : chip,
         );
     return { ...filter, chips, isReady: folders !== undefined, isAvailable };
-  }, [folders, activeFolderId, streams, chats, bridges, bridge_threads, isKnown, isAvailable]);
+  }, [folders, activeFolderId, streams, chats, isKnown, isAvailable]);
 }
