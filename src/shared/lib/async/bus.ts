@@ -18,3 +18,4 @@ export function createBus<T>(complaint: string) {
       }
     },
   };
+}

@@ -1,7 +1,5 @@
 import { createBus } from "../async/bus";
 
-}
-
 const accessTokens = createBus<string>("[access-token-bus] handler threw");
 const teamTokens = createBus<readonly string[]>("[tokenBridge] Token refresh listener error:");
 
