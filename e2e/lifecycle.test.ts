@@ -1,6 +1,6 @@
 import type { Page } from "playwright-core";
 import { expect, test } from "vitest";
-import { pathOf, sidebarRow, write } from "./chatPage.ts";
+import { message, pathOf, sidebarRow, write } from "./chatPage.ts";
 import { findBarriers } from "./findBarriers.ts";
 import { openJourneyWorld } from "./journeyWorld.ts";
 import { PHONE, WIDE } from "./world.ts";
@@ -67,6 +67,22 @@ test("an owner hands a group over to leave it, a member just leaves, and a chat 
   await sidebarRow(page, "Борис").waitFor({ state: "detached" });
   await expect.poll(() => pathOf(page)).toBe("/");
   await boris.getByText("Чат не найден").waitFor();
+});
+
+test("a chat that is gone is not shown from what was saved of it", async () => {
+  const { id, path } = world.place("team");
+  const page = await world.open(path, { user: "owner" });
+  await write(page, "Я ненадолго");
+  await sidebarRow(page, "Заметки").click();
+  await message(page, "Я ненадолго").waitFor({ state: "detached" });
+  await world.service.control("POST", "/rules", {
+    path: `/client-api/chats/${id}`,
+    times: 0,
+    status: 404,
+    error_code: "THREAD_NOT_FOUND",
+  });
+  await page.goBack();
+  await page.getByText("Чат не найден").waitFor();
 });
 
 test("a chat moves into a stream, and whoever has it open goes with it", async () => {

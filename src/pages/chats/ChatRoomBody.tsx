@@ -13,6 +13,7 @@ import { ThreadSurfaceProvider } from "@/features/conversation/threadSurface";
 import { getPublicOrigin } from "@/shared/config/publicOrigin";
 import { useI18n } from "@/shared/lib/i18n/useI18n";
 import { copyTextToClipboard } from "@/shared/lib/platform/copyTextToClipboard";
+import { isAccessLostError } from "@/shared/lib/query/errorPolicy";
 import { useStableCallback } from "@/shared/lib/react/useStableCallback";
 import { chatPath } from "@/shared/lib/routes/paths";
 import { appToast } from "@/shared/lib/toast";
@@ -40,7 +41,7 @@ const CHAT_SURFACE = { surface: "chat", canHaveDocuments: false } as const;
 /** The chat that the provider above loads, or why it can't be shown. */
 export function ChatRoomBody({ teamId, chatId, currentUserId, onClose, showBackButton }: ChatRoomBodyProps) {
   const { t } = useI18n();
-  const { details, resource } = useThreadData();
+  const { details, detailsError, resource } = useThreadData();
   const { isAdmin, hasRoles, canEditChat } = useChatRoleContext().caps;
   const { isTeamAdmin } = useStreamAccess(teamId, null);
   const { isBlocked, isFrozen, canonicalUserId } = useUserBlockStatus(chatPeerUserId(details, currentUserId));
@@ -66,7 +67,8 @@ export function ChatRoomBody({ teamId, chatId, currentUserId, onClose, showBackB
       />
     );
   }
-  if (!isChatThread(details)) {
+  // Saved details outlast a refetch that fails, but not the answer that the chat is gone.
+  if (!isChatThread(details) || isAccessLostError(detailsError)) {
     return (
       <div className="flex h-full flex-col">
         <ChatNotFound onBack={onClose} />
