@@ -73,7 +73,7 @@ test("a chat that is gone is not shown from what was saved of it", async () => {
   const { id, path } = world.place("team");
   const page = await world.open(path, { user: "owner" });
   await write(page, "Я ненадолго");
-  await sidebarRow(page, "Заметки").click();
+  await page.getByRole("button", { name: "Закрыть чат" }).click();
   await message(page, "Я ненадолго").waitFor({ state: "detached" });
   await world.service.control("POST", "/rules", {
     path: `/client-api/chats/${id}`,
