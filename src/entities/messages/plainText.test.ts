@@ -72,8 +72,11 @@ describe("a message on one line", () => {
   });
 
   test("drops code for notifications and replies", () => {
-    expect(plainPreviewText(message.replace(", snake_case", ""), nameOf)).toBe(
-      "Отчёт &amp; план Важно: срочно • ссылка и код @Анна (user) https://c.d",
+    expect(plainPreviewText(message, nameOf)).toBe(
+      "Отчёт &amp; план Важно: срочно, snake_case • ссылка и код @Анна (user) https://c.d",
+    );
+    expect(plainPreviewText("*см.* _здесь_ https://c.d/a_b_c, 2 * 3 * 4")).toBe(
+      "см. здесь https://c.d/a_b_c, 2 * 3 * 4",
     );
     expect(plainPreviewText(null)).toBe("");
   });
