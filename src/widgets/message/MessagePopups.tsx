@@ -17,7 +17,7 @@ import { SeenByList, SeenBySummary } from "./SeenBy";
 /** What one message has open; never two at once. */
 export type MessagePopup =
   | { kind: "menu"; anchor: Menu.Positioner.Props["anchor"]; selectedText?: string }
-  | { kind: "sheet"; bubbleRect: DOMRect }
+  | { kind: "sheet"; bubble: Element }
   | { kind: "seenBy" }
   | { kind: "person"; person: Person; trigger: { current: HTMLElement | null } }
   | { kind: "question"; question: MessageQuestion };
@@ -68,7 +68,7 @@ export default function MessagePopups({
         <MobileMessageActions
           {...common}
           isOwn={isOwn}
-          bubbleRect={popup.bubbleRect}
+          bubble={popup.bubble}
           seenBy={
             showsSeenBy
               ? {

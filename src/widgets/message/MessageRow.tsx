@@ -78,7 +78,7 @@ export const MessageRow = memo(function MessageRow(row: MessageRowProps) {
   const hasMenu = actions.length > 0 || Boolean(react) || (isOwn && isSeen(message));
 
   const openSheet = () => {
-    if (bubble.current) open({ kind: "sheet", bubbleRect: bubble.current.getBoundingClientRect() });
+    if (bubble.current) open({ kind: "sheet", bubble: bubble.current });
   };
   const longPress = useLongPress({ onLongPress: openSheet });
   const touchProps = {

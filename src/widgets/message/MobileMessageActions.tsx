@@ -6,14 +6,14 @@ import { mergeClassNames } from "@/shared/ui/mergeClassNames";
 import type { MessageAction } from "./messageActions";
 import { QuickReactionBar } from "./QuickReactionBar";
 import { layOutSheet, SHEET_MENU_WIDTH } from "./sheetLayout";
+import { useBubblePlace } from "./useBubblePlace";
 
 interface MobileMessageActionsProps {
   message: ThreadMessageView;
   viewerId: string | null;
   isOwn: boolean;
   isOpen: boolean;
-  /** Where the message stood when it was pressed. */
-  bubbleRect: DOMRect;
+  bubble: Element;
   actions: MessageAction[];
   onSelectReaction?: (emoji: string) => void;
   /** Opens who has seen the message. */
@@ -23,6 +23,7 @@ interface MobileMessageActionsProps {
 
 const ROW_HEIGHT = 44;
 const MENU_FRAME = 14;
+const DIVIDER_HEIGHT = 9;
 const COLLAPSED_BAR = { barHeight: 50, barWidth: 302 };
 const EXPANDED_BAR = { barHeight: 264, barWidth: 296 };
 
@@ -32,7 +33,7 @@ export function MobileMessageActions({
   viewerId,
   isOwn,
   isOpen,
-  bubbleRect,
+  bubble,
   actions,
   onSelectReaction,
   seenBy,
@@ -59,7 +60,7 @@ export function MobileMessageActions({
           className="group/sheet fixed inset-0 z-dialog outline-none transition-opacity duration-hover ease-out data-ending-style:opacity-0 data-starting-style:opacity-0"
         >
           <SheetContent
-            {...{ message, viewerId, isOwn, bubbleRect, actions, onSelectReaction, seenBy }}
+            {...{ message, viewerId, isOwn, bubble, actions, onSelectReaction, seenBy }}
             onClose={close}
           />
         </Dialog.Popup>
@@ -72,7 +73,7 @@ function SheetContent({
   message,
   viewerId,
   isOwn,
-  bubbleRect,
+  bubble,
   actions,
   onSelectReaction,
   seenBy,
@@ -81,15 +82,16 @@ function SheetContent({
   const { t } = useI18n();
   const [isExpanded, setIsExpanded] = useState(false);
   const entryCount = actions.length + (seenBy ? 1 : 0);
-  const { top, left, width, height } = bubbleRect;
+  const { spotlight, anchor, screen } = useBubblePlace(bubble);
   const layout = layOutSheet(
-    bubbleRect,
+    anchor,
     {
       isOwn,
-      menuHeight: entryCount && entryCount * ROW_HEIGHT + MENU_FRAME,
+      menuHeight:
+        entryCount && entryCount * ROW_HEIGHT + MENU_FRAME + (seenBy && actions.length ? DIVIDER_HEIGHT : 0),
       ...(onSelectReaction ? (isExpanded ? EXPANDED_BAR : COLLAPSED_BAR) : { barHeight: 0, barWidth: 0 }),
     },
-    { width: window.innerWidth, height: window.innerHeight },
+    screen,
   );
   const choose = (act: () => void) => () => {
     act();
@@ -111,7 +113,7 @@ function SheetContent({
       <div
         aria-hidden
         className="pointer-events-none absolute rounded-bubble shadow-[0_0_0_100vmax_rgb(0_0_0/0.55)]"
-        style={{ top, left, width, height }}
+        style={spotlight}
       />
       {onSelectReaction && (
         <div className={partClass} style={layout.bar}>

@@ -42,6 +42,17 @@ test("the menu and the reactions of a message stand whole on every phone, wherev
   expect(out.slice(0, 3)).toEqual([]);
 });
 
+test("the menu of a message of one line covers it nowhere on an upright phone", () => {
+  const content = { menuHeight: 278, barHeight: 50, barWidth: 302, isOwn: false };
+  for (let top = 66; top < 750; top += 19) {
+    const { menu } = layOutSheet({ top, height: 42, left: 48, width: 200 }, content, {
+      width: 390,
+      height: 844,
+    });
+    expect(menu.top >= top + 42 || menu.top + 278 <= top, `at ${top}`).toBe(true);
+  }
+});
+
 test.each([
   ["- [ ] а\n- [x] б", 1, "- [ ] а\n- [ ] б"],
   ["```\n- [ ] не задача\n```\n> 1. [X] в цитате", 0, "```\n- [ ] не задача\n```\n> 1. [ ] в цитате"],

@@ -25,8 +25,8 @@ const GAP = 8;
 export const SHEET_MENU_WIDTH = 240;
 
 /**
- * Reactions above the message and the menu under it, as far as there is room; else they move over the message,
- * and a menu that is still too long scrolls.
+ * Reactions above the message and the menu under it, or both above it. Where there is room for neither they move
+ * over the message, and a menu that is still too long scrolls.
  */
 export function layOutSheet(
   bubble: Box,
@@ -35,7 +35,12 @@ export function layOutSheet(
 ): SheetLayout {
   const bottom = screen.height - MARGIN;
   const barRoom = barHeight ? barHeight + GAP : 0;
-  const menuTop = Math.max(MARGIN + barRoom, Math.min(bubble.top + bubble.height + GAP, bottom - menuHeight));
+  const highest = MARGIN + barRoom;
+  const lowest = bottom - menuHeight;
+  const under = bubble.top + bubble.height + GAP;
+  const above = bubble.top - GAP - menuHeight;
+  const wanted = under > lowest && above >= highest ? above : under;
+  const menuTop = Math.max(highest, Math.min(wanted, lowest));
   const barTop = Math.max(
     MARGIN,
     Math.min(bubble.top - barRoom, menuHeight ? menuTop - barRoom : bottom - barHeight),
