@@ -129,5 +129,7 @@ test("on a phone a finger does it all, and the field keeps the focus", async () 
   await page.getByRole("button", { name: "Отправить сообщение" }).tap();
   await messagesOf(page).filter({ hasText: "- [ ] столы" }).waitFor();
   expect(await field.inputValue()).toBe("");
+  // The keyboard stays for the next message.
+  expect(await hasFocus()).toBe(true);
   await page.close();
 });

@@ -20,7 +20,12 @@ export function ComposerBanner({ icon: Icon, title, onCancel, children }: Compos
         <p className="truncate font-medium text-primary text-xs">{title}</p>
         {children}
       </div>
-      <ComposerButton tooltip={t("Отменить")} onClick={onCancel} className="mb-0 size-8">
+      <ComposerButton
+        tooltip={t("Отменить")}
+        onMouseDown={(event) => event.preventDefault()}
+        onClick={onCancel}
+        className="mb-0 size-8"
+      >
         <X />
       </ComposerButton>
     </div>

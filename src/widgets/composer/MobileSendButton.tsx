@@ -74,6 +74,8 @@ export function MobileSendButton({ onSend, disabled, actions, isBusy = false }: 
         aria-haspopup={hasMenu ? "true" : undefined}
         aria-expanded={hasMenu ? isShown : undefined}
         className="touch-manipulation select-none aria-disabled:opacity-45"
+        // The field keeps the focus, or the keyboard would close after every message.
+        onMouseDown={(event) => event.preventDefault()}
         onPointerDown={startPress}
         onPointerMove={followPress}
         onPointerUp={cancelPress}
