@@ -72,7 +72,10 @@ export function DialogFooter({ className, ...rest }: ComponentProps<"div">) {
     <div
       data-slot="dialog-footer"
       {...rest}
-      className={mergeClassNames("flex flex-col-reverse gap-2 sm:flex-row sm:justify-end", className)}
+      className={mergeClassNames(
+        "flex flex-col-reverse gap-2 max-sm:*:min-h-touch sm:flex-row sm:justify-end",
+        className,
+      )}
     />
   );
 }

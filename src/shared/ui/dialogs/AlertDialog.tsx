@@ -93,7 +93,7 @@ export function AlertDialogFooter({ className, ...rest }: ComponentProps<"div">)
       data-slot="alert-dialog-footer"
       {...rest}
       className={mergeClassNames(
-        "flex flex-col-reverse gap-2 sm:flex-row sm:justify-end",
+        "flex flex-col-reverse gap-2 max-sm:*:min-h-touch sm:flex-row sm:justify-end",
         "group-data-[size=sm]/alert-dialog:grid group-data-[size=sm]/alert-dialog:grid-cols-2",
         className,
       )}
