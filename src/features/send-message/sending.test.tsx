@@ -325,6 +325,8 @@ test.each([
   await chat.retry("ответ");
   const { client_id, client_marker_id, ...sent } = calls[1]?.form ?? {};
   expect(sent).toEqual({ text: "ответ", ...fields });
+  await answer(calls[1]);
+  expect(chat.chat().messages[0]?.replyToId ?? undefined).toBe(sent.reply_message_id);
 });
 
 test("an answer to one's own message waits for it, and then names it as the service does", async () => {

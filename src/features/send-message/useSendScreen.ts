@@ -40,6 +40,8 @@ export function useSendScreen(
       shown.set(message.clientId, message);
       message.createdAt = createdAt;
       const next = { ...row, ...stateOf(message), ...(hasOtherFiles && filesOf(message)), createdAt };
+      // The service has refused it as a reply, and the sent message would inherit this from its row.
+      if (!message.params.replyToId) next.replyToId = null;
       if (hasOtherFiles) releaseAttachmentPreviews(row.attachments);
       buffer.setRealtimeMessages((rows) => rows.map((other) => (other === row ? next : other)));
     },
