@@ -4,7 +4,7 @@ import { createRoot, type Root } from "react-dom/client";
 import { afterEach, beforeEach, expect, test, vi } from "vitest";
 import { clearComposerHandovers } from "@/entities/drafts/handovers";
 import { useThreadDraftsStore, useThreadEditDraftsStore } from "@/entities/drafts/store";
-import { useReplyQuoteStore } from "@/entities/messages/replyQuotes";
+import { replyQuoteFor, useReplyQuoteStore } from "@/entities/messages/replyQuotes";
 import { streamCache } from "@/entities/streams/cache";
 import { parseStream } from "@/entities/streams/records";
 import { teamOverviewCache } from "@/entities/team-overview/cache";
@@ -290,8 +290,8 @@ test("a message whose chat was moved away comes back above what was typed since"
   expect(composer.mentionEntities).toHaveLength(1);
 });
 
-function putServerDraft(text: string) {
-  const composer_draft = { text, reply_message_id: "theirs" };
+function putServerDraft(text: string, reply_quote?: object) {
+  const composer_draft = { text, reply_message_id: "theirs", reply_quote };
   const overview = parseTeamOverview({ data: { chats: [{ id: "1", name: "1", composer_draft }] } });
   client.setQueryData(teamOverviewCache.keys.snapshot({ teamId: TEAM }), overview);
 }
@@ -302,6 +302,16 @@ test("an unsent message that the service still has as a draft isn't there to be 
   upsertOutboxRecord({ ...unsent, hadAttachments: false });
   await show("1");
   expect(field().value).toBe("");
+});
+
+test("a draft has its quote after a reload", async () => {
+  const quote = { text: "Успеем", offset: 0 };
+  useThreadDraftsStore.getState().setDraft(TEAM, "1", "Да, конечно");
+  useThreadDraftsStore.getState().setReplyDraft(TEAM, "1", "theirs");
+  putServerDraft("Да", quote);
+  await show("1");
+  expect(field().value).toBe("Да, конечно");
+  expect(replyQuoteFor("1", composer.replyToId)).toEqual(quote);
 });
 
 test("a text goes on on the person's other devices", async () => {

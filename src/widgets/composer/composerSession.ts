@@ -278,14 +278,17 @@ export function createComposerSession(
     /** What the person left on another device, where nothing was written here. */
     takeServerDraft() {
       const { client, draftAddress } = surroundings();
-      if (!draftAddress || isTouched || text.store.getState().text) return;
-      const stored = readServerDraft(client, teamId, draftAddress);
+      const stored = draftAddress && !isTouched ? readServerDraft(client, teamId, draftAddress) : null;
       if (!stored?.text || isUnsent(stored.text)) return;
       const { replyMessageId, replyQuote } = stored;
-      writeDraft(() => drafts.copyServerDraft(teamId, threadId, stored));
-      if (replyMessageId && replyQuote) {
+      const written = text.store.getState().text;
+      // This browser keeps no quote: after a reload only the service has that of its own draft.
+      const isOwn = replyMessageId === state.getState().replyToId && !replyQuoteFor(threadId, replyMessageId);
+      if (replyMessageId && replyQuote && (!written || isOwn)) {
         useReplyQuoteStore.getState().setQuote(threadId, replyMessageId, replyQuote);
       }
+      if (written) return;
+      writeDraft(() => drafts.copyServerDraft(teamId, threadId, stored));
       showDraft();
     },
 
