@@ -104,6 +104,11 @@ test("a thread read in a list keeps its mentions when they were not seen", () =>
   expect(snapshot().guest_threads).toMatchObject([{ unread_messages_count: 0, state: { mentions: 0 } }]);
 });
 
+test("a stream loses the mentions of a thread that was read", () => {
+  for (const id of ["a", "b"]) teamOverviewCache.clearStreamThreadUnread(client, TEAM, 1, id);
+  expect(snapshot().streams[0]?.state?.mentions).toBe(0);
+});
+
 test("the state of a conversation is found wherever the conversation stands", () => {
   const places = [
     [null, "c1"],

@@ -30,7 +30,7 @@ export function withThreadRead(
             withFields(thread, { unread_messages_count: 0 }),
           )
         : stream.unread_threads?.filter((other) => other !== thread);
-    return withFields(stream, { unread_threads });
+    return withUnreadThreads(stream, unread_threads);
   };
   const readAsGuest = (thread: OverviewGuestThread) => {
     const mentions = keepMentions ? mentionsOf(thread) : 0;
@@ -103,13 +103,22 @@ function withStreamCounts(
   if (next.length === threads.length && next.every((thread, index) => thread === threads[index]))
     return stream;
 
-  const seenMentions = sumMentions(threads) - sumMentions(next);
-  return withFields(stream, {
-    unread_threads: next,
+  return withFields(withUnreadThreads(stream, next), {
     unread_messages_count: Math.max(0, toCount(stream.unread_messages_count) - readMessages),
+  });
+}
+
+/** No event tells the mentions of a whole stream: it loses those that its threads lose. */
+function withUnreadThreads(
+  stream: OverviewStream,
+  unread_threads: OverviewUnreadThread[] = [],
+): OverviewStream {
+  const seen = sumMentions(stream.unread_threads ?? []) - sumMentions(unread_threads);
+  return withFields(stream, {
+    unread_threads,
     ...(stream.state?.mentions !== undefined &&
-      seenMentions > 0 && {
-        state: withFields(stream.state, { mentions: Math.max(0, stream.state.mentions - seenMentions) }),
+      seen > 0 && {
+        state: withFields(stream.state, { mentions: Math.max(0, stream.state.mentions - seen) }),
       }),
   });
 }
