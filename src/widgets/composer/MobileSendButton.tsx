@@ -81,6 +81,11 @@ export function MobileSendButton({ onSend, disabled, actions, isBusy = false }: 
         onPointerUp={cancelPress}
         onPointerCancel={cancelPress}
         onPointerLeave={cancelPress}
+        onTouchEnd={(event) => {
+          // Else the lifted finger clicks on the backdrop, which closes the menu.
+          if (wasLong.current && event.cancelable) event.preventDefault();
+          wasLong.current = false;
+        }}
         onContextMenu={(event) => hasMenu && event.preventDefault()}
         onClick={() => {
           if (!wasLong.current && !disabled) onSend();
