@@ -2,6 +2,7 @@ import type { ComponentType } from "react";
 import { createBrowserRouter, Navigate, type RouteObject } from "react-router";
 import { AppLayout } from "@/app/layout/AppLayout";
 import { StartPlaceholder } from "@/app/layout/StartPlaceholder";
+import { loadAfterStart } from "@/shared/lib/react/afterStart";
 import { importWithRetry } from "@/shared/lib/react/lazyWithRetry";
 import {
   PLACE_INVITE_ROUTE,
@@ -16,12 +17,18 @@ import { AppErrorPage } from "./AppErrorPage";
 import { LegacyStreamsPathRedirect, LegacyWorkspacePathRedirect } from "./legacyRedirects";
 import { withOrderedTransitions } from "./withOrderedTransitions";
 
-const page = (load: () => Promise<{ default: ComponentType }>) => async () => ({
-  Component: (await importWithRetry(load)).default,
-});
+type LoadPage = () => Promise<{ default: ComponentType }>;
 
-const chatsPage = page(() => import("@/pages/chats/ChatsPage"));
-const streamPage = page(() => import("@/pages/stream/StreamPage"));
+const page = (load: LoadPage) => async () => ({ Component: (await importWithRetry(load)).default });
+
+/** One that is a click away from the list of chats: it must open also when the network has gone meanwhile. */
+function nearPage(load: LoadPage) {
+  const part = loadAfterStart(load);
+  return async () => ({ Component: (await part.load()).default });
+}
+
+const chatsPage = nearPage(() => import("@/pages/chats/ChatsPage"));
+const streamPage = nearPage(() => import("@/pages/stream/StreamPage"));
 
 const routes: RouteObject[] = [
   {
@@ -34,11 +41,11 @@ const routes: RouteObject[] = [
         children: [
           { path: "/login", lazy: page(() => import("@/pages/login/LoginEntryPage")) },
           {
-            lazy: page(() => import("./TeamWorkspaceRoute")),
+            lazy: nearPage(() => import("./TeamWorkspaceRoute")),
             children: [
               { path: "/", lazy: chatsPage },
               { path: "/chats/:chatId", lazy: chatsPage },
-              { path: searchPath(), lazy: page(() => import("@/pages/mobile-search/MobileSearchPage")) },
+              { path: searchPath(), lazy: nearPage(() => import("@/pages/mobile-search/MobileSearchPage")) },
               { path: STREAM_ANY_ROUTE, lazy: streamPage },
               { path: STREAM_SETTINGS_ROUTE, lazy: streamPage },
               { path: STREAM_CHAT_ROUTE, lazy: streamPage },
@@ -50,12 +57,12 @@ const routes: RouteObject[] = [
           { path: "/stickers/:shortName", lazy: page(() => import("./StickerLinkPage")) },
           { path: "/me/*", element: <Navigate replace to="/" /> },
           {
-            lazy: page(() => import("@/pages/settings/SettingsShell")),
+            lazy: nearPage(() => import("@/pages/settings/SettingsShell")),
             children: [
-              { path: "/profile/:section?", lazy: page(() => import("@/pages/settings/ProfilePage")) },
+              { path: "/profile/:section?", lazy: nearPage(() => import("@/pages/settings/ProfilePage")) },
             ],
           },
-          { path: settingsPath(), lazy: page(() => import("@/pages/settings/SettingsHome")) },
+          { path: settingsPath(), lazy: nearPage(() => import("@/pages/settings/SettingsHome")) },
           { path: "/streams/*", Component: LegacyStreamsPathRedirect },
           { path: "/team/*", Component: LegacyWorkspacePathRedirect },
           { path: "*", lazy: page(() => import("@/pages/not-found/NotFoundPage")) },

@@ -1,11 +1,11 @@
-import { Suspense } from "react";
+import { lazy, Suspense } from "react";
 import { Navigate, useParams } from "react-router";
 import { useGuestStreamId, useStreamAccess } from "@/entities/streams/access";
 import { useStreamBoardView } from "@/entities/streams/boardPreferences";
 import { useActiveWorkspaceId } from "@/entities/teams/store";
 import { useI18n } from "@/shared/lib/i18n/useI18n";
 import { useIsMobileLayout } from "@/shared/lib/platform/useIsMobileLayout";
-import { lazyWithRetry } from "@/shared/lib/react/lazyWithRetry";
+import { loadAfterStart } from "@/shared/lib/react/afterStart";
 import { streamChatPath } from "@/shared/lib/routes/paths";
 import { normalizeWireId } from "@/shared/lib/wire/wireId";
 import { LoadErrorState } from "@/shared/ui/LoadErrorState";
@@ -15,7 +15,7 @@ import { GuestThreadPage } from "./GuestThreadPage";
 import { StreamChatPage } from "./StreamChatPage";
 import { StreamNoAccess } from "./StreamNoAccess";
 
-const StreamBoardPage = lazyWithRetry(() => import("./StreamBoardPage"));
+const StreamBoardPage = lazy(loadAfterStart(() => import("./StreamBoardPage")).load);
 
 /** A stream, or the one chat of it that the viewer was let into. */
 export default function StreamPage() {
