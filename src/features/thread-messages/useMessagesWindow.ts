@@ -21,6 +21,7 @@ interface WindowInputs {
   adapter: ThreadAdapter;
   scope: ThreadScope | null;
   isEnabled: boolean;
+  isPlaceholder: boolean;
   hasNewer: boolean;
   isLoadingNewer: boolean;
   /** Gives the number of pages then loaded, and whether it is worth trying again. */
@@ -34,6 +35,7 @@ export function useMessagesWindow({
   adapter,
   scope,
   isEnabled,
+  isPlaceholder,
   hasNewer,
   isLoadingNewer,
   fetchNewer,
@@ -115,6 +117,7 @@ export function useMessagesWindow({
   const canFindIds = Boolean(scope && adapter.fetchOnlyIds);
   return useMemo(
     () => ({
+      isPlaceholder,
       hasNewer,
       isLoadingNewer,
       loadNewer: hasNewer ? loadNewer : undefined,
@@ -124,6 +127,7 @@ export function useMessagesWindow({
       jumpToLatest: () => void jumpToLatest(),
     }),
     [
+      isPlaceholder,
       hasNewer,
       isLoadingNewer,
       loadNewer,

@@ -53,6 +53,8 @@ export interface ThreadPagesOptions {
 
 /** For messages that lie apart from the newest ones. What is missing, the service doesn't offer. */
 export interface MessagesWindow {
+  /** What is shown only stands in for the first page, which may be in the cache by now. */
+  isPlaceholder: boolean;
   hasNewer: boolean;
   isLoadingNewer: boolean;
   loadNewer?: () => Promise<void>;
@@ -197,6 +199,7 @@ export function useThreadMessagePages(
 
   const unreadWindow = useMessagesWindow({
     ...{ adapter, scope, isEnabled, pageCount },
+    isPlaceholder: query.isPlaceholderData,
     hasNewer: hasPreviousPage,
     isLoadingNewer: query.isFetchingPreviousPage,
     async fetchNewer() {

@@ -96,7 +96,7 @@ export function DefaultTimelineView() {
     messages,
     listKey,
     isFetching,
-    isLoading: isMessagesLoading,
+    isLoading: isMessagesLoading || unreadWindow?.isPlaceholder === true,
     canLoadMore: canLoadMoreMessages,
     isLoadingMore: isLoadingMoreMessages,
     onLoadMore: onLoadMoreMessages,
