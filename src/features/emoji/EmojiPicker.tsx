@@ -68,7 +68,7 @@ export function EmojiPicker({ onSelect, className, autoFocusSearch = false }: Em
     onSelect(emoji);
   });
 
-  const panelClass = mergeClassNames("flex h-95 w-80 max-w-full flex-col", className);
+  const panelClass = mergeClassNames("flex h-95 min-h-0 w-80 max-w-full flex-col", className);
   if (data.state !== "ready") {
     return (
       <div className={mergeClassNames(panelClass, "items-center justify-center")}>

@@ -57,7 +57,7 @@ export function StickerPicker({ onSelect, onOpenCatalog, onManagePacks }: Sticke
   }
 
   return (
-    <Tabs.Root value={tab} onValueChange={setChosen} className="flex h-95 w-80 max-w-full flex-col">
+    <Tabs.Root value={tab} onValueChange={setChosen} className="flex h-95 min-h-0 w-80 max-w-full flex-col">
       <div className="flex items-center gap-0.5 border-border border-b p-1.5">
         <Tabs.List
           aria-label={t("Паки стикеров")}

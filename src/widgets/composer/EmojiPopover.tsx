@@ -67,18 +67,18 @@ export default function EmojiPopover({
         collisionPadding={8}
         aria-label={hasStickers ? t("Эмодзи и стикеры") : t("Эмодзи")}
         finalFocus={isMobile ? button : focusField}
-        className="w-auto gap-0 overflow-hidden p-0"
+        className="max-h-(--available-height) w-auto gap-0 overflow-hidden p-0"
       >
         {hasStickers ? (
-          <Tabs value={tab} onValueChange={setTab} className="gap-0">
-            <TabsList className="m-2 mb-0 w-auto self-stretch *:flex-1">
+          <Tabs value={tab} onValueChange={setTab} className="min-h-0 gap-0">
+            <TabsList className="m-2 mb-0 w-auto shrink-0 self-stretch *:flex-1">
               <TabsTrigger value="emoji">{t("Эмодзи")}</TabsTrigger>
               <TabsTrigger value="stickers">{t("Стикеры")}</TabsTrigger>
             </TabsList>
-            <TabsContent value="emoji" tabIndex={-1}>
+            <TabsContent value="emoji" tabIndex={-1} className="flex flex-col">
               {picker}
             </TabsContent>
-            <TabsContent value="stickers" tabIndex={-1}>
+            <TabsContent value="stickers" tabIndex={-1} className="flex flex-col">
               <StickerPicker
                 onSelect={sendSticker}
                 onOpenCatalog={() => {

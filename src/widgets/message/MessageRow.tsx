@@ -80,8 +80,15 @@ export const MessageRow = memo(function MessageRow(row: MessageRowProps) {
   const openSheet = () => {
     if (bubble.current) open({ kind: "sheet", bubble: bubble.current });
   };
-  const longPress = useLongPress({ onLongPress: openSheet });
-  const touchProps = {
+  const openMenuAt = ({ clientX, clientY }: MouseEvent) => {
+    if (isMobile) return openSheet();
+    const place = new DOMRect(clientX, clientY);
+    const selectedText = bubble.current ? selectedTextIn(bubble.current) : undefined;
+    open({ kind: "menu", anchor: { getBoundingClientRect: () => place }, selectedText });
+  };
+  // Also in the wide layout: a phone that is turned sideways gets it, and has nothing to hover with.
+  const longPress = useLongPress({ onLongPress: openMenuAt });
+  const pressProps = {
     ...longPress,
     onPointerDown(event: PointerEvent) {
       if (event.pointerType === "touch" && isInBubble(event)) longPress.onPointerDown(event);
@@ -89,22 +96,10 @@ export const MessageRow = memo(function MessageRow(row: MessageRowProps) {
     onContextMenu(event: MouseEvent) {
       if (!isInBubble(event)) return;
       event.preventDefault();
-      openSheet();
-    },
-  };
-  const mouseProps = {
-    onContextMenu(event: MouseEvent<HTMLElement>) {
-      if (!isInBubble(event)) return;
-      event.preventDefault();
-      const place = new DOMRect(event.clientX, event.clientY);
-      open({
-        kind: "menu",
-        anchor: { getBoundingClientRect: () => place },
-        selectedText: selectedTextIn(event.currentTarget),
-      });
+      openMenuAt(event);
     },
     onDoubleClick(event: MouseEvent<HTMLElement>) {
-      if (!reply || !isInBubble(event) || isOnControl(event)) return;
+      if (isMobile || !reply || !isInBubble(event) || isOnControl(event)) return;
       if (!isPointOutsideText(event.currentTarget, event)) return;
       getSelection()?.removeAllRanges();
       reply();
@@ -145,7 +140,7 @@ export const MessageRow = memo(function MessageRow(row: MessageRowProps) {
             data-msg-id={id}
             data-addressed={flags.isAddressed || undefined}
             {...bubbleLook(row, flags)}
-            {...(hasMenu && (isMobile ? touchProps : mouseProps))}
+            {...(hasMenu && pressProps)}
           >
             <MessageContent row={row} flags={flags} ask={ask} />
           </div>
