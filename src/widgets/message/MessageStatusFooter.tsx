@@ -37,8 +37,10 @@ export function MessageStatusFooter({
         data-status-footer=""
         className="mt-1 flex items-center gap-1.5 self-end text-destructive text-xs max-md:flex-wrap"
       >
-        <CircleAlert role="img" aria-label={t("Не отправлено")} className="size-3.5" />
-        {errorMessage && <span className="line-clamp-3 wrap-anywhere">{errorMessage}</span>}
+        <span className="flex min-w-0 items-center gap-1.5">
+          <CircleAlert role="img" aria-label={t("Не отправлено")} className="size-3.5 shrink-0" />
+          {errorMessage && <span className="line-clamp-3 wrap-anywhere">{errorMessage}</span>}
+        </span>
         {onRetry && (
           <button
             type="button"
