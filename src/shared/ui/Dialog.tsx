@@ -16,6 +16,8 @@ export function DialogContent({ showCloseButton = true, className, children, ...
     <Kit.Portal>
       <Kit.Backdrop
         data-slot="dialog-overlay"
+        // Also when it is opened from a panel, which has no backdrop to lend.
+        forceRender
         className="fixed inset-0 z-dialog bg-scrim backdrop-blur-[2px] transition-opacity duration-popup data-ending-style:opacity-0 data-starting-style:opacity-0"
       />
       <Kit.Popup

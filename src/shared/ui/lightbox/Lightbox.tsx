@@ -53,7 +53,10 @@ export function Lightbox({ items, index, onIndexChange, onClose, onRetry }: Ligh
   return (
     <Kit.Root open={isOpen} onOpenChange={setOpen} onOpenChangeComplete={(open) => !open && onClose()}>
       <Kit.Portal>
-        <Kit.Backdrop className="fixed inset-0 z-alert bg-black/85 backdrop-blur-sm transition-opacity duration-panel data-ending-style:opacity-0 data-starting-style:opacity-0" />
+        <Kit.Backdrop
+          forceRender
+          className="fixed inset-0 z-alert bg-black/85 backdrop-blur-sm transition-opacity duration-panel data-ending-style:opacity-0 data-starting-style:opacity-0"
+        />
         <Kit.Popup
           ref={screen}
           initialFocus={screen}
