@@ -253,6 +253,13 @@ describe("a conversation", () => {
     expect(page.top("first") + 52).toBe(100);
   });
 
+  test("puts its rows on whole pixels also when the middle of their heights is none", () => {
+    const { engine, rows } = new FakePage(makeRows(101, dice(2)).map((row) => ({ ...row, height: 100 })));
+    const { startIndex, endIndex } = engine.getSnapshot().drawn;
+    engine.applyMeasurements(rows.slice(0, endIndex - startIndex + 1).map(({ id }) => [id, 101]));
+    expect(engine.offsetOf(51) - engine.offsetOf(50)).toBe(101);
+  });
+
   test("remembers heights for each width", () => {
     const page = new FakePage(makeRows(100, dice(6)));
     const last = page.rows.at(-1)?.id ?? "";

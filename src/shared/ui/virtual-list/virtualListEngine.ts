@@ -601,7 +601,8 @@ export class VirtualListEngine<T> {
     if (this.defaultSeeded || this.heights.sampleCount < threshold) return;
     this.defaultSeeded = true;
     const median = this.heights.medianMeasured();
-    if (median > 0) this.heights.setDefaultSize(median);
+    // Half a pixel for each row that was never drawn would make the others tremble: scrolling goes by whole ones.
+    if (median > 0) this.heights.setDefaultSize(Math.round(median));
   }
 
   private recomputeRange(pin = this.pendingScrollToBottom): void {
