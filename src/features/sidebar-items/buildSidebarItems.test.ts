@@ -137,3 +137,8 @@ test.each<[string, { type?: string; attachments?: object[]; sticker?: object }, 
 ])("of a message without a text the list tells %s", (_, message, line) => {
   expect(messagePreviewLine({ text: "", authorName: "Анна", createdAt: 1, ...message })).toBe(line);
 });
+
+test("a list is one from its first line on, also behind the author's name", () => {
+  const message = { text: "- [ ] хлеб\n- [x] сыр", authorName: "Анна", createdAt: 1 };
+  expect(messagePreviewLine(message)).toBe("Анна: ☐ хлеб\n☑ сыр");
+});
