@@ -1,4 +1,5 @@
 import type { FocusEvent } from "react";
+import { wasLastInputFinger } from "@/shared/lib/gestures/lastInput";
 import { findThreadComposer } from "@/shared/lib/hotkeys/threadComposer";
 
 let watcher: MutationObserver | undefined;
@@ -16,7 +17,7 @@ export const findMessageStop = (messageId: string) =>
 export function keepFocus({ target }: FocusEvent, messageId: string): void {
   watcher?.disconnect();
   // A finger must not bring up the keyboard of a phone.
-  if (!target.matches(":focus-visible")) return;
+  if (wasLastInputFinger() || !target.matches(":focus-visible")) return;
   const isLost = () => document.activeElement === document.body;
   watcher = new MutationObserver((_changes, observer) => {
     if (target.isConnected && (isLost() || target === document.activeElement)) return;

@@ -1,6 +1,7 @@
 import { type MouseEvent, Suspense, useState } from "react";
 import { useFoldersAvailable } from "@/entities/folders/queries";
 import { type SidebarItem, sidebarItemKey } from "@/features/sidebar-items/items";
+import { wasLastInputFinger } from "@/shared/lib/gestures/lastInput";
 import { useLongPressContextMenu } from "@/shared/lib/gestures/useLongPressContextMenu";
 import { lazyAfterStart } from "@/shared/lib/react/afterStart";
 import { useMenuPlace } from "@/shared/ui/useMenuPlace";
@@ -25,9 +26,11 @@ export function useSidebarItemMenu(teamId: string | null | undefined, items: rea
     setChosen({ key: sidebarItemKey(item), row: row.querySelector<HTMLElement>("[data-item-id]") });
     openAtPointer(event);
   };
-  // A dialog that was opened from the menu keeps the focus.
+  // A dialog that was opened from the menu keeps the focus, and a finger needs none.
   const returnFocus = () =>
-    document.activeElement?.closest('[data-slot="dialog-content"]') ? false : chosen?.row;
+    wasLastInputFinger() || document.activeElement?.closest('[data-slot="dialog-content"]')
+      ? false
+      : chosen?.row;
   const item = menu && findItem(chosen?.key);
   return {
     listProps: isAvailable

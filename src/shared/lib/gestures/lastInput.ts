@@ -1,0 +1,10 @@
+let isFinger = false;
+
+const note = (event: Event) => {
+  isFinger = "pointerType" in event && event.pointerType === "touch";
+};
+window.addEventListener("pointerdown", note, true);
+window.addEventListener("keydown", note, true);
+
+/** `:focus-visible` can't tell: after a long press, which focuses nothing, browsers take the focus for a keyboard's. */
+export const wasLastInputFinger = (): boolean => isFinger;
