@@ -52,7 +52,7 @@ export function SettingsRow({
         {sub && <span className="block text-muted-foreground text-xs">{sub}</span>}
       </span>
       {value !== undefined && value !== null && (
-        <span className="shrink-0 text-muted-foreground tabular-nums">{value}</span>
+        <span className="max-w-2/5 shrink-0 text-end text-muted-foreground tabular-nums">{value}</span>
       )}
       {control && (
         <span className={mergeClassNames("flex shrink-0", align === "start" && "max-lg:w-full")}>
