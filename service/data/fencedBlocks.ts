@@ -18,6 +18,8 @@ export function readBlock(text: string | null, tag: Tag): Json | null {
   return null;
 }
 
+export const withoutBlocks = (text: string | null) => (text ?? "").replace(FENCE, "").trim();
+
 export const writeBlock = (tag: Tag, value: Json) => `\`\`\`${tag}\n${JSON.stringify(value)}\n\`\`\``;
 
 /** The app that a message shares or recommends, as the thread lists it. */

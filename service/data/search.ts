@@ -1,3 +1,4 @@
+import { withoutBlocks } from "./fencedBlocks.ts";
 import type { Json, Message, Thread } from "./records.ts";
 import { seesThread, streamOfViewer, visibleMessages } from "./rights.ts";
 import { peerOf, threadTitle } from "./views/chats.ts";
@@ -65,7 +66,7 @@ function messagesIn(
   return threads
     .flatMap((thread) =>
       visibleMessages(world, thread, userId)
-        .filter(({ text, type }) => type.endsWith("message") && query.matches(text))
+        .filter(({ text, type }) => type.endsWith("message") && query.matches(withoutBlocks(text)))
         .map((message) => ({ thread, message })),
     )
     .sort((a, b) => b.message.createdAt - a.message.createdAt);
@@ -81,7 +82,7 @@ function messageHit({ world, userId, query }: Search, thread: Thread, message: M
     ...(!thread.type.endsWith("_CHAT")
       ? { stream_id: streamOfViewer(world, thread, userId)?.id ?? null, from_room: false }
       : { chat_type: thread.type }),
-    ...{ text, snippet: query.snippet(text), created_date: message.createdAt },
+    ...{ text, snippet: query.snippet(withoutBlocks(text)), created_date: message.createdAt },
     author_names: message.author ? [authorName(world, message.author)] : [],
     author_user_ids: message.author ? [message.author.id] : [],
   };
