@@ -161,7 +161,8 @@ export function useThreadMessagesQuery(
 
   const mutations = useThreadMessageMutations(
     { teamId, threadId, optimisticStreamId: streamId, adapter, buildScope },
-    { ...pages, viewer, viewerFallbackId: 0, isPaginationInFlight: isPaginating },
+    // Unsent messages may be back before the list of members, and are the viewer's all the same.
+    { ...pages, viewer, viewerFallbackId: viewer?.id ?? 0, isPaginationInFlight: isPaginating },
   );
   const { markMessagesRead } = useMarkMessagesRead(
     { threadId, adapter },
