@@ -152,3 +152,18 @@ test("the cards of a stream turn to the next chat that waits, and open it", asyn
   expect(await card.getAttribute("aria-current")).toBe("page");
   expect(await shown()).toBe(next);
 });
+
+test("a scrolled list stays where it is when one of the chats in view moves to the top", async () => {
+  const page = await world.open("/", { user: "owner", viewport: PHONE, hasTouch: true, isMobile: true });
+  const rising = row(page, "Весь офис").first();
+  await world.service.control("GET", "/wait?kind=join&topic=chats:user&timeout_ms=20000");
+  await rising.evaluate((element) => element.scrollIntoView());
+  await world.service.control("POST", "/messages", {
+    thread: "crowd",
+    user: "kira",
+    count: 1,
+    text: "Наверх",
+  });
+  await rising.getByText("Наверх").waitFor({ state: "attached" });
+  await expect.poll(async () => (await rising.boundingBox())?.y).toBeLessThan(0);
+});

@@ -22,6 +22,12 @@ export function useFlipReorderAnimation(
     const isReordered = orderKey !== last.current.orderKey;
     if (!container || (!isReordered && previousTops.size > 0)) return;
 
+    // The browser holds a scrolled list by one of its rows, and would follow the row that moves to the top.
+    container.style.overflowAnchor = "none";
+    requestAnimationFrame(() =>
+      requestAnimationFrame(() => container.style.removeProperty("overflow-anchor")),
+    );
+
     const now = performance.now();
     const tops = new Map<string, number>();
     const moves: { row: HTMLElement; by: number }[] = [];
