@@ -304,7 +304,7 @@ test("an unsent message that the service still has as a draft isn't there to be 
   expect(field().value).toBe("");
 });
 
-test("a draft has its quote after a reload", async () => {
+test("a draft has its quote after a reload, and is written on at its end", async () => {
   const quote = { text: "Успеем", offset: 0 };
   useThreadDraftsStore.getState().setDraft(TEAM, "1", "Да, конечно");
   useThreadDraftsStore.getState().setReplyDraft(TEAM, "1", "theirs");
@@ -312,6 +312,7 @@ test("a draft has its quote after a reload", async () => {
   await show("1");
   expect(field().value).toBe("Да, конечно");
   expect(replyQuoteFor("1", composer.replyToId)).toEqual(quote);
+  expect(field().selectionStart).toBe("Да, конечно".length);
 });
 
 test("a text goes on on the person's other devices", async () => {

@@ -12,6 +12,13 @@ function canAutofocusComposer(active: Element | null, field: HTMLTextAreaElement
   return !active.matches("textarea, select") && !(active as HTMLElement).isContentEditable;
 }
 
+/** A field that was made with a draft in it has its caret before the text, and the writing goes on behind it. */
+function focusToWrite(field: HTMLTextAreaElement | null, options?: FocusOptions): void {
+  if (!field || field === document.activeElement) return;
+  field.focus(options);
+  if (field.selectionEnd === 0) field.setSelectionRange(field.value.length, field.value.length);
+}
+
 export function useComposerFocus(
   field: RefObject<HTMLTextAreaElement | null>,
   conversation: string,
@@ -21,7 +28,7 @@ export function useComposerFocus(
   const isMobile = useIsMobileLayout();
 
   useEffect(() => {
-    if (messageId) field.current?.focus();
+    if (messageId) focusToWrite(field.current);
   }, [messageId, field]);
 
   // On a phone the keyboard would cover the chat that was just opened.
@@ -30,7 +37,7 @@ export function useComposerFocus(
     if (isMobile) return;
     const frame = requestAnimationFrame(() => {
       if (canAutofocusComposer(document.activeElement, field.current)) {
-        field.current?.focus({ preventScroll: true });
+        focusToWrite(field.current, { preventScroll: true });
       }
     });
     return () => cancelAnimationFrame(frame);
