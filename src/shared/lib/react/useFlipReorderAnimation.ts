@@ -22,11 +22,8 @@ export function useFlipReorderAnimation(
     const isReordered = orderKey !== last.current.orderKey;
     if (!container || (!isReordered && previousTops.size > 0)) return;
 
-    // The browser holds a scrolled list by one of its rows, and would follow the row that moves to the top.
-    container.style.overflowAnchor = "none";
-    requestAnimationFrame(() =>
-      requestAnimationFrame(() => container.style.removeProperty("overflow-anchor")),
-    );
+    // Not at first: then the browser's hold keeps the place while the rows take their real heights.
+    if (previousTops.size > 0) suspendScrollAnchoring(container);
 
     const now = performance.now();
     const tops = new Map<string, number>();
@@ -49,4 +46,10 @@ export function useFlipReorderAnimation(
       row.animate([{ transform: `translateY(${by}px)` }, { transform: "none" }], SLIDE),
     );
   });
+}
+
+/** The browser holds a scrolled list by one of its rows, and would follow the row that moves to the top. */
+function suspendScrollAnchoring({ style }: HTMLElement): void {
+  style.overflowAnchor = "none";
+  requestAnimationFrame(() => requestAnimationFrame(() => style.removeProperty("overflow-anchor")));
 }
