@@ -3,11 +3,11 @@ import { newId } from "../ids.ts";
 import type { Message, Thread } from "../records.ts";
 import { announceThread } from "../topics.ts";
 import type { World } from "../world.ts";
-
 import { announceUpdate } from "./messageEvents.ts";
 
+/** The mark behind an address belongs to the sentence. */
 const linksIn = (text: string | null) =>
-  (text?.match(/https?:\/\/[^\s<>)\]]+/g) ?? []).filter((link) => URL.canParse(link));
+  (text?.match(/https?:\/\/[^\s<>)\]]*[^\s<>)\].,;:!?]/g) ?? []).filter((link) => URL.canParse(link));
 
 export function collectTagsAndLinks(world: World, thread: Thread, message: Message): void {
   if (message.type !== "message") return;

@@ -40,7 +40,7 @@ export function AttachmentFileChip({ teamId, threadId, attachment, className }: 
       disabled={disabled && !isDownloading}
       aria-disabled={disabled}
       className={mergeClassNames(
-        "flex h-10 max-w-[min(300px,100%)] items-center gap-2.5 rounded-full bg-(--inset,var(--accent)) pr-4 pl-1.5 text-start text-ui outline-none transition-colors duration-hover enabled:hover:bg-(--inset-hover,var(--accent-strong)) focus-visible:focus-ring",
+        "flex h-10 w-full max-w-75 items-center gap-2.5 rounded-full bg-(--inset,var(--accent)) pr-4 pl-1.5 text-start text-ui outline-none transition-colors duration-hover enabled:hover:bg-(--inset-hover,var(--accent-strong)) focus-visible:focus-ring",
         className,
       )}
       onClick={open}
