@@ -1,4 +1,4 @@
-import { type RefObject, useLayoutEffect, useRef } from "react";
+import { type RefObject, useLayoutEffect, useMemo } from "react";
 
 interface Place {
   itemId: string;
@@ -17,19 +17,20 @@ export function useListPlace(
   listKey: string,
   isFilled: boolean,
 ): { leftItemId: string | undefined; keepPlace(itemId: string): void } {
-  const restored = useRef(false);
+  const leftItemId = useMemo(() => places.get(listKey)?.itemId, [listKey]);
   useLayoutEffect(() => {
     const place = places.get(listKey);
-    if (!isFilled || restored.current || !place) return;
-    restored.current = true;
+    if (!isFilled || !place) return;
+    places.delete(listKey);
     const top = topOf(scroller.current, place.itemId);
     if (scroller.current && top !== undefined) scroller.current.scrollTop += top - place.top;
   }, [scroller, listKey, isFilled]);
   return {
-    leftItemId: places.get(listKey)?.itemId,
+    leftItemId,
     keepPlace(itemId) {
       const top = topOf(scroller.current, itemId);
-      if (top !== undefined) places.set(listKey, { itemId, top });
+      // From the top he comes back to the top, where the chats with news have gone meanwhile.
+      if (top !== undefined && scroller.current?.scrollTop) places.set(listKey, { itemId, top });
     },
   };
 }
