@@ -74,6 +74,7 @@ test("a message is deleted after a moment to change one's mind", async () => {
     await choose(anna, text, "Удалить");
     await anna.getByRole("alertdialog").getByRole("button", { name: "Удалить" }).click();
     await message(anna, text).waitFor({ state: "detached" });
+    await field(anna).and(anna.locator(":focus")).waitFor();
   };
   await remove("Это останется");
   await anna.getByRole("button", { name: "Отменить" }).click();
@@ -119,6 +120,7 @@ test("another chat takes nothing away: what was being typed is there on the way 
 
 test("on a phone one goes into a chat and back to the list, by the button and by the browser", async () => {
   const page = await world.open("/", { user: "owner", viewport: PHONE, hasTouch: true, isMobile: true });
+  const top = await sidebarRow(page, "Команда").boundingBox();
   await sidebarRow(page, "Кира").tap();
   await field(page).waitFor();
   expect(await page.getByRole("navigation", { name: "Разделы" }).count()).toBe(0);
@@ -127,6 +129,19 @@ test("on a phone one goes into a chat and back to the list, by the button and by
   await message(page, "Я с телефона").waitFor();
   await page.getByRole("button", { name: "К списку чатов" }).tap();
   await sidebarRow(page, "Кира").getByText("Я с телефона").waitFor();
+
+  // Who left the list at its top finds there what has come meanwhile.
+  await sidebarRow(page, "Кира").tap();
+  await field(page).waitFor();
+  await world.service.control("POST", "/messages", {
+    thread: "crowd",
+    user: "kira",
+    count: 1,
+    text: "Новое",
+  });
+  await page.goBack();
+  await sidebarRow(page, "Весь офис").getByText("Новое").waitFor();
+  await expect.poll(async () => (await sidebarRow(page, "Команда").boundingBox())?.y).toBe(top?.y);
 
   // Far down the list.
   const row = sidebarRow(page, "Вера, Тимур");

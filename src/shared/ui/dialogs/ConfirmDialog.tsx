@@ -21,6 +21,8 @@ interface ConfirmDialogProps {
   errorMessage?: string | null;
   /** Red; what only publishes or moves is not. */
   isDestructive?: boolean;
+  /** Where the focus goes afterwards, if not back to where it was. */
+  finalFocus?: () => HTMLElement | boolean;
   onConfirm: () => void;
   onCancel: () => void;
 }
@@ -35,6 +37,7 @@ export default function ConfirmDialog({
   isConfirmLoading = false,
   errorMessage,
   isDestructive = true,
+  finalFocus,
   onConfirm,
   onCancel,
 }: ConfirmDialogProps) {
@@ -46,7 +49,7 @@ export default function ConfirmDialog({
         if (!open && !isConfirmLoading) onCancel();
       }}
     >
-      <AlertDialogContent>
+      <AlertDialogContent finalFocus={finalFocus}>
         <AlertDialogHeader>
           <AlertDialogTitle>{title}</AlertDialogTitle>
           {description && <AlertDialogDescription>{description}</AlertDialogDescription>}
