@@ -145,7 +145,7 @@ function TitleField({ onEnd }: { onEnd: () => void }) {
         } else if (event.key === "Enter") event.currentTarget.blur();
       }}
       onBlur={() => void end()}
-      className="w-full rounded-sm bg-transparent text-base outline-none focus-visible:focus-field"
+      className="w-full rounded-sm bg-transparent px-1.5 text-base outline-none -outline-offset-3 focus-visible:focus-field"
     />
   );
 }
