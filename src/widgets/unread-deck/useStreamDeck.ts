@@ -35,14 +35,16 @@ export function useStreamDeck(teamId: string | null, { id, activityTs }: Sidebar
   });
 
   const seenActivity = useRef(activityTs);
-  /** A message shows at once. What else it may mean, a new title for one, comes with the chats a moment later. */
+  /** In a busy stream every message would load the chats again, though it says itself what is new. */
   const takeNews = useEffectEvent(() => {
     if (!loaded) return;
-    invalidateThrottled(client, queryKey);
     const { previewThreadId, previewText, previewTs } =
       sidebarActivityStore.getState().get(teamId ?? "", id) ?? {};
     const face = findRow(loaded, previewThreadId);
-    if (!face || previewText === undefined || previewTs !== activityTs) return;
+    if (!face || previewText === undefined || previewTs !== activityTs) {
+      invalidateThrottled(client, queryKey);
+      return;
+    }
     const next = { ...face, preview: previewText, ts: previewTs };
     client.setQueryData(
       queryKey,
