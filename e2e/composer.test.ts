@@ -1,5 +1,6 @@
 import type { Page } from "playwright-core";
 import { afterAll, beforeAll, expect, test } from "vitest";
+import { field as fieldOf } from "./chatPage.ts";
 import { type KitSite, openKitSite } from "./kitSite.ts";
 import { PHONE } from "./world.ts";
 
@@ -9,7 +10,6 @@ beforeAll(async () => {
 });
 afterAll(() => kit?.stop());
 
-const fieldOf = (page: Page) => page.getByRole("textbox", { name: "Текст сообщения" });
 const messagesOf = (page: Page) => page.getByRole("list", { name: "Сообщения" }).getByRole("listitem");
 const chipsOf = (page: Page) => page.getByRole("button", { name: "Удалить вложение" });
 
