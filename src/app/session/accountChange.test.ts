@@ -68,6 +68,24 @@ test("a change of accounts keeps both signed in", async () => {
   expect(await app.switchAccount("boris")).toBe(false);
 });
 
+test.each<[string, (other: App) => Promise<unknown>]>([
+  ["another account", (other) => other.switchAccount("boris")],
+  ["the same account", (other) => other.switchAccount("anna")],
+  ["a new account", (other) => other.addAccount()],
+])("a second tab that goes to %s at the same moment mixes up no tokens", async (_, change) => {
+  await addBoris();
+  await app.addAccount();
+  app = await openPage();
+  await signIn("gleb");
+  const other = await openPage();
+  await Promise.all([app.switchAccount("anna"), change(other)]);
+  for (const id of ["anna", "boris", "gleb"]) {
+    expect((await app.readAccountSession(id))?.refresh).toBe(`refresh of ${id}`);
+  }
+  const { activeId } = app.readSavedAccounts();
+  expect(await app.readRefreshToken()).toBe(activeId && `refresh of ${activeId}`);
+});
+
 test("a tab that finds no tokens while an account is being added leaves the one that was put aside", async () => {
   const other = await openPage();
   other.setAuthExpiredListener(async () => {});

@@ -43,8 +43,7 @@ export async function switchAccount(
   { stashCurrent = true }: { stashCurrent?: boolean } = {},
 ): Promise<boolean> {
   if (isSwitching) return false;
-  const current = stashCurrent ? currentAccountId() : null;
-  if (current === targetId) return false;
+  if (stashCurrent && currentAccountId() === targetId) return false;
   const found = await readAccountSession(targetId);
   if (!found) {
     await removeSavedAccount(targetId);
@@ -53,33 +52,34 @@ export async function switchAccount(
   return replaceSession("переключение не удалось", async () => {
     if (stashCurrent) await runSignOutStepsInTime();
     await withCrossTabLock(REFRESH_LOCK, async () => {
-      if (current) await stashCurrentAccount(current);
+      // Another tab may have been first, and the tokens in use are newer than those put aside.
+      if (readSavedAccounts().activeId === targetId) return forgetPendingWrites();
+      if (stashCurrent) await stashCurrentAccount();
       await wipeForAccountChange();
       // Another tab may have been in that account meanwhile and renewed its tokens.
       await installSession((await readAccountSession(targetId)) ?? found);
+      const target = readSavedAccounts().accounts.find(({ id }) => id === targetId);
+      if (target?.jurisdiction) writeJurisdictionChoice(target.jurisdiction);
+      setActiveAccount(targetId);
+      setPendingReturn(null);
     });
-    const target = readSavedAccounts().accounts.find(({ id }) => id === targetId);
-    if (target?.jurisdiction) writeJurisdictionChoice(target.jurisdiction);
-    setActiveAccount(targetId);
-    setPendingReturn(null);
     return "/";
   });
 }
 
 /** Opens the sign-in page; the current account stays signed in and is offered there for a return. */
 export async function addAccount(): Promise<void> {
-  const current = currentAccountId();
   await replaceSession("добавление не удалось", async () => {
     await runSignOutStepsInTime();
     await withCrossTabLock(REFRESH_LOCK, async () => {
-      if (current) await stashCurrentAccount(current);
-      setPendingReturn(current);
+      await stashCurrentAccount();
+      setPendingReturn(currentAccountId() ?? readSavedAccounts().pendingReturn);
       await wipeForAccountChange();
       await installSession(null);
+      setActiveAccount(null);
+      // The new account may be of any region.
+      clearJurisdictionChoice();
     });
-    setActiveAccount(null);
-    // The new account may be of any region.
-    clearJurisdictionChoice();
     return "/login";
   });
 }
@@ -102,9 +102,11 @@ async function replaceSession(complaint: string, change: () => Promise<string>):
   }
 }
 
-async function stashCurrentAccount(id: string): Promise<void> {
+/** Only under the lock: until then another tab can change whose tokens these are. */
+async function stashCurrentAccount(): Promise<void> {
   const refresh = await readRefreshToken();
-  if (!refresh) return;
+  const id = currentAccountId();
+  if (!refresh || !id) return;
   const session = { refresh, access: readAccessToken(), accessExpiresAt: readAccessTokenExpiresAt() };
   await saveAccountSession(id, session);
   upsertSavedAccount({ id, jurisdiction: readJurisdictionChoice() });
@@ -116,6 +118,10 @@ async function wipeForAccountChange(): Promise<void> {
   } catch (error) {
     console.error("accountSwitch: wipe упал", error);
   }
+  forgetPendingWrites();
+}
+
+function forgetPendingWrites(): void {
   cancelQueryPersistence();
   dropPendingDebouncedWrites();
   discardPendingCardUserStateWrites();
