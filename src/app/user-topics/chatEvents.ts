@@ -2,6 +2,7 @@ import { personalChatsCache } from "@/entities/chats/cache";
 import { useChatConversionStore } from "@/entities/chats/conversionStore";
 import { parseChatPayload } from "@/entities/chats/records";
 import { streamCache } from "@/entities/streams/cache";
+import { streamDeckCache } from "@/entities/streams/deckCache";
 import { type ChatPatch, teamOverviewCache } from "@/entities/team-overview/cache";
 import { parsePeerRef } from "@/entities/team-overview/records";
 import { threadDetailsCache } from "@/entities/threads/cache";
@@ -68,6 +69,9 @@ export function chatRemoved(topic: UserTopic, payload: unknown): void {
   // An open chat stays as long as its details are known, and would go on taking messages that reach nobody.
   if (chatId && topic.scope === "chats") {
     threadDetailsCache.resetDetails(topic.client, { teamId: topic.teamId, threadId: chatId });
+  }
+  if (chatId && topic.scope === "streams") {
+    streamDeckCache.removeThread(topic.client, { teamId: topic.teamId, threadId: chatId });
   }
   chatsChanged(topic);
 }

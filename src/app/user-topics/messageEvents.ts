@@ -12,6 +12,7 @@ import {
 import { mentionsAnyUser } from "@/entities/messages/text";
 import { emitThreadUnreadSignal } from "@/entities/messages/unreadSignal";
 import { streamCache } from "@/entities/streams/cache";
+import { streamDeckCache } from "@/entities/streams/deckCache";
 import { sidebarActivityStore } from "@/entities/team-overview/activityStore";
 import { teamOverviewCache } from "@/entities/team-overview/cache";
 import {
@@ -110,6 +111,23 @@ function showInStreams(topic: UserTopic, news: MessageNews, writtenAt: number): 
   if (streamIds) for (const id of streamIds) setItemPreview(topic, id, message, writtenAt, source);
   else streamCache.invalidateListPreviews(client, teamId);
   if (isGuestThread(topic, threadId)) setItemPreview(topic, threadId, message, writtenAt, source);
+  showOnCards(topic, news, writtenAt);
+}
+
+function showOnCards(
+  { client, teamId }: UserTopic,
+  { threadId, streamId, message }: MessageNews,
+  ts: number,
+): void {
+  const thread = { teamId, threadId };
+  const type = asText(message.type) ?? "";
+  const preview = previewLine(message);
+  if (preview) streamDeckCache.showMessage(client, thread, { preview, ts });
+  if (!preview || type === "thread_title_updated" || PREVIEW_SILENT_MESSAGE_TYPES.has(type)) {
+    streamDeckCache.invalidateThread(client, thread);
+  }
+  // The chat may have no card yet.
+  if (streamId) streamDeckCache.catchUp(client, { teamId, streamId }, ts);
 }
 
 /** Null when only the service knows which members see the message. */
@@ -129,6 +147,8 @@ export function messageUpdated(topic: UserTopic, payload: unknown): void {
   const news = readMessageNews(topic, "user_thread_message_updated", payload);
   if (!news) return;
   const { threadId, type, message, writtenAt } = news;
+  if (topic.scope === "streams")
+    streamDeckCache.invalidateThread(topic.client, { teamId: topic.teamId, threadId });
   if ((type ?? "STREAM_THREAD") === "STREAM_THREAD" && !isGuestThread(topic, threadId)) {
     if (type) streamCache.invalidateListPreviews(topic.client, topic.teamId);
     return;
@@ -151,6 +171,7 @@ export function messageRemoved(topic: UserTopic, payload: unknown): void {
   const { threadId, messageId, streamId } = removed;
   if (streamId && topic.scope === "streams") {
     streamCache.invalidateListPreviews(client, teamId);
+    streamDeckCache.invalidateThread(client, { teamId, threadId });
     const thread = { teamId: asTeamId(teamId), threadId: toThreadId(threadId) };
     threadMessagesCache.removeMessage(client, thread, messageId);
     if (!isGuestThread(topic, threadId)) return;

@@ -3,6 +3,8 @@ import { beforeEach, describe, expect, onTestFinished, test, vi } from "vitest";
 import { teamFoldersCache } from "@/entities/folders/cache";
 import { threadMessagesCache } from "@/entities/messages/cache";
 import { mapDtoToThreadMessage } from "@/entities/messages/records";
+import { streamCache } from "@/entities/streams/cache";
+import type { DeckFace } from "@/entities/streams/deckCache";
 import { sidebarActivityStore } from "@/entities/team-overview/activityStore";
 import { shareUnchanged, teamOverviewCache } from "@/entities/team-overview/cache";
 import { parseTeamOverview, type TeamOverviewSnapshot } from "@/entities/team-overview/records";
@@ -281,5 +283,52 @@ test("one event costs the same among 5 000 chats as among 100", () => {
     name: "Чат 600",
     unread_messages_count: 600,
     state: { mentions: 600, archivedDate: 600 },
+  });
+});
+
+describe("the cards of every stream that a chat lies in follow it, also while nobody shows them", () => {
+  const face = { id: "a", title: "Отчёт", preview: "Кира: Было", ts: 2e12, unread: 0 };
+  const news = (fields: object, thread_id = "a") => ({
+    thread_id,
+    stream_id: "s",
+    thread_type: "STREAM_THREAD",
+    message: {
+      id: "m",
+      text: "Стало",
+      created_date: 3e12,
+      author: { user_id: "k", user_name: "Кира" },
+      ...fields,
+    },
+  });
+  const ADDED = "user_thread_message_added";
+
+  test.each([
+    ["a message", ADDED, news({}), ["Кира: Стало"], [false, false]],
+    ["an old message, told again", ADDED, news({ created_date: 1.5e12 }), ["Кира: Было"], [false, false]],
+    ["a message of a chat without a card", ADDED, news({}, "b"), ["Кира: Было"], [true, false]],
+    ["a new title", ADDED, news({ type: "thread_title_updated" }), [expect.any(String)], [true, true]],
+    ["a move", ADDED, news({ type: "thread_stream_updated" }), [expect.any(String)], [true, true]],
+    ["an edit", "user_thread_message_updated", news({}), ["Кира: Было"], [true, true]],
+    [
+      "a deleted message",
+      "user_thread_message_removed",
+      { thread_id: "a", stream_id: "s", message_id: "m" },
+      ["Кира: Было"],
+      [true, true],
+    ],
+    ["a deleted chat", "thread_removed", { thread_id: "a" }, [], [true, true]],
+  ])("%s", (_name, event, payload, previews, areLoadedAgain) => {
+    const topic: UserTopic = { ...openWorkspace(0), scope: "streams" };
+    const { client } = topic;
+    client.setQueryData(KEY, parseTeamOverview({ data: { streams: [{ id: "s" }, { id: "other" }] } }));
+    const decks = ["s", "other"].map((streamId) => streamCache.keys.deckTop({ ...TEAM, streamId }));
+    for (const key of decks) client.setQueryData(key, [face]);
+
+    applyUserTopicEvent(topic, event, payload);
+    vi.advanceTimersByTime(200);
+    for (const key of decks) {
+      expect(client.getQueryData<DeckFace[]>(key)?.map(({ preview }) => preview)).toEqual(previews);
+    }
+    expect(decks.map((key) => client.getQueryState(key)?.isInvalidated)).toEqual(areLoadedAgain);
   });
 });

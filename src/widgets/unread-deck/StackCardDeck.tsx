@@ -1,11 +1,12 @@
 import { BellOff, ChevronRight, Pin } from "lucide-react";
 import { type KeyboardEvent, type ReactNode, useId, useRef } from "react";
+import type { DeckFace } from "@/entities/streams/deckCache";
 import type { SidebarItem } from "@/features/sidebar-items/items";
 import { formatListTimestamp } from "@/shared/lib/format/dates";
 import { useI18n } from "@/shared/lib/i18n/useI18n";
 import { mergeClassNames } from "@/shared/ui/mergeClassNames";
 import { UnreadBadge } from "@/widgets/lists/UnreadBadge";
-import type { Deck, DeckFace } from "./deckModel";
+import type { Deck } from "./deckModel";
 import { useDeckSwipe } from "./useDeckSwipe";
 import { useDeckTurns } from "./useDeckTurns";
 

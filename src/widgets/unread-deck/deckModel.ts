@@ -1,12 +1,4 @@
-/** One conversation of a stream, as a card of its deck shows it. */
-export interface DeckFace {
-  id: string;
-  title: string;
-  preview: string;
-  /** Epoch ms; null when nothing was written yet. */
-  ts: number | null;
-  unread: number;
-}
+import type { DeckFace } from "@/entities/streams/deckCache";
 
 export interface Deck {
   faces: ReadonlyMap<string, DeckFace>;

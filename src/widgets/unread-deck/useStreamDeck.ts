@@ -1,29 +1,27 @@
 import { useQueryClient } from "@tanstack/react-query";
-import { useCallback, useEffect, useEffectEvent, useMemo, useRef } from "react";
+import { useCallback, useEffect, useMemo, useRef } from "react";
 import { isActionBlockText } from "@/entities/messages/cardBlocks";
 import { getStreamThreadsForTeam } from "@/entities/streams/api";
 import { streamCache } from "@/entities/streams/cache";
+import { type DeckFace, streamDeckCache } from "@/entities/streams/deckCache";
 import type { StreamThreadItem } from "@/entities/streams/threadRows";
-import { sidebarActivityStore } from "@/entities/team-overview/activityStore";
 import { useTeamOverviewSelect } from "@/entities/team-overview/queries";
 import type { OverviewUnreadThread, TeamOverviewSnapshot } from "@/entities/team-overview/records";
 import { findRow } from "@/entities/team-overview/rows";
 import type { SidebarItem } from "@/features/sidebar-items/items";
 import { messagePreviewLine, toPreviewMessage } from "@/features/sidebar-items/messagePreview";
 import { translate } from "@/shared/lib/i18n/translate";
-import { invalidateThrottled } from "@/shared/lib/query/throttledInvalidation";
 import { useTypedQuery } from "@/shared/lib/query/useTypedQuery";
 import { normalizeWireId } from "@/shared/lib/wire/wireId";
-import { buildDeck, type Deck, type DeckFace } from "./deckModel";
+import { buildDeck, type Deck } from "./deckModel";
 
 const CHATS_TO_LOAD = 10;
 
 /** The chats of a stream that were active last, and all that are unread. Nothing is loaded for a row far away. */
 export function useStreamDeck(teamId: string | null, { id, activityTs }: SidebarItem, isNear: boolean): Deck {
   const client = useQueryClient();
-  const queryKey = streamCache.keys.deckTop({ teamId: teamId ?? "", streamId: id });
   const { data: loaded } = useTypedQuery("stream-deck-top", {
-    queryKey,
+    queryKey: streamCache.keys.deckTop({ teamId: teamId ?? "", streamId: id }),
     async queryFn({ signal }) {
       const order = { sort_field: "last_message_date", sort_type: "DESC" } as const;
       const page = { limit: CHATS_TO_LOAD, signal };
@@ -34,28 +32,13 @@ export function useStreamDeck(teamId: string | null, { id, activityTs }: Sidebar
     enabled: isNear && teamId !== null,
   });
 
+  // The workspace may tell of activity that no event has brought.
   const seenActivity = useRef(activityTs);
-  /** In a busy stream every message would load the chats again, though it says itself what is new. */
-  const takeNews = useEffectEvent(() => {
-    if (!loaded) return;
-    const { previewThreadId, previewText, previewTs } =
-      sidebarActivityStore.getState().get(teamId ?? "", id) ?? {};
-    const face = findRow(loaded, previewThreadId);
-    if (!face || previewText === undefined || previewTs !== activityTs) {
-      invalidateThrottled(client, queryKey);
-      return;
-    }
-    const next = { ...face, preview: previewText, ts: previewTs };
-    client.setQueryData(
-      queryKey,
-      loaded.map((other) => (other === face ? next : other)),
-    );
-  });
   useEffect(() => {
-    if (seenActivity.current === activityTs) return;
+    if (seenActivity.current === activityTs || teamId === null) return;
     seenActivity.current = activityTs;
-    takeNews();
-  }, [activityTs]);
+    streamDeckCache.catchUp(client, { teamId, streamId: id }, activityTs);
+  }, [client, teamId, id, activityTs]);
 
   const selectUnread = useCallback(
     ({ streams }: TeamOverviewSnapshot) => findRow(streams, id)?.unread_threads,
