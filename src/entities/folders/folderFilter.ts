@@ -50,7 +50,7 @@ const EVERYTHING: AllowedIds = {
   allowedBridgeThreadIds: null,
 };
 
-type FilteredLists = Partial<Pick<TeamOverviewSnapshot, "streams" | "chats" | "bridges" | "bridge_threads">>;
+type FilteredLists = Partial<Pick<TeamOverviewSnapshot, "streams" | "chats">>;
 
 interface CountedRow {
   id: OverviewId;
@@ -64,8 +64,6 @@ export function computeFolderFilter({
   activeFolderId,
   streams = [],
   chats = [],
-  bridges = [],
-  bridge_threads = [],
   countKnownOnly,
 }: FilteredLists & {
   folders: readonly SidebarFolder[];
@@ -74,14 +72,15 @@ export function computeFolderFilter({
   countKnownOnly: boolean;
 }): ComputedFilter {
   const shownStreams = streams.filter(({ is_system }) => !is_system);
-  const lists: CountedRow[][] = [shownStreams, chats, bridges, bridge_threads];
+  const lists: CountedRow[][] = [shownStreams, chats];
   const listOfType: Record<SidebarItemType, CountedRow[]> = {
     STREAM: shownStreams,
     GROUP_CHAT: chats,
     PERSONAL_CHAT: chats,
     SYSTEM_CHAT: chats,
-    BRIDGE: bridges,
-    BRIDGE_THREAD: bridge_threads,
+    // They have no rows yet, and a folder must not count what it can't list.
+    BRIDGE: [],
+    BRIDGE_THREAD: [],
   };
   const rowOf = ({ item_type, item_id }: SidebarFolderItem) => findRow(listOfType[item_type], item_id);
 
@@ -140,7 +139,6 @@ export function useFolderFilter(
   const { data: folders, isError } = useTeamFolders(teamId);
   const { data: overview } = useTeamOverview(teamId);
   const isAvailable = hasFolders(teamId) && !isError;
-  // Bridges and their dialogs have no rows yet, and a folder must not count what it can't list.
   const { streams, chats } = overview ?? {};
   const isKnown = overview !== undefined;
 

@@ -102,12 +102,12 @@ test("folders count what the person still sees, and say how much of it is unread
   const chipsOf = ({ chips }: ReturnType<typeof filterBy>) =>
     chips.map(({ label, count, unreadCount }) => [label, count, unreadCount]);
   expect(chipsOf(filterBy(null))).toEqual([
-    ["Все", 4, 2],
+    ["Все", 3, 2],
     ["Работа", 1, 1],
-    ["Личное", 2, 1],
+    ["Личное", 1, 1],
   ]);
   expect(chipsOf(filterBy(null, folders.slice(1), false))).toEqual([
-    ["Все", 4, 2],
+    ["Все", 3, 2],
     ["Работа", 2, 1],
     ["Личное", 2, 1],
   ]);
