@@ -46,7 +46,7 @@ export default function FormatMenuItems({ field, onFormat, ...place }: FormatMen
   const { t } = useI18n();
   const run = (command: "cut" | "copy") => {
     field.current?.focus();
-    // The only way to change the text that "undo" still knows.
+    // Needs no permission for the clipboard.
     document.execCommand(command);
   };
   return (

@@ -125,6 +125,29 @@ test("a chosen name takes the place of what was typed, and goes as a whole", () 
   ).toBe(false);
 });
 
+test("undo takes back a word or a change from code at a time, and redo brings its mention back", () => {
+  const text = createMentionedText();
+  const field = document.createElement("textarea");
+  const sent = () => text.serialize(() => false).wireText;
+  const walk = (direction: "undo" | "redo", steps: number) =>
+    Array.from({ length: steps }, () => {
+      text.stepInHistory(direction, field);
+      return sent();
+    });
+  for (const letter of "да, @ан") type(text, (value) => value + letter);
+  text.choose({ entityType: "user", id: "9", label: "Антон" });
+  text.insertEmoji("🎉");
+  text.format("bulletList");
+  expect(walk("undo", 6)).toEqual(["да, @[user:9] 🎉", "да, @[user:9]", "да, @ан", "да,", "", ""]);
+  expect(walk("redo", 3)).toEqual(["да,", "да, @ан", "да, @[user:9]"]);
+
+  type(text, (value) => `${value}!`);
+  expect(walk("redo", 1)).toEqual(["да, @[user:9] !"]);
+  // What was sent doesn't come back.
+  text.reset();
+  expect(walk("undo", 1)).toEqual([""]);
+});
+
 test("two insertions in a row don't land in each other's place", () => {
   const text = createMentionedText();
   const field = type(text, () => "а б", 1);

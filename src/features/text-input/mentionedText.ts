@@ -17,13 +17,13 @@ import {
   toFieldText,
   trimWithMentions,
 } from "./mentionRanges";
+import { createTextHistory, type TextVersion } from "./textHistory";
 import { detectActiveTrigger, type MentionTrigger } from "./triggers";
 import type { MentionSources } from "./useMentionSources";
 
 export type TextField = HTMLTextAreaElement;
 
-interface MentionedTextState extends MentionedText {
-  selection: TextRange;
+interface MentionedTextState extends TextVersion {
   trigger: MentionTrigger | null;
   activeIndex: number;
   /** An input method is putting a word together. */
@@ -43,6 +43,7 @@ const EMPTY: MentionedTextState = {
   focusRequest: null,
 };
 const CLOSED = { trigger: null, activeIndex: 0 };
+const RUN_BY_GROWTH: Record<number, "typing" | "deleting"> = { 1: "typing", [-1]: "deleting" };
 
 const needsSpaceBefore = (text: string, at: number) => at > 0 && !/\s/.test(text.charAt(at - 1));
 const isClosing = (character: string) => /[\s.,!?;:)\]}]/.test(character);
@@ -56,6 +57,7 @@ export function reportRead(source: "edit" | "paste", { length: mentionCount }: r
 export function createMentionedText() {
   const store = createStore<MentionedTextState>()(() => EMPTY);
   const get = store.getState;
+  const history = createTextHistory();
 
   /** A field that doesn't show the last change yet can't tell where its caret will be. */
   const selectionIn = (field: TextField | null | undefined) =>
@@ -66,12 +68,17 @@ export function createMentionedText() {
       get().text.length,
     );
 
-  const put = (next: MentionedText & { selection: TextRange }, field?: TextField | null) =>
+  const show = (next: TextVersion, field?: TextField | null) =>
     store.setState({
       ...next,
       ...CLOSED,
       focusRequest: field ? { field, selection: next.selection } : null,
     });
+
+  function put(next: TextVersion, field?: TextField | null) {
+    history.record({ ...get(), selection: selectionIn(field) }, next);
+    show(next, field);
+  }
 
   function replace(
     range: TextRange,
@@ -96,15 +103,20 @@ export function createMentionedText() {
   }
 
   function edit(field: TextField) {
-    const { text, mentions } = get();
+    const { text, mentions, isComposing } = get();
     const { value } = field;
     const selection = clampSelection({ start: field.selectionStart, end: field.selectionEnd }, value.length);
-    follow({ text: value, selection, mentions: remapMentionsAfterEdit(text, value, mentions) });
+    const next = { text: value, selection, mentions: remapMentionsAfterEdit(text, value, mentions) };
+    const run = isComposing ? "composing" : RUN_BY_GROWTH[value.length - text.length];
+    history.record(get(), next, run);
+    follow(next);
   }
 
-  /** The caret goes to its end. */
-  const load = ({ text, mentions }: MentionedText) =>
-    put({ text, mentions, selection: { start: text.length, end: text.length } });
+  /** Another text, with no way back to the one before. The caret goes to its end. */
+  function load({ text, mentions }: MentionedText) {
+    history.clear();
+    show({ text, mentions, selection: { start: text.length, end: text.length } });
+  }
 
   return {
     store,
@@ -118,7 +130,15 @@ export function createMentionedText() {
       if (selection.start !== known.start || selection.end !== known.end) follow({ selection });
     },
 
-    startComposing: () => store.setState({ isComposing: true, ...CLOSED }),
+    stepInHistory(direction: "undo" | "redo", field: TextField) {
+      const version = history.step(direction, get());
+      if (version) show(version, field);
+    },
+
+    startComposing() {
+      history.endRun();
+      store.setState({ isComposing: true, ...CLOSED });
+    },
     endComposing(field: TextField) {
       store.setState({ isComposing: false });
       edit(field);
@@ -206,7 +226,10 @@ export function createMentionedText() {
       load(read);
     },
 
-    reset: () => store.setState(EMPTY),
+    reset() {
+      history.clear();
+      store.setState(EMPTY);
+    },
 
     /** The trimmed text as it is seen, and as it is sent. */
     serialize(isDigitalUserId: MentionSources["isDigitalUserId"]) {

@@ -10,6 +10,7 @@ import { useStableCallback } from "@/shared/lib/react/useStableCallback";
 import { type MentionedTextStore, reportRead, type TextField } from "./mentionedText";
 import { deserializeMentionText, findPlainTextMentions, toFieldText } from "./mentionRanges";
 import { listSuggestions } from "./suggestions";
+import { historyStepOf } from "./textHistory";
 import type { MentionSources } from "./useMentionSources";
 
 const MENTION_LIST_ID = "thread-composer-mentions";
@@ -52,7 +53,7 @@ export function useComposerMentions(
 
   const handleComposerKeyDown = useStableCallback((event: KeyboardEvent<TextField>) => {
     const isConsumed = isSlashOpen ? handleSlashKey(event) : isMentionOpen && handleMentionKey(event);
-    if (!isConsumed && !removesMention(event)) return false;
+    if (!isConsumed && !removesMention(event) && !stepsInHistory(event)) return false;
     event.preventDefault();
     return true;
   });
@@ -109,6 +110,12 @@ export function useComposerMentions(
 
   const removesMention = ({ key, currentTarget }: KeyboardEvent<TextField>) =>
     (key === "Backspace" || key === "Delete") && mentionedText.removeMention(key, currentTarget);
+
+  function stepsInHistory(event: KeyboardEvent<TextField>): boolean {
+    const direction = historyStepOf(event);
+    if (direction) mentionedText.stepInHistory(direction, event.currentTarget);
+    return direction !== undefined;
+  }
 
   const handleComposerPaste = useStableCallback<
     Parameters<ComposerTextValue["handleComposerPaste"]>,
