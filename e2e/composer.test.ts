@@ -33,6 +33,8 @@ test("one writes, mentions, answers and corrects with the keyboard alone", async
   await keyboard.press("Enter");
   // At once, as fast fingers do.
   await keyboard.type("!");
+  await keyboard.press("Control+b");
+  await keyboard.press("Control+z");
   expect(await field.inputValue()).toBe("Зову @Тимур Ахметов! сюда");
 
   await keyboard.press("Escape");
@@ -100,6 +102,8 @@ test("files come from the clipboard, by dropping and from the menu, each once", 
   const picked = { name: "список.csv", mimeType: "text/csv", buffer: Buffer.from("1") };
   await (await choosing).setFiles([picked]);
   await expect.poll(() => chipsOf(page).count()).toBe(3);
+  await page.getByRole("menu").waitFor({ state: "detached" });
+  await expect.poll(() => field.evaluate((element) => element === document.activeElement)).toBe(true);
 
   // Another chat has files of its own, and these wait here.
   await page.getByRole("tab", { name: "Офис на Садовой" }).click();

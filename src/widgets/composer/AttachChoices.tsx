@@ -29,20 +29,24 @@ export default function AttachChoices({
 }: AttachMenuProps & { button: RefObject<HTMLButtonElement | null> }) {
   const { t } = useI18n();
   const isMobile = useIsMobileLayout();
-  /** Who put something in goes on writing. */
+  /** Who put something in goes on writing. Not after a file on a phone, where the keyboard would come up. */
   const hasInserted = useRef(false);
   useEffect(() => {
     if (isOpen) hasInserted.current = false;
   }, [isOpen]);
   const finalFocus = () => (hasInserted.current ? field.current : button.current);
 
+  const pick: typeof onOpenPicker = (type) => {
+    hasInserted.current = !isMobile;
+    onOpenPicker(type);
+  };
   const files: Entry[] = [
     {
       icon: Image,
       label: isMobile ? t("Изображение") : t("Фото или видео"),
-      onChoose: () => onOpenPicker("media"),
+      onChoose: () => pick("media"),
     },
-    { icon: File, label: t("Файл"), onChoose: () => onOpenPicker("file") },
+    { icon: File, label: t("Файл"), onChoose: () => pick("file") },
   ];
   if (includeDocument) {
     files.push({ icon: FileText, label: t("Документ"), onChoose: () => onOpenPicker("document") });
