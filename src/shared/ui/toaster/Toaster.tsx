@@ -1,5 +1,5 @@
 import { CircleCheck, Info, LoaderCircle, OctagonX, TriangleAlert } from "lucide-react";
-import { type CSSProperties, useEffect } from "react";
+import { type CSSProperties, type TouchEvent, useEffect } from "react";
 import { Toaster as Renderer, type ToasterProps, toast } from "sonner";
 import { resolveTheme, useThemeStore } from "@/shared/lib/theme/themeStore";
 import { connectToaster } from "@/shared/lib/toast";
@@ -34,14 +34,22 @@ export default function Toaster(props: ToasterProps) {
   // The renderer, whose effects run first, listens by now.
   useEffect(() => connectToaster(toast), []);
   return (
-    <Renderer
-      theme={resolveTheme(mode)}
-      position="bottom-right"
-      className="toaster group"
-      icons={ICONS}
-      style={STYLE}
-      toastOptions={{ classNames: { toast: "cn-toast" } }}
-      {...props}
-    />
+    <div onTouchEnd={preventHover}>
+      <Renderer
+        theme={resolveTheme(mode)}
+        position="bottom-right"
+        className="toaster group"
+        icons={ICONS}
+        style={STYLE}
+        toastOptions={{ classNames: { toast: "cn-toast" } }}
+        {...props}
+      />
+    </div>
   );
+}
+
+/** After a tap the browser plays a mouse that never leaves, and under a mouse a toast stays. */
+function preventHover(event: TouchEvent): void {
+  if (event.cancelable && event.target instanceof Element && !event.target.closest("button"))
+    event.preventDefault();
 }
