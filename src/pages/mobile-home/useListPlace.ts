@@ -1,4 +1,5 @@
 import { type RefObject, useLayoutEffect, useMemo } from "react";
+import { registerResetStep } from "@/shared/lib/session/resetSteps";
 
 interface Place {
   itemId: string;
@@ -7,6 +8,7 @@ interface Place {
 
 /** Outlives the list, which goes away with each chat that is opened from it. */
 const places = new Map<string, Place>();
+registerResetStep(() => places.clear());
 
 const topOf = (scroller: HTMLElement | null, itemId: string) =>
   scroller?.querySelector(`[data-item-id="${CSS.escape(itemId)}"]`)?.getBoundingClientRect().top;
