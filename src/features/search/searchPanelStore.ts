@@ -18,7 +18,7 @@ interface SearchPanelState {
   /** The conversation on the screen. */
   searchTarget: SearchTarget | null;
   openSearch(): void;
-  openSearchIn(scope: SearchTarget): void;
+  openSearchIn(scope: SearchTarget | null): void;
   clearSearchScope(): void;
   closeSearch(): void;
   toggleSearch(): void;

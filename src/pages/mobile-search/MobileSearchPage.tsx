@@ -1,7 +1,8 @@
 import { History } from "lucide-react";
-import { useState } from "react";
+import { useLayoutEffect, useState } from "react";
 import { Navigate } from "react-router";
 import { useActiveWorkspaceId } from "@/entities/teams/store";
+import { useSearchPanelStore } from "@/features/search/searchPanelStore";
 import { useTeamSearchStore, useTypedQueryText } from "@/features/search/teamSearchStore";
 import { useHideTeamToolbar } from "@/features/workspace-panes/TeamWorkspaceProvider";
 import { useI18n } from "@/shared/lib/i18n/useI18n";
@@ -18,11 +19,20 @@ import { SearchField } from "@/widgets/search-panel/SearchField";
 import { MobileSearchResults } from "./MobileSearchResults";
 import { ResultRow, ResultSection } from "./ResultSection";
 import { useRecentQueries } from "./recentQueries";
+import { useResultsPlace } from "./useResultsPlace";
 
 /** Wide layouts search beside their pages. */
 export default function MobileSearchPage() {
   const teamId = useActiveWorkspaceId();
-  if (!useIsMobileLayout()) return <Navigate replace to={homePath()} />;
+  const isMobile = useIsMobileLayout();
+  const hasQuery = useTypedQueryText(teamId) !== "";
+  useLayoutEffect(() => {
+    const { closeSearch, openSearchIn } = useSearchPanelStore.getState();
+    // A phone that is turned on its side goes on searching; upright it has no search in one conversation.
+    if (isMobile) closeSearch();
+    else if (hasQuery) openSearchIn(null);
+  }, [isMobile, hasQuery]);
+  if (!isMobile) return <Navigate replace to={homePath()} />;
   return teamId && <SearchPage teamId={teamId} />;
 }
 
@@ -37,6 +47,7 @@ function SearchPage({ teamId }: { teamId: string }) {
     if (!next.delete(section)) next.add(section);
     setHidden(next);
   };
+  const resultsPlace = useResultsPlace(query);
   const labels = searchSectionLabels(t);
   return (
     <search aria-label={t("Поиск")} className="flex h-full flex-col bg-background">
@@ -46,6 +57,8 @@ function SearchPage({ teamId }: { teamId: string }) {
         onSubmit={(event) => {
           event.preventDefault();
           recent.remember(query);
+          // The keyboard would go on hiding half of the results.
+          event.currentTarget.querySelector("input")?.blur();
         }}
       >
         <SearchField teamId={teamId} className="h-11 text-base" />
@@ -66,7 +79,10 @@ function SearchPage({ teamId }: { teamId: string }) {
           />
         ))}
       </div>
-      <div className="min-h-0 flex-1 overflow-y-auto rounded-t-2xl bg-card px-2 pt-2 pb-[calc(84px+env(safe-area-inset-bottom))]">
+      <div
+        {...resultsPlace}
+        className="min-h-0 flex-1 overflow-y-auto rounded-t-2xl bg-card px-2 pt-2 pb-[calc(84px+env(safe-area-inset-bottom))]"
+      >
         {query ? (
           <MobileSearchResults teamId={teamId} query={query} isShown={(section) => !hidden.has(section)} />
         ) : (

@@ -67,23 +67,6 @@ export function SearchField({ teamId, onClose, className }: SearchFieldProps) {
         )}
       >
         <Search aria-hidden className="size-4 shrink-0" />
-        {scope && (
-          <span
-            title={scope.title}
-            className="flex h-6 min-w-0 max-w-[55%] shrink-0 items-center rounded-full bg-primary-soft ps-2.5 text-primary text-xs"
-          >
-            <span className="truncate">
-              {t("В чате")} {scope.title}
-            </span>
-            <FieldButton
-              label={t("Искать везде")}
-              onClick={() => {
-                clearSearchScope();
-                input.current?.focus();
-              }}
-            />
-          </span>
-        )}
         <input
           ref={input}
           type="search"
@@ -115,6 +98,25 @@ export function SearchField({ teamId, onClose, className }: SearchFieldProps) {
         </TooltipIconButton>
       )}
     </>
+  );
+}
+
+/** Names the conversation that is searched alone. It stands under the field, which has no room for both. */
+export function SearchScopeChip({ title }: { title: string }) {
+  const { t } = useI18n();
+  return (
+    <span
+      title={title}
+      className="flex h-6 min-w-0 items-center rounded-full bg-primary-soft ps-2.5 text-primary text-xs"
+    >
+      <span className="truncate">
+        {t("В чате")} {title}
+      </span>
+      <FieldButton
+        label={t("Искать везде")}
+        onClick={() => useSearchPanelStore.getState().openSearchIn(null)}
+      />
+    </span>
   );
 }
 

@@ -6,7 +6,7 @@ import { attachHorizontalWheelScroll } from "@/shared/lib/gestures/horizontalWhe
 import { useI18n } from "@/shared/lib/i18n/useI18n";
 import { WORKSPACE_CARD_CLASS } from "@/shared/ui/panes/paneStyles";
 import { Chip } from "@/shared/ui/pickers/Chip";
-import { SearchField } from "./SearchField";
+import { SearchField, SearchScopeChip } from "./SearchField";
 import { SearchIntro } from "./SearchIntro";
 import { SearchOutcome } from "./SearchOutcome";
 import {
@@ -51,7 +51,11 @@ export default function SearchPanel({ teamId }: { teamId: string }) {
       <div className="flex h-header shrink-0 items-center gap-2">
         <SearchField teamId={teamId} onClose={useSearchPanelStore.getState().closeSearch} />
       </div>
-      {!scope && (
+      {scope ? (
+        <div className="flex h-9 shrink-0">
+          <SearchScopeChip title={scope.title} />
+        </div>
+      ) : (
         // biome-ignore lint/a11y/useSemanticElements: a fieldset holds fields, this says what is listed
         <div
           ref={attachHorizontalWheelScroll}
