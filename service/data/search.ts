@@ -10,7 +10,9 @@ const fold = (text: string) => text.toLocaleLowerCase("ru").replaceAll("ё", "е
 const escapeHtml = (text: string) =>
   text.replaceAll("&", "&amp;").replaceAll("<", "&lt;").replaceAll(">", "&gt;");
 
-const AROUND = 70;
+/** Little enough before the match for it to be seen in the two lines of a narrow row. */
+const BEFORE = 28;
+const AFTER = 100;
 
 /** Finds texts that hold every word of a query, and cuts out the place where the first one stands. */
 class Query {
@@ -28,12 +30,24 @@ class Query {
   snippet(text: string): string {
     const [word = ""] = this.words;
     const at = Math.max(fold(text).indexOf(word), 0);
-    const from = Math.max(at - AROUND, 0);
-    const to = at + word.length + AROUND;
-    const found = text.slice(at, at + word.length);
-    const before = `${from > 0 ? "…" : ""}${escapeHtml(text.slice(from, at))}`;
-    const after = `${escapeHtml(text.slice(at + word.length, to))}${to < text.length ? "…" : ""}`;
-    return `${before}<em>${escapeHtml(found)}</em>${after}`;
+    // From the start of a word, where there is one.
+    const from = at <= BEFORE ? 0 : at - BEFORE + text.slice(at - BEFORE, at).indexOf(" ") + 1;
+    const to = at + word.length + AFTER;
+    let rest = text.slice(from, to);
+    let marked = from > 0 ? "…" : "";
+    for (let next = this.firstIn(rest); next; next = this.firstIn(rest)) {
+      marked += `${escapeHtml(rest.slice(0, next.at))}<em>${escapeHtml(rest.slice(next.at, next.end))}</em>`;
+      rest = rest.slice(next.end);
+    }
+    return `${marked}${escapeHtml(rest)}${to < text.length ? "…" : ""}`;
+  }
+
+  private firstIn(text: string): { at: number; end: number } | undefined {
+    const folded = fold(text);
+    return this.words
+      .map((word) => ({ at: folded.indexOf(word), end: folded.indexOf(word) + word.length }))
+      .filter(({ at }) => at >= 0)
+      .sort((a, b) => a.at - b.at)[0];
   }
 }
 
