@@ -13,6 +13,7 @@ import {
   settingsPath,
   TEAM_INVITE_ROUTE,
 } from "@/shared/lib/routes/paths";
+import { BackClosesLayers } from "@/shared/lib/routes/useCloseOnBack";
 import { AppErrorPage } from "./AppErrorPage";
 import { LegacyStreamsPathRedirect, LegacyWorkspacePathRedirect } from "./legacyRedirects";
 import { withOrderedTransitions } from "./withOrderedTransitions";
@@ -32,7 +33,12 @@ const streamPage = nearPage(() => import("@/pages/stream/StreamPage"));
 
 const routes: RouteObject[] = [
   {
-    Component: AppLayout,
+    element: (
+      <>
+        <BackClosesLayers />
+        <AppLayout />
+      </>
+    ),
     ErrorBoundary: AppErrorPage,
     children: [
       {

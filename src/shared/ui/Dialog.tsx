@@ -1,11 +1,14 @@
 import { Dialog as Kit } from "@base-ui/react/dialog";
 import { X } from "lucide-react";
 import type { ComponentProps } from "react";
+import { useClosePopupOnBack } from "@/shared/lib/routes/useCloseOnBack";
 import { Button } from "./Button";
 import type { KitProps } from "./kitProps";
 import { mergeClassNames } from "./mergeClassNames";
 
-export const Dialog = Kit.Root;
+export function Dialog(props: Kit.Root.Props) {
+  return <Kit.Root {...props} actionsRef={useClosePopupOnBack(props.open)} />;
+}
 
 interface DialogContentProps extends KitProps<ComponentProps<typeof Kit.Popup>> {
   showCloseButton?: boolean;

@@ -1,9 +1,13 @@
 import { Popover as Kit } from "@base-ui/react/popover";
 import type { ComponentProps } from "react";
+import { useIsMobileLayout } from "@/shared/lib/platform/useIsMobileLayout";
+import { useClosePopupOnBack } from "@/shared/lib/routes/useCloseOnBack";
 import { type KitProps, type Placement, splitPlacement } from "./kitProps";
 import { mergeClassNames } from "./mergeClassNames";
 
-export const Popover = Kit.Root;
+export function Popover(props: Kit.Root.Props) {
+  return <Kit.Root {...props} actionsRef={useClosePopupOnBack(useIsMobileLayout() && props.open)} />;
+}
 
 export function PopoverTrigger(props: ComponentProps<typeof Kit.Trigger>) {
   return <Kit.Trigger data-slot="popover-trigger" {...props} />;

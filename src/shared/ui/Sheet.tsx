@@ -2,10 +2,11 @@ import { Dialog } from "@base-ui/react/dialog";
 import { X } from "lucide-react";
 import type { ComponentProps } from "react";
 import { Button } from "./Button";
+import { Dialog as DialogRoot } from "./Dialog";
 import type { KitProps } from "./kitProps";
 import { mergeClassNames } from "./mergeClassNames";
 
-export const Sheet = Dialog.Root;
+export const Sheet = DialogRoot;
 
 function SheetPortal(props: ComponentProps<typeof Dialog.Portal>) {
   return <Dialog.Portal data-slot="sheet-portal" {...props} />;

@@ -1,10 +1,11 @@
 import { SendHorizontal } from "lucide-react";
-import { type PointerEvent, type ReactNode, useEffect, useRef, useState } from "react";
+import { type ReactNode, useState } from "react";
+import { useLongPress } from "@/shared/lib/gestures/useLongPress";
 import { useI18n } from "@/shared/lib/i18n/useI18n";
+import { useCloseOnBack } from "@/shared/lib/routes/useCloseOnBack";
 import { ComposerButton } from "./ComposerButton";
 
-const LONG_PRESS_MS = 380;
-const LONG_PRESS_SLOP_PX = 8;
+const LONG_PRESS = { threshold: 380, maxDriftPx: 8, vibrationMs: 10 };
 
 interface MobileSendButtonProps {
   onSend: () => void;
@@ -19,33 +20,11 @@ interface MobileSendButtonProps {
 export function MobileSendButton({ onSend, disabled, actions, isBusy = false }: MobileSendButtonProps) {
   const { t } = useI18n();
   const [isOpen, setIsOpen] = useState(false);
-  const press = useRef<{ x: number; y: number; timer: ReturnType<typeof setTimeout> }>(null);
-  const wasLong = useRef(false);
   const hasMenu = Boolean(actions);
   if (isBusy && isOpen) setIsOpen(false);
   const isShown = isOpen || isBusy;
-
-  const cancelPress = () => {
-    clearTimeout(press.current?.timer);
-    press.current = null;
-  };
-  useEffect(() => () => clearTimeout(press.current?.timer), []);
-
-  const startPress = ({ clientX: x, clientY: y, pointerType, button }: PointerEvent) => {
-    wasLong.current = false;
-    if (!hasMenu || (pointerType === "mouse" && button !== 0)) return;
-    const timer = setTimeout(() => {
-      wasLong.current = true;
-      navigator.vibrate?.(10);
-      setIsOpen(true);
-    }, LONG_PRESS_MS);
-    press.current = { x, y, timer };
-  };
-  const followPress = ({ clientX, clientY }: PointerEvent) => {
-    if (!press.current) return;
-    const { x, y } = press.current;
-    if (Math.hypot(clientX - x, clientY - y) > LONG_PRESS_SLOP_PX) cancelPress();
-  };
+  useCloseOnBack(isOpen, () => setIsOpen(false));
+  const longPress = useLongPress({ ...LONG_PRESS, onLongPress: () => setIsOpen(true) });
 
   return (
     <div className="relative">
@@ -76,21 +55,11 @@ export function MobileSendButton({ onSend, disabled, actions, isBusy = false }: 
         className="touch-manipulation select-none aria-disabled:opacity-45"
         // The field keeps the focus, or the keyboard would close after every message.
         onMouseDown={(event) => event.preventDefault()}
-        onPointerDown={startPress}
-        onPointerMove={followPress}
-        onPointerUp={cancelPress}
-        onPointerCancel={cancelPress}
-        onPointerLeave={cancelPress}
-        onTouchEnd={(event) => {
-          // Else the lifted finger clicks on the backdrop, which closes the menu.
-          if (wasLong.current && event.cancelable) event.preventDefault();
-          wasLong.current = false;
-        }}
+        {...longPress}
+        onPointerDown={(event) => hasMenu && event.button === 0 && longPress.onPointerDown(event)}
+        onPointerLeave={longPress.onPointerCancel}
         onContextMenu={(event) => hasMenu && event.preventDefault()}
-        onClick={() => {
-          if (!wasLong.current && !disabled) onSend();
-          wasLong.current = false;
-        }}
+        onClick={() => !isShown && !disabled && onSend()}
       >
         <SendHorizontal />
       </ComposerButton>

@@ -2,6 +2,7 @@ import { Dialog } from "@base-ui/react/dialog";
 import { type KeyboardEvent, type ReactNode, useRef, useState } from "react";
 import type { ThreadMessageView } from "@/features/conversation/messageView";
 import { useI18n } from "@/shared/lib/i18n/useI18n";
+import { useCloseOnBack } from "@/shared/lib/routes/useCloseOnBack";
 import { mergeClassNames } from "@/shared/ui/mergeClassNames";
 import type { MessageAction } from "./messageActions";
 import { QuickReactionBar } from "./QuickReactionBar";
@@ -46,6 +47,7 @@ export function MobileMessageActions({
     isPressed.current = false;
     onClose();
   };
+  useCloseOnBack(isOpen, close);
   return (
     <Dialog.Root open={isOpen} onOpenChange={(open) => !open && close()}>
       <Dialog.Portal>

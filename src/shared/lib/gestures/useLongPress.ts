@@ -1,16 +1,21 @@
 import { type PointerEvent, type TouchEvent, useCallback, useEffect, useRef } from "react";
 import { useStableCallback } from "../react/useStableCallback";
 
-const MAX_DRIFT_PX = 10;
-
 interface LongPressOptions {
   /** Gets the event with which the press began. */
   onLongPress(event: PointerEvent): void;
   threshold?: number;
+  maxDriftPx?: number;
+  vibrationMs?: number;
 }
 
 /** Pointer handlers for an element that answers to a long press. A moving finger scrolls and does not press. */
-export function useLongPress({ onLongPress, threshold = 500 }: LongPressOptions) {
+export function useLongPress({
+  onLongPress,
+  threshold = 500,
+  maxDriftPx = 10,
+  vibrationMs = 15,
+}: LongPressOptions) {
   const press = useRef<{ x: number; y: number; timer: ReturnType<typeof setTimeout> } | null>(null);
   const isHeld = useRef(false);
   const report = useStableCallback(onLongPress);
@@ -27,7 +32,7 @@ export function useLongPress({ onLongPress, threshold = 500 }: LongPressOptions)
       const timer = setTimeout(() => {
         press.current = null;
         isHeld.current = true;
-        navigator.vibrate?.(15);
+        navigator.vibrate?.(vibrationMs);
         report(event);
       }, threshold);
       press.current = { x: event.clientX, y: event.clientY, timer };
@@ -35,7 +40,7 @@ export function useLongPress({ onLongPress, threshold = 500 }: LongPressOptions)
     onPointerMove(event: PointerEvent) {
       if (!press.current) return;
       const { x, y } = press.current;
-      if (Math.abs(event.clientX - x) > MAX_DRIFT_PX || Math.abs(event.clientY - y) > MAX_DRIFT_PX) cancel();
+      if (Math.abs(event.clientX - x) > maxDriftPx || Math.abs(event.clientY - y) > maxDriftPx) cancel();
     },
     onPointerUp: cancel,
     onPointerCancel: cancel,

@@ -1,11 +1,14 @@
 import { AlertDialog as Kit } from "@base-ui/react/alert-dialog";
 import type { ComponentProps } from "react";
+import { useClosePopupOnBack } from "@/shared/lib/routes/useCloseOnBack";
 import { Button, type ButtonProps } from "../Button";
 import type { KitProps } from "../kitProps";
 import { mergeClassNames } from "../mergeClassNames";
 
 /** Always modal: a press beside the panel does nothing, Escape asks to close through `onOpenChange`. */
-export const AlertDialog = Kit.Root;
+export function AlertDialog(props: Kit.Root.Props) {
+  return <Kit.Root {...props} actionsRef={useClosePopupOnBack(props.open)} />;
+}
 
 function AlertDialogOverlay({ className, ...rest }: KitProps<ComponentProps<typeof Kit.Backdrop>>) {
   return (

@@ -4,6 +4,7 @@ import { type ComponentProps, type MouseEvent, useRef, useState } from "react";
 import { downloadUrlAsFile } from "@/shared/lib/download";
 import { useHotkey } from "@/shared/lib/hotkeys/useHotkey";
 import { useI18n } from "@/shared/lib/i18n/useI18n";
+import { useCloseOnBack } from "@/shared/lib/routes/useCloseOnBack";
 import { mergeClassNames } from "../mergeClassNames";
 
 export interface LightboxItem {
@@ -34,6 +35,8 @@ const FITTED_CLASS = "max-h-[95dvh] max-w-[92vw] object-contain";
 export function Lightbox({ items, index, onIndexChange, onClose, onRetry }: LightboxProps) {
   const { t } = useI18n();
   const [isOpen, setOpen] = useState(true);
+  const close = () => setOpen(false);
+  useCloseOnBack(isOpen, close);
   const screen = useRef<HTMLDivElement>(null);
   const hasSeveral = items.length > 1;
   const step = (by: -1 | 1) => {
@@ -46,7 +49,6 @@ export function Lightbox({ items, index, onIndexChange, onClose, onRetry }: Ligh
   const item = items[index];
   if (!item) return null;
   const { src, alt, downloadName, onDownload } = item;
-  const close = () => setOpen(false);
   const closeOnGround = (event: MouseEvent) => {
     if (event.target === event.currentTarget) close();
   };
