@@ -34,9 +34,9 @@ const AppsRail = lazyWithRetry(() => import("@/widgets/rail/AppsRail"));
 const TeamSidebar = lazyWithRetry(() => import("@/widgets/rail/TeamSidebar"));
 const WorkspaceSwitcherSheet = lazyWithRetry(() => import("@/widgets/rail/WorkspaceSwitcherSheet"));
 const BlockedAccountScreen = lazyWithRetry(() => import("@/features/block-user/BlockedAccountScreen"));
-const InstallPrompt = lazyWithRetry(() => import("@/widgets/status-banners/InstallPrompt"));
 
 const FarewellDialogs = lazyAfterStart(() => import("@/features/chat-lifecycle/FarewellDialogs"));
+const InstallPrompt = lazyAfterStart(() => import("@/widgets/status-banners/InstallPrompt"));
 const StickerHost = lazyAfterStart(() => import("@/features/stickers/StickerHost"));
 
 /** Around every page: who is signed in, the way between the places, and what runs in the background. */
@@ -123,11 +123,7 @@ export function AppLayout() {
             </div>
           )}
         </div>
-        {isMobile && pathname === "/login" && (
-          <Suspense>
-            <InstallPrompt />
-          </Suspense>
-        )}
+        {isMobile && pathname === "/login" && <InstallPrompt />}
         <AfterStart>
           <UnreadBadge teamId={teamId} />
           <FarewellDialogs />

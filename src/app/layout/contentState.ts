@@ -4,6 +4,7 @@ import { isAuthExpiredError } from "@/shared/lib/session/errors";
 interface StartFacts {
   isOnAuthPage: boolean;
   sessionCheckPending: boolean;
+  isSessionEnding: boolean;
   authInitComplete: boolean;
   /** It is known who is signed in, and which workspaces he has. */
   isLoaded: boolean;
@@ -18,6 +19,7 @@ export type ContentState = "page" | "checking" | "connecting" | "notConnected" |
 export function contentState(facts: StartFacts): ContentState {
   const { isOnAuthPage, sessionCheckPending, authInitComplete, isLoaded, isLoading, teamToken } = facts;
   if (isOnAuthPage) return sessionCheckPending ? "checking" : "page";
+  if (facts.isSessionEnding) return "checking";
   if (teamToken && !teamToken.isThere) {
     const { isFetching, error } = teamToken;
     const hasFailed = error && !isFetching && !isAbortError(error) && !isAuthExpiredError(error);

@@ -17,6 +17,7 @@ test.each([
 const start = {
   isOnAuthPage: false,
   sessionCheckPending: false,
+  isSessionEnding: false,
   authInitComplete: true,
   isLoaded: true,
   isLoading: false,
@@ -28,6 +29,8 @@ test.each([
   ["page", {}],
   ["page", { isOnAuthPage: true, isLoaded: false, teamToken: null }],
   ["checking", { isOnAuthPage: true, sessionCheckPending: true }],
+  ["checking", { isSessionEnding: true }],
+  ["checking", { isSessionEnding: true, isLoaded: false, teamToken: null }],
   ["notConnected", { teamToken: noToken }],
   ["connecting", { teamToken: { ...noToken, isFetching: true } }],
   ["connecting", { teamToken: { ...noToken, error: new AuthExpiredError() } }],

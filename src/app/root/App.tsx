@@ -4,7 +4,7 @@ import { RouterProvider } from "react-router/dom";
 import { router } from "@/app/router/router";
 import { followOtherTabs } from "@/app/session/followOtherTabs";
 import { resetAppState, resetExpiredSession } from "@/app/session/resetAppState";
-import { useSessionTransition } from "@/features/accounts/sessionTransition";
+import { setSessionEnding, useSessionTransition } from "@/features/accounts/sessionTransition";
 import { clearJurisdictionChoice } from "@/shared/config/jurisdictionStorage";
 import { installAuthDebugConsole } from "@/shared/lib/diagnostics/authJournal";
 import { useI18n } from "@/shared/lib/i18n/useI18n";
@@ -55,6 +55,7 @@ export function App() {
     // A window that another one opened leaves the clean-up to it.
     if (window.opener) return;
     setAuthExpiredListener(async (isWanted) => {
+      setSessionEnding(true);
       await (isWanted ? resetAppState() : resetExpiredSession());
       clearJurisdictionChoice();
     });

@@ -45,7 +45,7 @@ const routes: RouteObject[] = [
         ErrorBoundary: AppErrorPage,
         HydrateFallback: StartPlaceholder,
         children: [
-          { path: "/login", lazy: page(() => import("@/pages/login/LoginEntryPage")) },
+          { path: "/login", lazy: nearPage(() => import("@/pages/login/LoginEntryPage")) },
           {
             lazy: nearPage(() => import("./TeamWorkspaceRoute")),
             children: [

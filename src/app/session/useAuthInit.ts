@@ -2,6 +2,7 @@ import { useEffect, useEffectEvent, useState } from "react";
 import { useLocation, useNavigate } from "react-router";
 import { useTeamsStore } from "@/entities/teams/store";
 import { useViewerStore } from "@/entities/users/viewerStore";
+import { setSessionEnding, useIsSessionEnding } from "@/features/accounts/sessionTransition";
 import { nextPathAfterSignIn } from "@/features/sign-in/nextPath";
 import { pageHost } from "@/shared/config/contours";
 import { readJurisdictionChoice } from "@/shared/config/jurisdictionStorage";
@@ -26,6 +27,8 @@ interface AuthInit {
   authInitComplete: boolean;
   /** The sign-in page waits for a session that was found. */
   sessionCheckPending: boolean;
+  /** The sign-in page is about to come. */
+  isSessionEnding: boolean;
 }
 
 /** Leads who is not signed in to the sign-in page, and who is signed in away from it. */
@@ -37,6 +40,11 @@ export function useAuthInit(teamTokenError: Error | null): AuthInit {
   const [sessionCheckPending, setSessionCheckPending] = useState(
     () => isOnAuthPage && readAccessToken() !== null,
   );
+
+  const isSessionEnding = useIsSessionEnding();
+  useEffect(() => {
+    if (isOnAuthPage && isSessionEnding) setSessionEnding(false);
+  }, [isOnAuthPage, isSessionEnding]);
 
   useEffect(startAccessRefreshScheduler, []);
   useStartRetries(!isOnAuthPage);
@@ -104,7 +112,7 @@ export function useAuthInit(teamTokenError: Error | null): AuthInit {
     return () => check.abort();
   }, [isOnAuthPage]);
 
-  return { isOnAuthPage, authInitComplete, sessionCheckPending };
+  return { isOnAuthPage, authInitComplete, sessionCheckPending, isSessionEnding };
 }
 
 /** Tokens of an unknown region are of no use, and no server may see them. True when they were given up. */

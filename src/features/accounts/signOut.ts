@@ -16,6 +16,7 @@ import { broadcastSignOut } from "@/shared/lib/session/tokenSync";
 import { clearAccessToken, readAccessToken } from "@/shared/lib/storage/accessToken";
 import { switchToNextAccount } from "./accountSwitch";
 import { forgetActiveSavedAccount } from "./savedAccounts";
+import { setSessionEnding } from "./sessionTransition";
 import { runSignOutStepsInTime } from "./signOutSteps";
 
 /** Signs out here whatever the service says, and goes on to another saved account or to the sign-in page. */
@@ -32,6 +33,7 @@ export function useLogout(): () => Promise<void> {
 
 /** "leaving": the page is being replaced already. */
 export async function signOut(): Promise<"signed-out" | "leaving"> {
+  setSessionEnding(true);
   await runSignOutStepsInTime();
   if (!(await endServiceSession())) return "leaving";
   if (await switchToNextAccount().catch(() => false)) return "leaving";

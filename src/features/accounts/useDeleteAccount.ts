@@ -6,6 +6,7 @@ import { translate } from "@/shared/lib/i18n/translate";
 import { handleAuthExpired } from "@/shared/lib/session/authExpired";
 import { isAuthExpiredError } from "@/shared/lib/session/errors";
 import { appToast } from "@/shared/lib/toast";
+import { setSessionEnding } from "./sessionTransition";
 import { clearLocalSession, deleteAccount } from "./signOut";
 import { runSignOutStepsInTime } from "./signOutSteps";
 
@@ -21,6 +22,7 @@ export function useDeleteAccount() {
     setIsDeleting(true);
     const outcome = await tryToDelete();
     if (outcome === "deleted") {
+      setSessionEnding(true);
       await runSignOutStepsInTime();
       await clearLocalSession();
       appToast.success(translate("Аккаунт удалён"));

@@ -1,9 +1,9 @@
 import { LazyMotion, MotionConfig } from "motion/react";
 import type { ReactNode } from "react";
-import { importWithRetry } from "@/shared/lib/react/lazyWithRetry";
+import { loadAfterStart } from "@/shared/lib/react/afterStart";
 
-const loadFeatures = () =>
-  importWithRetry(() => import("./animationFeatures")).then((module) => module.default);
+const features = loadAfterStart(() => import("./animationFeatures"));
+const loadFeatures = () => features.load().then((module) => module.default);
 
 /** Around screens with animated elements (`m.div`), so that only these load what animates them. */
 export function AnimationScope({ children }: { children: ReactNode }) {
