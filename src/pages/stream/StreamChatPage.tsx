@@ -65,40 +65,39 @@ export function StreamChatPage({ teamId, streamId, threadId, access }: StreamCha
     </CapturingErrorBoundary>
   );
 
-  if (isMobile) {
-    return (
-      <>
-        {/* Hidden, it keeps its place for the way back. */}
-        <Activity mode={threadId ? "hidden" : "visible"}>
-          <div className="flex h-full flex-col">
-            <MobileStreamHeader teamId={teamId} streamId={streamId} onBack={leaveStream} />
-            <div className="flex min-h-0 flex-1 flex-col rounded-t-2xl bg-card">{list}</div>
-          </div>
-        </Activity>
-        {pane}
-      </>
-    );
-  }
   // Where there is no room for both, the open chat has it all.
   const besideChat = threadId && (isThreadMaximized ? "hidden" : "@max-2xl:hidden");
   return (
     <div className="@container flex h-full flex-col">
-      <div className={besideChat || undefined}>
-        <StreamPanelHeader teamId={teamId} streamId={streamId} onClose={leaveStream} />
-      </div>
+      {!isMobile && (
+        <div className={besideChat || undefined}>
+          <StreamPanelHeader teamId={teamId} streamId={streamId} onClose={leaveStream} />
+        </div>
+      )}
       <div className="flex min-h-0 flex-1">
-        <section
-          aria-label={t("Чаты команды")}
-          className={mergeClassNames(
-            "w-[calc(var(--workspace-column-width)+12px)] shrink-0 pt-2 pr-3 pb-3",
-            besideChat || "@max-2xl:w-full",
-          )}
-        >
-          <div className={mergeClassNames(BOARD_PANEL_CLASS, "h-full")}>{list}</div>
-        </section>
+        {isMobile ? (
+          // Hidden, it keeps its place for the way back.
+          <Activity mode={threadId ? "hidden" : "visible"}>
+            <div className="flex w-full shrink-0 flex-col">
+              <MobileStreamHeader teamId={teamId} streamId={streamId} onBack={leaveStream} />
+              <div className="flex min-h-0 flex-1 flex-col rounded-t-2xl bg-card">{list}</div>
+            </div>
+          </Activity>
+        ) : (
+          <section
+            aria-label={t("Чаты команды")}
+            className={mergeClassNames(
+              "w-[calc(var(--workspace-column-width)+12px)] shrink-0 pt-2 pr-3 pb-3",
+              besideChat || "@max-2xl:w-full",
+            )}
+          >
+            <div className={mergeClassNames(BOARD_PANEL_CLASS, "h-full")}>{list}</div>
+          </section>
+        )}
+        {/* In the same place at every width: a phone that is turned keeps the chat as it is. */}
         <div className="flex min-w-0 flex-1">
           {pane}
-          {!pane && Boolean(chats.data?.threads.length) && (
+          {!pane && !isMobile && Boolean(chats.data?.threads.length) && (
             <EmptyState
               icon={MessagesSquare}
               title={t("Выберите чат")}

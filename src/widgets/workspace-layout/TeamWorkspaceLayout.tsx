@@ -36,18 +36,22 @@ export function TeamWorkspaceLayout() {
   // biome-ignore lint/correctness/useExhaustiveDependencies: runs for each page
   useEffect(() => resetPanes(), [pathname]);
 
-  if (isMobile) return <PageSurface />;
-  const hasFolders = teamId !== null && getApiTarget().kind === "fixed";
+  const hasFolders = !isMobile && teamId !== null && getApiTarget().kind === "fixed";
   return (
-    <div className={mergeClassNames("h-full", !isColumnHidden && workspaceGridClass())}>
-      <h1 className="sr-only">{t("Чаты")}</h1>
-      <Activity mode={isColumnHidden ? "hidden" : "visible"}>
-        <SidebarSearch teamId={teamId}>
-          <WorkspaceColumn top={teamId && <SidebarTop teamId={teamId} hasFolders={hasFolders} />}>
-            <WorkspaceSidebar chromeless isDraggable={hasFolders} />
-          </WorkspaceColumn>
-        </SidebarSearch>
-      </Activity>
+    <div className={mergeClassNames("h-full", !isMobile && !isColumnHidden && workspaceGridClass())}>
+      {!isMobile && (
+        <>
+          <h1 className="sr-only">{t("Чаты")}</h1>
+          <Activity mode={isColumnHidden ? "hidden" : "visible"}>
+            <SidebarSearch teamId={teamId}>
+              <WorkspaceColumn top={teamId && <SidebarTop teamId={teamId} hasFolders={hasFolders} />}>
+                <WorkspaceSidebar chromeless isDraggable={hasFolders} />
+              </WorkspaceColumn>
+            </SidebarSearch>
+          </Activity>
+        </>
+      )}
+      {/* In the same place at every width: a phone that is turned keeps its page as it is. */}
       <PageSurface />
       {hasFolders && (
         <AfterStart>
