@@ -1,5 +1,5 @@
 import { Search } from "lucide-react";
-import { Activity, type ReactNode, useEffect, useRef } from "react";
+import { Activity, type ReactNode, useEffect, useLayoutEffect, useRef } from "react";
 import { useSearchPanelStore } from "@/features/search/searchPanelStore";
 import { useI18n } from "@/shared/lib/i18n/useI18n";
 import { loadAfterStart, useLaterPart } from "@/shared/lib/react/afterStart";
@@ -15,13 +15,18 @@ export function SidebarSearch({ teamId, children }: { teamId: string | null; chi
   const panel = useLaterPart(searchPanel, isOpen);
   const SearchPanel = isOpen && panel?.default;
 
-  const wasOpen = useRef(false);
+  const opener = useRef<Element | null>(null);
+  // Before the field takes the focus.
+  useLayoutEffect(() => {
+    if (isOpen) opener.current = document.activeElement;
+  }, [isOpen]);
   useEffect(() => {
-    // Whoever closes the search by the keyboard goes on from where it is opened.
-    if (wasOpen.current && !isOpen && document.activeElement === document.body) {
-      document.getElementById(BUTTON_ID)?.focus();
+    if (isOpen || !opener.current) return;
+    // Whoever closes the search goes on from where it was opened, or else from its button.
+    for (const next of [opener.current, document.getElementById(BUTTON_ID)]) {
+      if (document.activeElement === document.body && next instanceof HTMLElement) next.focus();
     }
-    wasOpen.current = isOpen;
+    opener.current = null;
   }, [isOpen]);
 
   return (
