@@ -113,6 +113,8 @@ test("files come from the clipboard, by dropping and from the menu, each once", 
   await page.getByRole("button", { name: "Отправить сообщение" }).click();
   await messagesOf(page).filter({ hasText: "план.txt · список.csv" }).waitFor();
   expect(await chipsOf(page).count()).toBe(0);
+  await page.keyboard.type("дальше");
+  expect(await field.inputValue()).toBe("дальше");
   await page.close();
 });
 

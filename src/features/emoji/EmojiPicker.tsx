@@ -47,7 +47,8 @@ export function EmojiPicker({ onSelect, className, autoFocusSearch = false }: Em
   const data = useEmojiData();
   const [query, setQuery] = useState("");
   const [tone, setTone] = useState(readEmojiSkinTone);
-  const [recents, setRecents] = useState(readRecentEmoji);
+  // As they were at the opening: a pick must not move another emoji under the pointer.
+  const [recents] = useState(readRecentEmoji);
   const body = useRef<HTMLDivElement>(null);
 
   const records = data.state === "ready" ? data.records : undefined;
@@ -64,7 +65,7 @@ export function EmojiPicker({ onSelect, className, autoFocusSearch = false }: Em
     [records, tone],
   );
   const pick = useStableCallback((emoji: string) => {
-    setRecents(recordRecentEmoji(emoji));
+    recordRecentEmoji(emoji);
     onSelect(emoji);
   });
 

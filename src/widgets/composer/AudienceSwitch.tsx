@@ -22,6 +22,7 @@ export function AudienceSwitch({ teamName, isAll, onToggle }: AudienceSwitchProp
       aria-label={`${title}: ${label}`}
       data-testid="composer-audience-switch"
       data-audience={isAll ? "all" : "stream"}
+      onMouseDown={(event) => event.preventDefault()}
       onClick={onToggle}
       className={mergeClassNames(
         "flex h-6 max-w-full items-center gap-1.5 rounded-full px-2.5 font-medium text-xs outline-none transition-colors duration-hover focus-visible:focus-ring max-md:h-9",

@@ -42,7 +42,7 @@ export function Composer({ headerBanner, toolbarExtras }: ComposerProps) {
   const isEditing = editingMessageId !== null;
   const typing = useComposerTyping();
   const field = useRef<HTMLTextAreaElement>(null);
-  useComposerFocus(field, `${thread.teamId}:${thread.id}`, editingMessageId ?? replyToId);
+  useComposerFocus(field, `${thread.teamId}:${thread.id}`, editingMessageId ?? replyToId, attached.length);
 
   const isStreamChat = !isChatThread(thread) && thread.resource !== "bridge_dialog";
   const audience = useMessageAudience(thread.teamId, thread.streamId, isStreamChat, useOptionalThreadData());
@@ -53,6 +53,12 @@ export function Composer({ headerBanner, toolbarExtras }: ComposerProps) {
     typing.notifySent();
     actions.handleSend();
   });
+
+  const cancel = () => {
+    if (isEditing) actions.cancelEditMessage();
+    else actions.setReplyToId(null);
+    if (!isMobile) field.current?.focus();
+  };
 
   const largeFileNote = t("Будет доступен 24 часа после загрузки");
   const mayUploadLarge = Boolean(thread.teamId) && supportsLargeUploads();
@@ -65,9 +71,9 @@ export function Composer({ headerBanner, toolbarExtras }: ComposerProps) {
   return (
     <div data-testid="composer" className="shrink-0 md:mb-3 md:px-[max(0px,calc((100%-960px)/2-20px))]">
       {isEditing ? (
-        <ComposerBanner icon={Pencil} title={t("Редактирование")} onCancel={actions.cancelEditMessage} />
+        <ComposerBanner icon={Pencil} title={t("Редактирование")} onCancel={cancel} />
       ) : (
-        replyToId && <ReplyPreview replyToId={replyToId} onCancel={() => actions.setReplyToId(null)} />
+        replyToId && <ReplyPreview replyToId={replyToId} onCancel={cancel} />
       )}
       {audience.teamName && !isEditing && (
         <ComposerAudience

@@ -44,6 +44,13 @@ export function ComposerField({ field, placeholder, typing, onSend }: ComposerFi
     style.height = `${field.current.scrollHeight + offsetHeight - clientHeight}px`;
   }, [field, composerText]);
 
+  // A field that scrolls follows its caret only for a key, not for a text from code.
+  const { start: caret } = composer.mentionSelection;
+  // biome-ignore lint/correctness/useExhaustiveDependencies: a caret that only moves is followed by the browser.
+  useLayoutEffect(() => {
+    if (field.current && caret === composerText.length) field.current.scrollTop = field.current.scrollHeight;
+  }, [field, composerText]);
+
   /** The first that has a use for the key ends its way. */
   function handleKey(event: FieldKeyEvent): boolean {
     return (

@@ -51,6 +51,7 @@ export function ComposerRow({
 
   const sendAside = useSendAside(typing.notifySent);
   const [isRecording, setIsRecording] = useState(false);
+  const [isSendMenuOpen, setIsSendMenuOpen] = useState(false);
   const [canRecord] = useState(canRecordVoice);
   const recordButton = sendAside && canRecord && (
     <AfterStart>
@@ -62,8 +63,8 @@ export function ComposerRow({
           return sendAside("", [{ id: `recording-${name}`, type: "file", name, file }]);
         }}
         onRecordingChange={setIsRecording}
-        // On a phone the keyboard would come up.
-        onEnd={() => !isMobile && field.current?.focus()}
+        // On a phone the focus would bring the keyboard up.
+        onEnd={() => (isMobile ? setIsSendMenuOpen(false) : field.current?.focus())}
       />
     </AfterStart>
   );
@@ -107,10 +108,19 @@ export function ComposerRow({
                 </>
               )
             }
-            isBusy={isRecording}
+            // The recording is in the menu, and would end with it.
+            isOpen={isSendMenuOpen || isRecording}
+            onOpenChange={setIsSendMenuOpen}
           />
         ) : canSend && !isRecording ? (
-          <SendButton onSend={onSend} isEmphasized={isBroadcast} />
+          <SendButton
+            onSend={() => {
+              onSend();
+              // The button is gone with the text.
+              field.current?.focus();
+            }}
+            isEmphasized={isBroadcast}
+          />
         ) : (
           // The field keeps its width when the button changes.
           <span className="w-9 shrink-0">{recordButton}</span>

@@ -1,4 +1,4 @@
-import { type RefObject, useState } from "react";
+import { type RefObject, useEffect, useState } from "react";
 import type { StickerRecord } from "@/entities/messages/sticker";
 import type { ComposerValue } from "@/features/conversation/composerValue";
 import { EmojiPicker } from "@/features/emoji/EmojiPicker";
@@ -34,8 +34,9 @@ export default function EmojiPopover({
 
   /** Who has chosen goes on writing behind the last emoji. */
   const focusField = () => {
-    // The catalogue was opened from here.
-    if (document.activeElement?.closest('[data-slot="dialog-content"]')) return false;
+    // They write already, or the catalogue was opened from here.
+    const active = document.activeElement;
+    if (active === field.current || active?.closest('[data-slot="dialog-content"]')) return false;
     const { start, end } = composer.mentionSelection;
     field.current?.setSelectionRange(start, end);
     return field.current;
@@ -45,10 +46,26 @@ export default function EmojiPopover({
     recordRecentSticker(sticker);
     close();
   };
-  // Without the field the focus stays here, for the next emoji.
-  const picker = (
-    <EmojiPicker autoFocusSearch={!isMobile} onSelect={(emoji) => composer.insertEmojiAtCursor(emoji)} />
-  );
+  const insertEmoji = (emoji: string) => {
+    // Who picks with the keys keeps the place among the emoji; on a phone the keyboard would come up.
+    const staysHere = isMobile || document.activeElement?.matches("button:focus-visible");
+    composer.insertEmojiAtCursor(emoji, staysHere ? null : field.current);
+  };
+  const picker = <EmojiPicker autoFocusSearch={!isMobile} onSelect={insertEmoji} />;
+
+  // Who writes on is done with it.
+  useEffect(() => {
+    const element = isOpen ? field.current : null;
+    const press = (event: KeyboardEvent) => {
+      onOpenChange(false);
+      if (event.key !== "Escape") return;
+      // Not the reply or the chat as well.
+      event.preventDefault();
+      event.stopPropagation();
+    };
+    element?.addEventListener("keydown", press);
+    return () => element?.removeEventListener("keydown", press);
+  }, [isOpen, field, onOpenChange]);
 
   return (
     <Popover
@@ -56,7 +73,8 @@ export default function EmojiPopover({
       onOpenChange={(open, { reason, event, cancel }) => {
         // The button closes it itself, and would open it again.
         const isOnButton = event.target instanceof Node && button.current?.contains(event.target);
-        if (reason === "outside-press" && isOnButton) cancel();
+        const isBackInField = reason === "focus-out" && document.activeElement === field.current;
+        if ((reason === "outside-press" && isOnButton) || isBackInField) cancel();
         else onOpenChange(open);
       }}
     >

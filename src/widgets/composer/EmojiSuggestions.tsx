@@ -130,7 +130,7 @@ export default function EmojiSuggestions({ shortcode, composer, field }: EmojiSu
             </span>
             <span className="min-w-0 flex-1 truncate">{label}</span>
             {shortcodes[0] && (
-              <span className="truncate text-muted-foreground text-xs">:{shortcodes[0]}:</span>
+              <span className="max-w-1/3 truncate text-muted-foreground text-xs">:{shortcodes[0]}:</span>
             )}
           </>
         )}

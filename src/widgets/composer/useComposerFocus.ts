@@ -24,6 +24,8 @@ export function useComposerFocus(
   conversation: string,
   /** The message that is answered or edited. */
   messageId: string | null,
+  /** Who has dropped a file or taken one out goes on writing. */
+  fileCount: number,
 ): void {
   const isMobile = useIsMobileLayout();
 
@@ -41,5 +43,5 @@ export function useComposerFocus(
       }
     });
     return () => cancelAnimationFrame(frame);
-  }, [conversation, isMobile, field]);
+  }, [conversation, fileCount, isMobile, field]);
 }
