@@ -63,7 +63,7 @@ export function applyFormatAction({
     case "italic":
     case "strike":
     case "inlineCode":
-      return wrapSelection(text, selection, WRAPPERS[action], WRAPPERS[action]);
+      return wrapSelection(text, withoutEdgeSpaces(text, selection), WRAPPERS[action], WRAPPERS[action]);
     case "codeBlock":
       return wrapSelection(text, selection, `${FENCE}\n`, `\n${FENCE}`);
     case "link":
@@ -97,6 +97,14 @@ export function continueListOnEnter(text: string, { start, end }: TextRange): Fo
       : marker;
   const inserted = `\n${indent}${next}`;
   return replaceRange(text, { start, end }, inserted, start + inserted.length);
+}
+
+/** A double click may take the space behind the word too, and a marker behind a space marks nothing. */
+function withoutEdgeSpaces(text: string, selection: TextRange): TextRange {
+  const selected = text.slice(selection.start, selection.end);
+  const { length } = selected.trim();
+  const start = selection.end - selected.trimStart().length;
+  return length > 0 ? { start, end: start + length } : selection;
 }
 
 function wrapSelection(text: string, selection: TextRange, open: string, close: string): FormatResult {

@@ -23,6 +23,7 @@ function mark({ text, selection: { start, end } }: ReturnType<typeof parse>): st
 
 test.each<[FormatAction, string, string]>([
   ["bold", "a |b| c", "a **|b|** c"],
+  ["bold", "a| b |c", "a **|b|** c"],
   ["italic", "сло|во", "сло*|*во"],
   ["codeBlock", "|", "```\n|\n```"],
   ["link", "|слово|", "[слово](|https://|)"],

@@ -184,6 +184,16 @@ test("a correction that failed keeps its text, also for later", async () => {
   expect(field().value).toBe("Правка");
 });
 
+test("a message that was left as it is doesn't count as edited", async () => {
+  const onEditMessage = vi.fn();
+  await show("1", { onEditMessage });
+  await press("ArrowUp");
+  expect(composer.editingMessageId).toBe("mine");
+  await press("Enter");
+  expect(composer.editingMessageId).toBeNull();
+  expect(onEditMessage).not.toHaveBeenCalled();
+});
+
 test("the channels are named once the message has reached them", async () => {
   const success = vi.spyOn(appToast, "success").mockReturnValue();
   const recipients = [{ channelId: 3, channelThreadId: "8", label: "Новости / Март" }];

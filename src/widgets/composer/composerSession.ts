@@ -165,7 +165,11 @@ export function createComposerSession(
 
   async function saveEdit(messageId: string) {
     const { visibleText, wireText } = serialize();
-    if (!hasVisibleText(visibleText) || savedEdit === wireText) return;
+    if (savedEdit === wireText) return;
+    // Saved, it would be marked as edited.
+    const known = surroundings().messages.find(({ id }) => id === messageId);
+    if (known?.text === wireText) return endEdit(messageId);
+    if (!hasVisibleText(visibleText)) return;
     savedEdit = wireText;
     try {
       await surroundings().resolvedCallbacks.onEditMessage?.(messageId, wireText);
