@@ -64,4 +64,13 @@ test("on a phone what was found is still there on the way back", async () => {
   await page.getByText("Ничего не найдено").waitFor();
   await page.getByRole("button", { name: "Очистить" }).tap();
   await page.getByRole("button", { name: "кот съел" }).waitFor();
+
+  // Turned on its side the phone has the wide layout, and the search goes on there.
+  await field.fill("кот съел");
+  await page.setViewportSize({ width: PHONE.height, height: PHONE.width });
+  await page.getByRole("option", { name: /кот съел занавеску/ }).tap();
+  const composer = await page.getByRole("textbox", { name: "Текст сообщения" }).elementHandle();
+  await page.setViewportSize(PHONE);
+  await page.getByRole("button", { name: "Назад" }).waitFor();
+  expect(await composer?.isVisible()).toBe(true);
 });

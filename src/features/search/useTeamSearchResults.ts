@@ -1,4 +1,5 @@
-import { keepPreviousData } from "@tanstack/react-query";
+import { keepPreviousData, useQueryClient } from "@tanstack/react-query";
+import { useEffect } from "react";
 import { useTypedQuery } from "@/shared/lib/query/useTypedQuery";
 import { useDebouncedValue } from "@/shared/lib/react/useDebouncedValue";
 import { SEARCH_PAGE_SIZE, searchTeam, searchWholeTeam } from "./api";
@@ -50,7 +51,15 @@ export function useTeamSearchResults(teamId: string | null) {
     enabled: teamId !== null && query !== "",
     ...SEARCH_OPTIONS,
   });
-  return { answer, query, scope, textLength: text.length };
+  // No event keeps an answer true: who asks again must find what was written since, and not what was deleted.
+  const client = useQueryClient();
+  // biome-ignore lint/correctness/useExhaustiveDependencies: whenever an answer leaves the screen
+  useEffect(
+    () => () => void client.invalidateQueries({ queryKey: ["search", teamId], refetchType: "none" }),
+    [client, teamId, query, scope],
+  );
+  const isTyping = text.length >= MIN_LENGTH && text !== query;
+  return { answer, query, scope, isTyping, textLength: text.length };
 }
 
 const NOBODY: PersonHit[] = [];

@@ -29,9 +29,11 @@ export function MobileSearchResults({ teamId, query, isShown }: MobileSearchResu
   const openItem = useOpenSidebarItem(teamId);
   const { openChat } = useUserCardActions();
   const local = useLocalMatches(teamId, query);
-  const { answer, query: askedQuery } = useTeamSearchResults(teamId);
+  const { answer, query: askedQuery, isTyping } = useTeamSearchResults(teamId);
+  // What was found for the query before may stand in for a moment, but not until the network is back.
+  const isAnswered = askedQuery !== "" && !(answer.isPaused && answer.isPlaceholderData);
   const found = (section: SearchSection, ...types: SearchType[]): SearchHit[] =>
-    isShown(section) && askedQuery
+    isShown(section) && isAnswered
       ? types.flatMap((type) => answer.data?.pages[type]?.hits ?? []).filter(({ path }) => path !== null)
       : [];
 
@@ -46,7 +48,7 @@ export function MobileSearchResults({ teamId, query, isShown }: MobileSearchResu
 
   const lists = [people, streams, chats, otherChats, threads, messages];
   if (lists.every((list) => list.length === 0)) {
-    if (answer.isFetching) return <ResultsSkeleton />;
+    if (answer.isFetching || isTyping) return <ResultsSkeleton />;
     const isIncomplete = answer.data?.isPartial || answer.isError || answer.isPaused;
     return (
       <p role="status" className="px-4 py-12 text-center text-muted-foreground text-sm">

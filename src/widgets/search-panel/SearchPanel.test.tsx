@@ -124,3 +124,14 @@ test.each([
     ).join(""),
   ).toBe(shown);
 });
+
+test("who asks again finds what was written since", async () => {
+  answer = () => ({ data: {} });
+  const { type, see } = await openPanel();
+  await type("план");
+  await see("Ничего не нашлось");
+  await type("");
+  answer = () => ({ data: { chats: { items: [{ id: 5, name: "План работ" }], total: 1 } } });
+  await type("план");
+  await see("План работ");
+});
