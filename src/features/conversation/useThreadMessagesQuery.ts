@@ -18,6 +18,7 @@ import { useThreadMessageMutations } from "@/features/send-message/useThreadMess
 import { pickThreadAdapter } from "@/features/thread-messages/adapter";
 import { subscribeRealtimeBroadcast } from "@/features/thread-messages/realtimeBroadcast";
 import { useActionCardJanitor } from "@/features/thread-messages/useActionCardJanitor";
+import { QUIETLY } from "@/features/thread-messages/useConvergenceRuns";
 import { useMarkMessagesRead } from "@/features/thread-messages/useMarkMessagesRead";
 import { useReactionBatcher } from "@/features/thread-messages/useReactionBatcher";
 import { useReconcileTicker } from "@/features/thread-messages/useReconcileTicker";
@@ -229,5 +230,3 @@ export interface ThreadMessagesResult
 }
 
 const DISABLED_KEY = threadMessagesCache.keys.list({ teamId: asTeamId("no-team"), threadId: toThreadId(0) });
-/** What goes wrong is tried again soon, and older pages stay. */
-const QUIETLY = { escalateOnFailure: false, softTooFarBehind: true };

@@ -38,6 +38,7 @@ let client: QueryClient;
 let root: Root;
 let pages: ThreadPages;
 let runConvergence: RunConvergence;
+let joinCount: number;
 let deliver: ThreadSubscriptionOptions["onMessage"];
 const fetchDifference = vi.fn<NonNullable<ThreadAdapter["fetchDifference"]>>();
 
@@ -51,12 +52,13 @@ const adapter: ThreadAdapter = {
   fetchDifference,
   useSubscribe(options) {
     deliver = options.onMessage;
-    return { pushEvent: vi.fn(), isTopicReady: true, joinCount: 1 };
+    return { pushEvent: vi.fn(), isTopicReady: joinCount > 0, joinCount };
   },
 };
 
 beforeEach(() => {
   stored = range(1, 3);
+  joinCount = 0;
   fetchDifference.mockReset().mockImplementation(async (_scope, after) => ({
     messages: stored.filter(({ sequence }) => (sequence ?? 0) > after),
     headSequence: stored.at(-1)?.sequence ?? 0,
@@ -191,6 +193,14 @@ test("a missing message is fetched as soon as the next one comes", async () => {
   hearNew(7);
   await until(() => expect(shown()).toEqual(names(1, 7)));
   expect(fetchDifference).toHaveBeenCalledTimes(1);
+});
+
+test("what is written between the first page and the join of the topic is not missed", async () => {
+  await open();
+  stored = range(1, 4);
+  joinCount = 1;
+  show();
+  await until(() => expect(shown()).toEqual(names(1, 4)));
 });
 
 test("a thread that was left long ago opens without a hole in its middle", async () => {

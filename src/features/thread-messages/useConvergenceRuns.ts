@@ -7,6 +7,7 @@ import { observeSingleFlight, runSingleFlight, unobserveSingleFlight } from "@/s
 import { threadRealtimeBreadcrumb } from "@/shared/lib/diagnostics/threadBreadcrumbs";
 import { useStableCallback } from "@/shared/lib/react/useStableCallback";
 import { converge, rereadNewest } from "./converge";
+import { historyWindowOf } from "./historyWindow";
 import type { SequenceTracker } from "./sequence";
 import type { ThreadPageHooks } from "./useThreadConvergence";
 
@@ -19,6 +20,9 @@ export interface ConvergenceOptions {
   softTooFarBehind?: boolean;
   skipIf?: () => boolean;
 }
+
+/** What goes wrong is tried again soon, and older pages stay. */
+export const QUIETLY: ConvergenceOptions = { escalateOnFailure: false, softTooFarBehind: true };
 
 export type RunConvergence = (threadId: Id, reason: string, options?: ConvergenceOptions) => Promise<void>;
 
@@ -108,8 +112,19 @@ export function useConvergenceRuns({ adapter, buildScope, scope, tracker, pages 
       lostEventsAt.current = Date.now();
       return runConvergence(threadId, GAP_REASON);
     };
-    return { runConvergence, recoverLostEvents };
-  }, [adapter, buildScope, tracker, run]);
+    /** What was written after the messages were read and before their topic was joined comes with neither. */
+    const catchUpWithJoin = async (place: ThreadScope) => {
+      const { cache } = adapter;
+      const isFarBack = () =>
+        historyWindowOf(cache.keys.list(place), cache.getThreadMessagesData(client, place)).to !== Infinity;
+      const catchUp = () => runConvergence(place.threadId, "first.join", { ...QUIETLY, skipIf: isFarBack });
+      const [earlier] = running.current;
+      await catchUp();
+      // That only joined a run which may have asked too early.
+      if (earlier && !earlier.signal.aborted) await catchUp();
+    };
+    return { runConvergence, recoverLostEvents, catchUpWithJoin };
+  }, [client, adapter, buildScope, tracker, run]);
 }
 
 const flightKeyOf = ({ cache }: ThreadAdapter, scope: ThreadScope) => JSON.stringify(cache.keys.list(scope));

@@ -69,7 +69,7 @@ export function useThreadConvergence(
     threadId && adapter.topics.body(threadId, isWireId(streamId) ? String(streamId) : null);
   const [tracker] = useState(createSequenceTracker);
 
-  const { runConvergence, recoverLostEvents } = useConvergenceRuns({
+  const { runConvergence, recoverLostEvents, catchUpWithJoin } = useConvergenceRuns({
     adapter,
     buildScope,
     scope,
@@ -128,6 +128,14 @@ export function useThreadConvergence(
   useEffect(() => {
     if (deliveryGapCount > 0) recover();
   }, [deliveryGapCount]);
+
+  const joinedTopic = joinCount > 0 ? messageTopic : null;
+  const catchUp = useEffectEvent(() => {
+    if (scope) void catchUpWithJoin(scope).catch(() => {});
+  });
+  useEffect(() => {
+    if (joinedTopic) catchUp();
+  }, [joinedTopic]);
 
   useRejoinResync({
     joinCount,
