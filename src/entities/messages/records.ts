@@ -162,6 +162,7 @@ const KNOWN_MESSAGE_TYPES: ReadonlySet<string> = new Set([
   SYSTEM_NOTIFICATION_MESSAGE_TYPE,
   ...THREAD_STREAM_EVENT_TYPES,
   "thread_created",
+  "thread_converted_from_chat",
   "status_changed",
   "assigned",
   "deadline_changed",

@@ -79,7 +79,7 @@ export function MuteUntilMenu(props: Omit<MuteUntilPopoverProps, "children">) {
     <MuteUntilPopover {...props}>
       <button
         type="button"
-        className={mergeClassNames(ROW_CLASS, isMuted && "bg-primary-soft [&_svg]:text-primary")}
+        className={mergeClassNames(ROW_CLASS, "gap-2.5", isMuted && "bg-primary-soft [&_svg]:text-primary")}
       >
         <BellOff aria-hidden />
         <span className="flex-1">

@@ -126,7 +126,7 @@ export function NewThreadForm({
             {t("Статус")}
           </span>
           <Select value={status.id} onValueChange={setStatusId} disabled={isCreating}>
-            <SelectTrigger aria-labelledby={statusLabelId} className="w-full">
+            <SelectTrigger aria-labelledby={statusLabelId} className="w-full max-md:text-base">
               <SelectValue>
                 <StatusName {...status} />
               </SelectValue>

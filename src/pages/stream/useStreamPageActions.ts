@@ -34,7 +34,13 @@ export function useStreamPageActions({ teamId, streamId, openThreadId, access, l
     if (wireIdsEqual(id, openThreadId)) findThreadComposer()?.focus();
     else void navigate(streamChatPath(teamId, streamId, id));
   });
-  const closeThread = useStableCallback(() => void navigate(streamPath(teamId, streamId)));
+  const closeThread = useStableCallback(() => {
+    // The chat takes the focus away with it: whoever uses the keyboard goes on from its row.
+    const rows = document.querySelectorAll<HTMLElement>("li[data-thread-id]");
+    const row = [...rows].find(({ dataset }) => wireIdsEqual(dataset.threadId, openThreadId));
+    row?.querySelector("button")?.focus({ preventScroll: true });
+    void navigate(streamPath(teamId, streamId));
+  });
 
   const deleteThread = useStableCallback((id: string) => {
     const isOpen = wireIdsEqual(id, openThreadId);

@@ -43,6 +43,7 @@ export const KanbanCard = memo(function KanbanCard({
   const { t } = useI18n();
   const { title, tags, responsible, users, deadline, unreadCount, isMentioned } = thread;
   const { visible, hidden } = splitVisibleTags(tags);
+  const clampedTitle = <span className="line-clamp-2">{title}</span>;
   const pinLabel = isPinned ? t("Открепить") : t("Закрепить");
   return (
     // biome-ignore lint/a11y/useKeyWithClickEvents: the keyboard has the button of the title
@@ -57,18 +58,18 @@ export const KanbanCard = memo(function KanbanCard({
       )}
     >
       <div className="flex items-start gap-1.5">
-        <h3 title={title} className="line-clamp-2 min-w-0 flex-1 break-words font-medium text-sm">
+        <h3 title={title} className="min-w-0 flex-1 break-words font-medium text-sm">
           {onOpen ? (
             <button
               type="button"
               ref={handleRef}
               aria-describedby={handleHintId}
-              className="cursor-[inherit] text-start outline-none after:pointer-events-none after:absolute after:inset-0 after:rounded-xl focus-visible:after:focus-ring"
+              className="block max-w-full cursor-[inherit] text-start outline-none after:pointer-events-none after:absolute after:inset-0 after:rounded-xl focus-visible:after:focus-ring"
             >
-              {title}
+              {clampedTitle}
             </button>
           ) : (
-            title
+            clampedTitle
           )}
         </h3>
         {onTogglePin && (

@@ -1,6 +1,6 @@
 import { useDraggable, useDroppable } from "@dnd-kit/core";
 import { defaultRangeExtractor, useVirtualizer } from "@tanstack/react-virtual";
-import { memo, useRef } from "react";
+import { memo, useEffect, useEffectEvent, useRef } from "react";
 import { useThreadPin } from "@/features/conversation/useThreadPin";
 import { useI18n } from "@/shared/lib/i18n/useI18n";
 import { useStableList } from "@/shared/lib/react/useStableList";
@@ -30,6 +30,12 @@ export interface KanbanCardActions {
   onDelete?(threadId: string): void;
 }
 
+/** Where the last drop has put a card. */
+export interface Landing {
+  threadId: string;
+  columnId: string;
+}
+
 interface KanbanColumnProps extends KanbanCardActions {
   teamId: string;
   streamId: string;
@@ -37,12 +43,20 @@ interface KanbanColumnProps extends KanbanCardActions {
   openThreadId: string | null;
   /** It was dragged last and stays on the page out of view too, so that it can have the focus. */
   draggedId: string | null;
+  landing: Landing | null;
   /** One list holds the cards of all columns. */
   pagination: ThreadsPagination;
 }
 
 /** The chats of one status, however many: only the cards in view exist. */
-export function KanbanColumn({ column, openThreadId, draggedId, pagination, ...card }: KanbanColumnProps) {
+export function KanbanColumn({
+  column,
+  openThreadId,
+  draggedId,
+  landing,
+  pagination,
+  ...card
+}: KanbanColumnProps) {
   const { t } = useI18n();
   const { id, name, color, count, isDone } = column;
   const cards = useStableList(column.cards, (thread) => thread.id);
@@ -65,6 +79,16 @@ export function KanbanColumn({ column, openThreadId, draggedId, pagination, ...c
   const isComplete = !pagination.hasMore || cards.length >= count;
   const cardsLeft = cards.length - 1 - (list.calculateRange()?.endIndex ?? -1);
   useLoadMoreNearEnd(cardsLeft, { ...pagination, hasMore: !isComplete });
+
+  // A dropped card takes its place by the column's order, which may be far out of sight.
+  const landedHere = landing?.columnId === id ? landing : null;
+  const showLanded = useEffectEvent((threadId: string) => {
+    const index = cards.findIndex((thread) => thread.id === threadId);
+    if (index >= 0 && isComplete) list.scrollToIndex(index, { align: "auto" });
+  });
+  useEffect(() => {
+    if (landedHere) showLanded(landedHere.threadId);
+  }, [landedHere]);
 
   return (
     <section

@@ -54,7 +54,10 @@ export function StatusRail({ chips, activeStatusId, onSelect }: StatusRailProps)
           isCountLoading={count === null}
           dotColor={color}
           isActive={id === activeStatusId}
-          onSelect={() => onSelect(id)}
+          onClick={({ currentTarget }) => {
+            currentTarget.scrollIntoView({ block: "nearest", inline: "center", behavior: "smooth" });
+            onSelect(id);
+          }}
           // The row is the target, also above and below the pill.
           className="before:absolute before:-inset-x-0.5 before:-inset-y-2"
         />

@@ -8,6 +8,14 @@ const VIEWS = [
   { view: "kanban", label: "Канбан", icon: SquareKanban },
 ] as const satisfies { view: StreamPageView; label: string; icon: unknown }[];
 
+/** Each page has a switch of its own: the one that comes takes over the focus of the one that was pressed. */
+let isFocusHandedOver = false;
+function takeOverFocus(button: HTMLButtonElement | null): void {
+  if (!button || !isFocusHandedOver) return;
+  isFocusHandedOver = false;
+  button.focus();
+}
+
 /** Which of a stream's pages is shown. The names show where there is room. */
 export function StreamViewSwitch({ teamId, streamId }: { teamId: string; streamId: string }) {
   const { t } = useI18n();
@@ -24,11 +32,15 @@ export function StreamViewSwitch({ teamId, streamId }: { teamId: string; streamI
         return (
           <button
             key={view}
+            ref={isShown ? takeOverFocus : undefined}
             type="button"
             title={t(label)}
             aria-label={t(label)}
             aria-pressed={isShown}
-            onClick={() => setView(view)}
+            onClick={() => {
+              isFocusHandedOver = !isShown;
+              setView(view);
+            }}
             className={mergeClassNames(
               "flex h-8 min-w-9 items-center justify-center gap-1.5 rounded-full font-medium text-muted-foreground text-ui outline-none transition-colors duration-hover hover:text-foreground focus-visible:focus-ring @4xl:px-3",
               isShown && "bg-card text-foreground shadow-xs dark:bg-accent-strong",

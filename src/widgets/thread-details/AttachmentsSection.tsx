@@ -43,7 +43,13 @@ export function AttachmentsSection() {
         count={tabs.reduce((sum, { count }) => sum + count, 0)}
       />
       <AttachmentTypeTabs variant="segmented" items={tabs} value={shown.value} onChange={setChosen} />
-      <div ref={setBody} className="-mx-1.5 mt-2 max-h-[50dvh] overflow-y-auto px-1.5">
+      <div
+        // Each kind begins at its top.
+        key={shown.value}
+        ref={setBody}
+        tabIndex={-1}
+        className="-mx-1.5 mt-2 max-h-[50dvh] overflow-y-auto px-1.5 outline-none"
+      >
         {shown.count > 0 ? (
           <SharedItems kind={shown.value} scrollRoot={body} />
         ) : (
@@ -106,11 +112,18 @@ function useTabs() {
   return tabs.filter(({ isAllowed }) => isAllowed);
 }
 
-function SharedItems({ kind, scrollRoot }: { kind: Kind; scrollRoot: Element | null }) {
+function SharedItems({ kind, scrollRoot }: { kind: Kind; scrollRoot: HTMLElement | null }) {
   const { thread, permissions, ...shared } = useThreadInfo();
   const { onOpenDocument } = useThreadCallbacks();
   const { removeTag, removeLink } = useTagAndLinkRemoval(permissions.canEditTags, permissions.canEditLinks);
   const place = { teamId: thread.teamId, threadId: thread.id };
+  /** The button that removes a thing goes with it. */
+  const keepingFocus = (remove?: (name: string) => void) =>
+    remove &&
+    ((name: string) => {
+      scrollRoot?.focus({ preventScroll: true });
+      remove(name);
+    });
   switch (kind) {
     case "documents":
       return <SharedDocumentsList documents={shared.documentAttachments} onOpenDocument={onOpenDocument} />;
@@ -125,8 +138,8 @@ function SharedItems({ kind, scrollRoot }: { kind: Kind; scrollRoot: Element | n
         </GoToMessageMenu>
       ));
     case "links":
-      return <SharedLinksList links={shared.linkAttachments} onRemove={removeLink} />;
+      return <SharedLinksList links={shared.linkAttachments} onRemove={keepingFocus(removeLink)} />;
     case "tags":
-      return <SharedTagsList tags={shared.tags} onRemove={removeTag} />;
+      return <SharedTagsList tags={shared.tags} onRemove={keepingFocus(removeTag)} />;
   }
 }

@@ -34,6 +34,8 @@ export function ChatTitle({ canEdit, subtitle }: { canEdit: boolean; subtitle: s
     return () => clearTimeout(timer);
   }, [undo]);
 
+  const isUndoOffered = undo !== null && !isPending;
+
   const startEditing = () => {
     end.current = null;
     setUndo(null);
@@ -95,13 +97,13 @@ export function ChatTitle({ canEdit, subtitle }: { canEdit: boolean; subtitle: s
           {name}
         </h2>
       )}
-      <p>{subtitle}</p>
+      {/* One line under the name tells all in turn, so that the list below stays where it is. */}
+      {text === null && !error && !isUndoOffered && <p className="mt-1">{subtitle}</p>}
       <div role="status">
         {error ? (
           <p className="mt-1 text-destructive">{t("Не сохранилось: {{error}}", { error })}</p>
         ) : (
-          undo &&
-          !isPending && (
+          isUndoOffered && (
             <p className="mt-1">
               {t("Сохранено")} ·{" "}
               <Button
@@ -109,6 +111,7 @@ export function ChatTitle({ canEdit, subtitle }: { canEdit: boolean; subtitle: s
                 size="sm"
                 className="h-auto px-0 text-xs"
                 onClick={() => {
+                  end.current = "commit";
                   save(undo.title);
                   setUndo(null);
                 }}

@@ -1,10 +1,11 @@
 import { X } from "lucide-react";
-import { memo, type ReactNode } from "react";
+import { memo, type ReactNode, useState } from "react";
 import { isPersonalChat } from "@/entities/threads/kinds";
 import { ChatMembersPanel } from "@/features/chat-members/ChatMembersPanel";
 import { useThreadInfo, useThreadState } from "@/features/conversation/threadContexts";
 import { ThreadNotificationsBell } from "@/features/conversation-actions/ThreadNotificationsBell";
 import { useI18n } from "@/shared/lib/i18n/useI18n";
+import { mergeClassNames } from "@/shared/ui/mergeClassNames";
 import { TooltipIconButton } from "@/shared/ui/TooltipIconButton";
 import { AttachmentsSection } from "./AttachmentsSection";
 import { ChatPhotoHeader } from "./ChatPhotoHeader";
@@ -24,25 +25,36 @@ function DetailsList({ menu, onClose }: DetailsListProps) {
   const { t } = useI18n();
   const { thread, modals } = useThreadInfo();
   const { localParticipants } = useThreadState();
+  const [isScrolled, setScrolled] = useState(false);
   // What stands in the dialog must not be changed behind it.
   if (Object.values(modals).some(Boolean)) return null;
   const isJustTwo = isPersonalChat(thread) && localParticipants.length <= 2;
 
   return (
-    <div className="h-full scroll-py-14 overflow-y-auto overscroll-contain [&>section]:border-t [&>section]:px-4 [&>section]:py-3.5 [&>section:first-of-type]:border-t-0">
+    <div
+      onScroll={({ currentTarget }) => setScrolled(currentTarget.scrollTop > 0)}
+      className="h-full scroll-py-14 overflow-y-auto overscroll-contain [&>section]:border-t [&>section]:px-4 [&>section]:py-3.5 [&>section:first-of-type]:border-t-0"
+    >
       {menu && (
-        <div className="pointer-events-none sticky top-0 z-sticky -mb-13 flex justify-end gap-1 p-2 *:pointer-events-auto">
-          <ThreadNotificationsBell triggerClassName={DETAILS_BUTTON_CLASS} />
-          {menu}
-          {onClose && (
-            <TooltipIconButton
-              tooltip={t("Закрыть детали")}
-              className={DETAILS_BUTTON_CLASS}
-              onClick={onClose}
-            >
-              <X aria-hidden />
-            </TooltipIconButton>
-          )}
+        <div className="pointer-events-none sticky top-0 z-sticky -mb-13 flex justify-end p-2">
+          <div
+            className={mergeClassNames(
+              "pointer-events-auto flex gap-1 rounded-full transition duration-hover",
+              isScrolled && "bg-card shadow-popover",
+            )}
+          >
+            <ThreadNotificationsBell triggerClassName={DETAILS_BUTTON_CLASS} />
+            {menu}
+            {onClose && (
+              <TooltipIconButton
+                tooltip={t("Закрыть детали")}
+                className={DETAILS_BUTTON_CLASS}
+                onClick={onClose}
+              >
+                <X aria-hidden />
+              </TooltipIconButton>
+            )}
+          </div>
         </div>
       )}
       <ChatPhotoHeader key={`chat-${thread.id}`} />

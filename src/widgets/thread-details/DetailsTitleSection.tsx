@@ -24,10 +24,11 @@ export function DetailsTitleSection() {
     setDraft(null);
   };
   return (
-    <section aria-label={t("Название")}>
+    <section tabIndex={-1} aria-label={t("Название")} className="outline-none">
       <PanelSectionHeader icon={Type} title={t("Название")} />
       <Textarea
         rows={1}
+        maxLength={255}
         value={draft ?? name}
         aria-label={t("Название чата")}
         aria-invalid={error ? true : undefined}
@@ -36,7 +37,8 @@ export function DetailsTitleSection() {
         onKeyDown={(event) => {
           if (event.key !== "Enter" || event.nativeEvent.isComposing) return;
           event.preventDefault();
-          event.currentTarget.blur();
+          // Leaving the field saves it; the focus stays in the details.
+          event.currentTarget.closest("section")?.focus();
         }}
         onBlur={commit}
       />

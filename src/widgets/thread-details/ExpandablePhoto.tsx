@@ -41,7 +41,7 @@ export function ExpandablePhoto({
         aria-label={isExpanded ? collapseLabel : expandLabel}
         aria-expanded={isExpanded}
         onClick={onToggle}
-        className="size-full overflow-hidden rounded-[inherit] outline-none focus-visible:focus-ring"
+        className="block size-full overflow-hidden rounded-[inherit] outline-none focus-visible:focus-ring"
       >
         <img src={src} alt="" draggable={false} className="size-full object-cover" />
       </button>
@@ -74,7 +74,7 @@ export function PhotoFrame({ isExpanded = false, children }: { isExpanded?: bool
     <div
       className={mergeClassNames(
         "relative aspect-square transition-[width,border-radius,margin] duration-420 ease-[cubic-bezier(.2,.8,.2,1)] motion-reduce:transition-none",
-        isExpanded ? "mt-8 w-full rounded-2xl" : "w-28 rounded-[56px]",
+        isExpanded ? "w-full rounded-2xl md:mt-8" : "w-28 rounded-[56px]",
       )}
     >
       {children}

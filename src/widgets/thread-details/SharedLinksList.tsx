@@ -18,7 +18,7 @@ export function SharedLinksList({ links, onRemove }: SharedLinksListProps) {
   return links.map(({ id, name, fromMessageId }) => {
     const url = name && isHttpUrl(name) ? name : undefined;
     return (
-      <div key={`${id}:${name}`} className="group/link relative">
+      <div key={`${id}:${name}`} className={`group/link relative ${onRemove && url ? "max-md:pe-6" : ""}`}>
         <GoToMessageMenu fromMessageId={fromMessageId}>
           <AttachmentRow
             variant="card"

@@ -71,7 +71,8 @@ function useMenuEntries(): MenuEntry[] {
   const sidebarOpen = useThreadSurfaceStore((surface) => surface.sidebarOpen);
   const detailsPinned = useThreadSurfaceStore((surface) => surface.detailsPinned);
   const { id: threadId, teamId, streamId, name } = thread;
-  const pin = useThreadPin({ teamId, threadId, streamId, threadTitle: name });
+  // The service refuses a guest the stream's pinned chats.
+  const pin = useThreadPin({ teamId, threadId, streamId: isGuest ? null : streamId, threadTitle: name });
   const canPin = !isGuest && teamId && isWireId(threadId) && isWireId(streamId) && String(streamId) !== "0";
   const { showCopyLink, showDelete, isDeleteEnabled } = threadMenuVisibility(callbacks);
 

@@ -67,7 +67,7 @@ export const MultiSelect = memo(function MultiSelect({
         <div
           ref={field}
           className={mergeClassNames(
-            "relative flex min-h-9 w-full items-center gap-2 rounded-lg border border-input bg-card py-1 ps-2.5 pe-8 text-sm shadow-xs",
+            "relative flex min-h-control w-full items-center gap-2 rounded-lg border border-input bg-card py-0.5 ps-2.5 pe-8 text-base shadow-xs md:text-sm",
             disabled && "opacity-45",
           )}
         >
