@@ -63,7 +63,7 @@ export function MessageText({
       {wasTrimmed && (
         <button
           type="button"
-          className="self-start rounded-xs font-medium text-primary text-ui outline-none hover:underline focus-visible:focus-ring"
+          className="me-24 self-start rounded-xs font-medium text-primary text-ui outline-none hover:underline focus-visible:focus-ring"
           onClick={(event) => {
             event.stopPropagation();
             setIsExpanded(true);
