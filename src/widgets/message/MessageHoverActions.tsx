@@ -8,7 +8,7 @@ interface MessageHoverActionsProps {
   /** Before that only the keyboard's stop is there: rows scroll by in great numbers. */
   isNear: boolean;
   onReply?: () => void;
-  onOpenMenu: (button: HTMLElement) => void;
+  onOpenMenu: (button: HTMLElement, isByKeyboard: boolean) => void;
   isMenuOpen: boolean;
   /** Phones have the long press; there only the keyboard and screen readers come here. */
   showsOnHover: boolean;
@@ -34,41 +34,45 @@ export function MessageHoverActions({
 }: MessageHoverActionsProps) {
   const { t } = useI18n();
   return (
-    <div
-      className={mergeClassNames(
-        "absolute z-sticky opacity-0 transition-opacity delay-75 duration-hover",
-        "pointer-events-none focus-within:pointer-events-auto focus-within:opacity-100",
-        showsOnHover && "group-hover/message:pointer-events-auto group-hover/message:opacity-100",
-        // The pointer must not lose the message on its way.
-        isOwn ? "top-0 right-full pr-1.5" : isLow ? "-top-6 right-2" : "-top-4 right-2",
-        isMenuOpen && "opacity-100",
-      )}
-    >
-      <div className="flex rounded-full border border-border bg-popover p-0.5 shadow-popover">
-        {isNear && onReply && (
+    <div className="@container absolute inset-x-0 top-0 z-sticky">
+      <div
+        className={mergeClassNames(
+          "absolute opacity-0 transition-opacity delay-75 duration-hover",
+          "pointer-events-none focus-within:pointer-events-auto focus-within:opacity-100",
+          showsOnHover && "group-hover/message:pointer-events-auto group-hover/message:opacity-100",
+          // The pointer must not lose the message on its way.
+          isOwn ? "top-0 right-full pr-1.5" : isLow ? "-top-6 right-2" : "-top-4 right-2",
+          // Of a narrow bubble they would cover the author's name.
+          !isOwn && "@max-[220px]:top-0 @max-[220px]:right-auto @max-[220px]:left-full @max-[220px]:pl-1.5",
+          isMenuOpen && "opacity-100",
+        )}
+      >
+        <div className="flex rounded-full border border-border bg-popover p-0.5 shadow-popover">
+          {isNear && onReply && (
+            <button
+              type="button"
+              // Also in the menu: the keyboard stops once at each message.
+              tabIndex={-1}
+              aria-label={t("Ответить")}
+              className={BUTTON_CLASS}
+              onMouseDown={(event) => event.preventDefault()}
+              onClick={onReply}
+            >
+              <Reply aria-hidden className="size-[18px]" />
+            </button>
+          )}
           <button
             type="button"
-            // Also in the menu: the keyboard stops once at each message.
-            tabIndex={-1}
-            aria-label={t("Ответить")}
+            aria-label={t("Ещё действия")}
+            {...messageStopProps(messageId)}
+            aria-haspopup="menu"
+            aria-expanded={isMenuOpen}
             className={BUTTON_CLASS}
-            onMouseDown={(event) => event.preventDefault()}
-            onClick={onReply}
+            onClick={({ currentTarget, detail }) => onOpenMenu(currentTarget, detail === 0)}
           >
-            <Reply aria-hidden className="size-[18px]" />
+            {isNear && <Ellipsis aria-hidden className="size-[18px]" />}
           </button>
-        )}
-        <button
-          type="button"
-          aria-label={t("Ещё действия")}
-          {...messageStopProps(messageId)}
-          aria-haspopup="menu"
-          aria-expanded={isMenuOpen}
-          className={BUTTON_CLASS}
-          onClick={({ currentTarget }) => onOpenMenu(currentTarget)}
-        >
-          {isNear && <Ellipsis aria-hidden className="size-[18px]" />}
-        </button>
+        </div>
       </div>
     </div>
   );

@@ -21,6 +21,8 @@ interface MessageMenuProps {
   viewerId: string | null;
   /** Where it opens: at a button, or at the pointer. */
   anchor: Menu.Positioner.Props["anchor"];
+  /** Where the keyboard goes on from. */
+  returnsTo?: HTMLElement;
   isOpen: boolean;
   onClose: () => void;
   onSelectReaction?: (emoji: string) => void;
@@ -34,6 +36,7 @@ export function MessageMenu({
   actions,
   viewerId,
   anchor,
+  returnsTo,
   isOpen,
   onClose,
   onSelectReaction,
@@ -46,10 +49,8 @@ export function MessageMenu({
       <DropdownMenuContent
         anchor={anchor}
         aria-label={t("Действия с сообщением")}
-        // A right click takes the focus from the composer, where one goes on writing.
-        finalFocus={() =>
-          !isFocusElsewhere() && (anchor instanceof HTMLElement ? anchor : findThreadComposer())
-        }
+        // A click takes the focus from the composer, where one goes on writing.
+        finalFocus={() => !isFocusElsewhere() && (returnsTo ?? findThreadComposer())}
         className="flex flex-col items-start gap-1.5 overflow-visible border-0 bg-transparent p-0 shadow-none"
       >
         {onSelectReaction && (

@@ -16,7 +16,7 @@ import { SeenByList, SeenBySummary } from "./SeenBy";
 
 /** What one message has open; never two at once. */
 export type MessagePopup =
-  | { kind: "menu"; anchor: Menu.Positioner.Props["anchor"]; selectedText?: string }
+  | { kind: "menu"; anchor: Menu.Positioner.Props["anchor"]; selectedText?: string; returnsTo?: HTMLElement }
   | { kind: "sheet"; bubble: Element }
   | { kind: "seenBy" }
   | { kind: "person"; person: Person; trigger: { current: HTMLElement | null } }
@@ -56,7 +56,13 @@ export default function MessagePopups({
   switch (popup.kind) {
     case "menu":
       return (
-        <MessageMenu {...common} anchor={popup.anchor} showsSeenBy={showsSeenBy} onChooseWitness={openCard} />
+        <MessageMenu
+          {...common}
+          anchor={popup.anchor}
+          returnsTo={popup.returnsTo}
+          showsSeenBy={showsSeenBy}
+          onChooseWitness={openCard}
+        />
       );
     case "person": {
       const { person, trigger } = popup;

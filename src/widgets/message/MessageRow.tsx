@@ -149,7 +149,11 @@ export const MessageRow = memo(function MessageRow(row: MessageRowProps) {
               messageId={id}
               isNear={isNear}
               onReply={isMobile ? undefined : reply}
-              onOpenMenu={(button) => (isMobile ? openSheet() : open({ kind: "menu", anchor: button }))}
+              onOpenMenu={(button, isByKeyboard) =>
+                isMobile
+                  ? openSheet()
+                  : open({ kind: "menu", anchor: button, returnsTo: isByKeyboard ? button : undefined })
+              }
               showsOnHover={!isMobile}
               isOwn={isOwn}
               isLow={!isFirstInGroup}

@@ -104,6 +104,8 @@ function usePictureUrl(
     staleTime: ({ state }) =>
       state.data ? Math.max(0, state.data.expiresAt - URL_MARGIN_MS - state.dataUpdatedAt) : 0,
     retry: false,
+    // Else the row would make room for the picture and give it up again each time it scrolls by.
+    retryOnMount: false,
   });
   return { url: data?.url, isLoading };
 }

@@ -3,6 +3,7 @@ import type { ReactNode } from "react";
 import { useParams } from "react-router";
 import { useThreadMeta, useThreadState } from "@/features/conversation/threadContexts";
 import { PublishForEveryoneProvider } from "@/features/message-actions/PublishForEveryoneProvider";
+import { goOnWritingAfterClick } from "@/shared/lib/hotkeys/goOnWriting";
 import { useI18n } from "@/shared/lib/i18n/useI18n";
 import { lazyAfterStart } from "@/shared/lib/react/afterStart";
 import { EmptyState } from "@/shared/ui/EmptyState";
@@ -32,7 +33,9 @@ export function ThreadMessages({ emptyState }: { emptyState?: ReactNode }) {
     <ExpandBoundaryContext value={boundary}>
       <PublishForEveryoneProvider teamId={thread.teamId} threadId={thread.id} routeStreamId={streamId}>
         <div className="relative flex min-h-0 flex-1 flex-col">
-          <TimelineEngineSwitch scrollEngine={scrollEngine} />
+          <div className="contents" inert={pinnedPanelOpen} onClickCapture={goOnWritingAfterClick}>
+            <TimelineEngineSwitch scrollEngine={scrollEngine} />
+          </div>
           {isEmpty && (
             <div className="pointer-events-none absolute inset-0 flex flex-col items-center justify-center">
               {note}

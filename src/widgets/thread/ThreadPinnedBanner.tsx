@@ -27,6 +27,7 @@ export function ThreadPinnedBanner() {
       mentionLookup={teamRosterMentionLookup}
       onTapBanner={(messageId) => {
         useMessageJumpStore.getState().requestJump(String(thread.id), messageId);
+        setPinnedPanelOpen(false);
         setActiveIndex((index + 1) % pins.length);
       }}
       onOpenList={() => setPinnedPanelOpen(true)}

@@ -33,6 +33,7 @@ import {
 } from "./timelineItems";
 import { useArrivals } from "./useArrivals";
 import { useDateChip } from "./useDateChip";
+import { useEnterInView } from "./useEnterInView";
 import { useMarkReadTracker } from "./useMarkReadTracker";
 import { useMessageHashHighlight, useQuotedMessageJump } from "./useMessageJump";
 import { useOpenAtUnreadAnchor } from "./useOpenAtUnreadAnchor";
@@ -45,8 +46,10 @@ import { useViewPlace } from "./useViewPlace";
 const READY_FALLBACK_MS = 25_000;
 
 const NO_MESSAGES: never[] = [];
+const NO_NEWS: ReadonlySet<string> = new Set();
 const keyOf = (item: TimelineItem) => item.key;
 const isDate = (item: TimelineItem) => item.type === "date";
+const hasSeparator = (item: TimelineItem) => !isMessageLikeItem(item) || item.dayHeaderTs !== undefined;
 
 /** The messages of the conversation around it, in our own list. One for each conversation: key it by the thread. */
 export function DefaultTimelineView() {
@@ -63,9 +66,11 @@ export function DefaultTimelineView() {
   const shared = useThreadViewModel(openPreview);
   const viewerId = shared.currentUserId;
   const list = useRef<VirtualListHandle>(null);
+  const view = useEnterInView();
   const isPageVisible = useDocumentVisible();
   const [isAtBottom, setAtBottom] = useState(true);
-  const [newCount, setNewCount] = useState(0);
+  /** The keys of the messages that have come since the reader left the end. */
+  const [news, setNews] = useState(NO_NEWS);
 
   const messages = useMemo(
     () => filterHiddenTimelineMessages(sortedMessages, hiddenRelationIds, relations),
@@ -165,21 +170,26 @@ export function DefaultTimelineView() {
   });
   const jumpToMessage = useStableCallback((messageId: string) => {
     noteMove();
-    jump(messageId);
+    return jump(messageId);
   });
-  useMessageHashHighlight(jumpToMessage, isReady);
+  const isOnTheWay = useMessageHashHighlight(jumpToMessage, isReady, highlightedMessageId);
   const jumpRequest = useMessageJumpStore(({ request }) => request);
   useEffect(() => {
     if (!jumpRequest || !wireIdsEqual(jumpRequest.threadId, threadId)) return;
-    jumpToMessage(jumpRequest.messageId);
+    void jumpToMessage(jumpRequest.messageId);
     useMessageJumpStore.getState().clear();
   }, [jumpRequest, threadId, jumpToMessage]);
 
   const hadNewer = useRef(false);
-  const arrived = useArrivals(messages, (count) => {
+  const arrived = useArrivals(messages, (keys) => {
     // A newer page that was loaded is no news.
-    if (!isAtBottom && !hadNewer.current) setNewCount((now) => now + count);
+    if (!isAtBottom && !hadNewer.current) setNews((now) => new Set([...now, ...keys]));
   });
+  // Some may have been deleted again.
+  const newCount = useMemo(
+    () => (news.size === 0 ? 0 : messages.filter((message) => news.has(messageKey(message))).length),
+    [messages, news],
+  );
   useLayoutEffect(() => {
     hadNewer.current = hasNewer;
   });
@@ -233,7 +243,7 @@ export function DefaultTimelineView() {
     markMessagesRead: meta.markMessagesRead,
     unreadReactions: jumps.unreadReactions,
     isTopicReady: meta.isTopicReady,
-    enabled: isReady,
+    enabled: isReady && !isOnTheWay,
     threadId,
     streamId: thread.streamId ?? null,
   });
@@ -241,12 +251,14 @@ export function DefaultTimelineView() {
   const chip = useDateChip();
   const onVisibleRangeChange = (start: number, end: number) => {
     reportVisible(isReturning ? null : end);
-    if (isMovedByReader() && end < items.length - 1)
+    // It would lie on their words.
+    if (items.slice(start, start + 2).some(hasSeparator)) chip.hide();
+    else if (isMovedByReader() && end < items.length - 1)
       chip.showDay(itemTimestamp(items[start]) ?? itemTimestamp(items[start + 1]));
   };
   const onAtBottomChange = (value: boolean) => {
     setAtBottom(value);
-    if (value) setNewCount(0);
+    if (value) setNews(NO_NEWS);
   };
 
   const getContentVersion = useStableCallback((item: TimelineItem) =>
@@ -299,6 +311,7 @@ export function DefaultTimelineView() {
       ) : (
         // biome-ignore lint/a11y/noStaticElementInteractions: it only hears of what is done to the list
         <div
+          ref={view}
           className="min-h-0 flex-1"
           onWheel={noteMove}
           onTouchMove={noteMove}

@@ -49,4 +49,7 @@ test("unread messages that call the viewer are found by each of his ids", () => 
   const messages = texts.map((text, index) => toThreadMessageView(sampleMessage({ id: `m${index}`, text })));
   expect(findUnreadMentionIds(messages, "m1", [VIEWER, "77"])).toEqual(["m1", "m2", "m3"]);
   expect(findUnreadMentionIds(messages, undefined, [VIEWER])).toEqual([]);
+  const reads = [{ userId: VIEWER, userName: "", readDate: 1 }];
+  const later = messages.map((message) => (message.id === "m1" ? { ...message, reads } : message));
+  expect(findUnreadMentionIds(later, "m1", [VIEWER, "77"])).toEqual(["m2", "m3"]);
 });

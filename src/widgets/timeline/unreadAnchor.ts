@@ -89,11 +89,14 @@ export function findUnreadMentionIds(
 ): string[] {
   const start = firstUnreadId ? messages.findIndex((message) => isMessage(message, firstUnreadId)) : -1;
   if (start < 0) return [];
+  const isViewer = (userId: unknown) => viewerIds.some((id) => wireIdsEqual(id, userId));
   return messages
     .slice(start)
     .filter(
-      ({ author, text }) =>
-        !viewerIds.some((id) => wireIdsEqual(id, author.id)) &&
+      ({ author, text, reads }) =>
+        !isViewer(author.id) &&
+        // The mark stays where the conversation opened, while the reader goes on.
+        !reads.some(({ userId }) => isViewer(userId)) &&
         (mentionsAnyUser(text, viewerIds) || mentionsEveryone(text)),
     )
     .map(({ id }) => id);

@@ -11,7 +11,7 @@ const NONE: ReadonlySet<string> = new Set();
  */
 export function useArrivals(
   messages: readonly ThreadMessageView[],
-  onArrival: (count: number) => void,
+  onArrival: (keys: ReadonlySet<string>) => void,
 ): { readonly current: ReadonlySet<string> } {
   const arrived = useRef(NONE);
   const lastKey = useRef<string>(undefined);
@@ -22,7 +22,7 @@ export function useArrivals(
     const last = messages.at(-1);
     lastKey.current = last && messageKey(last);
     if (arrived.current.size === 0) return;
-    tell(arrived.current.size);
+    tell(arrived.current);
     const frame = requestAnimationFrame(() => {
       arrived.current = NONE;
     });

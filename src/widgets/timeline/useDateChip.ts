@@ -8,11 +8,15 @@ export function useDateChip() {
   const hiding = useRef<ReturnType<typeof setTimeout>>(undefined);
   useEffect(() => () => clearTimeout(hiding.current), []);
 
-  const showDay = useCallback((time: number | null) => {
-    const day = time === null ? null : new Date(time).setHours(0, 0, 0, 0);
-    setChip((now) => (now.isShown && now.day === day ? now : { day, isShown: true }));
-    clearTimeout(hiding.current);
-    hiding.current = setTimeout(() => setChip((now) => ({ ...now, isShown: false })), HIDE_MS);
-  }, []);
-  return { ...chip, showDay };
+  const hide = useCallback(() => setChip((now) => (now.isShown ? { ...now, isShown: false } : now)), []);
+  const showDay = useCallback(
+    (time: number | null) => {
+      const day = time === null ? null : new Date(time).setHours(0, 0, 0, 0);
+      setChip((now) => (now.isShown && now.day === day ? now : { day, isShown: true }));
+      clearTimeout(hiding.current);
+      hiding.current = setTimeout(hide, HIDE_MS);
+    },
+    [hide],
+  );
+  return { ...chip, showDay, hide };
 }

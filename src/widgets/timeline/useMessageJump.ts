@@ -73,12 +73,12 @@ export function useQuotedMessageJump(inputs: QuotedJumpInputs) {
     tell(isTimeUp() ? t("Превышено время поиска") : t("Цитируемое сообщение не найдено"));
   };
 
-  const jumpToMessage = useStableCallback((messageId: string) => {
+  const jumpToMessage = useStableCallback(async (messageId: string) => {
     if (!messageId) return;
     running.current?.abort();
     running.current = new AbortController();
     // It only ends early when another jump has begun or the conversation is closed.
-    search(messageId, running.current.signal).catch(() => {});
+    await search(messageId, running.current.signal).catch(() => {});
   });
   return { jumpToMessage, highlightedMessageId, jumpStatus };
 }
@@ -96,14 +96,23 @@ function useFleeting(ms: number): [string | null, (value: string | null) => void
 
 const MESSAGE_HASH = /^#msg-(.+)$/;
 
-/** Follows an address that ends in "#msg-" and the id of a message. */
-export function useMessageHashHighlight(onJump: (messageId: string) => void, isReady: boolean): void {
+/**
+ * Follows an address that ends in "#msg-" and the id of a message. True until the view has come to rest there: what it
+ * shows on the way is not being read.
+ */
+export function useMessageHashHighlight(
+  onJump: (messageId: string) => Promise<void>,
+  isReady: boolean,
+  highlightedMessageId: string | null,
+): boolean {
   const { hash } = useLocation();
+  const messageId = MESSAGE_HASH.exec(hash)?.[1];
   const handled = useRef<string>(null);
+  const [reachedId, setReachedId] = useState<string>();
   useEffect(() => {
-    const messageId = MESSAGE_HASH.exec(hash)?.[1];
-    if (!isReady || !messageId || handled.current === hash) return;
-    handled.current = hash;
-    onJump(messageId);
-  }, [hash, isReady, onJump]);
+    if (!isReady || !messageId || handled.current === messageId) return;
+    handled.current = messageId;
+    void onJump(messageId).then(() => handled.current === messageId && setReachedId(messageId));
+  }, [messageId, isReady, onJump]);
+  return messageId !== undefined && (messageId !== reachedId || messageId === highlightedMessageId);
 }

@@ -1,0 +1,20 @@
+import type { MouseEvent } from "react";
+import { wasLastInputFinger } from "@/shared/lib/gestures/lastInput";
+import { findThreadComposer } from "./threadComposer";
+
+/** A menu looks at what is selected, which the composer would take away, and hands the focus on by itself. */
+const CONTROL = "a, button:not([aria-haspopup=menu])";
+
+/** A finger must not bring up the keyboard of a phone. */
+export function goOnWriting(): void {
+  if (!wasLastInputFinger()) findThreadComposer()?.focus({ preventScroll: true });
+}
+
+/**
+ * For the capture of clicks around a conversation. A control that the mouse has pressed doesn't keep the focus: the
+ * next letters would be lost on it, and the first space would press it again.
+ */
+export function goOnWritingAfterClick({ detail, currentTarget }: MouseEvent): void {
+  const pressed = document.activeElement;
+  if (detail > 0 && currentTarget.contains(pressed) && pressed?.matches(CONTROL)) goOnWriting();
+}
