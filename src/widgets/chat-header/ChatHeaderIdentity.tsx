@@ -24,7 +24,7 @@ export function ChatHeaderIdentity({
   const content = (
     <>
       {avatar}
-      <span className={mergeClassNames("flex min-w-0 flex-col", isCompact && "flex-col-reverse")}>
+      <span className={mergeClassNames("flex min-w-0 flex-col", isCompact && "flex-1 flex-col-reverse")}>
         <span
           className={mergeClassNames(
             "truncate font-semibold",

@@ -11,17 +11,17 @@ interface HoldToRecordButtonProps {
   onSend: (file: File) => Promise<unknown>;
   /** While it records, it must stay on the page. */
   onRecordingChange: (isRecording: boolean) => void;
-  /** The button that ended it is gone: the focus needs another place. */
+  /** A recording was sent or given up; not after a tap. */
   onEnd: () => void;
 }
 
 const FLOATING_CLASS =
-  "absolute end-full bottom-0.5 z-floating me-1.5 flex h-9 items-center gap-2 whitespace-nowrap rounded-full border bg-popover px-3 text-popover-foreground text-ui shadow-popover";
+  "absolute end-full bottom-0.5 z-floating me-1.5 flex h-9 items-center gap-2 whitespace-nowrap rounded-full border bg-popover px-3 text-popover-foreground text-ui shadow-popover max-md:me-3";
 
 /** Records while it is held; a short press changes between sound and picture. */
 export default function HoldToRecordButton({ onSend, onRecordingChange, onEnd }: HoldToRecordButtonProps) {
   const { t } = useI18n();
-  const recording = useRecording(onSend);
+  const recording = useRecording(onSend, onEnd);
   const { mode, phase, offset, stream, isSending } = recording;
   const isRecording = phase !== "idle";
   const isVoice = mode === "voice";
@@ -32,10 +32,6 @@ export default function HoldToRecordButton({ onSend, onRecordingChange, onEnd }:
     return () => onRecordingChange(false);
   }, [isRecording, onRecordingChange]);
 
-  const end = (act: () => unknown) => () => {
-    void act();
-    onEnd();
-  };
   return (
     // biome-ignore lint/a11y/noStaticElementInteractions: the clicks are those of the buttons in it
     // biome-ignore lint/a11y/useKeyWithClickEvents: as above
@@ -74,7 +70,7 @@ export default function HoldToRecordButton({ onSend, onRecordingChange, onEnd }:
               <ComposerButton
                 tooltip={t("Отменить запись")}
                 className="mb-0 size-8"
-                onClick={end(recording.cancel)}
+                onClick={recording.cancel}
               >
                 <Trash2 />
               </ComposerButton>
@@ -83,7 +79,7 @@ export default function HoldToRecordButton({ onSend, onRecordingChange, onEnd }:
                 tooltip={t("Отправить запись")}
                 disabled={isSending}
                 className="mb-0 size-8 text-primary"
-                onClick={end(recording.finish)}
+                onClick={recording.finish}
               >
                 <SendHorizontal />
               </ComposerButton>
@@ -94,7 +90,7 @@ export default function HoldToRecordButton({ onSend, onRecordingChange, onEnd }:
       {phase === "holding" && (
         <span
           aria-hidden
-          className="absolute inset-x-0 bottom-full mb-2 flex h-14 items-start justify-center overflow-hidden rounded-full border bg-popover pt-2.5 text-muted-foreground shadow-popover"
+          className="absolute inset-x-0 bottom-full mb-2 max-md:mb-3 flex h-14 items-start justify-center overflow-hidden rounded-full border bg-popover pt-2.5 text-muted-foreground shadow-popover"
         >
           <span
             className="absolute inset-0 origin-bottom bg-primary-soft"
@@ -103,7 +99,7 @@ export default function HoldToRecordButton({ onSend, onRecordingChange, onEnd }:
           <Lock className="relative size-4" />
         </span>
       )}
-      {recording.showsHint && (
+      {recording.showsHint && !isRecording && (
         <span role="status" className={FLOATING_CLASS}>
           {t("Удерживайте, чтобы записать")}
         </span>
@@ -123,6 +119,8 @@ export default function HoldToRecordButton({ onSend, onRecordingChange, onEnd }:
             : undefined
         }
         {...recording.pressHandlers}
+        // The field keeps the focus.
+        onMouseDown={(event) => event.preventDefault()}
         onContextMenu={(event) => event.preventDefault()}
         // A click without a pointer comes from the keyboard or a screen reader.
         onClick={({ detail }) => detail === 0 && recording.startLocked()}

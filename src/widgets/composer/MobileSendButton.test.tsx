@@ -1,7 +1,12 @@
-import { act } from "react";
+import { act, useState } from "react";
 import { createRoot } from "react-dom/client";
 import { expect, test, vi } from "vitest";
 import { MobileSendButton } from "./MobileSendButton";
+
+function Row({ onSend }: { onSend: () => void }) {
+  const [isOpen, onOpenChange] = useState(false);
+  return <MobileSendButton {...{ onSend, isOpen, onOpenChange }} disabled={false} actions={<i>Канал</i>} />;
+}
 
 test("a long press on the send button opens its menu and sends nothing; a moving finger doesn't press", async () => {
   vi.useFakeTimers();
@@ -10,9 +15,7 @@ test("a long press on the send button opens its menu and sends nothing; a moving
   const page = document.createElement("div");
   document.body.append(page);
   const root = createRoot(page);
-  await act(async () =>
-    root.render(<MobileSendButton onSend={onSend} disabled={false} actions={<i>Канал</i>} />),
-  );
+  await act(async () => root.render(<Row onSend={onSend} />));
   const button = page.querySelector("button");
   const point = (type: string, clientX: number) =>
     act(async () => {

@@ -1,5 +1,5 @@
 import { SendHorizontal } from "lucide-react";
-import { type ReactNode, useState } from "react";
+import type { ReactNode } from "react";
 import { useLongPress } from "@/shared/lib/gestures/useLongPress";
 import { useI18n } from "@/shared/lib/i18n/useI18n";
 import { useCloseOnBack } from "@/shared/lib/routes/useCloseOnBack";
@@ -12,35 +12,32 @@ interface MobileSendButtonProps {
   disabled: boolean;
   /** What a long press offers. */
   actions?: ReactNode;
-  /** One of the actions goes on: the menu stays until it is over. */
-  isBusy?: boolean;
+  isOpen: boolean;
+  onOpenChange: (isOpen: boolean) => void;
 }
 
 /** Can be pressed long also while there is nothing to send. */
-export function MobileSendButton({ onSend, disabled, actions, isBusy = false }: MobileSendButtonProps) {
+export function MobileSendButton({ onSend, disabled, actions, isOpen, onOpenChange }: MobileSendButtonProps) {
   const { t } = useI18n();
-  const [isOpen, setIsOpen] = useState(false);
   const hasMenu = Boolean(actions);
-  if (isBusy && isOpen) setIsOpen(false);
-  const isShown = isOpen || isBusy;
-  useCloseOnBack(isOpen, () => setIsOpen(false));
-  const longPress = useLongPress({ ...LONG_PRESS, onLongPress: () => setIsOpen(true) });
+  useCloseOnBack(isOpen, () => onOpenChange(false));
+  const longPress = useLongPress({ ...LONG_PRESS, onLongPress: () => onOpenChange(true) });
 
   return (
     <div className="relative">
-      {isShown && (
+      {isOpen && (
         <>
           <button
             type="button"
             aria-label={t("Закрыть меню действий")}
             className="fixed inset-0 z-floating bg-scrim"
-            onClick={() => setIsOpen(false)}
+            onClick={() => onOpenChange(false)}
           />
           {/* biome-ignore lint/a11y/noStaticElementInteractions: whichever of its buttons is pressed, it closes. */}
           {/* biome-ignore lint/a11y/useKeyWithClickEvents: a key on one of its buttons is a click too. */}
           <div
             className="absolute right-0 bottom-full z-floating mb-2 flex flex-col gap-1 rounded-xl border bg-popover p-1.5 shadow-popover"
-            onClick={() => setIsOpen(false)}
+            onClick={() => onOpenChange(false)}
           >
             {actions}
           </div>
@@ -51,7 +48,7 @@ export function MobileSendButton({ onSend, disabled, actions, isBusy = false }: 
         tooltip={t("Отправить сообщение")}
         aria-disabled={disabled}
         aria-haspopup={hasMenu ? "true" : undefined}
-        aria-expanded={hasMenu ? isShown : undefined}
+        aria-expanded={hasMenu ? isOpen : undefined}
         className="touch-manipulation select-none aria-disabled:opacity-45"
         // The field keeps the focus, or the keyboard would close after every message.
         onMouseDown={(event) => event.preventDefault()}
@@ -59,7 +56,7 @@ export function MobileSendButton({ onSend, disabled, actions, isBusy = false }: 
         onPointerDown={(event) => hasMenu && event.button === 0 && longPress.onPointerDown(event)}
         onPointerLeave={longPress.onPointerCancel}
         onContextMenu={(event) => hasMenu && event.preventDefault()}
-        onClick={() => !isShown && !disabled && onSend()}
+        onClick={() => !isOpen && !disabled && onSend()}
       >
         <SendHorizontal />
       </ComposerButton>

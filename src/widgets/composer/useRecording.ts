@@ -26,7 +26,7 @@ const HINT_MS = 1800;
 const NO_OFFSET = { x: 0, y: 0 };
 
 /** A press of the record button, from the first touch to the finished file. */
-export function useRecording(onSend: (file: File) => Promise<unknown>) {
+export function useRecording(onSend: (file: File) => Promise<unknown>, onEnd: () => void) {
   const [mode, setMode] = useState<MediaNoteKind>(() => (canRecordVideoNote() ? readRecordMode() : "voice"));
   const [phase, setPhase] = useState<Phase>("idle");
   const [offset, setOffset] = useState(NO_OFFSET);
@@ -59,11 +59,16 @@ export function useRecording(onSend: (file: File) => Promise<unknown>) {
     setOffset(NO_OFFSET);
     return ended;
   }
-  const cancel = () => endCapture()?.cancel();
+
+  function cancel() {
+    endCapture()?.cancel();
+    onEnd();
+  }
 
   async function finish() {
     const ended = endCapture();
     if (!ended) return;
+    onEnd();
     const file = await ended.stop().catch(() => null);
     if (!file) {
       appToast.error(translate("Запись не получилась — попробуйте ещё раз"));
@@ -105,7 +110,7 @@ export function useRecording(onSend: (file: File) => Promise<unknown>) {
     held.isOver = true;
     if (phase === "locked") return;
     if (isShortPress(performance.now() - held.at)) {
-      cancel();
+      endCapture()?.cancel();
       if (canRecordVideoNote()) {
         const other = mode === "voice" ? "videonote" : "voice";
         setMode(other);

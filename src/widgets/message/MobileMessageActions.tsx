@@ -109,7 +109,7 @@ function SheetContent({
       <button
         type="button"
         aria-label={t("Закрыть меню")}
-        className="absolute inset-0 cursor-default"
+        className="absolute inset-0 cursor-default outline-none"
         onClick={onClose}
       />
       <div

@@ -46,8 +46,9 @@ interface ActionInputs {
 export const canReplyTo = ({ message, onReply }: MessageRowProps, { isConfirmed }: MessageFlags) =>
   Boolean(onReply) && isConfirmed && !message.isSystem;
 
+/** Not to one that the service doesn't have yet: it would refuse. */
 export const canReactTo = ({ message, onAddReaction }: MessageRowProps) =>
-  Boolean(onAddReaction) && !message.isSystem;
+  Boolean(onAddReaction) && !message.isSystem && message.status !== "pending" && message.status !== "failed";
 
 /** Everything that can be done with a message now, in the order of its menus. */
 export function listMessageActions({

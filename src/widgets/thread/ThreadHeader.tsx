@@ -72,7 +72,7 @@ export function ThreadHeader() {
 const ThreadAvatarBadge = ({ title }: { title: string }) => (
   <span
     title={title}
-    className="flex size-7 shrink-0 items-center justify-center rounded-full bg-muted text-muted-foreground"
+    className="flex size-7 max-md:size-8 shrink-0 items-center justify-center rounded-full bg-muted text-muted-foreground"
   >
     <MessageSquare aria-hidden className="size-3.5" />
   </span>
@@ -145,7 +145,7 @@ function TitleField({ onEnd }: { onEnd: () => void }) {
         } else if (event.key === "Enter") event.currentTarget.blur();
       }}
       onBlur={() => void end()}
-      className="w-full rounded-sm bg-transparent px-1.5 text-base outline-none -outline-offset-3 focus-visible:focus-field"
+      className="h-9 w-full rounded-lg bg-transparent px-2.5 text-base outline-none -outline-offset-3 focus-visible:focus-field"
     />
   );
 }
