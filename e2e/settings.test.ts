@@ -113,6 +113,8 @@ test("a setting is found by its name, and holds after a reload", async () => {
   expect(await radio("Никто").isChecked()).toBe(true);
   expect(await page.evaluate(() => document.documentElement.className)).toContain("dark");
   expect(await findBarriers(page)).toEqual([]);
+  await radio("Тёмная").press("Escape");
+  await expect.poll(() => pathOf(page)).toBe("/");
 });
 
 test("a shortcut that is pressed shows its row, and does what it does elsewhere", async () => {

@@ -1,4 +1,5 @@
 import { Copy, Plus, Trash2 } from "lucide-react";
+import { useRef } from "react";
 import { useI18n } from "@/shared/lib/i18n/useI18n";
 import { Button } from "@/shared/ui/Button";
 import { TooltipIconButton } from "@/shared/ui/TooltipIconButton";
@@ -27,6 +28,12 @@ export function InviteLinksList({
   moreLabel,
 }: InviteLinksListProps) {
   const { t } = useI18n();
+  const generateButton = useRef<HTMLButtonElement>(null);
+  const remove = (key: string) => {
+    // The pressed button goes with its row.
+    generateButton.current?.focus();
+    onDelete(key);
+  };
   const label =
     links.length > 0 ? (moreLabel ?? t("Ещё ссылку")) : (generateLabel ?? t("Сгенерировать ссылку"));
   return (
@@ -39,12 +46,12 @@ export function InviteLinksList({
           <TooltipIconButton tooltip={t("Копировать ссылку")} size="icon-sm" onClick={() => onCopy(url)}>
             <Copy />
           </TooltipIconButton>
-          <TooltipIconButton tooltip={t("Удалить ссылку")} size="icon-sm" onClick={() => onDelete(key)}>
+          <TooltipIconButton tooltip={t("Удалить ссылку")} size="icon-sm" onClick={() => remove(key)}>
             <Trash2 />
           </TooltipIconButton>
         </div>
       ))}
-      <Button variant="link" size="sm" className="px-0" onClick={onGenerate}>
+      <Button ref={generateButton} variant="link" size="sm" className="px-0" onClick={onGenerate}>
         <Plus />
         {label}
       </Button>

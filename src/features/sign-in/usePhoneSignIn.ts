@@ -37,6 +37,8 @@ interface FlowState {
   attemptNonce: number;
 }
 
+const CODE_SENT_TOAST = "sign-in-code-sent";
+
 const secondsUntil = (deadline: number): number => Math.max(0, Math.ceil((deadline - Date.now()) / 1000));
 
 /** From the phone number to a signed-in user. */
@@ -130,7 +132,7 @@ export function usePhoneSignIn() {
       expired: false,
       resendLeftSec: request.resendAfter,
     });
-    appToast.success(codeSentText(request.channel, phone.trim()));
+    appToast.settle(CODE_SENT_TOAST, "success", codeSentText(request.channel, phone.trim()));
   };
 
   const leave = () => navigate(nextPathAfterSignIn(location), { replace: true });
@@ -144,6 +146,8 @@ export function usePhoneSignIn() {
     if (!result.ok) {
       return fail(result.error, { code: "", attemptNonce: state.attemptNonce + 1 });
     }
+    // It would lie on the header of the first page.
+    appToast.dismiss(CODE_SENT_TOAST);
     const problem = await persistSignInSession(result.data);
     if (problem) return fail({ message: problem, errorCode: "SESSION_PERSIST_FAILED" });
 

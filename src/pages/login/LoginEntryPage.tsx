@@ -46,7 +46,8 @@ function LoginEntry() {
         animate={{ opacity: 1, y: 0 }}
         transition={{ duration: 0.5 }}
       />
-      <div className="relative mt-7 w-full max-w-90">
+      {/* As high as the tallest step: the page is centred, and a line of error would move the field. */}
+      <div className="relative mt-7 min-h-96 w-full max-w-90">
         <AnimatePresence mode="wait">
           <m.div
             key={mode}

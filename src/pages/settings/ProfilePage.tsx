@@ -32,7 +32,7 @@ function WholeProfile() {
   const navigate = useNavigate();
   return (
     <div className="h-full overflow-y-auto">
-      <div className="mx-auto flex max-w-2xl flex-col gap-8 px-6 pb-16">
+      <div className="mx-auto flex max-w-2xl flex-col gap-8 px-3 pb-16 md:px-6">
         <header className="flex h-header items-center gap-2">
           <TooltipIconButton tooltip={t("Закрыть настройки")} onClick={() => void navigate(homePath())}>
             <X />

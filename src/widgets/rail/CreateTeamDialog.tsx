@@ -1,5 +1,6 @@
 import { type FormEvent, useState } from "react";
 import { useTeamsStore } from "@/entities/teams/store";
+import { ApiError } from "@/shared/lib/http/ApiError";
 import { useI18n } from "@/shared/lib/i18n/useI18n";
 import { stripLeadingWhitespace } from "@/shared/lib/text/validators";
 import { appToast } from "@/shared/lib/toast";
@@ -25,7 +26,7 @@ export function CreateTeamDialog({ isOpen, onClose }: { isOpen: boolean; onClose
       onClose();
       switchWorkspace(team.id);
     } catch (error) {
-      appToast.error((error instanceof Error && error.message) || t("Ошибка создания тимы"));
+      appToast.error((error instanceof ApiError && error.serverMessage) || t("Ошибка создания тимы"));
     } finally {
       setIsCreating(false);
     }

@@ -9,7 +9,7 @@ export function AppearanceSettingsGroup() {
   return (
     <SettingsGroup title={t("Внешний вид")}>
       <SettingsRow label={t("Тема")} align="start" control={<ThemePicker />} />
-      <SettingsRow label={t("Язык")} align="start" control={<LanguagePicker />} />
+      <SettingsRow label={t("Язык")} align="start" className="lg:items-center" control={<LanguagePicker />} />
     </SettingsGroup>
   );
 }

@@ -97,10 +97,10 @@ export function NameField({ name, onSave }: NameFieldProps) {
             )}
           </button>
           {name && (
-            <CopyValueButton value={name} label={t("Скопировать имя")} className="ml-1 max-md:size-touch" />
+            <CopyValueButton value={name} label={t("Скопировать имя")} className="ml-2.5 max-md:size-touch" />
           )}
         </div>
-        <p role="status" className="text-muted-foreground text-xs empty:hidden">
+        <p role="status" className="mt-1.5 text-muted-foreground text-xs empty:hidden">
           {previous !== null && (
             <>
               {t("Сохранено")} ·{" "}
@@ -145,9 +145,13 @@ export function NameField({ name, onSave }: NameFieldProps) {
           if (nameProblem(typed.trim())) edit(null);
           else commit(typed);
         }}
-        className="h-9 font-semibold text-lg md:text-lg"
+        className="h-9 font-semibold text-lg max-md:h-touch md:text-lg"
       />
-      <p id="own-name-note" aria-live="polite" className="mt-1 flex gap-3 text-muted-foreground text-xs">
+      <p
+        id="own-name-note"
+        aria-live="polite"
+        className="mt-1 flex gap-3 text-muted-foreground text-xs empty:hidden"
+      >
         {problem && <span className="text-destructive">{t(problem)}</span>}
         {typed.length >= COUNTER_FROM && (
           <span className={typed.length >= NAME_MAX_LENGTH ? "text-destructive" : undefined}>

@@ -47,7 +47,7 @@ export function ProfileCardSection() {
             <IdentitySection>
               <UsernameField />
             </IdentitySection>
-            <div className="flex flex-wrap gap-2 max-md:justify-center">
+            <div className="flex flex-wrap gap-2 max-md:*:grow">
               <Button
                 ref={turnButton}
                 variant="secondary"

@@ -1,8 +1,8 @@
+const FIELDS = 'input:not([type="radio"], [type="checkbox"]), textarea, select';
+
 /** A field that takes text, where keys mean letters and the moves of a caret. */
 export function takesText(target: EventTarget | null): target is HTMLElement {
-  return (
-    target instanceof HTMLElement && (target.isContentEditable || target.matches("input, textarea, select"))
-  );
+  return target instanceof HTMLElement && (target.isContentEditable || target.matches(FIELDS));
 }
 
 /** The same without the message composer: the focus rests there all day, so Escape must get past it. */

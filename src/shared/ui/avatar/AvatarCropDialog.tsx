@@ -113,7 +113,7 @@ export function AvatarCropDialog({ file, onCancel, onDone, outputSize = 512 }: A
             step={0.01}
             value={zoom}
             onChange={({ target }) => setZoom(target.valueAsNumber)}
-            className="min-w-0 flex-1 accent-primary outline-none focus-visible:focus-ring max-md:h-touch"
+            className="min-w-0 flex-1 rounded-full accent-primary outline-none focus-visible:focus-ring max-md:h-touch"
           />
           <ZoomIn aria-hidden className="size-4" />
         </div>
