@@ -71,6 +71,6 @@ test("on a phone what was found is still there on the way back", async () => {
   await page.getByRole("option", { name: /кот съел занавеску/ }).tap();
   const composer = await page.getByRole("textbox", { name: "Текст сообщения" }).elementHandle();
   await page.setViewportSize(PHONE);
-  await page.getByRole("button", { name: "Назад" }).waitFor();
+  await page.getByRole("button", { name: "К списку чатов" }).waitFor();
   expect(await composer?.isVisible()).toBe(true);
 });

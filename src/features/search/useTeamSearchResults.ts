@@ -59,7 +59,9 @@ export function useTeamSearchResults(teamId: string | null) {
     [client, teamId, query, scope],
   );
   const isTyping = text.length >= MIN_LENGTH && text !== query;
-  return { answer, query, scope, isTyping, textLength: text.length };
+  // What was found for the query before may stand in for a moment, but not until the network is back.
+  const isWaiting = answer.isPaused && (!answer.data || answer.isPlaceholderData);
+  return { answer, query, scope, isTyping, isWaiting, textLength: text.length };
 }
 
 const NOBODY: PersonHit[] = [];

@@ -29,11 +29,9 @@ export function MobileSearchResults({ teamId, query, isShown }: MobileSearchResu
   const openItem = useOpenSidebarItem(teamId);
   const { openChat } = useUserCardActions();
   const local = useLocalMatches(teamId, query);
-  const { answer, query: askedQuery, isTyping } = useTeamSearchResults(teamId);
-  // What was found for the query before may stand in for a moment, but not until the network is back.
-  const isAnswered = askedQuery !== "" && !(answer.isPaused && answer.isPlaceholderData);
+  const { answer, query: askedQuery, isTyping, isWaiting } = useTeamSearchResults(teamId);
   const found = (section: SearchSection, ...types: SearchType[]): SearchHit[] =>
-    isShown(section) && isAnswered
+    isShown(section) && askedQuery && !isWaiting
       ? types.flatMap((type) => answer.data?.pages[type]?.hits ?? []).filter(({ path }) => path !== null)
       : [];
 

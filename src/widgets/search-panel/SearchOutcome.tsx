@@ -31,7 +31,7 @@ export function SearchOutcome({ teamId, search, tab, onChooseTab }: SearchOutcom
   if (textLength === 1) return <Note>{t("Введите минимум 2 символа")}</Note>;
   if (!query) return null;
   if (answer.isError) return <SearchFailure error={answer.error} onRetry={retry} />;
-  if (answer.isPaused && (!answer.data || answer.isPlaceholderData)) {
+  if (search.isWaiting) {
     return <OfflineNotice description={t("Поиск продолжится, как только появится сеть")} />;
   }
   if (!answer.data) return isSlow && <ChatPickerSkeleton rows={6} />;

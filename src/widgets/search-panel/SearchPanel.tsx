@@ -22,8 +22,8 @@ import {
 export default function SearchPanel({ teamId }: { teamId: string }) {
   const { t } = useI18n();
   const search = useTeamSearchResults(teamId);
-  const { answer, query, scope } = search;
-  const results = query ? answer.data : undefined;
+  const { answer, query, scope, isWaiting } = search;
+  const results = query && !isWaiting ? answer.data : undefined;
 
   const [choice, setChoice] = useState<SearchTab | null>(null);
   const [lastQuery, setLastQuery] = useState(query);
@@ -66,6 +66,7 @@ export default function SearchPanel({ teamId }: { teamId: string }) {
           className="no-scrollbar -mx-1 -mt-1 flex h-10 shrink-0 items-start gap-1.5 overflow-x-auto px-1 pt-1"
         >
           <Chip
+            ref={tab === "all" ? reveal : undefined}
             label={t("Все")}
             count={results && searchTotal(results)}
             isActive={tab === "all"}
