@@ -66,7 +66,7 @@ export function StreamChatPage({ teamId, streamId, threadId, access }: StreamCha
   );
 
   // Where there is no room for both, the open chat has it all.
-  const besideChat = threadId && (isThreadMaximized ? "hidden" : "@max-2xl:hidden");
+  const besideChat = threadId && (isThreadMaximized ? "hidden" : "@max-3xl:hidden");
   return (
     <div className="@container flex h-full flex-col">
       {!isMobile && (
@@ -88,7 +88,7 @@ export function StreamChatPage({ teamId, streamId, threadId, access }: StreamCha
             aria-label={t("Чаты команды")}
             className={mergeClassNames(
               "w-[calc(var(--workspace-column-width)+12px)] shrink-0 pt-2 pr-3 pb-3",
-              besideChat || "@max-2xl:w-full",
+              besideChat || "@max-3xl:w-full",
             )}
           >
             <div className={mergeClassNames(BOARD_PANEL_CLASS, "h-full")}>{list}</div>
@@ -102,7 +102,7 @@ export function StreamChatPage({ teamId, streamId, threadId, access }: StreamCha
               icon={MessagesSquare}
               title={t("Выберите чат")}
               description={t("Откройте чат в списке слева.")}
-              className="@max-2xl:hidden"
+              className="@max-3xl:hidden"
             />
           )}
         </div>
