@@ -258,6 +258,16 @@ test("news stay behind a part of the history that is read, until the way there i
   await until(() => expect(shown()).toEqual([...names(42, 91), "c1"]));
 });
 
+test("a thread that was left in the middle of its history opens at its end again", async () => {
+  stored = range(1, 90);
+  await open();
+  await pages.unreadWindow.openAtUnread?.("cursor");
+  await until(() => expect(shown()).toEqual(names(11, 20)));
+  show("6");
+  await until(() => expect(shown()).toEqual([]));
+  await open();
+});
+
 test("the answer to a message that was sent before the thread was left finds its thread", async () => {
   await open();
   show("6");

@@ -10,6 +10,7 @@ import type { ThreadAdapter } from "@/entities/messages/threadAdapter";
 import type { ThreadScope } from "@/shared/lib/addresses/threadPaths";
 import { useStableCallback } from "@/shared/lib/react/useStableCallback";
 import { fetchNewestMessages, NEWEST_PAGE_SIZE } from "./fetchMessagesPage";
+import { historyWindowOf } from "./historyWindow";
 import type { MessagesWindow } from "./useThreadMessagePages";
 
 const MAX_NEWER_ATTEMPTS = 3;
@@ -113,6 +114,18 @@ export function useMessagesWindow({
   useEffect(() => {
     if (hasUnsentBehind) void jumpToLatest();
   }, [hasUnsentBehind, jumpToLatest]);
+
+  // Kept, the part that was looked at last would be where the thread opens, instead of its unread messages or its end.
+  useEffect(() => {
+    if (!scope) return;
+    const queryKey = adapter.cache.keys.list(scope);
+    const forgetWindow = () => {
+      const { to } = historyWindowOf(queryKey, adapter.cache.getThreadMessagesData(client, scope));
+      if (to !== Infinity) client.removeQueries({ queryKey, exact: true, type: "inactive" });
+    };
+    // The screen lets go of its query in the same turn.
+    return () => queueMicrotask(forgetWindow);
+  }, [client, adapter, scope]);
 
   const canFindIds = Boolean(scope && adapter.fetchOnlyIds);
   return useMemo(

@@ -106,6 +106,7 @@ export function DefaultTimelineView() {
     isLoadingMore: isLoadingMoreMessages,
     onLoadMore: onLoadMoreMessages,
     openAtUnread: unreadWindow?.openAtUnread,
+    loadNewer: unreadWindow?.loadNewer,
   });
   const isReady = useReady(anchor !== undefined);
 

@@ -40,6 +40,8 @@ interface OpeningInputs {
   isLoadingMore: boolean;
   onLoadMore?: () => Promise<unknown>;
   openAtUnread?: (cursor: string) => Promise<boolean>;
+  /** Missing when the newest messages are loaded. */
+  loadNewer?: () => Promise<void>;
 }
 
 /**
@@ -65,10 +67,11 @@ export function useOpenAtUnreadAnchor(inputs: OpeningInputs): UnreadAnchor | nul
   }, []);
 
   const backfilled = useRef(0);
+  const walked = useRef(0);
   const cursorRequest = useRef<"idle" | "pending" | "done">("idle");
 
   const evaluate = useStableCallback(() => {
-    const { viewerId, listKey, canLoadMore, onLoadMore, openAtUnread } = inputs;
+    const { viewerId, listKey, canLoadMore, onLoadMore, openAtUnread, loadNewer } = inputs;
     if (anchor !== undefined || isLoading || isFetching || messages.length === 0) return;
     const age = Date.now() - opening.at;
     const isEarly = age < SETTLE_MS;
@@ -79,6 +82,12 @@ export function useOpenAtUnreadAnchor(inputs: OpeningInputs): UnreadAnchor | nul
     const found = findUnreadAnchor({ messages, viewerId, unreadCount, lastReadMessageId });
     const liesBefore = found?.source === "server" && found.atLoadedEdge;
     const needsOlder = liesBefore && canLoadMore && backfilled.current < BACKFILL_PAGES;
+    // The cursor is as old as the overview, and more may have been read since.
+    if (!found && loadNewer && cursorRequest.current !== "idle" && age <= SETTLE_MAX_MS) {
+      if (walked.current !== messages.length) loadNewer().catch(() => {});
+      walked.current = messages.length;
+      return;
+    }
     const waitsForCount = !found && unreadCount > 0 && isEarly;
     const isKnown = found !== null || lastReadMessageId !== undefined;
     const limit = lastReadMessageId === undefined ? SETTLE_MS : SETTLE_MAX_MS;

@@ -57,16 +57,16 @@ function shapeMessages(query: DehydratedQuery, maxRows: number): DehydratedQuery
   const { data } = query.state;
   if (!isPaged(data)) return query;
   const param = data.pageParams[0] ?? null;
-  // A page read towards the present is no place to begin from.
-  const isForward = isPlainRecord(param) && "forward" in param;
+  // A page from the middle of the history is no place to begin from.
+  const isWindow = isPlainRecord(param) && ("forward" in param || "around" in param);
   const first = data.pages[0];
-  const rows = isForward || !Array.isArray(first) ? [] : newestRows(first.filter(isSentRow), maxRows);
+  const rows = isWindow || !Array.isArray(first) ? [] : newestRows(first.filter(isSentRow), maxRows);
   return {
     ...query,
     // Written as never updated, so that a restored page is looked at again.
     state: {
       ...query.state,
-      data: { pages: [rows], pageParams: [isForward ? null : param] },
+      data: { pages: [rows], pageParams: [isWindow ? null : param] },
       dataUpdatedAt: 0,
     },
   };
