@@ -3,6 +3,7 @@ import { useChatConversionStore } from "@/entities/chats/conversionStore";
 import { parseChatPayload } from "@/entities/chats/records";
 import { streamCache } from "@/entities/streams/cache";
 import { streamDeckCache } from "@/entities/streams/deckCache";
+import { sidebarActivityStore } from "@/entities/team-overview/activityStore";
 import { type ChatPatch, teamOverviewCache } from "@/entities/team-overview/cache";
 import { parsePeerRef } from "@/entities/team-overview/records";
 import { threadDetailsCache } from "@/entities/threads/cache";
@@ -69,6 +70,8 @@ export function chatRemoved(topic: UserTopic, payload: unknown): void {
   // An open chat stays as long as its details are known, and would go on taking messages that reach nobody.
   if (chatId && topic.scope === "chats") {
     threadDetailsCache.resetDetails(topic.client, { teamId: topic.teamId, threadId: chatId });
+    // The viewer may be invited again, without its history.
+    sidebarActivityStore.getState().clearPreview(topic.teamId, chatId);
   }
   if (chatId && topic.scope === "streams") {
     streamDeckCache.removeThread(topic.client, { teamId: topic.teamId, threadId: chatId });
@@ -85,4 +88,5 @@ export function chatsChanged({ client, teamId }: UserTopic): void {
 export function historyLost(topic: UserTopic): void {
   chatsChanged(topic);
   void topic.client.invalidateQueries({ queryKey: streamCache.keys.listPreviews(topic.teamId) });
+  streamDeckCache.invalidateAll(topic.client, topic.teamId);
 }

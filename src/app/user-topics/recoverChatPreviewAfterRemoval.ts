@@ -33,9 +33,9 @@ export async function recoverChatPreviewAfterRemoval(
   const listed = readListedMessage(client, teamId, chatId);
   const entry = activity.get(teamId, chatId);
   const shownAt = Math.max(previewTsOf(entry), listed?.created_date ?? 0);
-  if (listed?.id === messageId) {
+  if (listed?.id === messageId || entry?.previewMessageId === messageId) {
     teamOverviewCache.clearChatLastMessage(client, { teamId }, chatId, messageId);
-    // The overview also knows the time by which the chat stands in the list.
+    // The overview also knows the time by which the chat stands in the list, and who has read the one before.
     teamOverviewCache.invalidate(client, { teamId }, { throttle: "long" });
   }
 

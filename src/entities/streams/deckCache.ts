@@ -49,6 +49,10 @@ export const streamDeckCache = {
     for (const stream of streamsShowing(client, thread)) invalidate(client, stream);
   },
 
+  invalidateAll(client: QueryClient, teamId: string): void {
+    for (const stream of streamsOf(client, teamId)) invalidate(client, stream);
+  },
+
   /** Unless its cards show something as new as `ts` already. */
   catchUp(client: QueryClient, stream: StreamKey, ts: number): void {
     const faces = readFaces(client, stream);
@@ -61,11 +65,12 @@ const readFaces = (client: QueryClient, stream: StreamKey) =>
   readQueryData<DeckFace[]>(client, keyOf(stream));
 const invalidate = (client: QueryClient, stream: StreamKey) => invalidateThrottled(client, keyOf(stream));
 
+const streamsOf = (client: QueryClient, teamId: string): StreamKey[] =>
+  (streamCache.snapshotList(client, teamId) ?? []).map(({ id }) => ({ teamId, streamId: id }));
+
 /** A chat may lie in several streams, and its events name one of them or none. */
 function streamsShowing(client: QueryClient, { teamId, threadId }: ThreadKey): StreamKey[] {
-  return (streamCache.snapshotList(client, teamId) ?? [])
-    .map(({ id }) => ({ teamId, streamId: id }))
-    .filter((stream) => findRow(readFaces(client, stream), threadId));
+  return streamsOf(client, teamId).filter((stream) => findRow(readFaces(client, stream), threadId));
 }
 
 function changeFaces(

@@ -42,9 +42,11 @@ function useOverviewQuery<Selected>(teamId: TeamId, select: (snapshot: TeamOverv
   return useTypedQuery<TeamOverviewSnapshot, Error, Selected>("team-overview", {
     queryKey,
     queryFn: async ({ signal }) => {
+      const askedAt = Date.now();
       const fetched = await fetchTeamOverview(teamId ?? "", signal);
+      if (!fetched.partial) return { ...fetched, askedAt };
       const cached = readQueryData<TeamOverviewSnapshot>(client, queryKey);
-      return fetched.partial && cached ? mergePartialOverview(cached, fetched) : fetched;
+      return cached ? mergePartialOverview(cached, fetched) : fetched;
     },
     select,
     structuralSharing: shareUnchanged,

@@ -192,6 +192,8 @@ export interface TeamOverviewSnapshot {
   name_required: boolean;
   /** The service could not reach everything; what it left out still exists. */
   partial?: true;
+  /** When a whole one was asked for, by this browser's clock: it knows better than what was seen before. */
+  askedAt?: number;
 }
 
 /** Never fails: a broken record costs that record, a missing list is empty. */

@@ -1,4 +1,4 @@
-import { useMemo } from "react";
+import { useEffect, useEffectEvent, useMemo } from "react";
 import { useFolderFilter } from "@/entities/folders/folderFilter";
 import {
   type MentionNameResolver,
@@ -6,7 +6,7 @@ import {
   replaceMentionTokens,
 } from "@/entities/messages/plainText";
 import { useTeamStreamsOverview } from "@/entities/streams/chatLists";
-import { useSidebarActivityLookup } from "@/entities/team-overview/activityStore";
+import { sidebarActivityStore, useSidebarActivityLookup } from "@/entities/team-overview/activityStore";
 import { collectDigitalUserNames, teamMembersStore } from "@/entities/team-overview/membersStore";
 import { useTeamOverview } from "@/entities/team-overview/queries";
 import type { TeamOverviewSnapshot } from "@/entities/team-overview/records";
@@ -14,7 +14,7 @@ import { findRow } from "@/entities/team-overview/rows";
 import { useI18n } from "@/shared/lib/i18n/useI18n";
 import { memoByRow } from "@/shared/lib/memoByRow";
 import { useStableCallback } from "@/shared/lib/react/useStableCallback";
-import { buildSidebarItems } from "./buildSidebarItems";
+import { buildSidebarItems, type ChatSource, type GuestThreadSource } from "./buildSidebarItems";
 import type { SidebarItem } from "./items";
 import {
   type PreviewRefreshCandidate,
@@ -63,6 +63,7 @@ export function useSidebarItems(teamId: string | null | undefined, folder?: stri
     () => buildSidebarItems({ ...sources, ...filter, activityOf }),
     [sources, filter, activityOf],
   );
+  useOutdatedPreviewsDropped(teamId, overview?.askedAt, sources);
   usePreviewUpkeep(teamId, built);
   const items = useMemo(() => withPlainPreviews(built, overview), [built, overview]);
 
@@ -84,6 +85,22 @@ export function useSidebarItems(teamId: string | null | undefined, folder?: stri
     isPartial: overview?.partial === true,
     retry,
   };
+}
+
+/** A message that was seen here may have been changed or deleted while this client was away. */
+function useOutdatedPreviewsDropped(
+  teamId: string | null | undefined,
+  askedAt: number | undefined,
+  { chats = [], guestThreads = [] }: { chats?: ChatSource[]; guestThreads?: GuestThreadSource[] },
+): void {
+  const toldByService = useEffectEvent(() =>
+    [...chats, ...guestThreads]
+      .filter(({ previewFromServer }) => previewFromServer)
+      .map(({ id }) => ({ itemId: id, text: null, ts: 0 })),
+  );
+  useEffect(() => {
+    if (teamId && askedAt) sidebarActivityStore.getState().syncPreviews(teamId, toldByService(), askedAt);
+  }, [teamId, askedAt]);
 }
 
 /** Rows whose last message is not known, or may be an older one, are looked up in the background. */

@@ -41,7 +41,7 @@ export const UnifiedSidebarRow = memo(function UnifiedSidebarRow({
   const draft = useItemDraft(item.id, { enabled: item.kind === "chat" && !isActive });
   const { id, kind, title, unreadCount, isMentioned, mentionCount, isMuted, previewText, state } = item;
 
-  const isChat = kind === "chat";
+  const isChat = kind === "chat" || kind === "thread";
   const shownTs =
     isChat && previewText && item.previewTs > MIN_LIST_TIMESTAMP_MS ? item.previewTs : item.activityTs;
   const time = shownTs > MIN_LIST_TIMESTAMP_MS ? formatListTimestamp(shownTs) : "";

@@ -227,3 +227,20 @@ test("archived chats are folded away until one of them is open", async () => {
   for (let chat = 9; chat > 3; chat--) await act(async () => step("ArrowUp"));
   expect(names()[0]).toBe("Человек 1, онлайн");
 });
+
+test("what was changed or deleted while the client was away doesn't stay in its row", async () => {
+  const { setPreview } = sidebarActivityStore.getState();
+  const clock = vi.spyOn(Date, "now").mockReturnValue(NOW - 1);
+  setPreview("default", 2001, "Человек 1: Опечатка", NOW - 1000);
+  setPreview("default", 2002, "Человек 2: Тайна", NOW - 500);
+  clock.mockRestore();
+  answers["/client-api/"] = () => {
+    setPreview("default", 2003, "Человек 3: Пока шёл ответ", NOW);
+    return Response.json({ data: overview });
+  };
+  const { names, textOf } = await openSidebar();
+  expect(textOf("Человек 1,")).toContain("Привет 1");
+  expect(textOf("Человек 2,")).toContain("Привет 2");
+  expect(textOf("Человек 3,")).toContain("Пока шёл ответ");
+  expect(names().slice(0, 3)).toEqual([3, 1, 2].map((id) => `Человек ${id}, онлайн`));
+});
