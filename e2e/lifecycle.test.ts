@@ -55,6 +55,8 @@ test("an owner hands a group over to leave it, a member just leaves, and a chat 
   await sidebarRow(page, "Команда").waitFor({ state: "detached" });
   await expect.poll(() => pathOf(page)).toBe("/");
   await chooseOnRow(kira, "Команда", "Выйти из чата");
+  await kira.getByRole("menu").waitFor({ state: "detached" });
+  await kira.getByRole("alertdialog").locator(":focus").waitFor();
   await confirm(kira, "Выйти из чата?", "Выйти");
   await sidebarRow(kira, "Команда").waitFor({ state: "detached" });
 

@@ -2,6 +2,8 @@ import { useMutation } from "@tanstack/react-query";
 import { useState } from "react";
 import { useLocation, useNavigate } from "react-router";
 import { isAbortError } from "@/shared/lib/async/abort";
+import { wasLastInputFinger } from "@/shared/lib/gestures/lastInput";
+import { findThreadComposer } from "@/shared/lib/hotkeys/threadComposer";
 import type { createRequestStore } from "@/shared/lib/react/createRequestStore";
 import { homePath } from "@/shared/lib/routes/paths";
 import { appToast } from "@/shared/lib/toast";
@@ -58,6 +60,8 @@ export function FarewellDialog<Request>({
       confirmLabel={confirmLabel}
       isConfirmLoading={isPending && isOfThis}
       errorMessage={error && isOfThis && !isAbortError(error) ? errorText(error) : null}
+      // The row or the menu that asked is gone with the chat.
+      finalFocus={() => !wasLastInputFinger() && ((isOfThis && findThreadComposer()) || true)}
       onConfirm={() => mutate(request)}
       onCancel={consume}
     />

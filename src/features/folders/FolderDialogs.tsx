@@ -26,6 +26,7 @@ export default function FolderDialogs({ request, isOpen, onClose }: FolderDialog
         title={t("Удалить папку")}
         description={t("Команды и чаты останутся — исчезнет только группировка")}
         confirmLabel={t("Удалить папку")}
+        finalFocus={() => findChip(request.folderId) ?? findChip("") ?? true}
         onConfirm={() => {
           deleteFolder(request.folderId);
           onClose();
@@ -52,6 +53,10 @@ export default function FolderDialogs({ request, isOpen, onClose }: FolderDialog
     </Dialog>
   );
 }
+
+/** That of the list of everything has no id. */
+const findChip = (folderId: string) =>
+  document.querySelector<HTMLElement>(`[data-folder-id="${CSS.escape(folderId)}"]`);
 
 interface FolderNameFormProps {
   title: string;
@@ -82,6 +87,7 @@ function FolderNameForm({ title, submitLabel, initialName, onCancel, onSubmit }:
           value={name}
           maxLength={MAX_FOLDER_NAME}
           autoComplete="off"
+          onFocus={({ target }) => target.select()}
           onChange={({ target }) => setName(target.value)}
         />
       </div>

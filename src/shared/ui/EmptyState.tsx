@@ -34,7 +34,7 @@ export const EmptyState = memo(function EmptyState({
       />
       <p className={mergeClassNames("text-sm", compact ? "text-muted-foreground" : "font-medium")}>{title}</p>
       {description && !compact && (
-        <p className="-mt-1 max-w-80 text-muted-foreground text-xs">{description}</p>
+        <p className="-mt-1 max-w-80 text-balance text-muted-foreground text-xs">{description}</p>
       )}
       {action && <div className="mt-2">{action}</div>}
     </div>

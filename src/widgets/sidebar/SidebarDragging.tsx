@@ -216,7 +216,7 @@ function DragPreview({ drag }: { drag: SidebarDrag }) {
       className={mergeClassNames(
         "-rotate-1 scale-103 rounded-xl bg-popover shadow-popover transition duration-spring ease-spring starting:rotate-0 starting:scale-100 motion-reduce:transition-none",
         // One sees the folder that it is about to fall into.
-        target?.type === "folder-chip" && "translate-y-10",
+        target?.type === "folder-chip" && "translate-y-14",
       )}
     >
       <UnifiedSidebarRow item={drag.item} isActive={false} onOpen={doNothing} />

@@ -10,7 +10,9 @@ export function SidebarTop({ teamId, hasFolders }: { teamId: string; hasFolders:
         <SidebarSearchButton />
         <SidebarCreateMenu teamId={teamId} />
       </div>
-      {hasFolders && <FolderChipStrip teamId={teamId} className="h-9 items-start" />}
+      {hasFolders && (
+        <FolderChipStrip teamId={teamId} className="-mx-1 -mt-1 h-10 scroll-px-1 items-start px-1 pt-1" />
+      )}
     </>
   );
 }

@@ -41,7 +41,7 @@ export function WorkspaceSidebar({
   const scroller = useRef<HTMLDivElement>(null);
   useScrollTopOnRequest(scroller);
   const isDrawer = onNavigate !== undefined;
-  useSidebarKeyboardNavigation({ items, activeItemId, onOpen: open, enabled: !isDrawer });
+  useSidebarKeyboardNavigation({ list: scroller, items, activeItemId, onOpen: open, enabled: !isDrawer });
   useEffect(() => {
     if (shownTeamId && route.streamId) writeLocal(`ui.lastStreamId:${shownTeamId}`, route.streamId);
   }, [shownTeamId, route.streamId]);
@@ -55,7 +55,7 @@ export function WorkspaceSidebar({
         isDrawer && "pt-[env(safe-area-inset-top)]",
       )}
     >
-      <div ref={scroller} className="min-h-0 flex-1 overflow-y-auto overscroll-contain p-2">
+      <div ref={scroller} className="min-h-0 flex-1 scroll-py-2 overflow-y-auto overscroll-contain p-2">
         <UnifiedSidebarList
           {...list}
           items={items}

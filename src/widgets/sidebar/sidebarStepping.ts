@@ -1,3 +1,4 @@
+import { type RefObject, useEffect, useRef } from "react";
 import type { SidebarItem } from "@/features/sidebar-items/items";
 import { useAppHotkey } from "@/shared/lib/hotkeys/useHotkey";
 import { wireIdsEqual } from "@/shared/lib/wire/wireId";
@@ -14,19 +15,31 @@ function pickAdjacentSidebarItem(
 }
 
 export function useSidebarKeyboardNavigation({
+  list,
   items,
   activeItemId,
   onOpen,
   enabled = true,
 }: {
+  list: RefObject<HTMLElement | null>;
   items: readonly SidebarItem[];
   activeItemId: string | null;
   onOpen(item: SidebarItem): void;
   enabled?: boolean;
 }): void {
+  const steppedTo = useRef<string | null>(null);
+  // Only once it is open does an archived or a far one have its row.
+  useEffect(() => {
+    if (!wireIdsEqual(steppedTo.current, activeItemId)) return;
+    list.current?.querySelector('[aria-current="page"]')?.scrollIntoView?.({ block: "nearest" });
+    steppedTo.current = null;
+  }, [list, activeItemId]);
+
   const step = (direction: 1 | -1) => () => {
     const item = pickAdjacentSidebarItem(items, activeItemId, direction);
-    if (item) onOpen(item);
+    if (!item) return;
+    steppedTo.current = item.id;
+    onOpen(item);
   };
   useAppHotkey("sidebar.prev", step(-1), { enabled });
   useAppHotkey("sidebar.next", step(1), { enabled });

@@ -1,8 +1,9 @@
-import { type MouseEvent, Suspense, useState } from "react";
+import { type MouseEvent, Suspense, useEffect, useRef, useState } from "react";
 import { useFoldersAvailable } from "@/entities/folders/queries";
 import { type SidebarItem, sidebarItemKey } from "@/features/sidebar-items/items";
 import { wasLastInputFinger } from "@/shared/lib/gestures/lastInput";
 import { useLongPressContextMenu } from "@/shared/lib/gestures/useLongPressContextMenu";
+import { findThreadComposer } from "@/shared/lib/hotkeys/threadComposer";
 import { lazyAfterStart } from "@/shared/lib/react/afterStart";
 import { useMenuPlace } from "@/shared/ui/useMenuPlace";
 
@@ -15,7 +16,9 @@ const SidebarItemMenu = lazyAfterStart(() => import("./SidebarItemMenu"));
 export function useSidebarItemMenu(teamId: string | null | undefined, items: readonly SidebarItem[]) {
   const isAvailable = useFoldersAvailable(teamId);
   const { menu, openAtPointer } = useMenuPlace();
-  const [chosen, setChosen] = useState<{ key: string; row: HTMLElement | null } | null>(null);
+  const [chosenKey, setChosenKey] = useState<string>();
+  /** The chosen row first. */
+  const rows = useRef<HTMLElement[]>([]);
   const { touchHandlers, interceptClick } = useLongPressContextMenu(isAvailable);
   const findItem = (key: string | undefined) => items.find((item) => key && sidebarItemKey(item) === key);
 
@@ -23,15 +26,26 @@ export function useSidebarItemMenu(teamId: string | null | undefined, items: rea
     const row = event.target instanceof Element && event.target.closest<HTMLElement>("[data-flip-key]");
     const item = row && findItem(row.dataset.flipKey);
     if (!item) return;
-    setChosen({ key: sidebarItemKey(item), row: row.querySelector<HTMLElement>("[data-item-id]") });
+    setChosenKey(sidebarItemKey(item));
+    rows.current = withNeighbours(row);
     openAtPointer(event);
   };
-  // A dialog that was opened from the menu keeps the focus, and a finger needs none.
-  const returnFocus = () =>
-    wasLastInputFinger() || document.activeElement?.closest('[data-slot="dialog-content"]')
-      ? false
-      : chosen?.row;
-  const item = menu && findItem(chosen?.key);
+  const returnFocus = (closedBy: string) => {
+    // A dialog that was opened from the menu keeps the focus, and a finger needs none.
+    if (wasLastInputFinger() || document.activeElement?.closest('[data-slot$="dialog-content"]'))
+      return false;
+    const row = rows.current.find(({ isConnected }) => isConnected);
+    return closedBy === "keyboard" ? (row ?? findThreadComposer()) : (findThreadComposer() ?? row);
+  };
+  // The row may leave the list only after it has got the focus back.
+  useEffect(() => {
+    const [row, ...neighbours] = rows.current;
+    if (!row || row.isConnected) return;
+    rows.current = neighbours.filter(({ isConnected }) => isConnected).slice(0, 1);
+    if (document.activeElement === document.body && !wasLastInputFinger())
+      rows.current[0]?.focus({ preventScroll: true });
+  });
+  const item = menu && findItem(chosenKey);
   return {
     listProps: isAvailable
       ? { ...touchHandlers, onContextMenu: openMenu, onClickCapture: interceptClick }
@@ -43,3 +57,8 @@ export function useSidebarItemMenu(teamId: string | null | undefined, items: rea
     ),
   };
 }
+
+const withNeighbours = (row: Element) =>
+  [row, row.nextElementSibling, row.previousElementSibling].flatMap(
+    (each) => each?.querySelector<HTMLElement>("[role=button], button") ?? [],
+  );

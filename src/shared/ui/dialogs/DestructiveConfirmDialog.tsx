@@ -19,6 +19,8 @@ interface DestructiveConfirmDialogProps {
   isPending?: boolean;
   /** The confirm button submits this form, and `onConfirm` is not called. */
   formId?: string;
+  /** Where the focus goes afterwards, if not back to where it was. */
+  finalFocus?: () => HTMLElement | boolean;
   onConfirm?: () => void;
   onClose: () => void;
   icon?: ReactNode;
@@ -37,6 +39,7 @@ export function DestructiveConfirmDialog({
   confirmDisabled = false,
   isPending = false,
   formId,
+  finalFocus,
   onConfirm,
   onClose,
   icon,
@@ -50,7 +53,7 @@ export function DestructiveConfirmDialog({
         if (!nextOpen && !isPending) onClose();
       }}
     >
-      <DialogContent className={mergeClassNames("gap-0 p-0 sm:max-w-md", className)}>
+      <DialogContent finalFocus={finalFocus} className={mergeClassNames("gap-0 p-0 sm:max-w-md", className)}>
         <div className="flex gap-3 p-4 pr-12">
           <span className="flex size-9 shrink-0 items-center justify-center rounded-full bg-destructive-soft text-destructive">
             {icon ?? <Trash2 aria-hidden className="size-4" />}
