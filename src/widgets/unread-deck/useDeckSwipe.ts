@@ -40,8 +40,6 @@ export function useDeckSwipe(stack: RefObject<HTMLElement | null>, onTurn: () =>
       if (!event.isPrimary || event.button !== 0) return;
       const { pointerId, clientX: startX, clientY: startY, timeStamp: at } = event;
       const isMouse = event.pointerType === "mouse";
-      // A finger on a card never drags the row.
-      if (!isMouse) event.stopPropagation();
       swipe.current = { pointerId, startX, startY, isMouse, isSwiping: false, samples: [{ at, x: startX }] };
     },
     onPointerMove(event: PointerEvent) {
