@@ -1,14 +1,11 @@
 import type { Page } from "playwright-core";
 import { expect, test } from "vitest";
-import { message, write } from "./chatPage.ts";
+import { message, sidebarRow, write } from "./chatPage.ts";
 import { findBarriers } from "./findBarriers.ts";
 import { openJourneyWorld } from "./journeyWorld.ts";
 import { PHONE } from "./world.ts";
 
 const world = await openJourneyWorld();
-
-const sidebarRow = (page: Page, name: string) =>
-  page.getByTestId("sidebar-unified-row").filter({ hasText: name });
 
 async function openDialog(page: Page) {
   await page.getByRole("button", { name: "Добавить" }).press("Enter");
@@ -28,7 +25,7 @@ test("by the keyboard alone one writes to somebody for the first time, and she a
   await anna.keyboard.press("ArrowDown");
   await anna.keyboard.press("Enter");
   await write(anna, "Привет, это Анна");
-  await sidebarRow(sofya, "Привет, это Анна").click();
+  await sidebarRow(sofya, "Анна").getByText("Привет, это Анна").click();
   await write(sofya, "Здравствуйте!");
   await message(anna, "Здравствуйте!").waitFor();
 

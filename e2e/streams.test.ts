@@ -1,6 +1,6 @@
 import type { Page } from "playwright-core";
 import { expect, test } from "vitest";
-import { message, sidebarRow } from "./chatPage.ts";
+import { field, message, sidebarRow, write } from "./chatPage.ts";
 import { findBarriers } from "./findBarriers.ts";
 import { openJourneyWorld } from "./journeyWorld.ts";
 import { PHONE, WIDE } from "./world.ts";
@@ -9,14 +9,7 @@ const world = await openJourneyWorld();
 
 const chat = (page: Page, title: string) => page.getByRole("listitem").filter({ hasText: title });
 const openChat = (page: Page, title: string) =>
-  page.getByRole("button", { name: title, exact: true }).click();
-
-async function write(page: Page, text: string) {
-  const field = page.getByRole("textbox", { name: "Текст сообщения" });
-  await field.fill(text);
-  await field.press("Enter");
-  await message(page, text).waitFor();
-}
+  chat(page, title).getByRole("button", { name: title, exact: true }).click();
 
 /** As somebody else does it, in another client. */
 const asAdmin = (
@@ -107,11 +100,17 @@ test("the list follows what others do: new messages, statuses, titles, chats tha
   await asAdmin("PATCH", "dev", `/threads/${id}`, { status_id: status?.id });
   await chat(page, "Тёмная тема").waitFor();
 
+  const card = page
+    .getByTestId("stack-card-face")
+    .filter({ has: page.getByText("Тёмная тема", { exact: true }) });
+  await card.waitFor();
+
   await openChat(page, "Тёмная тема");
   await message(page, "Нужно решить").waitFor();
   await chat(page, "Тёмная тема").getByText("непрочитанное").waitFor({ state: "detached" });
   await asAdmin("DELETE", "dev", `/threads/${id}`);
   await chat(page, "Тёмная тема").waitFor({ state: "detached" });
+  await card.waitFor({ state: "detached" });
   await page.getByText("Чат недоступен").waitFor();
 });
 
@@ -119,12 +118,11 @@ test("a chat that is taken out of the stream is followed, with what was being ty
   const { id } = await findThread("dev", (title) => title === "Тёмная тема кабинета");
   await asAdmin("POST", "dev", `/threads/${id}/streams`, { stream_id: world.place("support").id });
   const page = await world.open(`/teams/${world.place("dev").id}/chats/${id}`, { user: "owner" });
-  const field = page.getByRole("textbox", { name: "Текст сообщения" });
-  await field.fill("Недописанное");
+  await field(page).fill("Недописанное");
   await asAdmin("DELETE", "dev", `/threads/${id}/streams/${world.place("dev").id}`);
   await page.getByText("Чат убрали из команды «Разработка». Сообщение теперь увидит").waitFor();
   await page.getByRole("button", { name: /^Все 302/ }).waitFor();
-  expect(await field.inputValue()).toBe("Недописанное");
+  expect(await field(page).inputValue()).toBe("Недописанное");
 });
 
 test("on a phone one goes from the stream into a chat, back to its place, and to another stream", async () => {
@@ -134,7 +132,7 @@ test("on a phone one goes from the stream into a chat, back to its place, and to
   await row.scrollIntoViewIfNeeded();
   const place = await row.boundingBox();
   await row.getByRole("button").tap();
-  await page.getByRole("textbox", { name: "Текст сообщения" }).waitFor();
+  await field(page).waitFor();
   await page.getByRole("button", { name: "Назад" }).tap();
   await expect.poll(async () => (await row.boundingBox())?.y).toBeCloseTo(place?.y ?? -1, -1);
   await page.getByRole("button", { name: "Разработка" }).tap();
