@@ -51,6 +51,7 @@ test("somebody is asked into a group, made its admin and taken out again, and th
   await act("Удалить из чата");
   await member(vera, "Ольга").waitFor({ state: "detached" });
   await member(anna, "Ольга").waitFor({ state: "detached" });
+  await anna.getByRole("region", { name: "Участники" }).and(anna.locator(":focus")).waitFor();
 
   await anna.getByTitle("Изменить название").click();
   await anna.getByRole("textbox", { name: "Название чата" }).fill("Пекарня");

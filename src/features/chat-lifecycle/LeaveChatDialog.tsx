@@ -73,7 +73,7 @@ export default function LeaveChatDialog({
         {mustHandOver && others.length > 0 && (
           <fieldset disabled={isPending} className="min-w-0">
             <legend className="sr-only">{t("Новый владелец чата")}</legend>
-            <div className="max-h-60 overflow-y-auto rounded-lg border p-1">
+            <div className="max-h-60 overflow-y-auto rounded-lg border p-1 max-md:max-h-63">
               {others.map(({ id, name }) => (
                 <label
                   key={id}

@@ -7,7 +7,11 @@ import { useFocusInNewChat } from "./useFocusInNewChat";
 export default function NewChatDialog() {
   const { t } = useI18n();
   const { isOpen, close } = useNewChatDialogStore();
-  const finalFocus = useFocusInNewChat(isOpen);
+  const { finalFocus, markChatChosen } = useFocusInNewChat(isOpen);
+  const finish = () => {
+    markChatChosen();
+    close();
+  };
   return (
     <ChatPickerDialog
       open={isOpen}
@@ -15,7 +19,7 @@ export default function NewChatDialog() {
       finalFocus={finalFocus}
       title={t("Новый чат")}
       subtitle={t("Выберите собеседника или отметьте нескольких")}
-      panel={<NewChatPanel onDone={close} />}
+      panel={<NewChatPanel onDone={finish} />}
     />
   );
 }

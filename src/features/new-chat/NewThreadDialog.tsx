@@ -14,7 +14,7 @@ export default function NewThreadDialog() {
   const isMobile = useIsMobileLayout();
   const teamId = useActiveWorkspaceId();
   const { streamId, close } = useNewStreamChatDialogStore();
-  const finalFocus = useFocusInNewChat(streamId !== null);
+  const { finalFocus } = useFocusInNewChat(streamId !== null);
   // While it closes it shows what it was opened for.
   const [shownStreamId, setShownStreamId] = useState(streamId);
   if (streamId !== null && streamId !== shownStreamId) setShownStreamId(streamId);

@@ -7,7 +7,7 @@ import { useFocusInNewChat } from "./useFocusInNewChat";
 export default function TeamGroupDialog() {
   const { t } = useI18n();
   const { teamId, close } = useNewGroupChatDialogStore();
-  const finalFocus = useFocusInNewChat(teamId !== null);
+  const { finalFocus } = useFocusInNewChat(teamId !== null);
   return (
     <ChatPickerDialog
       open={teamId !== null}

@@ -3,15 +3,20 @@ import { findThreadComposer } from "@/shared/lib/hotkeys/threadComposer";
 import { useIsMobileLayout } from "@/shared/lib/platform/useIsMobileLayout";
 
 /** Where the focus goes when a dialog closes: into the chat that it has led to, else back to where it was. */
-export function useFocusInNewChat(isOpen: boolean): () => HTMLElement | boolean {
+export function useFocusInNewChat(isOpen: boolean) {
   const isMobile = useIsMobileLayout();
   const openedOn = useRef("");
   useEffect(() => {
     if (isOpen) openedOn.current = location.pathname;
   }, [isOpen]);
-  return () => {
+  const finalFocus = (): HTMLElement | boolean => {
     if (location.pathname === openedOn.current) return true;
     // On a phone the keyboard would cover the chat.
     return (!isMobile && findThreadComposer()) || false;
   };
+  /** For a chat that may have been open already, so that the address doesn't tell. */
+  const markChatChosen = () => {
+    openedOn.current = "";
+  };
+  return { finalFocus, markChatChosen };
 }

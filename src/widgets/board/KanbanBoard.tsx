@@ -67,7 +67,7 @@ export function KanbanBoard({ columns, onMove, ...column }: KanbanBoardProps) {
       if (!card.isPinned) card.togglePin();
     } else if (target.id !== card.thread.columnId) {
       onMove(card.thread.id, target);
-      setLanding({ threadId: card.thread.id, columnId: target.id });
+      setLanding({ threadId: card.thread.id, columnId: target.id, at: Date.now() });
     }
   };
 

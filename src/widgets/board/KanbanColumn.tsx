@@ -1,6 +1,6 @@
 import { useDraggable, useDroppable } from "@dnd-kit/core";
 import { defaultRangeExtractor, useVirtualizer } from "@tanstack/react-virtual";
-import { memo, useEffect, useEffectEvent, useRef } from "react";
+import { memo, useEffect, useRef } from "react";
 import { useThreadPin } from "@/features/conversation/useThreadPin";
 import { useI18n } from "@/shared/lib/i18n/useI18n";
 import { useStableList } from "@/shared/lib/react/useStableList";
@@ -20,6 +20,8 @@ import { type BoardThread, type KanbanColumnData, PINNED_COLUMN_ID } from "./kan
 const CARD_PX = 104;
 const GAP_PX = 8;
 const OVERSCAN_CARDS = 5;
+/** For so long after a drop the service's answers may still give the card another place. */
+const SETTLING_MS = 2000;
 
 /** They stay the same functions, so that cards which did not change are not drawn again. */
 export interface KanbanCardActions {
@@ -34,6 +36,7 @@ export interface KanbanCardActions {
 export interface Landing {
   threadId: string;
   columnId: string;
+  at: number;
 }
 
 interface KanbanColumnProps extends KanbanCardActions {
@@ -81,14 +84,12 @@ export function KanbanColumn({
   useLoadMoreNearEnd(cardsLeft, { ...pagination, hasMore: !isComplete });
 
   // A dropped card takes its place by the column's order, which may be far out of sight.
-  const landedHere = landing?.columnId === id ? landing : null;
-  const showLanded = useEffectEvent((threadId: string) => {
-    const index = cards.findIndex((thread) => thread.id === threadId);
-    if (index >= 0 && isComplete) list.scrollToIndex(index, { align: "auto" });
-  });
+  const landedAt =
+    landing?.columnId === id ? cards.findIndex((thread) => thread.id === landing.threadId) : -1;
   useEffect(() => {
-    if (landedHere) showLanded(landedHere.threadId);
-  }, [landedHere]);
+    const isFresh = landing !== null && Date.now() - landing.at < SETTLING_MS;
+    if (isFresh && landedAt >= 0 && isComplete) list.scrollToIndex(landedAt, { align: "auto" });
+  }, [landing, landedAt, isComplete, list]);
 
   return (
     <section

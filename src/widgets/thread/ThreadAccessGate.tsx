@@ -7,7 +7,7 @@ import { isAccessLostError } from "@/shared/lib/query/errorPolicy";
 import { EmptyState } from "@/shared/ui/EmptyState";
 import { ChatPaneHeader } from "@/widgets/chat-header/ChatPaneHeader";
 
-/** Says why a chat can't be shown instead of showing a broken one. `onBack` is the way out on phones. */
+/** Says why a chat can't be shown instead of showing a broken one. `onBack` is the way out: it may fill the window. */
 export function ThreadAccessGate({ onBack, children }: { onBack?: () => void; children: ReactNode }) {
   const { t } = useI18n();
   const { accessDenied, detailsError } = useThreadData();
@@ -15,7 +15,7 @@ export function ThreadAccessGate({ onBack, children }: { onBack?: () => void; ch
   if (!accessDenied && !isAccessLostError(detailsError)) return children;
   return (
     <div className="flex h-full flex-1 flex-col">
-      {isMobile && onBack && <ChatPaneHeader showBackButton onBack={onBack} />}
+      {onBack && <ChatPaneHeader showBackButton={isMobile} onBack={onBack} onClose={onBack} />}
       <EmptyState
         icon={MessageCircleX}
         title={accessDenied ? t("Нет доступа") : t("Чат недоступен")}
