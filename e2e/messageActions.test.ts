@@ -1,9 +1,11 @@
 import type { Locator, Page } from "playwright-core";
 import { expect, test } from "vitest";
-import { field, message } from "./chatPage.ts";
+import { field, message, messages, pathOf, sidebarRow } from "./chatPage.ts";
 import { findBarriers } from "./findBarriers.ts";
+import { holdFinger } from "./holdFinger.ts";
 import { openJourneyWorld } from "./journeyWorld.ts";
 import { openScreen } from "./screens.ts";
+import { PHONE } from "./world.ts";
 
 const world = await openJourneyWorld();
 
@@ -97,4 +99,42 @@ test("all that can be done with a message is done by keyboard, and the focus is 
   await press(page, page.getByRole("button", { name: "Удалить", exact: true }), "Tab");
   await message(page, own).waitFor({ state: "detached" });
   await hasFocus(field(page));
+});
+
+test("on a phone a held message is lit only where it can be seen, and Back closes its sheet, not the chat", async () => {
+  const page = await world.open("/", { user: "owner", viewport: PHONE, hasTouch: true, isMobile: true });
+  await sidebarRow(page, "Заметки").tap();
+  await messages(page).first().waitFor();
+  await field(page).fill(`${"Строка\n\n".repeat(30)}Конец`);
+  await page.getByRole("button", { name: "Отправить сообщение" }).tap();
+  const sheet = page.getByRole("dialog", { name: "Действия с сообщением" });
+  const ticks = message(page, "Конец").getByRole("img", { name: /Отправлено|Доставлено|Прочитано/ });
+  await holdFinger(ticks.locator(".."), sheet);
+  const list = await page.locator("[role=log]").boundingBox();
+  expect((await sheet.locator("> div[aria-hidden]").boundingBox())?.y).toBe(list?.y);
+
+  await page.evaluate(() => history.back());
+  await sheet.waitFor({ state: "detached" });
+  await expect.poll(() => pathOf(page)).toBe(world.place("notes").path);
+});
+
+test("a click in the conversation leaves the writing going on, and the Tab key leaves the view where it is", async () => {
+  const page = await openScreen(world, "chat", {});
+  const { keyboard } = page;
+  const boris = message(page, "Встреча переезжает");
+  await boris.hover();
+  await stopOf(page, "Встреча переезжает").click();
+  await page.getByRole("menuitemcheckbox", { name: "Реакция 👍" }).click();
+  await hasFocus(field(page));
+  await boris.getByTestId("reaction-pill-👍").click();
+  await keyboard.type("ok so");
+  expect(await field(page).inputValue()).toBe("ok so");
+
+  await world.service.control("POST", "/messages", { thread: "team", user: "ilya", count: 40 });
+  const last = message(page, "Сообщение 40");
+  await last.waitFor();
+  await page.getByRole("button", { name: "Поиск" }).last().focus();
+  await keyboard.press("Tab");
+  await page.getByRole("log").locator(":focus").waitFor();
+  expect((await last.boundingBox())?.y).toBeLessThan((await field(page).boundingBox())?.y ?? 0);
 });
