@@ -31,7 +31,8 @@ export function useSidebarKeyboardNavigation({
   // Only once it is open does an archived or a far one have its row.
   useEffect(() => {
     if (!wireIdsEqual(steppedTo.current, activeItemId)) return;
-    list.current?.querySelector('[aria-current="page"]')?.scrollIntoView?.({ block: "nearest" });
+    const row = list.current?.querySelector('[aria-current="page"]')?.closest("[data-item-id]");
+    row?.scrollIntoView?.({ block: "nearest" });
     steppedTo.current = null;
   }, [list, activeItemId]);
 
