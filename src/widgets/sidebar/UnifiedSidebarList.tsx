@@ -83,7 +83,7 @@ export function UnifiedSidebarList(props: UnifiedSidebarListProps) {
 }
 
 /** What a row is taken to need while it is not laid out, or not drawn at all. */
-const ROW_PX = { compact: 56, comfortable: 72, deck: 78 };
+const ROW_PX = { compact: 56, comfortable: 78, deck: 78 };
 const SPACING_PX = { compact: 2, comfortable: 0 };
 
 const rowHeight = ({ kind }: SidebarItem, density: SidebarDensity) =>
@@ -95,7 +95,7 @@ const heightOfRows = (items: readonly SidebarItem[], density: SidebarDensity) =>
 /** Rows outside of the view keep their places but are not laid out. The heights are those of `ROW_PX`. */
 const OFFSCREEN_CLASSES = {
   compact: "[contain-intrinsic-height:auto_56px] [content-visibility:auto]",
-  comfortable: "[contain-intrinsic-height:auto_72px] [content-visibility:auto]",
+  comfortable: "[contain-intrinsic-height:auto_78px] [content-visibility:auto]",
   deck: "[contain-intrinsic-height:auto_78px] [content-visibility:auto]",
 };
 

@@ -105,7 +105,7 @@ export const UnifiedSidebarRow = memo(function UnifiedSidebarRow({
       {isComfortable ? (
         <div
           className={mergeClassNames(
-            "flex min-h-[72px] items-start gap-3 rounded-xl px-2 py-2.5 transition-colors duration-hover hover:bg-accent",
+            "flex min-h-[78px] items-start gap-3 rounded-xl px-2 py-2.5 transition-colors duration-hover hover:bg-accent",
             isActive && "bg-accent",
           )}
         >
