@@ -73,6 +73,10 @@ const dialogs = ({ world, userId, thread }: Search) =>
 const chats = ({ world, userId, thread }: Search) =>
   chatsOf(world, userId).filter((chat) => !thread || chat === thread);
 
+/** A guest is in none of the thread's streams, and opens it under the first. */
+const streamIdOf = (world: World, thread: Thread, userId: string) =>
+  streamOfViewer(world, thread, userId)?.id ?? thread.placements[0]?.streamId ?? null;
+
 function messagesIn(
   { world, userId, query }: Search,
   threads: Thread[],
@@ -94,7 +98,7 @@ function messageHit({ world, userId, query }: Search, thread: Thread, message: M
       ? { bridge_id: thread.outside.bridgeId, bridge_thread_id: thread.outside.dialogId }
       : {}),
     ...(!thread.type.endsWith("_CHAT")
-      ? { stream_id: streamOfViewer(world, thread, userId)?.id ?? null, from_room: false }
+      ? { stream_id: streamIdOf(world, thread, userId), from_room: false }
       : { chat_type: thread.type }),
     ...{ text, snippet: query.snippet(withoutBlocks(text)), created_date: message.createdAt },
     author_names: message.author ? [authorName(world, message.author)] : [],
@@ -121,7 +125,7 @@ const FINDERS: Record<string, (search: Search) => (() => Json)[]> = {
         ...{ id: thread.id, title: thread.title, from_room: false },
         author_name: search.world.people.get(thread.createdBy)?.name ?? "",
         snippet: search.query.snippet(thread.title ?? ""),
-        stream_id: streamOfViewer(search.world, thread, search.userId)?.id ?? null,
+        stream_id: streamIdOf(search.world, thread, search.userId),
         ...{ updated_date: thread.updatedAt, created_date: thread.createdAt },
       })),
   comments: (search) =>
@@ -175,7 +179,7 @@ const FINDERS: Record<string, (search: Search) => (() => Json)[]> = {
             ...{ id: file.id, name: file.name, extension: file.extension, type: file.type },
             ...{ size: file.size ?? file.content.bytes().length, snippet: query.snippet(file.name) },
             author_names: message.author ? [authorName(world, message.author)] : [],
-            stream_id: streamOfViewer(world, thread, userId)?.id ?? null,
+            stream_id: streamIdOf(world, thread, userId),
             ...{ thread_id: thread.id, source: thread.type === "STREAM_THREAD" ? "stream" : "chat" },
             ...{ message_id: message.id, created_date: message.createdAt },
           })),
