@@ -27,7 +27,8 @@ export const useAllAudienceStore = create<AudienceState>()((set, get) => ({
     if (id === null) return;
     const next = { all, auto: all && auto };
     const known = get().byThread[id] ?? USUAL;
-    if (known.all === next.all && known.auto === next.auto) return;
+    // Chosen by hand, "everybody" must outlast the message that would have chosen it by itself.
+    if (known.all === next.all && (known.auto === next.auto || next.auto)) return;
     set(({ byThread }) => ({ byThread: { ...byThread, [id]: next } }));
   },
 
