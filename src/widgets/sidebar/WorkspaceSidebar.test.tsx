@@ -97,7 +97,12 @@ function Path() {
   return <output>{useLocation().pathname}</output>;
 }
 
-const settle = () => act(() => vi.waitFor(() => expect(client.isFetching()).toBe(0)));
+const settle = () =>
+  act(async () => {
+    await vi.waitFor(() => expect(client.isFetching()).toBe(0));
+    // The cache tells its readers in a task of its own.
+    await new Promise((resolve) => setTimeout(resolve));
+  });
 
 async function openSidebar(path = "/") {
   const { host } = await showOnTestPage(
