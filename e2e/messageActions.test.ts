@@ -138,3 +138,16 @@ test("a click in the conversation leaves the writing going on, and the Tab key l
   await page.getByRole("log").locator(":focus").waitFor();
   expect((await last.boundingBox())?.y).toBeLessThan((await field(page).boundingBox())?.y ?? 0);
 });
+
+test("a long message at the end unfolds downwards, and its beginning stays in sight", async () => {
+  const text = Array.from({ length: 60 }, (_, line) => `Строка ${line} длинного письма`).join("\n");
+  await world.service.control("POST", "/messages", { thread: "notes", user: "owner", count: 1, text });
+  const page = await world.open(world.place("notes").path, { user: "owner" });
+  const letter = message(page, "Строка 0");
+  await letter.getByRole("button", { name: "Показать полностью…" }).click();
+  await letter.getByText("Строка 59").waitFor();
+  await page.evaluate(
+    () => new Promise((drawn) => requestAnimationFrame(() => requestAnimationFrame(drawn))),
+  );
+  expect((await letter.boundingBox())?.y).toBeGreaterThan(0);
+});

@@ -1,8 +1,9 @@
-import { useMemo, useState } from "react";
+import { useContext, useMemo, useState } from "react";
 import type { MessageAttachment } from "@/entities/attachments/records";
 import { EmojiText } from "@/features/emoji/EmojiText";
 import { useI18n } from "@/shared/lib/i18n/useI18n";
 import { mergeClassNames } from "@/shared/ui/mergeClassNames";
+import { HoldPlaceContext } from "@/shared/ui/virtual-list/holdPlace";
 import { jumboEmojiCount } from "./jumboEmoji";
 import { joinBlankLines, trimLongText } from "./longText";
 import { MessageMarkdown } from "./MessageMarkdown";
@@ -31,6 +32,7 @@ export function MessageText({
   ...surroundings
 }: MessageTextProps) {
   const { t } = useI18n();
+  const holdPlace = useContext(HoldPlaceContext);
   const [isExpanded, setIsExpanded] = useState(startsExpanded);
   const { trimmed, wasTrimmed } = useMemo(
     () => (isExpanded ? { trimmed: joinBlankLines(text), wasTrimmed: false } : trimLongText(text)),
@@ -66,6 +68,7 @@ export function MessageText({
           className="me-24 self-start rounded-xs font-medium text-primary text-ui outline-none hover:underline focus-visible:focus-ring"
           onClick={(event) => {
             event.stopPropagation();
+            holdPlace();
             setIsExpanded(true);
           }}
         >

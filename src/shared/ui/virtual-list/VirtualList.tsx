@@ -1,6 +1,7 @@
 import {
   type CSSProperties,
   type Ref,
+  useCallback,
   useEffect,
   useEffectEvent,
   useImperativeHandle,
@@ -10,6 +11,7 @@ import {
   useState,
   useSyncExternalStore,
 } from "react";
+import { HoldPlaceContext } from "./holdPlace";
 import { indexesOf, sameRange } from "./itemRange";
 import { probePlatform } from "./platformProbe";
 import { createElementScrollPort } from "./scrollPort";
@@ -169,16 +171,17 @@ export function VirtualList<T>({
     engine.setPersistedKeys(focusedKey === null ? persistedKeys : [...persistedKeys, focusedKey]);
   }, [engine, persistedKeys, focusedKey]);
 
+  const holdPlace = useCallback(() => engine.releaseBottomPin(), [engine]);
   useImperativeHandle(
     ref,
     () => ({
       scrollToBottom: () => engine.scrollToBottom(),
       scrollToItem: (key, align) => engine.scrollToItem(key, align),
       approachItem: (key, align) => engine.approachItem(key, align),
-      releaseBottomPin: () => engine.releaseBottomPin(),
+      releaseBottomPin: holdPlace,
       getAnchor: () => engine.getAnchor(),
     }),
-    [engine],
+    [engine, holdPlace],
   );
 
   const rendered = engine.getItems();
@@ -220,11 +223,13 @@ export function VirtualList<T>({
     >
       <div style={CONTENT_STYLE}>
         <div aria-hidden style={{ height: Math.max(0, top), marginTop: Math.min(0, top) }} />
-        {[
-          ...above.map((placed) => row(placed.index, placed.top - shift)),
-          ...indexesOf(drawn).map((index) => row(index)),
-          ...below.map((placed) => row(placed.index, placed.top - shift)),
-        ]}
+        <HoldPlaceContext value={holdPlace}>
+          {[
+            ...above.map((placed) => row(placed.index, placed.top - shift)),
+            ...indexesOf(drawn).map((index) => row(index)),
+            ...below.map((placed) => row(placed.index, placed.top - shift)),
+          ]}
+        </HoldPlaceContext>
         <div aria-hidden style={{ height: bottom }} />
       </div>
     </div>
