@@ -44,6 +44,7 @@ test("by the keyboard alone one finds a message, goes to it and searches on in i
     .waitFor();
   await page.keyboard.press("Escape");
   await field.waitFor({ state: "detached" });
+  await page.getByRole("main").locator(":focus").waitFor();
 });
 
 test("on a phone what was found is still there on the way back", async () => {

@@ -14,6 +14,7 @@ import { workspaceRouteParams } from "@/shared/lib/routes/workspaceRouteParams";
 import { mergeClassNames } from "@/shared/ui/mergeClassNames";
 import { ContentPageSkeleton } from "@/shared/ui/placeholders/PageSkeleton";
 import { SidebarSearch } from "@/widgets/search-panel/SidebarSearch";
+import { useFocusAfterSearch } from "@/widgets/search-panel/useFocusAfterSearch";
 import { SidebarTop } from "@/widgets/sidebar/SidebarTop";
 import { WorkspaceSidebar } from "@/widgets/sidebar/WorkspaceSidebar";
 import { WorkspaceColumn } from "./WorkspaceColumn";
@@ -30,6 +31,8 @@ export function TeamWorkspaceLayout() {
   const isMobile = useIsMobileLayout();
   const isSearchOpen = useSearchPanelStore((state) => state.isSearchOpen);
   const isColumnHidden = useIsWorkspaceColumnHidden(route) && !isSearchOpen;
+  // Not in the column, which may hide together with the search.
+  useFocusAfterSearch(isSearchOpen);
   useAppHotkey("app.search", useSearchPanelStore.getState().toggleSearch, { enabled: !isMobile });
 
   const resetPanes = useEffectEvent(() => usePanelMaximizeStore.getState().resetOnNavigation(route));
