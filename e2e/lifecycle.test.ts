@@ -1,6 +1,6 @@
 import type { Page } from "playwright-core";
 import { expect, test } from "vitest";
-import { message, pathOf, sidebarRow, write } from "./chatPage.ts";
+import { field, message, pathOf, sidebarRow, write } from "./chatPage.ts";
 import { findBarriers } from "./findBarriers.ts";
 import { openJourneyWorld } from "./journeyWorld.ts";
 import { PHONE, WIDE } from "./world.ts";
@@ -85,6 +85,33 @@ test("a chat that is gone is not shown from what was saved of it", async () => {
   });
   await page.goBack();
   await page.getByText("Чат не найден").waitFor();
+});
+
+test("who is taken out of a group and asked in again without its history has none of it, and hears all that is new", async () => {
+  const { id, path } = world.place("team");
+  const [anna, kira] = await Promise.all([
+    world.open(path, { user: "owner" }),
+    world.open(path, { user: "kira" }),
+  ]);
+  await write(anna, "До того");
+  await message(kira, "До того").waitFor();
+  await kira.getByRole("button", { name: "Закрыть чат" }).click();
+  await field(kira).waitFor({ state: "detached" });
+  const chat = `/as/owner/client-api/chats/${id}`;
+  await world.service.control("PATCH", chat, {
+    user_ids: ["owner", "admin", "ilya"].map((key) => world.place(key).id),
+  });
+  await sidebarRow(kira, "Команда").waitFor({ state: "detached" });
+  await world.service.control("POST", `${chat}/users`, {
+    user_ids: [world.place("kira").id],
+    show_history: false,
+  });
+  await write(anna, "После");
+  await sidebarRow(kira, "Команда").click();
+  await message(kira, "После").waitFor();
+  expect(await message(kira, "Доброе утро").count()).toBe(0);
+  const isSeenTyping = () => kira.getByText("Анна печатает").first().isVisible();
+  await expect.poll(() => field(anna).press("!").then(isSeenTyping), { interval: 300 }).toBe(true);
 });
 
 test("a chat moves into a stream, and whoever has it open goes with it", async () => {

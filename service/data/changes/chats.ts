@@ -224,6 +224,7 @@ export function convertChat(
   const tellOthers = watchAudience(world, { ...chat, userIds: [] });
   chat.placements = [placeIn(world, stream, statusId)];
   Object.assign(chat, { type: "STREAM_THREAD", title: named, roles: null });
+  chat.historyFrom.clear();
   const payload = { chat_id: chat.id, stream_id: stream.id, thread_id: chat.id };
   for (const id of people) world.publisher.tell(id, "chats:user", "chat_converted", payload);
   announceNewThread(world, chat, stream.id);

@@ -1,6 +1,7 @@
 import { personalChatsCache } from "@/entities/chats/cache";
 import { useChatConversionStore } from "@/entities/chats/conversionStore";
 import { parseChatPayload } from "@/entities/chats/records";
+import { threadMessagesCache } from "@/entities/messages/cache";
 import { streamCache } from "@/entities/streams/cache";
 import { streamDeckCache } from "@/entities/streams/deckCache";
 import { sidebarActivityStore } from "@/entities/team-overview/activityStore";
@@ -9,6 +10,7 @@ import { parsePeerRef } from "@/entities/team-overview/records";
 import { threadDetailsCache } from "@/entities/threads/cache";
 import { mediaUrlIfSent } from "@/shared/lib/safeUrl";
 import { asRecord, asText, textIfSent, withoutAbsent } from "@/shared/lib/wire/fields";
+import { asTeamId, toThreadId } from "@/shared/lib/wire/ids";
 import { firstWireIdOf } from "@/shared/lib/wire/wireId";
 import { report, type UserTopic } from "./userTopic";
 
@@ -54,12 +56,16 @@ export function chatCreated(topic: UserTopic, payload: unknown): void {
 }
 
 /** A chat became a thread of a stream. */
-export function chatConverted({ client, teamId }: UserTopic, payload: unknown): void {
+export function chatConverted(topic: UserTopic, payload: unknown): void {
+  const { client, teamId } = topic;
   const chatId = firstWireIdOf(payload, "chat_id", "thread_id");
   const threadId = firstWireIdOf(payload, "thread_id", "chat_id");
   const streamId = firstWireIdOf(payload, "stream_id");
   if (chatId && threadId && streamId) {
     useChatConversionStore.getState().markConverted(chatId, { streamId, threadId });
+    // Who was invited without the history sees all of it now.
+    const details = threadDetailsCache.readDetails(client, { teamId, threadId: chatId });
+    if (details?.data.history_visible_from_date) forgetMessages(topic, chatId);
   }
   teamOverviewCache.invalidate(client, { teamId });
 }
@@ -72,11 +78,16 @@ export function chatRemoved(topic: UserTopic, payload: unknown): void {
     threadDetailsCache.resetDetails(topic.client, { teamId: topic.teamId, threadId: chatId });
     // The viewer may be invited again, without its history.
     sidebarActivityStore.getState().clearPreview(topic.teamId, chatId);
+    forgetMessages(topic, chatId);
   }
   if (chatId && topic.scope === "streams") {
     streamDeckCache.removeThread(topic.client, { teamId: topic.teamId, threadId: chatId });
   }
   chatsChanged(topic);
+}
+
+function forgetMessages({ client, teamId }: UserTopic, chatId: string): void {
+  threadMessagesCache.forgetThread(client, { teamId: asTeamId(teamId), threadId: toThreadId(chatId) });
 }
 
 export function chatsChanged({ client, teamId }: UserTopic): void {

@@ -149,6 +149,10 @@ export const threadMessagesCache = {
   invalidateTeam(client: QueryClient, teamId: MessageScope["teamId"], options?: Throttle): void {
     invalidateThrottled(client, ["thread-messages", teamId], options);
   },
+  /** For a thread of which the viewer may now see another part; a screen that shows it must be about to go. */
+  forgetThread(client: QueryClient, scope: MessageScope): void {
+    client.removeQueries({ queryKey: base.keys.list(scope), exact: true });
+  },
   /** The next screen loads the thread afresh; one that is open keeps what it shows. */
   refetchThread(client: QueryClient, scope: MessageScope): void {
     const queries = client.getQueryCache();

@@ -306,6 +306,8 @@ export class SocketTopic {
   /** The service has lost its own source of the topic. */
   #recoverRelay(reason: string | null): void {
     breadcrumb("team-socket: relay_lost", "warning", { ...this.#place(), reason });
+    // Taken for joined, it would stay silent for whoever is let in again and subscribes.
+    if (reason === "access_revoked") this.#stop("access_denied", "Ошибка leave канала");
     if (isFinalRelayLoss(reason)) return;
     const channel = this.#channel;
     const third = this.#relayRecoveries.at(-MAX_RELAY_RECOVERIES);
