@@ -51,7 +51,8 @@ export const MessageRow = memo(function MessageRow(row: MessageRowProps) {
 
   const [isNear, setIsNear] = useState(false);
   const comeNear = () => setIsNear(true);
-  const nearProps = { onPointerEnter: isMobile ? undefined : comeNear, onFocus: comeNear };
+  // A row that appears under a resting pointer gets no "enter" from React.
+  const nearProps = { onPointerOver: isMobile ? undefined : comeNear, onFocus: comeNear };
 
   // What was closed stays until something else opens, to leave the screen as it came.
   const [opened, setOpened] = useState<{ popup: MessagePopup; isOpen: boolean } | null>(null);
