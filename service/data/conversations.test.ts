@@ -11,6 +11,7 @@ import { type PageStart, readAround, readCursor, readPage } from "./messagePages
 import type { Stream, Thread } from "./records.ts";
 import { createClock } from "./systemClock.ts";
 import { unreadOf } from "./unread.ts";
+import { threadView } from "./views/threads.ts";
 import type { World } from "./world.ts";
 
 let world: World;
@@ -107,6 +108,17 @@ test("in a thread of two streams people of the other stream don't learn what is 
 
   sendMessage(world, owner, talk, { text: "Для всех", streamId: id("finance"), toAll: true });
   expect(unreadOf(world, talk, lev).count).toBe(1);
+});
+
+test("a guest doesn't see the tag of what was said to the team, until it is used before everybody", () => {
+  const room = thread("guestroom");
+  const say = (toAll: boolean) =>
+    sendMessage(world, id("owner"), room, { text: "Это #тайна", streamId: id("design"), toAll });
+  const sees = (user: string) => JSON.stringify(threadView(world, room, id(user)).tags).includes("тайна");
+  say(false);
+  expect([sees("owner"), sees("guest")]).toEqual([true, false]);
+  say(true);
+  expect(sees("guest")).toBe(true);
 });
 
 test("the difference tells what has come and gone, in pages, or that it is too much", () => {

@@ -164,7 +164,8 @@ export interface Thread {
   /** Sequence above which a person sees the history, for those who came later without it. */
   historyFrom: Map<string, { sequence: number; at: number }>;
   documents: Document[];
-  tags: { id: string; tag: string }[];
+  /** `toldIn`: its first message, as long as only messages for one team have it. */
+  tags: { id: string; tag: string; toldIn?: string }[];
   links: { id: string; link: string; messageId: string }[];
   apps: Json[];
   contactIds: number[];

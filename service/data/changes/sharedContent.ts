@@ -17,8 +17,10 @@ export function collectTagsAndLinks(world: World, thread: Thread, message: Messa
     tell("thread_link_added");
   }
   for (const [, tag] of message.text?.matchAll(/(?:^|\s)#([\p{L}\p{N}_]{2,40})/gu) ?? []) {
-    if (!tag || thread.tags.some((known) => known.tag === tag)) continue;
-    thread.tags.push({ id: newId(), tag });
+    const known = thread.tags.find((other) => other.tag === tag);
+    if (known && !message.scopeStreamId) delete known.toldIn;
+    if (!tag || known) continue;
+    thread.tags.push({ id: newId(), tag, ...(message.scopeStreamId && { toldIn: message.id }) });
     tell("thread_tag_added");
   }
   const app = sharedAppOf(message);

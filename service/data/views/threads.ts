@@ -75,7 +75,7 @@ export function threadView(world: World, thread: Thread, userId: string, streamI
       .map((message) => messageView(world, thread, message)),
     media: filesOf(messages, "MEDIA"),
     files: filesOf(messages, "FILE"),
-    tags: thread.tags,
+    tags: tagsView(world, thread, userId),
     links: thread.links
       .filter(({ messageId }) => {
         const message = thread.log.get(messageId);
@@ -176,7 +176,7 @@ export function boardRowView(world: World, thread: Thread, placement: Placement,
     kanban_status_position: placement.position,
     responsible_user: thread.responsibleId ? personView(world, thread.responsibleId) : null,
     users: thread.userIds.map((id) => personView(world, id)),
-    tags: thread.tags,
+    tags: tagsView(world, thread, userId),
     deadline: thread.deadline,
     created_date: thread.createdAt,
     updated_date: thread.updatedAt,
@@ -184,6 +184,15 @@ export function boardRowView(world: World, thread: Thread, placement: Placement,
     unread_messages_count: unreadOf(world, thread, userId).count,
     custom_fields: fieldValues(thread, stream?.fields ?? []),
   };
+}
+
+function tagsView(world: World, thread: Thread, userId: string): Json[] {
+  return thread.tags
+    .filter(({ toldIn }) => {
+      const message = toldIn && thread.log.get(toldIn);
+      return !toldIn || (message && seesMessage(world, thread, message, userId));
+    })
+    .map(({ id, tag }) => ({ id, tag }));
 }
 
 export function guestThreadView(world: World, thread: Thread, userId: string): Json {
