@@ -79,7 +79,8 @@ export default function EmojiPopover({
       }}
     >
       <PopoverContent
-        anchor={button}
+        // Over the button it would hide the lines of a tall field.
+        anchor={field}
         side="top"
         align="end"
         collisionPadding={8}
