@@ -74,9 +74,20 @@ test("a new chat of a stream has its status and its people, and stands in everyb
   await anna.getByRole("button", { name: "Добавить 1" }).click();
   await dialog.getByRole("button", { name: "Убрать Илья" }).waitFor();
   expect(await findBarriers(anna)).toEqual([]);
-  await dialog.getByRole("button", { name: "Создать чат" }).click();
+  const create = dialog.getByRole("button", { name: "Создать чат" });
+  // The second half of a double click comes while the dialog fades.
+  await create.evaluate((button: HTMLElement) => {
+    const closing = { attributeFilter: ["data-closed"] };
+    new MutationObserver(() => button.click()).observe(button.closest("[role=dialog]") ?? button, closing);
+  });
+  let created = 0;
+  anna.on("request", (request) => {
+    if (request.method() === "POST" && request.url().endsWith("/threads")) created++;
+  });
+  await create.click();
   await write(anna, "Нужна к пятнице");
   await anna.getByText("В работе · 2 участника").waitFor();
+  expect(created).toBe(1);
 
   await ilya.getByRole("listitem").filter({ hasText: "Печь для выставки" }).getByRole("button").click();
   await message(ilya, "Нужна к пятнице").waitFor();

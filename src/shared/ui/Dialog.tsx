@@ -3,6 +3,7 @@ import { X } from "lucide-react";
 import type { ComponentProps } from "react";
 import { useClosePopupOnBack } from "@/shared/lib/routes/useCloseOnBack";
 import { Button } from "./Button";
+import { DEAF_WHILE_CLOSING } from "./deafWhileClosing";
 import type { KitProps } from "./kitProps";
 import { mergeClassNames } from "./mergeClassNames";
 
@@ -25,6 +26,7 @@ export function DialogContent({ showCloseButton = true, className, children, ...
       />
       <Kit.Popup
         data-slot="dialog-content"
+        {...DEAF_WHILE_CLOSING}
         {...rest}
         className={mergeClassNames(
           "popup-motion fixed inset-0 z-dialog m-auto grid h-fit max-h-[calc(100dvh-2rem)] w-full max-w-[calc(100%-2rem)] gap-4 overflow-y-auto rounded-2xl border bg-popover p-4 text-popover-foreground text-sm shadow-dialog outline-none sm:max-w-sm",

@@ -2,6 +2,7 @@ import { Popover as Kit } from "@base-ui/react/popover";
 import type { ComponentProps } from "react";
 import { useIsMobileLayout } from "@/shared/lib/platform/useIsMobileLayout";
 import { useClosePopupOnBack } from "@/shared/lib/routes/useCloseOnBack";
+import { DEAF_WHILE_CLOSING } from "./deafWhileClosing";
 import { type KitProps, type Placement, splitPlacement } from "./kitProps";
 import { mergeClassNames } from "./mergeClassNames";
 
@@ -29,6 +30,7 @@ export function PopoverContent({
       <Kit.Positioner {...placement} className="isolate z-popover">
         <Kit.Popup
           data-slot="popover-content"
+          {...DEAF_WHILE_CLOSING}
           {...popup}
           className={mergeClassNames(
             "popup-motion flex w-72 max-w-(--available-width) flex-col gap-2.5 rounded-xl border bg-popover p-2.5 text-popover-foreground text-sm shadow-popover outline-none",

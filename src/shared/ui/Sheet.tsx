@@ -3,6 +3,7 @@ import { X } from "lucide-react";
 import type { ComponentProps } from "react";
 import { Button } from "./Button";
 import { Dialog as DialogRoot } from "./Dialog";
+import { DEAF_WHILE_CLOSING } from "./deafWhileClosing";
 import type { KitProps } from "./kitProps";
 import { mergeClassNames } from "./mergeClassNames";
 
@@ -52,6 +53,7 @@ export function SheetContent({
       <SheetOverlay />
       <Dialog.Popup
         data-slot="sheet-content"
+        {...DEAF_WHILE_CLOSING}
         data-side={side}
         {...rest}
         className={mergeClassNames(

@@ -57,7 +57,7 @@ export function MobileMessageActions({
             isPressed.current = true;
           }}
           onClickCapture={(event) => {
-            if (event.detail > 0 && !isPressed.current) event.stopPropagation();
+            if (!isOpen || (event.detail > 0 && !isPressed.current)) event.stopPropagation();
           }}
           className="group/sheet fixed inset-0 z-dialog outline-none transition-opacity duration-hover ease-out data-ending-style:opacity-0 data-starting-style:opacity-0"
         >

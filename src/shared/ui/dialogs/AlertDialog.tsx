@@ -2,6 +2,7 @@ import { AlertDialog as Kit } from "@base-ui/react/alert-dialog";
 import type { ComponentProps } from "react";
 import { useClosePopupOnBack } from "@/shared/lib/routes/useCloseOnBack";
 import { Button, type ButtonProps } from "../Button";
+import { DEAF_WHILE_CLOSING } from "../deafWhileClosing";
 import type { KitProps } from "../kitProps";
 import { mergeClassNames } from "../mergeClassNames";
 
@@ -36,6 +37,7 @@ export function AlertDialogContent({ size = "default", className, ...rest }: Ale
       <AlertDialogOverlay />
       <Kit.Popup
         data-slot="alert-dialog-content"
+        {...DEAF_WHILE_CLOSING}
         data-size={size}
         {...rest}
         className={mergeClassNames(
