@@ -135,8 +135,13 @@ test("on a phone one goes from the stream into a chat, back to its place, and to
   await field(page).waitFor();
   await page.getByRole("button", { name: "Назад" }).tap();
   await expect.poll(async () => (await row.boundingBox())?.y).toBeCloseTo(place?.y ?? -1, -1);
+  const other = page.getByRole("menuitemradio", { name: /Поддержка/ });
   await page.getByRole("button", { name: "Разработка" }).tap();
-  await page.getByRole("menuitemradio", { name: /Поддержка/ }).tap();
+  await other.waitFor();
+  await page.evaluate(() => history.back());
+  await other.waitFor({ state: "detached" });
+  await page.getByRole("button", { name: "Разработка" }).tap();
+  await other.tap();
   await page.getByRole("button", { name: "Все 301" }).waitFor();
   await page.getByRole("button", { name: "Назад" }).tap();
   await sidebarRow(page, "Поддержка").waitFor();

@@ -8,7 +8,7 @@ import type { KitProps } from "./kitProps";
 import { mergeClassNames } from "./mergeClassNames";
 
 export function Dialog(props: Kit.Root.Props) {
-  return <Kit.Root {...props} actionsRef={useClosePopupOnBack(props.open)} />;
+  return <Kit.Root {...props} {...useClosePopupOnBack(props)} />;
 }
 
 interface DialogContentProps extends KitProps<ComponentProps<typeof Kit.Popup>> {

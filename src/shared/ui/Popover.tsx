@@ -7,7 +7,7 @@ import { type KitProps, type Placement, splitPlacement } from "./kitProps";
 import { mergeClassNames } from "./mergeClassNames";
 
 export function Popover(props: Kit.Root.Props) {
-  return <Kit.Root {...props} actionsRef={useClosePopupOnBack(useIsMobileLayout() && props.open)} />;
+  return <Kit.Root {...props} {...useClosePopupOnBack(props, useIsMobileLayout())} />;
 }
 
 export function PopoverTrigger(props: ComponentProps<typeof Kit.Trigger>) {

@@ -1,4 +1,4 @@
-import { useEffect, useEffectEvent, useRef } from "react";
+import { useEffect, useEffectEvent, useRef, useState } from "react";
 import { type BlockerFunction, useBlocker } from "react-router";
 
 /** How to close what lies over the page, in the order of opening. */
@@ -15,11 +15,23 @@ export function useCloseOnBack(isOpen: boolean, onClose: () => void): void {
   }, [isOpen]);
 }
 
-/** The same for a dialog, popover or menu of the kit, which takes the answer as its `actionsRef`. */
-export function useClosePopupOnBack(isOpen = false) {
-  const actions = useRef<{ close(): void; unmount(): void }>(null);
-  useCloseOnBack(isOpen, () => actions.current?.close());
-  return actions;
+interface PopupProps<Details> {
+  open?: boolean;
+  onOpenChange?(isOpen: boolean, details: Details): void;
+}
+
+/** The same for a dialog, popover or menu of the kit, whoever keeps its state. Gives the props for its root. */
+export function useClosePopupOnBack<Details>({ open, onOpenChange }: PopupProps<Details>, isOn = true) {
+  const actionsRef = useRef<{ close(): void; unmount(): void }>(null);
+  const [isOpenByItself, setOpenByItself] = useState(false);
+  useCloseOnBack(isOn && (open ?? isOpenByItself), () => actionsRef.current?.close());
+  return {
+    actionsRef,
+    onOpenChange(isOpen: boolean, details: Details) {
+      if (open === undefined) setOpenByItself(isOpen);
+      onOpenChange?.(isOpen, details);
+    },
+  };
 }
 
 const closeTopLayer: BlockerFunction = ({ historyAction }) => {

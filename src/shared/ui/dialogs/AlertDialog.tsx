@@ -8,7 +8,7 @@ import { mergeClassNames } from "../mergeClassNames";
 
 /** Always modal: a press beside the panel does nothing, Escape asks to close through `onOpenChange`. */
 export function AlertDialog(props: Kit.Root.Props) {
-  return <Kit.Root {...props} actionsRef={useClosePopupOnBack(props.open)} />;
+  return <Kit.Root {...props} {...useClosePopupOnBack(props)} />;
 }
 
 function AlertDialogOverlay({ className, ...rest }: KitProps<ComponentProps<typeof Kit.Backdrop>>) {
