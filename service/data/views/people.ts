@@ -36,9 +36,10 @@ const isBlockedBy = (world: World, userId: string, by: string) => world.blocks.g
 
 /** What `viewerId` may know about when somebody was here: the time, or only how long ago. */
 export function presenceView(world: World, person: Person, viewerId: string): Json {
+  const isBlocked = isBlockedBy(world, viewerId, person.id);
   const hidden =
     viewerId !== person.id &&
-    (isBlockedBy(world, viewerId, person.id) ||
+    (isBlocked ||
       person.lastSeenVisibility === "NOBODY" ||
       (person.lastSeenVisibility === "CONTACTS" &&
         !world.phoneBooks.get(person.id)?.some((entry) => entry.userId === viewerId)));
@@ -46,7 +47,7 @@ export function presenceView(world: World, person: Person, viewerId: string): Js
   const away = person.lastSeenAt === null ? Number.POSITIVE_INFINITY : world.clock.now() - person.lastSeenAt;
   const bucket =
     away < 3 * DAY ? "recently" : away < 7 * DAY ? "week" : away < 30 * DAY ? "month" : "long_ago";
-  return { is_online: false, last_seen_date: null, last_seen: bucket };
+  return { is_online: person.isOnline && !isBlocked, last_seen_date: null, last_seen: bucket };
 }
 
 export function onlineUsersView(world: World, viewerId: string): Json {

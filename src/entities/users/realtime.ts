@@ -1,3 +1,4 @@
+import { PRESENCE_TOPIC_PREFIX } from "@/shared/lib/addresses/topics";
 import type { TopicEvent } from "@/shared/lib/realtime/topicEvents";
 import { useTeamSocketTopic } from "@/shared/lib/realtime/useTeamSocketTopic";
 import { useTeamTokenQuery } from "@/shared/lib/session/useTeamTokenQuery";
@@ -9,7 +10,7 @@ import { usePresenceStore } from "./presenceStore";
 /** Only people with a uuid have one. */
 export function presenceTopicOf(userId: unknown): string | null {
   const id = normalizeWireId(userId);
-  return id && isUuid(id) ? `team:presence:${id}` : null;
+  return id && isUuid(id) ? PRESENCE_TOPIC_PREFIX + id : null;
 }
 
 /** Follows one person live, where the workspace tells who is online at all. */

@@ -79,3 +79,6 @@ export function parseBridgeDialogTopic(topic: string): { bridgeId: string; threa
 /** A topic made from an id that was never set. */
 export const STALE_TOPIC_PATTERN =
   /^(?:(?:team|chats):thread:(?:0|undefined|null|NaN)|team:stream:(?:[^:]*:)?thread:(?:0|undefined|null|NaN)|team:stream:(?:0|undefined|null|NaN):thread:[^:]+)(?=:|$)/;
+
+/** Followed by the uuid of a person. */
+export const PRESENCE_TOPIC_PREFIX = "team:presence:";

@@ -1,5 +1,6 @@
 import type { Channel } from "phoenix";
 import { isFinalRelayLoss, PTS_RESET, RELAY_LOST, readPayloadReason } from "../addresses/topicEvents";
+import { PRESENCE_TOPIC_PREFIX } from "../addresses/topics";
 import { diagnosticsLog, readDiagnostics } from "../diagnostics/breadcrumbs";
 import { type Breadcrumb, telemetry } from "../diagnostics/telemetry";
 import { normalizeAuthorFields } from "../http/authorFields";
@@ -97,7 +98,9 @@ export class SocketTopic {
   subscribe(handler: TopicHandler): () => void {
     const isBroken = this.#channel?.state === "closed" || this.#channel?.state === "errored";
     const mayComeBack = this.#halt === "gave_up" || this.#halt === "access_denied";
-    if (mayComeBack || (!this.#halt && this.warmSince !== null && isBroken)) this.join();
+    // Nothing of it is kept while nobody listens; the answer to a join tells how things stand.
+    const isOutdated = isBroken || this.name.startsWith(PRESENCE_TOPIC_PREFIX);
+    if (mayComeBack || (!this.#halt && this.warmSince !== null && isOutdated)) this.join();
     clearTimeout(this.#warmTimer);
     this.warmSince = null;
 
