@@ -1,6 +1,9 @@
 import { Dialog } from "@base-ui/react/dialog";
 import { type ReactNode, useCallback, useState } from "react";
+import { wasLastInputFinger } from "@/shared/lib/gestures/lastInput";
+import { findThreadComposer } from "@/shared/lib/hotkeys/threadComposer";
 import { useI18n } from "@/shared/lib/i18n/useI18n";
+import { isFocusElsewhere } from "@/shared/ui/isFocusElsewhere";
 import { useDetailsOverlayDismiss } from "./useDetailsOverlayDismiss";
 
 interface DetailsOverlayProps {
@@ -27,6 +30,11 @@ export default function DetailsOverlay({ isOpen, onClose, children }: DetailsOve
         <Dialog.Portal container={room}>
           <Dialog.Popup
             aria-label={t("Детали чата")}
+            // After a click the next letters would be lost on the header's button, and a space would press it.
+            finalFocus={(closedBy) =>
+              !isFocusElsewhere() &&
+              (closedBy === "keyboard" || wasLastInputFinger() || findThreadComposer() || true)
+            }
             className="absolute inset-y-0 right-0 z-floating w-[364px] max-w-full p-3 outline-none transition-transform duration-panel ease-out data-ending-style:translate-x-full data-starting-style:translate-x-full motion-reduce:transition-none"
           >
             <div className="h-full overflow-hidden rounded-2xl bg-card shadow-popover">{children}</div>
