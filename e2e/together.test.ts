@@ -57,6 +57,21 @@ test("two people who write at once read the same talk, and neither loses a lette
   await expect.poll(() => field(boris).press("!").then(isSeenTyping), { interval: 300 }).toBe(true);
 });
 
+test("who comes back to a personal chat sees that the other has come meanwhile, though her visits are hidden", async () => {
+  const anna = await open("owner", "olga-chat");
+  const header = anna.getByRole("button", { name: "Открыть детали чата" });
+  await header.getByText(/^был/).waitFor();
+  const topics = async () => JSON.stringify(await world.service.control("GET", "/sockets"));
+  await expect.poll(topics).toContain(`team:presence:${world.place("olga").id}`);
+  await sidebarRow(anna, "Команда").click();
+  await write(anna, "Я тут");
+  const profile = `/as/olga/client-api/users/${world.place("olga").id}`;
+  await world.service.control("PATCH", profile, { last_seen_visibility: "NOBODY" });
+  await world.service.control("PUT", "/as/olga/presence", { is_online: true });
+  await anna.goBack();
+  await header.getByText("онлайн").waitFor({ timeout: 10_000 });
+});
+
 test("what is read in one window is read in the other too, and its writer sees so", async () => {
   const [anna, desk, phone] = await Promise.all([
     open("owner", "boris-chat"),
