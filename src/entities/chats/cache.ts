@@ -1,4 +1,4 @@
-import type { QueryClient } from "@tanstack/react-query";
+import type { QueryClient, QueryKey } from "@tanstack/react-query";
 import { teamOverviewCache } from "@/entities/team-overview/cache";
 import { parsePeerRef } from "@/entities/team-overview/records";
 import { threadDetailsCache } from "@/entities/threads/cache";
@@ -28,18 +28,22 @@ function changePages(client: QueryClient, teamId: string, change: (page: ChatsPa
   });
   for (const { key, data } of lists) {
     const next = change(data);
-    if (next !== data) client.setQueryData(key, next);
+    if (next !== data) patchPage(client, key, () => next);
   }
 }
 
 /** Events are applied to the first page; the others follow when they are loaded again. */
-function changeFirstPage(
+function changeFirstPage(client: QueryClient, teamId: string, change: (page: ChatsPage) => ChatsPage): void {
+  patchPage(client, keys.list(teamId), (page) => page && change(page));
+}
+
+/** A patch tells of one chat, and must not spare the list a refetch that it waits for. */
+function patchPage(
   client: QueryClient,
-  teamId: string,
-  change: (page: ChatsPage) => ChatsPage,
-  options?: { preserveUpdatedAt?: boolean },
+  key: QueryKey,
+  change: (page?: ChatsPage) => ChatsPage | undefined,
 ): void {
-  setQueryDataKeepingUpdatedAt<ChatsPage>(client, keys.list(teamId), (page) => page && change(page), options);
+  setQueryDataKeepingUpdatedAt<ChatsPage>(client, key, change, { preserveUpdatedAt: true });
 }
 
 const findChat = ({ threads }: ChatsPage, chatId: unknown) =>
@@ -94,7 +98,7 @@ export const personalChatsCache = {
 
   events: {
     threadAdded(client: QueryClient, teamId: string, { chat }: { chat: Chat }): void {
-      client.setQueryData<ChatsPage>(keys.list(teamId), (page) => {
+      patchPage(client, keys.list(teamId), (page) => {
         if (!page) return { ...normalizeChatsPaging(), threads: [chat], total_count: 1 };
         const known = findChat(page, chat.id);
         if (!known) return { ...page, threads: [chat, ...page.threads], total_count: page.total_count + 1 };
@@ -128,7 +132,7 @@ export const personalChatsCache = {
         };
         return addToTotal({ ...page, threads: [moved, ...withoutChat(page, chat)] }, isOwn ? 0 : 1);
       };
-      changeFirstPage(client, teamId, add, { preserveUpdatedAt: true });
+      changeFirstPage(client, teamId, add);
     },
 
     messageDeleted(
@@ -166,7 +170,7 @@ export const personalChatsCache = {
         const total = threads.reduce((sum, chat) => sum + (chat.unread_messages_count ?? 0), 0);
         return { ...page, threads, total_unread_messages_count: total };
       };
-      changeFirstPage(client, teamId, setAll, { preserveUpdatedAt: true });
+      changeFirstPage(client, teamId, setAll);
     },
   },
 };

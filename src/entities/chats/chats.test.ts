@@ -74,6 +74,14 @@ describe("the list of a workspace's chats", () => {
     expect(page()?.total_unread_messages_count).toBe(0);
   });
 
+  test("is still loaded again when it was patched after it went out of date", async () => {
+    const queryKey = personalChatsCache.keys.list("7");
+    await client.invalidateQueries({ queryKey });
+    personalChatsCache.markChatRead(client, "7", "a");
+    events.messageDeleted(client, "7", { chatId: "b", messageId: "m0" });
+    expect(client.getQueryState(queryKey)?.isInvalidated).toBe(true);
+  });
+
   test("keeps what a thinner record of a known chat leaves out", () => {
     events.threadAdded(client, "7", {
       chat: chatOf({ id: "b", type: "GROUP_CHAT", title: "Новое имя" }),
