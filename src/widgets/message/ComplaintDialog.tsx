@@ -6,6 +6,7 @@ import { useSetUserBlocked } from "@/features/block-user/useSetUserBlocked";
 import { useUserBlockStatus } from "@/features/block-user/useUserBlockStatus";
 import { COMPLAINT_REASON_MAX } from "@/features/conversation/useMessageComplaint";
 import { markMessageReported } from "@/features/message-actions/reportedMessagesStore";
+import { backToWriting } from "@/shared/lib/hotkeys/goOnWriting";
 import { useI18n } from "@/shared/lib/i18n/useI18n";
 import { appToast } from "@/shared/lib/toast";
 import { Button } from "@/shared/ui/Button";
@@ -27,7 +28,7 @@ export function ComplaintDialog({ isOpen, onClose, ...form }: ComplaintDialogPro
   const [isSending, setIsSending] = useState(false);
   return (
     <Dialog open={isOpen} onOpenChange={(open) => !open && !isSending && onClose()}>
-      <DialogContent showCloseButton={false}>
+      <DialogContent showCloseButton={false} finalFocus={backToWriting}>
         <ComplaintForm {...form} onClose={onClose} isSending={isSending} setIsSending={setIsSending} />
       </DialogContent>
     </Dialog>

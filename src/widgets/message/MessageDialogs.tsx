@@ -1,5 +1,4 @@
-import { wasLastInputFinger } from "@/shared/lib/gestures/lastInput";
-import { findThreadComposer } from "@/shared/lib/hotkeys/threadComposer";
+import { backToWriting } from "@/shared/lib/hotkeys/goOnWriting";
 import { useI18n } from "@/shared/lib/i18n/useI18n";
 import ConfirmDialog from "@/shared/ui/dialogs/ConfirmDialog";
 import { ComplaintDialog } from "./ComplaintDialog";
@@ -61,8 +60,7 @@ export function MessageDialogs({
             ? t("Сообщение будет удалено у всех участников чата. Действие необратимо.")
             : t("Вложение будет удалено у всех участников. Действие необратимо.")
       }
-      // The menu that asked is gone by then. A finger must not bring up the keyboard of a phone.
-      finalFocus={() => !wasLastInputFinger() && (findThreadComposer() ?? true)}
+      finalFocus={backToWriting}
       onConfirm={confirm}
       onCancel={onClose}
     />

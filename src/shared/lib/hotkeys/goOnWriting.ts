@@ -10,6 +10,9 @@ export function goOnWriting(): void {
   if (!wasLastInputFinger()) findThreadComposer()?.focus({ preventScroll: true });
 }
 
+/** The `finalFocus` of a dialog that came from a message's menu, which is gone by the time it closes. */
+export const backToWriting = () => !wasLastInputFinger() && (findThreadComposer() ?? true);
+
 /**
  * For the capture of clicks around a conversation. A control that the mouse has pressed doesn't keep the focus: the
  * next letters would be lost on it, and the first space would press it again.
