@@ -66,7 +66,7 @@ export const MESSAGE_ELEMENTS: MarkdownElements = {
   },
   table: ({ children }) => (
     <div className="my-1 overflow-x-auto">
-      <table className="text-ui [&_:is(td,th)]:border [&_:is(td,th)]:px-2 [&_:is(td,th)]:py-1 [&_th]:text-left [&_th]:font-semibold">
+      <table className="wrap-break-word text-ui [&_:is(td,th)]:border [&_:is(td,th)]:px-2 [&_:is(td,th)]:py-1 [&_th]:text-left [&_th]:font-semibold">
         {children}
       </table>
     </div>
