@@ -1,4 +1,4 @@
-import { type RefObject, useEffect, useEffectEvent } from "react";
+import { type RefObject, useEffect, useEffectEvent, useRef } from "react";
 import { create } from "zustand";
 import { usePrefersReducedMotion } from "@/shared/lib/platform/mediaQueries";
 
@@ -12,7 +12,10 @@ export function useScrollTopOnRequest(scroller: RefObject<HTMLElement | null>): 
   const { count } = useScrollTopRequests();
   const behavior = usePrefersReducedMotion() ? "instant" : "smooth";
   const scrollUp = useEffectEvent(() => scroller.current?.scrollTo({ top: 0, behavior }));
+  // The effect also runs when a hidden sidebar is shown again.
+  const answered = useRef(count);
   useEffect(() => {
-    if (count > 0) scrollUp();
+    if (answered.current !== count) scrollUp();
+    answered.current = count;
   }, [count]);
 }

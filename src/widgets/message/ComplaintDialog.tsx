@@ -26,9 +26,12 @@ interface ComplaintDialogProps {
 
 export function ComplaintDialog({ isOpen, onClose, ...form }: ComplaintDialogProps) {
   const [isSending, setIsSending] = useState(false);
+  // After a complaint the message is hidden, and the focus goes to what shows it again.
+  const [wasSent, setWasSent] = useState(false);
+  if (isSending && !wasSent) setWasSent(true);
   return (
     <Dialog open={isOpen} onOpenChange={(open) => !open && !isSending && onClose()}>
-      <DialogContent showCloseButton={false} finalFocus={backToWriting}>
+      <DialogContent showCloseButton={false} finalFocus={wasSent ? undefined : backToWriting}>
         <ComplaintForm {...form} onClose={onClose} isSending={isSending} setIsSending={setIsSending} />
       </DialogContent>
     </Dialog>
