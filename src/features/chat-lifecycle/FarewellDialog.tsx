@@ -3,7 +3,7 @@ import { useState } from "react";
 import { useLocation, useNavigate } from "react-router";
 import { isAbortError } from "@/shared/lib/async/abort";
 import { wasLastInputFinger } from "@/shared/lib/gestures/lastInput";
-import { findThreadComposer } from "@/shared/lib/hotkeys/threadComposer";
+import { backToWriting } from "@/shared/lib/hotkeys/goOnWriting";
 import type { createRequestStore } from "@/shared/lib/react/createRequestStore";
 import { homePath } from "@/shared/lib/routes/paths";
 import { appToast } from "@/shared/lib/toast";
@@ -61,7 +61,7 @@ export function FarewellDialog<Request>({
       isConfirmLoading={isPending && isOfThis}
       errorMessage={error && isOfThis && !isAbortError(error) ? errorText(error) : null}
       // The row or the menu that asked is gone with the chat.
-      finalFocus={() => !wasLastInputFinger() && ((isOfThis && findThreadComposer()) || true)}
+      finalFocus={() => (isOfThis ? backToWriting() : !wasLastInputFinger())}
       onConfirm={() => mutate(request)}
       onCancel={consume}
     />

@@ -1,7 +1,6 @@
 import { Dialog } from "@base-ui/react/dialog";
 import { type ReactNode, useCallback, useState } from "react";
-import { wasLastInputFinger } from "@/shared/lib/gestures/lastInput";
-import { findThreadComposer } from "@/shared/lib/hotkeys/threadComposer";
+import { backToWriting } from "@/shared/lib/hotkeys/goOnWriting";
 import { useI18n } from "@/shared/lib/i18n/useI18n";
 import { isFocusElsewhere } from "@/shared/ui/isFocusElsewhere";
 import { useDetailsOverlayDismiss } from "./useDetailsOverlayDismiss";
@@ -32,8 +31,7 @@ export default function DetailsOverlay({ isOpen, onClose, children }: DetailsOve
             aria-label={t("Детали чата")}
             // After a click the next letters would be lost on the header's button, and a space would press it.
             finalFocus={(closedBy) =>
-              !isFocusElsewhere() &&
-              (closedBy === "keyboard" || wasLastInputFinger() || findThreadComposer() || true)
+              !isFocusElsewhere() && (closedBy === "keyboard" || backToWriting() || true)
             }
             className="absolute inset-y-0 right-0 z-floating w-[364px] max-w-full p-3 outline-none transition-transform duration-panel ease-out data-ending-style:translate-x-full data-starting-style:translate-x-full motion-reduce:transition-none"
           >

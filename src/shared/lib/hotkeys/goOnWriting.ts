@@ -10,7 +10,7 @@ export function goOnWriting(): void {
   if (!wasLastInputFinger()) findThreadComposer()?.focus({ preventScroll: true });
 }
 
-/** The `finalFocus` of a dialog that came from a message's menu, which is gone by the time it closes. */
+/** The `finalFocus` of a dialog after which one goes on writing; without a composer, back to where it was. */
 export const backToWriting = () => !wasLastInputFinger() && (findThreadComposer() ?? true);
 
 /**
