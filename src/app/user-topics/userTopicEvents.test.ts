@@ -8,6 +8,7 @@ import type { DeckFace } from "@/entities/streams/deckCache";
 import { sidebarActivityStore } from "@/entities/team-overview/activityStore";
 import { shareUnchanged, teamOverviewCache } from "@/entities/team-overview/cache";
 import { parseTeamOverview, type TeamOverviewSnapshot } from "@/entities/team-overview/records";
+import { threadDetailsCache } from "@/entities/threads/cache";
 import { registerOpenThread } from "@/entities/threads/openThreads";
 import { cancelThrottledInvalidations } from "@/shared/lib/query/throttledInvalidation";
 import { configureWithTeamToken } from "@/shared/lib/session/withTeamToken";
@@ -165,6 +166,34 @@ test("what an event told while the overview was on its way is asked for again", 
   await loading;
   await vi.advanceTimersByTimeAsync(2000);
   expect(topic.client.getQueryState(KEY)?.isInvalidated).toBe(true);
+});
+
+test("what is due to be loaded again stays so, whatever events change in it meanwhile", async () => {
+  const topic = openWorkspace(1);
+  const { client } = topic;
+  const thread = { teamId: asTeamId("t"), threadId: toThreadId("c0") };
+  const stream = { ...TEAM, streamId: "s" };
+  const message = mapDtoToThreadMessage({ id: "m", text: "Привет", created_date: 1_760_000_000_000 }, "c0");
+  const keys = {
+    overview: KEY,
+    messages: threadMessagesCache.keys.list(thread),
+    stream: streamCache.keys.single(stream),
+    relations: threadDetailsCache.keys.relationNeighbours(thread),
+  };
+  client.setQueryData(keys.messages, { pages: [[]], pageParams: [null] });
+  client.setQueryData(keys.stream, { title: "Разработка" });
+  client.setQueryData(keys.relations, [{ relationId: "r" }]);
+  const before = Object.values(keys).map((key) => client.getQueryData(key));
+  await client.invalidateQueries();
+
+  teamOverviewCache.events.streamDeleted(client, TEAM, { streamId: "s" });
+  threadMessagesCache.events.messageBroadcast(client, thread, { message });
+  streamCache.applyStreamUpdatedPayload(client, stream, { title: "Пироги" });
+  threadDetailsCache.events.relationNeighbourRemoved(client, thread, { relation_id: "r" });
+  for (const [at, key] of Object.values(keys).entries()) {
+    expect(client.getQueryData(key)).not.toEqual(before[at]);
+    expect(client.getQueryState(key)).toMatchObject({ isInvalidated: true });
+  }
 });
 
 describe("a broken event", () => {

@@ -1,4 +1,5 @@
 import type { QueryClient } from "@tanstack/react-query";
+import { patchQueryData } from "@/shared/lib/query/cacheAccess";
 import { invalidateThrottled } from "@/shared/lib/query/throttledInvalidation";
 import { toThreadId } from "@/shared/lib/wire/ids";
 import type { Contact } from "./records";
@@ -24,7 +25,8 @@ export const contactCache = {
   insert: (client: QueryClient, teamId: string, contact: Contact) =>
     void client.setQueryData<Contact>(keys.single(teamId, contact.id), contact),
   applyPatch: (client: QueryClient, teamId: string, contactId: number, patch: Partial<Contact>) =>
-    void client.setQueryData<Contact | null>(
+    patchQueryData<Contact | null>(
+      client,
       keys.single(teamId, contactId),
       (contact) => contact && { ...contact, ...patch },
     ),

@@ -1,6 +1,6 @@
 import { hashKey, type QueryClient } from "@tanstack/react-query";
 import type { ThreadScope } from "@/shared/lib/addresses/threadPaths";
-import { readQueryData } from "@/shared/lib/query/cacheAccess";
+import { patchQueryData, readQueryData } from "@/shared/lib/query/cacheAccess";
 import { invalidateThrottled } from "@/shared/lib/query/throttledInvalidation";
 import { sortThreadMessagesStable } from "./merge";
 import { messageExistsInInfiniteData, shareMessageRows, upsertMessageIntoInfiniteData } from "./pageMerge";
@@ -44,7 +44,7 @@ function createMessagesCache<Scope>(kind: string, listKey: (scope: Scope) => Mes
     const data = read(client, scope);
     if (!data) return;
     const changed = change(data);
-    if (changed !== data) client.setQueryData(listKey(scope), changed);
+    if (changed !== data) patchQueryData(client, listKey(scope), () => changed);
   }
 
   return {
@@ -53,7 +53,7 @@ function createMessagesCache<Scope>(kind: string, listKey: (scope: Scope) => Mes
     /** For the way back from an optimistic change. */
     snapshotList: read,
     restoreList(client: QueryClient, scope: Scope, snapshot: ThreadMessagePages | undefined): void {
-      if (snapshot) client.setQueryData(listKey(scope), followPages(snapshot));
+      if (snapshot) patchQueryData(client, listKey(scope), () => followPages(snapshot));
     },
 
     directApplyServerMessage(client: QueryClient, scope: Scope, message: ThreadMessage): void {
@@ -121,7 +121,7 @@ export const threadMessagesCache = {
   insertOptimisticMessage(client: QueryClient, scope: MessageScope, message: ThreadMessage): boolean {
     const data = base.getThreadMessagesData(client, scope) ?? emptyPages();
     if (messageExistsInInfiniteData(data, message.id)) return false;
-    client.setQueryData(base.keys.list(scope), upsertMessageIntoInfiniteData(data, message));
+    patchQueryData(client, base.keys.list(scope), () => upsertMessageIntoInfiniteData(data, message));
     return true;
   },
   replaceOptimisticMessage(

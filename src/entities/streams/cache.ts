@@ -1,7 +1,7 @@
 import type { QueryClient } from "@tanstack/react-query";
 import { teamOverviewCache } from "@/entities/team-overview/cache";
 import type { OverviewStream, TeamOverviewSnapshot } from "@/entities/team-overview/records";
-import { readQueryData } from "@/shared/lib/query/cacheAccess";
+import { patchQueryData, readQueryData } from "@/shared/lib/query/cacheAccess";
 import { invalidateThrottled } from "@/shared/lib/query/throttledInvalidation";
 import { mediaUrlIfSent } from "@/shared/lib/safeUrl";
 import { asRecord, asText, withoutAbsent } from "@/shared/lib/wire/fields";
@@ -42,7 +42,7 @@ export const streamCache = {
   keys,
 
   applyStreamCardPatch(client: QueryClient, key: StreamKey, patch: Partial<Stream>): void {
-    client.setQueryData<Stream>(keys.single(key), (stream) => stream && { ...stream, ...patch });
+    patchQueryData<Stream>(client, keys.single(key), (stream) => stream && { ...stream, ...patch });
   },
 
   /** Also where the workspace lists its streams. */
@@ -73,7 +73,7 @@ export const streamCache = {
     key: StreamKey,
     patch: Partial<Settings>,
   ): void {
-    client.setQueryData<object>(keys.settings(key), (settings) => settings && { ...settings, ...patch });
+    patchQueryData<object>(client, keys.settings(key), (settings) => settings && { ...settings, ...patch });
   },
   applySettingsReplace(client: QueryClient, key: StreamKey, settings: object): void {
     client.setQueryData(keys.settings(key), settings);
@@ -84,7 +84,8 @@ export const streamCache = {
     key: StreamKey,
     change: (statuses: StreamStatus[]) => StreamStatus[],
   ): void {
-    client.setQueryData<Stream>(
+    patchQueryData<Stream>(
+      client,
       keys.single(key),
       (stream) => stream && { ...stream, statuses: change(stream.statuses) },
     );

@@ -1,6 +1,6 @@
 import { type QueryClient, useQueries } from "@tanstack/react-query";
 import { useCallback } from "react";
-import { readQueryData } from "@/shared/lib/query/cacheAccess";
+import { patchQueryData, readQueryData } from "@/shared/lib/query/cacheAccess";
 import { invalidateThrottled } from "@/shared/lib/query/throttledInvalidation";
 import { staleTimeOf } from "@/shared/lib/query/useTypedQuery";
 import { toStreamId } from "@/shared/lib/wire/ids";
@@ -27,7 +27,8 @@ interface ThrottleOptions {
 
 function change(client: QueryClient, key: StreamKey, next: (pinned: PinnedThread[]) => PinnedThread[]): void {
   // A list that was never loaded would count as whole with this one chat in it.
-  client.setQueryData<PinnedThread[]>(
+  patchQueryData<PinnedThread[]>(
+    client,
     streamPinnedThreadsCache.keys.list(key),
     (pinned) => pinned && next(pinned),
   );
@@ -47,7 +48,7 @@ export const streamPinnedThreadsCache = {
   snapshot: (client: QueryClient, key: StreamKey) =>
     readQueryData<PinnedThread[]>(client, streamPinnedThreadsCache.keys.list(key)),
   restore: (client: QueryClient, key: StreamKey, pinned: PinnedThread[] | undefined) =>
-    client.setQueryData(streamPinnedThreadsCache.keys.list(key), pinned),
+    patchQueryData(client, streamPinnedThreadsCache.keys.list(key), () => pinned),
 
   invalidate: (client: QueryClient, key: StreamKey, options?: ThrottleOptions) =>
     invalidateThrottled(client, streamPinnedThreadsCache.keys.list(key), options),

@@ -1,7 +1,7 @@
 import { type QueryClient, type QueryKey, replaceEqualDeep } from "@tanstack/react-query";
 import type { ConversationTarget } from "@/entities/drafts/api";
 import type { ServerComposerDraft } from "@/entities/drafts/records";
-import { readQueryData, setQueryDataKeepingUpdatedAt } from "@/shared/lib/query/cacheAccess";
+import { patchQueryData, readQueryData, setQueryDataKeepingUpdatedAt } from "@/shared/lib/query/cacheAccess";
 import { invalidateThrottled } from "@/shared/lib/query/throttledInvalidation";
 import { asNonBlankText, isObject, withoutAbsent } from "@/shared/lib/wire/fields";
 import { normalizeWireId, wireIdsEqual } from "@/shared/lib/wire/wireId";
@@ -111,7 +111,7 @@ export const teamOverviewCache = {
     team: Team,
     updater: (snapshot: TeamOverviewSnapshot | undefined) => TeamOverviewSnapshot | undefined,
   ): void {
-    client.setQueryData<TeamOverviewSnapshot>(keyOf(team), updater);
+    patchQueryData(client, keyOf(team), updater);
   },
 
   invalidate(client: QueryClient, team: Team, options?: { throttle?: "short" | "long" }): void {

@@ -1,5 +1,5 @@
 import type { QueryClient } from "@tanstack/react-query";
-import { readQueryData } from "@/shared/lib/query/cacheAccess";
+import { patchQueryData, readQueryData } from "@/shared/lib/query/cacheAccess";
 import { teamTokenKey } from "@/shared/lib/session/useTeamTokenQuery";
 import type { Team } from "./records";
 
@@ -12,10 +12,10 @@ export const teamCache = {
   setTeamToken: (client: QueryClient, teamId: string, token: string) =>
     client.setQueryData(teamTokenKey(teamId), token),
   applyTeamPatch: (client: QueryClient, teamId: string, patch: Partial<Team>) =>
-    client.setQueryData<Team>(keys.team(teamId), (team) => team && { ...team, ...patch }),
+    patchQueryData<Team>(client, keys.team(teamId), (team) => team && { ...team, ...patch }),
   snapshotTeam: (client: QueryClient, teamId: string) => readQueryData<Team>(client, keys.team(teamId)),
   restoreTeam(client: QueryClient, teamId: string, team: Team | undefined): void {
-    if (team) client.setQueryData(keys.team(teamId), team);
+    if (team) patchQueryData(client, keys.team(teamId), () => team);
     else client.removeQueries({ queryKey: keys.team(teamId), exact: true });
   },
 };

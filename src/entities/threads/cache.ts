@@ -8,7 +8,7 @@ import {
   removeRelationNeighbour,
   upsertRelationNeighbour,
 } from "@/entities/relations/records";
-import { setQueryDataKeepingUpdatedAt } from "@/shared/lib/query/cacheAccess";
+import { patchQueryData, setQueryDataKeepingUpdatedAt } from "@/shared/lib/query/cacheAccess";
 import { invalidateThrottled } from "@/shared/lib/query/throttledInvalidation";
 import { asList, asRecord, asText, type WireRecord } from "@/shared/lib/wire/fields";
 import { toStreamId, toThreadId } from "@/shared/lib/wire/ids";
@@ -75,7 +75,8 @@ function patchNeighbours(
   thread: ThreadKey,
   change: (neighbours: RelationNeighbour[]) => RelationNeighbour[],
 ): void {
-  client.setQueryData<RelationNeighbour[]>(
+  patchQueryData<RelationNeighbour[]>(
+    client,
     keys.relationNeighbours(thread),
     (known) => known && change(known),
   );
@@ -172,7 +173,7 @@ export const threadDetailsCache = {
   snapshotDetails: (client: QueryClient, thread: ThreadKey): DetailsSnapshot =>
     client.getQueriesData({ queryKey: prefixOf(thread) }),
   restoreDetails(client: QueryClient, snapshot: DetailsSnapshot): void {
-    for (const [key, data] of snapshot) if (data !== undefined) client.setQueryData(key, data);
+    for (const [key, data] of snapshot) patchQueryData(client, key, () => data);
   },
   seedDetails: (client: QueryClient, thread: ThreadKey, data: WireRecord) =>
     void client.setQueryData<ThreadDetailsAnswer>(keys.details(thread), { data }),

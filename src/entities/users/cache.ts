@@ -1,6 +1,6 @@
 import type { QueryClient } from "@tanstack/react-query";
 import { diagnosticsLog } from "@/shared/lib/diagnostics/breadcrumbs";
-import { readQueryData } from "@/shared/lib/query/cacheAccess";
+import { patchQueryData, readQueryData } from "@/shared/lib/query/cacheAccess";
 import { invalidateThrottled } from "@/shared/lib/query/throttledInvalidation";
 import { wireIdsEqual } from "@/shared/lib/wire/wireId";
 import type { BlockedUserRow, UserProfile } from "./records";
@@ -11,7 +11,7 @@ type ThrottleOptions = Parameters<typeof invalidateThrottled>[2];
 const keys = { byId: (userId: string | null) => ["user-profile", userId ?? "__none__"] as const };
 
 function patchById(client: QueryClient, userId: string, patch: Partial<UserProfile>): void {
-  client.setQueryData<UserProfile>(keys.byId(userId), (profile) => profile && { ...profile, ...patch });
+  patchQueryData<UserProfile>(client, keys.byId(userId), (profile) => profile && { ...profile, ...patch });
 }
 
 /** People's profiles, the viewer's own among them. */
@@ -36,7 +36,7 @@ export interface UserBlocks {
 const blocksKey = ["user-blocks"] as const;
 
 function patchBlocks(client: QueryClient, change: (rows: BlockedUserRow[]) => BlockedUserRow[]): void {
-  client.setQueryData<UserBlocks>(blocksKey, (data) => data && { ...data, blocks: change(data.blocks) });
+  patchQueryData<UserBlocks>(client, blocksKey, (data) => data && { ...data, blocks: change(data.blocks) });
 }
 
 /** Whom the viewer has blocked. */
@@ -47,7 +47,8 @@ export const userBlocksCache = {
   upsertRow: (client: QueryClient, row: BlockedUserRow) =>
     patchBlocks(client, (rows) => [row, ...rows.filter((other) => !wireIdsEqual(other.userId, row.userId))]),
   read: (client: QueryClient) => readQueryData<UserBlocks>(client, blocksKey),
-  restore: (client: QueryClient, data: UserBlocks | undefined) => client.setQueryData(blocksKey, data),
+  restore: (client: QueryClient, data: UserBlocks | undefined) =>
+    patchQueryData<UserBlocks>(client, blocksKey, () => data),
   invalidate: (client: QueryClient, options?: ThrottleOptions) =>
     invalidateThrottled(client, blocksKey, options),
 };

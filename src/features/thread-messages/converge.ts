@@ -11,6 +11,7 @@ import type { ThreadAdapter } from "@/entities/messages/threadAdapter";
 import type { ThreadScope } from "@/shared/lib/addresses/threadPaths";
 import { throwIfAborted } from "@/shared/lib/async/abort";
 import { threadRealtimeBreadcrumb } from "@/shared/lib/diagnostics/threadBreadcrumbs";
+import { patchQueryData } from "@/shared/lib/query/cacheAccess";
 import { DIFFERENCE_LIMIT, fetchNewestMessages } from "./fetchMessagesPage";
 import { historyWindowOf } from "./historyWindow";
 import { highestSequence, type SequenceTracker, seedSequenceFromCacheHead } from "./sequence";
@@ -72,7 +73,7 @@ export async function converge(
     }
     const changes = withinWindow(target, cached, preserveMsCreatedAt(messages, cached));
     const next = applyDifferenceIntoInfiniteData(cached, changes);
-    if (next !== cached) client.setQueryData(adapter.cache.keys.list(scope), next);
+    if (next !== cached) patchQueryData(client, adapter.cache.keys.list(scope), () => next);
     tell("convergence.difference_applied", messages.length);
   }
   // Where the service had more than it sent, the next run goes on from what has come.
@@ -104,7 +105,7 @@ function writePages(
   }
   const fetched = withinWindow(target, cached, preserveMsCreatedAt(newest, cached));
   const next = mergeResyncIntoInfiniteData(cached, fetched);
-  if (next !== cached) target.client.setQueryData(queryKey, next);
+  if (next !== cached) patchQueryData(target.client, queryKey, () => next);
 }
 
 /** Without what lies after a window in the middle of the history. */

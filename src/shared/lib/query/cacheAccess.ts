@@ -5,6 +5,21 @@ export function readQueryData<Data>(client: QueryClient, queryKey: QueryKey): Da
   return client.getQueryData<Data>(queryKey);
 }
 
+/**
+ * For everything but a whole new answer. Writing takes the mark of outdated data away, and a list that nobody shows
+ * right now would miss its refetch.
+ */
+export function patchQueryData<Data>(
+  client: QueryClient,
+  queryKey: QueryKey,
+  updater: (data: Data | undefined) => Data | undefined,
+  options?: { updatedAt?: number },
+): void {
+  const isOutdated = client.getQueryState(queryKey)?.isInvalidated;
+  client.setQueryData<Data>(queryKey, updater, options);
+  if (isOutdated) client.getQueryCache().get(hashKey(queryKey))?.invalidate();
+}
+
 /** A patch of what the socket told must not make the rest of the data look fresh. */
 export function setQueryDataKeepingUpdatedAt<Data>(
   client: QueryClient,
@@ -12,13 +27,8 @@ export function setQueryDataKeepingUpdatedAt<Data>(
   updater: (data: Data | undefined) => Data | undefined,
   { preserveUpdatedAt = false }: { preserveUpdatedAt?: boolean } = {},
 ): void {
-  const before = client.getQueryState(queryKey);
-  const updatedAt = preserveUpdatedAt ? before?.dataUpdatedAt : undefined;
-  client.setQueryData<Data>(queryKey, updater, updatedAt ? { updatedAt } : undefined);
-  // Writing takes the mark away, and a list that nobody shows right now would miss its refetch.
-  if (preserveUpdatedAt && before?.isInvalidated) {
-    client.getQueryCache().get(hashKey(queryKey))?.invalidate();
-  }
+  const updatedAt = preserveUpdatedAt ? client.getQueryState(queryKey)?.dataUpdatedAt : undefined;
+  patchQueryData(client, queryKey, updater, updatedAt ? { updatedAt } : undefined);
 }
 
 /** Every cached query under the prefix whose data passes, optionally only keys of certain lengths. */
