@@ -22,6 +22,7 @@ export function useUserPresenceSubscription(teamId: string | null | undefined, u
     teamId: teamId ?? "",
     token,
     topic,
+    traits: { isToldByJoin: true },
     enabled: Boolean(topic) && isPresenceKnown,
     onMessage: (event) => applyPresenceEvent(event, userId),
   });

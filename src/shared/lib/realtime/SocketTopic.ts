@@ -1,6 +1,5 @@
 import type { Channel } from "phoenix";
 import { isFinalRelayLoss, PTS_RESET, RELAY_LOST, readPayloadReason } from "../addresses/topicEvents";
-import { PRESENCE_TOPIC_PREFIX } from "../addresses/topics";
 import { diagnosticsLog, readDiagnostics } from "../diagnostics/breadcrumbs";
 import { type Breadcrumb, telemetry } from "../diagnostics/telemetry";
 import { normalizeAuthorFields } from "../http/authorFields";
@@ -14,6 +13,7 @@ import {
 } from "./DeliveryTrack";
 import { readAckReason, readAckReasonLower } from "./pushResults";
 import { ReplayHold } from "./ReplayHold";
+import type { TopicTraits } from "./socketApi";
 import { type PushResult, type TopicEvent, type TopicHandler, tell } from "./topicEvents";
 import { type PtsJoin, ptsJoinMode } from "./userEvents";
 import { WaitingPushes } from "./WaitingPushes";
@@ -95,12 +95,10 @@ export class SocketTopic {
 
   // --- subscribers ---
 
-  subscribe(handler: TopicHandler): () => void {
+  subscribe(handler: TopicHandler, { isToldByJoin = false }: TopicTraits = {}): () => void {
     const isBroken = this.#channel?.state === "closed" || this.#channel?.state === "errored";
     const mayComeBack = this.#halt === "gave_up" || this.#halt === "access_denied";
-    // Nothing of it is kept while nobody listens; the answer to a join tells how things stand.
-    const isOutdated = isBroken || this.name.startsWith(PRESENCE_TOPIC_PREFIX);
-    if (mayComeBack || (!this.#halt && this.warmSince !== null && isOutdated)) this.join();
+    if (mayComeBack || (!this.#halt && this.warmSince !== null && (isBroken || isToldByJoin))) this.join();
     clearTimeout(this.#warmTimer);
     this.warmSince = null;
 

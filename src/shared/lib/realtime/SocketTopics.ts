@@ -5,7 +5,7 @@ import { diagnosticsLog } from "../diagnostics/breadcrumbs";
 import { sessionIdentityKey } from "../session/identity";
 import { asRecord } from "../wire/fields";
 import { SocketTopic, type TopicLine } from "./SocketTopic";
-import type { SocketProfile } from "./socketApi";
+import type { SocketProfile, TopicTraits } from "./socketApi";
 import { type PushResult, type TopicHandler, tell } from "./topicEvents";
 import { isDuplicateUserEvent, isUserTopic, recordPts, resetPts } from "./userEvents";
 import { reportExpiredPush } from "./WaitingPushes";
@@ -36,14 +36,14 @@ export class SocketTopics implements TopicLine {
     return [...this.#topics.keys()];
   }
 
-  subscribe(name: string, handler: TopicHandler): () => void {
+  subscribe(name: string, handler: TopicHandler, traits?: TopicTraits): () => void {
     let topic = this.#topics.get(name);
     if (!topic) {
       topic = new SocketTopic(name, this);
       this.#topics.set(name, topic);
       topic.join();
     }
-    return topic.subscribe(handler);
+    return topic.subscribe(handler, traits);
   }
 
   subscribeToAllEvents(handler: TopicHandler): () => void {

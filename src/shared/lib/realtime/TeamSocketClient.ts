@@ -29,12 +29,12 @@ function isTokenRefusal({ code, reason }: Pick<CloseEvent, "code" | "reason">): 
  */
 export class TeamSocketClient {
   readonly api: SocketPublicApi = {
-    subscribe: (topic, handler) => {
+    subscribe: (topic, handler, traits) => {
       if (!topic || !this.profile.topicValidator(topic)) {
         throw new Error(`Невалидный формат WebSocket topic: "${topic}"`);
       }
       if (this.#isFinished || this.profile.staleTopicGuard?.(topic)) return () => {};
-      const unsubscribe = this.#topics.subscribe(topic, handler);
+      const unsubscribe = this.#topics.subscribe(topic, handler, traits);
       this.#ensureConnected();
       return unsubscribe;
     },

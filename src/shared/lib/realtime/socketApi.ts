@@ -2,10 +2,15 @@ import type { PushEvent, TopicHandler } from "./topicEvents";
 
 export type ClientState = "idle" | "connecting" | "open" | "closing" | "closed";
 
+export interface TopicTraits {
+  /** Nothing is kept while nobody listens: the answer to a join tells how things stand, so coming back joins again. */
+  isToldByJoin?: boolean;
+}
+
 /** All that screens and hooks hold of a connection. */
 export interface SocketPublicApi {
   /** Throws for a topic that this socket doesn't know. */
-  subscribe(topic: string, handler: TopicHandler): () => void;
+  subscribe(topic: string, handler: TopicHandler, traits?: TopicTraits): () => void;
   subscribeToAllEvents(handler: TopicHandler): () => void;
   getState(): ClientState;
   onStateChange(listener: (state: ClientState) => void): () => void;

@@ -1,5 +1,5 @@
 import { useCallback, useEffect, useEffectEvent, useRef, useState } from "react";
-import type { SocketPublicApi } from "./socketApi";
+import type { SocketPublicApi, TopicTraits } from "./socketApi";
 import type { PushEvent, TopicEvent } from "./topicEvents";
 
 export interface TopicConnection {
@@ -40,6 +40,7 @@ interface SocketTopicOptions {
   token: string | null | undefined;
   isActive: boolean;
   topic: string | null | undefined;
+  traits?: TopicTraits;
   acquire(): SocketPublicApi;
   release(): void;
   onMessage?(event: TopicEvent): void;
@@ -51,6 +52,7 @@ export function useSocketTopic({
   token,
   isActive,
   topic,
+  traits,
   acquire,
   release,
   onMessage,
@@ -60,7 +62,7 @@ export function useSocketTopic({
   if (known.key !== key) setKnown({ key, connection: NEW_TOPIC });
   const socket = useRef<SocketPublicApi>(null);
 
-  const start = useEffectEvent(() => ({ api: acquire(), release, topic }));
+  const start = useEffectEvent(() => ({ api: acquire(), release, topic, traits }));
   const hear = useEffectEvent((frame: TopicEvent) => {
     if (frame.topic === topic) onMessage?.(frame);
   });
@@ -77,11 +79,11 @@ export function useSocketTopic({
         return connection ? { key, connection } : now;
       });
     };
-    const { api, release, topic } = start();
+    const { api, release, topic, traits } = start();
     socket.current = api;
     let unsubscribe: (() => void) | undefined;
     try {
-      unsubscribe = topic ? api.subscribe(topic, follow) : undefined;
+      unsubscribe = topic ? api.subscribe(topic, follow, traits) : undefined;
     } catch (error) {
       // A name that no socket knows costs this topic, not the page.
       console.error(error);

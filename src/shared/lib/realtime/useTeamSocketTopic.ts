@@ -1,4 +1,5 @@
 import { useEffect, useEffectEvent } from "react";
+import type { TopicTraits } from "./socketApi";
 import { acquireTeamSocket, releaseTeamSocket } from "./teamSockets";
 import type { PushEvent, TopicEvent } from "./topicEvents";
 import { type TopicConnection, useSocketTopic } from "./useSocketTopic";
@@ -6,6 +7,7 @@ import { type TopicConnection, useSocketTopic } from "./useSocketTopic";
 export interface TeamSocketTopicOptions {
   teamId: string;
   topic?: string | null;
+  traits?: TopicTraits;
   enabled?: boolean;
   token?: string | null;
   /** For the few topics that live on another socket than the workspace's own. */
@@ -19,6 +21,7 @@ export interface TeamSocketTopicOptions {
 export function useTeamSocketTopic({
   teamId,
   topic,
+  traits,
   enabled = true,
   token,
   socketBase,
@@ -31,6 +34,7 @@ export function useTeamSocketTopic({
     token,
     isActive: Boolean(enabled && teamId && token),
     topic,
+    traits,
     acquire: () => acquireTeamSocket(teamId, token ?? "", options),
     release: () => releaseTeamSocket(teamId, options),
     onMessage,
