@@ -51,7 +51,12 @@ export function chatPeopleChanged({ client, teamId }: UserTopic, payload: unknow
 
 export function chatCreated(topic: UserTopic, payload: unknown): void {
   const chat = parseChatPayload(payload);
-  if (chat) personalChatsCache.events.threadAdded(topic.client, topic.teamId, { chat });
+  if (chat) {
+    const { client, teamId } = topic;
+    personalChatsCache.events.threadAdded(client, teamId, { chat });
+    // The viewer may have been taken out of it before, and still have it open.
+    threadDetailsCache.invalidate(client, { teamId, threadId: chat.id });
+  }
   chatsChanged(topic);
 }
 
@@ -75,7 +80,7 @@ export function chatRemoved(topic: UserTopic, payload: unknown): void {
   if (chatId) personalChatsCache.events.threadRemoved(topic.client, topic.teamId, chatId);
   // An open chat stays as long as its details are known, and would go on taking messages that reach nobody.
   if (chatId && topic.scope === "chats") {
-    threadDetailsCache.resetDetails(topic.client, { teamId: topic.teamId, threadId: chatId });
+    threadDetailsCache.refuseDetails(topic.client, { teamId: topic.teamId, threadId: chatId });
     // The viewer may be invited again, without its history.
     sidebarActivityStore.getState().clearPreview(topic.teamId, chatId);
     forgetMessages(topic, chatId);

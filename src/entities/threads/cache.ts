@@ -1,4 +1,4 @@
-import type { QueryClient, QueryKey } from "@tanstack/react-query";
+import { notifyManager, type QueryClient, type QueryKey } from "@tanstack/react-query";
 import { attachmentKeys } from "@/entities/attachments/cacheKeys";
 import { contactCache } from "@/entities/contacts/cache";
 import { threadDocumentsCache } from "@/entities/documents/cache";
@@ -8,8 +8,10 @@ import {
   removeRelationNeighbour,
   upsertRelationNeighbour,
 } from "@/entities/relations/records";
+import { ApiError } from "@/shared/lib/http/ApiError";
 import { patchQueryData, setQueryDataKeepingUpdatedAt } from "@/shared/lib/query/cacheAccess";
-import { invalidateThrottled } from "@/shared/lib/query/throttledInvalidation";
+import { stableKeySignature } from "@/shared/lib/query/keySignature";
+import { cancelThrottledInvalidations, invalidateThrottled } from "@/shared/lib/query/throttledInvalidation";
 import { asList, asRecord, asText, type WireRecord } from "@/shared/lib/wire/fields";
 import { toStreamId, toThreadId } from "@/shared/lib/wire/ids";
 import { isWireId, normalizeWireId, wireIdsEqual } from "@/shared/lib/wire/wireId";
@@ -140,9 +142,21 @@ export const threadDetailsCache = {
     }),
   removeDetails: (client: QueryClient, thread: ThreadKey) =>
     client.removeQueries({ queryKey: prefixOf(thread) }),
-  /** Also for a screen that shows them now: it asks the service again. */
-  resetDetails: (client: QueryClient, thread: ThreadKey) =>
-    void client.resetQueries({ queryKey: prefixOf(thread) }),
+  /** For a thread that the service took from the viewer: a screen that shows it needn't ask only to be refused. */
+  refuseDetails(client: QueryClient, thread: ThreadKey): void {
+    // The news of who has left came first.
+    cancelThrottledInvalidations({ signature: stableKeySignature(prefixOf(thread)) });
+    const error = new ApiError({ status: 404, url: "", errorCode: "THREAD_NOT_FOUND" });
+    notifyManager.batch(() => {
+      for (const query of cachedDetails(client, thread)) {
+        if (query.getObserversCount() === 0) client.getQueryCache().remove(query);
+        else {
+          query.reset();
+          query.setState({ status: "error", error, errorUpdatedAt: Date.now() });
+        }
+      }
+    });
+  },
   /** Gives the streams that the thread still stands in; null when the service doesn't tell them. */
   dropStreamFromDetails(client: QueryClient, thread: ThreadKey, streamId: Id): string[] | null {
     patchDetails(client, thread, ({ streams }) =>
