@@ -160,8 +160,8 @@ export const useThreadEditDraftsStore = create<ThreadEditDraftsState>()((set, ge
     drafts: editDraftsStorage.read(),
 
     setEditDraft(teamId, threadId, messageId, text) {
-      const draft = { text: text.slice(0, MAX_TEXT_LENGTH), updatedAt: Date.now() };
-      change(keyOf(teamId, threadId, messageId), text ? draft : undefined);
+      // Whole: saved later, a cut one would take the end of the message that everybody has.
+      change(keyOf(teamId, threadId, messageId), text ? { text, updatedAt: Date.now() } : undefined);
     },
     getEditDraft: (teamId, threadId, messageId) => get().drafts[keyOf(teamId, threadId, messageId)]?.text,
     clearEditDraft: (teamId, threadId, messageId) => change(keyOf(teamId, threadId, messageId), undefined),

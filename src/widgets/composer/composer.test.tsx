@@ -170,18 +170,19 @@ test("a corrected message gives the unsent one back, with its mentions and its r
   expect([field().value, draft()]).toEqual(["", ""]);
 });
 
-test("a correction that failed keeps its text, also for later", async () => {
+test("a correction that failed keeps its whole text, also for later", async () => {
+  const corrected = "Правка".repeat(2000);
   await show("1", { onEditMessage: () => Promise.reject(new Error("offline")) });
   await press("ArrowUp");
-  await type("Правка");
+  await type(corrected);
   await press("Enter");
   expect(composer.editingMessageId).toBe("mine");
-  expect(field().value).toBe("Правка");
+  expect(field().value).toBe(corrected);
   await show("2");
   await show("1");
   expect(field().value).toBe("");
   await press("ArrowUp");
-  expect(field().value).toBe("Правка");
+  expect(field().value).toBe(corrected);
 });
 
 test("a message that was left as it is doesn't count as edited", async () => {
