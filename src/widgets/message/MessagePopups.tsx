@@ -17,7 +17,7 @@ import { SeenByList, SeenBySummary } from "./SeenBy";
 /** What one message has open; never two at once. */
 export type MessagePopup =
   | { kind: "menu"; anchor: Menu.Positioner.Props["anchor"]; selectedText?: string; returnsTo?: HTMLElement }
-  | { kind: "sheet"; bubble: Element }
+  | { kind: "sheet"; bubble: HTMLElement }
   | { kind: "seenBy" }
   | { kind: "person"; person: Person; trigger: { current: HTMLElement | null } }
   | { kind: "question"; question: MessageQuestion };

@@ -3,6 +3,7 @@ import { type KeyboardEvent, type ReactNode, useRef, useState } from "react";
 import type { ThreadMessageView } from "@/features/conversation/messageView";
 import { useI18n } from "@/shared/lib/i18n/useI18n";
 import { useCloseOnBack } from "@/shared/lib/routes/useCloseOnBack";
+import { DEAF_WHILE_CLOSING } from "@/shared/ui/deafWhileClosing";
 import { mergeClassNames } from "@/shared/ui/mergeClassNames";
 import type { MessageAction } from "./messageActions";
 import { QuickReactionBar } from "./QuickReactionBar";
@@ -14,7 +15,7 @@ interface MobileMessageActionsProps {
   viewerId: string | null;
   isOwn: boolean;
   isOpen: boolean;
-  bubble: Element;
+  bubble: HTMLElement;
   actions: MessageAction[];
   onSelectReaction?: (emoji: string) => void;
   /** Opens who has seen the message. */
@@ -29,43 +30,13 @@ const COLLAPSED_BAR = { barHeight: 50, barWidth: 302 };
 const EXPANDED_BAR = { barHeight: 264, barWidth: 296 };
 
 /** What can be done with a message on a phone: everything else on the screen goes dark. */
-export function MobileMessageActions({
-  message,
-  viewerId,
-  isOwn,
-  isOpen,
-  bubble,
-  actions,
-  onSelectReaction,
-  seenBy,
-  onClose,
-}: MobileMessageActionsProps) {
-  const { t } = useI18n();
-  /** The finger that opened the sheet still lies on it, and lifting it must not press anything. */
-  const isPressed = useRef(false);
-  const close = () => {
-    isPressed.current = false;
-    onClose();
-  };
-  useCloseOnBack(isOpen, close);
+export function MobileMessageActions({ isOpen, ...sheet }: MobileMessageActionsProps) {
+  const { onClose } = sheet;
+  useCloseOnBack(isOpen, onClose);
   return (
-    <Dialog.Root open={isOpen} onOpenChange={(open) => !open && close()}>
+    <Dialog.Root open={isOpen} onOpenChange={(open) => !open && onClose()}>
       <Dialog.Portal>
-        <Dialog.Popup
-          aria-label={t("Действия с сообщением")}
-          onPointerDownCapture={() => {
-            isPressed.current = true;
-          }}
-          onClickCapture={(event) => {
-            if (!isOpen || (event.detail > 0 && !isPressed.current)) event.stopPropagation();
-          }}
-          className="group/sheet fixed inset-0 z-dialog outline-none transition-opacity duration-hover ease-out data-ending-style:opacity-0 data-starting-style:opacity-0"
-        >
-          <SheetContent
-            {...{ message, viewerId, isOwn, bubble, actions, onSelectReaction, seenBy }}
-            onClose={close}
-          />
-        </Dialog.Popup>
+        <SheetContent {...sheet} />
       </Dialog.Portal>
     </Dialog.Root>
   );
@@ -82,6 +53,8 @@ function SheetContent({
   onClose,
 }: Omit<MobileMessageActionsProps, "isOpen">) {
   const { t } = useI18n();
+  /** The finger that opened the sheet still lies on it, and lifting it must not press anything. */
+  const isPressed = useRef(false);
   const [isExpanded, setIsExpanded] = useState(false);
   const entryCount = actions.length + (seenBy ? 1 : 0);
   const { spotlight, anchor, screen } = useBubblePlace(bubble);
@@ -105,7 +78,17 @@ function SheetContent({
     "flex min-h-touch w-full items-center gap-3 rounded-md px-2.5 text-left text-message outline-none active:bg-accent focus-visible:focus-ring [&>svg]:size-[18px] [&>svg]:text-muted-foreground";
 
   return (
-    <>
+    <Dialog.Popup
+      aria-label={t("Действия с сообщением")}
+      onPointerDownCapture={() => {
+        isPressed.current = true;
+      }}
+      onClickCapture={(event) => {
+        DEAF_WHILE_CLOSING.onClickCapture(event);
+        if (event.detail > 0 && !isPressed.current) event.stopPropagation();
+      }}
+      className="group/sheet fixed inset-0 z-dialog outline-none transition-opacity duration-hover ease-out data-ending-style:opacity-0 data-starting-style:opacity-0"
+    >
       <button
         type="button"
         aria-label={t("Закрыть меню")}
@@ -169,7 +152,7 @@ function SheetContent({
           )}
         </div>
       )}
-    </>
+    </Dialog.Popup>
   );
 }
 
