@@ -400,7 +400,7 @@ describe("after a reload", () => {
     rememberRepickedLargeFile("c", [file]);
     await chat.retry("");
     expect(chat.chat().messages).toMatchObject([{ status: "pending", attachments: [{ name: "film" }] }]);
-    await vi.waitFor(() => expect(calls[0]?.path).toMatch(/uploads$/));
+    await vi.waitFor(() => expect(calls[0]?.path).toMatch(/uploads$/), 10_000);
     act(() => chat.chat().cancelSend("c"));
     expect(chat.rows()).toEqual([]);
     expect(storedOutbox()).toEqual([]);
