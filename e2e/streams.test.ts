@@ -58,7 +58,13 @@ test("one finds the oldest of 300 chats, answers there, and gives its link to so
     .toBe(1);
   expect(await page.getByRole("listitem").count()).toBeLessThan(60);
 
-  await page.locator(`[data-thread-id="${id}"]`).getByRole("button").click();
+  const oldest = page.locator(`[data-thread-id="${id}"]`);
+  await oldest.getByRole("button").click();
+  const place = (await oldest.boundingBox())?.y;
+  await page.getByRole("button", { name: "Развернуть чат" }).click();
+  await oldest.waitFor({ state: "hidden" });
+  await page.getByRole("button", { name: "Свернуть чат" }).click();
+  await expect.poll(async () => (await oldest.boundingBox())?.y).toBe(place);
   await write(page, "Это ещё нужно?");
   // Where something was written last, that stands first.
   await page.getByRole("region", { name: "Чаты команды" }).hover();

@@ -1,4 +1,4 @@
-import { useVirtualizer } from "@tanstack/react-virtual";
+import { measureElement, useVirtualizer } from "@tanstack/react-virtual";
 import { MessageSquare } from "lucide-react";
 import { memo, type PointerEvent, useRef } from "react";
 import type { MentionNameResolver } from "@/entities/messages/plainText";
@@ -50,6 +50,9 @@ export function ThreadsList(props: ThreadsListProps) {
     getItemKey: (index) => threads[index]?.id ?? index,
     gap: GAP_PX,
     overscan: OVERSCAN_ROWS,
+    // Hidden beside a larger chat, rows have no height; the list would come back at another place.
+    measureElement: (row, entry, rows) =>
+      measureElement(row, entry?.contentRect.height ? entry : undefined, rows),
   });
 
   // Also when no chat that is here passes the filter: one of the others may.
