@@ -6,10 +6,10 @@ import { useTeamSearchResults } from "@/features/search/useTeamSearchResults";
 import type { SidebarItem } from "@/features/sidebar-items/items";
 import { useOpenSidebarItem } from "@/features/sidebar-items/useOpenSidebarItem";
 import { useUserCardActions } from "@/features/user-card/userCardActions";
-import { formatListTimestamp } from "@/shared/lib/format/dates";
 import { useI18n } from "@/shared/lib/i18n/useI18n";
 import { wireIdsEqual } from "@/shared/lib/wire/wireId";
 import { Avatar } from "@/shared/ui/avatar/Avatar";
+import { ListTime } from "@/shared/ui/ListTime";
 import type { SearchSection } from "@/shared/ui/placeholders/searchSections";
 import { Skeleton, SkeletonLine } from "@/shared/ui/skeleton/Skeleton";
 import { SkeletonRegion } from "@/shared/ui/skeleton/SkeletonRegion";
@@ -88,7 +88,7 @@ export function MobileSearchResults({ teamId, query, isShown }: MobileSearchResu
               icon={<MessageCircle aria-hidden />}
               title={highlightQueryTerms(hit.title, query)}
               subtitle={hit.snippet ? renderSearchSnippet(hit.snippet, query) : undefined}
-              trailing={formatListTimestamp(hit.time)}
+              trailing={hit.time && <ListTime at={hit.time} />}
               onClick={() => openHit(hit)}
             />
           ))}
@@ -102,7 +102,7 @@ export function MobileSearchResults({ teamId, query, isShown }: MobileSearchResu
               icon={<MessageSquareText aria-hidden />}
               title={hit.snippet ? renderSearchSnippet(hit.snippet, query) : hit.title}
               subtitle={hit.snippet && hit.title}
-              trailing={formatListTimestamp(hit.time)}
+              trailing={hit.time && <ListTime at={hit.time} />}
               onClick={() => openHit(hit)}
             />
           ))}

@@ -25,7 +25,7 @@ interface ResultRowProps {
   icon: ReactNode;
   title: ReactNode;
   subtitle?: ReactNode;
-  trailing?: string;
+  trailing?: ReactNode;
   onClick: () => void;
 }
 

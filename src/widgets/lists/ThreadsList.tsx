@@ -3,13 +3,12 @@ import { MessageSquare } from "lucide-react";
 import { memo, type PointerEvent, useRef } from "react";
 import type { MentionNameResolver } from "@/entities/messages/plainText";
 import { useHoverPrefetch } from "@/features/thread-messages/useHoverPrefetch";
-import { formatListTimestamp } from "@/shared/lib/format/dates";
 import { useI18n } from "@/shared/lib/i18n/useI18n";
-import { useNowMs } from "@/shared/lib/react/useNowMs";
 import { useStableCallback } from "@/shared/lib/react/useStableCallback";
 import { useStableList } from "@/shared/lib/react/useStableList";
 import { wireIdsEqual } from "@/shared/lib/wire/wireId";
 import { EmptyState } from "@/shared/ui/EmptyState";
+import { ListTime } from "@/shared/ui/ListTime";
 import { ChatRowsSkeleton } from "@/shared/ui/placeholders/ThreadRowSkeleton";
 import { CallPresenceBadge } from "./CallPresenceBadge";
 import { OutboxPendingBadge } from "./OutboxPendingBadge";
@@ -112,13 +111,12 @@ const ThreadsListRow = memo(function ThreadsListRow({
   onCopyLink,
   onDelete,
 }: ThreadsListRowProps) {
-  const now = useNowMs();
-  const { id, lastTime } = thread;
+  const { id } = thread;
   return (
     <ThreadRow
       variant="list"
       hideAvatar
-      thread={{ ...thread, lastTimeText: formatListTimestamp(lastTime, now) }}
+      thread={thread}
       isActive={isActive}
       mentionLookup={mentionLookup}
       previewSlot={
@@ -131,6 +129,7 @@ const ThreadsListRow = memo(function ThreadsListRow({
           />
         )
       }
+      trailingSlot={<ListTime at={thread.lastTime} />}
       outboxIndicator={<OutboxPendingBadge teamId={teamId} threadId={id} />}
       onClick={() => onOpen(id)}
       onCopyLink={() => onCopyLink(id)}

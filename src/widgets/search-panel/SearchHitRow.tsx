@@ -5,11 +5,11 @@ import { teamMembersStore } from "@/entities/team-overview/membersStore";
 import { highlightQueryTerms, renderSearchSnippet } from "@/features/search/highlight";
 import type { ConversationHit, FileHit, MessageHit, PersonHit, SearchHit } from "@/features/search/records";
 import { useUserCardActions } from "@/features/user-card/userCardActions";
-import { formatListTimestamp } from "@/shared/lib/format/dates";
 import { formatFileSize } from "@/shared/lib/format/fileSize";
 import { goOnWriting } from "@/shared/lib/hotkeys/goOnWriting";
 import { useI18n } from "@/shared/lib/i18n/useI18n";
 import { Avatar } from "@/shared/ui/avatar/Avatar";
+import { ListTime } from "@/shared/ui/ListTime";
 import { SearchOption } from "./SearchOption";
 
 interface RowProps<Hit> {
@@ -149,7 +149,9 @@ function Lines({ title, time, children }: { title: ReactNode; time: number | nul
       <span className="flex items-baseline gap-2">
         <span className="min-w-0 flex-1 truncate font-medium text-sm">{title}</span>
         {time !== null && (
-          <span className="shrink-0 text-muted-foreground text-tiny">{formatListTimestamp(time)}</span>
+          <span className="shrink-0 text-muted-foreground text-tiny">
+            <ListTime at={time} />
+          </span>
         )}
       </span>
       {children}

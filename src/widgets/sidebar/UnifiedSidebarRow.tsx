@@ -2,11 +2,11 @@ import { BellOff, Check, CheckCheck, MessageCircle, Pin } from "lucide-react";
 import { type KeyboardEvent, memo, useId } from "react";
 import { useIsUserOnline } from "@/entities/team-overview/online";
 import type { SidebarItem } from "@/features/sidebar-items/items";
-import { formatListTimestamp } from "@/shared/lib/format/dates";
 import { useI18n } from "@/shared/lib/i18n/useI18n";
 import { Avatar } from "@/shared/ui/avatar/Avatar";
 import { OnlineAvatar } from "@/shared/ui/avatar/OnlineAvatar";
 import { SystemChatAvatar } from "@/shared/ui/avatar/SystemChatAvatar";
+import { ListTime } from "@/shared/ui/ListTime";
 import { mergeClassNames } from "@/shared/ui/mergeClassNames";
 import { CallPresenceBadge } from "@/widgets/lists/CallPresenceBadge";
 import { ThreadRow } from "@/widgets/lists/ThreadRow";
@@ -44,7 +44,6 @@ export const UnifiedSidebarRow = memo(function UnifiedSidebarRow({
   const isChat = kind === "chat" || kind === "thread";
   const shownTs =
     isChat && previewText && item.previewTs > MIN_LIST_TIMESTAMP_MS ? item.previewTs : item.activityTs;
-  const time = shownTs > MIN_LIST_TIMESTAMP_MS ? formatListTimestamp(shownTs) : "";
   const reactionCount = state?.reactions ?? 0;
   const hasBadge = unreadCount > 0 || isMentioned || reactionCount > 0;
   const mode = isMuted ? "mentions" : "all";
@@ -67,10 +66,10 @@ export const UnifiedSidebarRow = memo(function UnifiedSidebarRow({
       className="size-3 text-faint-foreground"
     />
   );
-  const timeWithMark = time && (
+  const timeWithMark = shownTs > MIN_LIST_TIMESTAMP_MS && (
     <>
       <ReadMark item={item} />
-      {time}
+      <ListTime at={shownTs} />
     </>
   );
   const preview = draft ? (

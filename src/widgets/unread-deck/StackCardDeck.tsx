@@ -2,8 +2,8 @@ import { BellOff, ChevronRight, Pin } from "lucide-react";
 import { type KeyboardEvent, type ReactNode, useId, useRef } from "react";
 import type { DeckFace } from "@/entities/streams/deckCache";
 import type { SidebarItem } from "@/features/sidebar-items/items";
-import { formatListTimestamp } from "@/shared/lib/format/dates";
 import { useI18n } from "@/shared/lib/i18n/useI18n";
+import { ListTime } from "@/shared/ui/ListTime";
 import { mergeClassNames } from "@/shared/ui/mergeClassNames";
 import { UnreadBadge } from "@/widgets/lists/UnreadBadge";
 import type { Deck } from "./deckModel";
@@ -156,7 +156,7 @@ function CardFace({ id, owner, face, total }: CardFaceProps) {
         <span className="truncate">{face.title === owner.title ? t("Команда") : owner.title}</span>
         {marks}
         <span className="ms-auto shrink-0 ps-2 group-hover/deck:in-data-has-next:invisible">
-          {formatListTimestamp(face.ts)}
+          <ListTime at={face.ts} />
         </span>
       </span>
       <span className={`truncate text-ui ${total > 0 ? "font-semibold" : "font-medium"}`}>{face.title}</span>

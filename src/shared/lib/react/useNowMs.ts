@@ -16,7 +16,7 @@ function waitForNextMinute(): void {
 }
 
 /** One timer serves every row that shows a time. */
-function subscribe(listener: () => void): () => void {
+export function onNewMinute(listener: () => void): () => void {
   if (listeners.size === 0) waitForNextMinute();
   listeners.add(listener);
   return () => {
@@ -28,4 +28,4 @@ function subscribe(listener: () => void): () => void {
 const startOfMinute = () => Date.now() - (Date.now() % STEP_MS);
 
 /** The current time to the minute: for deadlines, "today" and "yesterday" that turn while one looks at them. */
-export const useNowMs = () => useSyncExternalStore(subscribe, startOfMinute);
+export const useNowMs = () => useSyncExternalStore(onNewMinute, startOfMinute);
