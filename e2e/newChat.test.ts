@@ -18,6 +18,7 @@ test("by the keyboard alone one writes to somebody for the first time, and she a
     world.open("/", { user: "owner" }),
     world.open("/", { user: "sofya" }),
   ]);
+  await anna.getByTestId("sidebar-unified-row").last().scrollIntoViewIfNeeded();
   await openDialog(anna);
   await anna.keyboard.type("софь");
   await anna.getByRole("button", { name: "Софья" }).waitFor();
@@ -25,6 +26,8 @@ test("by the keyboard alone one writes to somebody for the first time, and she a
   await anna.keyboard.press("ArrowDown");
   await anna.keyboard.press("Enter");
   await write(anna, "Привет, это Анна");
+  // In view, although the list was scrolled.
+  await expect.poll(async () => (await sidebarRow(anna, "Софья").boundingBox())?.y).toBeGreaterThan(0);
   await sidebarRow(sofya, "Анна").getByText("Привет, это Анна").click();
   await write(sofya, "Здравствуйте!");
   await message(anna, "Здравствуйте!").waitFor();

@@ -1,4 +1,3 @@
-import { type RefObject, useEffect, useRef } from "react";
 import type { SidebarItem } from "@/features/sidebar-items/items";
 import { useAppHotkey } from "@/shared/lib/hotkeys/useHotkey";
 import { wireIdsEqual } from "@/shared/lib/wire/wireId";
@@ -15,32 +14,19 @@ function pickAdjacentSidebarItem(
 }
 
 export function useSidebarKeyboardNavigation({
-  list,
   items,
   activeItemId,
   onOpen,
   enabled = true,
 }: {
-  list: RefObject<HTMLElement | null>;
   items: readonly SidebarItem[];
   activeItemId: string | null;
   onOpen(item: SidebarItem): void;
   enabled?: boolean;
 }): void {
-  const steppedTo = useRef<string | null>(null);
-  // Only once it is open does an archived or a far one have its row.
-  useEffect(() => {
-    if (!wireIdsEqual(steppedTo.current, activeItemId)) return;
-    const row = list.current?.querySelector('[aria-current="page"]')?.closest("[data-item-id]");
-    row?.scrollIntoView?.({ block: "nearest" });
-    steppedTo.current = null;
-  }, [list, activeItemId]);
-
   const step = (direction: 1 | -1) => () => {
     const item = pickAdjacentSidebarItem(items, activeItemId, direction);
-    if (!item) return;
-    steppedTo.current = item.id;
-    onOpen(item);
+    if (item) onOpen(item);
   };
   useAppHotkey("sidebar.prev", step(-1), { enabled });
   useAppHotkey("sidebar.next", step(1), { enabled });
