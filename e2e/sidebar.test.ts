@@ -72,6 +72,13 @@ test("what one sets on a chat holds on other devices too", async () => {
   expect(await row(other, "Обеды").count()).toBe(0);
   await choose(other, "Борис", "Открепить");
   await expect.poll(() => first(page, 3)).not.toContain("Борис");
+
+  // Opening a chat takes the mark away, also where nobody else has written.
+  const mark = row(other, "Заметки").getByLabel("Помечен непрочитанным");
+  await choose(page, "Заметки", "Пометить непрочитанным");
+  await mark.waitFor();
+  await row(page, "Заметки").click();
+  await mark.waitFor({ state: "detached" });
 });
 
 test("rows are dragged to folders and pinned rows to each other's places, folders among themselves", async () => {
@@ -149,7 +156,7 @@ test("the cards of a stream turn to the next chat that waits, and open it", asyn
   expect(await findBarriers(page)).toEqual([]);
   await card.press("Enter");
   await page.getByRole("log", { name: "Сообщения" }).waitFor();
-  expect(await card.getAttribute("aria-current")).toBe("page");
+  await expect.poll(() => card.getAttribute("aria-current")).toBe("page");
   expect(await shown()).toBe(next);
 });
 

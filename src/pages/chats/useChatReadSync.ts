@@ -5,6 +5,7 @@ import { teamOverviewCache } from "@/entities/team-overview/cache";
 import type { TeamOverviewSnapshot } from "@/entities/team-overview/records";
 import { onThreadMarkedRead } from "@/entities/threads/readSignal";
 import { findThreadUnreadCount, rememberOpenUnreadCount } from "@/entities/threads/unreadAtOpen";
+import { setConversationUnreadMark } from "@/features/conversation-actions/api";
 import { useDocumentVisible } from "@/shared/lib/page-lifecycle/useDocumentVisible";
 import { readQueryData } from "@/shared/lib/query/cacheAccess";
 
@@ -22,4 +23,13 @@ export function useChatReadSync({ teamId, chatId }: { teamId: string; chatId: st
       teamOverviewCache.applyChatUnreadPatch(client, { teamId }, [{ chatId, count: 0 }]);
     });
   }, [client, isVisible, teamId, chatId]);
+
+  // The service takes a mark away when others' messages are read, but a chat may hold none.
+  useEffect(() => {
+    const address = { threadId: chatId, streamId: null };
+    const state = teamOverviewCache.readConversationStateFromOverview(client, { teamId }, address);
+    if (!state?.markedUnread) return;
+    teamOverviewCache.patchConversationState(client, { teamId }, address, { markedUnread: false });
+    setConversationUnreadMark(teamId, { kind: "chat", id: chatId }, false).catch(() => {});
+  }, [client, teamId, chatId]);
 }
