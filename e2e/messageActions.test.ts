@@ -118,6 +118,25 @@ test("on a phone a held message is lit only where it can be seen, and Back close
   await expect.poll(() => pathOf(page)).toBe(world.place("notes").path);
 });
 
+test("on a phone a held message stays beside its menu when others come, and one answers it in private under its quote", async () => {
+  const page = await world.open("/", { user: "owner", viewport: PHONE, hasTouch: true, isMobile: true });
+  await sidebarRow(page, "Команда").tap();
+  const held = message(page, "Встреча переезжает");
+  const sheet = page.getByRole("dialog", { name: "Действия с сообщением" });
+  await holdFinger(held, sheet);
+  const place = await held.boundingBox();
+  await world.service.control("POST", "/messages", { thread: "team", user: "ilya", count: 3 });
+  await message(page, "Сообщение 3").waitFor();
+  await page.evaluate(() => new Promise(requestAnimationFrame));
+  expect(await held.boundingBox()).toEqual(place);
+
+  await sheet.getByRole("menuitem", { name: "Ответить лично" }).tap();
+  await page.locator("header").getByText("Борис", { exact: true }).waitFor();
+  await hasFocus(field(page));
+  await page.keyboard.type("Приду");
+  expect(await field(page).inputValue()).toBe("> Встреча переезжает поближе к пирогам.\n\nПриду");
+});
+
 test("a click in the conversation leaves the writing going on, and the Tab key leaves the view where it is", async () => {
   const page = await openScreen(world, "chat", {});
   const { keyboard } = page;
@@ -131,7 +150,8 @@ test("a click in the conversation leaves the writing going on, and the Tab key l
   expect(await field(page).inputValue()).toBe("ok so");
 
   await world.service.control("POST", "/messages", { thread: "team", user: "ilya", count: 40 });
-  const last = message(page, "Сообщение 40");
+  // The first hour of the day makes a "Сообщение 40" of the fourth one and its time.
+  const last = message(page, "Сообщение 40").last();
   await last.waitFor();
   await page.getByRole("button", { name: "Поиск" }).last().focus();
   await keyboard.press("Tab");

@@ -130,6 +130,11 @@ export function createMentionedText() {
       if (selection.start !== known.start || selection.end !== known.end) follow({ selection });
     },
 
+    /** Once the field shows the text, the caret stands in it where it stands here. */
+    focus(field: TextField | null) {
+      if (field) store.setState(({ selection }) => ({ focusRequest: { field, selection } }));
+    },
+
     stepInHistory(direction: "undo" | "redo", field: TextField) {
       const version = history.step(direction, get());
       if (version) show(version, field);
