@@ -88,7 +88,8 @@ test("details over a chat close with the first press beside them, which does not
   await details(page).waitFor({ state: "detached" });
   expect(new URL(page.url()).pathname).toBe(world.place("team").path);
 
-  await openDetails(page);
+  await page.getByRole("button", { name: "Открыть детали чата" }).press("Enter");
+  await details(page).waitFor();
   await page.keyboard.press("Escape");
   await details(page).waitFor({ state: "detached" });
   expect(await page.evaluate(() => document.activeElement?.getAttribute("aria-label"))).toBe(

@@ -254,3 +254,23 @@ test("a letter draws the composer, and nothing of the messages, the header or th
   });
   expect(drawn).toEqual({ fieldPerLetter: 1, others: [] });
 });
+
+test("what is typed after a click beside the field, or after a search, belongs to the open chat", async () => {
+  const page = await openAsAnna();
+  const { keyboard } = page;
+  await field(page).pressSequentially("раз");
+  await page.getByRole("button", { name: "Работа" }).click();
+  await keyboard.type(", два");
+  await page.getByRole("button", { name: "Поиск", exact: true }).first().click();
+  await page.getByRole("combobox").fill("мост");
+  await keyboard.press("Escape");
+  await page.getByRole("combobox").waitFor({ state: "detached" });
+  await keyboard.type(", три");
+  await expect.poll(() => field(page).inputValue()).toBe("раз, два, три");
+
+  // In a menu a letter finds an entry.
+  await answered(page).click({ button: "right" });
+  await page.getByRole("menuitem", { name: "Ответить", exact: true }).waitFor();
+  await keyboard.type("к");
+  expect(await field(page).inputValue()).toBe("раз, два, три");
+});

@@ -1,6 +1,7 @@
 import { useEffect, useEffectEvent } from "react";
 import { useLocation, useNavigate } from "react-router";
 import { SEARCH_LISTBOX_ID } from "@/features/search/teamSearchStore";
+import { catchStrayLetter } from "@/shared/lib/hotkeys/goOnWriting";
 import { isTypingTarget } from "@/shared/lib/hotkeys/isTypingTarget";
 import { useAppHotkey } from "@/shared/lib/hotkeys/useHotkey";
 import { useIsMobileLayout } from "@/shared/lib/platform/useIsMobileLayout";
@@ -27,6 +28,10 @@ export function GlobalHotkeys(): null {
     // The page that had the focus goes: whoever uses the keyboard goes on from the row of the chat.
     document.querySelector<HTMLElement>('nav [data-item-id][aria-current="page"]')?.focus();
   });
+  useEffect(() => {
+    window.addEventListener("keydown", catchStrayLetter);
+    return () => window.removeEventListener("keydown", catchStrayLetter);
+  }, []);
   useEffect(() => {
     if (!isEnabled) return;
     window.addEventListener("keydown", onKeyDown);

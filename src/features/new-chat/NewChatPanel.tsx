@@ -4,7 +4,7 @@ import { type FormEvent, type KeyboardEvent, type ReactNode, useState } from "re
 import { useActiveWorkspaceId } from "@/entities/teams/store";
 import { PresenceAvatar } from "@/features/user-card/PresenceAvatar";
 import { useI18n } from "@/shared/lib/i18n/useI18n";
-import { useIsMobileLayout } from "@/shared/lib/platform/useIsMobileLayout";
+import { useIsHandheld } from "@/shared/lib/platform/useIsHandheld";
 import { AppAvatar } from "@/shared/ui/avatar/AppAvatar";
 import { Avatar } from "@/shared/ui/avatar/Avatar";
 import { Button } from "@/shared/ui/Button";
@@ -27,7 +27,7 @@ export function NewChatPanel({ onDone }: { onDone: () => void }) {
   const { t } = useI18n();
   const client = useQueryClient();
   const teamId = useActiveWorkspaceId();
-  const isMobile = useIsMobileLayout();
+  const isHandheld = useIsHandheld();
   const [text, setText] = useState("");
   const [picked, setPicked] = useState<readonly Candidate[]>([]);
   const [typedTitle, setTitle] = useState("");
@@ -91,7 +91,7 @@ export function NewChatPanel({ onDone }: { onDone: () => void }) {
       <div className="flex shrink-0 flex-col gap-2 px-4 pt-3 pb-2">
         <ChatPickerSearchField
           // A phone would cover half of the list with its keyboard.
-          inputRef={isMobile ? undefined : focusField}
+          inputRef={isHandheld ? undefined : focusField}
           value={text}
           onChange={setText}
           placeholder={t("Имя, номер телефона")}

@@ -1,10 +1,10 @@
 import { useEffect, useRef } from "react";
 import { findThreadComposer } from "@/shared/lib/hotkeys/threadComposer";
-import { useIsMobileLayout } from "@/shared/lib/platform/useIsMobileLayout";
+import { useIsHandheld } from "@/shared/lib/platform/useIsHandheld";
 
 /** Where the focus goes when a dialog closes: into the chat that it has led to, else back to where it was. */
 export function useFocusInNewChat(isOpen: boolean) {
-  const isMobile = useIsMobileLayout();
+  const isHandheld = useIsHandheld();
   const openedOn = useRef("");
   useEffect(() => {
     if (isOpen) openedOn.current = location.pathname;
@@ -12,7 +12,7 @@ export function useFocusInNewChat(isOpen: boolean) {
   const finalFocus = (): HTMLElement | boolean => {
     if (location.pathname === openedOn.current) return true;
     // On a phone the keyboard would cover the chat.
-    return (!isMobile && findThreadComposer()) || false;
+    return (!isHandheld && findThreadComposer()) || false;
   };
   /** For a chat that may have been open already, so that the address doesn't tell. */
   const markChatChosen = () => {

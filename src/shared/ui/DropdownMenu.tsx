@@ -1,7 +1,7 @@
 import { Menu } from "@base-ui/react/menu";
 import { Check, ChevronRight } from "lucide-react";
 import type { ComponentProps } from "react";
-import { useIsMobileLayout } from "@/shared/lib/platform/useIsMobileLayout";
+import { useIsHandheld } from "@/shared/lib/platform/useIsHandheld";
 import { useClosePopupOnBack } from "@/shared/lib/routes/useCloseOnBack";
 import { type KitProps, type Placement, splitPlacement } from "./kitProps";
 import { mergeClassNames } from "./mergeClassNames";
@@ -10,7 +10,7 @@ const ITEM_CLASS =
   "flex min-h-8 cursor-default select-none items-center gap-2 rounded-md px-2 py-1 text-sm outline-none data-disabled:pointer-events-none data-inset:pl-8 data-highlighted:bg-accent data-disabled:opacity-45 max-md:min-h-touch [&_svg:not([class*='size-'])]:size-4 [&_svg:not([class*='text-'])]:text-muted-foreground";
 
 export function DropdownMenu(props: Menu.Root.Props) {
-  return <Menu.Root {...props} {...useClosePopupOnBack(props, useIsMobileLayout())} />;
+  return <Menu.Root {...props} {...useClosePopupOnBack(props, useIsHandheld())} />;
 }
 
 export const DropdownMenuSub = Menu.SubmenuRoot;

@@ -1,13 +1,13 @@
 import { Popover as Kit } from "@base-ui/react/popover";
 import type { ComponentProps } from "react";
-import { useIsMobileLayout } from "@/shared/lib/platform/useIsMobileLayout";
+import { useIsHandheld } from "@/shared/lib/platform/useIsHandheld";
 import { useClosePopupOnBack } from "@/shared/lib/routes/useCloseOnBack";
 import { DEAF_WHILE_CLOSING } from "./deafWhileClosing";
 import { type KitProps, type Placement, splitPlacement } from "./kitProps";
 import { mergeClassNames } from "./mergeClassNames";
 
 export function Popover(props: Kit.Root.Props) {
-  return <Kit.Root {...props} {...useClosePopupOnBack(props, useIsMobileLayout())} />;
+  return <Kit.Root {...props} {...useClosePopupOnBack(props, useIsHandheld())} />;
 }
 
 export function PopoverTrigger(props: ComponentProps<typeof Kit.Trigger>) {

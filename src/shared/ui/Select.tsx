@@ -1,14 +1,14 @@
 import { Select as Kit } from "@base-ui/react/select";
 import { Check, ChevronDown } from "lucide-react";
 import { type ComponentProps, useState } from "react";
-import { useIsMobileLayout } from "@/shared/lib/platform/useIsMobileLayout";
+import { useIsHandheld } from "@/shared/lib/platform/useIsHandheld";
 import { useCloseOnBack } from "@/shared/lib/routes/useCloseOnBack";
 import { type KitProps, type Placement, splitPlacement } from "./kitProps";
 import { mergeClassNames } from "./mergeClassNames";
 
 export function Select<Value>(props: Omit<Kit.Root.Props<Value>, "open" | "onOpenChange">) {
   const [isOpen, setOpen] = useState(false);
-  useCloseOnBack(useIsMobileLayout() && isOpen, () => setOpen(false));
+  useCloseOnBack(useIsHandheld() && isOpen, () => setOpen(false));
   return <Kit.Root {...props} open={isOpen} onOpenChange={setOpen} />;
 }
 

@@ -1,6 +1,5 @@
 import { ChevronLeft, Maximize2, Minimize2, X } from "lucide-react";
 import type { ReactNode } from "react";
-import { goOnWritingAfterClick } from "@/shared/lib/hotkeys/goOnWriting";
 import { useI18n } from "@/shared/lib/i18n/useI18n";
 import { mergeClassNames } from "@/shared/ui/mergeClassNames";
 import { ChatHeaderIdentity } from "./ChatHeaderIdentity";
@@ -50,10 +49,7 @@ export function ChatPaneHeader({
         showBackButton ? "flex h-[52px] gap-1 px-1" : "grid h-header grid-cols-[1fr_auto_1fr] gap-3 pr-3",
       )}
     >
-      <div
-        className="flex items-center gap-1.5"
-        onClickCapture={showBackButton ? undefined : goOnWritingAfterClick}
-      >
+      <div className="flex items-center gap-1.5">
         {showBackButton ? <BackButton {...pane} /> : <WindowButtons {...pane} />}
       </div>
       {identity ?? (

@@ -1,5 +1,6 @@
 import { type RefObject, useEffect } from "react";
-import { useIsMobileLayout } from "@/shared/lib/platform/useIsMobileLayout";
+import { focusToWrite } from "@/shared/lib/hotkeys/threadComposer";
+import { useIsHandheld } from "@/shared/lib/platform/useIsHandheld";
 
 const PRESSED_INPUTS = new Set(["button", "checkbox", "radio", "submit", "reset"]);
 
@@ -12,13 +13,6 @@ function canAutofocusComposer(active: Element | null, field: HTMLTextAreaElement
   return !active.matches("textarea, select") && !(active as HTMLElement).isContentEditable;
 }
 
-/** A field that was made with a draft in it has its caret before the text, and the writing goes on behind it. */
-function focusToWrite(field: HTMLTextAreaElement | null, options?: FocusOptions): void {
-  if (!field || field === document.activeElement) return;
-  field.focus(options);
-  if (field.selectionEnd === 0) field.setSelectionRange(field.value.length, field.value.length);
-}
-
 export function useComposerFocus(
   field: RefObject<HTMLTextAreaElement | null>,
   conversation: string,
@@ -27,21 +21,21 @@ export function useComposerFocus(
   /** Who has dropped a file or taken one out goes on writing. */
   fileCount: number,
 ): void {
-  const isMobile = useIsMobileLayout();
+  const isHandheld = useIsHandheld();
 
   useEffect(() => {
     if (messageId) focusToWrite(field.current);
   }, [messageId, field]);
 
-  // On a phone the keyboard would cover the chat that was just opened.
+  // There the keyboard would cover the chat that was just opened.
   // biome-ignore lint/correctness/useExhaustiveDependencies: it is the change that counts.
   useEffect(() => {
-    if (isMobile) return;
+    if (isHandheld) return;
     const frame = requestAnimationFrame(() => {
       if (canAutofocusComposer(document.activeElement, field.current)) {
         focusToWrite(field.current, { preventScroll: true });
       }
     });
     return () => cancelAnimationFrame(frame);
-  }, [conversation, fileCount, isMobile, field]);
+  }, [conversation, fileCount, isHandheld, field]);
 }

@@ -5,7 +5,7 @@ import { useViewerUuid } from "@/entities/users/viewerStore";
 import { useSetUserBlocked } from "@/features/block-user/useSetUserBlocked";
 import { useUserBlockStatus } from "@/features/block-user/useUserBlockStatus";
 import { COMPLAINT_REASON_MAX } from "@/features/conversation/useMessageComplaint";
-import { markMessageReported } from "@/features/message-actions/reportedMessagesStore";
+import { markMessageReported, useIsMessageReported } from "@/features/message-actions/reportedMessagesStore";
 import { backToWriting } from "@/shared/lib/hotkeys/goOnWriting";
 import { useI18n } from "@/shared/lib/i18n/useI18n";
 import { appToast } from "@/shared/lib/toast";
@@ -26,12 +26,11 @@ interface ComplaintDialogProps {
 
 export function ComplaintDialog({ isOpen, onClose, ...form }: ComplaintDialogProps) {
   const [isSending, setIsSending] = useState(false);
-  // After a complaint the message is hidden, and the focus goes to what shows it again.
-  const [wasSent, setWasSent] = useState(false);
-  if (isSending && !wasSent) setWasSent(true);
+  const isReported = useIsMessageReported(form.messageId);
   return (
     <Dialog open={isOpen} onOpenChange={(open) => !open && !isSending && onClose()}>
-      <DialogContent showCloseButton={false} finalFocus={wasSent ? undefined : backToWriting}>
+      {/* Once it is reported, the message is hidden, and the focus goes to what shows it again. */}
+      <DialogContent showCloseButton={false} finalFocus={isReported ? undefined : backToWriting}>
         <ComplaintForm {...form} onClose={onClose} isSending={isSending} setIsSending={setIsSending} />
       </DialogContent>
     </Dialog>

@@ -7,7 +7,7 @@ import {
   useThreadMediaPlayerStore,
 } from "@/features/playback/mediaPlayerStore";
 import { formatRecordingDuration } from "@/shared/lib/format/duration";
-import { goOnWriting, goOnWritingAfterClick } from "@/shared/lib/hotkeys/goOnWriting";
+import { goOnWriting } from "@/shared/lib/hotkeys/goOnWriting";
 import { useI18n } from "@/shared/lib/i18n/useI18n";
 import { TooltipIconButton } from "@/shared/ui/TooltipIconButton";
 import { PlayButton, RateButton, SeekBar } from "@/widgets/attachments/PlayerControls";
@@ -33,7 +33,6 @@ function TrackBar({ track }: { track: MediaTrack }) {
   return (
     <section
       aria-label={t("Плеер")}
-      onClickCapture={goOnWritingAfterClick}
       className="relative flex h-11 shrink-0 items-center gap-2 border-b px-3 in-[[data-details-overlay]]:pr-[376px]"
     >
       <PlayButton

@@ -2,6 +2,8 @@ import { Dialog } from "@base-ui/react/dialog";
 import { type ReactNode, useCallback, useState } from "react";
 import { backToWriting } from "@/shared/lib/hotkeys/goOnWriting";
 import { useI18n } from "@/shared/lib/i18n/useI18n";
+import { useIsHandheld } from "@/shared/lib/platform/useIsHandheld";
+import { useCloseOnBack } from "@/shared/lib/routes/useCloseOnBack";
 import { isFocusElsewhere } from "@/shared/ui/isFocusElsewhere";
 import { useDetailsOverlayDismiss } from "./useDetailsOverlayDismiss";
 
@@ -17,6 +19,7 @@ export default function DetailsOverlay({ isOpen, onClose, children }: DetailsOve
   const [room, setRoom] = useState<HTMLElement | null>(null);
   const findRoom = useCallback((mark: HTMLElement | null) => setRoom(mark?.parentElement ?? null), []);
   useDetailsOverlayDismiss(isOpen, room, onClose);
+  useCloseOnBack(useIsHandheld() && isOpen, onClose);
   return (
     <>
       <span ref={findRoom} hidden />

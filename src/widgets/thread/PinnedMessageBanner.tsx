@@ -1,7 +1,7 @@
 import { List, Pin, PinOff } from "lucide-react";
 import type { MentionNameResolver } from "@/entities/messages/plainText";
 import type { PinnedMessage } from "@/entities/threads/pinnedMessages";
-import { goOnWriting, goOnWritingAfterClick } from "@/shared/lib/hotkeys/goOnWriting";
+import { goOnWriting } from "@/shared/lib/hotkeys/goOnWriting";
 import { useI18n } from "@/shared/lib/i18n/useI18n";
 import { mergeClassNames } from "@/shared/ui/mergeClassNames";
 import { TooltipIconButton } from "@/shared/ui/TooltipIconButton";
@@ -35,10 +35,7 @@ export function PinnedMessageBanner({
   const id = String(pin.id);
   const counter = { index: index + 1, total };
   return (
-    <div
-      onClickCapture={goOnWritingAfterClick}
-      className="flex h-11 shrink-0 items-center gap-1 border-b pr-3 pl-1"
-    >
+    <div className="flex h-11 shrink-0 items-center gap-1 border-b pr-3 pl-1">
       <button
         type="button"
         aria-label={t("Закреплённое сообщение {{index}} из {{total}}, перейти и показать следующее", counter)}

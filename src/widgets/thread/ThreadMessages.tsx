@@ -3,7 +3,6 @@ import type { ReactNode } from "react";
 import { useParams } from "react-router";
 import { useThreadMeta, useThreadState } from "@/features/conversation/threadContexts";
 import { PublishForEveryoneProvider } from "@/features/message-actions/PublishForEveryoneProvider";
-import { goOnWritingAfterClick } from "@/shared/lib/hotkeys/goOnWriting";
 import { useI18n } from "@/shared/lib/i18n/useI18n";
 import { lazyAfterStart } from "@/shared/lib/react/afterStart";
 import { EmptyState } from "@/shared/ui/EmptyState";
@@ -33,7 +32,7 @@ export function ThreadMessages({ emptyState }: { emptyState?: ReactNode }) {
     <ExpandBoundaryContext value={boundary}>
       <PublishForEveryoneProvider teamId={thread.teamId} threadId={thread.id} routeStreamId={streamId}>
         <div className="relative flex min-h-0 flex-1 flex-col">
-          <div className="contents" inert={pinnedPanelOpen} onClickCapture={goOnWritingAfterClick}>
+          <div className="contents" inert={pinnedPanelOpen}>
             <TimelineEngineSwitch scrollEngine={scrollEngine} />
           </div>
           {isEmpty && (

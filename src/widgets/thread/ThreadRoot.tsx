@@ -2,6 +2,7 @@ import { type ReactNode, useMemo } from "react";
 import { ThreadDataProvider } from "@/features/conversation/ThreadDataProvider";
 import type { ThreadCallbacks } from "@/features/conversation/threadCallbacks";
 import { ChatLayoutSizeProvider } from "@/features/conversation/threadSurface";
+import { goOnWritingAfterClick } from "@/shared/lib/hotkeys/goOnWriting";
 import { useMaxWidthQuery } from "@/shared/lib/platform/mediaQueries";
 import { useElementWidthClasses } from "@/shared/lib/react/useElementWidthClasses";
 import { withoutAbsent } from "@/shared/lib/wire/fields";
@@ -78,7 +79,11 @@ function ThreadRoom({ children }: { children: ReactNode }) {
   );
   return (
     <ChatLayoutSizeProvider value={size}>
-      <div ref={ref} className="relative flex h-full min-h-0 min-w-0 flex-1 overflow-x-clip">
+      <div
+        ref={ref}
+        onClickCapture={goOnWritingAfterClick}
+        className="relative flex h-full min-h-0 min-w-0 flex-1 overflow-x-clip"
+      >
         {children}
       </div>
     </ChatLayoutSizeProvider>
