@@ -1,6 +1,6 @@
 import type { Page } from "playwright-core";
 import { expect, test } from "vitest";
-import { field, retries } from "./chatPage.ts";
+import { field, message, retries, sidebarRow } from "./chatPage.ts";
 import { openJourneyWorld } from "./journeyWorld.ts";
 
 const ANSWERED = "Встреча переезжает";
@@ -273,4 +273,19 @@ test("what is typed after a click beside the field, or after a search, belongs t
   await page.getByRole("menuitem", { name: "Ответить", exact: true }).waitFor();
   await keyboard.type("к");
   expect(await field(page).inputValue()).toBe("раз, два, три");
+});
+
+test("what is typed while another chat opens goes into that one", async () => {
+  const page = await openAsAnna();
+  await field(page).fill(DRAFT);
+  const devtools = await page.context().newCDPSession(page);
+  await devtools.send("Emulation.setCPUThrottlingRate", { rate: 6 });
+  await sidebarRow(page, "Кира").click();
+  await page.keyboard.type("one");
+  await page.keyboard.press("Enter");
+  await page.keyboard.type("two");
+  await message(page, "one").waitFor();
+  await expect.poll(() => field(page).inputValue()).toBe("two");
+  await sidebarRow(page, "Команда").click();
+  await expect.poll(() => field(page).inputValue()).toBe(DRAFT);
 });

@@ -1,8 +1,8 @@
 import { useEffect, useEffectEvent } from "react";
 import { useLocation, useNavigate } from "react-router";
 import { SEARCH_LISTBOX_ID } from "@/features/search/teamSearchStore";
-import { catchStrayLetter } from "@/shared/lib/hotkeys/goOnWriting";
 import { isTypingTarget } from "@/shared/lib/hotkeys/isTypingTarget";
+import { catchStrayTyping } from "@/shared/lib/hotkeys/strayTyping";
 import { useAppHotkey } from "@/shared/lib/hotkeys/useHotkey";
 import { useIsMobileLayout } from "@/shared/lib/platform/useIsMobileLayout";
 import { profilePath } from "@/shared/lib/routes/paths";
@@ -28,9 +28,10 @@ export function GlobalHotkeys(): null {
     // The page that had the focus goes: whoever uses the keyboard goes on from the row of the chat.
     document.querySelector<HTMLElement>('nav [data-item-id][aria-current="page"]')?.focus();
   });
+  const onAnyKey = useEffectEvent((event: KeyboardEvent) => catchStrayTyping(event, pathname));
   useEffect(() => {
-    window.addEventListener("keydown", catchStrayLetter);
-    return () => window.removeEventListener("keydown", catchStrayLetter);
+    window.addEventListener("keydown", onAnyKey, true);
+    return () => window.removeEventListener("keydown", onAnyKey, true);
   }, []);
   useEffect(() => {
     if (!isEnabled) return;

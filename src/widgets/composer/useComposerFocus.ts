@@ -1,4 +1,5 @@
 import { type RefObject, useEffect } from "react";
+import { writeTypedAhead } from "@/shared/lib/hotkeys/strayTyping";
 import { focusToWrite } from "@/shared/lib/hotkeys/threadComposer";
 import { useIsHandheld } from "@/shared/lib/platform/useIsHandheld";
 
@@ -32,9 +33,9 @@ export function useComposerFocus(
   useEffect(() => {
     if (isHandheld) return;
     const frame = requestAnimationFrame(() => {
-      if (canAutofocusComposer(document.activeElement, field.current)) {
-        focusToWrite(field.current, { preventScroll: true });
-      }
+      if (!canAutofocusComposer(document.activeElement, field.current)) return;
+      focusToWrite(field.current, { preventScroll: true });
+      if (field.current) writeTypedAhead(field.current);
     });
     return () => cancelAnimationFrame(frame);
   }, [conversation, fileCount, isHandheld, field]);
