@@ -73,7 +73,13 @@ test("a new chat of a stream has its status and its people, and stands in everyb
   await dialog.getByRole("combobox", { name: "Статус" }).click();
   await anna.getByRole("option", { name: "В работе" }).click();
   await dialog.getByRole("button", { name: "Добавить участника" }).click();
-  await anna.getByRole("option", { name: "Илья" }).click();
+  const option = anna.getByRole("option", { name: "Илья" });
+  await option.hover();
+  const place = await option.boundingBox();
+  await option.click();
+  await anna.getByRole("button", { name: "Добавить 1" }).waitFor();
+  // The next click must not land beside the list.
+  expect(await option.boundingBox()).toEqual(place);
   await anna.getByRole("button", { name: "Добавить 1" }).click();
   await dialog.getByRole("button", { name: "Убрать Илья" }).waitFor();
   expect(await findBarriers(anna)).toEqual([]);

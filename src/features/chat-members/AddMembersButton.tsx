@@ -80,8 +80,6 @@ function InviteePicker({ teamId, onAdd, people, ...choice }: AddMembersButtonPro
   const groups = inviteeGroups({ ...choice, people: [...people, ...strangers] });
   return (
     <MemberMultiPicker
-      // A list that shrinks while one types would move the popover, and the field with it.
-      className="**:data-[slot=command-list]:h-72"
       groups={groups.map(({ heading, description, ...group }) => ({
         ...group,
         heading: t(heading),

@@ -1,14 +1,44 @@
 import { Dialog as Kit } from "@base-ui/react/dialog";
 import { X } from "lucide-react";
-import type { ComponentProps } from "react";
+import { type ComponentProps, createContext, type RefObject, type SyntheticEvent, use, useRef } from "react";
 import { useClosePopupOnBack } from "@/shared/lib/routes/useCloseOnBack";
 import { Button } from "./Button";
 import { DEAF_WHILE_CLOSING } from "./deafWhileClosing";
 import type { KitProps } from "./kitProps";
 import { mergeClassNames } from "./mergeClassNames";
 
+/** The popup in which somebody has clicked or typed. */
+const UsedPopup = createContext<RefObject<Element | null>>({ current: null });
+
 export function Dialog(props: Kit.Root.Props) {
-  return <Kit.Root {...props} {...useClosePopupOnBack(props)} />;
+  const used = useRef<Element>(null);
+  const { actionsRef, onOpenChange } = useClosePopupOnBack(props);
+  return (
+    <UsedPopup value={used}>
+      <Kit.Root
+        {...props}
+        actionsRef={actionsRef}
+        onOpenChange={(isOpen, details) => {
+          // A slip of the mouse must not throw away what was entered.
+          const isFilledIn = used.current?.isConnected && used.current.querySelector(WRITING_FIELDS);
+          if (details.reason === "outside-press" && isFilledIn) details.cancel();
+          else onOpenChange(isOpen, details);
+        }}
+      />
+    </UsedPopup>
+  );
+}
+
+/** Neither those that only search, nor those that save themselves in the sheet of a chat's details. */
+const WRITING_FIELDS = ":is([data-slot=dialog-content], form) :is([data-slot=input], [data-slot=textarea])";
+
+/** For the popup of a dialog or sheet. */
+export function useNoteOfUse() {
+  const used = use(UsedPopup);
+  const note = ({ currentTarget }: SyntheticEvent) => {
+    used.current = currentTarget;
+  };
+  return { onClick: note, onInput: note };
 }
 
 interface DialogContentProps extends KitProps<ComponentProps<typeof Kit.Popup>> {
@@ -16,6 +46,7 @@ interface DialogContentProps extends KitProps<ComponentProps<typeof Kit.Popup>> 
 }
 
 export function DialogContent({ showCloseButton = true, className, children, ...rest }: DialogContentProps) {
+  const noteOfUse = useNoteOfUse();
   return (
     <Kit.Portal>
       <Kit.Backdrop
@@ -27,6 +58,7 @@ export function DialogContent({ showCloseButton = true, className, children, ...
       <Kit.Popup
         data-slot="dialog-content"
         {...DEAF_WHILE_CLOSING}
+        {...noteOfUse}
         {...rest}
         className={mergeClassNames(
           "popup-motion fixed inset-0 z-dialog m-auto grid h-fit max-h-[calc(100dvh-2rem)] w-full max-w-[calc(100%-2rem)] gap-4 overflow-y-auto rounded-2xl border bg-popover p-4 text-popover-foreground text-sm shadow-dialog outline-none sm:max-w-sm",

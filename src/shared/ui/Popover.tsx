@@ -33,7 +33,8 @@ export function PopoverContent({
           {...DEAF_WHILE_CLOSING}
           {...popup}
           className={mergeClassNames(
-            "popup-motion flex w-72 max-w-(--available-width) flex-col gap-2.5 rounded-xl border bg-popover p-2.5 text-popover-foreground text-sm shadow-popover outline-none",
+            // Content that outgrows its side would send the popover to the other one, from under the pointer.
+            "popup-motion flex max-h-[calc(var(--available-height)-4px)] w-72 max-w-(--available-width) flex-col gap-2.5 overflow-y-auto rounded-xl border bg-popover p-2.5 text-popover-foreground text-sm shadow-popover outline-none",
             className,
           )}
         />

@@ -2,7 +2,7 @@ import { Dialog } from "@base-ui/react/dialog";
 import { X } from "lucide-react";
 import type { ComponentProps } from "react";
 import { Button } from "./Button";
-import { Dialog as DialogRoot } from "./Dialog";
+import { Dialog as DialogRoot, useNoteOfUse } from "./Dialog";
 import { DEAF_WHILE_CLOSING } from "./deafWhileClosing";
 import type { KitProps } from "./kitProps";
 import { mergeClassNames } from "./mergeClassNames";
@@ -48,12 +48,14 @@ export function SheetContent({
   children,
   ...rest
 }: SheetContentProps) {
+  const noteOfUse = useNoteOfUse();
   return (
     <SheetPortal>
       <SheetOverlay />
       <Dialog.Popup
         data-slot="sheet-content"
         {...DEAF_WHILE_CLOSING}
+        {...noteOfUse}
         data-side={side}
         {...rest}
         className={mergeClassNames(

@@ -1,5 +1,7 @@
 import { act } from "react";
 import { expect, test, vi } from "vitest";
+import { Dialog, DialogContent } from "../Dialog";
+import { Input } from "../Input";
 import { showOnTestPage } from "../showOnTestPage";
 import ConfirmDialog from "./ConfirmDialog";
 import { DestructiveConfirmDialog } from "./DestructiveConfirmDialog";
@@ -62,4 +64,31 @@ test("a confirm button of a form submits that form and does nothing else", async
   await press("Выйти");
   expect(onSubmit).toHaveBeenCalledOnce();
   expect(onConfirm).not.toHaveBeenCalled();
+});
+
+test("a press beside a dialog closes it, unless something was entered in it", async () => {
+  const onOpenChange = vi.fn();
+  const pressBeside = () =>
+    act(async () => {
+      const backdrop = document.querySelector("[data-slot=dialog-overlay]");
+      for (const type of ["pointerdown", "mousedown", "pointerup", "mouseup", "click"]) {
+        backdrop?.dispatchEvent(new MouseEvent(type, { bubbles: true }));
+      }
+    });
+  await showOnTestPage(
+    <Dialog open onOpenChange={onOpenChange}>
+      <DialogContent>
+        <Input />
+      </DialogContent>
+    </Dialog>,
+  );
+  await pressBeside();
+  expect(onOpenChange).toHaveBeenCalledOnce();
+  await act(async () => {
+    document.querySelector("input")?.dispatchEvent(new Event("input", { bubbles: true }));
+  });
+  await pressBeside();
+  expect(onOpenChange).toHaveBeenCalledOnce();
+  await pressEscape();
+  expect(onOpenChange).toHaveBeenCalledTimes(2);
 });

@@ -39,6 +39,7 @@ export const MultiSelect = memo(function MultiSelect({
   const { t } = useI18n();
   const [isOpen, setIsOpen] = useState(false);
   const field = useRef<HTMLDivElement>(null);
+  const offered = options.slice(0, defaultVisibleOptions);
   const chosen = options.filter(({ id }) => selectedIds.includes(id));
   const emptyText = placeholder || t("Не выбрано");
   const valueText = chosen.map((option) => option.label).join(", ") || emptyText;
@@ -97,9 +98,14 @@ export const MultiSelect = memo(function MultiSelect({
         <PopoverContent align="start" aria-label={label || emptyText} className="w-(--anchor-width) p-0">
           <Command filter={filterByKeywords}>
             <CommandInput placeholder={t("Поиск...")} />
-            <CommandList aria-multiselectable={multiple} className="max-h-60">
+            <CommandList
+              aria-multiselectable={multiple}
+              // As high as all of them: a list that shrinks while one types would move, where it stands above its field.
+              style={{ height: `${offered.length * 2 + 0.75}rem` }}
+              className="max-h-60 min-h-20"
+            >
               <CommandEmpty>{t("Ничего не найдено")}</CommandEmpty>
-              {options.slice(0, defaultVisibleOptions).map((option) => (
+              {offered.map((option) => (
                 <OptionRow
                   key={option.id}
                   option={option}
