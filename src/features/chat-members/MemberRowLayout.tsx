@@ -14,7 +14,7 @@ interface MemberRowLayoutProps {
   isEmphasised?: boolean;
 }
 
-/** One line of a list of members. A pointer on it, or the focus, brings its buttons. */
+/** One line of a list of members. A pointer on it, or the keyboard's focus, brings its buttons. */
 export function MemberRowLayout({
   avatar,
   name,
@@ -42,13 +42,13 @@ export function MemberRowLayout({
           className={mergeClassNames(
             "pointer-events-none flex items-center gap-1.5 text-muted-foreground text-xs",
             Boolean(actions) &&
-              "transition-opacity duration-hover md:group-focus-within/member:opacity-0 md:group-hover/member:opacity-0 md:group-has-aria-expanded/member:opacity-0",
+              "transition-opacity duration-hover md:group-has-focus-visible/member:opacity-0 md:group-hover/member:opacity-0 md:group-has-aria-expanded/member:opacity-0",
           )}
         >
           {marks}
         </span>
         {actions && (
-          <span className="flex transition-opacity duration-hover md:opacity-0 md:group-focus-within/member:opacity-100 md:group-hover/member:opacity-100 md:group-has-aria-expanded/member:opacity-100">
+          <span className="flex transition-opacity duration-hover md:opacity-0 md:group-has-focus-visible/member:opacity-100 md:group-hover/member:opacity-100 md:group-has-aria-expanded/member:opacity-100">
             {actions}
           </span>
         )}

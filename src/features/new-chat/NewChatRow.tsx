@@ -35,7 +35,7 @@ export function NewChatRow({
   const isOff = isBlocked && (isSelecting || !hasChat);
   const note = isBlocked ? t("Написать нельзя") : hint;
   return (
-    <li className="flex min-h-12 items-center rounded-xl ps-3 [contain-intrinsic-size:auto_48px] [content-visibility:auto] focus-within:bg-accent hover:bg-accent">
+    <li className="flex min-h-12 items-center rounded-xl ps-3 [contain-intrinsic-size:auto_48px] [content-visibility:auto] has-focus-visible:bg-accent hover:bg-accent">
       <Checkbox
         aria-label={t("Отметить {{name}}", { name })}
         checked={isTicked}
