@@ -108,15 +108,18 @@ export function setStatus(
   writeEvent(world, thread, userId, "thread_status_updated", `Статус изменён: ${name}`);
 }
 
-const dateText = (time: number) =>
-  new Date(time).toLocaleString("ru-RU", {
-    ...{ day: "2-digit", month: "2-digit", year: "numeric", hour: "2-digit", minute: "2-digit" },
-  });
+/** A day without a time comes as its midnight, or as its last minute. */
+function deadlineText(deadline: number): string {
+  const date = new Date(deadline);
+  const day = date.toLocaleDateString("ru-RU", { day: "2-digit", month: "2-digit", year: "numeric" });
+  const time = date.toLocaleTimeString("ru-RU", { hour: "2-digit", minute: "2-digit" });
+  return time === "00:00" || time === "23:59" ? day : `${day}, ${time}`;
+}
 
 export function setDeadline(world: World, thread: Thread, userId: string, deadline: number | null): void {
   if (deadline === thread.deadline) return;
   thread.deadline = deadline;
-  const text = deadline === null ? "снят" : dateText(deadline);
+  const text = deadline === null ? "снят" : deadlineText(deadline);
   writeEvent(world, thread, userId, "thread_deadline_updated", `Дедлайн изменён: ${text}`);
 }
 
