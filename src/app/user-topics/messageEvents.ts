@@ -1,6 +1,7 @@
 import { personalChatsCache } from "@/entities/chats/cache";
 import { readerIdsFromWire, useLastMessageReadersStore } from "@/entities/chats/lastMessageReadersStore";
 import { readChatMessagePayload } from "@/entities/chats/records";
+import { useThreadDraftsStore } from "@/entities/drafts/store";
 import { threadMessagesCache } from "@/entities/messages/cache";
 import { isDigitalUserActionMessage, stripCardBlocks } from "@/entities/messages/cardBlocks";
 import {
@@ -169,6 +170,9 @@ export function messageRemoved(topic: UserTopic, payload: unknown): void {
   }
   const { client, teamId } = topic;
   const { threadId, messageId, streamId } = removed;
+  const drafts = useThreadDraftsStore.getState();
+  // The service refuses an answer to what is gone.
+  if (drafts.getReplyDraft(teamId, threadId) === messageId) drafts.setReplyDraft(teamId, threadId, null);
   if (streamId && topic.scope === "streams") {
     streamCache.invalidateListPreviews(client, teamId);
     streamDeckCache.invalidateThread(client, { teamId, threadId });

@@ -1,5 +1,6 @@
 import { QueryClient, QueryObserver } from "@tanstack/react-query";
 import { beforeEach, describe, expect, onTestFinished, test, vi } from "vitest";
+import { useThreadDraftsStore } from "@/entities/drafts/store";
 import { teamFoldersCache } from "@/entities/folders/cache";
 import { threadMessagesCache } from "@/entities/messages/cache";
 import { mapDtoToThreadMessage } from "@/entities/messages/records";
@@ -214,6 +215,25 @@ test("an open chat that the viewer is taken out of is gone unasked, and back whe
   applyUserTopicEvent(topic, "thread_created", chat);
   await vi.advanceTimersByTimeAsync(5000);
   expect(screen.getCurrentResult()).toMatchObject({ data: { data: chat }, error: null });
+});
+
+test("a draft no longer answers a message that is deleted", () => {
+  const drafts = useThreadDraftsStore.getState();
+  onTestFinished(drafts.clearAll);
+  drafts.setDraft(TEAM.teamId, "c0", "Да");
+  drafts.setReplyDraft(TEAM.teamId, "c0", "m");
+  const topic = openWorkspace(1);
+  const remove = (message_id: string) =>
+    applyUserTopicEvent(topic, "user_thread_message_removed", {
+      thread_id: "c0",
+      stream_id: "s",
+      message_id,
+    });
+  remove("other");
+  expect(drafts.getReplyDraft(TEAM.teamId, "c0")).toBe("m");
+  remove("m");
+  expect(drafts.getReplyDraft(TEAM.teamId, "c0")).toBeUndefined();
+  expect(drafts.getDraft(TEAM.teamId, "c0")).toBe("Да");
 });
 
 describe("a broken event", () => {

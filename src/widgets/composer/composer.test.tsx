@@ -307,6 +307,14 @@ function putServerDraft(text: string, reply_quote?: object) {
   client.setQueryData(teamOverviewCache.keys.snapshot({ teamId: TEAM }), overview);
 }
 
+test("when the answered message is deleted, the reply ends and the written words stay", async () => {
+  await show("1");
+  await act(async () => composer.setReplyToId("theirs"));
+  await type("Да, конечно");
+  await act(async () => useThreadDraftsStore.getState().setReplyDraft(TEAM, "1", null));
+  expect(composer).toMatchObject({ composerText: "Да, конечно", replyToId: null });
+});
+
 test("an unsent message that the service still has as a draft isn't there to be sent twice", async () => {
   putServerDraft("Да, @Тимур Ахметов ");
   const unsent = { clientId: "c", teamId: TEAM, threadId: "1", text: "Да, @[user:2]", createdAt: Date.now() };

@@ -125,8 +125,11 @@ export function createComposerSession(
   function followDraft() {
     if (isQuiet) return;
     const next = readDraft();
-    if (next.text === draft.text && next.replyToId === draft.replyToId) return;
+    const isSameText = next.text === draft.text;
+    if (isSameText && next.replyToId === draft.replyToId) return;
     draft = next;
+    // The answered message was deleted: what was written stays.
+    if (isSameText && !next.replyToId) return quietly(() => state.setState({ replyToId: null }));
     if (state.getState().editingMessageId) {
       setAside = null;
       return;
