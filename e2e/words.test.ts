@@ -277,15 +277,18 @@ test("what is typed after a click beside the field, or after a search, belongs t
 
 test("what is typed while another chat opens goes into that one", async () => {
   const page = await openAsAnna();
+  await field(page).fill("вклеено");
+  for (const keys of ["Control+a", "Control+x"]) await field(page).press(keys);
   await field(page).fill(DRAFT);
   const devtools = await page.context().newCDPSession(page);
   await devtools.send("Emulation.setCPUThrottlingRate", { rate: 6 });
   await sidebarRow(page, "Кира").click();
   await page.keyboard.type("one");
   await page.keyboard.press("Enter");
-  await page.keyboard.type("two");
+  await page.keyboard.type("two ");
+  await page.keyboard.press("Control+v");
   await message(page, "one").waitFor();
-  await expect.poll(() => field(page).inputValue()).toBe("two");
+  await expect.poll(() => field(page).inputValue()).toBe("two вклеено");
   await sidebarRow(page, "Команда").click();
   await expect.poll(() => field(page).inputValue()).toBe(DRAFT);
 });

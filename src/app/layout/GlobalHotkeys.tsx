@@ -2,7 +2,7 @@ import { useEffect, useEffectEvent } from "react";
 import { useLocation, useNavigate } from "react-router";
 import { SEARCH_LISTBOX_ID } from "@/features/search/teamSearchStore";
 import { isTypingTarget } from "@/shared/lib/hotkeys/isTypingTarget";
-import { catchStrayTyping } from "@/shared/lib/hotkeys/strayTyping";
+import { catchStrayKey, catchStrayPaste } from "@/shared/lib/hotkeys/strayTyping";
 import { useAppHotkey } from "@/shared/lib/hotkeys/useHotkey";
 import { useIsMobileLayout } from "@/shared/lib/platform/useIsMobileLayout";
 import { profilePath } from "@/shared/lib/routes/paths";
@@ -28,10 +28,15 @@ export function GlobalHotkeys(): null {
     // The page that had the focus goes: whoever uses the keyboard goes on from the row of the chat.
     document.querySelector<HTMLElement>('nav [data-item-id][aria-current="page"]')?.focus();
   });
-  const onAnyKey = useEffectEvent((event: KeyboardEvent) => catchStrayTyping(event, pathname));
+  const onAnyKey = useEffectEvent((event: KeyboardEvent) => catchStrayKey(event, pathname));
+  const onAnyPaste = useEffectEvent((event: ClipboardEvent) => catchStrayPaste(event, pathname));
   useEffect(() => {
     window.addEventListener("keydown", onAnyKey, true);
-    return () => window.removeEventListener("keydown", onAnyKey, true);
+    window.addEventListener("paste", onAnyPaste, true);
+    return () => {
+      window.removeEventListener("keydown", onAnyKey, true);
+      window.removeEventListener("paste", onAnyPaste, true);
+    };
   }, []);
   useEffect(() => {
     if (!isEnabled) return;

@@ -7,14 +7,15 @@ type Message = Pick<ThreadMessageView, "id" | "isSystem" | "status" | "author">;
 const isConfirmedUserMessage = ({ isSystem, status }: Message) =>
   !isSystem && status !== "pending" && status !== "failed";
 
+/** None while a newer one is on its way: the correction would land in the message before it. */
 export function findLastOwnConfirmedMessageId(
   messages: readonly Message[],
   viewerId: unknown,
 ): string | null {
   const own = messages.findLast(
-    (message) => isConfirmedUserMessage(message) && wireIdsEqual(message.author.id, viewerId),
+    ({ isSystem, status, author }) => !isSystem && status !== "failed" && wireIdsEqual(author.id, viewerId),
   );
-  return own?.id ?? null;
+  return own && isConfirmedUserMessage(own) ? own.id : null;
 }
 
 /** Undefined: the answer stays where it is; null: there is none any more. */

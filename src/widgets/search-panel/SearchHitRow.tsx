@@ -6,7 +6,6 @@ import { highlightQueryTerms, renderSearchSnippet } from "@/features/search/high
 import type { ConversationHit, FileHit, MessageHit, PersonHit, SearchHit } from "@/features/search/records";
 import { useUserCardActions } from "@/features/user-card/userCardActions";
 import { formatFileSize } from "@/shared/lib/format/fileSize";
-import { goOnWriting } from "@/shared/lib/hotkeys/goOnWriting";
 import { useI18n } from "@/shared/lib/i18n/useI18n";
 import { Avatar } from "@/shared/ui/avatar/Avatar";
 import { ListTime } from "@/shared/ui/ListTime";
@@ -93,19 +92,13 @@ function FileRow({ hit, query, place, ...option }: RowProps<FileHit>) {
   );
 }
 
-function PersonRow({ hit, query, place: _, onOpen, ...option }: RowProps<PersonHit>) {
+function PersonRow({ hit, query, place: _, ...option }: RowProps<PersonHit>) {
   const { t } = useI18n();
   const { openChat } = useUserCardActions();
   const status = usePersonStatus(hit);
   const username = hit.username && `@${hit.username}`;
-  // Who clicks on a person is going to write, and a composer takes the focus from no other field.
-  const open = () => {
-    if (document.activeElement instanceof HTMLElement) document.activeElement.blur();
-    goOnWriting();
-    onOpen();
-  };
   return (
-    <SearchOption {...option} onOpen={open} className="h-14">
+    <SearchOption {...option} className="h-14">
       <Avatar name={hit.title} src={hit.avatarUrl} size="lg" />
       <Lines title={highlightQueryTerms(hit.title, query)} time={null}>
         {(username || status) && (

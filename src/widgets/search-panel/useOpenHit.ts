@@ -4,6 +4,13 @@ import { useMessageJumpStore } from "@/entities/threads/jumpStore";
 import { addRecentSearch } from "@/features/search/recentSearches";
 import type { SearchHit } from "@/features/search/records";
 import { useUserCardActions } from "@/features/user-card/userCardActions";
+import { goOnWriting } from "@/shared/lib/hotkeys/goOnWriting";
+
+/** Who opens a chat is going to write there, and a composer takes the focus from no other field. */
+function leaveSearchField(): void {
+  if (document.activeElement instanceof HTMLElement) document.activeElement.blur();
+  goOnWriting();
+}
 
 /** Leads to what was found, and remembers the query that did. */
 export function useOpenHit(query: string) {
@@ -19,6 +26,7 @@ export function useOpenHit(query: string) {
   const open = async (hit: SearchHit) => {
     if (!canOpen(hit) || pendingKey) return;
     addRecentSearch(query);
+    if (hit.kind !== "message" && hit.kind !== "file") leaveSearchField();
     if (hit.path) {
       const messageId = hit.path.split("#msg-")[1];
       // The address changes nothing when it is there already, but the message may be far out of sight.

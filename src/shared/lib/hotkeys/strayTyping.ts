@@ -13,7 +13,10 @@ const TYPED_AHEAD_MS = 10_000;
 
 const ENTER = { key: "Enter", code: "Enter", bubbles: true, cancelable: true };
 
-const NOTHING = { path: "", keys: "", at: 0 };
+/** Keys, and what was pasted between them. */
+type Input = string | DataTransfer;
+
+const NOTHING = { path: "", inputs: [] as Input[], at: 0 };
 
 /** What was typed into a conversation that was chosen, but wasn't on the screen yet. */
 let ahead = NOTHING;
@@ -21,64 +24,98 @@ registerResetStep(() => {
   ahead = NOTHING;
 }, "typed");
 
-const isAhead = () => ahead.path === location.pathname && Date.now() - ahead.at < TYPED_AHEAD_MS;
+const readAhead = (): readonly Input[] =>
+  ahead.path === location.pathname && Date.now() - ahead.at < TYPED_AHEAD_MS ? ahead.inputs : [];
+
+/** `shownPath`: until the page of a new address is there, the last one is still on the screen. */
+function findPlace(event: Event, shownPath: string): HTMLTextAreaElement | "opening" | null {
+  const target = event.target instanceof Element ? event.target : null;
+  const composer = findThreadComposer();
+  const isShown = shownPath === location.pathname;
+  if (target?.closest(KEEPS_LETTERS)) return null;
+  if (takesText(target) && (isShown || target !== composer)) return null;
+  if (isShown && composer) return composer.closest("[inert], [aria-hidden=true]") ? null : composer;
+  return IN_CONVERSATION.test(location.pathname) ? "opening" : null;
+}
 
 /**
  * For the capture of `keydown`. What is typed outside of every other field is meant for the conversation of the
- * address, wherever a click has left the focus, and also while the page of the last address is still on the screen.
+ * address, wherever a click has left the focus.
  */
-export function catchStrayTyping(event: KeyboardEvent, shownPath: string): void {
-  const target = event.target instanceof Element ? event.target : null;
-  if (target?.closest(KEEPS_LETTERS)) return;
-  const isShown = shownPath === location.pathname;
-  const composer = findThreadComposer();
-  if (takesText(target) && (isShown || target !== composer)) return;
-  if (isShown && composer) {
-    if (!writesText(event) || composer.closest("[inert], [aria-hidden=true]")) return;
-    writeTypedAhead(composer);
-    // The browser writes a letter into what has the focus after `keydown`.
-    focusToWrite(composer, { preventScroll: true });
-  } else if (IN_CONVERSATION.test(location.pathname)) {
+export function catchStrayKey(event: KeyboardEvent, shownPath: string): void {
+  const place = findPlace(event, shownPath);
+  if (place === "opening") {
     typeAhead(event);
+  } else if (place && (writesText(event) || isPaste(event))) {
+    writeTypedAhead(place);
+    // The browser writes a letter into what has the focus after `keydown`.
+    focusToWrite(place, { preventScroll: true });
   }
+}
+
+/** For the capture of `paste`. */
+export function catchStrayPaste(event: ClipboardEvent, shownPath: string): void {
+  const { clipboardData } = event;
+  if (!clipboardData || findPlace(event, shownPath) !== "opening") return;
+  // The browser empties its own after the event.
+  const copy = new DataTransfer();
+  for (const item of clipboardData.files) copy.items.add(item);
+  copy.setData("text/plain", clipboardData.getData("text/plain"));
+  keepAhead(event, [...readAhead(), copy]);
 }
 
 function typeAhead(event: KeyboardEvent): void {
   const { key } = event;
-  const keys = isAhead() ? ahead.keys : "";
+  const inputs = readAhead();
   // With nothing before them they press the control that has the focus.
-  const isWriting = keys !== "" || takesText(event.target);
-  const continues = isWriting && (key === " " || key === "Enter" || key === "Backspace");
-  if (!continues && !(writesText(event) && key.length === 1 && !event.ctrlKey && !event.metaKey)) return;
-  event.preventDefault();
-  event.stopPropagation();
-  ahead = {
-    path: location.pathname,
-    keys: key === "Backspace" ? keys.slice(0, -1) : keys + (key === "Enter" ? "\n" : key),
-    at: Date.now(),
-  };
+  const isWriting = inputs.length > 0 || takesText(event.target);
+  if (isWriting && key === "Backspace") keepAhead(event, inputs.slice(0, -1));
+  else if (isWriting && key === "Enter") keepAhead(event, [...inputs, "\n"]);
+  else if (key.length === 1 && (writesText(event) || (isWriting && key === " "))) {
+    keepAhead(event, [...inputs, key]);
+  }
 }
 
-/** Types it into the field, as if the keys were pressed now. */
+function keepAhead(event: Event, inputs: Input[]): void {
+  event.preventDefault();
+  event.stopPropagation();
+  ahead = { path: location.pathname, inputs, at: Date.now() };
+}
+
+/** Gives it to the field, as if it came now. */
 export function writeTypedAhead(field: HTMLTextAreaElement): void {
-  const { keys } = isAhead() ? ahead : NOTHING;
+  const inputs = readAhead();
   ahead = NOTHING;
-  if (!keys) return;
-  focusToWrite(field, { preventScroll: true });
-  for (const part of keys.split(/(\n)/)) {
+  if (inputs.length > 0) focusToWrite(field, { preventScroll: true });
+  for (const input of inputs) {
     // Each finds the field as the one before has left it.
     flushSync(() => {
-      if (part === "\n") field.dispatchEvent(new KeyboardEvent("keydown", ENTER));
-      else if (part) document.execCommand("insertText", false, part);
+      if (input === "\n") field.dispatchEvent(new KeyboardEvent("keydown", ENTER));
+      else if (typeof input === "string") insertText(input);
+      else paste(field, input);
     });
   }
 }
 
-/** Letters, and a paste. */
+function paste(field: HTMLTextAreaElement, clipboardData: DataTransfer): void {
+  const event = new ClipboardEvent("paste", { clipboardData, bubbles: true, cancelable: true });
+  if (field.dispatchEvent(event)) insertText(clipboardData.getData("text/plain"));
+}
+
+const insertText = (text: string) => text && document.execCommand("insertText", false, text);
+
+const isPaste = ({ code, ctrlKey, metaKey, altKey }: KeyboardEvent) =>
+  code === "KeyV" && (ctrlKey || metaKey) && !altKey;
+
+/** A space presses the control that has the focus. Accents and other scripts begin with a key that is no letter yet. */
 function writesText(event: KeyboardEvent): boolean {
-  const { key, code, ctrlKey, metaKey, altKey } = event;
+  const { key, ctrlKey, metaKey, altKey } = event;
   if (event.getModifierState("AltGraph")) return key.length === 1;
-  if (ctrlKey || metaKey) return code === "KeyV" && !altKey;
-  // A space presses the control that has the focus. Accents and other scripts begin with a key that is no letter yet.
-  return !altKey && key !== " " && (key.length === 1 || key === "Dead" || key === "Process");
+  return (
+    !ctrlKey &&
+    !metaKey &&
+    !altKey &&
+    key !== " " &&
+    (key.length === 1 || key === "Dead" || key === "Process")
+  );
 }
