@@ -42,6 +42,8 @@ export const MessageMarkdown = memo(function MessageMarkdown({
     <div
       className={mergeClassNames(
         "message-text overflow-clip wrap-anywhere [overflow-clip-margin:4px]",
+        // With this a triple click ends with the text: it would take the empty lines up to the next one too.
+        "md:select-none md:*:select-text",
         className,
       )}
     >

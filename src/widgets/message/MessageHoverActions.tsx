@@ -34,7 +34,7 @@ export function MessageHoverActions({
 }: MessageHoverActionsProps) {
   const { t } = useI18n();
   return (
-    <div className="@container absolute inset-x-0 top-0 z-sticky">
+    <div className="@container absolute inset-x-0 top-0 z-sticky select-none">
       <div
         className={mergeClassNames(
           "absolute opacity-0 transition-opacity delay-75 duration-hover",

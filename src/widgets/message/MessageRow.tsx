@@ -118,7 +118,7 @@ export const MessageRow = memo(function MessageRow(row: MessageRowProps) {
       )}
     >
       {!isOwn && (
-        <span className="mt-0.5 w-8 shrink-0 [--under:var(--background)]">
+        <span className="mt-0.5 w-8 shrink-0 select-none [--under:var(--background)]">
           {isFirstInGroup && <AuthorAvatar author={author} hasTeam={Boolean(thread.teamId)} />}
         </span>
       )}
