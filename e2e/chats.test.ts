@@ -112,6 +112,64 @@ test("another chat takes nothing away: what was being typed is there on the way 
   expect(await message(page, "Привет из другого чата").count()).toBe(0);
 });
 
+test("who leaves a chat in the middle comes back to the same place, and sees what is new", async () => {
+  const post = (count: number) =>
+    world.service.control("POST", "/messages", { thread: "team", user: "ilya", count });
+  await post(60);
+  const page = await open("owner", "team");
+  const list = page.getByRole("log", { name: "Сообщения" });
+  const place = () =>
+    list.evaluate((list) => {
+      const { top } = list.getBoundingClientRect();
+      const row = [...list.querySelectorAll("[data-msg-id]")].find(
+        (row) => row.getBoundingClientRect().top >= top,
+      );
+      return row && [row.getAttribute("data-msg-id"), Math.round(row.getBoundingClientRect().top - top)];
+    });
+  await page.getByRole("button", { name: "Перемотать к последним сообщениям" }).click();
+  await message(page, "Сообщение 60").waitFor();
+  await list.hover();
+  await page.mouse.wheel(0, -1234);
+  await message(page, "Сообщение 60").waitFor({ state: "detached" });
+  const left = await place();
+
+  await sidebarRow(page, "Кира").click();
+  await message(page, "в пятницу дегустация").waitFor();
+  await post(2);
+  await sidebarRow(page, "Команда").click();
+  await page.getByRole("button", { name: "Прокрутить к 2 новым сообщениям" }).waitFor();
+  expect(await place()).toEqual(left);
+  await sidebarRow(page, "Команда").getByText("2 непрочитанных").waitFor();
+});
+
+test("a long chat shows nothing before its first unread message, and nothing is read until then", async () => {
+  const page = await world.open("/", { user: "owner" });
+  const [long, kira] = [sidebarRow(page, "Общий разговор"), sidebarRow(page, "Кира")];
+  await world.service.control("POST", "/messages", { thread: "long", user: "ilya", text: "Самое новое" });
+  await long.getByText("Самое новое").waitFor();
+  const unread = await long.getByText(/непрочитанн/).textContent();
+  await page.evaluate(() => {
+    const look = () => {
+      const [first] = document.querySelectorAll("[role=log] [data-msg-id]");
+      const isSeen = first?.checkVisibility({ visibilityProperty: true });
+      if (isSeen && first?.closest("[role=log]")?.textContent?.includes("Самое новое")) document.title = "!";
+      requestAnimationFrame(look);
+    };
+    look();
+  });
+
+  await world.service.control("POST", "/rules", { path: "**/messages", delay_ms: 700, times: 0 });
+  await long.click();
+  await page.waitForTimeout(500);
+  await kira.click();
+  // Who only passes by is given a moment to come back.
+  await page.waitForTimeout(2500);
+  expect(await long.getByText(/непрочитанн/).textContent()).toBe(unread);
+  await long.click();
+  await page.getByRole("log").getByText("Непрочитанные сообщения").waitFor();
+  expect(await page.title()).not.toBe("!");
+});
+
 test("on a phone one goes into a chat and back to the list, by the button and by the browser", async () => {
   const page = await world.open("/", { user: "owner", viewport: PHONE, hasTouch: true, isMobile: true });
   const top = await sidebarRow(page, "Команда").boundingBox();

@@ -4,7 +4,11 @@ import { boardThreadsCache } from "@/entities/streams/boardThreadsCache";
 import { teamOverviewCache } from "@/entities/team-overview/cache";
 import type { TeamOverviewSnapshot } from "@/entities/team-overview/records";
 import { onThreadMarkedRead } from "@/entities/threads/readSignal";
-import { findThreadUnreadCount, rememberOpenUnreadCount } from "@/entities/threads/unreadAtOpen";
+import {
+  findThreadUnreadCount,
+  forgetOpenUnreadCount,
+  rememberOpenUnreadCount,
+} from "@/entities/threads/unreadAtOpen";
 import { useDocumentVisible } from "@/shared/lib/page-lifecycle/useDocumentVisible";
 import { readQueryData } from "@/shared/lib/query/cacheAccess";
 import { isWireId } from "@/shared/lib/wire/wireId";
@@ -28,8 +32,9 @@ export function useThreadBoardReadSync({
     const overviewKey = teamOverviewCache.keys.snapshot({ teamId });
     const overview = readQueryData<TeamOverviewSnapshot>(client, overviewKey);
     rememberOpenUnreadCount(threadId, findThreadUnreadCount(overview, threadId));
-    return onThreadMarkedRead(threadId, () =>
-      boardThreadsCache.markThreadReadWithOverview(client, { teamId, streamId }, threadId),
-    );
+    return onThreadMarkedRead(threadId, () => {
+      forgetOpenUnreadCount(threadId);
+      boardThreadsCache.markThreadReadWithOverview(client, { teamId, streamId }, threadId);
+    });
   }, [client, isVisible, teamId, streamId, threadId]);
 }

@@ -4,7 +4,11 @@ import { personalChatsCache } from "@/entities/chats/cache";
 import { teamOverviewCache } from "@/entities/team-overview/cache";
 import type { TeamOverviewSnapshot } from "@/entities/team-overview/records";
 import { onThreadMarkedRead } from "@/entities/threads/readSignal";
-import { findThreadUnreadCount, rememberOpenUnreadCount } from "@/entities/threads/unreadAtOpen";
+import {
+  findThreadUnreadCount,
+  forgetOpenUnreadCount,
+  rememberOpenUnreadCount,
+} from "@/entities/threads/unreadAtOpen";
 import { setConversationUnreadMark } from "@/features/conversation-actions/api";
 import { useDocumentVisible } from "@/shared/lib/page-lifecycle/useDocumentVisible";
 import { readQueryData } from "@/shared/lib/query/cacheAccess";
@@ -19,6 +23,7 @@ export function useChatReadSync({ teamId, chatId }: { teamId: string; chatId: st
     const overview = readQueryData<TeamOverviewSnapshot>(client, overviewKey);
     rememberOpenUnreadCount(chatId, findThreadUnreadCount(overview, chatId));
     return onThreadMarkedRead(chatId, () => {
+      forgetOpenUnreadCount(chatId);
       personalChatsCache.markChatRead(client, teamId, chatId);
       teamOverviewCache.applyChatUnreadPatch(client, { teamId }, [{ chatId, count: 0 }]);
     });

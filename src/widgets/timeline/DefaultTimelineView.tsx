@@ -1,4 +1,4 @@
-import { useCallback, useEffect, useLayoutEffect, useMemo, useRef, useState } from "react";
+import { useCallback, useEffect, useEffectEvent, useLayoutEffect, useMemo, useRef, useState } from "react";
 import { threadMessagesCache } from "@/entities/messages/cache";
 import { useMessageJumpStore } from "@/entities/threads/jumpStore";
 import { useThreadTypingUsers } from "@/entities/threads/typingStore";
@@ -37,13 +37,12 @@ import { useEnterInView } from "./useEnterInView";
 import { useMarkReadTracker } from "./useMarkReadTracker";
 import { useMessageHashHighlight, useQuotedMessageJump } from "./useMessageJump";
 import { useOpenAtUnreadAnchor } from "./useOpenAtUnreadAnchor";
+import { useLeftPlace, useOpening } from "./useOpening";
 import { useQueryFetching } from "./useQueryFetching";
 import { useThreadViewModel } from "./useThreadViewModel";
 import { useUnreadJumps } from "./useUnreadJumps";
 import { useUnseenOnReturn } from "./useUnseenOnReturn";
 import { useViewPlace } from "./useViewPlace";
-
-const READY_FALLBACK_MS = 25_000;
 
 const NO_MESSAGES: never[] = [];
 const NO_NEWS: ReadonlySet<string> = new Set();
@@ -68,7 +67,9 @@ export function DefaultTimelineView() {
   const list = useRef<VirtualListHandle>(null);
   const view = useEnterInView();
   const isPageVisible = useDocumentVisible();
-  const [isAtBottom, setAtBottom] = useState(true);
+  const opening = useOpening(threadId);
+  const opensElsewhere = opening.at !== "unreadOrEnd" || opening.isReached;
+  const [isAtBottom, setAtBottom] = useState(!opensElsewhere);
   /** The keys of the messages that have come since the reader left the end. */
   const [news, setNews] = useState(NO_NEWS);
 
@@ -94,23 +95,27 @@ export function DefaultTimelineView() {
     [teamId, threadId],
   );
   const isFetching = useQueryFetching(listKey);
-  const anchor = useOpenAtUnreadAnchor({
+  const isLoaded = !isMessagesLoading && !unreadWindow?.isPlaceholder;
+  const { anchor, isAwaited } = useOpenAtUnreadAnchor({
     threadId,
     teamId,
     viewerId,
     messages,
     listKey,
     isFetching,
-    isLoading: isMessagesLoading || unreadWindow?.isPlaceholder === true,
+    isLoading: !isLoaded,
     canLoadMore: canLoadMoreMessages,
     isLoadingMore: isLoadingMoreMessages,
     onLoadMore: onLoadMoreMessages,
     openAtUnread: unreadWindow?.openAtUnread,
     loadNewer: unreadWindow?.loadNewer,
+    opensElsewhere,
   });
-  const isReady = useReady(anchor !== undefined);
+  const isShown = opening.isReached || (!opensElsewhere && !isAwaited);
+  const isReady = useReady(opening.isReached || (!opensElsewhere && anchor !== undefined));
+  const isAtEnd = isShown && isLoaded && isAtBottom;
 
-  const { unseenId, isReturning } = useUnseenOnReturn({ list, messages, viewerId, isAtBottom });
+  const { unseenId, isReturning } = useUnseenOnReturn({ list, messages, viewerId, isAtBottom: isAtEnd });
   const unreadBeforeMessageId = unseenId ?? anchor?.messageId;
 
   // Rows
@@ -144,17 +149,39 @@ export function DefaultTimelineView() {
   // Where the view stands
 
   const hasUnread = Boolean(anchor);
-  const { goToEnd, isMovedByReader, noteMove } = useViewPlace({
+  const { goToEnd, isEndAwaited, isMovedByReader, noteMove } = useViewPlace({
     list,
     items,
     hasUnread,
+    opensElsewhere,
     isAtBottom,
     hasNewer,
+    onEndWanted() {
+      opening.reach();
+      unreadWindow?.jumpToLatest();
+    },
+  });
+  const openAsUsual = () => {
+    opening.openAsUsual();
+    goToEnd();
+  };
+  useLeftPlace({
+    threadId,
+    list,
+    items,
+    isLoaded,
+    isWanted: opening.at === "leftPlace" && !isShown,
+    onReach() {
+      noteMove();
+      opening.reach();
+    },
+    onMissing: openAsUsual,
+    isLeftInside: () => (isShown ? isMovedByReader() && !isEndAwaited() && (hasNewer || !isAtBottom) : null),
   });
   const scrollToMessage = useStableCallback((messageId: string) => {
     const item = items.find((item) => isMessageLikeItem(item) && isMessage(item.message, messageId));
-    // A hidden page has no frames to wait for.
-    const go = isPageVisible ? list.current?.approachItem : list.current?.scrollToItem;
+    // A hidden page has no frames to wait for, and what isn't shown yet needs none.
+    const go = isPageVisible && isShown ? list.current?.approachItem : list.current?.scrollToItem;
     return item !== undefined && (go?.(item.key, "center") ?? false);
   });
   const {
@@ -169,23 +196,32 @@ export function DefaultTimelineView() {
     onLoadMore: onLoadMoreMessages,
     onOpenAround: unreadWindow?.openAround,
   });
-  const jumpToMessage = useStableCallback((messageId: string) => {
+  const jumpToMessage = useStableCallback(async (messageId: string) => {
     noteMove();
-    return jump(messageId);
+    const isFound = await jump(messageId);
+    if (isFound) opening.reach();
+    else if (isFound === false && !isShown) openAsUsual();
   });
-  const isOnTheWay = useMessageHashHighlight(jumpToMessage, isReady, highlightedMessageId);
+  const canJump = isLoaded && (isShown || opening.at === "message");
+  const isOnTheWay = useMessageHashHighlight(jumpToMessage, canJump, highlightedMessageId);
   const jumpRequest = useMessageJumpStore(({ request }) => request);
   useEffect(() => {
-    if (!jumpRequest || !wireIdsEqual(jumpRequest.threadId, threadId)) return;
+    if (!canJump || !jumpRequest || !wireIdsEqual(jumpRequest.threadId, threadId)) return;
     void jumpToMessage(jumpRequest.messageId);
     useMessageJumpStore.getState().clear();
-  }, [jumpRequest, threadId, jumpToMessage]);
+  }, [canJump, jumpRequest, threadId, jumpToMessage]);
 
   const hadNewer = useRef(false);
   const arrived = useArrivals(messages, (keys) => {
     // A newer page that was loaded is no news.
     if (!isAtBottom && !hadNewer.current) setNews((now) => new Set([...now, ...keys]));
   });
+  const countUnread = useEffectEvent(() => {
+    if (!anchor || !opensElsewhere || isAtBottom || hasNewer) return;
+    setNews(new Set(messages.slice(anchor.index).map(messageKey)));
+  });
+  // biome-ignore lint/correctness/useExhaustiveDependencies: they came before the conversation opened
+  useEffect(() => countUnread(), [anchor]);
   // Some may have been deleted again.
   const newCount = useMemo(
     () => (news.size === 0 ? 0 : messages.filter((message) => news.has(messageKey(message))).length),
@@ -227,7 +263,7 @@ export function DefaultTimelineView() {
 
   // What has been seen
 
-  const isAtNewest = isAtBottom && !hasNewer;
+  const isAtNewest = isAtEnd && !hasNewer;
   const jumps = useUnreadJumps({
     meta,
     messages,
@@ -297,23 +333,25 @@ export function DefaultTimelineView() {
       </div>
     );
   }
+  const isEmpty = rows.length === 0;
+  const isCovered = isEmpty ? isMessagesLoading : !isShown;
   return (
     <div className="relative flex min-h-0 flex-1 flex-col">
       <ThreadLoadingOverlay
         {...meta}
+        isMessagesLoading={isCovered}
         resource={thread.resource}
         isFetching={isFetching}
         jumpStatus={jumpStatus}
         visibleDateTs={chip.day}
         isDateChipVisible={chip.isShown}
       />
-      {isMessagesLoading && rows.length === 0 ? (
-        <MessageListSkeleton />
-      ) : (
+      {isCovered && <MessageListSkeleton className="absolute inset-0" />}
+      {!(isCovered && isEmpty) && (
         // biome-ignore lint/a11y/noStaticElementInteractions: it only hears of what is done to the list
         <div
           ref={view}
-          className="min-h-0 flex-1"
+          className={mergeClassNames("min-h-0 flex-1", isCovered && "invisible")}
           onWheel={noteMove}
           onTouchMove={noteMove}
           onPointerDown={noteMove}
@@ -350,7 +388,7 @@ export function DefaultTimelineView() {
         />
         <JumpToBottomBadge
           count={newCount}
-          isScrolledUp={!isAtBottom || hasNewer}
+          isScrolledUp={!isCovered && (!isAtBottom || hasNewer)}
           onJumpToBottom={jumpToBottom}
         />
       </div>
@@ -372,18 +410,14 @@ function findReplied(items: readonly TimelineItem[], item: TimelineItem, index: 
 }
 
 /** Two frames after the opening place is certain, the view stands there. */
-function useReady(isSettled: boolean): boolean {
+function useReady(isOpened: boolean): boolean {
   const [isReady, setReady] = useState(false);
   useEffect(() => {
-    if (isReady) return;
-    if (!isSettled) {
-      const fallback = setTimeout(() => setReady(true), READY_FALLBACK_MS);
-      return () => clearTimeout(fallback);
-    }
+    if (isReady || !isOpened) return;
     let frame = requestAnimationFrame(() => {
       frame = requestAnimationFrame(() => setReady(true));
     });
     return () => cancelAnimationFrame(frame);
-  }, [isReady, isSettled]);
+  }, [isReady, isOpened]);
   return isReady;
 }

@@ -45,7 +45,7 @@ interface OpeningProps {
 }
 
 function Opening({ ids, seen, ...actions }: OpeningProps) {
-  seen.anchor = useOpenAtUnreadAnchor({
+  ({ anchor: seen.anchor } = useOpenAtUnreadAnchor({
     threadId: "5",
     teamId: "1",
     viewerId: "1",
@@ -55,8 +55,9 @@ function Opening({ ids, seen, ...actions }: OpeningProps) {
     isLoading: false,
     canLoadMore: true,
     isLoadingMore: false,
+    opensElsewhere: false,
     ...actions,
-  });
+  }));
   return null;
 }
 

@@ -47,14 +47,14 @@ export function useQuotedMessageJump(inputs: QuotedJumpInputs) {
       const end = Date.now() + ms;
       while (!isOver() && Date.now() < end) await sleepWithSignal(POLL_MS, signal);
     };
-    if (goTo(messageId)) return;
+    if (goTo(messageId)) return true;
     if ((await now().onOpenAround?.(messageId)) && !signal.aborted) {
       let isFound = false;
       await poll(AROUND_WAIT_MS, () => {
         isFound = goTo(messageId);
         return isFound;
       });
-      if (isFound) return;
+      if (isFound) return true;
     }
     signal.throwIfAborted();
 
@@ -67,18 +67,22 @@ export function useQuotedMessageJump(inputs: QuotedJumpInputs) {
       onLoadMore().catch(() => {});
       const hasGrown = () => now().messageCount > messageCount;
       await poll(PAGE_WAIT_MS, () => !now().isLoadingMore && (hasGrown() || !now().canLoadMore));
-      if (goTo(messageId)) return tell(null);
+      if (goTo(messageId)) {
+        tell(null);
+        return true;
+      }
       if (!now().isLoadingMore && !hasGrown()) break;
     }
     tell(isTimeUp() ? t("Превышено время поиска") : t("Цитируемое сообщение не найдено"));
+    return false;
   };
 
-  const jumpToMessage = useStableCallback(async (messageId: string) => {
-    if (!messageId) return;
+  /** Whether the message was found; null when another jump has begun or the conversation was closed. */
+  const jumpToMessage = useStableCallback(async (messageId: string): Promise<boolean | null> => {
+    if (!messageId) return false;
     running.current?.abort();
     running.current = new AbortController();
-    // It only ends early when another jump has begun or the conversation is closed.
-    await search(messageId, running.current.signal).catch(() => {});
+    return search(messageId, running.current.signal).catch(() => null);
   });
   return { jumpToMessage, highlightedMessageId, jumpStatus };
 }
@@ -94,14 +98,14 @@ function useFleeting(ms: number): [string | null, (value: string | null) => void
   return [shown.value, (value) => setShown({ value })];
 }
 
-const MESSAGE_HASH = /^#msg-(.+)$/;
+export const MESSAGE_HASH = /^#msg-(.+)$/;
 
 /**
  * Follows an address that ends in "#msg-" and the id of a message. True until the view has come to rest there: what it
  * shows on the way is not being read.
  */
 export function useMessageHashHighlight(
-  onJump: (messageId: string) => Promise<void>,
+  onJump: (messageId: string) => Promise<unknown>,
   isReady: boolean,
   highlightedMessageId: string | null,
 ): boolean {

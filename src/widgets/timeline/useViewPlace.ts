@@ -1,29 +1,37 @@
-import { type RefObject, useEffectEvent, useLayoutEffect, useRef, useState } from "react";
+import { type RefObject, useEffectEvent, useLayoutEffect, useRef } from "react";
 import { useThreadActions, useThreadState } from "@/features/conversation/threadContexts";
 import type { VirtualListHandle } from "@/shared/ui/virtual-list/VirtualList";
 import { type TimelineItem, UNREAD_DIVIDER_KEY } from "./timelineItems";
-
-/** After this the reader has settled where the conversation opened. */
-const UNREAD_OPEN_WINDOW_MS = 8000;
 
 interface ViewPlaceInputs {
   list: RefObject<VirtualListHandle | null>;
   items: readonly TimelineItem[];
   /** There are unread messages, and it is certain where they begin. */
   hasUnread: boolean;
+  /** The conversation opens at a place that has nothing to do with them. */
+  opensElsewhere: boolean;
   isAtBottom: boolean;
   /** The newest messages aren't among the loaded ones. */
   hasNewer: boolean;
+  /** The reader wants to be at the end, wherever the conversation was about to open. */
+  onEndWanted: () => void;
 }
 
 /**
  * Moves the view by itself: to the unread messages when the conversation opens, and to the end when that is asked for.
  * The reader comes first: tell `noteMove` whenever he moves it.
  */
-export function useViewPlace({ list, items, hasUnread, isAtBottom, hasNewer }: ViewPlaceInputs) {
+export function useViewPlace({
+  list,
+  items,
+  hasUnread,
+  opensElsewhere,
+  isAtBottom,
+  hasNewer,
+  onEndWanted,
+}: ViewPlaceInputs) {
   const { shouldScrollToBottom } = useThreadState();
   const { setShouldScrollToBottom } = useThreadActions();
-  const [openedAt] = useState(Date.now);
   const place = useRef({
     isMoved: false,
     isOpened: false,
@@ -35,8 +43,8 @@ export function useViewPlace({ list, items, hasUnread, isAtBottom, hasNewer }: V
   }).current;
 
   const open = useEffectEvent(() => {
-    const isTooLate = Date.now() - openedAt > UNREAD_OPEN_WINDOW_MS || (place.isMoved && !isAtBottom);
-    if (isTooLate) place.isOpened = true;
+    // However late it is: what lies between would count as read, and nobody has seen it.
+    if (place.isMoved && !isAtBottom) place.isOpened = true;
     if (place.isOpened || !list.current?.scrollToItem(UNREAD_DIVIDER_KEY, "start")) return;
     list.current.releaseBottomPin();
     place.isOpened = true;
@@ -45,18 +53,22 @@ export function useViewPlace({ list, items, hasUnread, isAtBottom, hasNewer }: V
   });
   // biome-ignore lint/correctness/useExhaustiveDependencies: the items say when the divider can be there
   useLayoutEffect(() => {
-    if (hasUnread) open();
-  }, [hasUnread, items]);
+    if (hasUnread && !opensElsewhere) open();
+  }, [hasUnread, opensElsewhere, items]);
 
   const goToEnd = () => {
     place.awaitsEnd = hasNewer;
     list.current?.scrollToBottom();
   };
   const answerRequest = useEffectEvent(() => {
-    const staysAtUnread = place.standsAtUnread && place.expectsFirstRequest;
+    const isFirst = place.expectsFirstRequest;
     place.expectsFirstRequest = false;
     setShouldScrollToBottom(false);
-    if (!staysAtUnread) goToEnd();
+    if (isFirst && (place.standsAtUnread || opensElsewhere)) return;
+    goToEnd();
+    if (isFirst) return;
+    place.isOpened = true;
+    onEndWanted();
   });
   useLayoutEffect(() => {
     if (shouldScrollToBottom) answerRequest();
@@ -69,6 +81,7 @@ export function useViewPlace({ list, items, hasUnread, isAtBottom, hasNewer }: V
 
   return {
     goToEnd,
+    isEndAwaited: () => place.awaitsEnd,
     /** The end also goes out of view without the reader, when pages are added to it. */
     isMovedByReader: () => place.isMoved,
     noteMove() {

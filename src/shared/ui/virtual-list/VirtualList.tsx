@@ -27,8 +27,8 @@ import {
 
 export interface VirtualListHandle {
   scrollToBottom(): void;
-  /** False when the list has no such item. */
-  scrollToItem(key: string, align?: ScrollAlign): boolean;
+  /** False when the list has no such item. The view stands `offset` px beyond it. */
+  scrollToItem(key: string, align?: ScrollAlign, offset?: number): boolean;
   /** The same within a few frames, none of which takes long. */
   approachItem(key: string, align?: ScrollAlign): boolean;
   /** Stays at the present place although the view may be at the end. */
@@ -176,7 +176,7 @@ export function VirtualList<T>({
     ref,
     () => ({
       scrollToBottom: () => engine.scrollToBottom(),
-      scrollToItem: (key, align) => engine.scrollToItem(key, align),
+      scrollToItem: (key, align, offset) => engine.scrollToItem(key, align, offset),
       approachItem: (key, align) => engine.approachItem(key, align),
       releaseBottomPin: holdPlace,
       getAnchor: () => engine.getAnchor(),

@@ -81,9 +81,14 @@ export interface PlacedRow {
   top: number;
 }
 
-interface ScrollTarget {
-  key: string;
+interface Aim {
   align: ScrollAlign;
+  /** How far beyond it the view stands. */
+  offset: number;
+}
+
+interface ScrollTarget extends Aim {
+  key: string;
 }
 
 /**
@@ -324,7 +329,7 @@ export class VirtualListEngine<T> {
   }
 
   /** False when the list has no such item. */
-  scrollToItem(key: string, align: ScrollAlign = "center"): boolean {
+  scrollToItem(key: string, align: ScrollAlign = "center", offset = 0): boolean {
     const index = this.indexByKey.indexOf(key);
     if (index < 0) return false;
     this.approach = null;
@@ -333,12 +338,13 @@ export class VirtualListEngine<T> {
     this.scrollTargetLock = {
       key,
       align,
+      offset,
       until: Date.now() + SCROLL_TARGET_LOCK_MS,
       lastTop: this.scrollTop,
     };
-    if (this.applyScrollToItem(index, align)) this.recomputeAtBottom();
+    if (this.applyScrollToItem(index, { align, offset })) this.recomputeAtBottom();
     else this.atBottom = false;
-    this.pendingScrollToItem = { key, align, attempts: 0 };
+    this.pendingScrollToItem = { key, align, offset, attempts: 0 };
     this.recomputeRange();
     this.commit();
     return true;
@@ -352,7 +358,7 @@ export class VirtualListEngine<T> {
     // A list that opens at an item must not show its end first.
     if (!this.hasBeenPainted) return this.scrollToItem(key, align);
     if (this.indexByKey.indexOf(key) < 0) return false;
-    this.approach = { key, align, keys: new Set(), framesLeft: APPROACH_FRAMES };
+    this.approach = { key, align, offset: 0, keys: new Set(), framesLeft: APPROACH_FRAMES };
     this.continueApproach();
     return true;
   }
@@ -421,7 +427,7 @@ export class VirtualListEngine<T> {
       this.commit();
       return;
     }
-    const top = Math.min(Math.max(0, this.aimAt(index, approach.align)), this.maxScroll());
+    const top = Math.min(Math.max(0, this.aimAt(index, approach)), this.maxScroll());
     const there = computeVisibleRange(heights, top, this.viewportHeight, 0);
     this.indexByKey.remember(there.startIndex, there.endIndex);
     const missing = indexesOf(there).filter(
@@ -447,7 +453,7 @@ export class VirtualListEngine<T> {
       return false;
     }
     pending.attempts++;
-    const isReached = this.applyScrollToItem(index, pending.align);
+    const isReached = this.applyScrollToItem(index, pending);
     if (!isReached && pending.attempts < SCROLL_TO_ITEM_ATTEMPTS) return true;
     this.pendingScrollToItem = null;
     this.pendingScrollToBottom = false;
@@ -459,21 +465,20 @@ export class VirtualListEngine<T> {
     return true;
   }
 
-  private aimAt(index: number, align: ScrollAlign): number {
-    const start = this.heights.offsetOf(index);
+  private aimAt(index: number, { align, offset }: Aim): number {
+    const start = this.heights.offsetOf(index) + offset;
     const room = this.viewportHeight - this.heights.sizeAt(index);
     return align === "start" ? start : align === "end" ? start - room : start - room / 2;
   }
 
   /** False while the rendered content is too short to bring the item to its place. */
-  private applyScrollToItem(index: number, align: ScrollAlign): boolean {
-    const aim = this.aimAt(index, align);
+  private applyScrollToItem(index: number, aim: Aim): boolean {
     const contentHeight = this.opts.scrollPort.getScrollHeight();
     const reachable = contentHeight > 0 ? Math.max(0, contentHeight - this.viewportHeight) : Infinity;
     const limit = contentHeight > 0 ? Math.max(reachable, this.maxScroll()) : this.maxScroll();
-    const target = Math.min(Math.max(0, aim), limit);
-    const isReached = target <= reachable + 1;
-    this.moveTo(target, isReached ? target : reachable);
+    const top = Math.min(Math.max(0, this.aimAt(index, aim)), limit);
+    const isReached = top <= reachable + 1;
+    this.moveTo(top, isReached ? top : reachable);
     if (this.scrollTargetLock) this.scrollTargetLock.lastTop = this.scrollTop;
     return isReached;
   }
@@ -489,9 +494,9 @@ export class VirtualListEngine<T> {
     }
     this.dropCorrections();
     this.held = null;
-    this.applyScrollToItem(index, lock.align);
+    this.applyScrollToItem(index, lock);
     this.recomputeAtBottom();
-    this.pendingScrollToItem = { key: lock.key, align: lock.align, attempts: 0 };
+    this.pendingScrollToItem = { key: lock.key, align: lock.align, offset: lock.offset, attempts: 0 };
     return true;
   }
 
