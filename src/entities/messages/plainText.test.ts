@@ -75,8 +75,8 @@ describe("a message on one line", () => {
     expect(plainPreviewText(message, nameOf)).toBe(
       "Отчёт &amp; план Важно: срочно, snake_case • ссылка и код @Анна (user) https://c.d",
     );
-    expect(plainPreviewText("*см.* _здесь_ https://c.d/a_b_c, 2 * 3 * 4")).toBe(
-      "см. здесь https://c.d/a_b_c, 2 * 3 * 4",
+    expect(plainPreviewText("*см.* _здесь_ https://c.d/a_b_c, 2 * 3 * 4, 20*30*40 см")).toBe(
+      "см. здесь https://c.d/a_b_c, 2 * 3 * 4, 20*30*40 см",
     );
     expect(plainPreviewText(null)).toBe("");
   });

@@ -58,15 +58,15 @@ export function plainPreviewText(text: string | null | undefined, resolveName?: 
     )
       .replace(/(\*{3}|_{3})([\s\S]+?)\1/g, "$2")
       .replace(/(\*{2}|_{2})([\s\S]+?)\1/g, "$2")
-      // As in the message itself, neither "2 * 3 * 4" nor "a_b_c" is emphasis.
-      .replace(/\*(?!\s)([^*]+)\*/g, "$1")
+      // As in the message itself, neither "2 * 3 * 4" and "2*3*4" nor "a_b_c" is emphasis.
+      .replace(/\*(?<![\p{L}\p{N}]\*(?=\p{N}))(?!\s)([^*]+)\*(?<![\p{L}\p{N}]\*(?=\p{N}))/gu, "$1")
       .replace(/(?<![\p{L}\p{N}])_([\s\S]+?)_(?![\p{L}\p{N}])/gu, "$1")
       .replace(/~~([\s\S]+?)~~/g, "$1")
       .replace(/^-{3,}$/gm, ""),
   );
 }
 
-/** Lists as signs that read well in plain text; numbers are counted anew, as a list would show them. */
+/** Lists as signs that read well in plain text; numbers are counted on from the first. */
 export function plainListMarkers(text: string): string {
   let counters: number[] = [];
   const lines = text.split(/\r?\n/).map((line) => {

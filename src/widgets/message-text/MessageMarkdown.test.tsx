@@ -11,13 +11,16 @@ beforeAll(() => FormattedText.part.load());
 async function drawn(content: string): Promise<string> {
   const { host } = await showOnTestPage(<MessageMarkdown content={content} />);
   const text = host.firstElementChild?.innerHTML ?? "";
-  return text.replace(/ (?!href)[\w-]+="[^"]*"/g, "").replaceAll("\n", "⏎");
+  return text.replace(/ (?!href|value)[\w-]+="[^"]*"/g, "").replaceAll("\n", "⏎");
 }
 
 test.each([
   ["Спасибо!\nДо завтра\n\n\nПока", "<p>Спасибо!⏎До завтра</p><p>Пока</p>"],
   ["- молоко\n+ хлеб", "<p>- молоко⏎+ хлеб</p>"],
   ["Список:\n1. раз\nдальше", "<p>Список:</p><ol><li>раз</li></ol><p>дальше</p>"],
+  ["2) да\n5) нет", '<ol><li value="2">да</li><li value="5">нет</li></ol>'],
+  ["1. раз\n1. два", "<ol><li>раз</li><li>два</li></ol>"],
+  ["120*60*75, 2м*3м*4 и *5*6*", "<p>120*60*75, 2м*3м*4 и <em>5*6</em></p>"],
   ["* раз\n  * два", "<ul><li>раз<ul><li>два</li></ul></li></ul>"],
   ["итог:\n    отступ", "<p>итог:⏎&nbsp;&nbsp;&nbsp;&nbsp;отступ</p>"],
   ["текст\n---", "<p>текст</p><hr>"],

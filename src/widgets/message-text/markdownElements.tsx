@@ -29,15 +29,18 @@ export const MESSAGE_ELEMENTS: MarkdownElements = {
   ),
   ol: ({ children, className, start = 1, node }) => {
     if (isTaskList(className)) return <ol className="my-0.5">{children}</ol>;
-    const digits = Math.min(String(start + node.children.length - 1).length, 7);
+    const numbers = node.children.map((item) => (typeof item === "object" && Number(item.props.value)) || 0);
+    const digits = Math.min(String(Math.max(start + numbers.length - 1, ...numbers)).length, 7);
     return (
       <ol start={start} className="my-0.5 list-decimal" style={{ paddingLeft: `${digits * 0.6 + 0.9}em` }}>
         {children}
       </ol>
     );
   },
-  li: ({ children, className }) => (
-    <li className={className?.includes("task-list-item") ? "relative pl-6" : "pl-0.5"}>{children}</li>
+  li: ({ children, className, value }) => (
+    <li value={value} className={className?.includes("task-list-item") ? "relative pl-6" : "pl-0.5"}>
+      {children}
+    </li>
   ),
   a: ({ href, title, children }) => (
     <Link href={href} title={title}>

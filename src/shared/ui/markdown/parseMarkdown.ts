@@ -22,6 +22,26 @@ const NODES = [gfmFromMarkdown()];
 // They would link to places of the whole page.
 const FOOTNOTES = ["gfmFootnoteCall", "gfmFootnoteDefinition", "gfmPotentialFootnoteCall"];
 
+const STAR = 42;
+const signOf = (code: number | null) => String.fromCharCode(code ?? 0);
+/** In "120*60*75" or "2м*3м" a star means "times": as emphasis it would vanish and leave other numbers. */
+const TIMES_SIGN: ReturnType<typeof gfm> = {
+  text: {
+    [STAR]: {
+      tokenize(effects, ok, nok) {
+        const isBehindWord = /[\p{L}\p{N}]/u.test(signOf(this.previous));
+        return (star) => {
+          if (!isBehindWord) return nok(star);
+          effects.enter("data");
+          effects.consume(star);
+          effects.exit("data");
+          return (next) => (/\p{N}/u.test(signOf(next)) ? ok(next) : nok(next));
+        };
+      },
+    },
+  },
+};
+
 const MAX_LENGTH = 30_000;
 const MAX_MARKS = 3000;
 const MAX_LINES = 2000;
@@ -39,7 +59,7 @@ const LONG_TRAIL = /(?:[!"')*,.:;?_~\]]|&[a-z]+;){100}/i;
 export function parseMarkdown(text: string, disabled: string[] = []): MarkdownContent[] | null {
   if (isTooCostly(text)) return null;
   const root = fromMarkdown(text, {
-    extensions: [SYNTAX, { disable: { null: [...FOOTNOTES, ...disabled] } }],
+    extensions: [SYNTAX, TIMES_SIGN, { disable: { null: [...FOOTNOTES, ...disabled] } }],
     mdastExtensions: NODES,
   });
   return readTree(root, text);
@@ -146,12 +166,17 @@ function readTree(root: Root, source: string): MarkdownContent[] {
     const isLoose = list.spread || list.children.some(({ spread }) => spread);
     const hasTasks = list.children.some(({ checked }) => typeof checked === "boolean");
     const start = list.ordered && list.start !== 1 ? list.start : undefined;
+    const items = list.children.map((item) => readItem(item, depth + 1, Boolean(isLoose)));
+    if (list.ordered) keepNumbers(items, list.children.map(writtenNumber));
     return element(
       list.ordered ? "ol" : "ul",
       { start, className: hasTasks ? "contains-task-list" : undefined },
-      list.children.map((item) => readItem(item, depth + 1, Boolean(isLoose))),
+      items,
     );
   }
+
+  const writtenNumber = ({ position }: ListItem) =>
+    Number.parseInt(source.slice(position?.start.offset, position?.end.offset), 10);
 
   function readItem(item: ListItem, depth: number, isLoose: boolean): MarkdownElement {
     const parts = childrenOf(item, depth);
@@ -194,6 +219,12 @@ function readTree(root: Root, source: string): MarkdownContent[] {
   }
 
   return childrenOf(root, 0);
+}
+
+/** "2. да, 5. нет" answers the second and the fifth question; "1. 1. 1." leaves the counting to the list. */
+function keepNumbers(items: MarkdownElement[], numbers: number[]): void {
+  if (numbers.every((number) => number === numbers[0])) return;
+  for (const [index, item] of items.entries()) item.props.value = numbers[index];
 }
 
 const isParagraph = (part: MarkdownContent | undefined): part is MarkdownElement =>
