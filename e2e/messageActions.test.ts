@@ -101,6 +101,16 @@ test("all that can be done with a message is done by keyboard, and the focus is 
   await hasFocus(field(page));
 });
 
+test("the mouse copies authors and texts, and nothing that isn't read", async () => {
+  const page = await openScreen(world, "chat", {});
+  const selected = () => page.evaluate(() => String(getSelection()));
+  const words = (text: string) => message(page, text).locator("p");
+  await words("начнём с иконок").click({ clickCount: 3 });
+  expect(await selected()).toBe("Отлично, тогда начнём с иконок.");
+  await words("Второй тоже").click({ modifiers: ["Shift"] });
+  expect(await selected()).toMatch(/иконок\.\n\nТимур\n«Колосок» .+\n\nСофья\nВторой/);
+});
+
 test("on a phone a held message is lit only where it can be seen, and Back closes its sheet, not the chat", async () => {
   const page = await world.open("/", { user: "owner", viewport: PHONE, hasTouch: true, isMobile: true });
   await sidebarRow(page, "Заметки").tap();
