@@ -160,6 +160,22 @@ test("the cards of a stream turn to the next chat that waits, and open it", asyn
   expect(await shown()).toBe(next);
 });
 
+test("the cards of a stream show its newest unread chat, also after one of its chats was open", async () => {
+  const page = await world.open(world.place("long").path, { user: "owner" });
+  const card = row(page, "Разработка").getByTestId("stack-card-face");
+  const shown = () => card.getAttribute("aria-label");
+  await expect.poll(shown).toBe("Общий разговор");
+  await row(page, "Кира").click();
+  for (const [thread, title] of [
+    ["dev-3", "Список заказов открывается четыре секунды"],
+    ["long", "Общий разговор"],
+    ["dev-1", "Корзина теряет позиции после обновления страницы"],
+  ]) {
+    await world.service.control("POST", "/messages", { thread, user: "ilya", count: 1, text: "Новое" });
+    await expect.poll(shown).toBe(title);
+  }
+});
+
 test("a scrolled list stays where it is when one of the chats in view moves to the top", async () => {
   const page = await world.open("/", { user: "owner", viewport: PHONE, hasTouch: true, isMobile: true });
   const rising = row(page, "Весь офис").first();

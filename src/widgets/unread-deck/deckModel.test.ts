@@ -1,5 +1,5 @@
 import { expect, test } from "vitest";
-import { autoAdvanceTarget, buildDeck, pickShownCard, stepCard } from "./deckModel";
+import { buildDeck, pickShownCard, returnDelay, stepCard } from "./deckModel";
 
 const face = (id: string, ts: number | null, unread: number) => ({ id, ts, unread, title: id, preview: "" });
 const deck = buildDeck([face("old", 1, 2), face("read", 9, 0), face("new", 5, 1), face("unknown", null, 3)]);
@@ -24,10 +24,18 @@ test.each([
   expect(stepCard(deck, current, direction)).toBe(next);
 });
 
-test("a deck turns by itself only from what is read, and stays when nothing else waits", () => {
-  expect(autoAdvanceTarget(deck, "read")).toBe("new");
-  expect(autoAdvanceTarget(deck, "old")).toBeNull();
-  expect(autoAdvanceTarget(allRead, "a")).toBeNull();
+test.each([
+  ["a card that was read", deck, { id: "read", newestThen: 5 }, 350],
+  ["an older chat that was opened and left", deck, { id: "old", newestThen: null }, 350],
+  ["a card that was turned to, when something newer comes", deck, { id: "old", newestThen: 4 }, 10_000],
+  ["not before", deck, { id: "old", newestThen: 5 }, null],
+  ["nor from the newest", deck, { id: "new", newestThen: null }, null],
+  ["nor when nothing else waits", allRead, { id: "a", newestThen: null }, null],
+])("a deck goes back to the newest by itself: %s", (_name, deck, laid, delay) => {
+  expect(returnDelay(deck, laid)).toBe(delay);
+});
+
+test("with nothing unread there is nowhere to turn", () => {
   expect(stepCard(allRead, "a", 1)).toBeNull();
   expect(stepCard(buildDeck([face("only", 1, 1)]), "only", 1)).toBeNull();
 });

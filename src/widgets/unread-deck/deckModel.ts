@@ -28,7 +28,20 @@ export function stepCard({ queue }: Deck, current: string | null, direction: 1 |
   return next === undefined || next === current ? null : next;
 }
 
-/** Where the deck goes by itself once the card on top has been read. */
-export function autoAdvanceTarget({ queue }: Deck, current: string | null): string | null {
-  return current !== null && queue.includes(current) ? null : (queue[0] ?? null);
+/** The card that the viewer has laid on top. */
+export interface LaidCard {
+  id: string;
+  /** The newest of what waited when he turned to it; null when he merely opened the chat. */
+  newestThen: number | null;
+}
+
+export const newestWaiting = ({ faces, queue }: Deck) => faces.get(queue[0] ?? "")?.ts ?? 0;
+
+/** When the deck goes back to the newest chat that waits, in ms; null while the viewer's card may stay. */
+export function returnDelay(deck: Deck, laid: LaidCard | undefined): number | null {
+  const [newest] = deck.queue;
+  if (!laid || newest === undefined || newest === laid.id) return null;
+  if (laid.newestThen === null || !deck.queue.includes(laid.id)) return 350;
+  // Long enough to go through the cards while others write.
+  return newestWaiting(deck) > laid.newestThen ? 10_000 : null;
 }

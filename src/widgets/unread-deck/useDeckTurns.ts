@@ -2,13 +2,11 @@ import { type RefObject, useEffect, useEffectEvent, useRef, useState } from "rea
 import { flushSync } from "react-dom";
 import { create } from "zustand";
 import { usePrefersReducedMotion } from "@/shared/lib/platform/mediaQueries";
-import { autoAdvanceTarget, type Deck, pickShownCard, stepCard } from "./deckModel";
+import { type Deck, type LaidCard, newestWaiting, pickShownCard, returnDelay, stepCard } from "./deckModel";
 import { playFlip, shakeCard } from "./deckMotion";
 
-/** The card on top of each deck: a row that scrolls away and back shows the same one. */
-const useShownCards = create<Readonly<Record<string, string>>>()(() => ({}));
-
-const ADVANCE_MS = 350;
+/** By deck: a row that scrolls away and back shows the same card. The other decks show the newest. */
+const useLaidCards = create<Readonly<Record<string, LaidCard | undefined>>>()(() => ({}));
 
 /** Which chat of a stream lies on top of its deck. `openId`: the one that is open beside the list. */
 export function useDeckTurns(
@@ -18,21 +16,22 @@ export function useDeckTurns(
   openId: string | null,
 ) {
   const isCalm = usePrefersReducedMotion();
-  const stored = useShownCards((shown) => shown[deckKey]);
+  const stored = useLaidCards((laid) => laid[deckKey]);
   const [risingId, setRisingId] = useState<string | null>(null);
   const isTurning = useRef(false);
   const openHere = openId !== null && deck.faces.has(openId) ? openId : null;
-  const shownId = pickShownCard(deck, stored);
-  const show = (id: string) => useShownCards.setState({ [deckKey]: id });
+  const laid = stored && deck.faces.has(stored.id) ? stored : undefined;
+  const shownId = pickShownCard(deck, laid?.id);
 
-  const turnTo = async (id: string) => {
+  const turnTo = async (id: string, next: LaidCard | undefined) => {
     if (isTurning.current) return;
-    if (isCalm || !stack.current?.animate) return show(id);
+    const lay = () => useLaidCards.setState({ [deckKey]: next });
+    if (isCalm || !stack.current?.animate) return lay();
     isTurning.current = true;
     flushSync(() => setRisingId(id));
     const reset = await playFlip(stack.current);
     flushSync(() => {
-      show(id);
+      lay();
       setRisingId(null);
     });
     reset();
@@ -40,19 +39,19 @@ export function useDeckTurns(
   };
 
   useEffect(() => {
-    if (openHere) useShownCards.setState({ [deckKey]: openHere });
+    if (openHere) useLaidCards.setState({ [deckKey]: { id: openHere, newestThen: null } });
   }, [deckKey, openHere]);
 
-  const advance = useEffectEvent(() => {
-    const next = autoAdvanceTarget(deck, shownId);
-    if (next) void turnTo(next);
+  const returnToNewest = useEffectEvent(() => {
+    const [newest] = deck.queue;
+    if (newest) void turnTo(newest, undefined);
   });
-  const isRead = shownId !== openHere && autoAdvanceTarget(deck, shownId) !== null;
+  const delay = shownId === openHere || risingId ? null : returnDelay(deck, laid);
   useEffect(() => {
-    if (!isRead) return;
-    const timer = setTimeout(advance, ADVANCE_MS);
+    if (delay === null) return;
+    const timer = setTimeout(returnToNewest, delay);
     return () => clearTimeout(timer);
-  }, [isRead]);
+  }, [delay]);
 
   return {
     shown: deck.faces.get(shownId ?? ""),
@@ -61,7 +60,7 @@ export function useDeckTurns(
     hasNext: stepCard(deck, shownId, 1) !== null,
     turn(direction: 1 | -1) {
       const next = stepCard(deck, shownId, direction);
-      if (next) void turnTo(next);
+      if (next) void turnTo(next, { id: next, newestThen: newestWaiting(deck) });
       else if (!isCalm) shakeCard(stack.current);
     },
   };
