@@ -113,8 +113,8 @@ test("each conversation of the overview becomes the row that it is", () => {
     },
   });
   const rooms = [
-    { id: "g", title: "Комната", unreadCount: 4 },
-    { id: "r", title: "", unreadCount: 1, preview: "Готово", lastMessageDate: 7 },
+    { id: "g", title: "Комната", unreadCount: 4, activityTs: 0 },
+    { id: "r", title: "", unreadCount: 1, preview: "Готово", activityTs: 7 },
   ];
   const items = buildSidebarItems({
     chats: chatSources(overview, rooms),

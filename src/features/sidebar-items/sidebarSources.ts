@@ -86,7 +86,7 @@ function groupSource(chat: OverviewChat, room: SidebarRoom | undefined): ChatSou
     ...preview,
     ...(room?.title && { title: room.title }),
     ...(room && { unreadCount: room.unreadCount }),
-    sourceActivityTs: preview.sourceActivityTs ?? room?.lastMessageDate,
+    sourceActivityTs: preview.sourceActivityTs ?? room?.activityTs,
     sourcePreview: preview.sourcePreview ?? room?.preview,
     ...(isDirect && { isDirect, peerUserId: peerUserIdOf(chat) }),
   });
@@ -101,7 +101,7 @@ function roomSource(room: SidebarRoom, chat: OverviewChat | undefined): ChatSour
     unreadCount: room.unreadCount,
     isMuted: alertsForMentionsOnly(chat),
     pins: chat?.pins,
-    sourceActivityTs: room.lastMessageDate,
+    sourceActivityTs: room.activityTs,
     sourcePreview: room.preview,
   });
 }

@@ -13,7 +13,7 @@ export interface SidebarRoom {
   title: string;
   unreadCount: number;
   preview?: string;
-  lastMessageDate?: number;
+  activityTs: number;
 }
 
 export function useTeamRooms(teamId: string | null | undefined) {
@@ -30,7 +30,8 @@ export function useTeamRooms(teamId: string | null | undefined) {
   return { rooms, isError, refetch };
 }
 
-function toRoom({ id, title, unread_messages_count, last_message, users, agents }: Chat): SidebarRoom {
+function toRoom(chat: Chat): SidebarRoom {
+  const { id, title, unread_messages_count, last_message, users, agents } = chat;
   const shown = last_message && pickLatestPreviewMessage([toPreviewMessage(last_message)]);
   const nameOf = (people: Chat["users"], id: string) => people.find((person) => person.id === id)?.name;
   return withoutAbsent({
@@ -47,6 +48,7 @@ function toRoom({ id, title, unread_messages_count, last_message, users, agents 
             },
           })
         : undefined,
-    lastMessageDate: last_message?.created_date,
+    // A new chat has its place among the newest before anything is written there.
+    activityTs: last_message?.created_date ?? chat.created_date,
   });
 }

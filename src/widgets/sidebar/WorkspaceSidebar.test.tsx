@@ -2,6 +2,8 @@ import { QueryClient, QueryClientProvider } from "@tanstack/react-query";
 import { act } from "react";
 import { MemoryRouter, useLocation } from "react-router";
 import { beforeEach, expect, onTestFinished, test, vi } from "vitest";
+import { personalChatsCache } from "@/entities/chats/cache";
+import { parseChatPayload } from "@/entities/chats/records";
 import { useThreadDraftsStore } from "@/entities/drafts/store";
 import { stripCardBlocks } from "@/entities/messages/cardBlocks";
 import { plainListMarkers } from "@/entities/messages/plainText";
@@ -205,6 +207,15 @@ test("among thousands of chats a message is worded once, and only the rows that 
   for (let block = 1; block <= 10; block++) await press(`[data-flip-key$="-${block * 50 - 1}"] + ${GAP}`);
   expect(names()).toContain("Чат 549");
   expect(names()).not.toContain("Чат 60");
+});
+
+test("a new chat comes first at once, before the service lists it or anybody writes there", async () => {
+  const { names } = await openSidebar();
+  const wire = { id: 3000, type: "GROUP_CHAT", title: "Поход в горы", created_date: NOW };
+  const chat = parseChatPayload(wire);
+  if (!chat) throw new Error("No chat");
+  await drawnDuring(() => personalChatsCache.insertChat(client, TEAM.teamId, chat));
+  expect(names()[0]).toBe("Поход в горы");
 });
 
 test("a list that could not be loaded can be asked for again", async () => {
