@@ -109,7 +109,12 @@ test("on a phone a short press changes what is recorded, a slide throws it away 
     const box = await button.boundingBox();
     if (box) await mouse.move(box.x + box.width / 2 + x, box.y + box.height / 2 + y, { steps: 4 });
   };
-  await hold(button, page.getByLabel("Превью видеосообщения"));
+  const preview = page.getByLabel("Превью видеосообщения");
+  await hold(button, preview);
+  // A picture that is set anew while the clock ticks begins at 0 each time.
+  await expect
+    .poll(() => preview.evaluate((video: HTMLVideoElement) => video.currentTime))
+    .toBeGreaterThan(1);
   await slide(-120, 0);
   await page.getByText("Отпустите для отмены").waitFor();
   await mouse.up();

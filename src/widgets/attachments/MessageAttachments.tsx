@@ -64,7 +64,8 @@ export default function MessageAttachments({
       case "videonote":
         return <VideoNotePlayer {...player} />;
       case "voice":
-        return <VoiceMessagePlayer {...player} />;
+        // The wave ends before the remove button, where that always shows.
+        return <VoiceMessagePlayer {...player} className={onRemove && "pointer-coarse:pr-4"} />;
       case "audio":
         return <AudioAttachmentPlayer {...player} />;
       case "photo":

@@ -1,5 +1,5 @@
 import { Lock, Mic, SendHorizontal, Trash2, Video } from "lucide-react";
-import { useEffect } from "react";
+import { useCallback, useEffect } from "react";
 import { formatRecordingDuration } from "@/shared/lib/format/duration";
 import { useI18n } from "@/shared/lib/i18n/useI18n";
 import { cancelSwipeProgress, isCancelSwipe, lockSwipeProgress } from "@/shared/lib/media-notes/recordButton";
@@ -27,6 +27,14 @@ export default function HoldToRecordButton({ onSend, onRecordingChange, onEnd }:
   const isVoice = mode === "voice";
   const willCancel = isCancelSwipe(offset.x);
 
+  // Setting the stream anew, at each tick of the clock, would blank the picture.
+  const showStream = useCallback(
+    (video: HTMLVideoElement | null) => {
+      if (video) video.srcObject = stream;
+    },
+    [stream],
+  );
+
   useEffect(() => {
     onRecordingChange(isRecording);
     return () => onRecordingChange(false);
@@ -49,9 +57,7 @@ export default function HoldToRecordButton({ onSend, onRecordingChange, onEnd }:
         >
           {stream && (
             <video
-              ref={(video) => {
-                if (video) video.srcObject = stream;
-              }}
+              ref={showStream}
               aria-label={t("Превью видеосообщения")}
               autoPlay
               muted

@@ -12,7 +12,7 @@ const OTHERS_CLASS = "[--inset-hover:var(--accent-strong)] [--inset:var(--accent
 
 /**
  * The time goes beside the button that unfolds a long text and beside the length of a voice message, and under a
- * text that ends with a list or code.
+ * text that ends with a list or code. What went wrong needs lines of its own.
  */
 const FOOTER_CLASS =
   "[&>button+[data-status-footer]]:-mt-4 [&>[data-room-for-time]+[data-status-footer]]:-mt-5";
@@ -38,10 +38,9 @@ export function bubbleLook(
       isAddressed && "border-bubble-addressed-border bg-bubble-addressed dark:bg-bubble-addressed",
       isBare && "border-transparent bg-transparent px-0 dark:bg-transparent",
       isBare && isOwn && "items-end",
-      FOOTER_CLASS,
+      status === "failed" ? FAILED_CLASS : FOOTER_CLASS,
       BLOCK_START.test(text) && BLOCKS_CLASS,
       "max-md:touch-pan-y max-md:select-none",
-      status === "failed" && FAILED_CLASS,
       "transition-shadow duration-sheet",
       isHighlighted && "border-primary shadow-[0_0_0_4px_var(--flash)]",
     ),

@@ -55,6 +55,8 @@ export function AvatarCropDialog({ file, onCancel, onDone, outputSize = 512 }: A
   }, [frame]);
 
   const startDrag = (event: PointerEvent<HTMLCanvasElement>) => {
+    // Two fingers would pull the picture to and fro.
+    if (!event.isPrimary) return endDrag();
     const { ox, oy } = clampCropOffsets(crop);
     drag.current = { x: event.clientX - ox, y: event.clientY - oy };
     event.currentTarget.setPointerCapture(event.pointerId);
