@@ -1,13 +1,15 @@
 import type { Query, QueryKey } from "@tanstack/react-query";
 import type { PersistedClient, Persister } from "@tanstack/react-query-persist-client";
+import type { IDBPDatabase } from "idb";
 import { isAnonymousIdentityKey, sessionIdentityKey } from "../session/identity";
-import { defineDatabase } from "../storage/database";
+import { defineDatabase, openDatabase } from "../storage/database";
 import { asNumber, asRecord, asText } from "../wire/fields";
 import { isAccessLostError } from "./errorPolicy";
 import { queryKindOf } from "./queryKind";
 import { isMessageKind, isPaged, shapePersistedClient } from "./shapePersistedClient";
 import { stringifyClient } from "./stringifyClient";
 
+const DATABASE = "keyval-store";
 const STORE = "keyval";
 const KEY_PREFIX = "qlo-rq-";
 const WRITE_EVERY_MS = 2000;
@@ -15,7 +17,7 @@ const REWRITE_SAME_AFTER_MS = 60 * 60_000;
 const MAX_CHARACTERS = 5_242_880;
 
 // No query starts until the copy is read, or given up.
-const withDatabase = defineDatabase("keyval-store", { store: STORE, limitMs: 3000 });
+const withDatabase = defineDatabase(DATABASE, { store: STORE, limitMs: 3000 });
 
 const PERSISTED_QUERY_KINDS = new Set([
   "team-overview",
@@ -45,7 +47,10 @@ const SIGNED_ADDRESS_KINDS = new Set(["thread-attachment", "attachment"]);
 
 let pending: { client: PersistedClient; key: string } | null = null;
 let written: { signature: string; key: string; at: number } | null = null;
+/** Set while something is pending. */
 let timer: ReturnType<typeof setTimeout> | undefined;
+/** Open while something is pending: a page that is being left has no time to open it. */
+let connection: IDBPDatabase | null = null;
 let isListening = false;
 /** Raised when a session ends: a write that began before must not land after. */
 let epoch = 0;
@@ -58,7 +63,9 @@ export const queryCachePersister: Persister = {
     flushBeforeLeaving();
     if (owner === null || isAnonymousIdentityKey(owner)) owner = sessionIdentityKey();
     pending = { client, key: owner };
-    timer ??= setTimeout(flushWhenIdle, WRITE_EVERY_MS);
+    if (timer !== undefined) return;
+    timer = setTimeout(flushWhenIdle, WRITE_EVERY_MS);
+    void connect();
   },
 
   async restoreClient() {
@@ -102,6 +109,7 @@ export function cancelQueryPersistence(): void {
   epoch += 1;
   clearTimeout(timer);
   timer = undefined;
+  takeConnection()?.close();
 }
 
 /** Removes the copies of all sessions of this browser. Goes with emptying the cache itself. */
@@ -136,29 +144,56 @@ function flushWhenIdle(): void {
   else void flush();
 }
 
+async function connect(): Promise<void> {
+  // Without it the write opens its own.
+  const opened = await openDatabase(DATABASE, { store: STORE }).catch(() => null);
+  if (timer === undefined || connection) opened?.close();
+  else connection = opened;
+}
+
+function takeConnection(): IDBPDatabase | null {
+  const taken = connection;
+  connection = null;
+  return taken;
+}
+
 async function flush(): Promise<void> {
   clearTimeout(timer);
   timer = undefined;
   const next = pending;
   pending = null;
-  if (!next || next.key !== sessionIdentityKey()) return;
-  const { client, key } = next;
+  const database = takeConnection();
+  try {
+    if (next) await write(next, database);
+  } catch (error) {
+    // The next start loads from the service instead.
+    console.warn("Не удалось сохранить кэш запросов", error);
+  } finally {
+    database?.close();
+  }
+}
+
+/** With an open database everything is handed over before the first wait: a page that is left doesn't come back from it. */
+async function write(
+  { client, key }: { client: PersistedClient; key: string },
+  opened: IDBPDatabase | null,
+): Promise<void> {
+  if (key !== sessionIdentityKey()) return;
   const signature = signatureOf(client);
   const isSame = written?.signature === signature && written.key === key;
   if (isSame && written && Date.now() - written.at < REWRITE_SAME_AFTER_MS) return;
   const begunIn = epoch;
   const text = stringifyClient(shapePersistedClient(client));
   if (text.length > MAX_CHARACTERS) return;
-  try {
-    await withDatabase(async (database) => {
-      if (epoch !== begunIn || key !== sessionIdentityKey()) return;
-      await database.put(STORE, text, key);
-      if (epoch === begunIn) written = { signature, key, at: Date.now() };
-    });
-  } catch (error) {
-    // The next start loads from the service instead.
-    console.warn("Не удалось сохранить кэш запросов", error);
-  }
+  const put = async (database: IDBPDatabase) => {
+    if (epoch !== begunIn || key !== sessionIdentityKey()) return;
+    const transaction = database.transaction(STORE, "readwrite");
+    const stored = transaction.store.put(text, key);
+    transaction.commit();
+    await Promise.all([stored, transaction.done]);
+    if (epoch === begunIn) written = { signature, key, at: Date.now() };
+  };
+  await (opened ? put(opened) : withDatabase(put));
 }
 
 function signatureOf({ buster, clientState }: PersistedClient): string {

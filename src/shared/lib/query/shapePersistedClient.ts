@@ -72,9 +72,10 @@ function shapeMessages(query: DehydratedQuery, maxRows: number): DehydratedQuery
   };
 }
 
+/** What was sent from here keeps its client id; the service's own id tells that it has arrived. */
 function isSentRow(row: unknown): boolean {
-  const clientId = asRecord(row)?.clientId;
-  return clientId === undefined || clientId === null;
+  const message = asRecord(row);
+  return !message?.clientId || Boolean(message.serverId);
 }
 
 function newestRows(rows: unknown[], max: number): unknown[] {
