@@ -55,12 +55,16 @@ export function revealMessage(messageId: string): void {
   if (id) useReportedMessages.setState(({ revealed }) => ({ revealed: new Set(revealed).add(id) }));
 }
 
-export function useIsMessageReported(messageId: string): boolean {
-  const account = normalizeWireId(useViewerUuid());
+export function isMessageReported(viewerUuid: string | null, messageId: string): boolean {
+  const account = normalizeWireId(viewerUuid);
   const id = normalizeWireId(messageId) ?? "";
-  return useReportedMessages(
-    ({ reportedByAccount }) => account !== null && (reportedByAccount[account]?.includes(id) ?? false),
-  );
+  const { reportedByAccount } = useReportedMessages.getState();
+  return account !== null && (reportedByAccount[account]?.includes(id) ?? false);
+}
+
+export function useIsMessageReported(messageId: string): boolean {
+  const viewerUuid = useViewerUuid();
+  return useReportedMessages(() => isMessageReported(viewerUuid, messageId));
 }
 
 export function useIsMessageRevealed(messageId: string): boolean {

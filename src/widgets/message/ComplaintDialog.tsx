@@ -5,7 +5,7 @@ import { useViewerUuid } from "@/entities/users/viewerStore";
 import { useSetUserBlocked } from "@/features/block-user/useSetUserBlocked";
 import { useUserBlockStatus } from "@/features/block-user/useUserBlockStatus";
 import { COMPLAINT_REASON_MAX } from "@/features/conversation/useMessageComplaint";
-import { markMessageReported, useIsMessageReported } from "@/features/message-actions/reportedMessagesStore";
+import { isMessageReported, markMessageReported } from "@/features/message-actions/reportedMessagesStore";
 import { backToWriting } from "@/shared/lib/hotkeys/goOnWriting";
 import { useI18n } from "@/shared/lib/i18n/useI18n";
 import { appToast } from "@/shared/lib/toast";
@@ -26,11 +26,14 @@ interface ComplaintDialogProps {
 
 export function ComplaintDialog({ isOpen, onClose, ...form }: ComplaintDialogProps) {
   const [isSending, setIsSending] = useState(false);
-  const isReported = useIsMessageReported(form.messageId);
+  const viewerUuid = useViewerUuid();
   return (
     <Dialog open={isOpen} onOpenChange={(open) => !open && !isSending && onClose()}>
       {/* Once it is reported, the message is hidden, and the focus goes to what shows it again. */}
-      <DialogContent showCloseButton={false} finalFocus={isReported ? undefined : backToWriting}>
+      <DialogContent
+        showCloseButton={false}
+        finalFocus={() => isMessageReported(viewerUuid, form.messageId) || backToWriting()}
+      >
         <ComplaintForm {...form} onClose={onClose} isSending={isSending} setIsSending={setIsSending} />
       </DialogContent>
     </Dialog>
