@@ -190,6 +190,15 @@ describe("a conversation", () => {
     expect(page.top(read)).toBe(top);
   });
 
+  test("comes back into the middle of a high row that it has not drawn yet", () => {
+    const rows = makeRows(300, dice(10)).map((row, index) => ({ ...row, height: index === 90 ? 400 : 60 }));
+    const page = new FakePage(rows);
+    const { id = "" } = rows[90] ?? {};
+    page.engine.scrollToItem(id, "start", 310);
+    page.paint();
+    expect(page.top(id)).toBe(-310);
+  });
+
   test("draws the rows of a far jump a few at a time, and nothing moves until it jumps", () => {
     for (let seed = 1; seed <= 20; seed++) {
       const roll = dice(seed);

@@ -466,8 +466,10 @@ export class VirtualListEngine<T> {
   }
 
   private aimAt(index: number, { align, offset }: Aim): number {
-    const start = this.heights.offsetOf(index) + offset;
-    const room = this.viewportHeight - this.heights.sizeAt(index);
+    const size = this.heights.sizeAt(index);
+    // Some of it always is in view: only when it is drawn its height is known, and with it where the offset leads.
+    const start = this.heights.offsetOf(index) + Math.min(offset, size - 1);
+    const room = this.viewportHeight - size;
     return align === "start" ? start : align === "end" ? start - room : start - room / 2;
   }
 
