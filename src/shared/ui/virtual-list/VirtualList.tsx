@@ -282,7 +282,13 @@ function useContainerEvents<T>(
   useLayoutEffect(() => {
     const box = container.current;
     if (!box) return;
-    const readViewport = () => engine.setViewport(box.clientHeight, box.clientWidth);
+    let edges = box.getBoundingClientRect();
+    const readViewport = () => {
+      const before = edges;
+      edges = box.getBoundingClientRect();
+      const topMoved = edges.bottom === before.bottom ? edges.top - before.top : 0;
+      engine.setViewport(box.clientHeight, box.clientWidth, topMoved);
+    };
     const resize = new ResizeObserver(readViewport);
     resize.observe(box);
 

@@ -166,6 +166,21 @@ describe("a conversation", () => {
     }
   });
 
+  test("leaves the text on its place of the screen when a bar comes or goes above the list", () => {
+    const page = new FakePage(makeRows(100, dice(11)));
+    page.scroll(-2000);
+    const { read } = page;
+    const top = page.top(read);
+    for (const [height, moved] of [
+      [VIEW - 44, 44],
+      [VIEW, -44],
+    ] as const) {
+      page.engine.setViewport(height, 400, moved);
+      page.paint();
+      expect(page.top(read)).toBe(top - Math.max(0, moved));
+    }
+  });
+
   test("brings any row to its place and holds it there until the reader scrolls", () => {
     const roll = dice(3);
     const page = new FakePage(makeRows(2000, roll));

@@ -230,7 +230,8 @@ export class VirtualListEngine<T> {
     this.commit();
   }
 
-  setViewport(height: number, width: number): void {
+  /** `topMoved`: how far the upper edge of the view went down on the screen, while the lower one stayed. */
+  setViewport(height: number, width: number, topMoved = 0): void {
     const bucket = String(Math.round(width));
     if (height === this.viewportHeight && bucket === this.widthBucket) return;
     const stick = this.sticksToBottom;
@@ -241,8 +242,10 @@ export class VirtualListEngine<T> {
       this.lookUpSizes();
     }
     if (!this.holdScrollTarget()) {
+      // What is read stays where it is on the screen.
+      if (!stick) this.pendingDelta += topMoved;
       this.keepPlace(stick, anchor);
-      if (!stick) this.recomputeAtBottom();
+      if (!stick && topMoved === 0) this.recomputeAtBottom();
     }
     this.recomputeRange();
     this.commit();
