@@ -35,7 +35,6 @@ export function useRecording(onSend: (file: File) => Promise<unknown>, onEnd: ()
   const [isSending, setIsSending] = useState(false);
   const capture = useRef<MediaNoteCapture | null>(null);
   const press = useRef<Press | null>(null);
-  const isStarting = useRef(false);
 
   // The microphone must not stay on when the chat is left.
   useEffect(
@@ -55,6 +54,7 @@ export function useRecording(onSend: (file: File) => Promise<unknown>, onEnd: ()
   function endCapture(): MediaNoteCapture | null {
     const ended = capture.current;
     capture.current = null;
+    if (press.current) press.current.isOver = true;
     setPhase("idle");
     setOffset(NO_OFFSET);
     return ended;
@@ -85,7 +85,6 @@ export function useRecording(onSend: (file: File) => Promise<unknown>, onEnd: ()
       return;
     }
     press.current = started;
-    isStarting.current = true;
     setSeconds(0);
     try {
       const begun = await captureMediaNote(mode, mime, { onTick: setSeconds, onLimit: () => void finish() });
@@ -96,13 +95,13 @@ export function useRecording(onSend: (file: File) => Promise<unknown>, onEnd: ()
       capture.current = begun;
       setPhase(next);
     } catch {
+      started.isOver = true;
       appToast.error(translate("Нет доступа к микрофону или камере"));
-    } finally {
-      isStarting.current = false;
     }
   }
 
-  const canBegin = () => phase === "idle" && !isSending && !isStarting.current;
+  /** A press that is over takes no time from the next, though its camera may still be starting. */
+  const canBegin = () => phase === "idle" && !isSending && press.current?.isOver !== false;
 
   function release() {
     const held = press.current;
