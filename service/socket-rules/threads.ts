@@ -24,12 +24,13 @@ const readMessage: PushHandler = (call) => {
   if (!Array.isArray(payload.ids)) throw new PushRefusal("invalid_payload");
   const failed: string[] = [];
   let upTo = 0;
-  for (const id of payload.ids.map(String)) {
+  const ids = payload.ids.map(String);
+  for (const id of ids) {
     const message = thread.log.get(id);
     if (message && seesMessage(world, thread, message, userId)) upTo = Math.max(upTo, message.sequence);
     else failed.push(id);
   }
-  if (upTo) readThread(world, thread, userId, upTo);
+  if (upTo) readThread(world, thread, userId, upTo, ids);
   return failed.length > 0 ? { failed_ids: failed } : {};
 };
 

@@ -11,14 +11,24 @@ import { markUnread } from "./places.ts";
 /** Event payloads name at most so many messages. */
 const IDS_PER_EVENT = 1000;
 
-/** Somebody has read up to this sequence; returns how many messages that were new to him. */
-export function readThread(world: World, thread: Thread, userId: string, upTo = thread.log.head): number {
+/**
+ * Somebody has read up to this sequence; returns how many messages that were new to him. With the ids of those that
+ * were on his screen, reactions to his other messages stay new.
+ */
+export function readThread(
+  world: World,
+  thread: Thread,
+  userId: string,
+  upTo = thread.log.head,
+  seenIds?: readonly string[],
+): number {
   const before = lastRead(thread, userId);
   const state = threadState(thread, userId);
   const readDate = world.clock.now();
   const hadReactions = state.unseenReactions.size > 0;
   for (const id of state.unseenReactions) {
-    if ((thread.log.get(id)?.sequence ?? 0) <= upTo) state.unseenReactions.delete(id);
+    const isSeen = seenIds ? seenIds.includes(id) : (thread.log.get(id)?.sequence ?? 0) <= upTo;
+    if (isSeen) state.unseenReactions.delete(id);
   }
   if (state.markedUnread) markUnread(world, { thread }, userId, false);
   if (upTo <= before) {
