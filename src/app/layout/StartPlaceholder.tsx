@@ -1,6 +1,7 @@
 import { useLocation } from "react-router";
 import { getApiTarget } from "@/shared/config/apiBase";
 import { useI18n } from "@/shared/lib/i18n/useI18n";
+import { readAccessToken } from "@/shared/lib/storage/accessToken";
 import { ProductWordmark } from "@/shared/ui/ProductWordmark";
 import { routeSkeletonKind, WorkspaceRouteSkeleton } from "@/widgets/workspace-layout/WorkspaceRouteSkeleton";
 
@@ -8,7 +9,9 @@ import { routeSkeletonKind, WorkspaceRouteSkeleton } from "@/widgets/workspace-l
 export function StartPlaceholder({ text }: { text?: string }) {
   const { t } = useI18n();
   const kind = routeSkeletonKind(useLocation().pathname);
-  if (kind && getApiTarget().kind === "fixed") return <WorkspaceRouteSkeleton kind={kind} />;
+  // Who isn't signed in is on the way to another page.
+  if (kind && getApiTarget().kind === "fixed" && readAccessToken())
+    return <WorkspaceRouteSkeleton kind={kind} />;
   return (
     <div
       role="status"

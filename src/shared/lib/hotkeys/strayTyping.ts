@@ -3,8 +3,9 @@ import { registerResetStep } from "../session/resetSteps";
 import { takesText } from "./isTypingTarget";
 import { findThreadComposer, focusToWrite } from "./threadComposer";
 
-/** Here letters choose an entry, or a question is to be answered first. */
-const KEEPS_LETTERS = '[role="dialog"], [role="alertdialog"], [role="menu"], [role="listbox"]';
+/** Here letters choose an entry, or a question is to be answered first, unless it is on its way out. */
+const KEEPS_LETTERS =
+  ":is([role=dialog], [role=alertdialog], [role=menu], [role=listbox]):not([data-closed])";
 
 const IN_CONVERSATION = /\/chats\/[^/]+$/;
 
