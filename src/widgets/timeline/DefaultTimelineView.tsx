@@ -154,6 +154,7 @@ export function DefaultTimelineView() {
     items,
     hasUnread,
     opensElsewhere,
+    isShown,
     isAtBottom,
     hasNewer,
     onEndWanted() {
@@ -178,10 +179,11 @@ export function DefaultTimelineView() {
     onMissing: openAsUsual,
     isLeftInside: () => (isShown ? isMovedByReader() && !isEndAwaited() && (hasNewer || !isAtBottom) : null),
   });
-  const scrollToMessage = useStableCallback((messageId: string) => {
+  const scrollToMessage = useStableCallback((messageId: string, isReplaced: boolean) => {
     const item = items.find((item) => isMessageLikeItem(item) && isMessage(item.message, messageId));
-    // A hidden page has no frames to wait for, and what isn't shown yet needs none.
-    const go = isPageVisible && isShown ? list.current?.approachItem : list.current?.scrollToItem;
+    // A hidden page has no frames to wait for, and where nothing is left in view there must be none.
+    const go =
+      isPageVisible && isShown && !isReplaced ? list.current?.approachItem : list.current?.scrollToItem;
     return item !== undefined && (go?.(item.key, "center") ?? false);
   });
   const {

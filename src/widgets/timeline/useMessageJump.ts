@@ -1,4 +1,4 @@
-import { useEffect, useRef, useState } from "react";
+import { useEffect, useLayoutEffect, useRef, useState } from "react";
 import { useLocation } from "react-router";
 import { sleepWithSignal } from "@/shared/lib/async/abort";
 import { useI18n } from "@/shared/lib/i18n/useI18n";
@@ -14,8 +14,8 @@ const POLL_MS = 40;
 const AROUND_WAIT_MS = 3000;
 
 interface QuotedJumpInputs {
-  /** False when the message has no row. */
-  scrollToMessage: (messageId: string) => boolean;
+  /** False when the message has no row. `isReplaced`: what was in view has just gone from the list. */
+  scrollToMessage: (messageId: string, isReplaced: boolean) => boolean;
   /** Of the rows. */
   messageCount: number;
   canLoadMore: boolean;
@@ -35,11 +35,18 @@ export function useQuotedMessageJump(inputs: QuotedJumpInputs) {
 
   // The search lives through many renders and must see what each has brought.
   const now = useStableCallback(() => inputs);
-  const goTo = (messageId: string) => {
-    const isFound = now().scrollToMessage(messageId);
+  const goTo = (messageId: string, isReplaced = false) => {
+    const isFound = now().scrollToMessage(messageId, isReplaced);
     if (isFound) highlight(messageId);
     return isFound;
   };
+
+  /** The message around which a part of the history is loaded, to stand in place of the shown one. */
+  const expectedId = useRef<string>(null);
+  // Before the browser paints, or the reader would see another place of that part first.
+  useLayoutEffect(() => {
+    if (expectedId.current && goTo(expectedId.current, true)) expectedId.current = null;
+  });
 
   const search = async (messageId: string, signal: AbortSignal) => {
     /** Until `isOver` or the time is up. */
@@ -48,15 +55,13 @@ export function useQuotedMessageJump(inputs: QuotedJumpInputs) {
       while (!isOver() && Date.now() < end) await sleepWithSignal(POLL_MS, signal);
     };
     if (goTo(messageId)) return true;
-    if ((await now().onOpenAround?.(messageId)) && !signal.aborted) {
-      let isFound = false;
-      await poll(AROUND_WAIT_MS, () => {
-        isFound = goTo(messageId);
-        return isFound;
-      });
-      if (isFound) return true;
-    }
+    expectedId.current = messageId;
+    const isOpened = await now().onOpenAround?.(messageId);
     signal.throwIfAborted();
+    const isReached = () => expectedId.current === null;
+    if (isOpened) await poll(AROUND_WAIT_MS, isReached);
+    if (isReached()) return true;
+    expectedId.current = null;
 
     const start = Date.now();
     const isTimeUp = () => Date.now() - start >= SEARCH_TIMEOUT_MS;
@@ -81,6 +86,7 @@ export function useQuotedMessageJump(inputs: QuotedJumpInputs) {
   const jumpToMessage = useStableCallback(async (messageId: string): Promise<boolean | null> => {
     if (!messageId) return false;
     running.current?.abort();
+    expectedId.current = null;
     running.current = new AbortController();
     return search(messageId, running.current.signal).catch(() => null);
   });

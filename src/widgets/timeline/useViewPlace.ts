@@ -10,6 +10,7 @@ interface ViewPlaceInputs {
   hasUnread: boolean;
   /** The conversation opens at a place that has nothing to do with them. */
   opensElsewhere: boolean;
+  isShown: boolean;
   isAtBottom: boolean;
   /** The newest messages aren't among the loaded ones. */
   hasNewer: boolean;
@@ -26,6 +27,7 @@ export function useViewPlace({
   items,
   hasUnread,
   opensElsewhere,
+  isShown,
   isAtBottom,
   hasNewer,
   onEndWanted,
@@ -58,7 +60,8 @@ export function useViewPlace({
 
   const goToEnd = () => {
     place.awaitsEnd = hasNewer;
-    list.current?.scrollToBottom();
+    // Until the newest messages are there, the reader sees the old place and none between.
+    if (!hasNewer || !isShown) list.current?.scrollToBottom();
   };
   const answerRequest = useEffectEvent(() => {
     const isFirst = place.expectsFirstRequest;

@@ -181,6 +181,13 @@ describe("a conversation", () => {
     }
   });
 
+  test("shows its end when other rows have taken the place of all that was in view", () => {
+    const page = new FakePage(makeRows(100, dice(12)));
+    page.scroll(-2000);
+    page.show(makeRows(100, dice(13)));
+    expect(page.toEnd).toBe(0);
+  });
+
   test("brings any row to its place and holds it there until the reader scrolls", () => {
     const roll = dice(3);
     const page = new FakePage(makeRows(2000, roll));

@@ -222,7 +222,9 @@ export class VirtualListEngine<T> {
     const kept = drawnKeys.map((key) => this.indexByKey.indexOf(key)).filter((index) => index >= 0);
     this.drawn =
       kept.length > 0 ? { startIndex: Math.min(...kept), endIndex: Math.max(...kept) } : EMPTY_RANGE;
-    if (!this.holdScrollTarget()) this.keepPlace(stick, anchor);
+    // Where nothing is left of what the reader saw, the list opens at its end, as a new one does.
+    const isOther = drawnKeys.length > 0 && kept.length === 0;
+    if (!this.holdScrollTarget()) this.keepPlace(stick || isOther, anchor);
     // An end that isn't followed goes out of view. The container doesn't know yet: the new rows aren't drawn.
     const isLeftBehind = this.maxScroll() - this.viewTop > BOTTOM_TOLERANCE;
     if (!stick && !this.pendingScrollToBottom && isLeftBehind) this.atBottom = false;
