@@ -1,0 +1,38 @@
+import { act } from "react";
+import { afterEach, beforeEach, expect, test, vi } from "vitest";
+import { showOnTestPage } from "@/shared/ui/showOnTestPage";
+import { useQuotedMessageJump } from "./useMessageJump";
+
+beforeEach(() => void vi.useFakeTimers());
+afterEach(() => void vi.useRealTimers());
+
+interface View {
+  standsAt?: string;
+  jump?: (messageId: string) => Promise<boolean | null>;
+}
+
+/** A conversation of which only these messages are loaded. */
+function Chat({ ids, view }: { ids: string[]; view: View }) {
+  const { jumpToMessage } = useQuotedMessageJump({
+    scrollToMessage(id) {
+      if (ids.includes(id)) view.standsAt = id;
+      return ids.includes(id);
+    },
+    messageCount: ids.length,
+    canLoadMore: true,
+    isLoadingMore: false,
+    onOpenAround: async () => true,
+  });
+  view.jump = jumpToMessage;
+  return null;
+}
+
+test("the history around a distant message never shows before the view stands at it", async () => {
+  const view: View = {};
+  const { show } = await showOnTestPage(<Chat ids={["new"]} view={view} />);
+  const isFound = view.jump?.("old");
+  await show(<Chat ids={["old"]} view={view} />);
+  expect(view.standsAt).toBe("old");
+  await act(() => vi.advanceTimersByTimeAsync(50));
+  expect(await isFound).toBe(true);
+});
