@@ -183,3 +183,34 @@ test("a long message at the end unfolds downwards, and its beginning stays in si
   );
   expect((await letter.boundingBox())?.y).toBeGreaterThan(0);
 });
+
+test("a message has its size from the first moment, and keeps it once it is sent", async () => {
+  const page = await world.open(world.place("boris-chat").path, { user: "owner" });
+  const last = messages(page).last();
+  const tick = last.getByRole("img", { name: /Отправлено|Доставлено|Прочитано/ });
+  const sizeOfLast = () =>
+    last.evaluate((bubble) => {
+      const { width, height } = bubble.getBoundingClientRect();
+      return [Math.round(width), Math.round(height)];
+    });
+  await tick.waitFor();
+
+  let onItsWay: number[] = [];
+  const isPost = (url: string, method: string) => method === "POST" && url.endsWith("/messages");
+  await page.route("**/messages", async (route) => {
+    if (isPost(route.request().url(), route.request().method())) {
+      await tick.waitFor({ state: "detached" });
+      onItsWay = await sizeOfLast();
+    }
+    await route.continue();
+  });
+  for (const text of ["ок", "🎉", "Слово ".repeat(40), "- раз\n- два", "> цитата"]) {
+    await field(page).fill(text);
+    await Promise.all([
+      page.waitForResponse((answer) => isPost(answer.url(), answer.request().method())),
+      page.getByRole("button", { name: "Отправить сообщение" }).click(),
+    ]);
+    await tick.waitFor();
+    expect(await sizeOfLast(), text).toEqual(onItsWay);
+  }
+});

@@ -46,16 +46,17 @@ export const MessageContent = memo(function MessageContent({ row, flags, ask }: 
   const mayChange = isOwn && isConfirmed;
   const retry = onRetrySend && (() => void onRetrySend(clientId));
 
-  const hasBareText = isConfirmed && !hasFiles && Boolean(text);
-  const isFooterInText = hasBareText && !gif && !page;
+  const isPendingStale = useIsPendingStale(message);
+  const hasBareText = status !== "failed" && !hasFiles && Boolean(text);
+  const isFooterInText = hasBareText && !gif && !page && !isPendingStale;
   const footer = (
     <MessageStatusFooter
       status={status}
       timeLabel={formatClockTime(message.createdAt)}
       isOwnMessage={isOwn}
-      isEdited={isEdited && (hasBareText || status === "sent")}
+      isEdited={isEdited && isConfirmed && (hasBareText || status === "sent")}
       pinned={message.pinned}
-      isPendingStale={useIsPendingStale(message)}
+      isPendingStale={isPendingStale}
       hidePendingLabel={hasFiles}
       errorMessage={message.error}
       onRetry={missingFiles?.length ? undefined : retry}

@@ -111,11 +111,7 @@ export const MessageRow = memo(function MessageRow(row: MessageRowProps) {
     // biome-ignore lint/a11y/noStaticElementInteractions: it only watches where the focus is
     <div
       onFocus={(event) => keepFocus(event, id)}
-      className={mergeClassNames(
-        BUBBLE_ROW_CLASS,
-        isOwn && "justify-end",
-        message.status === "pending" && "min-h-11",
-      )}
+      className={mergeClassNames(BUBBLE_ROW_CLASS, isOwn && "justify-end")}
     >
       {!isOwn && (
         <span className="mt-0.5 w-8 shrink-0 select-none [--under:var(--background)]">

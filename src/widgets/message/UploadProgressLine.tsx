@@ -9,22 +9,24 @@ interface UploadProgressLineProps {
   onCancel?: () => void;
 }
 
+/** As high as the line with the time that takes its place. Only a long upload has more to say than fits. */
 export function UploadProgressLine({ clientId, onCancel }: UploadProgressLineProps) {
   const { t } = useI18n();
   const progress = useUploadProgress(clientId);
   const { text, percent } = describeUpload(progress, t);
+  const isLong = progress?.resumable === true;
   return (
     <div
       role="status"
       aria-live="polite"
       data-upload-progress=""
-      className="mt-1.5 flex w-64 max-w-full flex-col gap-1"
+      className={mergeClassNames("mt-1 flex flex-col", isLong ? "w-64 max-w-full" : "w-0 min-w-full")}
     >
       <div
         role="progressbar"
         aria-label={text}
         aria-valuenow={percent ?? undefined}
-        className="h-1 overflow-hidden rounded-full bg-accent-strong"
+        className="h-0.5 overflow-hidden rounded-full bg-accent-strong"
       >
         <div
           className={mergeClassNames(
@@ -35,8 +37,8 @@ export function UploadProgressLine({ clientId, onCancel }: UploadProgressLinePro
           style={{ width: `${percent ?? 100}%` }}
         />
       </div>
-      <div className="flex items-baseline justify-between gap-3 text-bubble-meta text-tiny">
-        <span>{text}</span>
+      <div className="flex items-baseline justify-between gap-3 text-bubble-meta text-tiny leading-3">
+        <span className={isLong ? undefined : "truncate"}>{text}</span>
         {progress?.resumable && onCancel && (
           <button
             type="button"

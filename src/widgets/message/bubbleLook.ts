@@ -15,7 +15,7 @@ const OTHERS_CLASS = "[--inset-hover:var(--accent-strong)] [--inset:var(--accent
  * text that ends with a list or code. What went wrong needs lines of its own.
  */
 const FOOTER_CLASS =
-  "[&>button+[data-status-footer]]:-mt-4 [&>[data-room-for-time]+[data-status-footer]]:-mt-5";
+  "[&>button+[data-status-footer]]:-mt-4 [&>[data-room-for-time]+:is([data-status-footer],[data-upload-progress])]:-mt-5 [&>[data-room-for-time]+[data-upload-progress]]:pl-24";
 const BLOCKS_CLASS = "[&>.message-text:not(:has(>p:last-child))+[data-status-footer]]:mt-0";
 /** Few texts have any, and browsers look long at `:has`. */
 const BLOCK_START = /^[ \t]*(?:[-*+>#`~|]|:::|\d+[.)])/m;
@@ -36,7 +36,7 @@ export function bubbleLook(
       BUBBLE_BODY_CLASS,
       isOwn ? OWN_CLASS : mergeClassNames(BUBBLE_SURFACE_CLASS, OTHERS_CLASS),
       isAddressed && "border-bubble-addressed-border bg-bubble-addressed dark:bg-bubble-addressed",
-      isBare && "border-transparent bg-transparent px-0 dark:bg-transparent",
+      isBare && "border-transparent bg-transparent px-0 [--sending-end:0px] dark:bg-transparent",
       isBare && isOwn && "items-end",
       status === "failed" ? FAILED_CLASS : FOOTER_CLASS,
       BLOCK_START.test(text) && BLOCKS_CLASS,
