@@ -16,6 +16,9 @@ export interface ThreadUnreadUpdate {
   mentions?: number;
 }
 
+/** Only its row leads to them: it stays until they were seen, though all else is read. */
+const hasNewReactions = ({ state }: OverviewUnreadThread) => toCount(state?.reactions) > 0;
+
 /** The stream's own count stays: whoever reads a thread knows how much to take off. */
 export function withThreadRead(
   snapshot: TeamOverviewSnapshot,
@@ -25,7 +28,7 @@ export function withThreadRead(
     const thread = findRow(stream.unread_threads, threadId);
     if (!thread) return stream;
     const unread_threads =
-      keepMentions && mentionsOf(thread) > 0
+      (keepMentions && mentionsOf(thread) > 0) || hasNewReactions(thread)
         ? updateRows(stream.unread_threads, [threadId], (thread) =>
             withFields(thread, { unread_messages_count: 0 }),
           )
@@ -98,7 +101,7 @@ function withStreamCounts(
       return wireIdsEqual(update.streamId, stream.id) ? withCounts(thread, update) : thread;
     }
     readMessages += toCount(thread.unread_messages_count);
-    return toCount(update.mentions) === 0 ? [] : withCounts(thread, update);
+    return toCount(update.mentions) === 0 && !hasNewReactions(thread) ? [] : withCounts(thread, update);
   });
   if (next.length === threads.length && next.every((thread, index) => thread === threads[index]))
     return stream;

@@ -149,7 +149,7 @@ export function DefaultTimelineView() {
   // Where the view stands
 
   const hasUnread = Boolean(anchor);
-  const { goToEnd, isEndAwaited, isMovedByReader, noteMove } = useViewPlace({
+  const { goToEnd, isEndAwaited, isMovedByReader, isScrolledByReader, noteJump, noteMove } = useViewPlace({
     list,
     items,
     hasUnread,
@@ -177,7 +177,8 @@ export function DefaultTimelineView() {
       opening.reach();
     },
     onMissing: openAsUsual,
-    isLeftInside: () => (isShown ? isMovedByReader() && !isEndAwaited() && (hasNewer || !isAtBottom) : null),
+    isLeftInside: () =>
+      isShown ? isScrolledByReader() && !isEndAwaited() && (hasNewer || !isAtBottom) : null,
   });
   const scrollToMessage = useStableCallback((messageId: string, isReplaced: boolean) => {
     const item = items.find((item) => isMessageLikeItem(item) && isMessage(item.message, messageId));
@@ -199,7 +200,7 @@ export function DefaultTimelineView() {
     onOpenAround: unreadWindow?.openAround,
   });
   const jumpToMessage = useStableCallback(async (messageId: string) => {
-    noteMove();
+    noteJump();
     const isFound = await jump(messageId);
     if (isFound) opening.reach();
     else if (isFound === false && !isShown) openAsUsual();
@@ -289,7 +290,7 @@ export function DefaultTimelineView() {
 
   const chip = useDateChip();
   const onVisibleRangeChange = (start: number, end: number) => {
-    reportVisible(isReturning ? null : end);
+    reportVisible(isReturning ? null : { first: start, last: end });
     // It would lie on their words.
     if (items.slice(start, start + 2).some(hasSeparator)) chip.hide();
     else if (isMovedByReader() && end < items.length - 1)

@@ -19,11 +19,15 @@ export interface ReadCandidates {
 
 type ReadReport = Parameters<MarkMessagesRead>;
 
-/** What somebody who sees the end of these rows has seen. Of his own messages only those that others reacted to. */
+/**
+ * What somebody who sees the end of these rows has seen. Of his own messages only those that others reacted to, and
+ * that are in view themselves: nothing else leads to a new reaction once it counts as seen.
+ */
 export function collectReadCandidates(
   rows: readonly TimelineItem[],
   extraMessages: readonly ThreadMessageView[],
   viewerId: string | null,
+  firstVisible = 0,
 ): ReadCandidates {
   const ids: string[] = [];
   const ownReacted = new Map<string, Set<string>>();
@@ -33,7 +37,7 @@ export function collectReadCandidates(
     const { id, author, reactions } = row.message;
     if (row.type === "message" && author.id === viewerId) {
       const others = reactions.filter(({ userId }) => String(userId) !== viewerId);
-      if (others.length === 0) continue;
+      if (others.length === 0 || index < firstVisible) continue;
       ownReacted.set(id, new Set(others.map(({ userId, reaction }) => `${userId}:${reaction}`)));
     }
     ids.push(id);

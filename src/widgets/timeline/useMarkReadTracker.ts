@@ -13,6 +13,11 @@ const LEAVE_DELAY_MS = 1500;
 /** The last messages of threads that were left before anything could be reported, by thread. */
 const leaving = new Map<string, ReturnType<typeof setTimeout>>();
 
+interface VisibleRows {
+  first: number;
+  last: number;
+}
+
 interface MarkReadInputs {
   items: readonly TimelineItem[];
   isAtNewest: boolean;
@@ -29,7 +34,7 @@ interface MarkReadInputs {
 
 /**
  * Reports the messages that the viewer has seen, and tells the rest of the client that the conversation is open.
- * The function given back takes the index of the last row in view; null: nothing of it counts.
+ * The function given back takes the indexes of the rows in view; null: nothing of it counts.
  */
 export function useMarkReadTracker({
   items,
@@ -42,10 +47,10 @@ export function useMarkReadTracker({
   enabled,
   threadId,
   streamId,
-}: MarkReadInputs): (lastVisibleIndex: number | null) => void {
+}: MarkReadInputs): (rows: VisibleRows | null) => void {
   const isVisible = useDocumentVisible();
   const tracker = useRef<ReadTracker>(null);
-  const lastVisible = useRef<number | null>(null);
+  const visible = useRef<VisibleRows>(null);
   const hasSeenNewest = useRef(false);
   const isReadTold = useRef(false);
 
@@ -60,7 +65,7 @@ export function useMarkReadTracker({
     // A conversation goes by this id until its details are there: it then gets its own, and nobody has left.
     if (threadId === "0") return;
     if (hasSeenNewest.current || !isAtNewest || !isDocumentVisible()) return;
-    const { ids } = collectReadCandidates(items, hiddenMessages, viewerId);
+    const { ids } = collectReadCandidates(items, hiddenMessages, viewerId, visible.current?.first);
     const left = ids.filter((id) => !tracker.current?.hasConfirmed(id));
     if (left.length === 0) return;
     const timer = setTimeout(() => {
@@ -91,11 +96,12 @@ export function useMarkReadTracker({
   const look = useStableCallback(() => {
     if (!enabled || !isVisible || !tracker.current) return;
     if (!isAtNewest) isReadTold.current = false;
-    if (!isAtNewest && lastVisible.current === null) return;
+    const { first, last } = visible.current ?? { first: items.length, last: null };
+    if (!isAtNewest && last === null) return;
     if (isAtNewest) hasSeenNewest.current = true;
     const seen = isAtNewest
-      ? collectReadCandidates(items, hiddenMessages, viewerId)
-      : collectReadCandidates(items.slice(0, (lastVisible.current ?? -1) + 1), [], viewerId);
+      ? collectReadCandidates(items, hiddenMessages, viewerId, first)
+      : collectReadCandidates(items.slice(0, (last ?? -1) + 1), [], viewerId, first);
     const hasNews = tracker.current.queue(seen, unreadReactions);
     if (isAtNewest && (hasNews || !isReadTold.current)) {
       isReadTold.current = true;
@@ -123,10 +129,10 @@ export function useMarkReadTracker({
   }, [isTopicReady]);
 
   return useCallback(
-    (lastVisibleIndex) => {
-      if (lastVisible.current === lastVisibleIndex) return;
-      lastVisible.current = lastVisibleIndex;
-      look();
+    (rows) => {
+      const known = visible.current;
+      visible.current = rows;
+      if (known?.first !== rows?.first || known?.last !== rows?.last) look();
     },
     [look],
   );

@@ -36,6 +36,7 @@ export function useViewPlace({
   const { setShouldScrollToBottom } = useThreadActions();
   const place = useRef({
     isMoved: false,
+    isScrolled: false,
     isOpened: false,
     /** The request for the end that every conversation makes with its first messages is still to come. */
     expectsFirstRequest: true,
@@ -82,14 +83,22 @@ export function useViewPlace({
     list.current?.scrollToBottom();
   }, [list, place, hasNewer]);
 
+  const noteJump = () => {
+    place.isMoved = true;
+    place.awaitsEnd = false;
+  };
+
   return {
     goToEnd,
     isEndAwaited: () => place.awaitsEnd,
     /** The end also goes out of view without the reader, when pages are added to it. */
     isMovedByReader: () => place.isMoved,
+    /** A jump that he asked for leaves no place to come back to. */
+    isScrolledByReader: () => place.isScrolled,
     noteMove() {
-      place.isMoved = true;
-      place.awaitsEnd = false;
+      noteJump();
+      place.isScrolled = true;
     },
+    noteJump,
   };
 }
