@@ -14,10 +14,15 @@ async function drawn(content: string): Promise<string> {
   return text.replace(/ (?!href|value)[\w-]+="[^"]*"/g, "").replaceAll("\n", "⏎");
 }
 
+/** An answer right below a quote is nobody else's words. */
+const QUOTES =
+  "<blockquote><p>вопрос</p></blockquote><p>ответ</p><blockquote><p>ещё⏎два</p></blockquote><p>и да</p>";
+
 test.each([
   ["Спасибо!\nДо завтра\n\n\nПока", "<p>Спасибо!⏎До завтра</p><p>Пока</p>"],
   ["- молоко\n+ хлеб", "<p>- молоко⏎+ хлеб</p>"],
   ["Список:\n1. раз\nдальше", "<p>Список:</p><ol><li>раз</li></ol><p>дальше</p>"],
+  ["> вопрос\nответ\n\n> ещё\n> два\nи да", QUOTES],
   ["2) да\n5) нет", '<ol><li value="2">да</li><li value="5">нет</li></ol>'],
   ["1. раз\n1. два", "<ol><li>раз</li><li>два</li></ol>"],
   ["120*60*75, 2м*3м*4 и *5*6*", "<p>120*60*75, 2м*3м*4 и <em>5*6</em></p>"],

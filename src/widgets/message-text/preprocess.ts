@@ -21,6 +21,7 @@ export function preprocessWithSourceLines(message: string): { text: string; sour
   const fences = fenceReader();
   let contentColumns: number[] = [];
   let isAfterText = false;
+  let isAfterQuote = false;
 
   for (const [index, line] of escapePlainDashBullets(message).split("\n").entries()) {
     const add = (added: string) => {
@@ -31,6 +32,7 @@ export function preprocessWithSourceLines(message: string): { text: string; sour
     const isCode = fences.isCode(line);
     if (wasInCode || !line.trim()) {
       if (!wasInCode) isAfterText = false;
+      isAfterQuote = false;
       add(line);
       continue;
     }
@@ -41,6 +43,7 @@ export function preprocessWithSourceLines(message: string): { text: string; sour
     if (marker) {
       if (isAfterText) add("");
       isAfterText = false;
+      isAfterQuote = false;
       contentColumns = contentColumns.slice(0, Math.floor(indent / 2));
       const parentColumn = contentColumns.at(-1) ?? 0;
       const spaces = gap.length >= 1 && gap.length <= 4 ? gap.length : 1;
@@ -49,10 +52,12 @@ export function preprocessWithSourceLines(message: string): { text: string; sour
       continue;
     }
 
-    // The parser would take a text line after an item for a part of it, and an indented one for code.
-    if (contentColumns.length > 0) add("");
+    // The parser would take a text line after an item or a quote for a part of it, and an indented one for code.
+    const isQuote = rest.startsWith(">");
+    if (contentColumns.length > 0 || (isAfterQuote && !isQuote)) add("");
     contentColumns = [];
     isAfterText = true;
+    isAfterQuote = isQuote;
     const keepsIndent = isCode || indent === 0 || /^(?:[>#|]|`{3}|~{3})/.test(rest);
     add(keepsIndent ? line : NO_BREAK_SPACE.repeat(indent) + rest);
   }
@@ -60,7 +65,7 @@ export function preprocessWithSourceLines(message: string): { text: string; sour
 }
 
 export function preprocessMessageMarkdown(text: string): string {
-  const needsLists = /^(?:[ \t]|[-*+\d])/m.test(text);
+  const needsLists = /^[ \t>*+\d-]/m.test(text);
   return needsLists ? preprocessWithSourceLines(text).text : escapePlainDashBullets(text);
 }
 
