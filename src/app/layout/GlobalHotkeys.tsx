@@ -26,7 +26,11 @@ export function GlobalHotkeys(): null {
     event.preventDefault();
     void navigate(parent);
     // The page that had the focus goes: whoever uses the keyboard goes on from the row of the chat.
-    document.querySelector<HTMLElement>('nav [data-item-id][aria-current="page"]')?.focus();
+    const rowInStream = `li[data-thread-id="${pathname.split("/").at(-1)}"] button`;
+    const row =
+      document.querySelector<HTMLElement>(rowInStream) ??
+      document.querySelector<HTMLElement>('nav [data-item-id][aria-current="page"]');
+    row?.focus();
   });
   const onAnyKey = useEffectEvent((event: KeyboardEvent) => catchStrayKey(event, pathname));
   const onAnyPaste = useEffectEvent((event: ClipboardEvent) => catchStrayPaste(event, pathname));

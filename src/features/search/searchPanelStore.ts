@@ -21,7 +21,6 @@ interface SearchPanelState {
   openSearchIn(scope: SearchTarget | null): void;
   clearSearchScope(): void;
   closeSearch(): void;
-  toggleSearch(): void;
 }
 
 const CLOSED = { isSearchOpen: false, searchScope: null };
@@ -41,7 +40,6 @@ export const useSearchPanelStore = create<SearchPanelState>()((set, get) => {
     openSearchIn: openIn,
     clearSearchScope: () => set({ searchScope: null }),
     closeSearch: () => set(CLOSED),
-    toggleSearch: () => (get().isSearchOpen ? get().closeSearch() : get().openSearch()),
   };
 });
 

@@ -34,7 +34,10 @@ export function SearchField({ teamId, onClose, className }: SearchFieldProps) {
 
   // biome-ignore lint/correctness/useExhaustiveDependencies: each time that the search is opened
   useEffect(() => {
-    if (onClose) input.current?.focus();
+    if (!onClose) return;
+    input.current?.focus();
+    // The next query takes the place of the last.
+    input.current?.select();
   }, [focusTick]);
 
   const close = () => {

@@ -33,7 +33,8 @@ export function TeamWorkspaceLayout() {
   const isColumnHidden = useIsWorkspaceColumnHidden(route) && !isSearchOpen;
   // Not in the column, which may hide together with the search.
   useFocusAfterSearch(isSearchOpen);
-  useAppHotkey("app.search", useSearchPanelStore.getState().toggleSearch, { enabled: !isMobile });
+  // The field itself closes it with the same keys: elsewhere they lead there, also while it is open.
+  useAppHotkey("app.search", useSearchPanelStore.getState().openSearch, { enabled: !isMobile });
 
   const resetPanes = useEffectEvent(() => usePanelMaximizeStore.getState().resetOnNavigation(route));
   // biome-ignore lint/correctness/useExhaustiveDependencies: runs for each page
