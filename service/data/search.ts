@@ -10,6 +10,10 @@ const fold = (text: string) => text.toLocaleLowerCase("ru").replaceAll("ё", "е
 const escapeHtml = (text: string) =>
   text.replaceAll("&", "&amp;").replaceAll("<", "&lt;").replaceAll(">", "&gt;");
 
+/** Whoever reads a mention sees the name. */
+const withNames = (world: World, text: string) =>
+  text.replace(/@\[user:([^\]]+)\]/g, (token, id) => world.people.get(id)?.name ?? token);
+
 /** Little enough before the match for it to be seen in the two lines of a narrow row. */
 const BEFORE = 28;
 const AFTER = 100;
@@ -84,7 +88,10 @@ function messagesIn(
   return threads
     .flatMap((thread) =>
       visibleMessages(world, thread, userId)
-        .filter(({ text, type }) => type.endsWith("message") && query.matches(withoutBlocks(text)))
+        .filter(
+          ({ text, type }) =>
+            type.endsWith("message") && query.matches(withNames(world, withoutBlocks(text))),
+        )
         .map((message) => ({ thread, message })),
     )
     .sort((a, b) => b.message.createdAt - a.message.createdAt);
@@ -121,6 +128,7 @@ const FINDERS: Record<string, (search: Search) => (() => Json)[]> = {
   threads: (search) =>
     streamThreads(search)
       .filter(({ title }) => search.query.matches(title))
+      .sort((a, b) => b.updatedAt - a.updatedAt)
       .map((thread) => () => ({
         ...{ id: thread.id, title: thread.title, from_room: false },
         author_name: search.world.people.get(thread.createdBy)?.name ?? "",
