@@ -1,16 +1,18 @@
-import { useQueryClient } from "@tanstack/react-query";
-import { useCallback, useEffect, useMemo, useRef } from "react";
+import { type InfiniteData, useQueryClient } from "@tanstack/react-query";
+import { useCallback, useEffect, useMemo, useRef, useSyncExternalStore } from "react";
 import { isActionBlockText } from "@/entities/messages/cardBlocks";
 import { getStreamThreadsForTeam } from "@/entities/streams/api";
-import { streamCache } from "@/entities/streams/cache";
+import { boardThreadsCache } from "@/entities/streams/boardThreadsCache";
+import { type StreamKey, streamCache } from "@/entities/streams/cache";
 import { type DeckFace, streamDeckCache } from "@/entities/streams/deckCache";
-import type { StreamThreadItem } from "@/entities/streams/threadRows";
+import type { StreamThreadItem, StreamThreadsPage } from "@/entities/streams/threadRows";
 import { useTeamOverviewSelect } from "@/entities/team-overview/queries";
 import type { OverviewUnreadThread, TeamOverviewSnapshot } from "@/entities/team-overview/records";
 import { findRow } from "@/entities/team-overview/rows";
 import type { SidebarItem } from "@/features/sidebar-items/items";
 import { messagePreviewLine, toPreviewMessage } from "@/features/sidebar-items/messagePreview";
 import { translate } from "@/shared/lib/i18n/translate";
+import { readQueryData } from "@/shared/lib/query/cacheAccess";
 import { useTypedQuery } from "@/shared/lib/query/useTypedQuery";
 import { normalizeWireId } from "@/shared/lib/wire/wireId";
 import { buildDeck, type Deck } from "./deckModel";
@@ -45,7 +47,15 @@ export function useStreamDeck(teamId: string | null, { id, activityTs }: Sidebar
     [id],
   );
   const unread = useTeamOverviewSelect(isNear ? teamId : null, selectUnread).data;
-  return useMemo(() => buildDeck(loaded ? withUnread(loaded, unread) : []), [loaded, unread]);
+  const listed = useListedChats({ teamId: teamId ?? "", streamId: id });
+  return useMemo(() => buildDeck(loaded ? withUnread(loaded, unread, listed) : []), [loaded, unread, listed]);
+}
+
+/** The stream's own list, once it was opened: it also has chats that were active long ago. Loads nothing. */
+function useListedChats({ teamId, streamId }: StreamKey): InfiniteData<StreamThreadsPage> | undefined {
+  const client = useQueryClient();
+  const queryKey = boardThreadsCache.keys.list({ view: "chats", teamId, streamId });
+  return useSyncExternalStore(client.getQueryCache().subscribe, () => readQueryData(client, queryKey));
 }
 
 function toFace(thread: StreamThreadItem): DeckFace {
@@ -61,12 +71,19 @@ function toFace(thread: StreamThreadItem): DeckFace {
 }
 
 /** The overview hears of every message, and names only the chats that are unread. */
-function withUnread(loaded: DeckFace[], unreadThreads: OverviewUnreadThread[] | undefined): DeckFace[] {
+function withUnread(
+  loaded: DeckFace[],
+  unreadThreads: OverviewUnreadThread[] | undefined,
+  listed: InfiniteData<StreamThreadsPage> | undefined,
+): DeckFace[] {
   if (!unreadThreads) return loaded;
+  const rows = listed?.pages.flatMap(({ data }) => data.threads);
   const others = unreadThreads.flatMap(({ id, name, unread_messages_count: unread }) => {
     const threadId = normalizeWireId(id);
     if (!threadId || unread === 0 || findRow(loaded, threadId)) return [];
-    return { id: threadId, title: name.trim() || translate("Чат"), preview: "", ts: null, unread };
+    const row = findRow(rows, threadId);
+    const { preview, ts } = row ? toFace(row) : { preview: "", ts: null };
+    return { id: threadId, title: name.trim() || translate("Чат"), preview, ts, unread };
   });
   const known = loaded.map((face) => ({
     ...face,
