@@ -109,7 +109,8 @@ export function createMentionedText() {
     const next = { text: value, selection, mentions: remapMentionsAfterEdit(text, value, mentions) };
     const run = isComposing ? "composing" : RUN_BY_GROWTH[value.length - text.length];
     history.record(get(), next, run);
-    follow(next);
+    // Whoever types has the caret already, and it must not go back.
+    follow({ ...next, focusRequest: null });
   }
 
   /** Another text, with no way back to the one before. The caret goes to its end. */

@@ -34,7 +34,7 @@ function findPlace(event: Event, shownPath: string): HTMLTextAreaElement | "open
   const composer = findThreadComposer();
   const isShown = shownPath === location.pathname;
   if (target?.closest(KEEPS_LETTERS)) return null;
-  if (takesText(target) && (isShown || target !== composer)) return null;
+  if (takesText(target) && target !== composer) return null;
   if (isShown && composer) return composer.closest("[inert], [aria-hidden=true]") ? null : composer;
   return IN_CONVERSATION.test(location.pathname) ? "opening" : null;
 }
@@ -47,7 +47,8 @@ export function catchStrayKey(event: KeyboardEvent, shownPath: string): void {
   const place = findPlace(event, shownPath);
   if (place === "opening") {
     typeAhead(event);
-  } else if (place && (writesText(event) || isPaste(event))) {
+  } else if (place && (event.target === place || writesText(event) || isPaste(event))) {
+    // It was typed before this key.
     writeTypedAhead(place);
     // The browser writes a letter into what has the focus after `keydown`.
     focusToWrite(place, { preventScroll: true });
