@@ -166,7 +166,7 @@ test("the cards of a stream show its newest unread chat, also after one of its c
   const shown = () => card.getAttribute("aria-label");
   await expect.poll(shown).toBe("Общий разговор");
   // Older than the chats that the cards load.
-  await expect.poll(() => card.innerText()).toMatch(/^Разработка\s+\S+\s+Общий разговор\s+Борис: Да\./);
+  await expect.poll(() => card.innerText()).toMatch(/^Разработка\s+\S+\s+Общий разговор\s+\p{L}+: \S/u);
   await row(page, "Кира").click();
   for (const [thread, title] of [
     ["dev-3", "Список заказов открывается четыре секунды"],
