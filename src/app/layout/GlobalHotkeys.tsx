@@ -5,7 +5,9 @@ import { isTypingTarget } from "@/shared/lib/hotkeys/isTypingTarget";
 import { catchStrayKey, catchStrayPaste } from "@/shared/lib/hotkeys/strayTyping";
 import { useAppHotkey } from "@/shared/lib/hotkeys/useHotkey";
 import { useIsMobileLayout } from "@/shared/lib/platform/useIsMobileLayout";
+import { parseStreamLocation } from "@/shared/lib/routes/parsers";
 import { profilePath } from "@/shared/lib/routes/paths";
+import { findThreadRow } from "@/widgets/lists/findThreadRow";
 import { parentRouteOnEscape } from "./parentRoute";
 
 /** Layers that Escape closes by itself, whether or not they have the focus. What the search has found is none. */
@@ -26,9 +28,8 @@ export function GlobalHotkeys(): null {
     event.preventDefault();
     void navigate(parent);
     // The page that had the focus goes: whoever uses the keyboard goes on from the row of the chat.
-    const rowInStream = `li[data-thread-id="${pathname.split("/").at(-1)}"] button`;
     const row =
-      document.querySelector<HTMLElement>(rowInStream) ??
+      findThreadRow(parseStreamLocation(pathname)?.threadId) ??
       document.querySelector<HTMLElement>('nav [data-item-id][aria-current="page"]');
     row?.focus();
   });

@@ -10,6 +10,7 @@ import { useStableCallback } from "@/shared/lib/react/useStableCallback";
 import { homePath, streamChatPath, streamPath } from "@/shared/lib/routes/paths";
 import { markViewTransitionNavigation } from "@/shared/lib/routes/transitionMark";
 import { wireIdsEqual } from "@/shared/lib/wire/wireId";
+import { findThreadRow } from "@/widgets/lists/findThreadRow";
 
 interface StreamPageOptions {
   teamId: string;
@@ -35,10 +36,8 @@ export function useStreamPageActions({ teamId, streamId, openThreadId, access, l
     else void navigate(streamChatPath(teamId, streamId, id));
   });
   const closeThread = useStableCallback(() => {
-    // The chat takes the focus away with it: whoever uses the keyboard goes on from its row.
-    const rows = document.querySelectorAll<HTMLElement>("li[data-thread-id]");
-    const row = [...rows].find(({ dataset }) => wireIdsEqual(dataset.threadId, openThreadId));
-    row?.querySelector("button")?.focus({ preventScroll: true });
+    // The chat takes the focus away with it.
+    findThreadRow(openThreadId)?.focus({ preventScroll: true });
     void navigate(streamPath(teamId, streamId));
   });
 

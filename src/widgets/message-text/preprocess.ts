@@ -65,8 +65,8 @@ export function preprocessWithSourceLines(message: string): { text: string; sour
 }
 
 export function preprocessMessageMarkdown(text: string): string {
-  const needsLists = /^[ \t>*+\d-]/m.test(text);
-  return needsLists ? preprocessWithSourceLines(text).text : escapePlainDashBullets(text);
+  const needsBlankLines = /^[ \t>*+\d-]/m.test(text);
+  return needsBlankLines ? preprocessWithSourceLines(text).text : escapePlainDashBullets(text);
 }
 
 /** Tells, line by line, what belongs to a fenced block; its first and last line do too. */

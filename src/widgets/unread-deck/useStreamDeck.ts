@@ -1,4 +1,4 @@
-import { type InfiniteData, useQueryClient } from "@tanstack/react-query";
+import { hashKey, type InfiniteData, useQueryClient } from "@tanstack/react-query";
 import { useCallback, useEffect, useMemo, useRef, useSyncExternalStore } from "react";
 import { isActionBlockText } from "@/entities/messages/cardBlocks";
 import { getStreamThreadsForTeam } from "@/entities/streams/api";
@@ -55,7 +55,16 @@ export function useStreamDeck(teamId: string | null, { id, activityTs }: Sidebar
 function useListedChats({ teamId, streamId }: StreamKey): InfiniteData<StreamThreadsPage> | undefined {
   const client = useQueryClient();
   const queryKey = boardThreadsCache.keys.list({ view: "chats", teamId, streamId });
-  return useSyncExternalStore(client.getQueryCache().subscribe, () => readQueryData(client, queryKey));
+  const hash = hashKey(queryKey);
+  // Every deck listens, and most of what the cache tells is about other data.
+  const subscribe = useCallback(
+    (notify: () => void) =>
+      client.getQueryCache().subscribe(({ query }) => {
+        if (query.queryHash === hash) notify();
+      }),
+    [client, hash],
+  );
+  return useSyncExternalStore(subscribe, () => readQueryData(client, queryKey));
 }
 
 function toFace(thread: StreamThreadItem): DeckFace {
