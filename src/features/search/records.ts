@@ -112,7 +112,7 @@ export function parseSearchResults(answer: unknown, teamId: string): SearchResul
       return wire && id ? PARSERS[type](id, wire, teamId) : null;
     });
     const receivedCount = asList(group.items).length;
-    const total = asNumber(group.total) ?? hits.length;
+    const total = asNumber(group.total) ?? receivedCount;
     pages[type] = { hits, receivedCount, total, hasMore: group.has_more === true };
   }
   return {

@@ -112,6 +112,21 @@ test("an incomplete answer without results is no proof that there are none", asy
   await see("По запросу «план» ничего не нашлось");
 });
 
+test("what is found but can't be shown is not counted", async () => {
+  const outside = { id: "m", thread_id: 6, text: "план", bridge_id: "b", bridge_thread_id: "d" };
+  answer = () => ({ data: { comments: { items: [outside], total: 1 } } });
+  const { type, see } = await openPanel();
+  await type("план");
+  await see("Все0");
+
+  const chats = { items: [{ id: 5, name: "План" }], total: 1 };
+  const threads = { items: [{ id: 5, title: "План", from_room: true }], total: 1 };
+  const comments = { items: [outside, ...messages(0, 4)], total: 15, has_more: true };
+  answer = () => ({ data: { chats, threads, comments } });
+  await type("планы");
+  await see("Все15");
+});
+
 test.each([
   [["aaaaa", "b"], "aab"],
   [["a", ""], "a"],

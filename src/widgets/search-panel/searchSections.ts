@@ -28,8 +28,19 @@ export const searchGroupLabels = (t: typeof translate): Record<SearchGroup, stri
   threads: t("Чаты"),
 });
 
-export const searchGroupTotal = (results: SearchResults | undefined, group: SearchGroup): number =>
-  GROUP_TYPES[group].reduce((sum, type) => sum + (results?.pages[type]?.total ?? 0), 0);
+/** The service also counts what can't be listed here: as far as that is known, it is left out. */
+export function searchGroupTotal(results: SearchResults | undefined, group: SearchGroup): number {
+  let total = 0;
+  let listed = 0;
+  for (const type of GROUP_TYPES[group]) {
+    const page = results?.pages[type];
+    if (!page) continue;
+    const openable = openableHits(results, type, page.hits).length;
+    total += page.total - page.receivedCount + openable;
+    listed += openable;
+  }
+  return listed > 0 ? total : 0;
+}
 
 export const searchTotal = (results: SearchResults): number =>
   SEARCH_GROUPS.reduce((sum, group) => sum + searchGroupTotal(results, group), 0);
