@@ -61,6 +61,11 @@ test.each<[string, object | null, object]>([
     },
     { unreadCount: 0, isMentioned: true, mentionCount: 2 },
   ],
+  [
+    "new reactions, also in a chat that was read",
+    { unread_threads: [{ id: "1", name: "Новый", unread_reactions_count: 3 }] },
+    { unreadCount: 0, reactionCount: 3 },
+  ],
 ])("what is unread comes from %s", (_, overview, expected) => {
   const [stream] = overview ? parseOverviewStreams([{ id: 5, title: "Команда", ...overview }]) : [];
   expect(rowsOf({ stream })[0]).toMatchObject(expected);

@@ -6,6 +6,7 @@ import { threadUnread } from "@/entities/streams/unread";
 import type { SidebarActivityEntry } from "@/entities/team-overview/activityStore";
 import { teamMembersStore } from "@/entities/team-overview/membersStore";
 import type { OverviewStream } from "@/entities/team-overview/records";
+import { findRow } from "@/entities/team-overview/rows";
 import { UNTITLED_TITLE } from "@/shared/lib/format/names";
 import { translate } from "@/shared/lib/i18n/translate";
 import { withoutAbsent } from "@/shared/lib/wire/fields";
@@ -39,6 +40,7 @@ export function buildChatRows({
       (thread): ThreadRowData => ({
         ...threadRow(thread),
         ...threadUnread(stream, thread, activityOf(thread.id)),
+        reactionCount: findRow(stream?.unread_threads, thread.id)?.state?.reactions,
         isPinned: pinnedIds.has(thread.id),
         notificationMode,
       }),
