@@ -54,6 +54,8 @@ export function chatCreated(topic: UserTopic, payload: unknown): void {
   if (chat) {
     const { client, teamId } = topic;
     personalChatsCache.events.threadAdded(client, teamId, { chat });
+    // Not every service has that list.
+    teamOverviewCache.events.chatCreated(client, topic, payload);
     // The viewer may have been taken out of it before, and still have it open.
     threadDetailsCache.invalidate(client, { teamId, threadId: chat.id });
   }

@@ -217,6 +217,15 @@ test("an open chat that the viewer is taken out of is gone unasked, and back whe
   expect(screen.getCurrentResult()).toMatchObject({ data: { data: chat }, error: null });
 });
 
+test("a new chat has its row before the overview is loaded again", () => {
+  const topic = openWorkspace(1);
+  const peer = { type: "USER", id: "kira" };
+  for (const title of ["Кира", "Повтор"]) {
+    applyUserTopicEvent(topic, "thread_created", { id: "c1", type: "PERSONAL_CHAT", title, peer });
+  }
+  expect(overview(topic)?.chats).toMatchObject([{ id: "c0" }, { id: "c1", name: "Кира", peer }]);
+});
+
 test("a draft no longer answers a message that is deleted", () => {
   const drafts = useThreadDraftsStore.getState();
   onTestFinished(drafts.clearAll);

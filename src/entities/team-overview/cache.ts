@@ -32,6 +32,7 @@ import {
   type OverviewId,
   type OverviewStream,
   type PeerRef,
+  parseOverviewChat,
   type TeamOverviewSnapshot,
   toCount,
 } from "./records";
@@ -421,6 +422,15 @@ export const teamOverviewCache = {
 
     streamDeleted(client: QueryClient, team: Team, { streamId }: { streamId: OverviewId }): void {
       teamOverviewCache.removeStream(client, team, streamId);
+    },
+
+    /** The next snapshot tells the rest of it. */
+    chatCreated(client: QueryClient, team: Team, payload: unknown): void {
+      const chat = parseOverviewChat(payload);
+      if (!chat) return;
+      patch(client, team, (snapshot) =>
+        findRow(snapshot.chats, chat.id) ? snapshot : { ...snapshot, chats: [...snapshot.chats, chat] },
+      );
     },
 
     teamUpdated(client: QueryClient, team: Team): void {

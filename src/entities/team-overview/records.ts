@@ -204,7 +204,7 @@ export function parseTeamOverview(answer: unknown): TeamOverviewSnapshot {
     users: parseList(wire.users, parseTeamMember),
     streams: parseOverviewStreams(wire.streams),
     agents: parseList(wire.agents, parseAgent),
-    chats: parseList(wire.chats, parseChat),
+    chats: parseList(wire.chats, parseOverviewChat),
     guest_threads: parseListIfSent(wire.guest_threads, normalizeOverviewGuestThread),
     bridges: parseList(wire.bridges, parseBridge),
     bridge_threads: parseListIfSent(wire.bridge_threads, parseBridgeThread),
@@ -326,7 +326,7 @@ function parseUnreadThread(value: unknown): OverviewUnreadThread | null {
   });
 }
 
-function parseChat(value: unknown): OverviewChat | null {
+export function parseOverviewChat(value: unknown): OverviewChat | null {
   const wire = asRecord(value);
   if (!wire || !isWireId(wire.id)) return null;
   return withoutAbsent({
