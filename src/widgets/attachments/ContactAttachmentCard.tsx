@@ -3,6 +3,7 @@ import { type ReactNode, useEffect, useState } from "react";
 import type { MessageAttachment } from "@/entities/attachments/records";
 import { MAP_ORIGIN } from "@/shared/config/deployment";
 import { useI18n } from "@/shared/lib/i18n/useI18n";
+import { registerResetStep } from "@/shared/lib/session/resetSteps";
 import { AttachmentFileChip } from "./AttachmentFileChip";
 import { useAttachmentFile } from "./useAttachmentFile";
 import { useAttachmentOpen } from "./useAttachmentOpen";
@@ -11,8 +12,13 @@ import { contactInitials, isPlaceCard, parseVCard, type VCardSummary } from "./v
 const MAX_BYTES = 262_144;
 const MARGIN = 400;
 
-const CARD_CLASS =
-  "flex w-[280px] max-w-full items-center gap-2.5 rounded-xl border bg-(--inset,var(--accent)) p-2 text-start outline-none transition-colors duration-hover hover:bg-(--inset-hover,var(--accent-strong)) focus-visible:focus-ring";
+/** The same before and after reading, or the timeline would jump. */
+const SHAPE_CLASS = "h-14.5 w-[280px] max-w-full rounded-xl";
+const CARD_CLASS = `${SHAPE_CLASS} flex items-center gap-2.5 border bg-(--inset,var(--accent)) p-2 text-start outline-none transition-colors duration-hover hover:bg-(--inset-hover,var(--accent-strong)) focus-visible:focus-ring`;
+
+/** Those that were read, by attachment: a row that comes back shows its card at once. */
+const knownCards = new Map<string, VCardSummary>();
+registerResetStep(() => knownCards.clear());
 
 interface ContactAttachmentCardProps {
   teamId: string | null | undefined;
@@ -24,12 +30,12 @@ interface ContactAttachmentCardProps {
 export function ContactAttachmentCard(props: ContactAttachmentCardProps) {
   const { t } = useI18n();
   const { teamId, threadId, attachment } = props;
-  const { ref, card } = useVCard(props);
+  const { ref, card, isReadable } = useVCard(props);
   const { open } = useAttachmentOpen(threadId, attachment, teamId);
   return (
     <div ref={ref} className="max-w-full">
       {!card ? (
-        <AttachmentFileChip {...props} />
+        <AttachmentFileChip {...props} className={isReadable ? SHAPE_CLASS : undefined} />
       ) : isPlaceCard(card) ? (
         <a href={placeMapUrl(card)} target="_blank" rel="noreferrer noopener" className={CARD_CLASS}>
           <CardContent
@@ -72,20 +78,24 @@ function CardContent({ sign, title, line }: { sign: ReactNode; title: string; li
 }
 
 function useVCard(props: ContactAttachmentCardProps) {
-  const { size } = props.attachment;
+  const { id, size } = props.attachment;
+  const known = knownCards.get(id);
+  const isReadable = size !== undefined && size <= MAX_BYTES;
   const { src, ref } = useAttachmentFile({
     ...props,
     needsBytes: true,
-    enabled: size !== undefined && size <= MAX_BYTES,
+    enabled: isReadable && !known,
     margin: MARGIN,
   });
-  const [card, setCard] = useState<VCardSummary | null>(null);
+  const [card, setCard] = useState(known ?? null);
   useEffect(() => {
-    if (!src?.startsWith("blob:")) return;
+    if (known || !src?.startsWith("blob:")) return;
     let isLeft = false;
     readText(src).then(
       (text) => {
-        if (!isLeft) setCard(parseVCard(text));
+        const read = parseVCard(text);
+        if (read) knownCards.set(id, read);
+        if (!isLeft) setCard(read);
       },
       () => {
         // The file itself can still be opened.
@@ -94,8 +104,8 @@ function useVCard(props: ContactAttachmentCardProps) {
     return () => {
       isLeft = true;
     };
-  }, [src]);
-  return { ref, card };
+  }, [id, src, known]);
+  return { ref, card, isReadable };
 }
 
 async function readText(src: string): Promise<string> {
