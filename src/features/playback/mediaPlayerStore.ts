@@ -12,7 +12,7 @@ export interface MediaTrack {
   attachmentId: string;
   authorName: string;
   title?: string;
-  /** Seconds; 0 when nobody knows yet. */
+  /** Seconds, as its message tells them: the file may be a little shorter. 0 when nobody knows yet. */
   durationHint: number;
 }
 

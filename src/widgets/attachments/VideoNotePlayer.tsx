@@ -145,7 +145,7 @@ export function VideoNotePlayer({ className, ...props }: PlayerProps) {
         />
       </svg>
       <span className="absolute bottom-3 rounded-full bg-black/55 px-1.5 text-tiny text-white tabular-nums">
-        {formatRecordingDuration(isPlaying || position > 0 ? position : duration)}
+        {formatRecordingDuration(isPlaying || position > 0 ? position : durationHint || duration)}
       </span>
     </button>
   );

@@ -59,7 +59,7 @@ export function VoiceMessagePlayer({ className, ...props }: PlayerProps) {
           <VoiceWaveform bars={bars} progress={progress} />
         </SeekBar>
         <div className="flex h-4 items-center gap-2 text-bubble-meta text-tiny tabular-nums">
-          {formatRecordingDuration(isPlaying || position > 0 ? position : duration)}
+          {formatRecordingDuration(isPlaying || position > 0 ? position : durationHint || duration)}
           {isPlaying && <RateButton rate={rate} />}
         </div>
       </div>

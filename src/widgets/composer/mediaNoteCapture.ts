@@ -59,10 +59,13 @@ export async function captureMediaNote(
   }
 
   const startedAt = performance.now();
-  const elapsed = () => (performance.now() - startedAt) / 1000;
+  // Whole ones, so that the message is as long as the clock has said.
+  let seconds = 0;
   ticker = setInterval(() => {
-    onTick(elapsed());
-    if (elapsed() < MAX_RECORDING_SECONDS[kind]) return;
+    const elapsed = (performance.now() - startedAt) / 1000;
+    seconds = Math.min(Math.round(elapsed), MAX_RECORDING_SECONDS[kind]);
+    onTick(seconds);
+    if (elapsed < MAX_RECORDING_SECONDS[kind]) return;
     clearInterval(ticker);
     onLimit();
   }, TICK_MS);
@@ -70,7 +73,7 @@ export async function captureMediaNote(
   return {
     stream,
     async stop() {
-      const seconds = Math.min(elapsed(), MAX_RECORDING_SECONDS[kind]);
+      clearInterval(ticker);
       if (recorder.state !== "inactive") {
         await new Promise((resolve) => {
           recorder.onstop = resolve;

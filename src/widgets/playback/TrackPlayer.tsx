@@ -52,7 +52,7 @@ function TrackBar({ track }: { track: MediaTrack }) {
         <bdi className="truncate text-muted-foreground">{title ?? mediaKindLabel(kind)}</bdi>
       </button>
       <span className="shrink-0 text-muted-foreground text-tiny tabular-nums">
-        {formatRecordingDuration(position)} / {formatRecordingDuration(duration)}
+        {formatRecordingDuration(position)} / {formatRecordingDuration(track.durationHint || duration)}
       </span>
       <RateButton rate={rate} />
       <TooltipIconButton
