@@ -1,10 +1,14 @@
 import { useEffect, useState } from "react";
+import { attachmentSummaryText } from "@/entities/messages/preview";
 import type { ThreadMessageView } from "@/features/conversation/messageView";
 import { lazyAfterStart, loadAfterStart } from "@/shared/lib/react/afterStart";
 import { FormattedText } from "@/widgets/message-text/MessageMarkdown";
 import { plainParagraphs } from "@/widgets/message-text/paragraphs";
 
-export const MessageAttachments = lazyAfterStart(() => import("@/widgets/attachments/MessageAttachments"));
+export const MessageAttachments = lazyAfterStart(
+  () => import("@/widgets/attachments/MessageAttachments"),
+  ({ attachments }) => attachmentSummaryText(attachments),
+);
 export const cardTexts = loadAfterStart(() => import("./cardAsText"));
 export const hasCards = (text: string) => text.includes("```qlo-");
 
