@@ -59,13 +59,10 @@ export async function captureMediaNote(
   }
 
   const startedAt = performance.now();
-  // Whole ones, so that the message is as long as the clock has said.
-  let seconds = 0;
+  const elapsed = () => (performance.now() - startedAt) / 1000;
   ticker = setInterval(() => {
-    const elapsed = (performance.now() - startedAt) / 1000;
-    seconds = Math.min(Math.round(elapsed), MAX_RECORDING_SECONDS[kind]);
-    onTick(seconds);
-    if (elapsed < MAX_RECORDING_SECONDS[kind]) return;
+    onTick(elapsed());
+    if (elapsed() < MAX_RECORDING_SECONDS[kind]) return;
     clearInterval(ticker);
     onLimit();
   }, TICK_MS);
@@ -73,7 +70,7 @@ export async function captureMediaNote(
   return {
     stream,
     async stop() {
-      clearInterval(ticker);
+      const seconds = Math.min(elapsed(), MAX_RECORDING_SECONDS[kind]);
       if (recorder.state !== "inactive") {
         await new Promise((resolve) => {
           recorder.onstop = resolve;
