@@ -60,6 +60,15 @@ interface UnreadJumpButtonsProps {
   onJumpToReaction: () => void;
 }
 
+/** Px to leave free below the last message: at the end of a conversation the buttons must not lie on it. */
+export function unreadJumpButtonsRoom({
+  mentionCount,
+  reactionCount,
+}: Pick<UnreadJumpButtonsProps, "mentionCount" | "reactionCount">): number {
+  const buttons = Number(mentionCount > 0) + Number(reactionCount > 0);
+  return buttons && buttons * 44 + 4;
+}
+
 export function UnreadJumpButtons({
   mentionCount,
   reactionCount,

@@ -1,9 +1,13 @@
 import { useEffect, useMemo } from "react";
 import type { ThreadMessageView } from "@/features/conversation/messageView";
 import type { ThreadMeta } from "@/features/conversation/threadContexts";
+import { useDelayedFlag } from "@/shared/lib/react/useDelayedFlag";
 import { useKeyedState } from "@/shared/lib/react/useKeyedState";
 import { findUnreadMentionIds } from "./unreadAnchor";
 import { useThreadUnreadCount } from "./useThreadUnreadCount";
+
+/** What comes into view counts as seen within this time: no button appears for it just to go again. */
+const SEEN_MS = 1000;
 
 interface UnreadJumpsInputs {
   meta: Pick<ThreadMeta, "thread" | "unreadWindow" | "markMessagesRead">;
@@ -63,12 +67,14 @@ export function useUnreadJumps({
     markMessagesRead([next], { refresh: true }).catch(() => {});
   };
 
+  const mentionCount =
+    countedMentions === null
+      ? listed.filter(isNew(mentions.visited)).length
+      : Math.max(0, countedMentions - mentions.visited.size);
+  const reactionCount = findOnlyIds ? Math.max(0, countedReactions - reactions.visited.size) : 0;
   return {
-    mentionCount:
-      countedMentions === null
-        ? listed.filter(isNew(mentions.visited)).length
-        : Math.max(0, countedMentions - mentions.visited.size),
-    reactionCount: findOnlyIds ? Math.max(0, countedReactions - reactions.visited.size) : 0,
+    mentionCount: useDelayedFlag(mentionCount > 0, SEEN_MS) ? mentionCount : 0,
+    reactionCount: useDelayedFlag(reactionCount > 0, SEEN_MS) ? reactionCount : 0,
     unreadReactions: countedReactions,
     jumpToMention,
     jumpToReaction,
