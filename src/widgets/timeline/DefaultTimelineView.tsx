@@ -36,8 +36,7 @@ import { useDateChip } from "./useDateChip";
 import { useEnterInView } from "./useEnterInView";
 import { useMarkReadTracker } from "./useMarkReadTracker";
 import { useMessageHashHighlight, useQuotedMessageJump } from "./useMessageJump";
-import { useOpenAtUnreadAnchor } from "./useOpenAtUnreadAnchor";
-import { useLeftPlace, useOpening } from "./useOpening";
+import { useOpening } from "./useOpening";
 import { useQueryFetching } from "./useQueryFetching";
 import { useThreadViewModel } from "./useThreadViewModel";
 import { useUnreadJumps } from "./useUnreadJumps";
@@ -67,11 +66,6 @@ export function DefaultTimelineView() {
   const list = useRef<VirtualListHandle>(null);
   const view = useEnterInView();
   const isPageVisible = useDocumentVisible();
-  const opening = useOpening(threadId);
-  const opensElsewhere = opening.at !== "unreadOrEnd" || opening.isReached;
-  const [isAtBottom, setAtBottom] = useState(!opensElsewhere);
-  /** The keys of the messages that have come since the reader left the end. */
-  const [news, setNews] = useState(NO_NEWS);
 
   const messages = useMemo(
     () => filterHiddenTimelineMessages(sortedMessages, hiddenRelationIds, relations),
@@ -85,7 +79,7 @@ export function DefaultTimelineView() {
     [messages, sortedMessages, hiddenRelationIds],
   );
 
-  // Where the unread messages begin: when the conversation was opened, or when the reader came back to the page
+  // Where the conversation opens
 
   const listKey = useMemo(
     () =>
@@ -96,23 +90,21 @@ export function DefaultTimelineView() {
   );
   const isFetching = useQueryFetching(listKey);
   const isLoaded = !isMessagesLoading && !unreadWindow?.isPlaceholder;
-  const { anchor, isAwaited } = useOpenAtUnreadAnchor({
+  const opening = useOpening({
     threadId,
     teamId,
     viewerId,
     messages,
     listKey,
     isFetching,
-    isLoading: !isLoaded,
+    isLoaded,
     canLoadMore: canLoadMoreMessages,
     isLoadingMore: isLoadingMoreMessages,
     onLoadMore: onLoadMoreMessages,
-    openAtUnread: unreadWindow?.openAtUnread,
-    loadNewer: unreadWindow?.loadNewer,
-    opensElsewhere,
+    unreadWindow,
   });
-  const isShown = opening.isReached || (!opensElsewhere && !isAwaited);
-  const isReady = useReady(opening.isReached || (!opensElsewhere && anchor !== undefined));
+  const { anchor, isShown, isBeingRead } = opening;
+  const [isAtBottom, setAtBottom] = useState(opening.at === "unreadOrEnd");
   const isAtEnd = isShown && isLoaded && isAtBottom;
 
   const { unseenId, isReturning } = useUnseenOnReturn({ list, messages, viewerId, isAtBottom: isAtEnd });
@@ -148,37 +140,14 @@ export function DefaultTimelineView() {
 
   // Where the view stands
 
-  const hasUnread = Boolean(anchor);
-  const { goToEnd, isEndAwaited, isMovedByReader, isScrolledByReader, noteJump, noteMove } = useViewPlace({
-    list,
-    items,
-    hasUnread,
-    opensElsewhere,
-    isShown,
-    isAtBottom,
-    hasNewer,
-    onEndWanted() {
-      opening.reach();
-      unreadWindow?.jumpToLatest();
-    },
-  });
-  const openAsUsual = () => {
-    opening.openAsUsual();
-    goToEnd();
-  };
-  useLeftPlace({
+  const { goToEnd, openAsUsual, isMovedByReader, noteJump, noteMove } = useViewPlace({
     threadId,
     list,
     items,
+    opening,
     isLoaded,
-    isWanted: opening.at === "leftPlace" && !isShown,
-    onReach() {
-      noteMove();
-      opening.reach();
-    },
-    onMissing: openAsUsual,
-    isLeftInside: () =>
-      isShown ? isScrolledByReader() && !isEndAwaited() && (hasNewer || !isAtBottom) : null,
+    isAtBottom,
+    unreadWindow,
   });
   const scrollToMessage = useStableCallback((messageId: string, isReplaced: boolean) => {
     const item = items.find((item) => isMessageLikeItem(item) && isMessage(item.message, messageId));
@@ -214,13 +183,15 @@ export function DefaultTimelineView() {
     useMessageJumpStore.getState().clear();
   }, [canJump, jumpRequest, threadId, jumpToMessage]);
 
+  /** The keys of the messages that have come since the reader left the end. */
+  const [news, setNews] = useState(NO_NEWS);
   const hadNewer = useRef(false);
   const arrived = useArrivals(messages, (keys) => {
     // A newer page that was loaded is no news.
     if (!isAtBottom && !hadNewer.current) setNews((now) => new Set([...now, ...keys]));
   });
   const countUnread = useEffectEvent(() => {
-    if (!anchor || !opensElsewhere || isAtBottom || hasNewer) return;
+    if (!anchor || opening.at === "unreadOrEnd" || isAtBottom || hasNewer) return;
     setNews(new Set(messages.slice(anchor.index).map(messageKey)));
   });
   // biome-ignore lint/correctness/useExhaustiveDependencies: they came before the conversation opened
@@ -272,7 +243,7 @@ export function DefaultTimelineView() {
     messages,
     firstUnreadId: anchor?.messageId,
     viewerIds: [viewerId, shared.viewerNumericId],
-    isAtNewest: isReady && isAtNewest,
+    isAtNewest: isBeingRead && isAtNewest,
     jumpToMessage,
   });
   const reportVisible = useMarkReadTracker({
@@ -283,7 +254,7 @@ export function DefaultTimelineView() {
     markMessagesRead: meta.markMessagesRead,
     unreadReactions: jumps.unreadReactions,
     isTopicReady: meta.isTopicReady,
-    enabled: isReady && !isOnTheWay,
+    enabled: isBeingRead && !isOnTheWay,
     threadId,
     streamId: thread.streamId ?? null,
   });
@@ -412,17 +383,4 @@ function findReplied(items: readonly TimelineItem[], item: TimelineItem, index: 
       return candidate.message;
   }
   return undefined;
-}
-
-/** Two frames after the opening place is certain, the view stands there. */
-function useReady(isOpened: boolean): boolean {
-  const [isReady, setReady] = useState(false);
-  useEffect(() => {
-    if (isReady || !isOpened) return;
-    let frame = requestAnimationFrame(() => {
-      frame = requestAnimationFrame(() => setReady(true));
-    });
-    return () => cancelAnimationFrame(frame);
-  }, [isReady, isOpened]);
-  return isReady;
 }

@@ -44,7 +44,7 @@ interface OpeningProps {
   onLoadMore: () => Promise<void>;
 }
 
-function Opening({ ids, seen, ...actions }: OpeningProps) {
+function Opening({ ids, seen, openAtUnread, onLoadMore }: OpeningProps) {
   ({ anchor: seen.anchor } = useOpenAtUnreadAnchor({
     threadId: "5",
     teamId: "1",
@@ -52,11 +52,12 @@ function Opening({ ids, seen, ...actions }: OpeningProps) {
     messages: ids.map((id) => toThreadMessageView(sampleMessage({ id }))),
     listKey: null,
     isFetching: false,
-    isLoading: false,
+    isLoaded: true,
     canLoadMore: true,
     isLoadingMore: false,
     opensElsewhere: false,
-    ...actions,
+    onLoadMore,
+    unreadWindow: { openAtUnread },
   }));
   return null;
 }

@@ -1,37 +1,31 @@
 import { type RefObject, useEffectEvent, useLayoutEffect, useRef } from "react";
 import { useThreadActions, useThreadState } from "@/features/conversation/threadContexts";
+import { keepLeftPlace, type LeftPlace, readLeftPlace } from "@/features/thread-messages/leftPlaces";
+import type { MessagesWindow } from "@/features/thread-messages/useThreadMessagePages";
+import { useStableCallback } from "@/shared/lib/react/useStableCallback";
 import type { VirtualListHandle } from "@/shared/ui/virtual-list/VirtualList";
-import { type TimelineItem, UNREAD_DIVIDER_KEY } from "./timelineItems";
+import { isMessageLikeItem, type TimelineItem, UNREAD_DIVIDER_KEY } from "./timelineItems";
+import type { Opening } from "./useOpening";
 
 interface ViewPlaceInputs {
+  threadId: string;
   list: RefObject<VirtualListHandle | null>;
   items: readonly TimelineItem[];
-  /** There are unread messages, and it is certain where they begin. */
-  hasUnread: boolean;
-  /** The conversation opens at a place that has nothing to do with them. */
-  opensElsewhere: boolean;
-  isShown: boolean;
+  opening: Opening;
+  isLoaded: boolean;
   isAtBottom: boolean;
-  /** The newest messages aren't among the loaded ones. */
-  hasNewer: boolean;
-  /** The reader wants to be at the end, wherever the conversation was about to open. */
-  onEndWanted: () => void;
+  unreadWindow: Pick<MessagesWindow, "hasNewer" | "jumpToLatest"> | undefined;
 }
 
 /**
- * Moves the view by itself: to the unread messages when the conversation opens, and to the end when that is asked for.
+ * Moves the view by itself: to the place where the conversation opens, and to the end when that is asked for. Keeps
+ * the place of who leaves the conversation away from its end.
  * The reader comes first: tell `noteMove` whenever he moves it.
  */
-export function useViewPlace({
-  list,
-  items,
-  hasUnread,
-  opensElsewhere,
-  isShown,
-  isAtBottom,
-  hasNewer,
-  onEndWanted,
-}: ViewPlaceInputs) {
+export function useViewPlace(inputs: ViewPlaceInputs) {
+  const { threadId, list, items, opening, isLoaded, isAtBottom, unreadWindow } = inputs;
+  const { at, isShown } = opening;
+  const hasNewer = unreadWindow?.hasNewer ?? false;
   const { shouldScrollToBottom } = useThreadState();
   const { setShouldScrollToBottom } = useThreadActions();
   const place = useRef({
@@ -45,7 +39,7 @@ export function useViewPlace({
     awaitsEnd: false,
   }).current;
 
-  const open = useEffectEvent(() => {
+  const goToUnread = useEffectEvent(() => {
     // However late it is: what lies between would count as read, and nobody has seen it.
     if (place.isMoved && !isAtBottom) place.isOpened = true;
     if (place.isOpened || !list.current?.scrollToItem(UNREAD_DIVIDER_KEY, "start")) return;
@@ -54,10 +48,11 @@ export function useViewPlace({
     place.standsAtUnread = true;
     place.awaitsEnd = false;
   });
+  const opensAtUnread = at === "unreadOrEnd" && Boolean(opening.anchor);
   // biome-ignore lint/correctness/useExhaustiveDependencies: the items say when the divider can be there
   useLayoutEffect(() => {
-    if (hasUnread && !opensElsewhere) open();
-  }, [hasUnread, opensElsewhere, items]);
+    if (opensAtUnread) goToUnread();
+  }, [opensAtUnread, items]);
 
   const goToEnd = () => {
     place.awaitsEnd = hasNewer;
@@ -68,11 +63,13 @@ export function useViewPlace({
     const isFirst = place.expectsFirstRequest;
     place.expectsFirstRequest = false;
     setShouldScrollToBottom(false);
-    if (isFirst && (place.standsAtUnread || opensElsewhere)) return;
+    if (isFirst && (place.standsAtUnread || at !== "unreadOrEnd")) return;
     goToEnd();
     if (isFirst) return;
+    // Wherever the conversation was about to open
     place.isOpened = true;
-    onEndWanted();
+    opening.reach();
+    unreadWindow?.jumpToLatest();
   });
   useLayoutEffect(() => {
     if (shouldScrollToBottom) answerRequest();
@@ -87,18 +84,63 @@ export function useViewPlace({
     place.isMoved = true;
     place.awaitsEnd = false;
   };
+  const noteMove = () => {
+    noteJump();
+    place.isScrolled = true;
+  };
+  const openAsUsual = () => {
+    opening.openAsUsual();
+    goToEnd();
+  };
+
+  const goToLeftPlace = useEffectEvent(() => {
+    const left = readLeftPlace(threadId);
+    if (left && scrollToPlace(list.current, items, left)) {
+      noteMove();
+      opening.reach();
+    } else if (isLoaded) openAsUsual();
+  });
+  // biome-ignore lint/correctness/useExhaustiveDependencies: the items say when the row can be there
+  useLayoutEffect(() => {
+    if (at === "leftPlace") goToLeftPlace();
+  }, [at, isLoaded, items]);
+  const leave = useStableCallback(() => {
+    if (!isShown) return;
+    // A jump that the reader asked for leaves no place to come back to.
+    const isInside = place.isScrolled && !place.awaitsEnd && (hasNewer || !isAtBottom);
+    keepLeftPlace(threadId, isInside ? readPlace(list.current, items) : null);
+  });
+  useLayoutEffect(() => leave, [leave]);
 
   return {
     goToEnd,
-    isEndAwaited: () => place.awaitsEnd,
+    openAsUsual,
     /** The end also goes out of view without the reader, when pages are added to it. */
     isMovedByReader: () => place.isMoved,
-    /** A jump that he asked for leaves no place to come back to. */
-    isScrolledByReader: () => place.isScrolled,
-    noteMove() {
-      noteJump();
-      place.isScrolled = true;
-    },
+    noteMove,
     noteJump,
   };
+}
+
+/** What stands at the top of the view. */
+function readPlace(list: VirtualListHandle | null, items: readonly TimelineItem[]): LeftPlace | null {
+  const top = list?.getAnchor();
+  const start = items.findIndex(({ key }) => key === top?.key);
+  const item = start < 0 ? undefined : items.slice(start).find(isMessageLikeItem);
+  if (!top || !item) return null;
+  const { id: messageId, createdAt } = item.message;
+  return { messageId, createdAt, offset: item.key === top.key ? top.offsetWithinItem : 0 };
+}
+
+/** False when there is no such row yet. */
+function scrollToPlace(
+  list: VirtualListHandle | null,
+  items: readonly TimelineItem[],
+  { messageId, createdAt, offset }: LeftPlace,
+): boolean {
+  const rows = items.filter(isMessageLikeItem);
+  const row = rows.find(({ message }) => message.id === messageId);
+  // It may have been deleted since.
+  const nearest = row ?? rows.findLast(({ message }) => message.createdAt <= createdAt);
+  return Boolean(nearest && list?.scrollToItem(nearest.key, "start", row && offset));
 }
