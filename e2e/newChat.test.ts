@@ -25,10 +25,11 @@ test("by the keyboard alone one writes to somebody for the first time, and she a
   expect(await findBarriers(anna)).toEqual([]);
   await anna.keyboard.press("ArrowDown");
   await anna.keyboard.press("Enter");
-  await write(anna, "Привет, это Анна");
+  // The chat is still being made.
+  await anna.keyboard.type("Hello from Anna\n");
   // In view, although the list was scrolled.
   await expect.poll(async () => (await sidebarRow(anna, "Софья").boundingBox())?.y).toBeGreaterThan(0);
-  await sidebarRow(sofya, "Анна").getByText("Привет, это Анна").click();
+  await sidebarRow(sofya, "Анна").getByText("Hello from Anna").click();
   await write(sofya, "Здравствуйте!");
   await message(anna, "Здравствуйте!").waitFor();
 

@@ -14,6 +14,7 @@ import { hasStreamScopedRoutes } from "@/shared/config/contours";
 import { isAbortError } from "@/shared/lib/async/abort";
 import { telemetry } from "@/shared/lib/diagnostics/telemetry";
 import { startOfLocalDay, toDateInputValue } from "@/shared/lib/format/dates";
+import { typeIntoNewChat } from "@/shared/lib/hotkeys/strayTyping";
 import { useI18n } from "@/shared/lib/i18n/useI18n";
 import { navigateViaShell } from "@/shared/lib/routes/appNavigationStore";
 import { streamChatPath } from "@/shared/lib/routes/paths";
@@ -87,15 +88,16 @@ export function NewThreadForm({
     if (!title || isCreating) return;
     onCreatingChange(true);
     try {
-      const threadId = await createStreamThread(client, { teamId, streamId }, viewerId, {
+      const creating = createStreamThread(client, { teamId, streamId }, viewerId, {
         title,
         statusId: status?.id ?? null,
         responsibleId,
         participantIds: participants.map(({ id }) => id),
         deadline,
       });
+      const path = await typeIntoNewChat(creating.then((id) => streamChatPath(teamId, streamId, id)));
       onClose();
-      navigateViaShell(streamChatPath(teamId, streamId, threadId));
+      navigateViaShell(path);
     } catch (error) {
       if (isAbortError(error)) return;
       const text = newThreadErrorText(error);

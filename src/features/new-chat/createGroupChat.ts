@@ -2,8 +2,6 @@ import type { QueryClient } from "@tanstack/react-query";
 import { chatInviteErrorText } from "@/entities/chats/texts";
 import { isAbortError } from "@/shared/lib/async/abort";
 import { translate } from "@/shared/lib/i18n/translate";
-import { navigateViaShell } from "@/shared/lib/routes/appNavigationStore";
-import { chatPath } from "@/shared/lib/routes/paths";
 import { appToast } from "@/shared/lib/toast";
 import { createTeamChat } from "./createTeamChat";
 
@@ -23,14 +21,13 @@ export async function createGroupChat(
   { title, userIds, botIds = [], agentIds = [] }: NewGroup,
 ): Promise<boolean> {
   try {
-    const { id } = await createTeamChat(client, teamId, {
+    await createTeamChat(client, teamId, {
       type: "GROUP_CHAT",
       ...(title && { title }),
       ...(userIds.length > 0 && { user_ids: userIds }),
       ...(botIds.length > 0 && { digital_users: botIds.map((id) => ({ id, role: "USER" })) }),
       ...(agentIds.length > 0 && { agent_ids: agentIds }),
     });
-    navigateViaShell(chatPath(teamId, id));
     return true;
   } catch (error) {
     if (!isAbortError(error)) {

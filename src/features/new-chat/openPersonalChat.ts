@@ -25,8 +25,7 @@ export async function openPersonalChat(client: QueryClient, userId: string): Pro
   opening.add(userId);
   try {
     if (openKnownChat(client, teamId, userId)) return;
-    const chat = await createTeamChat(client, teamId, { type: "PERSONAL_CHAT", user_ids: [userId] });
-    navigateViaShell(chatPath(teamId, chat.id));
+    await createTeamChat(client, teamId, { type: "PERSONAL_CHAT", user_ids: [userId] });
   } catch (error) {
     if (isAbortError(error)) return;
     appToast.error(blockErrorMessage(extractErrorCode(error)) ?? translate("Не удалось открыть чат"));

@@ -8,7 +8,8 @@ const PRESSED_INPUTS = new Set(["button", "checkbox", "radio", "submit", "reset"
 /** A chat that opens gives its composer the focus, but takes it from nobody who is writing or in a dialog. */
 function canAutofocusComposer(active: Element | null, field: HTMLTextAreaElement | null): boolean {
   if (!field || field.disabled || field.readOnly) return false;
-  if (!active || active === field) return true;
+  // What was closed keeps the focus while it fades.
+  if (!active || active === field || active.closest("[data-closed]")) return true;
   if (active.closest('[role="dialog"], [role="alertdialog"]')) return false;
   if (active instanceof HTMLInputElement) return PRESSED_INPUTS.has(active.type);
   return !active.matches("textarea, select") && !(active as HTMLElement).isContentEditable;

@@ -17,7 +17,7 @@ const ENTER = { key: "Enter", code: "Enter", bubbles: true, cancelable: true };
 /** Keys, and what was pasted between them. */
 type Input = string | DataTransfer;
 
-const NOTHING = { path: "", inputs: [] as Input[], at: 0 };
+const NOTHING = { path: "" as string | null, inputs: [] as Input[], at: 0 };
 
 /** What was typed into a conversation that was chosen, but wasn't on the screen yet. */
 let ahead = NOTHING;
@@ -25,17 +25,42 @@ registerResetStep(() => {
   ahead = NOTHING;
 }, "typed");
 
+/** A chat was asked for at this address, with the focus in `field`, and is still being made. */
+let making: { at: string; field: Element | null } | null = null;
+
+const isMaking = () => making?.at === location.pathname;
+
+/** A chat that is being made has no address yet. */
+const chosenPath = () => (isMaking() ? null : location.pathname);
+
 const readAhead = (): readonly Input[] =>
-  ahead.path === location.pathname && Date.now() - ahead.at < TYPED_AHEAD_MS ? ahead.inputs : [];
+  ahead.path === chosenPath() && Date.now() - ahead.at < TYPED_AHEAD_MS ? ahead.inputs : [];
+
+/** What is typed until the chat is made, and has its path, is meant for it. */
+export async function typeIntoNewChat(path: Promise<string>): Promise<string> {
+  ahead = NOTHING;
+  making = { at: location.pathname, field: document.activeElement };
+  try {
+    const made = await path;
+    if (ahead.path === null) ahead = { ...ahead, path: made };
+    return made;
+  } finally {
+    making = null;
+  }
+}
 
 /** `shownPath`: until the page of a new address is there, the last one is still on the screen. */
 function findPlace(event: Event, shownPath: string): HTMLTextAreaElement | "opening" | null {
   const target = event.target instanceof Element ? event.target : null;
   const composer = findThreadComposer();
   const isShown = shownPath === location.pathname;
-  if (target?.closest(KEEPS_LETTERS)) return null;
-  if (takesText(target) && target !== composer) return null;
+  // A dialog that was closed keeps the focus while it fades.
+  const isElsewhere = takesText(target) && target !== composer && !target.closest("[data-closed]");
+  if (isMaking()) return isElsewhere && target !== making?.field ? null : "opening";
+  if (isElsewhere || target?.closest(KEEPS_LETTERS)) return null;
   if (isShown && composer) return composer.closest("[inert], [aria-hidden=true]") ? null : composer;
+  // The messages are there without a field: nobody may write to them.
+  if (isShown && document.querySelector("[role=log]")) return null;
   return IN_CONVERSATION.test(location.pathname) ? "opening" : null;
 }
 
@@ -81,7 +106,7 @@ function typeAhead(event: KeyboardEvent): void {
 function keepAhead(event: Event, inputs: Input[]): void {
   event.preventDefault();
   event.stopPropagation();
-  ahead = { path: location.pathname, inputs, at: Date.now() };
+  ahead = { path: chosenPath(), inputs, at: Date.now() };
 }
 
 /** Gives it to the field, as if it came now. */
