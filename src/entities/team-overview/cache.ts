@@ -119,6 +119,14 @@ export const teamOverviewCache = {
     invalidateThrottled(client, keyOf(team), options);
   },
 
+  /** Before the viewer changes something: an answer that is on its way would take it back. It is asked for later. */
+  postponeLoad(client: QueryClient, team: Team): void {
+    const queryKey = keyOf(team);
+    if (client.isFetching({ queryKey }) === 0) return;
+    void client.cancelQueries({ queryKey });
+    invalidateThrottled(client, queryKey, { throttle: "long" });
+  },
+
   // Streams and their threads
 
   applyStreamPatch(

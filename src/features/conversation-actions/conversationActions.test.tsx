@@ -74,6 +74,23 @@ test.each<[StateAction, string, string]>([
   expect(state()).toEqual(before);
 });
 
+test("an overview that was asked for before does not take a change back", async () => {
+  answer = () => Response.json({ data: { marked_unread: true } });
+  const queryKey = teamOverviewCache.keys.snapshot(TEAM);
+  const old = client.getQueryData(queryKey);
+  const queryFn = () => new Promise((resolve) => setTimeout(resolve, 100, old));
+  const load = client.fetchQuery({ queryKey, queryFn }).catch(() => {});
+  await act(() =>
+    actions.state.mutateAsync({
+      target: { kind: "chat", id: 7 },
+      action: { type: "markUnread", marked: true },
+    }),
+  );
+  await load;
+  const state = teamOverviewCache.readConversationStateFromOverview(client, TEAM, chatState);
+  expect(state?.markedUnread).toBe(true);
+});
+
 test("a stream alerts as chosen at once, and as before when the service refuses", async () => {
   const toast = vi.spyOn(appToast, "error").mockReturnValue();
   answer = () => Response.json({ data: { type: "MENTIONS" } });

@@ -43,6 +43,7 @@ export function useConversationStateAction(teamId: string) {
   return useMutation({
     mutationFn: ({ target, action }: StateChange) => send(teamId, target, action),
     onMutate({ target, action }) {
+      teamOverviewCache.postponeLoad(client, team);
       const before = teamOverviewCache.readConversationStateFromOverview(client, team, addressOf(target));
       show(target, expected(action));
       return before;

@@ -65,8 +65,8 @@ export function useTogglePin(teamId: string, item: FolderItemRef, folderId: Plac
       await unpinSidebarItem(teamId, item, folderId);
       return null;
     },
-    async onMutate(isPinning) {
-      await client.cancelQueries({ queryKey: teamOverviewCache.keys.snapshot(team) });
+    onMutate(isPinning) {
+      teamOverviewCache.postponeLoad(client, team);
       const pinnedAt = readItemPinnedAt(client, teamId, item, folderId);
       const order = teamOverviewCache.readCachedPlacePinOrder(client, team, folderId);
       const isOrdered = isPinning && hasAnyPinPosition(order);
@@ -145,7 +145,7 @@ export function useReorderPin(teamId: string): (move: PinMove) => Promise<void> 
     const before = teamOverviewCache.readCachedPlacePinOrder(client, team, move.folderId);
     const plan = planPinReorder(before, move);
     if (!plan) return;
-    await client.cancelQueries({ queryKey: teamOverviewCache.keys.snapshot(team) });
+    teamOverviewCache.postponeLoad(client, team);
     teamOverviewCache.applyPlacePinOrder(client, team, move.folderId, plan.entries);
     lastMove.current += 1;
     mutate({ ...move, position: plan.position, number: lastMove.current, before });
