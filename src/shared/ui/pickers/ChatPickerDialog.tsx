@@ -43,7 +43,7 @@ export function ChatPickerDialog(props: ChatPickerDialogBase & (OneBody | TwoTab
         showCloseButton={false}
         finalFocus={finalFocus}
         // A height of its own: else the search field would move with every letter that shortens the list.
-        className="flex max-h-[min(640px,calc(100dvh-4rem))] max-w-[min(480px,calc(100%-2rem))] flex-col gap-0 overflow-hidden p-0 sm:h-160 sm:max-w-[480px]"
+        className="flex h-160 max-h-[min(640px,calc(100dvh-4rem))] max-w-[min(480px,calc(100%-2rem))] flex-col gap-0 overflow-hidden p-0 sm:max-w-[480px]"
       >
         <header className="flex shrink-0 flex-col gap-3 border-border border-b p-4">
           <div className="flex items-center gap-3">
