@@ -1,5 +1,9 @@
 import { beforeEach, describe, expect, test, vi } from "vitest";
-import { ConcurrentEditYieldedError, ThreadLeftStreamSendError } from "@/features/send-message/errors";
+import {
+  ConcurrentEditYieldedError,
+  ThreadLeftStreamSendError,
+  WaitsForNetworkError,
+} from "@/features/send-message/errors";
 import { createAbortError } from "@/shared/lib/async/abort";
 import { ApiError } from "@/shared/lib/http/ApiError";
 import { appToast } from "@/shared/lib/toast";
@@ -49,8 +53,10 @@ describe("a message", () => {
     send.mockRejectedValueOnce(refusal("X"));
     expect(await handlers.onSend("Привет", [])).toBe(false);
     expect(appToast.error).toHaveBeenCalledOnce();
-    send.mockRejectedValueOnce(createAbortError());
-    expect(await handlers.onSend("Привет", [])).toBe(false);
+    for (const quiet of [createAbortError(), new WaitsForNetworkError()]) {
+      send.mockRejectedValueOnce(quiet);
+      expect(await handlers.onSend("Привет", [])).toBe(false);
+    }
     expect(appToast.error).toHaveBeenCalledOnce();
     const left = new ThreadLeftStreamSendError("3");
     send.mockRejectedValueOnce(left);

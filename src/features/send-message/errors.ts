@@ -1,4 +1,5 @@
 import type { ThreadMessage } from "@/entities/messages/records";
+import { translate } from "@/shared/lib/i18n/translate";
 
 /** The thread was moved out of its stream while a message was on its way; who wrote it gets it back. */
 export class ThreadLeftStreamSendError extends Error {
@@ -12,9 +13,13 @@ export class ThreadLeftStreamSendError extends Error {
   }
 }
 
-/** Not posted, so as not to overtake an earlier message that waits for the network. */
-export class HeldBackError extends Error {
-  override readonly name = "HeldBackError";
+/** Written offline, or after one that still waits: the message goes out by itself when the network is back. */
+export class WaitsForNetworkError extends Error {
+  override readonly name = "WaitsForNetworkError";
+
+  constructor(cause?: unknown) {
+    super(translate("Нет сети — отправится, когда она появится"), { cause });
+  }
 }
 
 /** An edit was refused, and somebody else had changed the message by then: their version stays. */

@@ -274,13 +274,15 @@ describe("what was written offline goes out by itself, in its order", () => {
     await chat.write("раз");
     await breakOffLast();
     await chat.write("два", "лишнее");
-    const failed = ["раз", "два", "лишнее"].map((text) => `${text}: Не удалось отправить сообщение`);
+    const waiting = ["раз", "два", "лишнее"].map(
+      (text) => `${text}: Нет сети — отправится, когда она появится`,
+    );
     const shown = chat.rows();
     setNetwork(true);
     await chat.write("три");
     act(() => chat.chat().cancelSend(chat.idOf("лишнее")));
     expect(await deliverFrom(1)).toEqual(["раз", "два", "три"]);
-    expect(shown).toEqual(failed);
+    expect(shown).toEqual(waiting);
     expect(chat.rows()).toEqual(["раз: sent", "два: sent", "три: sent"]);
   });
 

@@ -84,9 +84,11 @@ export function useSendScreen(
       settleUnsent(message, "sent");
       return;
     }
-    if (message.phase === "failed") changeUnsent(message, { error: restoreText(message) });
     // The network came back while the chat was closed: by now it is for the writer to say.
     message.retryWhenOnline &&= isBrowserOffline();
+    if (message.phase === "failed" && !message.retryWhenOnline) {
+      changeUnsent(message, { error: restoreText(message) });
+    }
     add(message, message.createdAt);
   });
   const hasViewer = viewer !== null;
