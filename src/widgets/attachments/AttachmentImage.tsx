@@ -44,6 +44,8 @@ export const AttachmentImage = memo(function AttachmentImage({
   const file = useAttachmentFile({ attachment, ...place });
   const { size, isLoaded, measure } = useMediaSize(attachment, onDimensions);
   const [brokenSrc, setBrokenSrc] = useState<string | null>(null);
+  // Shown from this browser until the service has it. Decoded later, it would be away for a moment at the change.
+  const [isJustSent] = useState(() => attachment.url?.startsWith("blob:"));
   const isGif = !fill && !cover && isGifAttachment(attachment);
   const { name, expiresAt } = attachment;
   const box = {
@@ -71,7 +73,7 @@ export const AttachmentImage = memo(function AttachmentImage({
             src={src}
             alt={name || t("Вложение")}
             loading="lazy"
-            decoding="async"
+            decoding={isJustSent ? "sync" : "async"}
             draggable={!fill}
             className="absolute inset-0 size-full object-cover"
             onLoad={({ currentTarget: { naturalWidth, naturalHeight } }) =>
