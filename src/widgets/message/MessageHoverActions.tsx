@@ -37,9 +37,10 @@ export function MessageHoverActions({
     <div className="@container absolute inset-x-0 top-0 z-sticky select-none">
       <div
         className={mergeClassNames(
-          "absolute opacity-0 transition-opacity delay-75 duration-hover",
+          "absolute opacity-0 transition-opacity duration-hover",
           "pointer-events-none focus-within:pointer-events-auto focus-within:opacity-100",
-          showsOnHover && "group-hover/message:pointer-events-auto group-hover/message:opacity-100",
+          showsOnHover &&
+            "group-data-pointed/message:pointer-events-auto group-data-pointed/message:opacity-100",
           // The pointer must not lose the message on its way.
           isOwn ? "top-0 right-full pr-1.5" : isLow ? "-top-6 right-2" : "-top-4 right-2",
           // Of a narrow bubble they would cover the author's name.

@@ -26,6 +26,7 @@ import { canReactTo, canReplyTo, listMessageActions, type MessageQuestion } from
 import { isSeen, readMessageFlags } from "./messageFlags";
 import type { MessageRowProps } from "./messageRowProps";
 import { OriginLabels } from "./OriginLabels";
+import { pointAt } from "./pointedMessage";
 import { isPointOutsideText, selectedTextIn } from "./pointedText";
 import { RowFooterLine } from "./RowFooterLine";
 import { useQuoteHighlight } from "./useQuoteHighlight";
@@ -51,8 +52,16 @@ export const MessageRow = memo(function MessageRow(row: MessageRowProps) {
 
   const [isNear, setIsNear] = useState(false);
   const comeNear = () => setIsNear(true);
-  // A row that appears under a resting pointer gets no "enter" from React.
-  const nearProps = { onPointerOver: isMobile ? undefined : comeNear, onFocus: comeNear };
+  const nearProps = {
+    onFocus: comeNear,
+    // A row that appears under a resting pointer gets no "enter" from React.
+    onPointerOver({ currentTarget, pointerType }: PointerEvent) {
+      if (isMobile) return;
+      comeNear();
+      if (pointerType !== "touch") pointAt(currentTarget);
+    },
+    onPointerLeave: () => pointAt(null),
+  };
 
   // What was closed stays until something else opens, to leave the screen as it came.
   const [opened, setOpened] = useState<{ popup: MessagePopup; isOpen: boolean } | null>(null);
