@@ -1,6 +1,6 @@
 import { Menu } from "@base-ui/react/menu";
 import { Check, ChevronRight } from "lucide-react";
-import type { ComponentProps } from "react";
+import type { ComponentProps, KeyboardEvent } from "react";
 import { useIsHandheld } from "@/shared/lib/platform/useIsHandheld";
 import { useClosePopupOnBack } from "@/shared/lib/routes/useCloseOnBack";
 import { type KitProps, type Placement, splitPlacement } from "./kitProps";
@@ -11,6 +11,11 @@ const ITEM_CLASS =
 
 export function DropdownMenu(props: Menu.Root.Props) {
   return <Menu.Root {...props} {...useClosePopupOnBack(props, useIsHandheld())} />;
+}
+
+/** Without a trigger of its own a menu would lose the focus to the page behind it and stay open. */
+function stayOnTab(event: KeyboardEvent): void {
+  if (event.key === "Tab") event.preventDefault();
 }
 
 export const DropdownMenuSub = Menu.SubmenuRoot;
@@ -35,6 +40,7 @@ export function DropdownMenuContent({
       <Menu.Positioner {...placement} className="isolate z-popover outline-none">
         <Menu.Popup
           data-slot="dropdown-menu-content"
+          onKeyDown={stayOnTab}
           {...popup}
           className={mergeClassNames(
             "popup-motion max-h-(--available-height) min-w-40 overflow-y-auto rounded-xl border bg-popover p-1.5 text-popover-foreground shadow-popover outline-none",
