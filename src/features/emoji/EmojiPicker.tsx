@@ -96,6 +96,14 @@ export function EmojiPicker({ onSelect, className, autoFocusSearch = false }: Em
           }}
           value={query}
           onChange={setQuery}
+          onKeyDown={(event) => {
+            if (event.nativeEvent.isComposing) return;
+            const first = body.current?.querySelector<HTMLElement>("button");
+            if (event.key === "ArrowDown") first?.focus();
+            else if (event.key === "Enter" && found) first?.click();
+            else return;
+            event.preventDefault();
+          }}
           placeholder={t("Поиск эмодзи")}
           ariaLabel={t("Поиск эмодзи")}
           showEnterHint={false}
