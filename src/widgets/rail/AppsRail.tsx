@@ -32,9 +32,9 @@ function ProfileBlock() {
   const { menu, openAtPointer } = useMenuPlace();
   const viewer = useViewerStore((state) => state.viewer);
   // It may still bring the viewer's name and picture.
-  const { isLoading } = useTeamOverviewSelect(useActiveWorkspaceId(), selectNothing);
+  const { isPending } = useTeamOverviewSelect(useActiveWorkspaceId(), selectNothing);
   const isNameless = !viewer?.name && !viewer?.avatar_url;
-  if (!viewer || (isNameless && isLoading)) return <Skeleton className="size-9 rounded-full" />;
+  if (!viewer || (isNameless && isPending)) return <Skeleton className="size-9 rounded-full" />;
 
   return (
     <>
