@@ -274,9 +274,7 @@ describe("what was written offline goes out by itself, in its order", () => {
     await chat.write("раз");
     await breakOffLast();
     await chat.write("два", "лишнее");
-    const waiting = ["раз", "два", "лишнее"].map(
-      (text) => `${text}: Нет сети — отправится, когда она появится`,
-    );
+    const waiting = ["раз", "два", "лишнее"].map((text) => `${text}: Нет сети — уйдёт само, пока чат открыт`);
     const shown = chat.rows();
     setNetwork(true);
     await chat.write("три");
