@@ -42,6 +42,29 @@ test("a chat is found among hundreds, and opens", async () => {
   await write(page, "Здесь пусто, начну я");
 });
 
+test("what is typed right after a click on a chat arrives whole, however slowly the chat comes", async () => {
+  const page = await world.open("/", { user: "owner" });
+  let bringPage = () => {};
+  const isComing = new Promise<void>((resolve) => {
+    bringPage = resolve;
+  });
+  await page.route(/StreamPage/, async (route) => {
+    await isComing;
+    await route.continue();
+  });
+  await page.reload();
+  await sidebarRow(page, "График отпусков").click();
+  await page.keyboard.type("I am");
+  // The field takes the focus with the next frame.
+  await page.evaluate(() => {
+    window.requestAnimationFrame = (draw) => window.setTimeout(() => draw(performance.now()), 1000);
+  });
+  bringPage();
+  await field(page).waitFor();
+  await page.keyboard.type(" here\n");
+  await message(page, "I am here").waitFor();
+});
+
 test("what one writes the other reads at once, and answers", async () => {
   const [anna, boris] = await Promise.all([open("owner", "boris-chat"), open("admin", "boris-chat")]);
   await Promise.all([field(anna).waitFor(), field(boris).waitFor()]);

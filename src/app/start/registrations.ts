@@ -16,7 +16,7 @@ import { setGlobalUsersTokenRefresher } from "@/shared/lib/realtime/personalSock
 import { setReplayBatchScheduler } from "@/shared/lib/realtime/ReplayHold";
 import { setTeamSocketTokenRefresher } from "@/shared/lib/realtime/teamSockets";
 import { onExpiredPush } from "@/shared/lib/realtime/WaitingPushes";
-import { registerShellNavigator } from "@/shared/lib/routes/appNavigationStore";
+import { registerNextPath, registerShellNavigator } from "@/shared/lib/routes/appNavigationStore";
 import { setSessionHooks } from "@/shared/lib/session/hooks";
 import { refreshAccessToken } from "@/shared/lib/session/refresh";
 import {
@@ -41,6 +41,7 @@ export function registerAll(): void {
   // Without data, which may hold what people write.
   setDiagnosticsSink((category, event) => getDesktopBridge()?.log?.(`logger:${category}`, event));
   registerShellNavigator((path) => void router.navigate(path));
+  registerNextPath(() => router.state.navigation.location?.pathname);
   registerOverviewFallback(loadStreamsOverview);
   registerOverviewTransform(suppressOpenThreadUnread);
   setSessionHooks({ resetAppState, wipeForJurisdictionSwitch, forgetActiveSavedAccount });

@@ -1,4 +1,5 @@
 import { flushSync } from "react-dom";
+import { chosenPath } from "../routes/appNavigationStore";
 import { registerResetStep } from "../session/resetSteps";
 import { takesText } from "./isTypingTarget";
 import { findThreadComposer, focusToWrite } from "./threadComposer";
@@ -31,10 +32,10 @@ let making: { at: string; field: Element | null } | null = null;
 const isMaking = () => making?.at === location.pathname;
 
 /** A chat that is being made has no address yet. */
-const chosenPath = () => (isMaking() ? null : location.pathname);
+const pathToWriteAt = () => (isMaking() ? null : chosenPath());
 
-const readAhead = (): readonly Input[] =>
-  ahead.path === chosenPath() && Date.now() - ahead.at < TYPED_AHEAD_MS ? ahead.inputs : [];
+const readAhead = (path = pathToWriteAt()): readonly Input[] =>
+  ahead.path === path && Date.now() - ahead.at < TYPED_AHEAD_MS ? ahead.inputs : [];
 
 /** What is typed until the chat is made, and has its path, is meant for it. */
 export async function typeIntoNewChat(path: Promise<string>): Promise<string> {
@@ -53,7 +54,7 @@ export async function typeIntoNewChat(path: Promise<string>): Promise<string> {
 function findPlace(event: Event, shownPath: string): HTMLTextAreaElement | "opening" | null {
   const target = event.target instanceof Element ? event.target : null;
   const composer = findThreadComposer();
-  const isShown = shownPath === location.pathname;
+  const isShown = shownPath === chosenPath();
   // A dialog that was closed keeps the focus while it fades.
   const isElsewhere = takesText(target) && target !== composer && !target.closest("[data-closed]");
   if (isMaking()) return isElsewhere && target !== making?.field ? null : "opening";
@@ -61,7 +62,7 @@ function findPlace(event: Event, shownPath: string): HTMLTextAreaElement | "open
   if (isShown && composer) return composer.closest("[inert], [aria-hidden=true]") ? null : composer;
   // The messages are there without a field: nobody may write to them.
   if (isShown && document.querySelector("[role=log]")) return null;
-  return IN_CONVERSATION.test(location.pathname) ? "opening" : null;
+  return IN_CONVERSATION.test(chosenPath()) ? "opening" : null;
 }
 
 /**
@@ -72,9 +73,11 @@ export function catchStrayKey(event: KeyboardEvent, shownPath: string): void {
   const place = findPlace(event, shownPath);
   if (place === "opening") {
     typeAhead(event);
-  } else if (place && (event.target === place || writesText(event) || isPaste(event))) {
-    // It was typed before this key.
+  } else if (place && readAhead().length > 0) {
+    // The field has come, but hasn't taken what was typed before this key. It goes with it.
+    typeAhead(event);
     writeTypedAhead(place);
+  } else if (place && (writesText(event) || isPaste(event))) {
     // The browser writes a letter into what has the focus after `keydown`.
     focusToWrite(place, { preventScroll: true });
   }
@@ -106,14 +109,16 @@ function typeAhead(event: KeyboardEvent): void {
 function keepAhead(event: Event, inputs: Input[]): void {
   event.preventDefault();
   event.stopPropagation();
-  ahead = { path: chosenPath(), inputs, at: Date.now() };
+  ahead = { path: pathToWriteAt(), inputs, at: Date.now() };
 }
 
 /** Gives it to the field, as if it came now. */
 export function writeTypedAhead(field: HTMLTextAreaElement): void {
-  const inputs = readAhead();
+  // What was typed into the next one waits for its own field.
+  const inputs = readAhead(location.pathname);
+  if (inputs.length === 0) return;
   ahead = NOTHING;
-  if (inputs.length > 0) focusToWrite(field, { preventScroll: true });
+  focusToWrite(field, { preventScroll: true });
   for (const input of inputs) {
     // Each finds the field as the one before has left it.
     flushSync(() => {

@@ -27,3 +27,13 @@ export function registerShellNavigator(navigate: (path: string) => void): void {
 export function navigateViaShell(path: string): void {
   navigateShell?.(path);
 }
+
+let readNextPath: () => string | undefined = () => undefined;
+
+/** Where the router is going, set at start-up. */
+export function registerNextPath(read: () => string | undefined): void {
+  readNextPath = read;
+}
+
+/** Where the last click leads. The address follows when the page there is loaded. */
+export const chosenPath = (): string => readNextPath() ?? location.pathname;
