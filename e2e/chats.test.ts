@@ -65,6 +65,17 @@ test("what is typed right after a click on a chat arrives whole, however slowly 
   await message(page, "I am here").waitFor();
 });
 
+test("a double click on the send button presses nothing else", async () => {
+  const page = await open("owner", "boris-chat");
+  const record = page.getByRole("button", { name: "Записать голосовое сообщение" });
+  await record.waitFor();
+  await field(page).fill("Уже иду");
+  await page.getByRole("button", { name: "Отправить сообщение" }).dblclick();
+  await message(page, "Уже иду").waitFor();
+  // Pressed, it would have changed to the camera.
+  await record.waitFor();
+});
+
 test("what one writes the other reads at once, and answers", async () => {
   const [anna, boris] = await Promise.all([open("owner", "boris-chat"), open("admin", "boris-chat")]);
   await Promise.all([field(anna).waitFor(), field(boris).waitFor()]);

@@ -32,6 +32,8 @@ test("a long press on the send button opens its menu and sends nothing; a moving
 
   await tap(9);
   expect([page.textContent, onSend.mock.calls.length]).toEqual(["", 1]);
+  // Right after a message a press may be the second half of a double tap.
+  vi.advanceTimersByTime(500);
   await tap(8);
   expect([page.textContent, onSend.mock.calls.length]).toEqual(["Канал", 1]);
   await act(async () => root.unmount());

@@ -1,25 +1,12 @@
 import { SendHorizontal } from "lucide-react";
-import type { MouseEvent, ReactNode } from "react";
+import type { ReactNode } from "react";
 import { useLongPress } from "@/shared/lib/gestures/useLongPress";
 import { useI18n } from "@/shared/lib/i18n/useI18n";
 import { useCloseOnBack } from "@/shared/lib/routes/useCloseOnBack";
 import { ComposerButton } from "./ComposerButton";
+import { ignoreSecondPress } from "./ignoreSecondPress";
 
 const LONG_PRESS = { threshold: 380, maxDriftPx: 8, vibrationMs: 10 };
-
-const DOUBLE_TAP = { ms: 400, px: 40 };
-
-/** The button goes down when the files below it are sent: a second tap would open what has come in its place. */
-function ignoreTapBeside({ currentTarget: button, clientX, clientY }: MouseEvent): void {
-  const ignore = (event: TouchEvent) => {
-    const [touch] = event.changedTouches;
-    if (!touch || !event.cancelable || event.composedPath().includes(button)) return;
-    const distance = Math.hypot(touch.clientX - clientX, touch.clientY - clientY);
-    if (distance < DOUBLE_TAP.px) event.preventDefault();
-  };
-  window.addEventListener("touchend", ignore, { passive: false });
-  setTimeout(() => window.removeEventListener("touchend", ignore), DOUBLE_TAP.ms);
-}
 
 interface MobileSendButtonProps {
   onSend: () => void;
@@ -73,7 +60,7 @@ export function MobileSendButton({ onSend, disabled, actions, isOpen, onOpenChan
         onClick={(event) => {
           if (isOpen || disabled) return;
           onSend();
-          ignoreTapBeside(event);
+          ignoreSecondPress(event);
         }}
       >
         <SendHorizontal />

@@ -1,6 +1,7 @@
 import { SendHorizontal } from "lucide-react";
 import { useI18n } from "@/shared/lib/i18n/useI18n";
 import { ComposerButton } from "./ComposerButton";
+import { ignoreSecondPress } from "./ignoreSecondPress";
 
 interface SendButtonProps {
   onSend: () => void;
@@ -14,7 +15,10 @@ export function SendButton({ onSend, isEmphasized }: SendButtonProps) {
     <ComposerButton
       isFilled
       tooltip={t("Отправить сообщение")}
-      onClick={onSend}
+      onClick={(event) => {
+        onSend();
+        ignoreSecondPress(event);
+      }}
       className={isEmphasized ? "shadow-popover" : undefined}
     >
       <SendHorizontal />
