@@ -34,6 +34,11 @@ const slowLine: Fault = async () => {
   return () => control("DELETE", `/rules/${id}`);
 };
 
+const brokenConnection: Fault = async () => {
+  await control("POST", "/sockets/close", { user: "owner", abrupt: true });
+  return endsByItself;
+};
+
 const restart: Fault = async () => {
   await control("POST", "/restart", { down_ms: 2000 });
   return endsByItself;
@@ -165,6 +170,34 @@ test.each([
   await eventually(() => seen(anna)).toEqual(all);
   await eventually(() => field(anna).inputValue()).toBe(DRAFT);
 });
+
+test.each([
+  ["a cut line", cutLine],
+  ["a broken connection", brokenConnection],
+])(
+  "after %s the reader is led to the first message that he has missed, and has read only what he sees",
+  async (_, strike) => {
+    const anna = await world.open(world.place("team").path, { user: "owner" });
+    const unread = async () => {
+      const { chats } = (await control("GET", "/as/owner/client-api/")) as {
+        chats: { id: string; unread_messages_count: number }[];
+      };
+      return chats.find(({ id }) => id === world.place("team").id)?.unread_messages_count;
+    };
+    await write(anna, "Кто идёт обедать?");
+    await eventually(unread).toBe(0);
+    const end = await strike(anna);
+    await control("POST", "/messages", { thread: "team", user: "ilya", count: 80 });
+    await end();
+
+    await anna.getByRole("log").getByText("Непрочитанные сообщения").waitFor();
+    await eventually(unread).toBeLessThan(80);
+    await anna.waitForTimeout(1000);
+    expect(await unread()).toBeGreaterThan(40);
+    const first = await message(anna, "Сообщение 1").first().boundingBox();
+    expect(first?.y).toBeGreaterThan(0);
+  },
+);
 
 test("a line that is cut while the client still starts: words written then go out, and the lists live", async () => {
   const anna = await world.open(chat().path, { user: "owner" });

@@ -107,7 +107,13 @@ export function DefaultTimelineView() {
   const [isAtBottom, setAtBottom] = useState(opening.at === "unreadOrEnd");
   const isAtEnd = isShown && isLoaded && isAtBottom;
 
-  const { unseenId, isReturning } = useUnseenOnReturn({ list, messages, viewerId, isAtBottom: isAtEnd });
+  const { unseenId, isReturning } = useUnseenOnReturn({
+    list,
+    messages,
+    viewerId,
+    isAtBottom: isBeingRead && isAtEnd,
+    isTopicReady: meta.isTopicReady,
+  });
   const unreadBeforeMessageId = unseenId ?? anchor?.messageId;
 
   // Rows
@@ -341,7 +347,7 @@ export function DefaultTimelineView() {
             isDateSeparator={isDate}
             renderItem={renderItem}
             persistedKeys={persistedKeys}
-            followOutput={!hasNewer && isPageVisible}
+            followOutput={!hasNewer && isPageVisible && !opening.holdsPlace}
             ariaLabel={t("Сообщения")}
             // A short conversation stands at the end of the view.
             className={mergeClassNames("flex flex-col *:mt-auto *:shrink-0", MESSAGE_LIST_PADDING_CLASS)}

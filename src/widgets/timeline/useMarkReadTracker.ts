@@ -98,12 +98,14 @@ export function useMarkReadTracker({
     if (!isAtNewest) isReadTold.current = false;
     const { first, last } = visible.current ?? { first: items.length, last: null };
     if (!isAtNewest && last === null) return;
-    if (isAtNewest) hasSeenNewest.current = true;
-    const seen = isAtNewest
+    // Much that has just come at once may have put the end out of view, which the list tells a moment later.
+    const isEndInView = isAtNewest && (last === null || last >= items.length - 1);
+    if (isEndInView) hasSeenNewest.current = true;
+    const seen = isEndInView
       ? collectReadCandidates(items, hiddenMessages, viewerId, first)
       : collectReadCandidates(items.slice(0, (last ?? -1) + 1), [], viewerId, first);
     const hasNews = tracker.current.queue(seen, unreadReactions);
-    if (isAtNewest && (hasNews || !isReadTold.current)) {
+    if (isEndInView && (hasNews || !isReadTold.current)) {
       isReadTold.current = true;
       signalThreadMarkedRead(threadId);
     }

@@ -1,11 +1,12 @@
 import { type RefObject, useEffect, useEffectEvent, useLayoutEffect, useMemo, useState } from "react";
 import type { ThreadMessageView } from "@/features/conversation/messageView";
 import { useDocumentVisible } from "@/shared/lib/page-lifecycle/useDocumentVisible";
+import { useIsOnline } from "@/shared/lib/platform/useIsOnline";
 import type { VirtualListHandle } from "@/shared/ui/virtual-list/VirtualList";
 import { messageKey, UNREAD_DIVIDER_KEY } from "./timelineItems";
 import { findFirstUnseenAfter } from "./unreadAnchor";
 
-/** A page that has slept hears only after a while what it has missed. */
+/** A page that has slept, or was cut off, hears only after a while what it has missed. */
 const CATCH_UP_MS = 8000;
 
 interface ReturnInputs {
@@ -13,31 +14,43 @@ interface ReturnInputs {
   messages: readonly ThreadMessageView[];
   viewerId: string | null;
   isAtBottom: boolean;
+  isTopicReady: boolean;
 }
 
 /**
- * Who left the page at the end of the conversation comes back to the first message that he hasn't seen. The divider
- * must stand above `unseenId`; `isReturning` holds until the view has gone there.
+ * Who was at the end of the conversation when he left the page, or when the line was cut, comes back to the first
+ * message that he hasn't seen. The divider must stand above `unseenId`; `isReturning` holds until the view has gone
+ * there.
  */
-export function useUnseenOnReturn({ list, messages, viewerId, isAtBottom }: ReturnInputs) {
+export function useUnseenOnReturn({ list, messages, viewerId, isAtBottom, isTopicReady }: ReturnInputs) {
   const isPageVisible = useDocumentVisible();
+  const isOnline = useIsOnline();
+  const [hasJoined, setJoined] = useState(isTopicReady);
+  if (isTopicReady && !hasJoined) setJoined(true);
+  const isPresent = isPageVisible && isOnline && (isTopicReady || !hasJoined);
   const [seenKey, setSeenKey] = useState<string | null>(null);
   const unseenId = useMemo(
     () => seenKey && findFirstUnseenAfter(messages, seenKey, viewerId),
     [seenKey, messages, viewerId],
   );
 
-  const onVisibilityChange = useEffectEvent(() => {
+  const leave = useEffectEvent(() => {
     const last = messages.at(-1);
-    if (!isPageVisible && isAtBottom && last) setSeenKey(messageKey(last));
-    // His own messages from another device may have moved the end.
-    if (isPageVisible && seenKey && !unseenId) list.current?.scrollToBottom();
+    if (isAtBottom && last) setSeenKey(messageKey(last));
   });
-  // biome-ignore lint/correctness/useExhaustiveDependencies: the change is the event
-  useLayoutEffect(() => onVisibilityChange(), [isPageVisible]);
+  const comeBack = useEffectEvent(() => {
+    // His own messages from another device may have moved the end.
+    if (seenKey && !unseenId) list.current?.scrollToBottom();
+  });
+  useLayoutEffect(() => (isPresent ? comeBack() : leave()), [isPresent]);
+  /** The conversation was opened while the line was cut. */
+  const opensAway = !isPresent && isAtBottom && seenKey === null;
+  useLayoutEffect(() => {
+    if (opensAway) leave();
+  }, [opensAway]);
 
   // Nothing was missed: what comes from now on comes before his eyes, and must not move the view.
-  const hasMissedNothing = isPageVisible && seenKey !== null && !unseenId;
+  const hasMissedNothing = isPresent && seenKey !== null && !unseenId;
   useEffect(() => {
     if (!hasMissedNothing) return;
     const timer = setTimeout(() => setSeenKey(null), isAtBottom ? CATCH_UP_MS : 0);
@@ -47,10 +60,10 @@ export function useUnseenOnReturn({ list, messages, viewerId, isAtBottom }: Retu
   const [returnedTo, setReturnedTo] = useState<string | null>(null);
   const isReturning = Boolean(unseenId) && unseenId !== returnedTo;
   useLayoutEffect(() => {
-    if (!isPageVisible || !isReturning || !list.current?.scrollToItem(UNREAD_DIVIDER_KEY, "start")) return;
+    if (!isPresent || !isReturning || !list.current?.scrollToItem(UNREAD_DIVIDER_KEY, "start")) return;
     list.current.releaseBottomPin();
     setReturnedTo(unseenId);
-  }, [list, isPageVisible, isReturning, unseenId]);
+  }, [list, isPresent, isReturning, unseenId]);
 
   return { unseenId, isReturning };
 }

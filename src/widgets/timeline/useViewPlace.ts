@@ -68,7 +68,7 @@ export function useViewPlace(inputs: ViewPlaceInputs) {
     if (isFirst) return;
     // Wherever the conversation was about to open
     place.isOpened = true;
-    opening.reach();
+    opening.reach("end");
     unreadWindow?.jumpToLatest();
   });
   useLayoutEffect(() => {

@@ -89,7 +89,17 @@ export function useSocketTopic({
       console.error(error);
       follow({ topic: topic ?? "", event: "__channel_error__", payload: error });
     }
+    // A line that is cut is no error yet, but nothing is heard on it.
+    const stopWatching = api.onStateChange((state) => {
+      if (state !== "connecting") return;
+      setKnown((now) =>
+        now.key === key && now.connection.isTopicReady
+          ? { key, connection: { ...now.connection, isTopicReady: false } }
+          : now,
+      );
+    });
     return () => {
+      stopWatching();
       unsubscribe?.();
       release();
     };
