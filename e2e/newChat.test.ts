@@ -76,7 +76,9 @@ test("a new chat of a stream has its status and its people, and stands in everyb
   await dialog.getByRole("button", { name: "Добавить участника" }).click();
   const option = anna.getByRole("option", { name: "Илья" });
   await option.hover();
-  await anna.waitForFunction(() => document.getAnimations().every(({ playState }) => playState !== "running"));
+  await anna.waitForFunction(() =>
+    document.getAnimations().every(({ playState }) => playState !== "running"),
+  );
   const place = await option.boundingBox();
   await option.click();
   await anna.getByRole("button", { name: "Добавить 1" }).waitFor();
