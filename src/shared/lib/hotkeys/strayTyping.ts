@@ -101,10 +101,14 @@ function typeAhead(event: KeyboardEvent): void {
   const isWriting = inputs.length > 0 || takesText(event.target);
   if (isWriting && key === "Backspace") keepAhead(event, inputs.slice(0, -1));
   else if (isWriting && key === "Enter") keepAhead(event, [...inputs, "\n"]);
-  else if (key.length === 1 && (writesText(event) || (isWriting && key === " "))) {
+  else if (key === " " ? isWriting || isOnRow(event.target) : key.length === 1 && writesText(event)) {
     keepAhead(event, [...inputs, key]);
   }
 }
+
+/** Nobody presses the row of a chat again that he has just opened by it. */
+const isOnRow = (target: EventTarget | null) =>
+  target instanceof Element && target.closest("nav, li") !== null;
 
 function keepAhead(event: Event, inputs: Input[]): void {
   event.preventDefault();
