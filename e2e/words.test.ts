@@ -185,6 +185,41 @@ test("another device: it goes on with the draft, and the first one doesn't send 
   expect(await arrived()).toEqual(["↩ Мой ответ"]);
 });
 
+test("another device: what is finished and sent there is no draft here any more", async () => {
+  const [phone, laptop] = [await openAsAnna(), await openAsAnna()];
+  const rowOnPhone = () => sidebarRow(phone, "Команда").textContent();
+  const finishOnLaptop = async (begun: string) => {
+    await eventually(() => field(laptop).inputValue()).toBe(begun);
+    await field(laptop).press("End");
+    await field(laptop).pressSequentially(", да?");
+    await field(laptop).press("Enter");
+    await message(laptop, `${begun}, да?`).waitFor();
+  };
+  const write = async (text: string) => {
+    await field(phone).fill(text);
+    await sidebarRow(phone, "Кира").click();
+    await eventually(rowOnPhone).toContain(`Черновик: ${text}`);
+  };
+
+  await sidebarRow(laptop, "Кира").click();
+  await write("Едем в пятницу");
+  await sidebarRow(laptop, "Команда").click();
+  await finishOnLaptop("Едем в пятницу");
+  await eventually(rowOnPhone).not.toContain("Черновик");
+
+  await sidebarRow(laptop, "Кира").click();
+  await sidebarRow(phone, "Команда").click();
+  await write("Или в субботу");
+  await sidebarRow(laptop, "Команда").click();
+  await eventually(() => field(laptop).inputValue()).toBe("Или в субботу");
+  await phone.goto("about:blank");
+  await finishOnLaptop("Или в субботу");
+  await phone.goto(world.url);
+  await eventually(rowOnPhone).not.toContain("Черновик");
+  await open(phone);
+  expect(await field(phone).inputValue()).toBe("");
+});
+
 test("a crash of the page: the next one has it all", async () => {
   const page = await openAsAnna();
   const crash = async () => {

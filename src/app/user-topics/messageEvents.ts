@@ -29,6 +29,7 @@ import { normalizeTimestampToMs } from "@/shared/lib/time";
 import { asList, asText } from "@/shared/lib/wire/fields";
 import { asTeamId, toChatId, toThreadId } from "@/shared/lib/wire/ids";
 import { normalizeWireId } from "@/shared/lib/wire/wireId";
+import { keepDraftUnlessSent } from "./draftEvents";
 import { recoverChatPreviewAfterRemoval } from "./recoverChatPreviewAfterRemoval";
 import { isViewer, report, reportUnreadable, type UserTopic } from "./userTopic";
 
@@ -70,7 +71,8 @@ export function messageAdded(topic: UserTopic, payload: unknown): void {
     return;
   }
   const isOwn = isViewer(topic, message.author.user_id);
-  if (!isOwn) emitThreadUnreadSignal(threadId, message.id);
+  if (isOwn) keepDraftUnlessSent(teamId, threadId, message.text);
+  else emitThreadUnreadSignal(threadId, message.id);
   if (isDigitalUserActionMessage(asText(message.type), message.text)) return;
 
   const writtenAt = news.writtenAt ?? Date.now();

@@ -1,14 +1,13 @@
-import { useThreadDraftsStore } from "@/entities/drafts/store";
 import { boardThreadsCache } from "@/entities/streams/boardThreadsCache";
 import { sidebarActivityStore } from "@/entities/team-overview/activityStore";
 import { teamOverviewCache } from "@/entities/team-overview/cache";
 import { parseUserConversationEvent } from "@/entities/team-overview/conversationState";
 import { readThreadIdList } from "@/entities/team-overview/payloads";
 import { normalizeOverviewGuestThread } from "@/entities/team-overview/records";
-import { isComposerActive } from "@/entities/threads/activeComposers";
 import { threadDetailsCache } from "@/entities/threads/cache";
 import { asRecord } from "@/shared/lib/wire/fields";
 import { firstWireIdOf } from "@/shared/lib/wire/wireId";
+import { draftChanged } from "./draftEvents";
 import type { UserTopic } from "./userTopic";
 
 /** The viewer joined or left a thread. */
@@ -26,9 +25,7 @@ export function conversationStateChanged(topic: UserTopic, event: string, payloa
   const { client, teamId } = topic;
   const { threadId, patch, notificationsType: type, mayAddRow } = change;
   const { draft, mutedUntil } = patch;
-  if (draft !== undefined && threadId && !isComposerActive(threadId)) {
-    useThreadDraftsStore.getState().copyServerDraft(teamId, threadId, draft);
-  }
+  if (draft !== undefined && threadId) draftChanged(teamId, threadId, draft);
   const isFound = teamOverviewCache.patchConversationState(client, topic, change, patch);
   if (threadId && (type !== undefined || mutedUntil !== undefined)) {
     threadDetailsCache.patchDetailsNotifications(client, { teamId, threadId }, { type, mutedUntil });

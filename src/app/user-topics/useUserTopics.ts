@@ -1,6 +1,7 @@
 import { useStreamRemovalNotice } from "@/features/leave-team/useStreamRemovalNotice";
 import { useOnlineUsersSnapshot, useSeedPresenceFromOverview } from "./teamPresence";
 import { useChatsBadgeRealtime } from "./useChatsBadgeRealtime";
+import { useDraftsFromOverview } from "./useDraftsFromOverview";
 import { useUserBlockEvents } from "./useUserBlockEvents";
 import { useViewerProfileFromOverview } from "./useViewerProfileFromOverview";
 
@@ -12,4 +13,5 @@ export function useUserTopics(teamId: string | null): void {
   useOnlineUsersSnapshot(teamId);
   useSeedPresenceFromOverview(teamId);
   useViewerProfileFromOverview(teamId);
+  useDraftsFromOverview(teamId);
 }

@@ -46,20 +46,38 @@ test("a sent text is no draft any more, even when the page crashes at once", () 
   expect(stored()).toEqual({});
 });
 
-test("another device changes the draft, but takes away only what came from there", () => {
-  const theirs = { text: "с телефона", replyMessageId: "M1", updatedDate: 5 };
-  drafts().setDraft("t", "a", "отсюда");
-  drafts().copyServerDraft("t", "a", { text: "отсюда", replyMessageId: null, updatedDate: 4 });
-  drafts().copyServerDraft("t", "a", null);
-  expect(drafts().getDraft("t", "a")).toBe("отсюда");
-  drafts().copyServerDraft("t", "a", theirs);
-  expect([drafts().getDraft("t", "a"), drafts().getReplyDraft("t", "a")]).toEqual(["с телефона", "M1"]);
-  drafts().copyServerDraft("t", "a", null);
+test("another device changes or ends the draft, but takes no words that only this one has", () => {
+  const { setDraft, getDraft, getReplyDraft, copyServerDraft, markStored } = drafts();
+  const from = (text: string, updatedDate: number) => ({ text, replyMessageId: "M1", updatedDate });
+  setDraft("t", "a", "отсюда");
+  copyServerDraft("t", "a", from("раньше", Date.now() - 1000));
+  copyServerDraft("t", "a", null);
+  expect(getDraft("t", "a")).toBe("отсюда");
+  copyServerDraft("t", "a", from("с телефона", Date.now() + 1000));
+  expect([getDraft("t", "a"), getReplyDraft("t", "a")]).toEqual(["с телефона", "M1"]);
+  copyServerDraft("t", "a", null);
   expect(drafts().drafts).toEqual({});
-  drafts().copyServerDraft("t", "a", theirs);
-  drafts().setDraft("t", "a", "с телефона и отсюда");
+
+  setDraft("t", "a", "начало");
+  markStored("t", "a", "начало");
+  setDraft("t", "a", "начало и ещё");
+  copyServerDraft("t", "a", null);
+  expect(getDraft("t", "a")).toBe("начало и ещё");
+  setDraft("t", "a", "начало");
+  copyServerDraft("t", "a", null);
+  expect(drafts().drafts).toEqual({});
+});
+
+test.each([
+  ["Я тут подумала", "Я тут подумала, едем", ""],
+  ["Я тут подумала", "Я тут подумываю ехать", ""],
+  ["Я тут подумала", "Давно написанное", "Я тут подумала"],
+])("the draft «%s» after the message «%s»: «%s»", (draft, message, left) => {
+  drafts().setDraft("t", "a", draft);
+  drafts().markStored("t", "a", draft);
+  drafts().keepUnlessSent("t", "a", message);
   drafts().copyServerDraft("t", "a", null);
-  expect(drafts().getDraft("t", "a")).toBe("с телефона и отсюда");
+  expect(drafts().getDraft("t", "a")).toBe(left);
 });
 
 test("the next account finds none of this one's drafts", () => {

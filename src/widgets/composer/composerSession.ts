@@ -7,7 +7,13 @@ import {
   usePendingComposerPushStore,
 } from "@/entities/drafts/handovers";
 import type { ComposerAttachment } from "@/entities/drafts/records";
-import { conversationKey, useThreadDraftsStore, useThreadEditDraftsStore } from "@/entities/drafts/store";
+import {
+  conversationKey,
+  isDraftOf,
+  isStored,
+  useThreadDraftsStore,
+  useThreadEditDraftsStore,
+} from "@/entities/drafts/store";
 import { replyQuoteFor, useReplyQuoteStore } from "@/entities/messages/replyQuotes";
 import type { StickerRecord } from "@/entities/messages/sticker";
 import { readServerDraft } from "@/entities/team-overview/cache";
@@ -315,7 +321,9 @@ export function createComposerSession(
           !(message.clientId || message.isSystem) &&
           wireIdsEqual(message.author.id, viewerId) &&
           // With any message the service has dropped the draft that this one is a copy of.
-          (written.isCopy || (message.text === wireText && message.replyToId === replyToId)),
+          (written.isCopy ||
+            (isStored(written) && isDraftOf(wireText, message.text)) ||
+            (message.text === wireText && message.replyToId === replyToId)),
       );
       if (isSent) forgetSent();
     },
