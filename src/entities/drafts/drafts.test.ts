@@ -69,9 +69,8 @@ test("another device changes or ends the draft, but takes no words that only thi
 });
 
 test.each([
-  ["Я тут подумала", "Я тут подумала, едем", ""],
-  ["Я тут подумала", "Я тут подумываю ехать", ""],
-  ["Я тут подумала", "Давно написанное", "Я тут подумала"],
+  ["Я тут подумала…", "Я тут подумала, едем", ""],
+  ["Я тут подумала о море", "Я тут подумала, едем", "Я тут подумала о море"],
 ])("the draft «%s» after the message «%s»: «%s»", (draft, message, left) => {
   drafts().setDraft("t", "a", draft);
   drafts().markStored("t", "a", draft);

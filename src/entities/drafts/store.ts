@@ -51,9 +51,9 @@ const MAX_THREAD_DRAFTS = 100;
 const MAX_EDIT_DRAFTS = 50;
 const MAX_TEXT_LENGTH = 10_000;
 
-/** The end may have been written anew before it was sent. */
+/** All its words stand in the message; the stop or the dots at its end may have given way to more of them. */
 export const isDraftOf = (draft: string, message: string): boolean =>
-  message.startsWith(draft.trim().slice(0, Math.ceil(draft.trim().length / 2)));
+  message.startsWith(draft.trimStart().replace(/[\s\p{P}]+$/u, ""));
 
 /** Nothing was written since the service has got it. */
 export const isStored = ({ text, isCopy, stored }: ThreadDraft): boolean =>
