@@ -42,29 +42,6 @@ test("a chat is found among hundreds, and opens", async () => {
   await write(page, "Здесь пусто, начну я");
 });
 
-test("what is typed right after a click on a chat arrives whole, however slowly the chat comes", async () => {
-  const page = await world.open("/", { user: "owner" });
-  let bringPage = () => {};
-  const isComing = new Promise<void>((resolve) => {
-    bringPage = resolve;
-  });
-  await page.route(/StreamPage/, async (route) => {
-    await isComing;
-    await route.continue();
-  });
-  await page.reload();
-  await sidebarRow(page, "График отпусков").click();
-  await page.keyboard.type("I am");
-  // The field takes the focus with the next frame.
-  await page.evaluate(() => {
-    window.requestAnimationFrame = (draw) => window.setTimeout(() => draw(performance.now()), 1000);
-  });
-  bringPage();
-  await field(page).waitFor();
-  await page.keyboard.type(" here\n");
-  await message(page, "I am here").waitFor();
-});
-
 test("a double click on the send button presses nothing else", async () => {
   const page = await open("owner", "boris-chat");
   const record = page.getByRole("button", { name: "Записать голосовое сообщение" });
