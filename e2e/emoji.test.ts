@@ -8,6 +8,7 @@ import { PHONE } from "./world.ts";
 
 const world = await openJourneyWorld({ media_port: 0 });
 const chat = () => world.place("boris-chat");
+const TOUCH_PHONE = { viewport: PHONE, hasTouch: true, isMobile: true };
 
 const messages = (page: Page) => page.getByRole("log", { name: "Сообщения" });
 const hasFocus = (page: Page, name: string) =>
@@ -82,13 +83,19 @@ test("with the keyboard alone one picks emoji, reacts, and sends a sticker and a
   expect(await field.inputValue()).toBe("и ещё");
 });
 
+test("on a phone one tap on the field is enough to write on behind an emoji", async () => {
+  const page = await world.open(chat().path, { user: "owner", ...TOUCH_PHONE });
+  await page.getByRole("button", { name: "Эмодзи и стикеры" }).tap();
+  const panel = page.getByRole("dialog", { name: "Эмодзи и стикеры" });
+  await panel.getByRole("button", { name: "широко улыбается" }).first().tap();
+  await fieldOf(page).tap();
+  await panel.waitFor({ state: "detached" });
+  await page.keyboard.type(" Привет");
+  expect(await fieldOf(page).inputValue()).toBe("😀 Привет");
+});
+
 test("on a phone a short press changes what is recorded, a slide throws it away or lets the finger go", async () => {
-  const page = await world.open(chat().path, {
-    user: "owner",
-    viewport: PHONE,
-    hasTouch: true,
-    isMobile: true,
-  });
+  const page = await world.open(chat().path, { user: "owner", ...TOUCH_PHONE });
   await messages(page).getByRole("group").first().waitFor();
   const before = await messages(page).getByRole("group").count();
   const button = page.getByTestId("composer-record-button");

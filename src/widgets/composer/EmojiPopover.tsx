@@ -33,10 +33,12 @@ export default function EmojiPopover({
   const close = () => onOpenChange(false);
 
   /** Who has chosen goes on writing behind the last emoji. */
-  const focusField = () => {
+  const findFinalFocus = () => {
     // They write already, or the catalogue was opened from here.
     const active = document.activeElement;
     if (active === field.current || active?.closest('[data-slot="dialog-content"]')) return false;
+    // The field would bring up the keyboard.
+    if (isMobile) return button.current;
     const { start, end } = composer.mentionSelection;
     field.current?.setSelectionRange(start, end);
     return field.current;
@@ -85,7 +87,7 @@ export default function EmojiPopover({
         align="end"
         collisionPadding={8}
         aria-label={hasStickers ? t("Эмодзи и стикеры") : t("Эмодзи")}
-        finalFocus={isMobile ? button : focusField}
+        finalFocus={findFinalFocus}
         className="max-h-(--available-height) w-auto gap-0 overflow-hidden p-0"
       >
         {hasStickers ? (
