@@ -61,19 +61,21 @@ function toRecord(emoji: CompactEmoji, shortcodes: string | string[] = []): Emoj
   return { unicode, hexcode, label, tags, shortcodes: [shortcodes].flat(), group, order, skins };
 }
 
+/** Hardly anybody writes "ё" everywhere, and the names don't either. */
+const toSearchText = (text: string) => text.toLowerCase().replaceAll("ё", "е");
+
 export function buildEmojiSearchIndex(records: readonly EmojiRecord[]): EmojiSearchIndex {
-  const lower = (text: string) => text.toLowerCase();
   return records.map((record) => ({
     record,
-    label: lower(record.label),
-    tags: record.tags.map(lower),
-    shortcodes: record.shortcodes.map(lower),
+    label: toSearchText(record.label),
+    tags: record.tags.map(toSearchText),
+    shortcodes: record.shortcodes.map(toSearchText),
   }));
 }
 
 /** The best matches first. A colon may stand before the query. */
 export function searchEmoji(index: EmojiSearchIndex, query: string, limit = SEARCH_LIMIT): EmojiRecord[] {
-  const wanted = query.trim().replace(/^:/, "").toLowerCase();
+  const wanted = toSearchText(query.trim().replace(/^:/, ""));
   if (!wanted) return [];
   return index
     .map((entry) => ({ record: entry.record, score: scoreOf(entry, wanted) }))
