@@ -55,7 +55,6 @@ test("a newcomer signs in on a phone with the keyboard alone, after a wrong code
   await page.getByRole("button", { name: "Веб, В браузере" }).waitFor();
   await page.keyboard.press("Tab");
   await page.keyboard.press("Enter");
-  await page.locator("input:focus").waitFor();
   await page.keyboard.type(NEWCOMER);
   await page.keyboard.press("Enter");
 

@@ -1,5 +1,6 @@
 import { ChevronRight, Globe } from "lucide-react";
 import { focusOnShow } from "@/features/sign-in/focusOnShow";
+import { ignoreSecondPress } from "@/shared/lib/gestures/ignoreSecondPress";
 import { useI18n } from "@/shared/lib/i18n/useI18n";
 import { useIsCoarsePointer } from "@/shared/lib/platform/mediaQueries";
 import { mergeClassNames } from "@/shared/ui/mergeClassNames";
@@ -32,7 +33,10 @@ export function EntryChoice({ onOpenWeb, autoFocusWeb }: EntryChoiceProps) {
             TILE_ACTION_CLASS,
             "flex-none rounded-xl focus-visible:focus-field",
           )}
-          onClick={onOpenWeb}
+          onClick={(event) => {
+            onOpenWeb();
+            ignoreSecondPress(event);
+          }}
         >
           <AppLinkContent link={web} trailIcon={ChevronRight} />
         </button>

@@ -48,7 +48,8 @@ function LoginEntry() {
       />
       {/* As high as the tallest step: the page is centred, and a line of error would move the field. */}
       <div className="relative mt-7 min-h-96 w-full max-w-90">
-        <AnimatePresence mode="wait">
+        {/* The next panel is there at once: people type their number right after the click. */}
+        <AnimatePresence mode="popLayout">
           <m.div
             key={mode}
             initial={{ opacity: 0, y: rise }}

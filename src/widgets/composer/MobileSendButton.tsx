@@ -1,10 +1,10 @@
 import { SendHorizontal } from "lucide-react";
 import type { ReactNode } from "react";
+import { ignoreSecondPress } from "@/shared/lib/gestures/ignoreSecondPress";
 import { useLongPress } from "@/shared/lib/gestures/useLongPress";
 import { useI18n } from "@/shared/lib/i18n/useI18n";
 import { useCloseOnBack } from "@/shared/lib/routes/useCloseOnBack";
 import { ComposerButton } from "./ComposerButton";
-import { ignoreSecondPress } from "./ignoreSecondPress";
 
 const LONG_PRESS = { threshold: 380, maxDriftPx: 8, vibrationMs: 10 };
 

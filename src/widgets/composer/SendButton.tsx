@@ -1,7 +1,7 @@
 import { SendHorizontal } from "lucide-react";
+import { ignoreSecondPress } from "@/shared/lib/gestures/ignoreSecondPress";
 import { useI18n } from "@/shared/lib/i18n/useI18n";
 import { ComposerButton } from "./ComposerButton";
-import { ignoreSecondPress } from "./ignoreSecondPress";
 
 interface SendButtonProps {
   onSend: () => void;

@@ -3,8 +3,8 @@ import type { MouseEvent as ReactMouseEvent } from "react";
 const DOUBLE_PRESS = { ms: 500, px: 40 };
 
 /**
- * For a press that sends. The button goes or moves with what was sent: the second half of a double click would press
- * what has come in its place.
+ * For a button that goes or moves when it is pressed: the second half of a double click would press what has come in
+ * its place.
  */
 export function ignoreSecondPress({ clientX, clientY }: ReactMouseEvent): void {
   const moment = new AbortController();
