@@ -112,3 +112,24 @@ test("the last of the newer pages doesn't carry off a reader who was waiting for
   await passFrames();
   expect(ref.current?.getAnchor()).toEqual(place);
 });
+
+test("a list that has just gone to its end stays there when its container grows", async () => {
+  const onAtBottomChange = vi.fn();
+  const { host } = await showOnTestPage(
+    <VirtualList
+      items={makeRows(0, 50)}
+      getItemKey={sameText}
+      renderItem={sameText}
+      onAtBottomChange={onAtBottomChange}
+    />,
+  );
+  await passFrames();
+  const box = host.querySelector("[role=log]") ?? host;
+  vi.spyOn(Element.prototype, "clientHeight", "get").mockReturnValue(VIEW + 40);
+  // The browser takes the view back to the new end, and tells this before anything else.
+  await act(() => {
+    box.scrollTop -= 40;
+    box.dispatchEvent(new Event("scroll"));
+  });
+  expect(onAtBottomChange).not.toHaveBeenCalledWith(false);
+});

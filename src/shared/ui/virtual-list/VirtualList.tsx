@@ -295,13 +295,10 @@ function useContainerEvents<T>(
     const stop = new AbortController();
     const on = <K extends keyof HTMLElementEventMap>(type: K, act: (event: HTMLElementEventMap[K]) => void) =>
       box.addEventListener(type, act, { passive: true, signal: stop.signal });
-    let lastTop = box.scrollTop;
     on("scroll", () => {
-      const top = box.scrollTop;
       // The end is judged by the container's size, and its observer reports only after this event.
-      if (top < lastTop && engine.getSnapshot().atBottom) readViewport();
-      lastTop = top;
-      engine.onScroll(top);
+      if (engine.getSnapshot().atBottom) readViewport();
+      engine.onScroll(box.scrollTop);
     });
     on("scrollend", () => engine.setIdle());
     on("touchstart", () => engine.setTouchActive(true));
