@@ -45,6 +45,15 @@ test("by the keyboard alone one finds a message, goes to it and searches on in i
   await page.keyboard.press("Escape");
   await field.waitFor({ state: "detached" });
   await page.getByRole("main").locator(":focus").waitFor();
+
+  // Out of the chat first, then out of the search beside it.
+  await page.keyboard.press("Control+k");
+  await field.waitFor();
+  await page.getByRole("textbox", { name: "Текст сообщения" }).press("Escape");
+  await page.waitForURL((url) => url.pathname === "/");
+  await expect.poll(isFocused).toBe(true);
+  await page.keyboard.press("Escape");
+  await field.waitFor({ state: "detached" });
 });
 
 test("on a phone what was found is still there on the way back", async () => {

@@ -1,5 +1,6 @@
 import { useEffect, useEffectEvent } from "react";
 import { useLocation, useNavigate } from "react-router";
+import { useSearchPanelStore } from "@/features/search/searchPanelStore";
 import { SEARCH_LISTBOX_ID } from "@/features/search/teamSearchStore";
 import { isTypingTarget } from "@/shared/lib/hotkeys/isTypingTarget";
 import { catchStrayKey, catchStrayPaste } from "@/shared/lib/hotkeys/strayTyping";
@@ -27,6 +28,9 @@ export function GlobalHotkeys(): null {
     if (parent === null) return;
     event.preventDefault();
     void navigate(parent);
+    // On to the next result, or out of the search too.
+    const { isSearchOpen, searchScope, openSearchIn } = useSearchPanelStore.getState();
+    if (isSearchOpen) return openSearchIn(searchScope);
     // The page that had the focus goes: whoever uses the keyboard goes on from the row of the chat.
     const row =
       findThreadRow(parseStreamLocation(pathname)?.threadId) ??
