@@ -133,8 +133,8 @@ function RemoveButton({ name, onClick }: { name: string | undefined; onClick: ()
       type="button"
       aria-label={label}
       title={label}
-      // Without a mouse it always shows, so it stands aside from what it would remove.
-      className="absolute top-1 right-1 pointer-coarse:not-in-data-album:-top-3 pointer-coarse:not-in-data-album:-right-3 flex size-6 items-center justify-center rounded-full border border-border bg-popover text-muted-foreground opacity-0 shadow-xs outline-none transition-opacity duration-hover after:absolute after:-inset-2 hover:text-destructive focus-visible:opacity-100 focus-visible:focus-ring group-hover/file:opacity-100 pointer-coarse:opacity-100"
+      // Aside from what it would remove, where there is room.
+      className="absolute in-data-album:top-1 in-data-album:right-1 -top-3 -right-3 flex size-6 items-center justify-center rounded-full border border-border bg-popover text-muted-foreground opacity-0 shadow-xs outline-none transition-opacity duration-hover after:absolute after:-inset-2 hover:text-destructive focus-visible:opacity-100 focus-visible:focus-ring group-hover/file:opacity-100 pointer-coarse:opacity-100"
       onClick={(event) => {
         event.stopPropagation();
         onClick();
