@@ -144,7 +144,7 @@ const isPaste = ({ code, ctrlKey, metaKey, altKey }: KeyboardEvent) =>
   code === "KeyV" && (ctrlKey || metaKey) && !altKey;
 
 /** A space presses the control that has the focus. Accents and other scripts begin with a key that is no letter yet. */
-function writesText(event: KeyboardEvent): boolean {
+export function writesText(event: KeyboardEvent): boolean {
   const { key, ctrlKey, metaKey, altKey } = event;
   if (event.getModifierState("AltGraph")) return key.length === 1;
   return (

@@ -1,5 +1,7 @@
 import { MessageCirclePlus, X } from "lucide-react";
-import { type ComponentProps, type ReactNode, useId } from "react";
+import { type ComponentProps, type KeyboardEvent, type ReactNode, useId } from "react";
+import { takesText } from "@/shared/lib/hotkeys/isTypingTarget";
+import { writesText } from "@/shared/lib/hotkeys/strayTyping";
 import { useI18n } from "@/shared/lib/i18n/useI18n";
 import { Button } from "../Button";
 import { Dialog, DialogContent, DialogDescription, DialogTitle } from "../Dialog";
@@ -42,6 +44,7 @@ export function ChatPickerDialog(props: ChatPickerDialogBase & (OneBody | TwoTab
       <DialogContent
         showCloseButton={false}
         finalFocus={finalFocus}
+        onKeyDown={searchForNext}
         // A height of its own: else the search field would move with every letter that shortens the list.
         className="flex h-160 max-h-[min(640px,calc(100dvh-4rem))] max-w-[min(480px,calc(100%-2rem))] flex-col gap-0 overflow-hidden p-0 sm:max-w-[480px]"
       >
@@ -90,6 +93,14 @@ export function ChatPickerDialog(props: ChatPickerDialogBase & (OneBody | TwoTab
       </DialogContent>
     </Dialog>
   );
+}
+
+/** Who has ticked somebody goes on with the next name, although the focus is on the tick. */
+function searchForNext({ target, currentTarget, nativeEvent }: KeyboardEvent<HTMLElement>): void {
+  if (takesText(target) || !writesText(nativeEvent)) return;
+  const field = currentTarget.querySelector<HTMLInputElement>("input[type=search]:not([hidden] *)");
+  field?.focus();
+  field?.select();
 }
 
 const tabIds = (id: string) => ({

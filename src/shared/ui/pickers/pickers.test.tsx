@@ -1,6 +1,8 @@
 import { act, useState } from "react";
 import { beforeEach, expect, test, vi } from "vitest";
 import { showOnTestPage } from "../showOnTestPage";
+import { ChatPickerDialog } from "./ChatPickerDialog";
+import { ChatPickerSearchField } from "./ChatPickerSearchField";
 import { MemberMultiPicker } from "./MemberMultiPicker";
 import { MultiSelect } from "./MultiSelect";
 
@@ -129,4 +131,31 @@ test("a cross takes its option away and leaves the list closed; a disabled field
   await act(async () => host.querySelector<HTMLElement>('[aria-label="Убрать Анна"]')?.click());
   expect(host.querySelector("output")?.textContent).toBe("");
   expect(options()).toHaveLength(0);
+});
+
+test("who has ticked somebody types the next name over the last", async () => {
+  await showOnTestPage(
+    <ChatPickerDialog
+      open
+      onOpenChange={() => {}}
+      title="Новый чат"
+      subtitle=""
+      panel={
+        <>
+          <ChatPickerSearchField value="ки" onChange={() => {}} placeholder="" />
+          <input type="checkbox" />
+        </>
+      }
+    />,
+  );
+  const tick = document.querySelector<HTMLElement>("[type=checkbox]");
+  const field = document.querySelector<HTMLInputElement>("[type=search]");
+  const press = (key: string) =>
+    act(async () => tick?.dispatchEvent(new KeyboardEvent("keydown", { key, bubbles: true })));
+  tick?.focus();
+  await press(" ");
+  expect(document.activeElement).toBe(tick);
+  await press("с");
+  expect(document.activeElement).toBe(field);
+  expect([field?.selectionStart, field?.selectionEnd]).toEqual([0, 2]);
 });
