@@ -110,8 +110,12 @@ export function useMarkReadTracker({
       signalThreadMarkedRead(threadId);
     }
   });
+  // Which of new rows are in view the list tells a moment later; until then the indexes are those of the old ones.
   // biome-ignore lint/correctness/useExhaustiveDependencies: each of these changes what has been seen
-  useEffect(look, [
+  useEffect(() => {
+    const frame = requestAnimationFrame(look);
+    return () => cancelAnimationFrame(frame);
+  }, [
     look,
     items,
     hiddenMessages,

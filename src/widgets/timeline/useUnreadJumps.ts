@@ -48,8 +48,9 @@ export function useUnreadJumps({
   const reactions = useVisited(countedReactions);
 
   const isNew = (visited: ReadonlySet<string>) => (id: string) => !visited.has(id);
+  // The service names the newest first; who goes there has read all before it.
   const findNext = async (only: "unread_mentions" | "unread_reactions", visited: ReadonlySet<string>) =>
-    (await findOnlyIds?.(only).catch(() => []))?.find(isNew(visited));
+    (await findOnlyIds?.(only).catch(() => []))?.findLast(isNew(visited));
 
   const jumpToMention = async () => {
     const next =
