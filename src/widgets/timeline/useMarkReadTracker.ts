@@ -101,9 +101,10 @@ export function useMarkReadTracker({
     // Much that has just come at once may have put the end out of view, which the list tells a moment later.
     const isEndInView = isAtNewest && (last === null || last >= items.length - 1);
     if (isEndInView) hasSeenNewest.current = true;
+    // Before the end, the last row in view may show no more than its author.
     const seen = isEndInView
       ? collectReadCandidates(items, hiddenMessages, viewerId, first)
-      : collectReadCandidates(items.slice(0, (last ?? -1) + 1), [], viewerId, first);
+      : collectReadCandidates(items.slice(0, last ?? 0), [], viewerId, first);
     const hasNews = tracker.current.queue(seen, unreadReactions);
     if (isEndInView && (hasNews || !isReadTold.current)) {
       isReadTold.current = true;
