@@ -52,7 +52,7 @@ test("what is typed right after a click on a chat arrives whole, however slowly 
     await route.continue();
   });
   await page.reload();
-  await sidebarRow(page, "График отпусков").click();
+  await page.getByRole("group", { name: "Разработка, команда" }).getByTestId("stack-card-face").click();
   await page.keyboard.type("I am");
   // The field takes the focus with the next frame.
   await page.evaluate(() => {
