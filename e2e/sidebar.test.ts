@@ -156,8 +156,12 @@ test("the cards of a stream turn to the next chat that waits, and open it", asyn
   expect(await findBarriers(page)).toEqual([]);
   await card.press("Enter");
   await page.getByRole("log", { name: "Сообщения" }).waitFor();
-  await expect.poll(() => card.getAttribute("aria-current")).toBe("page");
-  expect(await shown()).toBe(next);
+  const isUnread = async () =>
+    JSON.stringify(await world.service.control("GET", "/as/owner/client-api/")).includes(`"name":"${next}"`);
+  await expect.poll(isUnread).toBe(false);
+  // It was on its card only for that.
+  await page.waitForTimeout(500);
+  expect([await shown(), await card.getAttribute("aria-current")]).toEqual([next, "page"]);
 });
 
 test("the cards of a stream show its newest unread chat, also after one of its chats was open", async () => {

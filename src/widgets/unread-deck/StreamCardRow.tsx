@@ -22,7 +22,7 @@ export function StreamCardRow({ item, isActive, openChatId, onOpen }: StreamCard
   const { t } = useI18n();
   const { id, title, avatarUrl } = item;
   const [ref, isNear] = useInView({ rootMargin: "200px", freezeOnceVisible: true });
-  const deck = useStreamDeck(useActiveWorkspaceId(), item, isNear);
+  const deck = useStreamDeck(useActiveWorkspaceId(), item, openChatId, isNear);
   const tone = ownerTone(id);
   const name = t("{{title}}, команда", { title });
   return (

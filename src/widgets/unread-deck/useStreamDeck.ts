@@ -1,5 +1,5 @@
 import { hashKey, type InfiniteData, useQueryClient } from "@tanstack/react-query";
-import { useCallback, useEffect, useMemo, useRef, useSyncExternalStore } from "react";
+import { useCallback, useEffect, useMemo, useRef, useState, useSyncExternalStore } from "react";
 import { isActionBlockText } from "@/entities/messages/cardBlocks";
 import { getStreamThreadsForTeam } from "@/entities/streams/api";
 import { boardThreadsCache } from "@/entities/streams/boardThreadsCache";
@@ -20,7 +20,12 @@ import { buildDeck, type Deck } from "./deckModel";
 const CHATS_TO_LOAD = 10;
 
 /** The chats of a stream that were active last, and all that are unread. Nothing is loaded for a row far away. */
-export function useStreamDeck(teamId: string | null, { id, activityTs }: SidebarItem, isNear: boolean): Deck {
+export function useStreamDeck(
+  teamId: string | null,
+  { id, activityTs }: SidebarItem,
+  openChatId: string | null,
+  isNear: boolean,
+): Deck {
   const client = useQueryClient();
   const { data: loaded } = useTypedQuery("stream-deck-top", {
     queryKey: streamCache.keys.deckTop({ teamId: teamId ?? "", streamId: id }),
@@ -48,7 +53,14 @@ export function useStreamDeck(teamId: string | null, { id, activityTs }: Sidebar
   );
   const unread = useTeamOverviewSelect(isNear ? teamId : null, selectUnread).data;
   const listed = useListedChats({ teamId: teamId ?? "", streamId: id });
-  return useMemo(() => buildDeck(loaded ? withUnread(loaded, unread, listed) : []), [loaded, unread, listed]);
+  const faces = useMemo(() => (loaded ? withUnread(loaded, unread, listed) : []), [loaded, unread, listed]);
+
+  // An older chat has its card only while it is unread, but the one that is being read keeps it.
+  const [opened, setOpened] = useState<DeckFace>();
+  const open = faces.find((face) => face.id === openChatId);
+  if (open && open !== opened) setOpened(open);
+  const kept = !open && opened?.id === openChatId ? opened : undefined;
+  return useMemo(() => buildDeck(kept ? [...faces, { ...kept, unread: 0 }] : faces), [faces, kept]);
 }
 
 /** The stream's own list, once it was opened: it also has chats that were active long ago. Loads nothing. */
