@@ -55,11 +55,13 @@ export function useStreamDeck(
   const listed = useListedChats({ teamId: teamId ?? "", streamId: id });
   const faces = useMemo(() => (loaded ? withUnread(loaded, unread, listed) : []), [loaded, unread, listed]);
 
-  // An older chat has its card only while it is unread, but the one that is being read keeps it.
-  const [opened, setOpened] = useState<DeckFace>();
+  // An older chat has its card only while it is unread, but the one that is being read keeps it. Of the loaded ones
+  // none goes but those that are deleted.
+  const [older, setOlder] = useState<DeckFace>();
   const open = faces.find((face) => face.id === openChatId);
-  if (open && open !== opened) setOpened(open);
-  const kept = !open && opened?.id === openChatId ? opened : undefined;
+  const next = open && findRow(loaded, open.id) ? undefined : (open ?? older);
+  if (next !== older) setOlder(next);
+  const kept = !open && older?.id === openChatId ? older : undefined;
   return useMemo(() => buildDeck(kept ? [...faces, { ...kept, unread: 0 }] : faces), [faces, kept]);
 }
 
