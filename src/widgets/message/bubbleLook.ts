@@ -37,7 +37,7 @@ export function bubbleLook(
       isOwn ? OWN_CLASS : mergeClassNames(BUBBLE_SURFACE_CLASS, OTHERS_CLASS),
       isAddressed && "border-bubble-addressed-border bg-bubble-addressed dark:bg-bubble-addressed",
       isBare && "-mx-1 border-transparent bg-transparent px-1 [--sending-end:0px] dark:bg-transparent",
-      isBare && isOwn && "min-w-0 items-end",
+      isBare && isOwn && "items-end",
       status === "failed" ? FAILED_CLASS : FOOTER_CLASS,
       BLOCK_START.test(text) && BLOCKS_CLASS,
       "max-md:touch-pan-y max-md:select-none",
