@@ -58,6 +58,7 @@ test("two people who write at once read the same talk, and neither loses a lette
 });
 
 test("who comes back to a personal chat sees that the other has come meanwhile, though her visits are hidden", async () => {
+  await world.service.control("PUT", "/as/olga/presence", { is_online: false });
   const anna = await open("owner", "olga-chat");
   const header = anna.getByRole("button", { name: "Открыть детали чата" });
   await header.getByText(/^был/).waitFor();
