@@ -65,6 +65,7 @@ test("who comes back to a personal chat sees that the other has come meanwhile, 
   const topics = async () => JSON.stringify(await world.service.control("GET", "/sockets"));
   await expect.poll(topics).toContain(`team:presence:${world.place("olga").id}`);
   await sidebarRow(anna, "Команда").click();
+  await header.filter({ hasText: "Команда" }).waitFor();
   await write(anna, "Я тут");
   const profile = `/as/olga/client-api/users/${world.place("olga").id}`;
   await world.service.control("PATCH", profile, { last_seen_visibility: "NOBODY" });
