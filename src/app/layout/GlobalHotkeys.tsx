@@ -7,7 +7,7 @@ import { catchStrayKey, catchStrayPaste } from "@/shared/lib/hotkeys/strayTyping
 import { useAppHotkey } from "@/shared/lib/hotkeys/useHotkey";
 import { useIsMobileLayout } from "@/shared/lib/platform/useIsMobileLayout";
 import { parseStreamLocation } from "@/shared/lib/routes/parsers";
-import { profilePath } from "@/shared/lib/routes/paths";
+import { homePath, profilePath } from "@/shared/lib/routes/paths";
 import { findThreadRow } from "@/widgets/lists/findThreadRow";
 import { parentRouteOnEscape } from "./parentRoute";
 
@@ -25,11 +25,12 @@ export function GlobalHotkeys(): null {
     if (event.key !== "Escape" || event.defaultPrevented || event.isComposing) return;
     if (isTypingTarget(document.activeElement) || document.querySelector(OPEN_LAYERS)) return;
     const parent = parentRouteOnEscape(pathname);
-    if (parent === null) return;
-    event.preventDefault();
-    void navigate(parent);
-    // On to the next result, or out of the search too.
     const { isSearchOpen, searchScope, openSearchIn } = useSearchPanelStore.getState();
+    // The chat that a result has opened may be closed already.
+    if (parent === null && !(isSearchOpen && pathname === homePath())) return;
+    event.preventDefault();
+    if (parent) void navigate(parent);
+    // On to the next result, or out of the search too.
     if (isSearchOpen) return openSearchIn(searchScope);
     // The page that had the focus goes: whoever uses the keyboard goes on from the row of the chat.
     const row =
