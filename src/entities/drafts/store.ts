@@ -56,8 +56,7 @@ export const isDraftOf = (draft: string, message: string): boolean =>
   message.startsWith(draft.trimStart().replace(/[\s\p{P}]+$/u, ""));
 
 /** Nothing was written since the service has got it. */
-export const isStored = ({ text, isCopy, stored }: ThreadDraft): boolean =>
-  isCopy === true || text === stored?.text;
+export const isStored = ({ text, stored }: ThreadDraft): boolean => text === stored?.text;
 
 export function conversationKey(teamId: Id, threadId: Id): string {
   return `${teamId}:${threadId}`;

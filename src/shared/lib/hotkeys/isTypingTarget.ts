@@ -9,3 +9,16 @@ export function takesText(target: EventTarget | null): target is HTMLElement {
 export function isTypingTarget(target: EventTarget | null): boolean {
   return takesText(target) && !target.matches("[data-thread-composer]");
 }
+
+/** A space presses the control that has the focus. Accents and other scripts begin with a key that is no letter yet. */
+export function writesText(event: KeyboardEvent): boolean {
+  const { key, ctrlKey, metaKey, altKey } = event;
+  if (event.getModifierState("AltGraph")) return key.length === 1;
+  return (
+    !ctrlKey &&
+    !metaKey &&
+    !altKey &&
+    key !== " " &&
+    (key.length === 1 || key === "Dead" || key === "Process")
+  );
+}

@@ -1,7 +1,7 @@
 import { flushSync } from "react-dom";
 import { chosenPath } from "../routes/appNavigationStore";
 import { registerResetStep } from "../session/resetSteps";
-import { takesText } from "./isTypingTarget";
+import { takesText, writesText } from "./isTypingTarget";
 import { findThreadComposer, focusToWrite } from "./threadComposer";
 
 /** Here letters choose an entry, or a question is to be answered first, unless it is on its way out. */
@@ -142,16 +142,3 @@ const insertText = (text: string) => text && document.execCommand("insertText", 
 
 const isPaste = ({ code, ctrlKey, metaKey, altKey }: KeyboardEvent) =>
   code === "KeyV" && (ctrlKey || metaKey) && !altKey;
-
-/** A space presses the control that has the focus. Accents and other scripts begin with a key that is no letter yet. */
-export function writesText(event: KeyboardEvent): boolean {
-  const { key, ctrlKey, metaKey, altKey } = event;
-  if (event.getModifierState("AltGraph")) return key.length === 1;
-  return (
-    !ctrlKey &&
-    !metaKey &&
-    !altKey &&
-    key !== " " &&
-    (key.length === 1 || key === "Dead" || key === "Process")
-  );
-}

@@ -1,7 +1,6 @@
 import { MessageCirclePlus, X } from "lucide-react";
 import { type ComponentProps, type KeyboardEvent, type ReactNode, useId } from "react";
-import { takesText } from "@/shared/lib/hotkeys/isTypingTarget";
-import { writesText } from "@/shared/lib/hotkeys/strayTyping";
+import { takesText, writesText } from "@/shared/lib/hotkeys/isTypingTarget";
 import { useI18n } from "@/shared/lib/i18n/useI18n";
 import { Button } from "../Button";
 import { Dialog, DialogContent, DialogDescription, DialogTitle } from "../Dialog";
