@@ -38,7 +38,8 @@ import { CHAT_EVENT_INTENTS, parseThreadIntent, THREAD_EVENT_INTENTS } from "./i
 
 /** A service that always names one more page must not keep the client asking. */
 const DIFFERENCE_EXTRA_PAGES = 8;
-const ONLY_IDS_LIMIT = 20;
+/** The newest come first, and a jump goes to the oldest. */
+const ONLY_IDS_LIMIT = 100;
 
 /** The one for `resource`; threads of streams are the usual case. */
 export function pickThreadAdapter(resource: ThreadResource): ThreadAdapter {
