@@ -60,7 +60,7 @@ const routes: RouteObject[] = [
           { path: TEAM_INVITE_ROUTE, lazy: page(() => import("@/pages/invite/TeamInvitePage")) },
           { path: PLACE_INVITE_ROUTE, lazy: page(() => import("@/pages/invite/PlaceInvitePage")) },
           { path: "/u/:userId", lazy: page(() => import("@/pages/person/PersonLinkPage")) },
-          { path: "/stickers/:shortName", lazy: page(() => import("./StickerLinkPage")) },
+          { path: "/stickers/:shortName", lazy: page(() => import("@/pages/sticker-link/StickerLinkPage")) },
           { path: "/me/*", element: <Navigate replace to="/" /> },
           {
             lazy: nearPage(() => import("@/pages/settings/SettingsShell")),

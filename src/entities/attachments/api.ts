@@ -6,6 +6,7 @@ import { readErrorFields } from "@/shared/lib/http/errors";
 import { readResponseWithProgress } from "@/shared/lib/http/transfer";
 import { requestTeam } from "@/shared/lib/session/requestTeam";
 import { withTeamToken } from "@/shared/lib/session/withTeamToken";
+import { toTimestampMs } from "@/shared/lib/time";
 import { asNumber, asRecord, asText } from "@/shared/lib/wire/fields";
 
 /** An address that needs no token, for a while. */
@@ -72,10 +73,10 @@ function parseAttachmentSignedUrl(answer: unknown, now = Date.now()): SignedAtta
   const data = asRecord(asRecord(answer)?.data);
   const url = asText(data?.url) ?? "";
   if (!/^https:\/\//i.test(url)) throw new Error("Некорректная ссылка на вложение");
-  const date = asNumber(data?.expires_date) ?? Date.parse(asText(data?.expires_at) ?? "");
+  const date = asNumber(data?.expires_date) ?? toTimestampMs(data?.expires_at);
   // Without any word of its end the address is renewed at the next use.
   const lifeMs = 1000 * (asNumber(data?.expires_in) ?? 0);
-  return { url, expiresAt: Number.isFinite(date) ? date : now + lifeMs };
+  return { url, expiresAt: date ?? now + lifeMs };
 }
 
 function pathOf(teamId: string, threadId: ThreadId, attachmentId: string, options: Options): string {

@@ -146,7 +146,6 @@ export interface MentionToken {
 }
 
 /** Of a thread, not of a message. */
-const SYSTEM_CHAT_TYPE = "SYSTEM_CHAT";
 const SYSTEM_NOTIFICATION_MESSAGE_TYPE = "system_notification";
 /** An answer to an interactive card. */
 export const CARD_ACTION_MESSAGE_TYPE = "digital_message_user_action";
@@ -195,10 +194,6 @@ const KNOWN_MESSAGE_TYPES: ReadonlySet<string> = new Set([
   "thread_agent_added",
   "thread_agent_removed",
 ]);
-
-export function isSystemChatType(threadType: unknown): boolean {
-  return threadType === SYSTEM_CHAT_TYPE;
-}
 
 /** Everything else is told as a system event. */
 export function isUserMessageType(type: string | null | undefined): boolean {

@@ -1,10 +1,5 @@
 import { useQueryClient } from "@tanstack/react-query";
 import { deleteChat, leaveChat } from "@/entities/chats/membership";
-import {
-  useDeleteChatRequestStore,
-  useGuestThreadLeaveRequestStore,
-  useLeaveChatRequestStore,
-} from "@/entities/chats/requestStores";
 import { chatRoleErrorMessage } from "@/entities/chats/texts";
 import { teamOverviewCache } from "@/entities/team-overview/cache";
 import { useTeamScopedViewerId } from "@/entities/team-overview/memberIds";
@@ -13,6 +8,11 @@ import { ApiError } from "@/shared/lib/http/ApiError";
 import { useI18n } from "@/shared/lib/i18n/useI18n";
 import { chatPath, streamChatPath } from "@/shared/lib/routes/paths";
 import { FarewellDialog } from "./FarewellDialog";
+import {
+  useDeleteChatRequestStore,
+  useGuestThreadLeaveRequestStore,
+  useLeaveChatRequestStore,
+} from "./farewellRequests";
 
 /** What the menus of chats ask for: to delete one, to leave one, to leave one as a guest. */
 export default function FarewellDialogs() {

@@ -1,7 +1,6 @@
 import { useEffect, useEffectEvent, useState } from "react";
 import { useNavigate } from "react-router";
 import { useChatConversionStore } from "@/entities/chats/conversionStore";
-import { useDeleteChatRequestStore } from "@/entities/chats/requestStores";
 import { useTeamScopedViewerId } from "@/entities/team-overview/memberIds";
 import { hasPeerFields } from "@/entities/team-overview/peers";
 import { isSystemChat } from "@/entities/threads/kinds";
@@ -11,6 +10,7 @@ import { lazyAfterStart } from "@/shared/lib/react/afterStart";
 import { useHasBeen } from "@/shared/lib/react/useHasBeen";
 import { streamChatPath } from "@/shared/lib/routes/paths";
 import { normalizeWireId, wireIdsEqual } from "@/shared/lib/wire/wireId";
+import { useDeleteChatRequestStore } from "./farewellRequests";
 
 const ConvertChatDialog = lazyAfterStart(() => import("./ConvertChatDialog"));
 const LeaveChatDialog = lazyAfterStart(() => import("./LeaveChatDialog"));

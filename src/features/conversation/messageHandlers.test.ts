@@ -1,4 +1,5 @@
 import { beforeEach, describe, expect, test, vi } from "vitest";
+import { sampleMessage } from "@/features/sample-conversation/sampleMessages";
 import {
   ConcurrentEditYieldedError,
   ThreadLeftStreamSendError,
@@ -8,7 +9,6 @@ import { createAbortError } from "@/shared/lib/async/abort";
 import { ApiError } from "@/shared/lib/http/ApiError";
 import { appToast } from "@/shared/lib/toast";
 import { buildMessageHandlers } from "./messageHandlers";
-import { sampleMessage } from "./sampleMessages";
 
 const send = vi.fn();
 const update = vi.fn();

@@ -1,6 +1,6 @@
 import { useMemo } from "react";
 import { useThreadDocumentsQuery } from "@/entities/documents/queries";
-import { isSystemChatType } from "@/entities/messages/records";
+import { isSystemChat } from "@/entities/threads/kinds";
 import type { ThreadDetails, ThreadFile } from "@/entities/threads/records";
 import type { ThreadResource } from "@/shared/lib/addresses/threadPaths";
 import { withoutAbsent } from "@/shared/lib/wire/fields";
@@ -29,7 +29,7 @@ export function useThreadResourceTabs({
   resource: ThreadResource;
   streamId?: Id | null;
 }): ThreadSharedContent {
-  const canHaveDocuments = resource !== "chat" || (details && !isSystemChatType(details.type));
+  const canHaveDocuments = resource !== "chat" || (details && !isSystemChat(details));
   const threadDocuments =
     useThreadDocumentsQuery(
       teamId,

@@ -1,10 +1,10 @@
 import { act, memo } from "react";
 import { createRoot, type Root } from "react-dom/client";
 import { afterEach, beforeEach, describe, expect, test, vi } from "vitest";
+import { createSampleConversation } from "@/features/sample-conversation/sampleConversation";
+import { sampleMessage, sampleMessages } from "@/features/sample-conversation/sampleMessages";
+import { SampleThread } from "@/features/sample-conversation/sampleThread";
 import type { ThreadMessageView } from "./messageView";
-import { createSampleConversation } from "./sampleConversation";
-import { sampleMessage, sampleMessages } from "./sampleMessages";
-import { SampleThread } from "./sampleThread";
 import {
   useComposerContext,
   useMessagesContext,

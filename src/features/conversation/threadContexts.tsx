@@ -309,11 +309,11 @@ function useValueOf<T>(context: Context<T | null>, hook: string): T {
   return value;
 }
 
-export const useThreadState = () => useValueOf(StateContext, "useThreadUI");
-export const useThreadActions = () => useValueOf(ActionsContext, "useThreadUI");
-export const useThreadMeta = () => useValueOf(MetaContext, "useThreadUI");
-export const useThreadCallbacks = () => useValueOf(CallbacksContext, "useThreadUI");
-export const useThreadInfo = () => useValueOf(ThreadInfoContext, "useThreadUI");
+export const useThreadState = () => useValueOf(StateContext, "useThreadState");
+export const useThreadActions = () => useValueOf(ActionsContext, "useThreadActions");
+export const useThreadMeta = () => useValueOf(MetaContext, "useThreadMeta");
+export const useThreadCallbacks = () => useValueOf(CallbacksContext, "useThreadCallbacks");
+export const useThreadInfo = () => useValueOf(ThreadInfoContext, "useThreadInfo");
 export const useThreadPermissions = () => useThreadInfo().permissions;
 export const useThreadStreamId = () => useContext(ThreadStreamIdContext);
 

@@ -1,8 +1,8 @@
 import { describe, expect, test } from "vitest";
 import type { ThreadMessage } from "@/entities/messages/records";
 import { normalizeThreadDetails } from "@/entities/threads/records";
+import { sampleMessage } from "@/features/sample-conversation/sampleMessages";
 import { type AttachmentView, toThreadMessageView } from "./messageView";
-import { sampleMessage } from "./sampleMessages";
 import { mergeAttachmentDimensions } from "./sharedContent";
 import { toThreadSummary } from "./threadSummary";
 

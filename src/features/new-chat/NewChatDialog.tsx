@@ -1,6 +1,6 @@
-import { useNewChatDialogStore } from "@/entities/chats/requestStores";
 import { useI18n } from "@/shared/lib/i18n/useI18n";
 import { ChatPickerDialog } from "@/shared/ui/pickers/ChatPickerDialog";
+import { useNewChatDialogStore } from "./dialogStores";
 import { NewChatPanel } from "./NewChatPanel";
 import { useFocusInNewChat } from "./useFocusInNewChat";
 

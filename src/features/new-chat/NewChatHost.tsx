@@ -1,7 +1,10 @@
-import { useNewChatDialogStore, useNewGroupChatDialogStore } from "@/entities/chats/requestStores";
-import { useNewStreamChatDialogStore } from "@/entities/streams/requestStores";
 import { lazyAfterStart } from "@/shared/lib/react/afterStart";
 import { useHasBeen } from "@/shared/lib/react/useHasBeen";
+import {
+  useNewChatDialogStore,
+  useNewGroupChatDialogStore,
+  useNewStreamChatDialogStore,
+} from "./dialogStores";
 
 const NewChatDialog = lazyAfterStart(() => import("./NewChatDialog"));
 const TeamGroupDialog = lazyAfterStart(() => import("./TeamGroupDialog"));

@@ -1,10 +1,10 @@
 import { useState } from "react";
-import { useNewStreamChatDialogStore } from "@/entities/streams/requestStores";
 import { useActiveWorkspaceId } from "@/entities/teams/store";
 import { useI18n } from "@/shared/lib/i18n/useI18n";
 import { useIsMobileLayout } from "@/shared/lib/platform/useIsMobileLayout";
 import { Dialog, DialogContent, DialogDescription, DialogHeader, DialogTitle } from "@/shared/ui/Dialog";
 import { SheetContent } from "@/shared/ui/Sheet";
+import { useNewStreamChatDialogStore } from "./dialogStores";
 import { NewThreadForm } from "./NewThreadForm";
 import { useFocusInNewChat } from "./useFocusInNewChat";
 

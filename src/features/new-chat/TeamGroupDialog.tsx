@@ -1,6 +1,6 @@
-import { useNewGroupChatDialogStore } from "@/entities/chats/requestStores";
 import { useI18n } from "@/shared/lib/i18n/useI18n";
 import { ChatPickerDialog } from "@/shared/ui/pickers/ChatPickerDialog";
+import { useNewGroupChatDialogStore } from "./dialogStores";
 import { TeamGroupPanel } from "./TeamGroupPanel";
 import { useFocusInNewChat } from "./useFocusInNewChat";
 

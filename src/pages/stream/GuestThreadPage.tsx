@@ -1,6 +1,6 @@
 import { useNavigate } from "react-router";
-import { useGuestThreadLeaveRequestStore } from "@/entities/chats/requestStores";
 import { GUEST_THREAD_PERMISSIONS } from "@/entities/threads/permissions";
+import { useGuestThreadLeaveRequestStore } from "@/features/chat-lifecycle/farewellRequests";
 import { toggleThreadDetails } from "@/features/conversation/surfaceStore";
 import { ThreadDataProvider } from "@/features/conversation/ThreadDataProvider";
 import { ThreadPermissionsProvider } from "@/features/conversation/ThreadPermissionsProvider";

@@ -1,5 +1,4 @@
 import type { ComponentProps, ReactNode } from "react";
-import { SampleThread } from "@/features/conversation/sampleThread";
 import {
   ThreadContexts,
   useContactsContext,
@@ -12,6 +11,7 @@ import {
 } from "@/features/conversation/threadContexts";
 import { useThreadData } from "@/features/conversation/threadData";
 import { useBroadcastState } from "@/features/conversation/useBroadcastState";
+import { SampleThread } from "@/features/sample-conversation/sampleThread";
 import { toRelationItems } from "./relationItems";
 import { useComposerController } from "./useComposerController";
 

@@ -12,8 +12,6 @@ import { parseTeamOverview } from "@/entities/team-overview/records";
 import { normalizeThreadDetails } from "@/entities/threads/records";
 import { useBroadcastRecipientsStore } from "@/features/conversation/broadcastStore";
 import type { ComposerValue } from "@/features/conversation/composerValue";
-import { createSampleConversation } from "@/features/conversation/sampleConversation";
-import { sampleMessage } from "@/features/conversation/sampleMessages";
 import type { ThreadCallbacks } from "@/features/conversation/threadCallbacks";
 import {
   useComposerContext,
@@ -23,6 +21,8 @@ import {
   useThreadState,
 } from "@/features/conversation/threadContexts";
 import type { ThreadData } from "@/features/conversation/threadData";
+import { createSampleConversation } from "@/features/sample-conversation/sampleConversation";
+import { sampleMessage } from "@/features/sample-conversation/sampleMessages";
 import { useAllAudienceStore } from "@/features/send-message/audienceStore";
 import { ThreadLeftStreamSendError } from "@/features/send-message/errors";
 import { upsertOutboxRecord } from "@/features/send-message/outboxRecords";

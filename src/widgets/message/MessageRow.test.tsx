@@ -7,15 +7,19 @@ import { teamMembersStore } from "@/entities/team-overview/membersStore";
 import { usePresenceStore } from "@/entities/users/presenceStore";
 import { useViewerStore } from "@/entities/users/viewerStore";
 import { toThreadMessageView } from "@/features/conversation/messageView";
-import { createSampleConversation } from "@/features/conversation/sampleConversation";
-import { SAMPLE_VIEWER_ID, sampleMessage, sampleMessages } from "@/features/conversation/sampleMessages";
-import { SampleThread } from "@/features/conversation/sampleThread";
 import {
   useMessagesContext,
   useThreadCallbacks,
   useThreadInfo,
 } from "@/features/conversation/threadContexts";
 import { markMessageReported } from "@/features/message-actions/reportedMessagesStore";
+import { createSampleConversation } from "@/features/sample-conversation/sampleConversation";
+import {
+  SAMPLE_VIEWER_ID,
+  sampleMessage,
+  sampleMessages,
+} from "@/features/sample-conversation/sampleMessages";
+import { SampleThread } from "@/features/sample-conversation/sampleThread";
 import { showOnTestPage } from "@/shared/ui/showOnTestPage";
 import { MessageRow } from "./MessageRow";
 import { ModeratedMessageRow } from "./ModeratedMessageRow";

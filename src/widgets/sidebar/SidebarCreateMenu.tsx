@@ -1,8 +1,8 @@
 import { FolderPlus, MessagesSquare, Plus } from "lucide-react";
 import { Suspense } from "react";
-import { useNewChatDialogStore, useNewGroupChatDialogStore } from "@/entities/chats/requestStores";
 import { useFoldersAvailable } from "@/entities/folders/queries";
 import { useFolderDialogRequests } from "@/features/folders/folderDialogRequests";
+import { useNewChatDialogStore, useNewGroupChatDialogStore } from "@/features/new-chat/dialogStores";
 import { getApiTarget } from "@/shared/config/apiBase";
 import { useI18n } from "@/shared/lib/i18n/useI18n";
 import { lazyAfterStart } from "@/shared/lib/react/afterStart";

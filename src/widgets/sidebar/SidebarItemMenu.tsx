@@ -12,11 +12,6 @@ import {
   Trash2,
 } from "lucide-react";
 import { type ComponentProps, useCallback } from "react";
-import {
-  useDeleteChatRequestStore,
-  useGuestThreadLeaveRequestStore,
-  useLeaveChatRequestStore,
-} from "@/entities/chats/requestStores";
 import { buildChatRoleCapabilities } from "@/entities/chats/roles";
 import { useTeamFolders } from "@/entities/folders/queries";
 import { type FolderItemRef, isSameFolderItem, withoutAllFolder } from "@/entities/folders/records";
@@ -28,6 +23,11 @@ import type { TeamOverviewSnapshot } from "@/entities/team-overview/records";
 import { findRow } from "@/entities/team-overview/rows";
 import { useThreadDetailsQuery } from "@/entities/threads/queries";
 import { useViewerUuid } from "@/entities/users/viewerStore";
+import {
+  useDeleteChatRequestStore,
+  useGuestThreadLeaveRequestStore,
+  useLeaveChatRequestStore,
+} from "@/features/chat-lifecycle/farewellRequests";
 import { MuteSubmenu } from "@/features/conversation-actions/MuteSubmenu";
 import { muteRequestLevel } from "@/features/conversation-actions/notificationLevels";
 import {

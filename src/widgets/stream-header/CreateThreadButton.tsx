@@ -1,5 +1,5 @@
 import { Plus } from "lucide-react";
-import { openNewStreamChatDialog } from "@/entities/streams/requestStores";
+import { openNewStreamChatDialog } from "@/features/new-chat/dialogStores";
 import { useI18n } from "@/shared/lib/i18n/useI18n";
 import { TooltipIconButton } from "@/shared/ui/TooltipIconButton";
 

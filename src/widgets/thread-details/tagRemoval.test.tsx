@@ -3,7 +3,7 @@ import { act } from "react";
 import { expect, test, vi } from "vitest";
 import { threadDetailsCache } from "@/entities/threads/cache";
 import { normalizeThreadDetails } from "@/entities/threads/records";
-import { SampleThread } from "@/features/conversation/sampleThread";
+import { SampleThread } from "@/features/sample-conversation/sampleThread";
 import { configureWithTeamToken } from "@/shared/lib/session/withTeamToken";
 import { appToast } from "@/shared/lib/toast";
 import { showOnTestPage } from "@/shared/ui/showOnTestPage";

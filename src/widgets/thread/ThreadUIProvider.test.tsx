@@ -1,9 +1,6 @@
 import { act, Profiler } from "react";
 import { beforeEach, expect, test, vi } from "vitest";
 import { toThreadMessageViews } from "@/features/conversation/messageView";
-import { createSampleConversation } from "@/features/conversation/sampleConversation";
-import { sampleMessage } from "@/features/conversation/sampleMessages";
-import { SampleThread } from "@/features/conversation/sampleThread";
 import {
   type ThreadActions,
   type ThreadState,
@@ -15,6 +12,9 @@ import {
   useThreadState,
 } from "@/features/conversation/threadContexts";
 import type { ThreadData } from "@/features/conversation/threadData";
+import { createSampleConversation } from "@/features/sample-conversation/sampleConversation";
+import { sampleMessage } from "@/features/sample-conversation/sampleMessages";
+import { SampleThread } from "@/features/sample-conversation/sampleThread";
 import { showOnTestPage } from "@/shared/ui/showOnTestPage";
 import { Thread } from "./Thread";
 import { ThreadUIProvider } from "./ThreadUIProvider";

@@ -2,7 +2,7 @@ import { expect, test } from "vitest";
 import type { PinnedMessage } from "@/entities/threads/pinnedMessages";
 import type { AttachmentView } from "@/features/conversation/messageView";
 import { toThreadMessageView } from "@/features/conversation/messageView";
-import { sampleMessage } from "@/features/conversation/sampleMessages";
+import { sampleMessage } from "@/features/sample-conversation/sampleMessages";
 import { pinnedMessagePreviewText } from "@/widgets/timeline/pinnedMessages";
 import { threadHeaderSubtitle, threadMenuVisibility } from "./headerRules";
 import { roomCallbacks } from "./ThreadRoot";

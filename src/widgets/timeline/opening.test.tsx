@@ -3,7 +3,7 @@ import { expect, test, vi } from "vitest";
 import { teamOverviewCache } from "@/entities/team-overview/cache";
 import { parseTeamOverview } from "@/entities/team-overview/records";
 import { toThreadMessageView } from "@/features/conversation/messageView";
-import { sampleMessage } from "@/features/conversation/sampleMessages";
+import { sampleMessage } from "@/features/sample-conversation/sampleMessages";
 import { showOnTestPage } from "@/shared/ui/showOnTestPage";
 import type { UnreadAnchor } from "./unreadAnchor";
 import { useOpenAtUnreadAnchor } from "./useOpenAtUnreadAnchor";

@@ -1,7 +1,7 @@
 import { beforeEach, expect, onTestFinished, test, vi } from "vitest";
 import type { ThreadMessage } from "@/entities/messages/records";
 import { toThreadMessageView } from "@/features/conversation/messageView";
-import { sampleMessage } from "@/features/conversation/sampleMessages";
+import { sampleMessage } from "@/features/sample-conversation/sampleMessages";
 import { collectReadCandidates, ReadTracker } from "./readTracker";
 import { buildTimelineItems } from "./timelineItems";
 

@@ -1,10 +1,10 @@
 import { useMemo, useRef, useState } from "react";
 import type { ComposerAttachment } from "@/entities/drafts/records";
 import type { StickerRecord } from "@/entities/messages/sticker";
+import type { ComposerValue } from "@/features/conversation/composerValue";
+import type { ThreadMessageView } from "@/features/conversation/messageView";
+import type { ThreadCallbacks } from "@/features/conversation/threadCallbacks";
 import { useStableCallback } from "@/shared/lib/react/useStableCallback";
-import type { ComposerValue } from "./composerValue";
-import type { ThreadMessageView } from "./messageView";
-import type { ThreadCallbacks } from "./threadCallbacks";
 
 const doNothing = () => {};
 const EMPTY = {

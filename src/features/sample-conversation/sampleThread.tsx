@@ -3,21 +3,21 @@ import { type ReactNode, useMemo, useState } from "react";
 import { useStore } from "zustand";
 import { useShallow } from "zustand/shallow";
 import { DEFAULT_THREAD_PERMISSIONS } from "@/entities/threads/permissions";
-import type { ComposerValue } from "./composerValue";
-import { toThreadMessageViews } from "./messageView";
-import { createSampleConversation, type SampleConversation } from "./sampleConversation";
-import { SAMPLE_PEOPLE, SAMPLE_THREAD_ID, SAMPLE_VIEWER_ID, sampleMessages } from "./sampleMessages";
-import type { ThreadCallbacks } from "./threadCallbacks";
+import type { ComposerValue } from "@/features/conversation/composerValue";
+import { toThreadMessageViews } from "@/features/conversation/messageView";
+import type { ThreadCallbacks } from "@/features/conversation/threadCallbacks";
 import {
   type ContactsValue,
   type MessagesValue,
   type ThreadBotsValue,
   ThreadContexts,
   type ThreadInfoValue,
-} from "./threadContexts";
-import { type ThreadData, ThreadDataScope } from "./threadData";
+} from "@/features/conversation/threadContexts";
+import { type ThreadData, ThreadDataScope } from "@/features/conversation/threadData";
+import { useThreadModals } from "@/features/conversation/useThreadModals";
+import { createSampleConversation, type SampleConversation } from "./sampleConversation";
+import { SAMPLE_PEOPLE, SAMPLE_THREAD_ID, SAMPLE_VIEWER_ID, sampleMessages } from "./sampleMessages";
 import { useSampleComposer } from "./useSampleComposer";
-import { useThreadModals } from "./useThreadModals";
 
 const SAMPLE_TEAM_ID = "default";
 
