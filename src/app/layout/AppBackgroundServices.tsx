@@ -4,6 +4,7 @@ import { useUserTopics } from "@/app/user-topics/useUserTopics";
 import { useTeamOverview } from "@/entities/team-overview/queries";
 import { useRegisterViewerAccount } from "@/features/accounts/useRegisterViewerAccount";
 import { provideMissingEmoji } from "@/features/emoji/emojiSupport";
+import { useLeftMessages } from "@/features/send-message/useLeftMessages";
 import { AfterStart, lazyAfterStart, startIsOver } from "@/shared/lib/react/afterStart";
 import { consumePathRequest, usePathRequest } from "@/shared/lib/routes/appNavigationStore";
 import { useUnlockNotificationSounds } from "@/shared/lib/sounds/audioContext";
@@ -14,6 +15,7 @@ const MessageNotifications = lazyAfterStart(() => import("@/features/notificatio
 export function AppBackgroundServices({ teamId }: { teamId: string | null }) {
   useTeamOverview(teamId);
   useUserTopics(teamId);
+  useLeftMessages();
   useRegisterViewerAccount(true);
   useUnlockNotificationSounds();
   useAppPathRequests();

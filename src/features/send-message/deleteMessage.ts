@@ -14,7 +14,8 @@ import { asList, asRecord } from "@/shared/lib/wire/fields";
 import type { MessageId } from "@/shared/lib/wire/ids";
 import { wireIdsEqual } from "@/shared/lib/wire/wireId";
 import { findCachedMessage, refreshTags } from "./editMessage";
-import { type SendPlace, stopFetchingMessages } from "./sendMutation";
+import { stopFetchingMessages } from "./sendMutation";
+import type { SendPlace } from "./sendParams";
 import { screensOf } from "./sendScreens";
 import type { SendBuffer } from "./useThreadMessageMutations";
 

@@ -4,7 +4,8 @@ import { threadDetailsCache } from "@/entities/threads/cache";
 import { postRealtimeBroadcast } from "@/features/thread-messages/realtimeBroadcast";
 import { threadMergeBreadcrumb } from "@/shared/lib/diagnostics/threadBreadcrumbs";
 import { ConcurrentEditYieldedError } from "./errors";
-import { authorFields, type SendPlace, stopFetchingMessages } from "./sendMutation";
+import { authorFields, stopFetchingMessages } from "./sendMutation";
+import type { SendPlace } from "./sendParams";
 
 /** At once on screen; back again when the service refuses, unless somebody else has changed it by then. */
 export async function editMessage(place: SendPlace, messageId: string, text: string): Promise<void> {

@@ -18,7 +18,7 @@ export class WaitsForNetworkError extends Error {
   override readonly name = "WaitsForNetworkError";
 
   constructor(cause?: unknown) {
-    super(translate("Нет сети — уйдёт само, пока чат открыт"), { cause });
+    super(translate("Нет сети — уйдёт само, когда появится"), { cause });
   }
 }
 

@@ -1,5 +1,5 @@
 import type { ThreadMessage } from "@/entities/messages/records";
-import type { SendPlace } from "./sendMutation";
+import type { SendPlace } from "./sendParams";
 
 /** The message of this conversation that was sent under this client id, if it has arrived. */
 export function findSentMessage(

@@ -24,32 +24,32 @@ export interface OutboxRecord {
 
 /** A key for each record: a tab sees the writes of others late, and would undo them by writing a whole list. */
 const KEY_PREFIX = "qlo-thread-outbox-v1:";
+export const outboxKey = (clientId: string) => KEY_PREFIX + clientId;
 export const OUTBOX_LIFE_MS = 7 * 86_400_000;
 
 /** Of a message of this page, in the place of an earlier record of it. */
 export function upsertOutboxRecord(record: Omit<OutboxRecord, "page">): void {
   showPageLife();
-  writeLocalJson(KEY_PREFIX + record.clientId, { ...record, page: PAGE_ID });
+  writeLocalJson(outboxKey(record.clientId), { ...record, page: PAGE_ID });
 }
 
 export function removeOutboxRecord(clientId: string): void {
-  removeLocal(KEY_PREFIX + clientId);
+  removeLocal(outboxKey(clientId));
 }
 
 /** The oldest first. */
-export function listThreadOutbox(
-  teamId: string,
-  threadId: string | number,
-  now = Date.now(),
-): OutboxRecord[] {
+export function listOutbox(now = Date.now()): OutboxRecord[] {
   const records: OutboxRecord[] = [];
   for (const key of listLocalKeys(KEY_PREFIX)) {
     const record = parseRecord(readLocalJson(key));
     if (!record || now - record.createdAt > OUTBOX_LIFE_MS) removeLocal(key);
-    else if (record.teamId === teamId && wireIdsEqual(record.threadId, threadId)) records.push(record);
+    else records.push(record);
   }
   return records.sort((a, b) => a.createdAt - b.createdAt);
 }
+
+export const listThreadOutbox = (teamId: string, threadId: string | number): OutboxRecord[] =>
+  listOutbox().filter((record) => record.teamId === teamId && wireIdsEqual(record.threadId, threadId));
 
 registerResetStep(() => listLocalKeys(KEY_PREFIX).forEach(removeLocal), "typed");
 

@@ -1,13 +1,12 @@
-import type { QueryClient, UseMutationOptions } from "@tanstack/react-query";
+import type { UseMutationOptions } from "@tanstack/react-query";
 import { safeInvalidateThreadMessages } from "@/entities/messages/pagination";
 import type { ThreadMessage } from "@/entities/messages/records";
-import type { ThreadAdapter, UploadProgressListener } from "@/entities/messages/threadAdapter";
+import type { UploadProgressListener } from "@/entities/messages/threadAdapter";
 import { threadDetailsCache } from "@/entities/threads/cache";
 import { useUploadProgressStore } from "@/entities/uploads/progressStore";
 import { noteBlockError } from "@/entities/users/cache";
 import { postRealtimeBroadcast } from "@/features/thread-messages/realtimeBroadcast";
 import { traceSendAck, traceSendFinal, traceSendStart } from "@/features/thread-messages/sendTrace";
-import type { ThreadScope } from "@/shared/lib/addresses/threadPaths";
 import { createAbortError } from "@/shared/lib/async/abort";
 import { ApiError } from "@/shared/lib/http/ApiError";
 import { extractErrorCode } from "@/shared/lib/http/errors";
@@ -24,6 +23,7 @@ import {
   sendUsesLargeUpload,
 } from "./largeSends";
 import { sendErrorText } from "./sendErrorText";
+import type { SendPlace } from "./sendParams";
 import { screensOf, sendMutationKey } from "./sendScreens";
 import { clearSendTimeout, startSendTimeout } from "./sendTimeouts";
 import {
@@ -35,19 +35,8 @@ import {
   waitsForNetwork,
 } from "./unsentMessages";
 
-/** A conversation and the way to it. It stays true when its screen has long been closed. */
-export interface SendPlace {
-  client: QueryClient;
-  adapter: ThreadAdapter;
-  scope: ThreadScope;
-  /** The stream of the thread, as the screen knows it. */
-  streamId: string | null;
-  isPaginating: () => boolean;
-}
-
 /** One attempt. */
 export interface SendRun {
-  place: SendPlace;
   message: UnsentMessage;
   isRetry?: true;
   /** Its large files were chosen again. */
@@ -65,12 +54,12 @@ const TRACE_AFTER_MS = 500;
 export const sendMutation: UseMutationOptions<ThreadMessage | null, Error, SendRun, symbol> = {
   networkMode: "always",
 
-  async onMutate({ place, message, isRetry, hasOtherFiles }) {
-    await stopFetchingMessages(place);
+  async onMutate({ message, isRetry, hasOtherFiles }) {
+    await stopFetchingMessages(message.place);
     const attempt = Symbol(message.clientId);
     message.attempt = attempt;
     message.retryWhenOnline = false;
-    nameReplyTarget(place, message);
+    nameReplyTarget(message);
     changeUnsent(message, { phase: "sending", error: null });
     for (const screen of screensOf(message)) {
       if (isRetry) screen.update(message, { hasOtherFiles });
@@ -93,19 +82,19 @@ export const sendMutation: UseMutationOptions<ThreadMessage | null, Error, SendR
     }
   },
 
-  onSuccess(answer, { place, message }) {
+  onSuccess(answer, { message }) {
     playNotificationSound("sent");
     const isConfirmed = message.phase === "sent";
     settleUnsent(message, "sent");
-    if (answer) showSentMessage(place, message, answer);
+    if (answer) showSentMessage(message, answer);
     // Accepted only: the message comes as an event.
     else if (!isConfirmed) startSendTimeout(message.clientId, ANSWER_LIMIT_MS, () => tellOverdue(message));
   },
 
-  onError(error, { place, message }, attempt) {
+  onError(error, { message }, attempt) {
     if (message.attempt !== attempt || message.phase !== "sending") return;
     clearSendTimeout(message.clientId);
-    const { client, scope } = place;
+    const { client, scope } = message.place;
     const code = extractErrorCode(error);
     if (error instanceof ThreadLeftStreamSendError) dropMessage(message);
     else {
@@ -117,7 +106,8 @@ export const sendMutation: UseMutationOptions<ThreadMessage | null, Error, SendR
     if (code === "THREAD_NOT_FOUND") threadDetailsCache.invalidate(client, scope);
   },
 
-  onSettled(_answer, _error, { place: { client, scope }, message }) {
+  onSettled(_answer, _error, { message }) {
+    const { client, scope } = message.place;
     useUploadProgressStore.getState().clear(message.clientId);
     const isLast = client.isMutating({ mutationKey: sendMutationKey(message) }) <= 1;
     if (!message.params.attachments?.length || !message.teamId || !isLast) return;
@@ -146,8 +136,8 @@ export function dropMessage(message: UnsentMessage): void {
   for (const screen of screensOf(message)) screen.remove(message.clientId);
 }
 
-async function post({ place, message, endTurn }: SendRun): Promise<ThreadMessage | null> {
-  const { adapter, scope } = place;
+async function post({ message, endTurn }: SendRun): Promise<ThreadMessage | null> {
+  const { adapter, scope } = message.place;
   const { clientId, params } = message;
   const { text, sticker, replyToId, replyQuote, attachments = [], missingLargeFiles } = params;
   const { publishedChannelThreads, type, audience } = params;
@@ -207,8 +197,11 @@ function failMessage(message: UnsentMessage, error: string, phase: UnsentMessage
 }
 
 /** Who answers a message that is still on its way knows it by its client id; by now the service has named it. */
-function nameReplyTarget(place: SendPlace, message: UnsentMessage): void {
-  const { replyToId } = message.params;
+function nameReplyTarget(message: UnsentMessage): void {
+  const {
+    place,
+    params: { replyToId },
+  } = message;
   const answered = replyToId && findSentMessage(place, replyToId);
   if (answered) message.params = { ...message.params, replyToId: answered.serverId ?? answered.id };
 }
@@ -229,11 +222,7 @@ function followsWaiting(message: UnsentMessage): boolean {
   return all.slice(0, all.indexOf(message)).some(waitsForNetwork);
 }
 
-function showSentMessage(
-  place: SendPlace,
-  { clientId, teamId, threadId }: UnsentMessage,
-  sent: ThreadMessage,
-) {
+function showSentMessage({ place, clientId, teamId, threadId }: UnsentMessage, sent: ThreadMessage) {
   const { client, adapter, scope, streamId } = place;
   const screens = screensOf({ teamId, threadId });
   for (const screen of screens) screen.applyServerMessage(sent, clientId);

@@ -1,7 +1,19 @@
+import type { QueryClient } from "@tanstack/react-query";
 import type { PublishedChannelThread } from "@/entities/messages/api";
 import type { MissingFile, ReplyQuote } from "@/entities/messages/records";
 import type { StickerRecord } from "@/entities/messages/sticker";
-import type { SendAttachment } from "@/entities/messages/threadAdapter";
+import type { SendAttachment, ThreadAdapter } from "@/entities/messages/threadAdapter";
+import type { ThreadScope } from "@/shared/lib/addresses/threadPaths";
+
+/** A conversation and the way to it. It stays true when its screen has long been closed. */
+export interface SendPlace {
+  client: QueryClient;
+  adapter: ThreadAdapter;
+  scope: ThreadScope;
+  /** The stream of the thread, as the screen knows it. */
+  streamId: string | null;
+  isPaginating: () => boolean;
+}
 
 /** What a message is sent with, and what is kept of it for another attempt. */
 export interface SendParams {

@@ -32,11 +32,7 @@ export function enqueueThreadSend<T>(
 }
 
 /** What still waits is never sent and fails as cancelled. */
-export function abortThreadSendQueue(conversation: string): void {
-  queues.get(conversation)?.stop.abort();
-  queues.delete(conversation);
-}
-
 export function abortAllSendQueues(): void {
-  for (const conversation of [...queues.keys()]) abortThreadSendQueue(conversation);
+  for (const { stop } of queues.values()) stop.abort();
+  queues.clear();
 }

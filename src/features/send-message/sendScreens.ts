@@ -12,7 +12,7 @@ export interface SendScreen {
   applyServerMessage(message: ThreadMessage, clientId?: string): void;
 }
 
-interface Conversation {
+export interface Conversation {
   teamId: string;
   threadId: string | number;
 }

@@ -187,28 +187,28 @@ describe("messages that are written quickly", () => {
     expect(chat.rows()).toContain("два: sent");
   });
 
-  test("wait for their writer when the chat is left before their turn, however long he is away", async () => {
+  test("go out also when their chat is left, and one that fails waits there, however long", async () => {
     vi.useFakeTimers({ toFake: ["Date"] });
     const left = await open("a");
     await left.write("раз", "два", "три");
     left.close();
     await answer(calls[0]);
-    expect(texts()).toEqual(["раз"]);
-    expect(Object.values(useMessageOutboxStore.getState().entries)).toMatchObject([
+    await answer(calls[1], 500, {});
+    await answer(calls[2]);
+    expect(texts()).toEqual(["раз", "два", "три"]);
+    expect(Object.values(useMessageOutboxStore.getState().entries)).toEqual([
       { teamId: TEAM, threadId: "a", status: "failed" },
-      { status: "failed" },
     ]);
 
     vi.setSystemTime(Date.now() + 3_600_000);
     const chat = await open("a");
-    const unsent = "Сообщение не было отправлено — нажмите повтор";
-    expect(chat.rows().slice(-2)).toEqual([`два: ${unsent}`, `три: ${unsent}`]);
+    expect(chat.rows().at(-1)).toBe("два: Сообщение не было отправлено — нажмите повтор");
     const clientId = chat.idOf("два");
     await chat.retry("два");
     expect(calls.at(-1)?.form).toMatchObject({ text: "два", client_id: clientId });
     await answer(calls.at(-1));
     expect(chat.rows()).toContain("два: sent");
-    expect(Object.keys(useMessageOutboxStore.getState().entries)).toEqual([chat.idOf("три")]);
+    expect(useMessageOutboxStore.getState().entries).toEqual({});
   });
 });
 
@@ -274,7 +274,7 @@ describe("what was written offline goes out by itself, in its order", () => {
     await chat.write("раз");
     await breakOffLast();
     await chat.write("два", "лишнее");
-    const waiting = ["раз", "два", "лишнее"].map((text) => `${text}: Нет сети — уйдёт само, пока чат открыт`);
+    const waiting = ["раз", "два", "лишнее"].map((text) => `${text}: Нет сети — уйдёт само, когда появится`);
     const shown = chat.rows();
     setNetwork(true);
     await chat.write("три");
@@ -293,7 +293,7 @@ describe("what was written offline goes out by itself, in its order", () => {
     expect(await deliverFrom(1)).toEqual(["раз", "два"]);
   });
 
-  test("but not what began online, or was left in a closed chat when the network came back", async () => {
+  test("also from a chat that was left meanwhile, but not what began online", async () => {
     const left = await open("a");
     await left.write("раз");
     setNetwork(false);
@@ -304,7 +304,7 @@ describe("what was written offline goes out by itself, in its order", () => {
     setNetwork(true);
     const chat = await open("a");
     await chat.write("три");
-    expect(await deliverFrom(2)).toEqual(["три"]);
+    expect(await deliverFrom(2)).toEqual(["два", "три"]);
   });
 });
 

@@ -8,7 +8,7 @@ import { abortLargeSend, describeLargeFiles } from "./largeSends";
 import { deleteOutboxFiles, loadOutboxFiles, saveOutboxFiles } from "./outboxFiles";
 import { listThreadOutbox, type OutboxRecord, removeOutboxRecord, upsertOutboxRecord } from "./outboxRecords";
 import { afterPageLife } from "./pageLife";
-import type { SendParams } from "./sendParams";
+import type { SendParams, SendPlace } from "./sendParams";
 import { abortAllSendQueues } from "./sendQueue";
 import { clearSendTimeout } from "./sendTimeouts";
 
@@ -17,6 +17,8 @@ export interface UnsentMessage {
   readonly clientId: string;
   readonly teamId: string;
   readonly threadId: string;
+  /** The way that its latest attempt takes. */
+  place: SendPlace;
   params: SendParams;
   /** "queued": no screen shows it before its turn. "failed": it waits for the user. The last two are final. */
   phase: "queued" | "sending" | "failed" | "sent" | "cancelled";
@@ -47,7 +49,7 @@ export const useMessageOutboxStore = create<{ entries: Record<string, OutboxEntr
 /** Until they are sent: other chats may be opened meanwhile, and for as long as one likes. */
 const unsent = new Map<string, UnsentMessage>();
 
-export function unsentOf(teamId: string, threadId: string): UnsentMessage[] {
+export function unsentOf(teamId: string, threadId: string | number): UnsentMessage[] {
   return [...unsent.values()].filter(
     (message) => message.teamId === teamId && wireIdsEqual(message.threadId, threadId),
   );
@@ -60,7 +62,7 @@ export const waitsForNetwork = ({ phase, retryWhenOnline }: UnsentMessage): bool
 
 /** From here on the message outlives its screen, and what the browser can store of it the page too. */
 export function keepUnsent(
-  message: Pick<UnsentMessage, "clientId" | "teamId" | "threadId" | "params">,
+  message: Pick<UnsentMessage, "clientId" | "teamId" | "threadId" | "place" | "params">,
 ): UnsentMessage {
   const kept =
     unsent.get(message.clientId) ??
@@ -110,12 +112,8 @@ interface OutboxListener {
 }
 
 /** Takes up this conversation's messages from pages that are gone, now and until `signal` aborts. */
-export function recoverFromOutbox(
-  teamId: string,
-  threadId: string,
-  listener: OutboxListener,
-  signal: AbortSignal,
-): void {
+export function recoverFromOutbox(place: SendPlace, listener: OutboxListener, signal: AbortSignal): void {
+  const { teamId, threadId } = place.scope;
   const readRecords = () => listThreadOutbox(teamId, threadId);
   const follow = ({ clientId, page }: OutboxRecord) => {
     const takeUp = () => {
@@ -123,7 +121,7 @@ export function recoverFromOutbox(
       const record = readRecords().find((record) => record.clientId === clientId);
       if (known) listener.onRecovered(known);
       else if (record && record.page !== page) follow(record);
-      else if (record) recover(record, listener);
+      else if (record) recover(record, place, listener);
     };
     if (page) afterPageLife(page, takeUp, signal).catch(() => {});
     else takeUp();
@@ -133,10 +131,14 @@ export function recoverFromOutbox(
   }
 }
 
-function recover(record: OutboxRecord, { onRecovered, onFilesRestored }: OutboxListener): void {
+function recover(
+  record: OutboxRecord,
+  place: SendPlace,
+  { onRecovered, onFilesRestored }: OutboxListener,
+): void {
   const { clientId, teamId, threadId, text, replyToId, publishedChannelThreads, largeFiles } = record;
   const message: UnsentMessage = {
-    ...{ clientId, teamId, threadId },
+    ...{ clientId, teamId, threadId, place },
     params: { text, replyToId, publishedChannelThreads, missingLargeFiles: largeFiles },
     ...{ phase: "failed", error: null, attempt: null, retryWhenOnline: false },
   };

@@ -1,13 +1,11 @@
 import { useEffect, useEffectEvent, useState } from "react";
 import { isUnsent } from "@/entities/messages/pendingMatch";
 import { releaseAttachmentPreviews } from "@/shared/lib/media-cache/objectUrls";
-import { isBrowserOffline } from "@/shared/lib/platform/useIsOnline";
 import { useStableCallback } from "@/shared/lib/react/useStableCallback";
 import { findSentMessage } from "./findSentMessage";
 import { buildOptimisticRow, filesOf, insertOptimisticRow, stateOf } from "./optimisticRows";
-import type { SendPlace } from "./sendMutation";
-import { abortThreadSendQueue } from "./sendQueue";
-import { closeSendScreen, conversationKey, openSendScreen, type SendScreen, screensOf } from "./sendScreens";
+import type { SendPlace } from "./sendParams";
+import { closeSendScreen, openSendScreen, type SendScreen, screensOf } from "./sendScreens";
 import {
   changeUnsent,
   isCardAnswer,
@@ -73,7 +71,6 @@ export function useSendScreen(
     return () => {
       closeSendScreen(conversation, screen);
       shown.clear();
-      if (screensOf(conversation).length === 0) abortThreadSendQueue(conversationKey(conversation));
     };
   }, [teamId, threadId, screen, shown]);
 
@@ -84,24 +81,27 @@ export function useSendScreen(
       settleUnsent(message, "sent");
       return;
     }
-    // The network came back while the chat was closed: by now it is for the writer to say.
-    message.retryWhenOnline &&= isBrowserOffline();
     if (message.phase === "failed" && !message.retryWhenOnline) {
       changeUnsent(message, { error: restoreText(message) });
     }
     add(message, message.createdAt);
   });
-  const hasViewer = viewer !== null;
-  useEffect(() => {
-    if (!threadId || !hasViewer) return;
-    for (const message of unsentOf(teamId, threadId)) restore(message);
-    const watching = new AbortController();
+  const restoreAll = useEffectEvent((signal: AbortSignal) => {
+    if (!place) return;
+    for (const message of unsentOf(place.scope.teamId, place.scope.threadId)) restore(message);
     const onFilesRestored = (message: UnsentMessage) => {
       for (const { update } of screensOf(message)) {
         update(message, { hasOtherFiles: true, createdAt: message.createdAt });
       }
     };
-    recoverFromOutbox(teamId, threadId, { onRecovered: restore, onFilesRestored }, watching.signal);
+    recoverFromOutbox(place, { onRecovered: restore, onFilesRestored }, signal);
+  });
+  const hasViewer = viewer !== null;
+  // biome-ignore lint/correctness/useExhaustiveDependencies: for each conversation
+  useEffect(() => {
+    if (!hasViewer) return;
+    const watching = new AbortController();
+    restoreAll(watching.signal);
     return () => watching.abort();
   }, [teamId, threadId, hasViewer]);
 

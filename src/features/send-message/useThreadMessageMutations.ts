@@ -1,30 +1,20 @@
-import { useMutation, useQueryClient } from "@tanstack/react-query";
-import { type Dispatch, type SetStateAction, useEffect, useEffectEvent } from "react";
+import { useIsMutating, useQueryClient } from "@tanstack/react-query";
+import type { Dispatch, SetStateAction } from "react";
 import type { ThreadMessage } from "@/entities/messages/records";
 import type { ThreadAdapter } from "@/entities/messages/threadAdapter";
-import { takeRepickedLargeFiles } from "@/entities/uploads/repickedFiles";
 import type { ThreadScope } from "@/shared/lib/addresses/threadPaths";
-import { throwIfAborted } from "@/shared/lib/async/abort";
-import { isBrowserOffline } from "@/shared/lib/platform/useIsOnline";
 import { randomId } from "@/shared/lib/randomId";
 import { useStableCallback } from "@/shared/lib/react/useStableCallback";
 import { isWireId, normalizeWireId } from "@/shared/lib/wire/wireId";
 import { consumeAllAudience } from "./audienceStore";
 import { deleteMessage } from "./deleteMessage";
 import { editMessage } from "./editMessage";
-import { mergeRepickedLargeFiles, sendUsesLargeUpload } from "./largeSends";
-import { dropMessage, type SendPlace, type SendRun, sendMutation } from "./sendMutation";
-import type { SendParams } from "./sendParams";
-import { enqueueThreadSend } from "./sendQueue";
-import { conversationKey, sendMutationKey } from "./sendScreens";
-import {
-  changeUnsent,
-  keepUnsent,
-  restoreText,
-  type UnsentMessage,
-  unsentOf,
-  waitsForNetwork,
-} from "./unsentMessages";
+import { sendUsesLargeUpload } from "./largeSends";
+import { resend, runSend, sendInTurn } from "./sendInTurn";
+import { dropMessage } from "./sendMutation";
+import type { SendParams, SendPlace } from "./sendParams";
+import { sendMutationKey } from "./sendScreens";
+import { keepUnsent } from "./unsentMessages";
 import { useSendScreen } from "./useSendScreen";
 
 type Id = string | number;
@@ -79,67 +69,22 @@ export function useThreadMessageMutations(context: SendContext, buffer: SendBuff
     isPaginating: () => isPaginationInFlight(scope.threadId),
   };
   const { findShown } = useSendScreen(place, buffer);
-  const { mutateAsync, isPending } = useMutation({
-    ...sendMutation,
-    mutationKey: sendMutationKey(scope ?? { teamId: null, threadId: null }),
-  });
+  const mutationKey = sendMutationKey(scope ?? { teamId: null, threadId: null });
+  const isSending = useIsMutating({ mutationKey }) > 0;
 
   const sendMessage = useStableCallback(async (params: SendParams) => {
     if (!place) throw new Error("Missing data for sending message");
     const { teamId, threadId } = place.scope;
     const { clientId = randomId("msg"), type } = params;
     const audience = params.audience ?? (type === undefined ? consumeAllAudience(threadId) : undefined);
-    const message = keepUnsent({ clientId, teamId, threadId, params: { ...params, audience } });
-    if (sendUsesLargeUpload(adapter, params)) return mutateAsync({ place, message });
-    return sendInTurn({ place, message });
+    const message = keepUnsent({ clientId, teamId, threadId, place, params: { ...params, audience } });
+    return sendUsesLargeUpload(adapter, params) ? runSend({ message }) : sendInTurn({ message });
   });
 
-  const retry = async (message: UnsentMessage, endTurn?: () => void) => {
-    await message.restoringFiles;
-    if (!place || message.phase === "cancelled" || isOnItsWay(message)) return;
-    const { clientId, teamId, threadId } = message;
-    const params = mergeRepickedLargeFiles(message.params, takeRepickedLargeFiles(clientId));
-    const hasOtherFiles = params !== message.params;
-    const kept = keepUnsent({ clientId, teamId, threadId, params });
-    await mutateAsync({ place, message: kept, isRetry: true, hasOtherFiles, endTurn }).catch(() => {});
-  };
   const retrySend = useStableCallback(async (clientId: string) => {
     const message = findShown(clientId);
-    if (message) await retry(message);
+    if (place && message) await resend(place, message);
   });
-
-  /** One after the other: together they would arrive in any order. */
-  const resendWaiting = async ({ teamId, threadId }: ThreadScope, signal: AbortSignal) => {
-    for (const message of unsentOf(teamId, threadId)) {
-      if (signal.aborted || isBrowserOffline() || !waitsForNetwork(message)) continue;
-      await new Promise<void>((endTurn) => void retry(message, endTurn).then(endTurn));
-    }
-  };
-
-  /** Fails as cancelled when the conversation is left before that. */
-  const sendInTurn = async (run: SendRun) => {
-    const { place, message } = run;
-    try {
-      return await enqueueThreadSend(conversationKey(message), async (endTurn, signal) => {
-        await resendWaiting(place.scope, signal);
-        throwIfAborted(signal);
-        return mutateAsync({ ...run, endTurn });
-      });
-    } catch (error) {
-      if (message.phase === "queued") changeUnsent(message, { phase: "failed", error: restoreText(message) });
-      throw error;
-    }
-  };
-
-  const resendInTurn = useEffectEvent(() => {
-    if (!scope) return;
-    enqueueThreadSend(conversationKey(scope), (_, signal) => resendWaiting(scope, signal)).catch(() => {});
-  });
-  useEffect(() => {
-    const onOnline = () => resendInTurn();
-    window.addEventListener("online", onOnline);
-    return () => window.removeEventListener("online", onOnline);
-  }, []);
 
   return {
     sendMessage,
@@ -156,8 +101,6 @@ export function useThreadMessageMutations(context: SendContext, buffer: SendBuff
       if (!place) throw new Error("Missing data for deleting message");
       await deleteMessage(place, messageId, buffer);
     }),
-    sending: isPending,
+    sending: isSending,
   };
 }
-
-const isOnItsWay = ({ phase, error }: UnsentMessage) => phase === "sending" && error === null;

@@ -1,6 +1,7 @@
 import { BellOff, Check, CheckCheck, MessageCircle, Pin } from "lucide-react";
 import { type KeyboardEvent, memo, useId } from "react";
 import { useIsUserOnline } from "@/entities/team-overview/online";
+import { useActiveWorkspaceId } from "@/entities/teams/store";
 import type { SidebarItem } from "@/features/sidebar-items/items";
 import { useI18n } from "@/shared/lib/i18n/useI18n";
 import { Avatar } from "@/shared/ui/avatar/Avatar";
@@ -9,6 +10,7 @@ import { SystemChatAvatar } from "@/shared/ui/avatar/SystemChatAvatar";
 import { ListTime } from "@/shared/ui/ListTime";
 import { mergeClassNames } from "@/shared/ui/mergeClassNames";
 import { CallPresenceBadge } from "@/widgets/lists/CallPresenceBadge";
+import { OutboxPendingBadge } from "@/widgets/lists/OutboxPendingBadge";
 import { ThreadRow } from "@/widgets/lists/ThreadRow";
 import { UnreadBadge } from "@/widgets/lists/UnreadBadge";
 import { UnreadDot } from "@/widgets/lists/UnreadDot";
@@ -36,6 +38,7 @@ export const UnifiedSidebarRow = memo(function UnifiedSidebarRow({
 }: UnifiedSidebarRowProps) {
   const { t } = useI18n();
   const detailsId = useId();
+  const teamId = useActiveWorkspaceId();
   const isOnline = useIsUserOnline(item.isDirect ? item.peerUserId : null);
   // The composer of an open chat shows its draft itself.
   const draft = useItemDraft(item.id, { enabled: item.kind === "chat" && !isActive });
@@ -78,6 +81,10 @@ export const UnifiedSidebarRow = memo(function UnifiedSidebarRow({
     </>
   ) : (
     previewText
+  );
+  // An open chat shows its unsent messages itself.
+  const outboxBadge = teamId && kind === "chat" && !isActive && (
+    <OutboxPendingBadge teamId={teamId} threadId={id} />
   );
   const callBadge = item.callState && (
     <CallPresenceBadge
@@ -141,6 +148,7 @@ export const UnifiedSidebarRow = memo(function UnifiedSidebarRow({
               ) : (
                 state?.markedUnread && <UnreadDot />
               )}
+              {outboxBadge}
             </div>
           </div>
         </div>
@@ -162,6 +170,7 @@ export const UnifiedSidebarRow = memo(function UnifiedSidebarRow({
             callBadge ?? (preview && <p className="truncate text-muted-foreground text-ui">{preview}</p>)
           }
           detailsId={detailsId}
+          outboxIndicator={outboxBadge}
         />
       )}
     </div>

@@ -1,0 +1,61 @@
+import type { ThreadMessage } from "@/entities/messages/records";
+import { takeRepickedLargeFiles } from "@/entities/uploads/repickedFiles";
+import { throwIfAborted } from "@/shared/lib/async/abort";
+import { isBrowserOffline } from "@/shared/lib/platform/useIsOnline";
+import { mergeRepickedLargeFiles } from "./largeSends";
+import { type SendRun, sendMutation } from "./sendMutation";
+import type { SendPlace } from "./sendParams";
+import { enqueueThreadSend } from "./sendQueue";
+import { type Conversation, conversationKey, sendMutationKey } from "./sendScreens";
+import {
+  keepUnsent,
+  type UnsentMessage,
+  unsentOf,
+  useMessageOutboxStore,
+  waitsForNetwork,
+} from "./unsentMessages";
+
+/** Goes on when the screen that began it is gone. */
+export function runSend(run: SendRun): Promise<ThreadMessage | null> {
+  const { client, scope } = run.message.place;
+  const options = client.defaultMutationOptions({ ...sendMutation, mutationKey: sendMutationKey(scope) });
+  return client.getMutationCache().build(client, options).execute(run);
+}
+
+export function sendInTurn(run: SendRun): Promise<ThreadMessage | null> {
+  const { message } = run;
+  return enqueueThreadSend(conversationKey(message), async (endTurn, signal) => {
+    await resendWaiting(message, signal);
+    throwIfAborted(signal);
+    return runSend({ ...run, endTurn });
+  });
+}
+
+/** Never fails: the row says what went wrong. */
+export async function resend(place: SendPlace, message: UnsentMessage, endTurn?: () => void): Promise<void> {
+  await message.restoringFiles;
+  if (message.phase === "cancelled" || isOnItsWay(message)) return;
+  const { clientId, teamId, threadId } = message;
+  const params = mergeRepickedLargeFiles(message.params, takeRepickedLargeFiles(clientId));
+  const hasOtherFiles = params !== message.params;
+  const kept = keepUnsent({ clientId, teamId, threadId, place, params });
+  await runSend({ message: kept, isRetry: true, hasOtherFiles, endTurn }).catch(() => {});
+}
+
+/** One after the other: together they would arrive in any order. */
+async function resendWaiting({ teamId, threadId }: Conversation, signal: AbortSignal): Promise<void> {
+  for (const message of unsentOf(teamId, threadId)) {
+    if (signal.aborted || isBrowserOffline() || !waitsForNetwork(message)) continue;
+    await new Promise<void>((endTurn) => void resend(message.place, message, endTurn).then(endTurn));
+  }
+}
+
+window.addEventListener("online", () => {
+  const { entries } = useMessageOutboxStore.getState();
+  const conversations = new Map(Object.values(entries).map((entry) => [conversationKey(entry), entry]));
+  for (const [key, conversation] of conversations) {
+    enqueueThreadSend(key, (_, signal) => resendWaiting(conversation, signal)).catch(() => {});
+  }
+});
+
+const isOnItsWay = ({ phase, error }: UnsentMessage) => phase === "sending" && error === null;

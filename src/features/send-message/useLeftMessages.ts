@@ -1,0 +1,31 @@
+import { useEffect } from "react";
+import { onLocalChangedElsewhere } from "@/shared/lib/storage/localStore";
+import { listOutbox, outboxKey } from "./outboxRecords";
+import { afterPageLife } from "./pageLife";
+import { isUnsent, useMessageOutboxStore } from "./unsentMessages";
+
+/** What a page that is gone has left unsent waits until its chat is opened; until then the lists tell of it. */
+export function useLeftMessages(): void {
+  useEffect(() => {
+    const watching = new AbortController();
+    const stops = listOutbox().map(({ clientId, page = "" }) => {
+      const show = () => !isUnsent(clientId) && showLeftMessage(clientId);
+      afterPageLife(page, show, watching.signal).catch(() => {});
+      return onLocalChangedElsewhere(outboxKey(clientId), show);
+    });
+    return () => {
+      watching.abort();
+      for (const stop of stops) stop();
+    };
+  }, []);
+}
+
+/** Another window may have sent it by now. */
+function showLeftMessage(clientId: string): void {
+  const record = listOutbox().find((record) => record.clientId === clientId);
+  useMessageOutboxStore.setState(({ entries: { [clientId]: _, ...entries } }) => {
+    if (!record) return { entries };
+    const { teamId, threadId } = record;
+    return { entries: { ...entries, [clientId]: { teamId, threadId, status: "failed" } } };
+  });
+}
