@@ -25,8 +25,11 @@ export function useDeckTurns(
 
   const turnTo = async (id: string, next: LaidCard | undefined) => {
     if (isTurning.current) return;
-    const lay = () => useLaidCards.setState({ [deckKey]: next });
-    if (isCalm || !stack.current?.animate) return lay();
+    const readLaid = () => useLaidCards.getState()[deckKey];
+    const before = readLaid();
+    // A chat that was opened during the turn stays on top.
+    const lay = () => readLaid() === before && useLaidCards.setState({ [deckKey]: next });
+    if (isCalm || !stack.current?.animate) return void lay();
     isTurning.current = true;
     flushSync(() => setRisingId(id));
     const reset = await playFlip(stack.current);
