@@ -69,6 +69,15 @@ describe("a message on one line", () => {
       "Вот: цитата конец",
     );
     expect(messagePlainText("```одна строка```")).toBe("одна строка");
+    expect(messagePlainText("2 * 3 * 4")).toBe("2 * 3 * 4");
+  });
+
+  test.each([
+    ["> Кто едет?\n> Кому по пути?\n\nЯ, после трёх", "Я, после трёх"],
+    ["> Кто едет?\n> Кому по пути?", "Кто едет? Кому по пути?"],
+    ["https://a.b/c", "https://a.b/c"],
+  ])("tells in a list of chats what %j says itself", (text, line) => {
+    expect(messagePlainText(text)).toBe(line);
   });
 
   test("drops code for notifications and replies", () => {

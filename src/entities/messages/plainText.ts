@@ -8,6 +8,7 @@ import { bracketTokenEnd, mentionEntityLabel, parseMentionToken, parseUuidMentio
 export type MentionNameResolver = (entityType: MentionEntityType, id: string) => string | null | undefined;
 
 const LIST_LINE = /^([ \t]*)(?:([-*+])[ \t]+(?:\[([ xX])\](?:[ \t]+|$))?|(\d{1,3})[.)][ \t]+)(.*)$/;
+const QUOTE_BEFORE_ANSWER = /^\s*(?:>[^\n]*\n\s*)+(?=[^\s>])/;
 const MENTION_START = /@\[|\[\[|@user:|@agent:|@digital_user:/g;
 /** No line shows as much, and the patterns below need the square of what a stranger may send. */
 const MAX_LENGTH = 8000;
@@ -21,26 +22,25 @@ const NAMED_ENTITIES: ReadonlyMap<string, string> = new Map([
   ["apos", "'"],
 ]);
 
-/** One line that keeps the words of code, links and quotes: for lists of chats. */
+/** One line that keeps the words of code and links, and of a quote that nothing answers: for lists of chats. */
 export function messagePlainText(text: string, resolveName?: MentionNameResolver): string {
   const named = replaceMentionTokens(decodeHtmlEntities(text), resolveName);
-  return oneLine(
-    plainListMarkers(
-      gifPreviewText(stripCardBlocks(named))
-        .slice(0, MAX_LENGTH)
-        .replace(/:::qlo-citation\{[^}]*\}([\s\S]*?):::/g, "$1")
-        .replace(/:::qlo-citation\{[^}]*\}\s*([\s\S]*)$/, "$1")
-        .replace(/```(?:[^\n`]*\n)?([\s\S]*?)```/g, "$1")
-        .replace(/`([^`]+)`/g, "$1")
-        .replace(/!?\[([^\]]*)\]\([^)]*\)/g, "$1"),
-    )
-      .replace(/(\*\*|__)([\s\S]+?)\1/g, "$2")
-      .replace(/(^|[^\\\p{L}\p{N}_*])([*_])([^*_\n]+)\2(?![\p{L}\p{N}_])/gu, "$1$3")
-      .replace(/~~([\s\S]+?)~~/g, "$1")
-      .replace(/^ {0,3}#{1,6} +/gm, "")
-      .replace(/^ {0,3}> ?/gm, "")
-      .replace(/https?:\/\/\S+|\[ *\]|\( *\)/g, " "),
-  );
+  const plain = plainListMarkers(
+    gifPreviewText(stripCardBlocks(named))
+      .slice(0, MAX_LENGTH)
+      .replace(QUOTE_BEFORE_ANSWER, "")
+      .replace(/:::qlo-citation\{[^}]*\}([\s\S]*?):::/g, "$1")
+      .replace(/:::qlo-citation\{[^}]*\}\s*([\s\S]*)$/, "$1")
+      .replace(/```(?:[^\n`]*\n)?([\s\S]*?)```/g, "$1")
+      .replace(/`([^`]+)`/g, "$1")
+      .replace(/!?\[([^\]]*)\]\([^)]*\)/g, "$1"),
+  )
+    .replace(/(\*\*|__)([\s\S]+?)\1/g, "$2")
+    .replace(/(^|[^\\\p{L}\p{N}_*])([*_])(?!\s)([^*_\n]+)\2(?![\p{L}\p{N}_])/gu, "$1$3")
+    .replace(/~~([\s\S]+?)~~/g, "$1")
+    .replace(/^ {0,3}#{1,6} +/gm, "")
+    .replace(/^ {0,3}> ?/gm, "");
+  return oneLine(plain.replace(/https?:\/\/\S+|\[ *\]|\( *\)/g, " ")) || oneLine(plain);
 }
 
 /** One line without code, with lists still to be seen as such: for notifications and replies. */

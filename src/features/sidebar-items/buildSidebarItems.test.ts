@@ -138,7 +138,7 @@ test.each<[string, { type?: string; attachments?: object[]; sticker?: object }, 
   expect(messagePreviewLine({ text: "", authorName: "Анна", createdAt: 1, ...message })).toBe(line);
 });
 
-test("a list is one from its first line on, also behind the author's name", () => {
-  const message = { text: "- [ ] хлеб\n- [x] сыр", authorName: "Анна", createdAt: 1 };
-  expect(messagePreviewLine(message)).toBe("Анна: ☐ хлеб\n☑ сыр");
+test("a message is told without its marks, from its first line on", () => {
+  const message = { text: "- [ ] **хлеб**\n- [x] сыр", authorName: "Анна", createdAt: 1 };
+  expect(messagePreviewLine(message)).toBe("Анна: ☐ хлеб ☑ сыр");
 });

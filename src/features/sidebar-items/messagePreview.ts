@@ -1,11 +1,6 @@
 import type { AttachmentFileInfo } from "@/entities/attachments/kinds";
 import { isDigitalUserActionMessage, stripCardBlocks } from "@/entities/messages/cardBlocks";
-import { gifPreviewText } from "@/entities/messages/gif";
-import {
-  type MentionNameResolver,
-  plainListMarkers,
-  replaceMentionTokens,
-} from "@/entities/messages/plainText";
+import { type MentionNameResolver, messagePlainText } from "@/entities/messages/plainText";
 import { attachmentSummaryText } from "@/entities/messages/preview";
 import { previewAuthorName } from "@/entities/messages/records";
 import { localizeSystemEventLine } from "@/entities/messages/systemTexts";
@@ -55,9 +50,8 @@ export function messagePreviewLine(
   { withoutText = translate("Вложение"), resolveName = teamRosterMentionLookup }: PreviewOptions = {},
 ): string {
   const author = previewAuthorName({ type, authorName });
-  // Behind the author's name the first line of a list would not be known as one.
-  const visible = plainListMarkers(gifPreviewText(stripCardBlocks(text ?? ""))).trim();
-  if (visible) return localizeSystemEventLine(type, replaceMentionTokens(visible, resolveName), author);
+  const visible = messagePlainText(text ?? "", resolveName);
+  if (visible) return localizeSystemEventLine(type, visible, author);
   const body = attachmentSummaryText(parseList(attachments, parseFile), type, sticker) ?? withoutText;
   return author && body ? `${author}: ${body}` : body;
 }
