@@ -65,10 +65,14 @@ export function MemberMultiPicker<Item extends MemberPickerItem>({
   const emptyNote = isSearching ? t("Ищем…") : emptyText && items.size === 0 ? emptyText : t("Не найдено");
 
   return (
-    <Command filter={filterByKeywords} onKeyDown={submitByKeyboard} className={className}>
+    <Command
+      filter={filterByKeywords}
+      onKeyDown={submitByKeyboard}
+      // Of one height: what is typed and ticked must not move the popover, and the rows with it.
+      className={mergeClassNames("h-82", className)}
+    >
       <CommandInput placeholder={t("Поиск...")} onValueChange={onSearchChange} />
-      {/* Of one height: what is typed and ticked must not move the popover, and the rows with it. */}
-      <CommandList aria-multiselectable="true" className="h-72">
+      <CommandList aria-multiselectable="true" className="min-h-0 flex-1">
         <CommandEmpty>{emptyNote}</CommandEmpty>
         {groups.map(
           ({ key, heading, description, items: members }) =>
@@ -97,31 +101,28 @@ export function MemberMultiPicker<Item extends MemberPickerItem>({
             ),
         )}
       </CommandList>
-      <div
-        className={mergeClassNames(
-          "flex shrink-0 items-center justify-between gap-2 border-border border-t px-3 py-2",
-          chosen.length === 0 && "invisible",
-        )}
-      >
-        <div className="flex min-w-0 items-center">
-          {chosen.slice(0, MAX_STACK_AVATARS).map((item, index) => (
-            <span
-              key={item.key}
-              className={mergeClassNames("flex rounded-full ring-2 ring-popover", index > 0 && "-ms-1.5")}
-            >
-              {renderAvatar(item, "stack")}
-            </span>
-          ))}
-          {chosen.length > MAX_STACK_AVATARS && (
-            <span className="ms-1.5 font-medium text-muted-foreground text-xs">
-              +{chosen.length - MAX_STACK_AVATARS}
-            </span>
-          )}
+      {chosen.length > 0 && (
+        <div className="flex shrink-0 items-center justify-between gap-2 border-border border-t px-3 py-2">
+          <div className="flex min-w-0 items-center">
+            {chosen.slice(0, MAX_STACK_AVATARS).map((item, index) => (
+              <span
+                key={item.key}
+                className={mergeClassNames("flex rounded-full ring-2 ring-popover", index > 0 && "-ms-1.5")}
+              >
+                {renderAvatar(item, "stack")}
+              </span>
+            ))}
+            {chosen.length > MAX_STACK_AVATARS && (
+              <span className="ms-1.5 font-medium text-muted-foreground text-xs">
+                +{chosen.length - MAX_STACK_AVATARS}
+              </span>
+            )}
+          </div>
+          <Button size="sm" onClick={submit} onKeyDown={keepEnter}>
+            {t("Добавить")} {chosen.length}
+          </Button>
         </div>
-        <Button size="sm" onClick={submit} onKeyDown={keepEnter}>
-          {t("Добавить")} {chosen.length}
-        </Button>
-      </div>
+      )}
     </Command>
   );
 }
