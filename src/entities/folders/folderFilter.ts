@@ -50,7 +50,7 @@ const EVERYTHING: AllowedIds = {
   allowedBridgeThreadIds: null,
 };
 
-type FilteredLists = Partial<Pick<TeamOverviewSnapshot, "streams" | "chats">>;
+type FilteredLists = Partial<Pick<TeamOverviewSnapshot, "streams" | "chats" | "guest_threads">>;
 
 interface CountedRow {
   id: OverviewId;
@@ -64,6 +64,7 @@ export function computeFolderFilter({
   activeFolderId,
   streams = [],
   chats = [],
+  guest_threads = [],
   countKnownOnly,
 }: FilteredLists & {
   folders: readonly SidebarFolder[];
@@ -72,7 +73,7 @@ export function computeFolderFilter({
   countKnownOnly: boolean;
 }): ComputedFilter {
   const shownStreams = streams.filter(({ is_system }) => !is_system);
-  const lists: CountedRow[][] = [shownStreams, chats];
+  const lists: CountedRow[][] = [shownStreams, chats, guest_threads];
   const listOfType: Record<SidebarItemType, CountedRow[]> = {
     STREAM: shownStreams,
     GROUP_CHAT: chats,
@@ -139,7 +140,7 @@ export function useFolderFilter(
   const { data: folders, isError } = useTeamFolders(teamId);
   const { data: overview } = useTeamOverview(teamId);
   const isAvailable = hasFolders(teamId) && !isError;
-  const { streams, chats } = overview ?? {};
+  const { streams, chats, guest_threads } = overview ?? {};
   const isKnown = overview !== undefined;
 
   return useMemo(() => {
@@ -148,6 +149,7 @@ export function useFolderFilter(
       activeFolderId,
       streams,
       chats,
+      guest_threads,
       countKnownOnly: isKnown,
     });
     const chips = isKnown
@@ -156,5 +158,5 @@ export function useFolderFilter(
           chip.id === null ? { ...chip, count: null, isCountLoading: true } : chip,
         );
     return { ...filter, chips, isReady: folders !== undefined, isAvailable };
-  }, [folders, activeFolderId, streams, chats, isKnown, isAvailable]);
+  }, [folders, activeFolderId, streams, chats, guest_threads, isKnown, isAvailable]);
 }
