@@ -26,6 +26,7 @@ test.each([
   ["ольга", "Ёлка | "],
   ["ЕГОР", " | егор"],
   ["(000) 12", " | +7 900 000-00-12"],
+  ["8 900 000-00-12", " | +7 900 000-00-12"],
   ["+", " | "],
 ])("in the phone book %j finds who has an account, and who hasn't: %s", (query, expected) => {
   const { withAccount, withoutAccount } = searchPhoneBook(BOOK, query, () => false);

@@ -11,10 +11,12 @@ const digitsOf = (text: string) => text.replace(/\D/g, "");
 
 function isFound({ name, user, phone }: PhoneBookEntry, query: string): boolean {
   const digits = digitsOf(query);
+  const number = digitsOf(phone);
   return (
     matchesSearchText(name, query) ||
     matchesSearchText(user?.name, query) ||
-    (digits !== "" && digitsOf(phone).includes(digits))
+    // At home a Russian number begins with 8 in place of 7.
+    (digits !== "" && (number.includes(digits) || number.startsWith(digits.replace(/^8/, "7"))))
   );
 }
 
