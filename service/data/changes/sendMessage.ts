@@ -63,6 +63,7 @@ export function postMessage(
     extras: { ...(input.quote ? { reply_quote: input.quote } : {}), ...input.extras },
     ...(input.outside ? { outside: input.outside } : {}),
   });
+  thread.updatedAt = message.createdAt;
   collectTagsAndLinks(world, thread, message);
   const own = author && author.kind !== "bridge_user" ? dialogOf(world, thread) : undefined;
   const dialogs = own ? [own] : (input.publishTo ?? []);
