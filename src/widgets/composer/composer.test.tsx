@@ -317,7 +317,8 @@ test("when the answered message is deleted, the reply ends and the written words
 
 test("an unsent message that the service still has as a draft isn't there to be sent twice", async () => {
   putServerDraft("Да, @Тимур Ахметов ");
-  const unsent = { clientId: "c", teamId: TEAM, threadId: "1", text: "Да, @[user:2]", createdAt: Date.now() };
+  const text = "Да, @[user:2] едет";
+  const unsent = { clientId: "c", teamId: TEAM, threadId: "1", text, createdAt: Date.now() };
   upsertOutboxRecord({ ...unsent, hadAttachments: false });
   await show("1");
   expect(field().value).toBe("");

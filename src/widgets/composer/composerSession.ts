@@ -236,10 +236,10 @@ export function createComposerSession(
     state.setState({ attached: [], replyToId: null });
   }
 
-  /** The service still has it as a draft when the page that sent it was gone too soon. */
+  /** The service may still have it as a draft, also without its last words, when it was written offline. */
   const isUnsent = (stored: string) =>
-    listThreadOutbox(teamId, threadId).some(
-      (message) => deserializeMentionText(message.text, resolveMention).text === stored.trim(),
+    listThreadOutbox(teamId, threadId).some((message) =>
+      isDraftOf(stored, deserializeMentionText(message.text, resolveMention).text),
     );
 
   function attach(files: File[], type?: ComposerAttachment["type"]) {
