@@ -99,11 +99,7 @@ test("a look into another chat loses nothing that was written quickly before it"
   await page.evaluate((chat) => window.openChat(chat), chats.other);
   await expect.poll(() => counts("раз")).toEqual([1]);
   await page.evaluate((chat) => window.openChat(chat), chats.team);
-  for (const text of ["два", "три"]) {
-    await row(text, "failed").waitFor();
-    await retry(text);
-    await row(text, "sent").waitFor();
-  }
+  for (const text of ["два", "три"]) await row(text, "sent").waitFor();
   expect(await counts("раз", "два", "три")).toEqual([1, 1, 1]);
 });
 

@@ -126,7 +126,7 @@ test("a closed tab: another one goes on with what is unsent, and not before", as
   await expectAll(other, 2);
 });
 
-test("a click on another chat: what had no time to go waits for its writer", async () => {
+test("a click on another chat: what had no time to go goes all the same", async () => {
   const page = await openAsAnna();
   let speedUp = () => {};
   const slowness = new Promise<void>((resolve) => {
@@ -141,10 +141,10 @@ test("a click on another chat: what had no time to go waits for its writer", asy
   await page.locator("header").getByText("Борис", { exact: true }).waitFor();
   expect(await field(page).inputValue()).toBe("");
   speedUp();
-  await eventually(arrived).toEqual(["Просто слова"]);
+  await eventually(arrived).toHaveLength(3);
   await page.goBack();
   await answered(page).waitFor();
-  await expectAll(page, 2);
+  await expectAll(page, 0);
 });
 
 test("an expired session: who signs in again finds it all", async () => {
@@ -209,6 +209,7 @@ test("another device: what is finished and sent there is no draft here any more"
 
   await sidebarRow(laptop, "Кира").click();
   await sidebarRow(phone, "Команда").click();
+  await phone.locator("header").getByText("Команда", { exact: true }).waitFor();
   await write("Или в субботу");
   await sidebarRow(laptop, "Команда").click();
   await eventually(() => field(laptop).inputValue()).toBe("Или в субботу");
