@@ -113,7 +113,7 @@ test("the last of the newer pages doesn't carry off a reader who was waiting for
   expect(ref.current?.getAnchor()).toEqual(place);
 });
 
-test("a list that has just gone to its end stays there when its container grows", async () => {
+test("a list at its end stays there when its container grows, also for less than a frame", async () => {
   const onAtBottomChange = vi.fn();
   const { host } = await showOnTestPage(
     <VirtualList
@@ -125,11 +125,19 @@ test("a list that has just gone to its end stays there when its container grows"
   );
   await passFrames();
   const box = host.querySelector("[role=log]") ?? host;
-  vi.spyOn(Element.prototype, "clientHeight", "get").mockReturnValue(VIEW + 40);
   // The browser takes the view back to the new end, and tells this before anything else.
-  await act(() => {
-    box.scrollTop -= 40;
-    box.dispatchEvent(new Event("scroll"));
-  });
+  const resize = (height: number) => {
+    vi.spyOn(Element.prototype, "clientHeight", "get").mockReturnValue(height);
+    box.scrollTop = Math.min(box.scrollTop, 50 * ROW - height);
+  };
+  const tell = (target: EventTarget, type: string) => act(async () => target.dispatchEvent(new Event(type)));
+  resize(VIEW + 40);
+  await tell(box, "scroll");
+  for (const height of [VIEW + 64, VIEW + 40]) {
+    resize(height);
+    await tell(document, "input");
+  }
+  await tell(box, "scroll");
   expect(onAtBottomChange).not.toHaveBeenCalledWith(false);
+  expect(box.scrollTop).toBe(50 * ROW - VIEW - 40);
 });

@@ -289,6 +289,9 @@ function useContainerEvents<T>(
       const topMoved = edges.bottom === before.bottom ? edges.top - before.top : 0;
       engine.setViewport(box.clientHeight, box.clientWidth, topMoved);
     };
+    const readViewportAtEnd = () => {
+      if (engine.getSnapshot().atBottom) readViewport();
+    };
     const resize = new ResizeObserver(readViewport);
     resize.observe(box);
 
@@ -297,9 +300,12 @@ function useContainerEvents<T>(
       box.addEventListener(type, act, { passive: true, signal: stop.signal });
     on("scroll", () => {
       // The end is judged by the container's size, and its observer reports only after this event.
-      if (engine.getSnapshot().atBottom) readViewport();
+      readViewportAtEnd();
       engine.onScroll(box.scrollTop);
     });
+    // A field beside the list that loses a line and has it back in the same frame moves the view, while the observer
+    // finds the old size.
+    document.addEventListener("input", readViewportAtEnd, { capture: true, signal: stop.signal });
     on("scrollend", () => engine.setIdle());
     on("touchstart", () => engine.setTouchActive(true));
     const liftFinger = () => {
