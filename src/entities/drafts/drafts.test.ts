@@ -128,6 +128,17 @@ test("windows keep each other's drafts, and none puts a sent one back", () => {
   expect(drafts().getDraft("t", "c")).toBe("three");
 });
 
+test("what a window hears late of a draft doesn't undo what another has added to it", () => {
+  drafts().setDraft("t", "a", "Да");
+  leavePage();
+  const other = openWindow();
+  other.storage.write("t:a", { text: "Да, иду", updatedAt: Date.now() + 1000 });
+  leavePage();
+  drafts().markStored("t", "a", "Да");
+  leavePage();
+  expect(stored()["t:a"]?.text).toBe("Да, иду");
+});
+
 test("a sign-out in another window takes along what was typed here", () => {
   drafts().setDraft("t", "a", "private");
   localStorage.removeItem(THREADS);

@@ -37,8 +37,9 @@ export function createDraftsStorage<Draft extends { updatedAt: number }>({
       if (draft) drafts[draftKey] = draft;
     }
     for (const [draftKey, draft] of unwritten) {
-      if (draft) drafts[draftKey] = draft;
-      else delete drafts[draftKey];
+      if (!draft) delete drafts[draftKey];
+      // Another window may have gone on writing meanwhile.
+      else if (draft.updatedAt >= (drafts[draftKey]?.updatedAt ?? 0)) drafts[draftKey] = draft;
     }
     return keepNewest(drafts, maxDrafts);
   };

@@ -120,7 +120,12 @@ export const useThreadDraftsStore = create<ThreadDraftsState>()((set, get) => {
       }
       if (known && !isStored(known) && known.updatedAt > updatedAt) return;
       const stored = { text, at: Date.now() };
-      change(key, withoutAbsent<ThreadDraft>({ text, updatedAt, replyToId, isCopy: true, stored }));
+      // What is older than the stored one is not stored.
+      const changedAt = Math.max(updatedAt, known?.updatedAt ?? 0);
+      change(
+        key,
+        withoutAbsent<ThreadDraft>({ text, updatedAt: changedAt, replyToId, isCopy: true, stored }),
+      );
     },
 
     markStored(teamId, threadId, text) {
