@@ -11,6 +11,7 @@ import { type PageStart, readAround, readCursor, readPage } from "./messagePages
 import type { Stream, Thread } from "./records.ts";
 import { createClock } from "./systemClock.ts";
 import { unreadOf } from "./unread.ts";
+import { readsOf } from "./views/messages.ts";
 import { threadView } from "./views/threads.ts";
 import type { World } from "./world.ts";
 
@@ -119,6 +120,21 @@ test("a guest doesn't see the tag of what was said to the team, until it is used
   expect([sees("owner"), sees("guest")]).toEqual([true, false]);
   say(true);
   expect(sees("guest")).toBe(true);
+});
+
+test("a guest who reads has not read what was said to the team only", () => {
+  const room = thread("guestroom");
+  const say = (toAll: boolean) =>
+    sendMessage(world, id("owner"), room, { text: "Привет", streamId: id("design"), toAll });
+  const [shared, scoped] = [say(true), say(false)];
+  const readers = () => readsOf(world, room, scoped).map(({ user_id }) => user_id);
+  const readUpTo = () => threadView(world, room, id("owner")).read_outbox_max_id;
+
+  readThread(world, room, id("guest"));
+  expect([readers(), readUpTo()]).toEqual([[], shared.id]);
+  const member = stream("design").userIds.find((userId) => userId !== id("owner")) ?? "";
+  readThread(world, room, member);
+  expect([readers(), readUpTo()]).toEqual([[member], scoped.id]);
 });
 
 test("the difference tells what has come and gone, in pages, or that it is too much", () => {

@@ -1,5 +1,5 @@
 import type { Attachment, Json, Message, Thread } from "../records.ts";
-import { visibleMessages } from "../rights.ts";
+import { seesMessage, visibleMessages } from "../rights.ts";
 import type { World } from "../world.ts";
 import { authorView } from "./people.ts";
 
@@ -22,7 +22,7 @@ export function readsOf(world: World, thread: Thread, message: Message): Json[] 
   for (const [userId, state] of thread.states) {
     if (userId === message.author?.id) continue;
     if ((state.reads.at(-1)?.sequence ?? 0) < message.sequence) continue;
-    if ((thread.historyFrom.get(userId)?.sequence ?? 0) >= message.sequence) continue;
+    if (!seesMessage(world, thread, message, userId)) continue;
     const mark = state.reads.find(({ sequence }) => sequence >= message.sequence);
     reads.push({
       user_id: userId,

@@ -1,10 +1,10 @@
 import { newerThan } from "../messagePages.ts";
-import type { Draft, Json, Pin, PlaceState, Stream, Thread } from "../records.ts";
+import type { Draft, Json, Message, Pin, PlaceState, Stream, Thread } from "../records.ts";
 import { streamOfViewer, visibleMessages } from "../rights.ts";
 import { effectiveMode, isMuted, lastRead } from "../states.ts";
 import { type Unread, unreadOf } from "../unread.ts";
 import type { World } from "../world.ts";
-import { lastShownMessage } from "./messages.ts";
+import { lastShownMessage, readsOf } from "./messages.ts";
 
 export function draftView(draft: Draft | null | undefined): Json | null {
   if (!draft) return null;
@@ -28,13 +28,9 @@ const pinView = (pin: Pin): Json => ({
 
 /** The newest own message that somebody else has read. */
 export function readOutboxMaxId(world: World, thread: Thread, userId: string): string | null {
-  let read = 0;
-  for (const [id, state] of thread.states) {
-    if (id !== userId) read = Math.max(read, state.reads.at(-1)?.sequence ?? 0);
-  }
-  if (!read) return null;
-  const messages = visibleMessages(world, thread, userId);
-  return messages.findLast(({ sequence, author }) => sequence <= read && author?.id === userId)?.id ?? null;
+  const isRead = (message: Message) =>
+    message.author?.id === userId && readsOf(world, thread, message).length > 0;
+  return visibleMessages(world, thread, userId).findLast(isRead)?.id ?? null;
 }
 
 export function lastReadMessageId(world: World, thread: Thread, userId: string): string | null {

@@ -290,16 +290,17 @@ describe("one event", () => {
     expect(held()).toBe(after);
   });
 
-  test("a read reaches back to everything that others wrote before", () => {
+  test("a read reaches back to everything that others wrote to the reader before", () => {
     const at = (id: string, age: number, author = 1) =>
       message(id, { created_date: START - age, author: { kind: "user", id: author, name: "" } });
-    hold([at("old", 20), at("own", 15, 7), at("read", 10), at("new", 0)], [at("oldest", 5000)]);
+    const scoped = { ...at("scoped", 12), scopeStreamId: "3" };
+    hold([at("old", 20), at("own", 15, 7), scoped, at("read", 10), at("new", 0)], [at("oldest", 5000)]);
     const readers = () => shown().map(({ id, reads }) => `${id} ${reads.map(({ userId }) => userId)}`);
     const mark = { userName: "", readDate: START };
     cache.applyMessageReads(client, scope, [{ messageId: "READ", userId: 7, ...mark }]);
-    expect(readers()).toEqual(["oldest 7", "old 7", "own ", "read 7", "new "]);
+    expect(readers()).toEqual(["oldest 7", "old 7", "own ", "scoped ", "read 7", "new "]);
     cache.applyMessageReads(client, scope, [{ messageId: "old", userId: 8, ...mark }]);
-    expect(readers()).toEqual(["oldest 7,8", "old 7,8", "own ", "read 7", "new "]);
+    expect(readers()).toEqual(["oldest 7,8", "old 7,8", "own ", "scoped ", "read 7", "new "]);
   });
 
   test("finds a message that was sent from here by either id, but removes it by its own", () => {

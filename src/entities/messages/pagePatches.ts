@@ -13,6 +13,7 @@ import {
 import type { PayloadId } from "./payloads";
 import { applyReactionOp } from "./reactions";
 import type { MessageRead, ThreadMessage } from "./records";
+import { isForReadersOf } from "./scope";
 
 export interface ReactionOp {
   messageId: string;
@@ -56,7 +57,7 @@ export function markRowRead(data: ThreadMessagePages, read: ReadMark): ThreadMes
   );
 }
 
-/** Who read a message has also read every earlier one of the others. */
+/** Who read a message has also read every earlier one of the others that he sees. */
 export function markRowsRead(data: ThreadMessagePages, marks: readonly ReadMark[]): ThreadMessagePages {
   const byMessage = groupByMessage(marks);
   /** How far each reader of the batch has come. */
@@ -96,7 +97,7 @@ function spreadReads(
         if (number > 0 && (!newestBehind || isLaterThan(row, newestBehind))) newestBehind = row;
         const author = wireIdKey(row.authorId);
         const due = (number > 0 ? behind : all).filter(
-          ([user, { upTo }]) => !isLaterThan(row, upTo) && user !== author,
+          ([user, { upTo }]) => !isLaterThan(row, upTo) && user !== author && isForReadersOf(upTo, row),
         );
         return due.length > 0
           ? withReads(

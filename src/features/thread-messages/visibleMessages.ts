@@ -2,6 +2,7 @@ import { isLaterThan, mergeThreadMessages, sortThreadMessagesStable } from "@/en
 import { isUnsent } from "@/entities/messages/pendingMatch";
 import { deriveReadStatus } from "@/entities/messages/readStatus";
 import type { ThreadMessage } from "@/entities/messages/records";
+import { isForReadersOf } from "@/entities/messages/scope";
 import { wireIdsEqual } from "@/shared/lib/wire/wireId";
 
 interface VisibleMessagesInput {
@@ -41,7 +42,7 @@ export function listVisibleMessages({
     if (status === "read" || isUnsent(row) || !isViewer(authorId)) return row;
     const reads = readStatusByOutboxOnly ? null : row.reads;
     const isRead =
-      (readUpTo !== undefined && !isLaterThan(row, readUpTo)) ||
+      (readUpTo !== undefined && !isLaterThan(row, readUpTo) && isForReadersOf(readUpTo, row)) ||
       deriveReadStatus({ status, authorId, viewerId, reads }) === "read";
     return isRead ? asRead(row) : row;
   });
