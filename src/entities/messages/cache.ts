@@ -2,6 +2,7 @@ import { hashKey, type QueryClient } from "@tanstack/react-query";
 import type { ThreadScope } from "@/shared/lib/addresses/threadPaths";
 import { patchQueryData, readQueryData } from "@/shared/lib/query/cacheAccess";
 import { invalidateThrottled } from "@/shared/lib/query/throttledInvalidation";
+import { noteMessageBack, noteMessageGone } from "./goneMessages";
 import { sortThreadMessagesStable } from "./merge";
 import { messageExistsInInfiniteData, shareMessageRows, upsertMessageIntoInfiniteData } from "./pageMerge";
 import {
@@ -57,6 +58,7 @@ function createMessagesCache<Scope>(kind: string, listKey: (scope: Scope) => Mes
     },
 
     directApplyServerMessage(client: QueryClient, scope: Scope, message: ThreadMessage): void {
+      noteMessageBack(message.id);
       patch(client, scope, (data) => upsertMessageIntoInfiniteData(data, message));
     },
     /** For a thread that no screen shows. */
@@ -72,6 +74,7 @@ function createMessagesCache<Scope>(kind: string, listKey: (scope: Scope) => Mes
       patch(client, scope, (data) => editRows(data, messageId, fields));
     },
     removeMessage(client: QueryClient, scope: Scope, messageId: string): void {
+      noteMessageGone(messageId);
       patch(client, scope, (data) => removeRows(data, messageId));
     },
     applyReactionOps(client: QueryClient, scope: Scope, ops: readonly ReactionOp[]): void {

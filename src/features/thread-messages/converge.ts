@@ -1,4 +1,5 @@
 import type { QueryClient } from "@tanstack/react-query";
+import { noteMessageGone } from "@/entities/messages/goneMessages";
 import { sortThreadMessagesStable } from "@/entities/messages/merge";
 import {
   applyDifferenceIntoInfiniteData,
@@ -72,6 +73,7 @@ export async function converge(
       return;
     }
     const changes = withinWindow(target, cached, preserveMsCreatedAt(messages, cached));
+    for (const { id, deleted } of changes) if (deleted) noteMessageGone(id);
     const next = applyDifferenceIntoInfiniteData(cached, changes);
     if (next !== cached) patchQueryData(client, adapter.cache.keys.list(scope), () => next);
     tell("convergence.difference_applied", messages.length);

@@ -1,4 +1,5 @@
 import { stripCardBlocks } from "@/entities/messages/cardBlocks";
+import { useIsMessageGone } from "@/entities/messages/goneMessages";
 import { plainPreviewText, replaceMentionTokens } from "@/entities/messages/plainText";
 import { rememberQuoteJump } from "@/entities/messages/replyQuotes";
 import { stickerPrimaryEmoji } from "@/entities/messages/sticker";
@@ -20,6 +21,8 @@ export function MessageQuote({
   thread,
 }: MessageQuoteProps) {
   const { t } = useI18n();
+  const isGone = useIsMessageGone(replyToId) && !replyToMessage;
+  const isUnavailable = replyQuoteUnavailable || isGone;
   if (!replyToId) return null;
 
   const sticker = replyToMessage?.sticker;
@@ -41,9 +44,9 @@ export function MessageQuote({
           </span>
         )
       }
-      fallbackText={replyQuoteUnavailable ? t("Сообщение недоступно") : undefined}
+      fallbackText={isUnavailable ? t("Сообщение недоступно") : undefined}
       onJump={
-        onJumpToMessage && !replyQuoteUnavailable
+        onJumpToMessage && !isUnavailable
           ? () => {
               if (replyQuote) rememberQuoteJump(replyToId, replyQuote);
               onJumpToMessage(replyToId);

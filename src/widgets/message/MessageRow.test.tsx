@@ -2,6 +2,7 @@ import { QueryClient, QueryClientProvider } from "@tanstack/react-query";
 import { act, Profiler } from "react";
 import { MemoryRouter } from "react-router";
 import { beforeEach, describe, expect, test, vi } from "vitest";
+import { threadMessagesCache } from "@/entities/messages/cache";
 import type { ThreadMessage } from "@/entities/messages/records";
 import { teamMembersStore } from "@/entities/team-overview/membersStore";
 import { usePresenceStore } from "@/entities/users/presenceStore";
@@ -20,7 +21,9 @@ import {
   sampleMessages,
 } from "@/features/sample-conversation/sampleMessages";
 import { SampleThread } from "@/features/sample-conversation/sampleThread";
+import { asTeamId, toThreadId } from "@/shared/lib/wire/ids";
 import { showOnTestPage } from "@/shared/ui/showOnTestPage";
+import { MessageQuote } from "./MessageQuote";
 import { MessageRow } from "./MessageRow";
 import { ModeratedMessageRow } from "./ModeratedMessageRow";
 import { listMessageActions } from "./messageActions";
@@ -155,6 +158,21 @@ test.each<[string, Partial<ThreadMessage>, string]>([
 test("an administrator may delete what others wrote, and nobody complains in a bridge", () => {
   expect(offered({}, { canDeleteOthers: true })).toContain("complaint delete");
   expect(offered({}, { thread: { ...thread, resource: "bridge_dialog" } })).not.toContain("complaint");
+});
+
+test("a reply leads to its message, unless that one was deleted", async () => {
+  const replied = sampleMessage({ text: "Вопрос" });
+  const reply = toThreadMessageView(sampleMessage({ replyToId: replied.id }));
+  const { host } = await showOnTestPage(
+    <MessageQuote message={reply} thread={thread} onJumpToMessage={doNothing} />,
+  );
+  const leads = () => host.querySelector("button") !== null;
+  expect(leads()).toBe(true);
+  const place = [new QueryClient(), { teamId: asTeamId("default"), threadId: toThreadId("1") }] as const;
+  await act(async () => threadMessagesCache.removeMessage(...place, replied.id));
+  expect(leads()).toBe(false);
+  await act(async () => threadMessagesCache.directApplyServerMessage(...place, replied));
+  expect(leads()).toBe(true);
 });
 
 test("a message that one complained about is hidden until one asks for it, and one's own never is", async () => {
