@@ -20,7 +20,24 @@ export function parseMessage(text: string): MarkdownContent[] | null {
   const content = parseMarkdown(preprocessMessageMarkdown(text), DISABLED);
   if (!content) return null;
   numberTasks(content);
-  return markReferences(content);
+  return markReferences(keepEmptyLines(content, text));
+}
+
+const isList = (part: MarkdownContent | undefined) =>
+  typeof part === "object" && (part.tag === "ul" || part.tag === "ol");
+
+/** Texts right above and below a list belong to it; one behind an empty line stands apart. */
+function keepEmptyLines(content: MarkdownContent[], message: string): MarkdownContent[] {
+  if (!content.some(isList)) return content;
+  const { sourceLines } = preprocessWithSourceLines(message);
+  const lines = message.split("\n");
+  return content.flatMap((part, index) => {
+    if (typeof part === "string" || part.line === undefined) return part;
+    const isByList = isList(part) || isList(content[index - 1]);
+    const lineAbove = lines[(sourceLines[part.line] ?? 0) - 1];
+    if (!isByList || lineAbove?.trim() !== "") return part;
+    return [{ tag: "div", props: { className: "h-1.5" }, children: [] }, part];
+  });
 }
 
 /** The line (from 0) of each item with a task box, in the order in which the boxes are numbered. */

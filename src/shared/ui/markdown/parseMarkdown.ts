@@ -11,7 +11,7 @@ export interface MarkdownElement {
   tag: MarkdownTag;
   props: Record<string, unknown>;
   children: MarkdownContent[];
-  /** Of a list item: where it begins in the text, from 0. */
+  /** Of a paragraph, a list and its items: where it begins in the text, from 0. */
   line?: number;
 }
 
@@ -91,8 +91,9 @@ const element = (
   children: MarkdownContent[] = [],
 ): MarkdownElement => ({ tag, props, children });
 
+const lineOf = ({ position }: Nodes) => (position?.start.line ?? 1) - 1;
+
 const SIMPLE = {
-  paragraph: "p",
   emphasis: "em",
   strong: "strong",
   delete: "del",
@@ -125,6 +126,7 @@ function readTree(root: Root, source: string): MarkdownContent[] {
       case "break":
         return [element("br"), "\n"];
       case "paragraph":
+        return { ...element("p", {}, childrenOf(node, depth)), line: lineOf(node) };
       case "emphasis":
       case "strong":
       case "delete":
@@ -168,11 +170,12 @@ function readTree(root: Root, source: string): MarkdownContent[] {
     const start = list.ordered && list.start !== 1 ? list.start : undefined;
     const items = list.children.map((item) => readItem(item, depth + 1, Boolean(isLoose)));
     if (list.ordered) keepNumbers(items, list.children.map(writtenNumber));
-    return element(
-      list.ordered ? "ol" : "ul",
-      { start, className: hasTasks ? "contains-task-list" : undefined },
-      items,
-    );
+    return {
+      tag: list.ordered ? "ol" : "ul",
+      props: { start, className: hasTasks ? "contains-task-list" : undefined },
+      children: items,
+      line: lineOf(list),
+    };
   }
 
   const writtenNumber = ({ position }: ListItem) =>
@@ -191,7 +194,7 @@ function readTree(root: Root, source: string): MarkdownContent[] {
       tag: "li",
       props: { className: isTask ? "task-list-item" : undefined },
       children: isLoose ? parts : parts.flatMap((part) => (isParagraph(part) ? part.children : part)),
-      line: (item.position?.start.line ?? 1) - 1,
+      line: lineOf(item),
     };
   }
 
