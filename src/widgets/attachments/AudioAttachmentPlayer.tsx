@@ -13,7 +13,7 @@ import { useAttachmentFile } from "./useAttachmentFile";
 import { useTrackPlayer } from "./useTrackPlayer";
 
 /** An audio file inside a message. */
-export function AudioAttachmentPlayer({ className, ...props }: PlayerProps) {
+export function AudioAttachmentPlayer(props: PlayerProps) {
   const { t } = useI18n();
   const { teamId, threadId, attachment } = props;
   const { src, ref, unavailable, isPreparing, isLoading, error, refetch } = useAttachmentFile(props);
@@ -28,7 +28,7 @@ export function AudioAttachmentPlayer({ className, ...props }: PlayerProps) {
     <div
       ref={ref}
       data-testid="audio-attachment"
-      className={mergeClassNames("flex min-h-[52px] w-[300px] max-w-full items-center gap-2.5", className)}
+      className="flex min-h-[52px] w-[300px] max-w-full items-center gap-2.5"
     >
       {leading}
       <div className="min-w-0 flex-1">

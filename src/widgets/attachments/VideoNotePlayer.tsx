@@ -16,7 +16,7 @@ import { useTrackPlayer } from "./useTrackPlayer";
 const POSTER_SECONDS = 0.2;
 
 /** A recorded round video. It plays where it stands. */
-export function VideoNotePlayer({ className, ...props }: PlayerProps) {
+export function VideoNotePlayer(props: PlayerProps) {
   const { t } = useI18n();
   const { attachment } = props;
   const file = useAttachmentFile(props);
@@ -55,7 +55,7 @@ export function VideoNotePlayer({ className, ...props }: PlayerProps) {
     report(({ reportPlaying }) => reportPlaying(false));
   };
 
-  const circle = mergeClassNames("relative size-40 shrink-0 rounded-full", className);
+  const circle = "relative size-40 shrink-0 rounded-full";
   const hasFailed = Boolean(error) && !isLoading && !src;
   if (unavailable || isPreparing || hasFailed) {
     return (

@@ -2,7 +2,6 @@ import { attachmentUnavailableText } from "@/entities/attachments/texts";
 import { formatRecordingDuration } from "@/shared/lib/format/duration";
 import { useI18n } from "@/shared/lib/i18n/useI18n";
 import { durationFromFileName } from "@/shared/lib/media-notes/names";
-import { mergeClassNames } from "@/shared/ui/mergeClassNames";
 import { PlayButton, RateButton, SeekBar } from "./PlayerControls";
 import type { PlayerProps } from "./playerProps";
 import { useAttachmentFile } from "./useAttachmentFile";
@@ -11,7 +10,7 @@ import { useWaveform } from "./useWaveform";
 import { VoiceWaveform } from "./VoiceWaveform";
 
 /** A recorded voice message. */
-export function VoiceMessagePlayer({ className, ...props }: PlayerProps) {
+export function VoiceMessagePlayer(props: PlayerProps) {
   const { t } = useI18n();
   const { attachment } = props;
   const file = useAttachmentFile({ ...props, needsBytes: true });
@@ -24,7 +23,7 @@ export function VoiceMessagePlayer({ className, ...props }: PlayerProps) {
   const box = {
     ref,
     "data-testid": "voice-attachment",
-    className: mergeClassNames("flex min-h-[52px] w-[260px] max-w-full items-center gap-2.5", className),
+    className: "flex min-h-[52px] w-[260px] max-w-full items-center gap-2.5",
   };
   const hasFailed = Boolean(error) && !isLoading && !src;
   if (unavailable || isPreparing || hasFailed) {

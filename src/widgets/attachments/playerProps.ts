@@ -6,5 +6,4 @@ export interface PlayerProps {
   messageId: string;
   authorName: string;
   attachment: MessageAttachment;
-  className?: string;
 }
