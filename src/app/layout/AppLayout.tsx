@@ -103,7 +103,13 @@ export function AppLayout() {
   return (
     <UserCardActionsProvider>
       <MobileSidebarProvider>
-        <div className={isOnAuthPage ? undefined : "flex h-dvh flex-col bg-background"}>
+        <div
+          className={
+            isOnAuthPage
+              ? undefined
+              : "flex h-dvh flex-col bg-background md:has-[>[data-status]:not(:empty)]:[--notice-room:48px]"
+          }
+        >
           <TeamConnection teamId={teamId} token={hasTeams ? token : null} />
           <AppBackgroundServices teamId={teamId} />
           <GlobalHotkeys />

@@ -74,7 +74,9 @@ export function StreamChatPage({ teamId, streamId, threadId, access }: StreamCha
           <StreamPanelHeader teamId={teamId} streamId={streamId} onClose={leaveStream} />
         </div>
       )}
-      <div className="flex min-h-0 flex-1">
+      <div
+        className={mergeClassNames("flex min-h-0 flex-1", !isThreadMaximized && "@3xl:[--notice-room:0px]")}
+      >
         {isMobile ? (
           // Hidden, it keeps its place for the way back.
           <Activity mode={threadId ? "hidden" : "visible"}>

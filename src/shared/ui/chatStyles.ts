@@ -16,6 +16,12 @@ export const MESSAGE_LIST_PADDING_CLASS =
 
 /* Headers of chats and pages */
 
+/**
+ * On wide screens the word about the line stands below the uppermost header. What it would cover moves down, but not
+ * for trouble that is over in a moment.
+ */
+export const NOTICE_ROOM_CLASS = "mb-(--notice-room) transition-[margin] delay-700 duration-panel ease-out";
+
 export const CHAT_HEADER_ROUND_BUTTON_CLASS =
   "flex size-9 shrink-0 items-center justify-center rounded-full border border-border/50 bg-card/70 text-muted-foreground outline-none transition-colors duration-hover hover:bg-accent hover:text-foreground focus-visible:focus-ring dark:border-border dark:bg-accent dark:hover:bg-accent-strong";
 

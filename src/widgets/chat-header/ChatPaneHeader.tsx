@@ -1,6 +1,7 @@
 import { ChevronLeft, Maximize2, Minimize2, X } from "lucide-react";
 import type { ReactNode } from "react";
 import { useI18n } from "@/shared/lib/i18n/useI18n";
+import { NOTICE_ROOM_CLASS } from "@/shared/ui/chatStyles";
 import { mergeClassNames } from "@/shared/ui/mergeClassNames";
 import { ChatHeaderIdentity } from "./ChatHeaderIdentity";
 import { WindowButton } from "./WindowButton";
@@ -45,6 +46,7 @@ export function ChatPaneHeader({
   return (
     <header
       className={mergeClassNames(
+        NOTICE_ROOM_CLASS,
         "shrink-0 items-center border-b bg-background [--under:var(--background)]",
         showBackButton ? "flex h-[52px] gap-1 px-1" : "grid h-header grid-cols-[1fr_auto_1fr] gap-3 pr-3",
       )}

@@ -7,6 +7,7 @@ import { formatParticipantCount } from "@/shared/lib/format/names";
 import { useI18n } from "@/shared/lib/i18n/useI18n";
 import { sidebarModeTransition } from "@/shared/lib/theme/sidebarModeTransition";
 import { wireIdsEqual } from "@/shared/lib/wire/wireId";
+import { NOTICE_ROOM_CLASS } from "@/shared/ui/chatStyles";
 import { ChatHeaderIdentity } from "@/widgets/chat-header/ChatHeaderIdentity";
 import { WindowButton } from "@/widgets/chat-header/WindowButton";
 import { CreateThreadButton } from "./CreateThreadButton";
@@ -30,7 +31,9 @@ export function StreamPanelHeader({ teamId, streamId, onClose, children }: Strea
     wireIdsEqual(maximizedStreamId, streamId),
   );
   return (
-    <header className="grid h-header shrink-0 grid-cols-[1fr_auto_1fr] items-center gap-3">
+    <header
+      className={`${NOTICE_ROOM_CLASS} grid h-header shrink-0 grid-cols-[1fr_auto_1fr] items-center gap-3`}
+    >
       <div className="flex items-center gap-1.5">
         <WindowButton icon={X} label={t("Закрыть команду")} onClick={onClose} />
         <WindowButton
