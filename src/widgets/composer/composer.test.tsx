@@ -10,6 +10,7 @@ import { parseStream } from "@/entities/streams/records";
 import { teamOverviewCache } from "@/entities/team-overview/cache";
 import { parseTeamOverview } from "@/entities/team-overview/records";
 import { normalizeThreadDetails } from "@/entities/threads/records";
+import { useViewerStore } from "@/entities/users/viewerStore";
 import { useBroadcastRecipientsStore } from "@/features/conversation/broadcastStore";
 import type { ComposerValue } from "@/features/conversation/composerValue";
 import type { ThreadCallbacks } from "@/features/conversation/threadCallbacks";
@@ -275,12 +276,23 @@ test("another window's draft shows where nothing was typed, and a sent one goes"
   await elsewhere("");
   expect(field().value).toBe("");
 
+  useViewerStore.setState({ viewer: { id: "1", name: "Анна", auth_methods: [] } });
+  const isSentThere = async (text: string) =>
+    act(async () => conversation.receive(sampleMessage({ text, authorId: "1", createdAt: Date.now() })));
   await type("здесь");
   window.dispatchEvent(new Event("pagehide"));
   await elsewhere("там");
   expect(field().value).toBe("здесь");
-  await act(async () => conversation.receive(sampleMessage({ text: "здесь", authorId: "1" })));
+  await isSentThere("здесь");
   await elsewhere("");
+  expect(field().value).toBe("");
+
+  // The end of the draft is heard of before the message, as a rule.
+  await type("ещё раз");
+  window.dispatchEvent(new Event("pagehide"));
+  await elsewhere("");
+  expect(field().value).toBe("ещё раз");
+  await isSentThere("ещё раз");
   expect(field().value).toBe("");
 });
 

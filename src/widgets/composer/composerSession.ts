@@ -11,6 +11,7 @@ import {
   conversationKey,
   isDraftOf,
   isStored,
+  type ThreadDraft,
   useThreadDraftsStore,
   useThreadEditDraftsStore,
 } from "@/entities/drafts/store";
@@ -47,6 +48,8 @@ interface ComposerSurroundings extends ComposerControllerInputs {
   client: QueryClient;
   sources: MentionSources;
 }
+
+type DraftsState = ReturnType<typeof useThreadDraftsStore.getState>;
 
 const NO_MENU = { isAttachMenuOpen: false, attachType: null };
 
@@ -97,6 +100,8 @@ export function createComposerSession(
   /** Something was typed here since the draft was shown. */
   let isTouched = isKept;
   const signOutsBefore = signOuts;
+  /** The draft that another window has sent or deleted, while its text still stands here. */
+  let endedElsewhere: ThreadDraft | undefined;
   let isQuiet = false;
   let isOpen = false;
   /** Being saved now. */
@@ -123,13 +128,15 @@ export function createComposerSession(
   }
 
   function saveText(typed: string) {
+    endedElsewhere = undefined;
     const { editingMessageId } = state.getState();
     if (editingMessageId) editDrafts.setEditDraft(teamId, threadId, editingMessageId, typed);
     else writeDraft(() => drafts.setDraft(teamId, threadId, typed));
   }
 
-  function followDraft() {
+  function followDraft(now: DraftsState, before: DraftsState) {
     if (isQuiet) return;
+    endedElsewhere = now.drafts[key] ? undefined : (before.drafts[key] ?? endedElsewhere);
     const next = readDraft();
     const isSameText = next.text === draft.text;
     if (isSameText && next.replyToId === draft.replyToId) return;
@@ -310,7 +317,7 @@ export function createComposerSession(
 
     /** What the person has sent from another device since it was written must not go out from here too. */
     followMessages(messages: readonly ThreadMessageView[]) {
-      const written = useThreadDraftsStore.getState().drafts[key];
+      const written = useThreadDraftsStore.getState().drafts[key] ?? endedElsewhere;
       const { attached, editingMessageId, replyToId } = state.getState();
       if (!written || editingMessageId || attached.length > 0) return;
       const viewerId = useViewerStore.getState().viewer?.id;
