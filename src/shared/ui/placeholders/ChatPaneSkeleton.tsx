@@ -22,13 +22,13 @@ export function ChatPaneSkeleton({ showBackButton = false, header }: ChatPaneSke
   );
 }
 
-/** A stream's chat, whose header and composer have more buttons. */
+/** A stream's chat, whose header has more buttons. */
 export function ThreadDrawerSkeleton({ showBackButton = false }: { showBackButton?: boolean }) {
   return (
     <div data-testid="thread-drawer-skeleton" className={PANE_CLASS}>
       <ChatHeaderSkeleton showBackButton={showBackButton} trailing={2} />
       <MessageListSkeleton />
-      <ComposerSkeleton leadingButtons={2} />
+      <ComposerSkeleton />
     </div>
   );
 }
@@ -58,17 +58,10 @@ export function ThreadPaneSkeleton({ isDialog, header }: ThreadPaneSkeletonProps
   );
 }
 
-function ComposerSkeleton({
-  leadingButtons = 1,
-  sendClassName = "size-9",
-}: {
-  leadingButtons?: 1 | 2;
-  sendClassName?: string;
-}) {
+function ComposerSkeleton({ sendClassName = "size-9" }: { sendClassName?: string }) {
   return (
     <div aria-hidden="true" className="flex shrink-0 items-end gap-1.5 px-2 py-2 md:mx-3 md:mb-3 md:px-3">
       <Skeleton className="size-9 rounded-full" />
-      {leadingButtons === 2 && <Skeleton className="size-9 rounded-full" />}
       <Skeleton className="h-10 min-w-0 flex-1 rounded-[20px]" />
       <Skeleton className={mergeClassNames("rounded-full", sendClassName)} />
     </div>
