@@ -3,6 +3,7 @@ import { isFinalRelayLoss, PTS_RESET, RELAY_LOST, readPayloadReason } from "../a
 import { diagnosticsLog, readDiagnostics } from "../diagnostics/breadcrumbs";
 import { type Breadcrumb, telemetry } from "../diagnostics/telemetry";
 import { normalizeAuthorFields } from "../http/authorFields";
+import { isBrowserOffline } from "../platform/useIsOnline";
 import { asFilledText, asRecord } from "../wire/fields";
 import {
   ackTopicFor,
@@ -384,6 +385,8 @@ export class SocketTopic {
       if (this.line.isQueueable(event) && !isRefused) this.#waiting.add(event, payload);
       return { ...push, status: "not_ready" };
     }
+    // It would go out when the network is back, and by then count as failed here.
+    if (isBrowserOffline() && !this.line.isQueueable(event)) return { ...push, status: "not_ready" };
     return new Promise((resolve) => {
       try {
         channel
