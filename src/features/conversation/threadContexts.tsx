@@ -194,6 +194,8 @@ export type ThreadActions = Pick<ComposerValue, (typeof COMPOSER_ACTIONS)[number
   Pick<MessagesValue, "setLocalMessages"> & {
     /** For a key or a click that needs the messages, in a part that doesn't show them. */
     readMessages: () => ThreadMessageView[];
+    /** After a jump back the newest ones are not among them. */
+    hasNewerMessages: () => boolean;
   };
 
 /** How loading the messages goes, and who takes part beside the people. */
@@ -273,6 +275,7 @@ export function ThreadContexts({
     toggleRelationChannelVisibility,
     setLocalMessages: messages.setLocalMessages,
     readMessages: useStableCallback(() => messages.messages),
+    hasNewerMessages: useStableCallback(() => loading.unreadWindow?.hasNewer ?? false),
   });
   const meta = useSame<ThreadMeta>({ ...info, ...messages, ...contacts, ...loading });
 

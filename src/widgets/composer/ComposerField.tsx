@@ -31,7 +31,7 @@ export function ComposerField({ field, placeholder, typing, onSend }: ComposerFi
   const { t } = useI18n();
   const composer = useComposerContext();
   const { numericViewerId } = useThreadState();
-  const { readMessages } = useThreadActions();
+  const { readMessages, hasNewerMessages } = useThreadActions();
   const isMobile = useIsMobileLayout();
   const [isComposing, setIsComposing] = useState(false);
   const { composerText, editingMessageId, replyToId, isMentionOpen, isSlashOpen } = composer;
@@ -71,6 +71,7 @@ export function ComposerField({ field, placeholder, typing, onSend }: ComposerFi
   function editLast(event: FieldKeyEvent): boolean {
     const messageId =
       matchesHotkey(event, "thread.editLast") &&
+      !hasNewerMessages() &&
       findLastOwnConfirmedMessageId(readMessages(), numericViewerId);
     if (messageId) composer.startEditMessage(messageId);
     return Boolean(messageId);
@@ -80,7 +81,9 @@ export function ComposerField({ field, placeholder, typing, onSend }: ComposerFi
     const direction = matchesHotkey(event, "thread.replyPrev")
       ? "older"
       : matchesHotkey(event, "thread.replyNext") && "newer";
-    const target = direction ? nextReplyTarget(readMessages(), replyToId, direction) : undefined;
+    const target = direction
+      ? nextReplyTarget(readMessages(), replyToId, direction, hasNewerMessages())
+      : undefined;
     if (target !== undefined) composer.setReplyToId(target);
     return target !== undefined;
   }

@@ -20,5 +20,17 @@ test.each([
   ["not loaded", "older", "2"],
   ["not loaded", "newer", null],
 ] as const)("from the reply to %s the %s key leads to %s", (replyToId, direction, next) => {
-  expect(nextReplyTarget(MESSAGES, replyToId, direction)).toBe(next);
+  expect(nextReplyTarget(MESSAGES, replyToId, direction, false)).toBe(next);
 });
+
+test.each([
+  [null, "older", undefined],
+  ["not loaded", "older", undefined],
+  ["2", "older", "1"],
+  ["2", "newer", undefined],
+] as const)(
+  "before the newest messages, from the reply to %s the %s key leads to %s",
+  (replyToId, direction, next) => {
+    expect(nextReplyTarget(MESSAGES, replyToId, direction, true)).toBe(next);
+  },
+);

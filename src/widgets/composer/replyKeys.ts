@@ -18,19 +18,24 @@ export function findLastOwnConfirmedMessageId(
   return own && isConfirmedUserMessage(own) ? own.id : null;
 }
 
-/** Undefined: the answer stays where it is; null: there is none any more. */
+/**
+ * Undefined: the answer stays where it is; null: there is none any more.
+ * `hasNewer`: there are messages after these, so that the last of them isn't the newest.
+ */
 export function nextReplyTarget(
   messages: readonly Message[],
   currentReplyToId: string | null,
   direction: "older" | "newer",
+  hasNewer: boolean,
 ): string | null | undefined {
   const candidates = messages.filter(isConfirmedUserMessage);
   const newest = candidates.at(-1);
   if (!newest) return undefined;
   const isOlder = direction === "older";
-  if (!currentReplyToId) return isOlder ? newest.id : undefined;
+  const first = isOlder && !hasNewer ? newest.id : undefined;
+  if (!currentReplyToId) return first;
   const index = candidates.findIndex(({ id }) => id === currentReplyToId);
-  if (index < 0) return isOlder ? newest.id : null;
+  if (index < 0) return isOlder ? first : null;
   if (isOlder) return candidates[index - 1]?.id;
-  return candidates[index + 1]?.id ?? null;
+  return candidates[index + 1]?.id ?? (hasNewer ? undefined : null);
 }
