@@ -31,8 +31,10 @@ test.each([
 });
 
 test("somebody is asked into a group, made its admin and taken out again, and the group gets a new name", async () => {
-  const [anna, vera] = await Promise.all([open("owner", "team"), open("member", "team")]);
-  await anna.getByRole("button", { name: "Добавить участника" }).click();
+  const [anna, vera] = await Promise.all([open("owner", "team", WIDE), open("member", "team")]);
+  await openDetails(anna);
+  const add = anna.getByRole("button", { name: "Добавить участника" });
+  await add.click();
   await anna.getByRole("combobox").fill("Ольга");
   await anna.getByRole("option", { name: "Ольга" }).click();
   await anna.getByRole("button", { name: "Добавить 1" }).click();
@@ -41,6 +43,8 @@ test("somebody is asked into a group, made its admin and taken out again, and th
     .getByRole("button", { name: "Пригласить" })
     .click();
   await member(vera, "Ольга").waitFor();
+  // The details lie over the field, where one would write without seeing it.
+  await add.and(anna.locator(":focus")).waitFor();
 
   const act = async (action: string) => {
     await anna.getByRole("button", { name: "Действия с участником Ольга" }).click();

@@ -1,5 +1,5 @@
 import { LoaderCircle } from "lucide-react";
-import { useId, useState } from "react";
+import { type FormEvent, useId, useState } from "react";
 import { chatInviteErrorText } from "@/entities/chats/texts";
 import { isAbortError } from "@/shared/lib/async/abort";
 import { useI18n } from "@/shared/lib/i18n/useI18n";
@@ -40,7 +40,8 @@ export function ChatInviteDialog({
   const [error, setError] = useState<string | null>(null);
   const { invite, isPending } = useChatInvite(teamId, chatId);
 
-  const submit = async () => {
+  const submit = async (event: FormEvent) => {
+    event.preventDefault();
     setError(null);
     const users = invitees.filter(({ appId }) => appId === undefined).map(({ id }) => id);
     const apps = invitees.filter(({ appId }) => appId !== undefined).map(({ id }) => ({ id }));
@@ -60,62 +61,68 @@ export function ChatInviteDialog({
   return (
     <Dialog open onOpenChange={(isOpen) => !isOpen && !isPending && onClose()}>
       <DialogContent showCloseButton={false}>
-        <DialogTitle>{t("Пригласить в чат")}</DialogTitle>
-        <DialogDescription className="sr-only">{t("Кого пригласить и что им будет видно")}</DialogDescription>
-        <ul className="-mx-1 flex max-h-48 flex-col gap-1 overflow-y-auto px-1">
-          {invitees.map((invitee) => (
-            <li key={invitee.key} className="flex min-h-8 items-center gap-2.5">
-              <InviteeAvatar invitee={invitee} size="sm" />
-              <bdi className="truncate font-medium">{invitee.name}</bdi>
-            </li>
-          ))}
-        </ul>
-        <div className="flex flex-col gap-1">
-          <label htmlFor={historyId} className="flex items-center justify-between gap-3 font-medium">
-            {t("Показать прежнюю переписку")}
-            <Switch
-              id={historyId}
-              checked={showsHistory}
-              onCheckedChange={setShowsHistory}
-              disabled={isPending}
-            />
-          </label>
-          <p className="text-muted-foreground text-xs">
-            {showsHistory
-              ? t("Новые участники увидят всю историю чата.")
-              : t("Новые участники увидят чат с момента приглашения.")}
-          </p>
-        </div>
-        {canSetTitle && (
+        <form onSubmit={submit} className="flex min-w-0 flex-col gap-4">
+          <DialogTitle>{t("Пригласить в чат")}</DialogTitle>
+          <DialogDescription className="sr-only">
+            {t("Кого пригласить и что им будет видно")}
+          </DialogDescription>
+          <ul className="-mx-1 flex max-h-48 flex-col gap-1 overflow-y-auto px-1">
+            {invitees.map((invitee) => (
+              <li key={invitee.key} className="flex min-h-8 items-center gap-2.5">
+                <InviteeAvatar invitee={invitee} size="sm" />
+                <bdi className="truncate font-medium">{invitee.name}</bdi>
+              </li>
+            ))}
+          </ul>
           <div className="flex flex-col gap-1">
-            <label htmlFor={titleId} className="font-medium">
-              {t("Название чата")}
+            <label htmlFor={historyId} className="flex items-center justify-between gap-3 font-medium">
+              {t("Показать прежнюю переписку")}
+              <Switch
+                id={historyId}
+                checked={showsHistory}
+                onCheckedChange={setShowsHistory}
+                disabled={isPending}
+              />
             </label>
-            <Input
-              id={titleId}
-              value={title}
-              maxLength={MAX_TITLE_LENGTH}
-              placeholder={t("Необязательно")}
-              disabled={isPending}
-              onChange={({ target }) => setTitle(target.value)}
-            />
-            <p className="text-muted-foreground text-xs">{t("Без названия чат называется по участникам.")}</p>
+            <p className="text-muted-foreground text-xs">
+              {showsHistory
+                ? t("Новые участники увидят всю историю чата.")
+                : t("Новые участники увидят чат с момента приглашения.")}
+            </p>
           </div>
-        )}
-        {error && (
-          <p role="alert" className="text-destructive text-xs">
-            {error}
-          </p>
-        )}
-        <DialogFooter>
-          <Button variant="ghost" disabled={isPending} onClick={onClose} className="max-md:h-touch">
-            {t("Отмена")}
-          </Button>
-          <Button disabled={isPending} aria-busy={isPending} onClick={submit} className="max-md:h-touch">
-            {isPending && <LoaderCircle aria-hidden className="animate-spin" />}
-            {t("Пригласить")}
-          </Button>
-        </DialogFooter>
+          {canSetTitle && (
+            <div className="flex flex-col gap-1">
+              <label htmlFor={titleId} className="font-medium">
+                {t("Название чата")}
+              </label>
+              <Input
+                id={titleId}
+                value={title}
+                maxLength={MAX_TITLE_LENGTH}
+                placeholder={t("Необязательно")}
+                disabled={isPending}
+                onChange={({ target }) => setTitle(target.value)}
+              />
+              <p className="text-muted-foreground text-xs">
+                {t("Без названия чат называется по участникам.")}
+              </p>
+            </div>
+          )}
+          {error && (
+            <p role="alert" className="text-destructive text-xs">
+              {error}
+            </p>
+          )}
+          <DialogFooter>
+            <Button variant="ghost" disabled={isPending} onClick={onClose} className="max-md:h-touch">
+              {t("Отмена")}
+            </Button>
+            <Button type="submit" disabled={isPending} aria-busy={isPending} className="max-md:h-touch">
+              {isPending && <LoaderCircle aria-hidden className="animate-spin" />}
+              {t("Пригласить")}
+            </Button>
+          </DialogFooter>
+        </form>
       </DialogContent>
     </Dialog>
   );

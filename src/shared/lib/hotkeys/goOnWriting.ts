@@ -15,9 +15,10 @@ export const backToWriting = () => !wasLastInputFinger() && (findThreadComposer(
 
 /**
  * For the capture of clicks in a conversation. A control that the mouse has pressed doesn't keep the focus: a space
- * would press it again.
+ * would press it again. In a panel it does, as that may lie over the composer.
  */
 export function goOnWritingAfterClick({ detail, currentTarget }: MouseEvent): void {
   const pressed = document.activeElement;
-  if (detail > 0 && currentTarget.contains(pressed) && pressed?.matches(CONTROL)) goOnWriting();
+  if (detail === 0 || !currentTarget.contains(pressed) || pressed?.closest("[role=dialog]")) return;
+  if (pressed?.matches(CONTROL)) goOnWriting();
 }
