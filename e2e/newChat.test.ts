@@ -49,7 +49,10 @@ test("on a phone one gathers a group, and the others find it among their chats",
     world.open("/", { user: "olga" }),
   ]);
   await openDialog(anna);
-  for (const name of ["Илья", "Ольга"]) await anna.getByRole("checkbox", { name: `Отметить ${name}` }).tap();
+  await anna.getByRole("checkbox", { name: "Отметить Илья" }).tap();
+  const search = anna.getByRole("searchbox", { name: "Поиск собеседника" });
+  await search.fill("ольга");
+  await search.press("Enter");
   await anna.getByRole("textbox", { name: "Название чата" }).fill("Поход в горы");
   expect(await findBarriers(anna)).toEqual([]);
   await anna.getByRole("button", { name: "Создать чат" }).tap();

@@ -1,6 +1,7 @@
 import { useQueryClient } from "@tanstack/react-query";
 import { BookUser, Bot, type LucideIcon, UserPlus, UsersRound } from "lucide-react";
 import { type FormEvent, type KeyboardEvent, type ReactNode, useState } from "react";
+import type { PhoneBookEntry } from "@/entities/contacts/phoneBook";
 import { useActiveWorkspaceId } from "@/entities/teams/store";
 import { PresenceAvatar } from "@/features/user-card/PresenceAvatar";
 import { useI18n } from "@/shared/lib/i18n/useI18n";
@@ -19,6 +20,7 @@ import { NewChatRow } from "./NewChatRow";
 import { openKnownChat, openPersonalChat } from "./openPersonalChat";
 import { PickedChip } from "./PickedChip";
 import { phoneBookHint, phoneBookName } from "./phoneBookSearch";
+import { pickOnEnter } from "./pickOnEnter";
 import { useInviteByPhone } from "./useInviteByPhone";
 import { type Candidate, keyOfPick, useNewChatChoice } from "./useNewChatChoice";
 
@@ -71,13 +73,22 @@ export function NewChatPanel({ onDone }: { onDone: () => void }) {
       const others = picks.filter((other) => keyOfPick(other) !== keyOfPick(pick));
       return others.length < picks.length ? others : [...picks, pick];
     });
+  const isPicked = (pick: Candidate) => picked.some((other) => keyOfPick(other) === keyOfPick(pick));
+  const pickFound = (event: KeyboardEvent<HTMLInputElement>) => {
+    const contacts = choice.withAccount.flatMap((entry) => toCandidate(entry) ?? []);
+    const found = [...choice.people, ...choice.bots, ...contacts].filter((pick) => !choice.isBlocked(pick));
+    pickOnEnter(event, found, (pick) => {
+      if (!isPicked(pick)) toggle(pick);
+      setText("");
+    });
+  };
   const rowOf = (pick: Candidate, avatar: ReactNode, hint?: string, key = keyOfPick(pick)) => (
     <NewChatRow
       key={key}
       name={pick.name}
       hint={hint}
       avatar={avatar}
-      isTicked={picked.some((other) => keyOfPick(other) === keyOfPick(pick))}
+      isTicked={isPicked(pick)}
       isSelecting={isSelecting}
       hasChat={choice.hasChat(pick)}
       isBlocked={choice.isBlocked(pick)}
@@ -94,6 +105,7 @@ export function NewChatPanel({ onDone }: { onDone: () => void }) {
           inputRef={isHandheld ? undefined : focusField}
           value={text}
           onChange={setText}
+          onKeyDown={pickFound}
           placeholder={t("Имя, номер телефона")}
           ariaLabel={t("Поиск собеседника")}
           showEnterHint={false}
@@ -136,10 +148,8 @@ export function NewChatPanel({ onDone }: { onDone: () => void }) {
         </Section>
         <Section icon={BookUser} title={t("Из телефонной книги")} count={choice.withAccount.length}>
           {choice.withAccount.map((entry) => {
-            if (!entry.user) return null;
-            const { id, avatarUrl } = entry.user;
-            const pick = { kind: "user", id, avatarUrl, name: phoneBookName(entry) } as const;
-            return rowOf(pick, <PickAvatar pick={pick} />, phoneBookHint(entry), entry.phone);
+            const pick = toCandidate(entry);
+            return pick && rowOf(pick, <PickAvatar pick={pick} />, phoneBookHint(entry), entry.phone);
           })}
         </Section>
         {!isSelecting && choice.withoutAccount.length > 0 && (
@@ -188,6 +198,12 @@ export function NewChatPanel({ onDone }: { onDone: () => void }) {
       )}
     </form>
   );
+}
+
+function toCandidate(entry: PhoneBookEntry): Candidate | null {
+  if (!entry.user) return null;
+  const { id, avatarUrl } = entry.user;
+  return { kind: "user", id, avatarUrl, name: phoneBookName(entry) };
 }
 
 const focusField = (field: HTMLInputElement | null) => field?.focus();

@@ -18,6 +18,7 @@ import { ChatPickerSearchField } from "@/shared/ui/pickers/ChatPickerSearchField
 import { ChatPickerSectionHeader } from "@/shared/ui/pickers/ChatPickerSectionHeader";
 import { createGroupChat, MAX_GROUP_TITLE } from "./createGroupChat";
 import { PickedChip } from "./PickedChip";
+import { pickOnEnter } from "./pickOnEnter";
 
 interface Participant {
   kind: "user" | "agent";
@@ -151,6 +152,12 @@ export function TeamGroupPanel({ teamId, onDone }: { teamId: string; onDone: () 
         <ChatPickerSearchField
           value={text}
           onChange={setText}
+          onKeyDown={(event) =>
+            pickOnEnter(event, found, (participant) => {
+              if (!isPicked(participant)) toggle(participant);
+              setText("");
+            })
+          }
           placeholder={picked.length > 0 ? t("Добавить ещё…") : t("Найти участников")}
           ariaLabel={t("Поиск участников")}
           showEnterHint={false}
