@@ -45,7 +45,7 @@ export function ChatHeaderIdentity({
   );
   const className = mergeClassNames(
     "flex h-11 min-w-0 items-center text-left",
-    isCompact ? "flex-1 gap-2.5" : "max-w-72 gap-2.5 rounded-full pr-4 pl-2",
+    isCompact ? "flex-1 gap-2.5" : "gap-2.5 rounded-full pr-4 pl-2",
   );
   if (!onClick) return <div className={className}>{content}</div>;
   return (
