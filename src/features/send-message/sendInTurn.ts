@@ -1,12 +1,12 @@
 import type { ThreadMessage } from "@/entities/messages/records";
 import { takeRepickedLargeFiles } from "@/entities/uploads/repickedFiles";
-import { throwIfAborted } from "@/shared/lib/async/abort";
+import { createAbortError, throwIfAborted } from "@/shared/lib/async/abort";
 import { isBrowserOffline } from "@/shared/lib/platform/useIsOnline";
 import { mergeRepickedLargeFiles } from "./largeSends";
 import { type SendRun, sendMutation } from "./sendMutation";
 import type { SendPlace } from "./sendParams";
 import { enqueueThreadSend } from "./sendQueue";
-import { type Conversation, conversationKey, sendMutationKey } from "./sendScreens";
+import { type Conversation, conversationKey, screensOf, sendMutationKey } from "./sendScreens";
 import {
   keepUnsent,
   type UnsentMessage,
@@ -14,6 +14,9 @@ import {
   useMessageOutboxStore,
   waitsForNetwork,
 } from "./unsentMessages";
+
+const NEXT_TRY_MS = 5000;
+let nextTry: ReturnType<typeof setTimeout> | undefined;
 
 /** Goes on when the screen that began it is gone. */
 export function runSend(run: SendRun): Promise<ThreadMessage | null> {
@@ -24,38 +27,54 @@ export function runSend(run: SendRun): Promise<ThreadMessage | null> {
 
 export function sendInTurn(run: SendRun): Promise<ThreadMessage | null> {
   const { message } = run;
+  // The ones before it may be on their way for minutes, with their files.
+  for (const screen of screensOf(message)) screen.add(message);
   return enqueueThreadSend(conversationKey(message), async (endTurn, signal) => {
     await resendWaiting(message, signal);
     throwIfAborted(signal);
+    if (message.phase === "cancelled") throw createAbortError();
     return runSend({ ...run, endTurn });
   });
 }
 
 /** Never fails: the row says what went wrong. */
-export async function resend(place: SendPlace, message: UnsentMessage, endTurn?: () => void): Promise<void> {
+export async function resend(
+  place: SendPlace,
+  message: UnsentMessage,
+  turn?: Pick<SendRun, "endTurn" | "isByItself">,
+): Promise<void> {
   await message.restoringFiles;
   if (message.phase === "cancelled" || isOnItsWay(message)) return;
   const { clientId, teamId, threadId } = message;
   const params = mergeRepickedLargeFiles(message.params, takeRepickedLargeFiles(clientId));
   const hasOtherFiles = params !== message.params;
   const kept = keepUnsent({ clientId, teamId, threadId, place, params });
-  await runSend({ message: kept, isRetry: true, hasOtherFiles, endTurn }).catch(() => {});
+  await runSend({ message: kept, isRetry: true, hasOtherFiles, ...turn }).catch(() => {});
 }
 
 /** One after the other: together they would arrive in any order. */
 async function resendWaiting({ teamId, threadId }: Conversation, signal: AbortSignal): Promise<void> {
   for (const message of unsentOf(teamId, threadId)) {
     if (signal.aborted || isBrowserOffline() || !waitsForNetwork(message)) continue;
-    await new Promise<void>((endTurn) => void resend(message.place, message, endTurn).then(endTurn));
+    await new Promise<void>(
+      (endTurn) => void resend(message.place, message, { endTurn, isByItself: true }).then(endTurn),
+    );
+    if (!waitsForNetwork(message)) continue;
+    // There is a network, but it carries nothing yet.
+    clearTimeout(nextTry);
+    nextTry = setTimeout(resendAllWaiting, NEXT_TRY_MS);
+    return;
   }
 }
 
-window.addEventListener("online", () => {
+function resendAllWaiting(): void {
   const { entries } = useMessageOutboxStore.getState();
   const conversations = new Map(Object.values(entries).map((entry) => [conversationKey(entry), entry]));
   for (const [key, conversation] of conversations) {
     enqueueThreadSend(key, (_, signal) => resendWaiting(conversation, signal)).catch(() => {});
   }
-});
+}
+window.addEventListener("online", resendAllWaiting);
 
-const isOnItsWay = ({ phase, error }: UnsentMessage) => phase === "sending" && error === null;
+const isOnItsWay = ({ phase, error }: UnsentMessage) =>
+  phase === "queued" || (phase === "sending" && error === null);

@@ -39,6 +39,8 @@ import {
 export interface SendRun {
   message: UnsentMessage;
   isRetry?: true;
+  /** Nobody asked for it: while nothing answers, it waits for the network. */
+  isByItself?: true;
   /** Its large files were chosen again. */
   hasOtherFiles?: boolean;
   /** Lets the next message of the conversation go; missing for one that doesn't keep the order. */
@@ -64,6 +66,10 @@ export const sendMutation: UseMutationOptions<ThreadMessage | null, Error, SendR
     for (const screen of screensOf(message)) {
       if (isRetry) screen.update(message, { hasOtherFiles });
       else screen.add(message);
+      // The service may have given the one before them a later time than theirs.
+      for (const next of unsentOf(message.teamId, message.threadId)) {
+        if (next.phase === "queued") screen.update(next);
+      }
     }
     const { clientId, threadId, params } = message;
     traceSendStart({ clientId, threadId, replyToId: params.replyToId, at: Date.now() });
@@ -71,14 +77,14 @@ export const sendMutation: UseMutationOptions<ThreadMessage | null, Error, SendR
   },
 
   async mutationFn(run) {
-    const wasOffline = isBrowserOffline();
+    const waits = run.isByItself || isBrowserOffline();
     try {
       return await post(run);
     } catch (error) {
       // The answer was lost, but the message has come as an event.
       if (run.message.phase === "sent") return null;
       if (run.message.phase === "cancelled") throw createAbortError();
-      throw wasOffline && gotNoAnswer(error) ? new WaitsForNetworkError(error) : error;
+      throw waits && gotNoAnswer(error) ? new WaitsForNetworkError(error) : error;
     }
   },
 

@@ -145,11 +145,12 @@ async function open(threadId: string) {
       chat().messages.map(({ text, status, error }) => `${text}: ${status === "failed" ? error : status}`),
     idOf: (text: string) => chat().messages.find((row) => row.text === text)?.clientId ?? "",
     async write(...texts: string[]) {
-      for (const text of texts)
-        chat()
-          .sendMessage({ text })
-          .catch(() => {});
-      await settle();
+      await settle(() => {
+        for (const text of texts)
+          chat()
+            .sendMessage({ text })
+            .catch(() => {});
+      });
     },
     async retry(text: string) {
       void chat().retrySend(this.idOf(text));
@@ -180,7 +181,7 @@ describe("messages that are written quickly", () => {
     expect(texts()).toEqual(["раз"]);
     await answer(calls[0]);
     expect(texts()).toEqual(["раз", "два"]);
-    expect(chat.rows()).toEqual(["раз: sent", "два: pending"]);
+    expect(chat.rows()).toEqual(["раз: sent", "два: pending", "три: pending"]);
     await settle(() => vi.advanceTimersByTime(30_000));
     expect(chat.rows()).toEqual(["раз: sent", "два: Превышено время ожидания", "три: pending"]);
     await answer(calls[1]);
@@ -291,6 +292,19 @@ describe("what was written offline goes out by itself, in its order", () => {
     setNetwork(true);
     await breakOffLast();
     expect(await deliverFrom(1)).toEqual(["раз", "два"]);
+  });
+
+  test("also when the network is back before it carries anything", async () => {
+    const chat = await open("a");
+    setNetwork(false);
+    await chat.write("раз");
+    await breakOffLast();
+    vi.useFakeTimers({ toFake: ["setTimeout", "clearTimeout"] });
+    await settle(() => setNetwork(true));
+    await breakOffLast();
+    expect(chat.rows()).toEqual(["раз: Нет сети — уйдёт само, когда появится"]);
+    await settle(() => vi.advanceTimersByTime(5000));
+    expect(await deliverFrom(2)).toEqual(["раз"]);
   });
 
   test("also from a chat that was left meanwhile, but not what began online", async () => {

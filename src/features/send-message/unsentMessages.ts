@@ -20,7 +20,7 @@ export interface UnsentMessage {
   /** The way that its latest attempt takes. */
   place: SendPlace;
   params: SendParams;
-  /** "queued": no screen shows it before its turn. "failed": it waits for the user. The last two are final. */
+  /** "queued": earlier ones go first. "failed": it waits for the user. The last two are final. */
   phase: "queued" | "sending" | "failed" | "sent" | "cancelled";
   /** What its row says; a request that takes too long has one and goes on all the same. */
   error: string | null;

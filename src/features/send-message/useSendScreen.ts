@@ -75,7 +75,7 @@ export function useSendScreen(
   }, [teamId, threadId, screen, shown]);
 
   const restore = useEffectEvent((message: UnsentMessage) => {
-    if (!place || message.phase === "queued" || isCardAnswer(message) || shown.has(message.clientId)) return;
+    if (!place || isCardAnswer(message) || shown.has(message.clientId)) return;
     // Its answer was lost.
     if (findSentMessage(place, message.clientId)) {
       settleUnsent(message, "sent");
