@@ -1,4 +1,6 @@
-import { useEffect, useRef } from "react";
+import { useEffect, useRef, useState } from "react";
+import { useAttachmentSource } from "@/entities/attachments/useAttachmentSource";
+import { useThreadInfo, useThreadStreamId } from "@/features/conversation/threadContexts";
 import { controllerOf } from "@/features/playback/mediaElement";
 import {
   type MediaTrack,
@@ -11,18 +13,27 @@ const player = useThreadMediaPlayerStore.getState;
 
 /** Plays a voice message or audio file, also while its message is scrolled away. One for each track: key it. */
 export function TrackAudio({ track }: { track: MediaTrack }) {
-  const { key, src } = track;
+  const { key, kind } = track;
   const audio = useRef<HTMLAudioElement>(null);
+  const { thread } = useThreadInfo();
+  // A track may stay open for longer than its address lives.
+  const [isAddressDead, setAddressDead] = useState(false);
+  const file = useAttachmentSource(thread.teamId, thread.id, track.attachmentId, {
+    enabled: isAddressDead,
+    needsBytes: kind === "voice",
+    streamId: useThreadStreamId(),
+  });
+  const src = isAddressDead ? file.src : track.src;
+  const isLost = isAddressDead && !src && Boolean(file.error);
 
   useEffect(() => {
     const element = audio.current;
     if (!element) return;
-    const { attachController, rate, position, reportPlaying } = player();
+    const { attachController, rate, reportPlaying } = player();
     const controller = controllerOf(element);
     attachController(controller);
     controller.setRate(rate);
-    if (startedMediaTracks.has(track)) controller.seek(position);
-    else {
+    if (!startedMediaTracks.has(track)) {
       startedMediaTracks.add(track);
       controller.play();
     }
@@ -33,6 +44,21 @@ export function TrackAudio({ track }: { track: MediaTrack }) {
     };
   }, [track]);
 
+  useEffect(() => {
+    const element = audio.current;
+    // Only an element that has forgotten the dead address can be told to play before the next one is here.
+    if (!src) return element?.load();
+    // What fails before the element is on the page reaches no handler.
+    if (element?.error) return setAddressDead(true);
+    const { controller, position, isPlaying } = player();
+    controller?.seek(position);
+    if (isPlaying) controller?.play();
+  }, [src]);
+
+  useEffect(() => {
+    if (isLost) player().close(key);
+  }, [isLost, key]);
+
   const stop = () => {
     releaseActivePlayer(key);
     player().reportPlaying(false);
@@ -41,7 +67,7 @@ export function TrackAudio({ track }: { track: MediaTrack }) {
     // biome-ignore lint/a11y/useMediaCaption: people send their recordings without captions
     <audio
       ref={audio}
-      src={src}
+      src={src ?? undefined}
       hidden
       preload="auto"
       onPlay={() => {
@@ -49,6 +75,7 @@ export function TrackAudio({ track }: { track: MediaTrack }) {
         player().reportPlaying(true);
       }}
       onPause={stop}
+      onError={() => setAddressDead(true)}
       onEnded={() => {
         stop();
         player().reportPosition(0);
