@@ -13,14 +13,22 @@ import { ChatPaneHeader } from "@/widgets/chat-header/ChatPaneHeader";
 interface ChatNotLoadedProps {
   /** Stands above the placeholder. */
   header: ReactNode;
-  showBackButton: boolean;
+  /** The header then also stands above the reason why the chat doesn't load. */
+  isNamed?: boolean;
+  showBackButton?: boolean;
   /** Says that the service did not answer. */
   failure: string;
   onClose: () => void;
 }
 
-/** In place of a chat of which nothing is known yet: it loads, or why it doesn't. */
-export function ChatNotLoaded({ header, showBackButton, failure, onClose }: ChatNotLoadedProps) {
+/** In place of a chat that isn't there yet: it loads, or why it doesn't. */
+export function ChatNotLoaded({
+  header,
+  isNamed = false,
+  showBackButton,
+  failure,
+  onClose,
+}: ChatNotLoadedProps) {
   const { t } = useI18n();
   const { detailsError, refetchDetails } = useThreadData();
   const isOnline = useIsOnline();
@@ -28,7 +36,7 @@ export function ChatNotLoaded({ header, showBackButton, failure, onClose }: Chat
   return (
     <div className="flex h-full flex-1 flex-col">
       {/* A phone shows nothing beside the chat that would lead out of it. */}
-      {showBackButton && <ChatPaneHeader showBackButton onBack={onClose} />}
+      {isNamed ? header : showBackButton && <ChatPaneHeader showBackButton onBack={onClose} />}
       {!isOnline ? (
         <OfflineNotice description={t("Чат откроется, как только появится сеть")} />
       ) : isAccessLostError(detailsError) ? (

@@ -23,8 +23,8 @@ import { ChatHeader } from "@/widgets/chat-header/ChatHeader";
 import { chatTitle } from "@/widgets/chat-header/chatHeaderModel";
 import { SearchInChat } from "@/widgets/search-panel/SearchInChat";
 import { Thread } from "@/widgets/thread/Thread";
-import { ChatNotLoaded } from "./ChatNotLoaded";
 import { chatPeerUserId, chatPermissions } from "./chatPermissions";
+import { UnloadedChat } from "./UnloadedChat";
 import { useChatWindowControls } from "./useChatWindowControls";
 
 interface ChatRoomBodyProps {
@@ -59,11 +59,10 @@ export function ChatRoomBody({ teamId, chatId, currentUserId, onClose, showBackB
   const header = { teamId, currentUserId, onClose, showBackButton, ...windowControls };
   if (!details) {
     return (
-      <ChatNotLoaded
-        header={<ChatHeader {...header} chat={null} />}
-        showBackButton={showBackButton}
+      <UnloadedChat
+        chatId={chatId}
+        header={header}
         failure={t("Сервер чата не ответил. Попробуйте ещё раз.")}
-        onClose={onClose}
       />
     );
   }

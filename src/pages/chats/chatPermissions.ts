@@ -56,8 +56,9 @@ export function chatPermissions(
 export function chatPeerUserId(chat: HeaderChat | null, viewerId: string | null): string | null {
   if (!chat || isSystemChat(chat)) return null;
   if (isPersonalChat(chat)) return idOf(directChatCounterpart(chat, viewerId));
-  const others = chat.users.filter(({ id }) => !wireIdsEqual(id, viewerId));
-  return chat.users.length === 2 && others.length === 1 ? idOf(others[0]) : null;
+  const { users = [] } = chat;
+  const others = users.filter(({ id }) => !wireIdsEqual(id, viewerId));
+  return users.length === 2 && others.length === 1 ? idOf(others[0]) : null;
 }
 
 const idOf = (person: { id: string | number } | null | undefined) => (person ? String(person.id) : null);

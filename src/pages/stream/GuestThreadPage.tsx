@@ -7,7 +7,7 @@ import { ThreadPermissionsProvider } from "@/features/conversation/ThreadPermiss
 import { useThreadData } from "@/features/conversation/threadData";
 import { CHAT_SURFACE, MOBILE_SURFACE, ThreadSurfaceProvider } from "@/features/conversation/threadSurface";
 import { useCopyThreadLink } from "@/features/conversation/useCopyThreadLink";
-import { ChatNotLoaded } from "@/pages/chats/ChatNotLoaded";
+import { UnloadedChat } from "@/pages/chats/UnloadedChat";
 import { useI18n } from "@/shared/lib/i18n/useI18n";
 import { useIsMobileLayout } from "@/shared/lib/platform/useIsMobileLayout";
 import { useStableCallback } from "@/shared/lib/react/useStableCallback";
@@ -50,12 +50,7 @@ function GuestThread({ teamId, streamId, threadId }: GuestThreadPageProps) {
   const header = { teamId, currentUserId: null, onClose, showBackButton: isMobile };
   if (!details) {
     return (
-      <ChatNotLoaded
-        header={<ChatHeader {...header} chat={null} />}
-        showBackButton={isMobile}
-        failure={t("Сервер не ответил. Попробуйте ещё раз.")}
-        onClose={onClose}
-      />
+      <UnloadedChat chatId={threadId} header={header} failure={t("Сервер не ответил. Попробуйте ещё раз.")} />
     );
   }
   return (

@@ -8,6 +8,7 @@ import type { ThreadResource } from "@/shared/lib/addresses/threadPaths";
 import { Avatar } from "@/shared/ui/avatar/Avatar";
 import { SystemChatAvatar } from "@/shared/ui/avatar/SystemChatAvatar";
 import { HeaderTitleSkeleton } from "@/shared/ui/placeholders/ChatHeaderSkeleton";
+import { SkeletonLine } from "@/shared/ui/skeleton/Skeleton";
 import { ChatPaneHeader, type PaneWindowProps } from "./ChatPaneHeader";
 import type { ChatHeaderModel, HeaderChat } from "./chatHeaderModel";
 import { useChatHeaderModel } from "./useChatHeaderModel";
@@ -47,7 +48,7 @@ export function ChatHeader({
       onBack={onBack}
       avatar={<ChatHeaderAvatar model={model} size={pane.showBackButton ? "md" : "sm"} />}
       title={<span title={model.title}>{model.title}</span>}
-      subtitle={model.subtitle}
+      subtitle={model.subtitle === undefined ? <SkeletonLine size="xs" className="w-16" /> : model.subtitle}
       onOpenDetails={onOpenDetails}
       actions={
         <>

@@ -15,7 +15,8 @@ interface Named {
 }
 
 export type HeaderChat = Pick<ThreadDetails, "type" | "title" | "avatar_url" | "peer"> & {
-  users: Named[];
+  /** The list of chats doesn't tell who takes part. */
+  users?: Named[];
   agents: Named[];
   digital_users?: Named[];
 };
@@ -24,7 +25,8 @@ export type HeaderChat = Pick<ThreadDetails, "type" | "title" | "avatar_url" | "
 export interface ChatHeaderModel {
   kind: "system" | "dm-agent" | "dm-human" | "solo" | "group";
   title: string;
-  subtitle: string | null;
+  /** Missing while it is unknown. */
+  subtitle?: string | null;
   avatarUrl: string | null;
   /** The other person of a personal chat. */
   counterpartUser: Named | null;
@@ -39,7 +41,7 @@ interface Presence {
 
 /** Older services don't say who the peer is: with several people the title names him. */
 function pickCounterpartUser(
-  { title, users }: Pick<HeaderChat, "title" | "users">,
+  { title, users = [] }: Pick<HeaderChat, "title" | "users">,
   currentUserId: MaybeId,
 ): Named | null {
   const others = users.filter(({ id }) => !wireIdsEqual(id, currentUserId));
@@ -54,7 +56,7 @@ export function directChatCounterpart(chat: HeaderChat, currentUserId: MaybeId):
   const { peer, title, users } = chat;
   if (peer === undefined) return pickCounterpartUser(chat, currentUserId);
   if (peer?.type !== "USER") return null;
-  return users.find(({ id }) => wireIdsEqual(id, peer.id)) ?? { id: peer.id, name: title };
+  return users?.find(({ id }) => wireIdsEqual(id, peer.id)) ?? { id: peer.id, name: title };
 }
 
 function isAgentDirectChat({ type, agents, peer }: HeaderChat): boolean {
@@ -66,7 +68,7 @@ export function chatHeaderModel(
   currentUserId: MaybeId,
   { counterpart: presence, onlineCount }: Presence,
 ): ChatHeaderModel {
-  const { title, users, agents, peer } = chat;
+  const { title, users = [], agents, peer } = chat;
   const avatarUrl = safeMediaUrl(chat.avatar_url);
   const others = users.filter(({ id }) => !wireIdsEqual(id, currentUserId));
   const nobody = { avatarUrl, counterpartUser: null };
@@ -102,6 +104,7 @@ export function chatHeaderModel(
       counterpartUser,
     };
   }
+  if (!chat.users) return { ...nobody, kind: "group", title: title || translate("Без названия") };
   if (others.length === 0 && agents.length === 0 && !chat.digital_users?.length) {
     return {
       ...nobody,

@@ -25,7 +25,7 @@ export function useChatHeaderModel(
   const isOnline = useIsUserOnline(counterpart?.id);
   const lastSeen = useLastSeen(counterpart?.id);
   const memberIds = useMemo(
-    () => (isDirect ? NOBODY : (chat?.users.map(({ id }) => id) ?? NOBODY)),
+    () => (isDirect ? NOBODY : (chat?.users?.map(({ id }) => id) ?? NOBODY)),
     [isDirect, chat],
   );
   const onlineCount = useOnlineMemberCount(memberIds, currentUserId);
