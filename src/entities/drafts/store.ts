@@ -26,7 +26,7 @@ interface ThreadDraftsState {
   setReplyDraft(teamId: Id, threadId: Id, replyToId?: string | null): void;
   /** What was changed or cleared on another device is so here too, but no words go that were written here since. */
   copyServerDraft(teamId: Id, threadId: Id, draft: ServerComposerDraft | null): void;
-  /** The service has this text now, unless something else stands here already. */
+  /** The service has this text now. */
   markStored(teamId: Id, threadId: Id, text: string): void;
   /**
    * The service drops the draft with any message of the person, also with one that was written before it and was long
@@ -129,10 +129,14 @@ export const useThreadDraftsStore = create<ThreadDraftsState>()((set, get) => {
     },
 
     markStored(teamId, threadId, text) {
-      const draft = draftOf(teamId, threadId);
-      if (draft?.text !== text.slice(0, MAX_TEXT_LENGTH)) return;
-      const stored = { text: draft.text, at: Date.now() };
-      change(conversationKey(teamId, threadId), { ...draft, stored });
+      const key = conversationKey(teamId, threadId);
+      const draft = get().drafts[key];
+      if (draft?.text === text.slice(0, MAX_TEXT_LENGTH)) {
+        change(key, { ...draft, stored: { text: draft.text, at: Date.now() } });
+      } else if (draft && isStored(draft)) {
+        // Another device has gone on with it, and what it sends ends this one too.
+        change(key, { ...draft, isCopy: true });
+      }
     },
 
     keepUnlessSent(teamId, threadId, message) {

@@ -287,6 +287,13 @@ test("another window's draft shows where nothing was typed, and a sent one goes"
   await elsewhere("");
   expect(field().value).toBe("");
 
+  await type("начато");
+  window.dispatchEvent(new Event("pagehide"));
+  await elsewhere("начато и кончено");
+  expect(field().value).toBe("начато и кончено");
+  await elsewhere("");
+  expect(field().value).toBe("");
+
   // The end of the draft is heard of before the message, as a rule.
   await type("ещё раз");
   window.dispatchEvent(new Event("pagehide"));

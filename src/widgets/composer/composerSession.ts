@@ -149,8 +149,8 @@ export function createComposerSession(
     }
     const typed = text.store.getState().text;
     const isSent = !next.text && surroundings().messages.some((message) => message.text === typed);
-    // What was typed here stays, unless the other window has sent it.
-    if (!isTouched || !typed || isSent) showDraft();
+    // What was typed here stays, unless the other window has sent it or goes on with it.
+    if (!isTouched || isSent || next.text.startsWith(typed)) showDraft();
   }
 
   function takePushed() {
