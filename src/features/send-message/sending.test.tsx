@@ -255,11 +255,12 @@ test("an answer that is lost doesn't make a message look unsent when its event h
   expect(storedOutbox()).toEqual([]);
 });
 
+function setNetwork(isThere: boolean) {
+  vi.spyOn(navigator, "onLine", "get").mockReturnValue(isThere);
+  window.dispatchEvent(new Event(isThere ? "online" : "offline"));
+}
+
 describe("what was written offline goes out by itself, in its order", () => {
-  function setNetwork(isThere: boolean) {
-    vi.spyOn(navigator, "onLine", "get").mockReturnValue(isThere);
-    window.dispatchEvent(new Event(isThere ? "online" : "offline"));
-  }
   const breakOffLast = () => settle(() => calls.at(-1)?.breakOff());
 
   /** Answers whatever is asked from this call on, and gives it in the order of its arrival. */
@@ -508,6 +509,17 @@ describe("a deleted message", () => {
     await settle(() => vi.advanceTimersByTime(5000));
     expect(chat.rows()).toEqual(["лишнее: sent"]);
     expect(calls).toEqual([]);
+  });
+
+  test("waits for a network to be gone for everybody", async () => {
+    const chat = await deleteOne();
+    setNetwork(false);
+    await settle(() => vi.advanceTimersByTime(5000));
+    expect(calls).toEqual([]);
+    await settle(() => setNetwork(true));
+    expect(calls.map(({ method }) => method)).toEqual(["DELETE"]);
+    await answer(calls[0], 200, {});
+    expect(chat.rows()).toEqual([]);
   });
 
   test("comes back when the service refuses", async () => {
