@@ -21,10 +21,12 @@ test("by the keyboard alone one finds a message, goes to it and searches on in i
   await page.keyboard.press("Enter");
   await message(page, "А у меня кот съел занавеску").waitFor();
   expect(page.url()).toMatch(/\/chats\/[^/]+#msg-/);
-  expect(await isFocused()).toBe(true);
+  await page.keyboard.type("Бедная занавеска");
+  await page.keyboard.press("Enter");
+  await message(page, "Бедная занавеска").waitFor();
 
   // What fills the whole page makes room for the search, which now begins in the open chat.
-  await page.keyboard.press("Escape");
+  await field.press("Escape");
   await field.waitFor({ state: "detached" });
   await page.getByRole("button", { name: "Развернуть чат" }).press("Enter");
   await page.getByRole("button", { name: "Поиск", exact: true }).waitFor({ state: "hidden" });

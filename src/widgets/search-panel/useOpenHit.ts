@@ -26,7 +26,7 @@ export function useOpenHit(query: string) {
   const open = async (hit: SearchHit) => {
     if (!canOpen(hit) || pendingKey) return;
     addRecentSearch(query);
-    if (hit.kind !== "message" && hit.kind !== "file") leaveSearchField();
+    leaveSearchField();
     if (hit.path) {
       const messageId = hit.path.split("#msg-")[1];
       // The address changes nothing when it is there already, but the message may be far out of sight.
