@@ -193,11 +193,15 @@ export function messageRemoved(topic: UserTopic, payload: unknown): void {
   });
 }
 
-export function messagesRead(_topic: UserTopic, payload: unknown): void {
+export function messagesRead(topic: UserTopic, payload: unknown): void {
   const receipts = parseReadReceipts(payload);
   if (!receipts) return;
   const { threadId, userId, messageIds } = receipts;
   useLastMessageReadersStore.getState().markRead(threadId, userId, messageIds);
+  if (!isViewer(topic, userId)) return;
+  // Perhaps on another device: the chat then opens here behind what was read there.
+  const chatRead = { chatId: threadId, last_read_message_id: messageIds.at(-1) };
+  teamOverviewCache.applyChatPatch(topic.client, topic, chatRead);
 }
 
 export function mentioned({ teamId }: UserTopic, payload: unknown): void {

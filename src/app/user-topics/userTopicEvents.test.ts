@@ -11,6 +11,7 @@ import { shareUnchanged, teamOverviewCache } from "@/entities/team-overview/cach
 import { parseTeamOverview, type TeamOverviewSnapshot } from "@/entities/team-overview/records";
 import { threadDetailsCache } from "@/entities/threads/cache";
 import { registerOpenThread } from "@/entities/threads/openThreads";
+import { findThreadLastReadMessageId } from "@/entities/threads/unreadAtOpen";
 import { cancelThrottledInvalidations } from "@/shared/lib/query/throttledInvalidation";
 import { configureWithTeamToken } from "@/shared/lib/session/withTeamToken";
 import { fuzzRecord } from "@/shared/lib/wire/fuzzRecord";
@@ -73,6 +74,15 @@ test("while a thread of a stream is being read, a rising count waits for what th
   expect(shown()).toBe(2);
   // The numbers of the delivery are nothing new that would have to be loaded.
   expect(topic.client.getQueryState(KEY)?.isInvalidated).toBe(false);
+});
+
+test("a chat that was read on another device opens behind what was read there, whatever others read", () => {
+  const topic = openWorkspace(1);
+  const read = (user_id: string, ...message_ids: string[]) =>
+    applyUserTopicEvent(topic, "message_read", { thread_id: "c0", user_id, message_ids });
+  read("me", "first", "second");
+  read("kira", "third");
+  expect(findThreadLastReadMessageId(overview(topic), "c0")).toBe("second");
 });
 
 describe("when a message is deleted, the row of its chat shows the newest one that is left", () => {

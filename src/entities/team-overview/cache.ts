@@ -54,6 +54,7 @@ export interface ChatPatch {
   avatar_url?: string | null;
   peer?: PeerRef | null;
   custom_title?: string | null;
+  last_read_message_id?: string;
 }
 
 const keyOf = ({ teamId }: Team): QueryKey => ["team-overview", teamId];
