@@ -7,7 +7,6 @@ import { useIsMobileLayout } from "@/shared/lib/platform/useIsMobileLayout";
 import { useStableCallback } from "@/shared/lib/react/useStableCallback";
 import { homePath } from "@/shared/lib/routes/paths";
 import { markViewTransitionNavigation } from "@/shared/lib/routes/transitionMark";
-import { mergeClassNames } from "@/shared/ui/mergeClassNames";
 import { ChatPaneSkeleton } from "@/shared/ui/placeholders/ChatPaneSkeleton";
 import { ChatRoomBody } from "./ChatRoomBody";
 import { useChatAttachmentSource } from "./chatResource";
@@ -36,14 +35,20 @@ export const ChatRoom = memo(function ChatRoom({ teamId, chatId, currentUserId }
   useChatReadSync({ teamId, chatId });
   useChatPreviewSeed(teamId, chatId);
   const attachmentSource = useChatAttachmentSource(teamId, chatId);
-  const { isReady, hasPlaceholder } = useRoomEntrance();
+  const { isReady, fadesIn } = useRoomEntrance();
 
   // What the room shows is on its way while the views still slide.
   return (
     <AttachmentSourceProvider value={attachmentSource}>
       <ThreadDataProvider teamId={teamId} threadId={chatId} resource={chatResourceKind()}>
-        <div className="relative h-full">
-          {isReady && (
+        {isReady ? (
+          <div
+            className={
+              fadesIn
+                ? "h-full transition-opacity duration-panel motion-safe:starting:opacity-0 motion-reduce:transition-none"
+                : "h-full"
+            }
+          >
             <ChatRoomBody
               teamId={teamId}
               chatId={chatId}
@@ -51,18 +56,10 @@ export const ChatRoom = memo(function ChatRoom({ teamId, chatId, currentUserId }
               onClose={onClose}
               showBackButton={showBackButton}
             />
-          )}
-          {hasPlaceholder && (
-            <div
-              className={mergeClassNames(
-                "absolute inset-0 transition-opacity duration-panel motion-reduce:transition-none",
-                isReady && "pointer-events-none opacity-0",
-              )}
-            >
-              <ChatPaneSkeleton showBackButton={showBackButton} />
-            </div>
-          )}
-        </div>
+          </div>
+        ) : (
+          <ChatPaneSkeleton showBackButton={showBackButton} />
+        )}
       </ThreadDataProvider>
     </AttachmentSourceProvider>
   );
