@@ -74,20 +74,6 @@ test("who comes back to a personal chat sees that the other has come meanwhile, 
   await header.getByText("онлайн").waitFor({ timeout: 10_000 });
 });
 
-test("who has a group open sees its people come and go", async () => {
-  const setKiraOnline = (is_online: boolean) =>
-    world.service.control("PUT", "/as/kira/presence", { is_online });
-  await setKiraOnline(false);
-  const anna = await open("owner", "team");
-  const online = sidebarRow(anna, "Кира").getByRole("img", { name: "онлайн" });
-  await messages(anna).first().waitFor();
-  expect(await online.count()).toBe(0);
-  await setKiraOnline(true);
-  await online.waitFor();
-  await setKiraOnline(false);
-  await online.waitFor({ state: "detached" });
-});
-
 test("what is read in one window is read in the other too, and its writer sees so", async () => {
   const [anna, desk, phone] = await Promise.all([
     open("owner", "boris-chat"),

@@ -27,22 +27,15 @@ export function useLastSeen(userId: UserId): LastSeenFields | undefined {
   return usePresenceStore(({ lastSeen }) => lastSeen.get(id ?? ""));
 }
 
-/** By which presence knows people, without the viewer, and without one more person if told. */
-export function usePresenceIds(userIds: readonly UserId[], leftOutId?: UserId): string[] {
+/** Without the viewer, and without one more person if told. */
+export function useOnlineMemberCount(userIds: readonly UserId[], leftOutId?: UserId): number {
   const viewerId = useViewerUuid();
   const members = useStore(teamMembersStore, (state) => state.members);
   const uuidIndex = useStore(teamMembersStore, (state) => state.uuidIndex);
-  return useMemo(() => {
+  const countedIds = useMemo(() => {
     const known = { members, uuidIndex };
-    const leftOut = [presenceIdOf(known, viewerId), presenceIdOf(known, leftOutId)];
-    return userIds.flatMap((userId) => {
-      const id = shownPresenceIdOf(known, userId);
-      return id && !leftOut.includes(id) ? id : [];
-    });
+    const leftOut = [null, presenceIdOf(known, viewerId), presenceIdOf(known, leftOutId)];
+    return userIds.map((id) => shownPresenceIdOf(known, id)).filter((id) => !leftOut.includes(id));
   }, [userIds, members, uuidIndex, viewerId, leftOutId]);
-}
-
-export function useOnlineMemberCount(userIds: readonly UserId[], leftOutId?: UserId): number {
-  const countedIds = usePresenceIds(userIds, leftOutId);
-  return usePresenceStore(({ online }) => countedIds.filter((id) => online.has(id)).length);
+  return usePresenceStore(({ online }) => countedIds.filter((id) => online.has(id ?? "")).length);
 }
