@@ -25,15 +25,14 @@ export function runSend(run: SendRun): Promise<ThreadMessage | null> {
   return client.getMutationCache().build(client, options).execute(run);
 }
 
-export function sendInTurn(run: SendRun): Promise<ThreadMessage | null> {
-  const { message } = run;
+export function sendInTurn(message: UnsentMessage): Promise<ThreadMessage | null> {
   // The ones before it may be on their way for minutes, with their files.
   for (const screen of screensOf(message)) screen.add(message);
   return enqueueThreadSend(conversationKey(message), async (endTurn, signal) => {
     await resendWaiting(message, signal);
     throwIfAborted(signal);
     if (message.phase === "cancelled") throw createAbortError();
-    return runSend({ ...run, endTurn });
+    return runSend({ message, endTurn });
   });
 }
 

@@ -78,7 +78,7 @@ export function useThreadMessageMutations(context: SendContext, buffer: SendBuff
     const { clientId = randomId("msg"), type } = params;
     const audience = params.audience ?? (type === undefined ? consumeAllAudience(threadId) : undefined);
     const message = keepUnsent({ clientId, teamId, threadId, place, params: { ...params, audience } });
-    return sendUsesLargeUpload(adapter, params) ? runSend({ message }) : sendInTurn({ message });
+    return sendUsesLargeUpload(adapter, params) ? runSend({ message }) : sendInTurn(message);
   });
 
   const retrySend = useStableCallback(async (clientId: string) => {
