@@ -54,8 +54,7 @@ function FolderChipsRow({ teamId, chips, activeFolderId, isLoading, className }:
 
   // On phones a swipe leads to folders whose names are out of sight.
   useEffect(() => {
-    const chip = row.current?.querySelector(`[data-folder-id="${CSS.escape(activeFolderId ?? "")}"]`);
-    chip?.scrollIntoView?.({ block: "nearest", inline: "nearest" });
+    showChip(row.current?.querySelector(`[data-folder-id="${CSS.escape(activeFolderId ?? "")}"]`));
   }, [activeFolderId]);
 
   // A folder that was just made stands last, where it may be out of sight.
@@ -63,7 +62,7 @@ function FolderChipsRow({ teamId, chips, activeFolderId, isLoading, className }:
   useEffect(() => {
     const isNew = shownCount.current > 1 && chips.length > shownCount.current;
     shownCount.current = chips.length;
-    if (isNew) row.current?.lastElementChild?.scrollIntoView?.({ block: "nearest", inline: "nearest" });
+    if (isNew) showChip(row.current?.lastElementChild);
   }, [chips.length]);
 
   const openMenu = (event: MouseEvent) => {
@@ -111,6 +110,14 @@ function FolderChipsRow({ teamId, chips, activeFolderId, isLoading, className }:
       {menu && named && <FolderMenu {...menu} {...named} teamId={teamId} />}
     </>
   );
+}
+
+/** Without scrollIntoView, which also makes the first Tab of a page start from the chip. */
+function showChip(chip: Element | null | undefined) {
+  const row = chip?.parentElement;
+  if (!row) return;
+  const [shown, all] = [chip.getBoundingClientRect(), row.getBoundingClientRect()];
+  row.scrollLeft += Math.min(shown.left - all.left, 0) || Math.max(shown.right - all.right, 0);
 }
 
 function FolderChipItem({
