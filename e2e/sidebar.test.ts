@@ -132,6 +132,8 @@ test("a folder is made for a chat, gets another name and goes; on a phone a long
 });
 
 test("the cards of a stream turn to the next chat that waits, and open it", async () => {
+  // The chat with hundreds of unread messages comes first, the one that is read at a glance second.
+  await world.service.control("POST", "/messages", { thread: "long", user: "ilya", text: "Новое" });
   const page = await world.open("/", { user: "owner" });
   const deck = row(page, "Разработка").getByTestId("stack-card-deck");
   const card = deck.getByTestId("stack-card-face");
