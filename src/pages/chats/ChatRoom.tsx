@@ -7,6 +7,7 @@ import { useIsMobileLayout } from "@/shared/lib/platform/useIsMobileLayout";
 import { useStableCallback } from "@/shared/lib/react/useStableCallback";
 import { homePath } from "@/shared/lib/routes/paths";
 import { markViewTransitionNavigation } from "@/shared/lib/routes/transitionMark";
+import { mergeClassNames } from "@/shared/ui/mergeClassNames";
 import { ChatPaneSkeleton } from "@/shared/ui/placeholders/ChatPaneSkeleton";
 import { ChatRoomBody } from "./ChatRoomBody";
 import { useChatAttachmentSource } from "./chatResource";
@@ -35,20 +36,14 @@ export const ChatRoom = memo(function ChatRoom({ teamId, chatId, currentUserId }
   useChatReadSync({ teamId, chatId });
   useChatPreviewSeed(teamId, chatId);
   const attachmentSource = useChatAttachmentSource(teamId, chatId);
-  const { isReady, fadesIn } = useRoomEntrance();
+  const { isReady, hasPlaceholder } = useRoomEntrance();
 
   // What the room shows is on its way while the views still slide.
   return (
     <AttachmentSourceProvider value={attachmentSource}>
       <ThreadDataProvider teamId={teamId} threadId={chatId} resource={chatResourceKind()}>
-        {isReady ? (
-          <div
-            className={
-              fadesIn
-                ? "h-full transition-opacity duration-panel motion-safe:starting:opacity-0 motion-reduce:transition-none"
-                : "h-full"
-            }
-          >
+        <div className="relative h-full">
+          {isReady && (
             <ChatRoomBody
               teamId={teamId}
               chatId={chatId}
@@ -56,10 +51,18 @@ export const ChatRoom = memo(function ChatRoom({ teamId, chatId, currentUserId }
               onClose={onClose}
               showBackButton={showBackButton}
             />
-          </div>
-        ) : (
-          <ChatPaneSkeleton showBackButton={showBackButton} />
-        )}
+          )}
+          {hasPlaceholder && (
+            <div
+              className={mergeClassNames(
+                "absolute inset-0 transition-opacity duration-panel motion-reduce:transition-none",
+                isReady && "pointer-events-none opacity-0",
+              )}
+            >
+              <ChatPaneSkeleton showBackButton={showBackButton} />
+            </div>
+          )}
+        </div>
       </ThreadDataProvider>
     </AttachmentSourceProvider>
   );

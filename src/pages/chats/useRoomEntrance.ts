@@ -3,11 +3,15 @@ import { consumeViewTransitionNavigation } from "@/shared/lib/routes/transitionM
 import { useIsViewSliding } from "@/shared/lib/routes/viewSlide";
 
 const LONGEST_WAIT_MS = 450;
+const FADE_MS = 200;
 
-/** A heavy page would make the sliding of the views stutter: it comes when they stand still. */
-export function useRoomEntrance(): { isReady: boolean; fadesIn: boolean } {
-  const [fadesIn] = useState(consumeViewTransitionNavigation);
-  const [isReady, setReady] = useState(!fadesIn);
+/**
+ * A heavy page would make the sliding of the views stutter: it comes when they stand still. Until then a placeholder
+ * has its place, and fades over it.
+ */
+export function useRoomEntrance(): { isReady: boolean; hasPlaceholder: boolean } {
+  const [hasPlaceholder, setPlaceholder] = useState(consumeViewTransitionNavigation);
+  const [isReady, setReady] = useState(!hasPlaceholder);
   const isSliding = useIsViewSliding();
   useEffect(() => {
     if (isReady) return;
@@ -19,5 +23,10 @@ export function useRoomEntrance(): { isReady: boolean; fadesIn: boolean } {
     const frame = requestAnimationFrame(() => setReady(true));
     return () => cancelAnimationFrame(frame);
   }, [isReady, isSliding]);
-  return { isReady, fadesIn };
+  useEffect(() => {
+    if (!isReady) return;
+    const timer = setTimeout(() => setPlaceholder(false), FADE_MS);
+    return () => clearTimeout(timer);
+  }, [isReady]);
+  return { isReady, hasPlaceholder };
 }
