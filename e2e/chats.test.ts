@@ -143,14 +143,16 @@ test("who leaves a chat in the middle comes back to the same place, and sees wha
   await page.mouse.wheel(0, -1234);
   await message(page, "Сообщение 60").waitFor({ state: "detached" });
   const left = await place();
+  await post(1);
+  await page.getByRole("button", { name: "Прокрутить к 1 новым сообщениям" }).waitFor();
 
   await sidebarRow(page, "Кира").click();
   await message(page, "в пятницу дегустация").waitFor();
   await post(2);
   await sidebarRow(page, "Команда").click();
-  await page.getByRole("button", { name: "Прокрутить к 2 новым сообщениям" }).waitFor();
+  await page.getByRole("button", { name: "Прокрутить к 3 новым сообщениям" }).waitFor();
   expect(await place()).toEqual(left);
-  await sidebarRow(page, "Команда").getByText("2 непрочитанных").waitFor();
+  await sidebarRow(page, "Команда").getByText("3 непрочитанных").waitFor();
 });
 
 test("a long chat shows nothing before its first unread message, and nothing is read until then", async () => {

@@ -1,10 +1,12 @@
 import { useCallback, useEffect, useEffectEvent, useLayoutEffect, useMemo, useRef, useState } from "react";
 import { threadMessagesCache } from "@/entities/messages/cache";
+import { useTeamOverviewSelect } from "@/entities/team-overview/queries";
+import type { TeamOverviewSnapshot } from "@/entities/team-overview/records";
 import { useMessageJumpStore } from "@/entities/threads/jumpStore";
 import { useThreadTypingUsers } from "@/entities/threads/typingStore";
+import { findThreadUnreadCount } from "@/entities/threads/unreadAtOpen";
 import { useThreadCallbacks, useThreadMeta } from "@/features/conversation/threadContexts";
 import { useI18n } from "@/shared/lib/i18n/useI18n";
-import { useDocumentVisible } from "@/shared/lib/page-lifecycle/useDocumentVisible";
 import { useStableCallback } from "@/shared/lib/react/useStableCallback";
 import { asTeamId, toThreadId } from "@/shared/lib/wire/ids";
 import { wireIdsEqual } from "@/shared/lib/wire/wireId";
@@ -34,6 +36,7 @@ import {
 import { useArrivals } from "./useArrivals";
 import { useDateChip } from "./useDateChip";
 import { useEnterInView } from "./useEnterInView";
+import { useIsInSight } from "./useIsInSight";
 import { useMarkReadTracker } from "./useMarkReadTracker";
 import { useMessageHashHighlight, useQuotedMessageJump } from "./useMessageJump";
 import { useOpening } from "./useOpening";
@@ -65,7 +68,7 @@ export function DefaultTimelineView() {
   const viewerId = shared.currentUserId;
   const list = useRef<VirtualListHandle>(null);
   const view = useEnterInView();
-  const isPageVisible = useDocumentVisible();
+  const isInSight = useIsInSight();
 
   const messages = useMemo(
     () => filterHiddenTimelineMessages(sortedMessages, hiddenRelationIds, relations),
@@ -158,8 +161,7 @@ export function DefaultTimelineView() {
   const scrollToMessage = useStableCallback((messageId: string, isReplaced: boolean) => {
     const item = items.find((item) => isMessageLikeItem(item) && isMessage(item.message, messageId));
     // A hidden page has no frames to wait for, and where nothing is left in view there must be none.
-    const go =
-      isPageVisible && isShown && !isReplaced ? list.current?.approachItem : list.current?.scrollToItem;
+    const go = isInSight && isShown && !isReplaced ? list.current?.approachItem : list.current?.scrollToItem;
     return item !== undefined && (go?.(item.key, "center") ?? false);
   });
   const {
@@ -200,8 +202,11 @@ export function DefaultTimelineView() {
     if (!anchor || opening.at === "unreadOrEnd" || isAtBottom || hasNewer) return;
     setNews(new Set(messages.slice(anchor.index).map(messageKey)));
   });
+  // Before the view stands at its place, it counts as being at the end.
   // biome-ignore lint/correctness/useExhaustiveDependencies: they came before the conversation opened
-  useEffect(() => countUnread(), [anchor]);
+  useEffect(() => {
+    if (isBeingRead) countUnread();
+  }, [anchor, isBeingRead]);
   // Some may have been deleted again.
   const newCount = useMemo(
     () => (news.size === 0 ? 0 : messages.filter((message) => news.has(messageKey(message))).length),
@@ -210,6 +215,11 @@ export function DefaultTimelineView() {
   useLayoutEffect(() => {
     hadNewer.current = hasNewer;
   });
+  const selectUnreadCount = useCallback(
+    (overview: TeamOverviewSnapshot) => findThreadUnreadCount(overview, threadId),
+    [threadId],
+  );
+  const unreadCount = useTeamOverviewSelect(teamId, selectUnreadCount).data ?? 0;
   const jumpToBottom = () => {
     if (hasNewer) unreadWindow?.jumpToLatest();
     goToEnd();
@@ -347,7 +357,7 @@ export function DefaultTimelineView() {
             isDateSeparator={isDate}
             renderItem={renderItem}
             persistedKeys={persistedKeys}
-            followOutput={!hasNewer && isPageVisible && !opening.holdsPlace}
+            followOutput={!hasNewer && isInSight && !opening.holdsPlace}
             ariaLabel={t("Сообщения")}
             // A short conversation stands at the end of the view.
             className={mergeClassNames("flex flex-col *:mt-auto *:shrink-0", MESSAGE_LIST_PADDING_CLASS)}
@@ -369,7 +379,8 @@ export function DefaultTimelineView() {
           onJumpToReaction={jumps.jumpToReaction}
         />
         <JumpToBottomBadge
-          count={newCount}
+          // What comes after these messages isn't among them.
+          count={hasNewer ? unreadCount : newCount}
           isScrolledUp={!isCovered && (!isAtBottom || hasNewer)}
           onJumpToBottom={jumpToBottom}
         />

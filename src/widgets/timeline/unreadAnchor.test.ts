@@ -44,6 +44,13 @@ test("what came while the page was hidden begins with somebody else's message", 
   expect(findFirstUnseenAfter(conversation("oo"), "gone", VIEWER)).toBeNull();
 });
 
+test("what was written after the return was seen, what came late was not", () => {
+  const messages = conversation("ooo");
+  const returnedAt = messages[2]?.createdAt;
+  expect(findFirstUnseenAfter(messages, "0", VIEWER, returnedAt)).toBe("1");
+  expect(findFirstUnseenAfter(messages, "1", VIEWER, returnedAt)).toBeNull();
+});
+
 test("unread messages that call the viewer are found by each of his ids", () => {
   const texts = ["@[user:1]", "@[user:1] раз", "@[user:77] два", "@all три", "@[user:5] нет"];
   const messages = texts.map((text, index) => toThreadMessageView(sampleMessage({ id: `m${index}`, text })));

@@ -3,10 +3,11 @@ import { closeOpenThreadNow, registerOpenThread } from "@/entities/threads/openT
 import { signalThreadMarkedRead } from "@/entities/threads/readSignal";
 import type { ThreadMessageView } from "@/features/conversation/messageView";
 import type { MarkMessagesRead } from "@/features/thread-messages/useMarkMessagesRead";
-import { isDocumentVisible, useDocumentVisible } from "@/shared/lib/page-lifecycle/useDocumentVisible";
+import { isDocumentVisible } from "@/shared/lib/page-lifecycle/useDocumentVisible";
 import { useStableCallback } from "@/shared/lib/react/useStableCallback";
 import { collectReadCandidates, ReadTracker } from "./readTracker";
 import type { TimelineItem } from "./timelineItems";
+import { useIsInSight } from "./useIsInSight";
 
 const LEAVE_DELAY_MS = 1500;
 
@@ -48,7 +49,7 @@ export function useMarkReadTracker({
   threadId,
   streamId,
 }: MarkReadInputs): (rows: VisibleRows | null) => void {
-  const isVisible = useDocumentVisible();
+  const isVisible = useIsInSight();
   const tracker = useRef<ReadTracker>(null);
   const visible = useRef<VisibleRows>(null);
   const hasSeenNewest = useRef(false);

@@ -1,10 +1,10 @@
 import { type RefObject, useEffect, useEffectEvent, useLayoutEffect, useMemo, useState } from "react";
 import type { ThreadMessageView } from "@/features/conversation/messageView";
-import { useDocumentVisible } from "@/shared/lib/page-lifecycle/useDocumentVisible";
 import { useIsOnline } from "@/shared/lib/platform/useIsOnline";
 import type { VirtualListHandle } from "@/shared/ui/virtual-list/VirtualList";
 import { messageKey, UNREAD_DIVIDER_KEY } from "./timelineItems";
 import { findFirstUnseenAfter } from "./unreadAnchor";
+import { useIsInSight } from "./useIsInSight";
 
 /** A page that has slept, or was cut off, hears only after a while what it has missed. */
 const CATCH_UP_MS = 8000;
@@ -23,24 +23,30 @@ interface ReturnInputs {
  * there.
  */
 export function useUnseenOnReturn({ list, messages, viewerId, isAtBottom, isTopicReady }: ReturnInputs) {
-  const isPageVisible = useDocumentVisible();
+  const isInSight = useIsInSight();
   const isOnline = useIsOnline();
   const [hasJoined, setJoined] = useState(isTopicReady);
   if (isTopicReady && !hasJoined) setJoined(true);
-  const isPresent = isPageVisible && isOnline && (isTopicReady || !hasJoined);
+  const isPresent = isInSight && isOnline && (isTopicReady || !hasJoined);
   const [seenKey, setSeenKey] = useState<string | null>(null);
+  /** What was written later came before his eyes. */
+  const [returnedAt, setReturnedAt] = useState(Infinity);
   const unseenId = useMemo(
-    () => seenKey && findFirstUnseenAfter(messages, seenKey, viewerId),
-    [seenKey, messages, viewerId],
+    () => seenKey && findFirstUnseenAfter(messages, seenKey, viewerId, returnedAt),
+    [seenKey, messages, viewerId, returnedAt],
   );
 
   const leave = useEffectEvent(() => {
     const last = messages.at(-1);
-    if (isAtBottom && last) setSeenKey(messageKey(last));
+    if (!isAtBottom || !last) return;
+    setSeenKey(messageKey(last));
+    setReturnedAt(Infinity);
   });
   const comeBack = useEffectEvent(() => {
+    if (!seenKey || unseenId) return;
+    setReturnedAt(Date.now());
     // His own messages from another device may have moved the end.
-    if (seenKey && !unseenId) list.current?.scrollToBottom();
+    list.current?.scrollToBottom();
   });
   useLayoutEffect(() => (isPresent ? comeBack() : leave()), [isPresent]);
   /** The conversation was opened while the line was cut. */

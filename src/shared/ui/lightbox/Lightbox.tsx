@@ -1,11 +1,12 @@
 import { Dialog as Kit } from "@base-ui/react/dialog";
 import { AudioLines, ChevronLeft, ChevronRight, Download, LoaderCircle, X } from "lucide-react";
-import { type ComponentProps, type MouseEvent, useRef, useState } from "react";
+import { type ComponentProps, type MouseEvent, useEffect, useRef, useState } from "react";
 import { downloadUrlAsFile } from "@/shared/lib/download";
 import { useHotkey } from "@/shared/lib/hotkeys/useHotkey";
 import { useI18n } from "@/shared/lib/i18n/useI18n";
 import { useCloseOnBack } from "@/shared/lib/routes/useCloseOnBack";
 import { mergeClassNames } from "../mergeClassNames";
+import { countOpenLightbox } from "./openLightboxes";
 
 export interface LightboxItem {
   id?: string;
@@ -37,6 +38,7 @@ export function Lightbox({ items, index, onIndexChange, onClose, onRetry }: Ligh
   const [isOpen, setOpen] = useState(true);
   const close = () => setOpen(false);
   useCloseOnBack(isOpen, close);
+  useEffect(() => (isOpen ? countOpenLightbox() : undefined), [isOpen]);
   const screen = useRef<HTMLDivElement>(null);
   const hasSeveral = items.length > 1;
   const step = (by: -1 | 1) => {
