@@ -43,11 +43,13 @@ test("two people who write at once read the same talk, and neither loses a lette
 
   const seen = (page: Page) => messages(page).locator(".message-text").allTextContents();
   const path = `/as/owner/client-api/chats/${world.place("boris-chat").id}/messages`;
-  const { messages: arrived } = (await world.service.control("GET", path)) as {
-    messages: { text: string }[];
+  const readTexts = async () => {
+    const { messages } = (await world.service.control("GET", path)) as { messages: { text: string }[] };
+    return messages.map(({ text }) => text).toReversed();
   };
-  const texts = arrived.map(({ text }) => text).toReversed();
-  expect(texts.filter((text) => /^(Анна|Борис): /.test(text))).toHaveLength(8);
+  const isOfTalk = (text: string) => /^(Анна|Борис): /.test(text);
+  await expect.poll(async () => (await readTexts()).filter(isOfTalk)).toHaveLength(8);
+  const texts = await readTexts();
   await expect.poll(() => seen(anna)).toEqual(texts);
   await expect.poll(() => seen(boris)).toEqual(texts);
   expect(await field(anna).inputValue()).toBe("Анна ещё пишет");
@@ -72,6 +74,20 @@ test("who comes back to a personal chat sees that the other has come meanwhile, 
   await world.service.control("PUT", "/as/olga/presence", { is_online: true });
   await anna.goBack();
   await header.getByText("онлайн").waitFor({ timeout: 10_000 });
+});
+
+test("who has a group open sees its people come and go", async () => {
+  const setKiraOnline = (is_online: boolean) =>
+    world.service.control("PUT", "/as/kira/presence", { is_online });
+  await setKiraOnline(false);
+  const anna = await open("owner", "team");
+  const online = sidebarRow(anna, "Кира").getByRole("img", { name: "онлайн" });
+  await messages(anna).first().waitFor();
+  expect(await online.count()).toBe(0);
+  await setKiraOnline(true);
+  await online.waitFor();
+  await setKiraOnline(false);
+  await online.waitFor({ state: "detached" });
 });
 
 test("what is read in one window is read in the other too, and its writer sees so", async () => {
@@ -182,7 +198,7 @@ test("who leaves in the middle of much that is new goes on right there, and gets
   await expect.poll(() => readFirstUnread(page)).toBe(next);
 
   // The newest messages aren't loaded yet.
-  const toEnd = page.getByRole("button", { name: "Перемотать к последним сообщениям" });
+  const toEnd = page.getByRole("button", { name: /^Прокрутить к \d+ новым сообщениям$/ });
   await toEnd.click();
   await toEnd.waitFor({ state: "detached" });
 });

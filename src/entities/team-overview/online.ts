@@ -27,15 +27,22 @@ export function useLastSeen(userId: UserId): LastSeenFields | undefined {
   return usePresenceStore(({ lastSeen }) => lastSeen.get(id ?? ""));
 }
 
-/** Without the viewer, and without one more person if told. */
-export function useOnlineMemberCount(userIds: readonly UserId[], leftOutId?: UserId): number {
+/** By which presence knows people, without the viewer, and without one more person if told. */
+export function usePresenceIds(userIds: readonly UserId[], leftOutId?: UserId): string[] {
   const viewerId = useViewerUuid();
   const members = useStore(teamMembersStore, (state) => state.members);
   const uuidIndex = useStore(teamMembersStore, (state) => state.uuidIndex);
-  const countedIds = useMemo(() => {
+  return useMemo(() => {
     const known = { members, uuidIndex };
-    const leftOut = [null, presenceIdOf(known, viewerId), presenceIdOf(known, leftOutId)];
-    return userIds.map((id) => shownPresenceIdOf(known, id)).filter((id) => !leftOut.includes(id));
+    const leftOut = [presenceIdOf(known, viewerId), presenceIdOf(known, leftOutId)];
+    return userIds.flatMap((userId) => {
+      const id = shownPresenceIdOf(known, userId);
+      return id && !leftOut.includes(id) ? id : [];
+    });
   }, [userIds, members, uuidIndex, viewerId, leftOutId]);
-  return usePresenceStore(({ online }) => countedIds.filter((id) => online.has(id ?? "")).length);
+}
+
+export function useOnlineMemberCount(userIds: readonly UserId[], leftOutId?: UserId): number {
+  const countedIds = usePresenceIds(userIds, leftOutId);
+  return usePresenceStore(({ online }) => countedIds.filter((id) => online.has(id)).length);
 }

@@ -6,6 +6,7 @@ import { goOnWritingAfterClick } from "@/shared/lib/hotkeys/goOnWriting";
 import { useMaxWidthQuery } from "@/shared/lib/platform/mediaQueries";
 import { useElementWidthClasses } from "@/shared/lib/react/useElementWidthClasses";
 import { withoutAbsent } from "@/shared/lib/wire/fields";
+import { MembersPresence } from "./MembersPresence";
 import { ThreadUIProvider } from "./ThreadUIProvider";
 import type { LegacyThreadProps } from "./useThreadSource";
 
@@ -61,6 +62,7 @@ interface ThreadRootProps extends PageCallbacks {
 export function ThreadRoot({ legacyProps, children, ...page }: ThreadRootProps) {
   return (
     <ThreadUIProvider legacyProps={legacyProps} callbacks={roomCallbacks(page)}>
+      <MembersPresence />
       <ThreadRoom>{children}</ThreadRoom>
     </ThreadUIProvider>
   );

@@ -99,7 +99,7 @@ export class SocketTopic {
   subscribe(handler: TopicHandler, { isToldByJoin = false }: TopicTraits = {}): () => void {
     const isBroken = this.#channel?.state === "closed" || this.#channel?.state === "errored";
     const mayComeBack = this.#halt === "gave_up" || this.#halt === "access_denied";
-    if (mayComeBack || (!this.#halt && this.warmSince !== null && (isBroken || isToldByJoin))) this.join();
+    if (mayComeBack || (!this.#halt && this.warmSince !== null && isBroken)) this.join();
     clearTimeout(this.#warmTimer);
     this.warmSince = null;
 
@@ -111,7 +111,10 @@ export class SocketTopic {
       tell(handler, joined, "Ошибка обработчика при реплее join-состояния");
     }
     return () => {
-      if (this.#handlers.delete(subscriber) && this.#handlers.size === 0) this.#coolDown();
+      if (!this.#handlers.delete(subscriber) || this.#handlers.size > 0) return;
+      // Kept joined it would tell nothing, and take the place of a chat that was just left.
+      if (isToldByJoin) this.line.drop(this);
+      else this.#coolDown();
     };
   }
 

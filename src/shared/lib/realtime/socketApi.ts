@@ -3,7 +3,7 @@ import type { PushEvent, TopicHandler } from "./topicEvents";
 export type ClientState = "idle" | "connecting" | "open" | "closing" | "closed";
 
 export interface TopicTraits {
-  /** Nothing is kept while nobody listens: the answer to a join tells how things stand, so coming back joins again. */
+  /** The answer to a join tells how things stand, so it isn't kept joined while nobody listens. */
   isToldByJoin?: boolean;
 }
 
