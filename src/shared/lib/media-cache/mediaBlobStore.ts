@@ -14,7 +14,7 @@ const MAX_ITEM_BYTES = 25 * 1024 * 1024;
 
 let opening: Promise<IDBPDatabase<MediaSchema>> | undefined;
 
-/** Opened once; where it can't be, nothing is kept. */
+/** Opened once, and again after the browser has closed it; where it can't be, nothing is kept. */
 function open(): Promise<IDBPDatabase<MediaSchema>> {
   opening ??= openDB<MediaSchema>("QLOMediaDB", 1, {
     upgrade(database) {
@@ -23,6 +23,9 @@ function open(): Promise<IDBPDatabase<MediaSchema>> {
       if (!stores.contains("meta")) {
         database.createObjectStore("meta", { keyPath: "key" }).createIndex("by-lastAccess", "lastAccess");
       }
+    },
+    terminated() {
+      opening = undefined;
     },
   });
   return opening;
