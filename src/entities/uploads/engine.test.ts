@@ -143,6 +143,20 @@ test("a cancelled upload leaves nothing behind, and another message's copy goes 
   });
 });
 
+test("a new upload takes no room from one that waits for its turn", async () => {
+  let start = () => {};
+  const turn = new Promise<void>((resolve) => {
+    start = resolve;
+  });
+  const waiting = runLargeUpload(film(), quickDeps({ acquireSlot: () => turn.then(() => () => {}) }));
+  await vi.waitFor(() => expect(listLargeUploads()).toHaveLength(1));
+  await disturb("POST", "/client-api/chats/*/uploads", { status: 400, error_code: "TOO_MANY_UPLOADS" });
+  const later = quickDeps({ now: () => Date.now() + 180_000 });
+  await expect(runLargeUpload(film({ clientId: "m2" }), later)).rejects.toThrow();
+  start();
+  await expect(waiting).resolves.toMatchObject({ state: "COMPLETED" });
+});
+
 test("without a connection it gives up after two minutes, and the next try goes on from there", async () => {
   await disturb("PUT", "/uploads/*/3", { drop: true, times: 0 });
   await expect(runLargeUpload(film(), quickDeps())).rejects.toBeInstanceOf(LargeUploadStalledError);

@@ -179,6 +179,8 @@ async function begin(
 async function abortAbandonedUploads(deps: LargeUploadDeps): Promise<number> {
   let ended = 0;
   for (const { uploadId, target } of listStalledLargeUploads(deps.now())) {
+    // One of this page, which waits for the network or for its turn.
+    if (usedBy.has(uploadId)) continue;
     const upload = await deps.api.abort(target, uploadId).catch(() => null);
     if (upload?.state === "ABORTED" || upload?.state === "EXPIRED") ended++;
     removeLargeUpload(uploadId);
