@@ -139,6 +139,18 @@ test("what a window hears late of a draft doesn't undo what another has added to
   expect(stored()["t:a"]?.text).toBe("Да, иду");
 });
 
+test("a draft that found no room on the disk stays, whatever another window writes", () => {
+  vi.spyOn(console, "warn").mockImplementation(() => {});
+  const full = vi.spyOn(Storage.prototype, "setItem").mockImplementation(() => {
+    throw new Error("full");
+  });
+  drafts().setDraft("t", "a", "only here");
+  leavePage();
+  full.mockRestore();
+  window.dispatchEvent(new StorageEvent("storage", { key: THREADS, newValue: "{}" }));
+  expect(drafts().getDraft("t", "a")).toBe("only here");
+});
+
 test("a sign-out in another window takes along what was typed here", () => {
   drafts().setDraft("t", "a", "private");
   localStorage.removeItem(THREADS);

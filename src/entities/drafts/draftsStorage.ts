@@ -24,9 +24,9 @@ export function createDraftsStorage<Draft extends { updatedAt: number }>({
   parse,
   onChangedElsewhere,
 }: DraftsStorageOptions<Draft>) {
-  const storage = debouncedJsonStorage<{ toJSON(): unknown }>(WRITE_DELAY_MS);
   /** By draft key; undefined for a draft to remove. */
   const unwritten = new Map<string, Draft | undefined>();
+  const storage = debouncedJsonStorage<object>(WRITE_DELAY_MS, () => unwritten.clear());
 
   const read = (): Drafts<Draft> => {
     const stored = asRecord(asRecord(asRecord(readLocalJson(key))?.state)?.drafts) ?? {};
@@ -45,13 +45,7 @@ export function createDraftsStorage<Draft extends { updatedAt: number }>({
   };
 
   // The storage turns its value into text when it writes.
-  const latest = {
-    toJSON() {
-      const drafts = read();
-      unwritten.clear();
-      return { state: { drafts }, version: 0 };
-    },
-  };
+  const latest = { toJSON: () => ({ state: { drafts: read() }, version: 0 }) };
 
   window.addEventListener("storage", (event) => {
     // No key: the whole storage was emptied.
@@ -69,7 +63,7 @@ export function createDraftsStorage<Draft extends { updatedAt: number }>({
       unwritten.set(draftKey, draft);
       if (draft) storage.setItem(key, latest);
       // What was sent must not be a draft again after a crash.
-      else writeLocalJson(key, latest);
+      else if (writeLocalJson(key, latest)) unwritten.clear();
     },
     /** At once: an account switch drops what is still waiting to be written. */
     clear() {

@@ -13,7 +13,7 @@ const drops = new Set<() => void>();
  * Keeps stores that change with every key press or message off the disk: one write for each window of time,
  * and at once when the page is hidden.
  */
-export function debouncedJsonStorage<Value>(delayMs: number): JsonStorage<Value> {
+export function debouncedJsonStorage<Value>(delayMs: number, onWritten?: () => void): JsonStorage<Value> {
   const pending = new Map<string, Value>();
   let timer: ReturnType<typeof setTimeout> | undefined;
   let isListening = false;
@@ -24,6 +24,7 @@ export function debouncedJsonStorage<Value>(delayMs: number): JsonStorage<Value>
     for (const [key, value] of pending) {
       try {
         localStorage.setItem(key, JSON.stringify(value));
+        onWritten?.();
       } catch (error) {
         console.warn(`debouncedJsonStorage: не удалось записать ${key}`, error);
       }
