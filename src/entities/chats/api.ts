@@ -1,12 +1,9 @@
 import { getApiTarget, getTeamApiBase } from "@/shared/config/apiBase";
 import { type ThreadResource, threadResourcePath } from "@/shared/lib/addresses/threadPaths";
 import { ApiError } from "@/shared/lib/http/ApiError";
-import { buildAuthHeaders } from "@/shared/lib/http/authHeaders";
 import { extractErrorCode } from "@/shared/lib/http/errors";
-import { requestWithProgress } from "@/shared/lib/http/transfer";
 import { normalizeAvatarImage } from "@/shared/lib/images/normalizeAvatarImage";
 import { requestTeam } from "@/shared/lib/session/requestTeam";
-import { withTeamToken } from "@/shared/lib/session/withTeamToken";
 import { asNumber, asRecord, asText, parseList } from "@/shared/lib/wire/fields";
 import { normalizeWireId } from "@/shared/lib/wire/wireId";
 import type { StreamPlace } from "./conversionStore";
@@ -101,14 +98,8 @@ export async function uploadChatAvatar(
 ): Promise<string | null> {
   const body = new FormData();
   body.set("avatar", await normalizeAvatarImage(photo));
-  const answer = await withTeamToken(teamId, (token, signal) =>
-    requestWithProgress<unknown>(threadResourcePath(teamId, chatId, { resource }), {
-      method: "PATCH",
-      headers: buildAuthHeaders({ token }),
-      body,
-      signal,
-    }),
-  );
+  const url = threadResourcePath(teamId, chatId, { resource });
+  const answer = await requestTeam(teamId, url, { method: "PATCH", body, timeoutMs: null });
   return asText(asRecord(asRecord(answer)?.data)?.avatar_url);
 }
 

@@ -1,11 +1,7 @@
-import { getTeamApiBase } from "@/shared/config/apiBase";
 import { ApiError } from "@/shared/lib/http/ApiError";
-import { buildAuthHeaders } from "@/shared/lib/http/authHeaders";
 import { readListPage } from "@/shared/lib/http/readListPage";
-import { requestWithProgress } from "@/shared/lib/http/transfer";
 import { normalizeAvatarImage } from "@/shared/lib/images/normalizeAvatarImage";
 import { requestTeamPath } from "@/shared/lib/session/requestTeam";
-import { withTeamToken } from "@/shared/lib/session/withTeamToken";
 import { asRecord, asText, parseList, toIdString } from "@/shared/lib/wire/fields";
 import { type StreamId, toStreamId } from "@/shared/lib/wire/ids";
 import { normalizeWireId } from "@/shared/lib/wire/wireId";
@@ -85,21 +81,11 @@ export async function updateStreamAvatar(
   change: { file: File } | { remove: true },
   signal?: AbortSignal,
 ): Promise<{ avatar_url: string | null }> {
-  const url = getTeamApiBase(teamId) + streamPath(streamId);
+  const path = streamPath(streamId);
   const body = new FormData();
   if ("file" in change) body.set("avatar", await normalizeAvatarImage(change.file));
   else body.set("remove_avatar", "true");
-  const answer = await withTeamToken(
-    teamId,
-    (token, signal) =>
-      requestWithProgress<unknown>(url, {
-        method: "PATCH",
-        headers: buildAuthHeaders({ token }),
-        body,
-        signal,
-      }),
-    { signal },
-  );
+  const answer = await requestTeamPath(teamId, path, { method: "PATCH", body, signal, timeoutMs: null });
   return { avatar_url: asText(asRecord(asRecord(answer)?.data)?.avatar_url) };
 }
 

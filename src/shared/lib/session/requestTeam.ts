@@ -5,8 +5,8 @@ import { withTeamToken } from "./withTeamToken";
 
 export interface TeamCall {
   method?: "GET" | "POST" | "PATCH" | "PUT" | "DELETE";
-  /** Sent as JSON. */
-  body?: object;
+  /** Sent as JSON, unless it is a form. */
+  body?: FormData | object;
   signal?: AbortSignal;
   /** Goes on when the page is left. */
   keepalive?: boolean;
@@ -25,8 +25,8 @@ export function requestTeam(
     (token, signal) =>
       apiRequest<unknown>(url, {
         ...call,
-        headers: buildAuthHeaders({ token, json: body !== undefined }),
-        body: body && JSON.stringify(body),
+        headers: buildAuthHeaders({ token }),
+        body: body instanceof FormData ? body : body && JSON.stringify(body),
         signal,
       }),
     { signal },
