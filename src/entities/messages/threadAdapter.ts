@@ -41,11 +41,13 @@ export interface SendAttachment {
   type: "file" | "media";
 }
 
+export type UploadPhase = "uploading" | "retrying" | "offline" | "finalizing";
+
 /** `resumable`: a part of the files goes up in parts and can continue after a break. */
 export type UploadProgressListener = (
   loadedBytes: number,
   totalBytes: number,
-  extra?: { resumable?: boolean; phase?: "uploading" | "retrying" | "offline" | "finalizing" },
+  extra?: { resumable?: boolean; phase?: UploadPhase },
 ) => void;
 
 export interface AdapterSendInput {

@@ -1,14 +1,8 @@
 import type { PostAttachment } from "@/entities/messages/api";
+import type { UploadProgressListener } from "@/entities/messages/threadAdapter";
 import type { runLargeUpload } from "./engine";
-import type { UploadPhase, UploadTarget } from "./records";
+import type { UploadTarget } from "./records";
 import { isLargeUploadFile } from "./registry";
-
-/** `resumable`: a part of the files goes up in parts and can continue after a break. */
-export type SendProgress = (
-  loadedBytes: number,
-  totalBytes: number,
-  extra?: { resumable?: boolean; phase?: UploadPhase },
-) => void;
 
 export interface PreparedAttachments {
   /** In the order in which they were given. */
@@ -32,7 +26,7 @@ export async function prepareMessageAttachments({
   target: UploadTarget;
   clientId: string;
   signal?: AbortSignal;
-  onProgress?: SendProgress;
+  onProgress?: UploadProgressListener;
   run?: typeof runLargeUpload;
 }): Promise<PreparedAttachments> {
   const files = attachments.map(({ file, type }) => ({

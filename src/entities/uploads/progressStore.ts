@@ -1,5 +1,5 @@
 import { create } from "zustand";
-import type { UploadPhase } from "./records";
+import type { UploadPhase } from "@/entities/messages/threadAdapter";
 
 export interface UploadProgress {
   loaded: number;

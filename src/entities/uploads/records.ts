@@ -35,8 +35,6 @@ export interface UploadPartUrl {
   expiresAt: number;
 }
 
-export type UploadPhase = "uploading" | "retrying" | "offline" | "finalizing";
-
 const PART_URL_LIFE_MS = 3_600_000;
 
 export function parseUploadSession(answer: unknown): UploadSession | null {

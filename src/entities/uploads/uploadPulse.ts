@@ -1,10 +1,10 @@
+import type { UploadPhase } from "@/entities/messages/threadAdapter";
 import { isAbortError, throwIfAborted } from "@/shared/lib/async/abort";
 import { ApiError } from "@/shared/lib/http/ApiError";
 import { isTransientError } from "@/shared/lib/session/errors";
 import type { LargeUploadDeps } from "./deps";
 import { LargeUploadStalledError } from "./errors";
 import { UploadStalledError } from "./putPart";
-import type { UploadPhase } from "./records";
 
 export interface LargeUploadProgress {
   uploaded: number;
