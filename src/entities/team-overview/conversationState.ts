@@ -42,7 +42,7 @@ export function isMutedNow(state: ConversationState | undefined, now = Date.now(
   return typeof state?.mutedUntil === "number" && state.mutedUntil > now;
 }
 
-function readCount(value: unknown): number | undefined {
+export function readCount(value: unknown): number | undefined {
   const count = asNumber(value);
   return count !== null && count >= 0 ? Math.floor(count) : undefined;
 }

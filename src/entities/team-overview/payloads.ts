@@ -10,6 +10,7 @@ import {
 } from "@/shared/lib/wire/fields";
 import { firstWireIdOf, normalizeWireId } from "@/shared/lib/wire/wireId";
 import { teamOverviewCache } from "./cache";
+import { readCount } from "./conversationState";
 
 /** What the two topics of the signed-in user, `team:user` and `chats:user`, say about the sidebar. */
 export const USER_CHANNEL_EVENTS = {
@@ -120,11 +121,6 @@ function readUnreadCount(value: unknown): UnreadCount | null {
     mentions: readCount(wire.mentions_count),
     reactions: readCount(wire.reactions_count),
   });
-}
-
-function readCount(value: unknown): number | undefined {
-  const count = asNumber(value);
-  return count !== null && count >= 0 ? count : undefined;
 }
 
 export function readStreamMemberRemoved(
