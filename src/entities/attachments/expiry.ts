@@ -11,7 +11,6 @@ const MINUTE_MS = 60_000;
 const HOUR_MS = 60 * MINUTE_MS;
 /** The last second doesn't count: a request begun in it comes too late. */
 const MARGIN_MS = 1000;
-const MAX_TIMER_MS = 2_147_000_000;
 
 /** Draws again whenever the label of the time left changes, and when the time is over. */
 export function useAttachmentExpiry(expiresAt: number | null | undefined): AttachmentExpiry {
@@ -37,7 +36,7 @@ export function nextExpiryLook(remainingMs: number): number | null {
   const untilEnd = remainingMs - MARGIN_MS;
   if (untilEnd <= 0) return null;
   const step = remainingMs > HOUR_MS ? HOUR_MS : MINUTE_MS;
-  return Math.min(Math.min(remainingMs % step || step, untilEnd) + 50, MAX_TIMER_MS);
+  return Math.min(remainingMs % step || step, untilEnd) + 50;
 }
 
 export function formatAttachmentTimeLeft(remainingMs: number, t: typeof translate): string {

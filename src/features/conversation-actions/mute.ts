@@ -1,5 +1,6 @@
 import { useEffect, useReducer } from "react";
 import { isMutedNow } from "@/entities/team-overview/conversationState";
+import { LONGEST_TIMER_MS } from "@/shared/lib/async/longestTimer";
 import { formatDate } from "@/shared/lib/i18n/formatDate";
 import { translate } from "@/shared/lib/i18n/translate";
 
@@ -25,15 +26,12 @@ export function muteUntilLabel(mutedUntil: number, now = Date.now()): string {
   return translate("Без звука до {{time}}", { time });
 }
 
-/** Timers can't wait longer. */
-const MAX_TIMER_MS = 2 ** 31 - 1;
-
 /** Whether it is muted now; draws again when the mute ends. */
 export function useMuteState(mutedUntil: number | null): boolean {
   const [, redraw] = useReducer((count: number) => count + 1, 0);
   useEffect(() => {
     const left = (mutedUntil ?? 0) - Date.now();
-    if (left <= 0 || left > MAX_TIMER_MS) return;
+    if (left <= 0 || left > LONGEST_TIMER_MS) return;
     const timer = setTimeout(redraw, left + 50);
     return () => clearTimeout(timer);
   }, [mutedUntil]);

@@ -1,3 +1,4 @@
+import { LONGEST_TIMER_MS } from "../async/longestTimer";
 import { authDebugLog, errorName } from "../diagnostics/authJournal";
 import { readAccessTokenExpiresAt } from "../storage/accessToken";
 import { isAuthExpiredError } from "./errors";
@@ -9,8 +10,6 @@ const ACCESS_REFRESH_MIN_VALIDITY_MS = 60_000;
 const ACCESS_REFRESH_MIN_DELAY_MS = 1000;
 const ACCESS_REFRESH_BACKOFF_BASE_MS = 5000;
 const ACCESS_REFRESH_BACKOFF_MAX_MS = 300_000;
-/** Longer waits overflow, and the timer then fires at once. */
-export const LONGEST_TIMER_MS = 2 ** 31 - 1;
 
 /** Renews the access token shortly before it expires, until the returned function is called. */
 export function startAccessRefreshScheduler(): () => void {

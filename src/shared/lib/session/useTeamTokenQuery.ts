@@ -1,7 +1,7 @@
 import { type UseQueryResult, useQuery } from "@tanstack/react-query";
 import { useEffect } from "react";
 import { withTimeout } from "../async/abort";
-import { LONGEST_TIMER_MS } from "./accessRefreshScheduler";
+import { LONGEST_TIMER_MS } from "../async/longestTimer";
 import { readJwtExpiryMs } from "./jwt";
 import { retryOnceUnlessFatal } from "./queryPolicies";
 import { TEAM_TOKEN_EXPIRY_MARGIN_MS, TEAM_TOKEN_STORAGE_PREFIX } from "./teamTokenStore";
