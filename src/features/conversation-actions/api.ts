@@ -1,5 +1,8 @@
-import { type ConversationTarget, conversationActionPath } from "@/entities/drafts/api";
 import type { NotificationMode } from "@/entities/notifications/records";
+import {
+  type ConversationTarget,
+  conversationActionPath,
+} from "@/shared/lib/addresses/conversationActionPath";
 import { threadResourcePath } from "@/shared/lib/addresses/threadPaths";
 import { requestTeam } from "@/shared/lib/session/requestTeam";
 import { asNumber, asRecord, asText, type WireRecord } from "@/shared/lib/wire/fields";

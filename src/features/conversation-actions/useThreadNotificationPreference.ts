@@ -1,6 +1,5 @@
 import { type UseMutationOptions, useMutation, useQueryClient } from "@tanstack/react-query";
 import { useCallback } from "react";
-import type { ConversationTarget } from "@/entities/drafts/api";
 import { type NotificationMode, notificationModeFromWire } from "@/entities/notifications/records";
 import { teamOverviewCache } from "@/entities/team-overview/cache";
 import { useTeamOverviewSelect } from "@/entities/team-overview/queries";
@@ -9,6 +8,7 @@ import { findRow } from "@/entities/team-overview/rows";
 import { deleteThreadNotifications, updateThreadNotifications } from "@/entities/threads/api";
 import { threadDetailsCache } from "@/entities/threads/cache";
 import { useThreadDetailsQuery } from "@/entities/threads/queries";
+import type { ConversationTarget } from "@/shared/lib/addresses/conversationActionPath";
 import type { ThreadResource } from "@/shared/lib/addresses/threadPaths";
 import { isAbortError } from "@/shared/lib/async/abort";
 import { appToast } from "@/shared/lib/toast";

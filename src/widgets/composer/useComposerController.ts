@@ -1,7 +1,6 @@
 import { useQueryClient } from "@tanstack/react-query";
 import { useEffect, useInsertionEffect, useLayoutEffect, useRef, useState } from "react";
 import { useStore } from "zustand";
-import type { ConversationTarget } from "@/entities/drafts/api";
 import { conversationKey } from "@/entities/drafts/store";
 import { useTeamOverviewSelect } from "@/entities/team-overview/queries";
 import type { BroadcastRecipient } from "@/features/conversation/broadcastStore";
@@ -11,6 +10,7 @@ import type { ThreadCallbacks } from "@/features/conversation/threadCallbacks";
 import type { BroadcastState } from "@/features/conversation/useBroadcastState";
 import { useComposerMentions } from "@/features/text-input/useComposerMentions";
 import { type MentionSourcesInputs, useMentionSources } from "@/features/text-input/useMentionSources";
+import type { ConversationTarget } from "@/shared/lib/addresses/conversationActionPath";
 import type { ThreadResource } from "@/shared/lib/addresses/threadPaths";
 import { createComposerSession } from "./composerSession";
 import { useEditableTitle } from "./useEditableTitle";

@@ -1,5 +1,4 @@
 import { type ReactNode, useEffect, useMemo, useRef } from "react";
-import type { ConversationTarget } from "@/entities/drafts/api";
 import { isChatThread, isSystemChat } from "@/entities/threads/kinds";
 import type { ThreadMessageView } from "@/features/conversation/messageView";
 import type { ThreadCallbacks } from "@/features/conversation/threadCallbacks";
@@ -9,6 +8,7 @@ import { useBroadcastState } from "@/features/conversation/useBroadcastState";
 import { useResolvedThreadCallbacks } from "@/features/conversation/useResolvedThreadCallbacks";
 import { useThreadContactEditor } from "@/features/conversation/useThreadContactEditor";
 import { useThreadModals } from "@/features/conversation/useThreadModals";
+import type { ConversationTarget } from "@/shared/lib/addresses/conversationActionPath";
 import { formatDateTimeFull } from "@/shared/lib/format/dates";
 import { useKeyedState } from "@/shared/lib/react/useKeyedState";
 import { useStableCallback } from "@/shared/lib/react/useStableCallback";
