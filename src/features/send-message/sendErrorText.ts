@@ -1,4 +1,4 @@
-import { stickerErrorCode, stickerErrorMessage } from "@/entities/messages/sticker";
+import { stickerErrorCode, stickerErrorMessage } from "@/entities/messages/stickerTexts";
 import { largeUploadErrorText, uploadErrorText } from "@/entities/uploads/texts";
 import { ApiError } from "@/shared/lib/http/ApiError";
 import { extractErrorCode } from "@/shared/lib/http/errors";

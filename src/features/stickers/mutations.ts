@@ -1,5 +1,5 @@
 import { type QueryClient, useMutation, useQueryClient } from "@tanstack/react-query";
-import { stickerErrorCode, stickerErrorMessage } from "@/entities/messages/sticker";
+import { stickerErrorCode, stickerErrorMessage } from "@/entities/messages/stickerTexts";
 import { useActiveWorkspaceId } from "@/entities/teams/store";
 import { isAbortError } from "@/shared/lib/async/abort";
 import { invalidateThrottled } from "@/shared/lib/query/throttledInvalidation";
