@@ -1,13 +1,10 @@
-import { afterEach, beforeEach, describe, expect, test, vi } from "vitest";
+import { afterEach, beforeEach, expect, test } from "vitest";
 import {
   getSelectionQuote,
-  highlightQuoteInMessage,
   makeReplyQuote,
   quoteOccurrenceIndex,
-  rememberQuoteJump,
   replyQuoteFor,
   replyQuoteMatches,
-  takeQuoteJump,
   useReplyQuoteStore,
 } from "./replyQuotes";
 
@@ -20,7 +17,6 @@ beforeEach(() => {
 afterEach(() => {
   document.body.innerHTML = "";
   useReplyQuoteStore.getState().reset();
-  vi.useRealTimers();
 });
 
 function select(from: string, to: string) {
@@ -60,48 +56,7 @@ test("a quote goes only with a reply to its own message", () => {
   expect(replyQuoteFor("7", "m1")).toBeNull();
 });
 
-test("a jump brings its quote along for ten seconds, once", () => {
-  vi.useFakeTimers();
-  rememberQuoteJump("m1", quote);
-  expect([takeQuoteJump("m2"), takeQuoteJump("m1"), takeQuoteJump("m1")]).toEqual([null, quote, null]);
-  rememberQuoteJump("m1", quote);
-  vi.advanceTimersByTime(10_000);
-  expect(takeQuoteJump("m1")).toBeNull();
-});
-
-describe("the quoted place", () => {
-  const highlights = new Map<string, { range: Range }>();
-  beforeEach(() => {
-    vi.useFakeTimers();
-    vi.stubGlobal("CSS", { highlights });
-    vi.stubGlobal(
-      "Highlight",
-      class {
-        constructor(readonly range: Range) {}
-      },
-    );
-  });
-
-  test("is found among equal ones and shown for a moment", () => {
-    expect([replyQuoteMatches(TEXT, quote), replyQuoteMatches("нет", quote)]).toEqual([true, false]);
-    expect(quoteOccurrenceIndex(TEXT, quote)).toBe(1);
-    const message = document.querySelector("[data-msg-id=m1]") as Element;
-    expect(highlightQuoteInMessage(message, "да", 1)).toBe(true);
-    const range = highlights.get("reply-quote")?.range;
-    expect([range?.toString(), range?.startContainer.textContent, range?.startOffset]).toEqual([
-      "да",
-      ", да, да",
-      2,
-    ]);
-    vi.advanceTimersByTime(2500);
-    expect(highlights.size).toBe(0);
-  });
-
-  test("may lie across bold text, and may be gone", () => {
-    const message = document.querySelector("[data-msg-id=m1]") as Element;
-    expect(highlightQuoteInMessage(message, " да, нет, ", 5)).toBe(true);
-    expect(highlights.get("reply-quote")?.range.toString()).toBe("да, нет,");
-    expect(highlightQuoteInMessage(message, "никогда")).toBe(false);
-    vi.runAllTimers();
-  });
+test("a quote is found again by its place in the text", () => {
+  expect([replyQuoteMatches(TEXT, quote), replyQuoteMatches("нет", quote)]).toEqual([true, false]);
+  expect(quoteOccurrenceIndex(TEXT, quote)).toBe(1);
 });

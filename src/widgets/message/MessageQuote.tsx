@@ -1,7 +1,7 @@
 import { stripCardBlocks } from "@/entities/messages/cardBlocks";
 import { useIsMessageGone } from "@/entities/messages/goneMessages";
 import { plainPreviewText, replaceMentionTokens } from "@/entities/messages/plainText";
-import { rememberQuoteJump } from "@/entities/messages/replyQuotes";
+import { rememberQuoteJump } from "@/entities/messages/quoteJump";
 import { stickerPrimaryEmoji } from "@/entities/messages/sticker";
 import { useI18n } from "@/shared/lib/i18n/useI18n";
 import { AttachmentThumb } from "./AttachmentThumb";

@@ -1,11 +1,7 @@
 import { type RefObject, useEffect, useEffectEvent } from "react";
 import { replaceMentionTokens } from "@/entities/messages/plainText";
-import {
-  highlightQuoteInMessage,
-  quoteOccurrenceIndex,
-  replyQuoteMatches,
-  takeQuoteJump,
-} from "@/entities/messages/replyQuotes";
+import { highlightQuoteInMessage, takeQuoteJump } from "@/entities/messages/quoteJump";
+import { quoteOccurrenceIndex, replyQuoteMatches } from "@/entities/messages/replyQuotes";
 import type { MessageRowProps } from "./messageRowProps";
 
 /** Marks the words that a reply quoted, when the reader has followed it to this message. */
