@@ -335,15 +335,6 @@ test("an answer that was under way during the first edit doesn't bring the old t
   expect(unionMergeServerPageZero([message("a")], edited)).toMatchObject([{ text: "a", updatedAt: null }]);
 });
 
-test("an optimistic change can be taken back whole", () => {
-  hold([message("a")]);
-  const snapshot = cache.snapshotList(client, scope);
-  cache.insertOptimisticMessage(client, scope, message("b", { created_date: START + 1 }));
-  cache.applyEdit(client, scope, "a", { text: "x" });
-  cache.restoreList(client, scope, snapshot);
-  expect(held()).toBe(snapshot);
-});
-
 test("a chat that nobody looks at is loaded afresh, an open one keeps what it shows", () => {
   hold([message("a")]);
   const close = new InfiniteQueryObserver(client, {

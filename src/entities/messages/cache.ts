@@ -14,7 +14,7 @@ import {
   reactToRows,
   removeRows,
 } from "./pagePatches";
-import { changePages, emptyPages, followPages, keepList, type ThreadMessagePages } from "./pages";
+import { changePages, emptyPages, keepList, type ThreadMessagePages } from "./pages";
 import type { PayloadId } from "./payloads";
 import type { ThreadMessage } from "./records";
 
@@ -51,12 +51,6 @@ function createMessagesCache<Scope>(kind: string, listKey: (scope: Scope) => Mes
   return {
     keys: { list: listKey },
     getThreadMessagesData: read,
-    /** For the way back from an optimistic change. */
-    snapshotList: read,
-    restoreList(client: QueryClient, scope: Scope, snapshot: ThreadMessagePages | undefined): void {
-      if (snapshot) patchQueryData(client, listKey(scope), () => followPages(snapshot));
-    },
-
     directApplyServerMessage(client: QueryClient, scope: Scope, message: ThreadMessage): void {
       noteMessageBack(message.id);
       patch(client, scope, (data) => upsertMessageIntoInfiniteData(data, message));

@@ -124,11 +124,6 @@ export function isFollowed(data: ThreadMessagePages): boolean {
   return indexes.has(data);
 }
 
-export function followPages(data: ThreadMessagePages): ThreadMessagePages {
-  indexOf(data);
-  return data;
-}
-
 function indexOf(data: ThreadMessagePages): PageIndex {
   const known = indexes.get(data);
   if (known) return known;

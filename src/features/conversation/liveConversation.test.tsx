@@ -165,6 +165,26 @@ test("a pinned message is pinned at once, and stays so", async () => {
   await until(() => expect(data?.details?.pinned_messages).toMatchObject([{ id: message?.id }]));
 });
 
+test("a refused pin takes nothing away that came meanwhile", async () => {
+  await signIn("owner");
+  const { path } = place("team");
+  open(place("team"));
+  await until(() => expect(data).toMatchObject({ isTopicReady: true, isMessagesLoading: false }));
+  await service.control("POST", "/rules", {
+    method: "PATCH",
+    path: "**/messages/*",
+    delay_ms: 700,
+    status: 403,
+  });
+  const pinned = data?.messages.at(-1)?.id ?? "";
+  const answer = callbacks.onPinMessage?.(pinned, true);
+  await service.control("POST", `/as/admin/client-api${path}/messages`, { text: "Ставлю чай" });
+  await until(() => expect(data?.messages.at(-1)).toMatchObject({ text: "Ставлю чай" }));
+  await answer;
+  const left = [{ id: pinned, pinnedAt: null }, { text: "Ставлю чай" }];
+  await until(() => expect(data?.messages.slice(-2)).toMatchObject(left));
+});
+
 describe("a thread of a stream that the viewer is not in", () => {
   beforeEach(() => signIn("guest"));
 

@@ -37,19 +37,20 @@ export function useMessagePin(address: ConversationAddress) {
         client.cancelQueries({ queryKey: threadMessagesCache.keys.list(scope) }),
         client.cancelQueries({ queryKey: threadDetailsCache.keys.detailsPrefix(thread) }),
       ]);
-      const messages = threadMessagesCache.snapshotList(client, scope);
+      const messages = threadMessagesCache.getThreadMessagesData(client, scope);
+      const message = messages && findRow(messages, messageId);
       const details = threadDetailsCache.snapshotDetails(client, thread);
 
       const pinnedAt = isPinned ? Date.now() : null;
       threadMessagesCache.applyEdit(client, scope, messageId, { pinnedAt });
-      const message = messages && findRow(messages, messageId);
       threadDetailsCache.applyPinnedListPatch(
         client,
         thread,
         pinnedAt ? { insert: toPinnedMessageRecord(messageId, message, pinnedAt) } : { removeId: messageId },
       );
       return () => {
-        threadMessagesCache.restoreList(client, scope, messages);
+        // Only the pin: other messages may have come meanwhile.
+        threadMessagesCache.applyEdit(client, scope, messageId, { pinnedAt: message?.pinnedAt ?? null });
         threadDetailsCache.restoreDetails(client, details);
       };
     },
