@@ -78,10 +78,7 @@ function changeFaces(
   stream: StreamKey,
   change: (faces: DeckFace[]) => DeckFace[],
 ): void {
-  const key = keyOf(stream);
-  setQueryDataKeepingUpdatedAt<DeckFace[]>(client, key, (faces) => faces && change(faces), {
+  setQueryDataKeepingUpdatedAt<DeckFace[]>(client, keyOf(stream), (faces) => faces && change(faces), {
     preserveUpdatedAt: true,
   });
-  // The answer that is on its way may be older.
-  if (client.getQueryState(key)?.fetchStatus === "fetching") invalidate(client, stream);
 }

@@ -1,6 +1,6 @@
 import { type QueryClient, type QueryKey, replaceEqualDeep } from "@tanstack/react-query";
-import type { ConversationTarget } from "@/entities/drafts/api";
 import type { ServerComposerDraft } from "@/entities/drafts/records";
+import type { ConversationTarget } from "@/shared/lib/addresses/conversationActionPath";
 import { patchQueryData, readQueryData, setQueryDataKeepingUpdatedAt } from "@/shared/lib/query/cacheAccess";
 import { invalidateThrottled } from "@/shared/lib/query/throttledInvalidation";
 import { asNonBlankText, isObject, withoutAbsent } from "@/shared/lib/wire/fields";
@@ -81,10 +81,6 @@ function store(
   setQueryDataKeepingUpdatedAt<TeamOverviewSnapshot>(client, keyOf(team), () => snapshot, {
     preserveUpdatedAt,
   });
-  // An answer that is on its way may be older than this patch, and replaces it.
-  if (client.getQueryState(keyOf(team))?.fetchStatus === "fetching") {
-    invalidateThrottled(client, keyOf(team), { throttle: "long" });
-  }
 }
 
 type Change = (snapshot: TeamOverviewSnapshot) => TeamOverviewSnapshot;

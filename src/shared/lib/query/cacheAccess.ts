@@ -1,4 +1,5 @@
 import { hashKey, type QueryCache, type QueryClient, type QueryKey } from "@tanstack/react-query";
+import { invalidateThrottled } from "./throttledInvalidation";
 
 /** The cached data of exactly this key. Who reads it knows from the key what it is. */
 export function readQueryData<Data>(client: QueryClient, queryKey: QueryKey): Data | undefined {
@@ -27,8 +28,13 @@ export function setQueryDataKeepingUpdatedAt<Data>(
   updater: (data: Data | undefined) => Data | undefined,
   { preserveUpdatedAt = false }: { preserveUpdatedAt?: boolean } = {},
 ): void {
-  const updatedAt = preserveUpdatedAt ? client.getQueryState(queryKey)?.dataUpdatedAt : undefined;
+  const before = client.getQueryState(queryKey);
+  const updatedAt = preserveUpdatedAt ? before?.dataUpdatedAt : undefined;
   patchQueryData(client, queryKey, updater, updatedAt ? { updatedAt } : undefined);
+  // An answer that is on its way may be older than this patch, and replaces it.
+  if (before?.fetchStatus === "fetching" && client.getQueryData(queryKey) !== before.data) {
+    invalidateThrottled(client, queryKey, { throttle: "long" });
+  }
 }
 
 /** Every cached query under the prefix whose data passes, optionally only keys of certain lengths. */
