@@ -354,6 +354,19 @@ test("a draft has its quote after a reload, and is written on at its end", async
   expect(field().selectionStart).toBe("Да, конечно".length);
 });
 
+test("a draft that is emptied before the lists hear of it is gone on other devices too", async () => {
+  vi.useFakeTimers();
+  const overview = parseTeamOverview({ data: { chats: [{ id: "1", name: "1", composer_draft: null }] } });
+  client.setQueryData(teamOverviewCache.keys.snapshot({ teamId: TEAM }), overview);
+  await show("1");
+  await type("не то");
+  await act(() => vi.advanceTimersByTimeAsync(1500));
+  await type("");
+  await show("2");
+  expect(requests.map(({ method }) => method)).toEqual(["PUT", "DELETE"]);
+  vi.useRealTimers();
+});
+
 test("a text goes on on the person's other devices", async () => {
   vi.useFakeTimers();
   putServerDraft("с телефона");

@@ -1,14 +1,11 @@
 import { type QueryClient, useQueryClient } from "@tanstack/react-query";
 import { useEffect, useMemo } from "react";
-import {
-  type ConversationTarget,
-  deleteConversationDraft,
-  saveConversationDraft,
-} from "@/entities/drafts/api";
+import { deleteConversationDraft, saveConversationDraft } from "@/entities/drafts/api";
 import type { ReplyQuote } from "@/entities/messages/records";
 import { replyQuoteFor, useReplyQuoteStore } from "@/entities/messages/replyQuotes";
 import { readServerDraft, teamOverviewCache } from "@/entities/team-overview/cache";
 import { registerActiveComposer } from "@/entities/threads/activeComposers";
+import type { ConversationTarget } from "@/shared/lib/addresses/conversationActionPath";
 import { debounceWithCancel } from "@/shared/lib/async/debounce";
 import { useDocumentVisible } from "@/shared/lib/page-lifecycle/useDocumentVisible";
 
@@ -75,7 +72,8 @@ function createDraftSync(client: QueryClient, teamId: string, address: Conversat
     const value = joinDraft(draft);
     if (value === stored || !teamOverviewCache.hasServerDrafts(client, { teamId })) return;
     stored = value;
-    if (value === readStored()) return;
+    // Of what has gone out from here the overview hears later.
+    if (!request && value === readStored()) return;
 
     // An older text must not arrive after a newer one.
     request?.abort();
