@@ -1,4 +1,5 @@
 import type { QueryClient } from "@tanstack/react-query";
+import { takePendingQuote } from "@/entities/drafts/handovers";
 import { teamOverviewCache } from "@/entities/team-overview/cache";
 import type { TeamOverviewSnapshot } from "@/entities/team-overview/records";
 import { useTeamsStore } from "@/entities/teams/store";
@@ -27,6 +28,8 @@ export async function openPersonalChat(client: QueryClient, userId: string): Pro
     if (openKnownChat(client, teamId, userId)) return;
     await createTeamChat(client, teamId, { type: "PERSONAL_CHAT", user_ids: [userId] });
   } catch (error) {
+    // It was meant for this chat alone.
+    takePendingQuote();
     if (isAbortError(error)) return;
     appToast.error(blockErrorMessage(extractErrorCode(error)) ?? translate("Не удалось открыть чат"));
   } finally {
