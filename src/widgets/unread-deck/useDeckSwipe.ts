@@ -23,13 +23,14 @@ const CLICK_PAUSE_MS = 300;
 export function useDeckSwipe(stack: RefObject<HTMLElement | null>, onTurn: () => void) {
   const swipe = useRef<Swipe | null>(null);
   const hasSwiped = useRef(false);
+  const clickPause = useRef<ReturnType<typeof setTimeout>>(undefined);
   const pull = (by: number) => pullCard(stack.current, by);
   useWheelTurns(stack, onTurn);
 
   const release = (by: number, speed: number) => {
     swipe.current = null;
     pull(0);
-    setTimeout(() => {
+    clickPause.current = setTimeout(() => {
       hasSwiped.current = false;
     }, CLICK_PAUSE_MS);
     if (Math.abs(by) > TURN_PX || (Math.abs(speed) > FLICK_PX_PER_S && speed * by > 0)) onTurn();
@@ -55,6 +56,7 @@ export function useDeckSwipe(stack: RefObject<HTMLElement | null>, onTurn: () =>
         }
         if (Math.abs(dx) <= START_PX || Math.abs(dx) <= Math.abs(dy)) return;
         now.isSwiping = true;
+        clearTimeout(clickPause.current);
         hasSwiped.current = true;
         event.currentTarget.setPointerCapture(event.pointerId);
       }
