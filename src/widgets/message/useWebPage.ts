@@ -12,18 +12,21 @@ export function useWebPage({ message: { id, text, webPage }, thread }: MessageRo
   page: WebPagePreview | null;
   remove: () => Promise<void>;
 } {
-  const [isRemoved, setIsRemoved] = useState(false);
+  const [removedUrl, setRemovedUrl] = useState<string | null>(null);
   const isShown =
-    webPage && !isRemoved && !text.includes("```qlo-") && !isPreviewOfTextGif(text, webPage.url);
+    webPage &&
+    webPage.url !== removedUrl &&
+    !text.includes("```qlo-") &&
+    !isPreviewOfTextGif(text, webPage.url);
 
   const remove = async () => {
     const { teamId, id: threadId, resource, streamId } = thread;
-    if (!teamId) return;
-    setIsRemoved(true);
+    if (!teamId || !webPage) return;
+    setRemovedUrl(webPage.url);
     try {
       await updateThreadMessage(teamId, threadId, id, { web_page: null }, { resource, streamId });
     } catch {
-      setIsRemoved(false);
+      setRemovedUrl(null);
       appToast.error(translate("Не удалось убрать превью"));
     }
   };
