@@ -7,8 +7,6 @@ import { requestTeam } from "@/shared/lib/session/requestTeam";
 import { asRecord } from "@/shared/lib/wire/fields";
 import { parseComposerDraft, type ServerComposerDraft } from "./records";
 
-export { type ConversationTarget, conversationActionPath };
-
 export async function saveConversationDraft(
   teamId: string,
   target: ConversationTarget,

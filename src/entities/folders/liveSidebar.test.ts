@@ -1,11 +1,7 @@
 import { QueryClient } from "@tanstack/react-query";
 import { afterAll, beforeAll, beforeEach, expect, test, vi } from "vitest";
 import WebSocket from "ws";
-import {
-  conversationActionPath,
-  deleteConversationDraft,
-  saveConversationDraft,
-} from "@/entities/drafts/api";
+import { deleteConversationDraft, saveConversationDraft } from "@/entities/drafts/api";
 import { fetchTeamOverview } from "@/entities/team-overview/api";
 import { teamOverviewCache } from "@/entities/team-overview/cache";
 import { parseUserConversationEvent } from "@/entities/team-overview/conversationState";
@@ -16,6 +12,7 @@ import {
 } from "@/entities/team-overview/payloads";
 import { readPlacePins } from "@/entities/team-overview/pins";
 import type { TeamOverviewSnapshot } from "@/entities/team-overview/records";
+import { conversationActionPath } from "@/shared/lib/addresses/conversationActionPath";
 import { apiRequest } from "@/shared/lib/http/apiRequest";
 import { buildAuthHeaders } from "@/shared/lib/http/authHeaders";
 import { TeamSocketClient } from "@/shared/lib/realtime/TeamSocketClient";

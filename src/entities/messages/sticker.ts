@@ -1,7 +1,5 @@
 import { asNonBlankText, asNumber, asRecord, asText, parseList } from "@/shared/lib/wire/fields";
 
-export { stickerErrorMessage } from "./stickerTexts";
-
 export interface StickerRecord {
   id: string;
   packId: string;

@@ -34,7 +34,8 @@ function findInStreams(snapshot: Snapshot, threadId: unknown) {
   return undefined;
 }
 
-const findThread = (snapshot: Snapshot, threadId: unknown) =>
+/** What the overview tells of a thread that the viewer has in his lists or hasn't read. */
+export const findThread = (snapshot: Snapshot, threadId: unknown) =>
   findRow(snapshot?.chats, threadId) ??
   findRow(snapshot?.guest_threads, threadId) ??
   findInStreams(snapshot, threadId);

@@ -4,6 +4,7 @@ import { readLocalJson, removeLocal, writeLocalJson } from "@/shared/lib/storage
 import { readTabName } from "@/shared/lib/storage/tabStore";
 import { asNumber, asRecord, asText, parseList, withoutAbsent } from "@/shared/lib/wire/fields";
 import { normalizeWireId, wireIdKey } from "@/shared/lib/wire/wireId";
+import { isSameLocalFile } from "./isSameLocalFile";
 import type { UploadKind, UploadTarget } from "./records";
 
 /** An upload that this browser began and whose message is not posted yet. */
@@ -96,15 +97,11 @@ export function findResumableLargeUpload(
   now = Date.now(),
 ): LargeUploadRecord | null {
   const targetKey = largeUploadTargetKey(target);
-  const isSameFile = ({ name, size, lastModified }: LargeUploadRecord) =>
-    name === file.name &&
-    size === file.size &&
-    (lastModified === file.lastModified || !lastModified || !file.lastModified);
   const isFree = ({ activeAt, activeTab }: LargeUploadRecord) =>
     activeTab === LARGE_UPLOAD_TAB_ID || now - activeAt >= CLAIM_MS;
   return (
     listLargeUploads(now).find(
-      (record) => record.targetKey === targetKey && isSameFile(record) && isFree(record),
+      (record) => record.targetKey === targetKey && isSameLocalFile(record, file) && isFree(record),
     ) ?? null
   );
 }

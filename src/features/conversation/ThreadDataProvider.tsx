@@ -11,8 +11,8 @@ import { useThreadNeighbourRelations } from "@/features/relations/useThreadNeigh
 import { useThreadRelations } from "@/features/relations/useThreadRelations";
 import { isNonRegistryContour } from "@/shared/config/contours";
 import type { ThreadResource } from "@/shared/lib/addresses/threadPaths";
+import { useSame } from "@/shared/lib/react/useSame";
 import { useStableCallback } from "@/shared/lib/react/useStableCallback";
-import { useStableSelector } from "@/shared/lib/react/useStableSelector";
 import { useTeamTokenQuery } from "@/shared/lib/session/useTeamTokenQuery";
 import { isWireId } from "@/shared/lib/wire/wireId";
 import { useThreadResourceTabs } from "./sharedContent";
@@ -132,8 +132,7 @@ function useThreadDataValue({
   );
   const refetchDetails = useStableCallback(() => void detailsQuery.refetch());
 
-  // The same record while nothing in it has changed.
-  return useStableSelector((data: ThreadData) => data)({
+  return useSame<ThreadData>({
     teamId: teamId ?? "",
     resource,
     details,

@@ -1,5 +1,5 @@
 import { CARD_ACTION_MESSAGE_TYPE } from "@/entities/messages/records";
-import { stickerErrorMessage } from "@/entities/messages/sticker";
+import { stickerErrorMessage } from "@/entities/messages/stickerTexts";
 import {
   ConcurrentEditYieldedError,
   ThreadLeftStreamSendError,

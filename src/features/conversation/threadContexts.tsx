@@ -6,13 +6,13 @@ import {
   type SetStateAction,
   useContext,
 } from "react";
-import { useShallow } from "zustand/shallow";
 import type { ContactInput } from "@/entities/contacts/api";
 import type { Contact } from "@/entities/contacts/records";
 import type { ThreadPermissions } from "@/entities/threads/permissions";
 import type { ThreadStatus } from "@/entities/threads/records";
 import type { ThreadRelationsData } from "@/features/relations/relationEntry";
 import type { MarkMessagesRead } from "@/features/thread-messages/useMarkMessagesRead";
+import { useSame } from "@/shared/lib/react/useSame";
 import { useStableCallback } from "@/shared/lib/react/useStableCallback";
 import type { ComposerValue } from "./composerValue";
 import type { AttachmentView, ThreadMessageView } from "./messageView";
@@ -299,9 +299,6 @@ export function ThreadContexts({
     </ThreadStreamIdContext>
   );
 }
-
-/** The earlier object, while each of its fields is the same. */
-const useSame = <T extends object>(value: T): T => useShallow((same: T) => same)(value);
 
 const pick = <T extends object, Key extends keyof T>(record: T, keys: readonly Key[]) =>
   Object.fromEntries(keys.map((key) => [key, record[key]])) as Pick<T, Key>;

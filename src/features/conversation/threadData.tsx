@@ -14,7 +14,7 @@ import type { SendParams } from "@/features/send-message/sendParams";
 import type { MarkMessagesRead } from "@/features/thread-messages/useMarkMessagesRead";
 import type { MessagesWindow } from "@/features/thread-messages/useThreadMessagePages";
 import type { ThreadResource } from "@/shared/lib/addresses/threadPaths";
-import { useStableSelector } from "@/shared/lib/react/useStableSelector";
+import { useSame } from "@/shared/lib/react/useSame";
 import type { AttachmentView } from "./messageView";
 
 type Id = string | number;
@@ -156,7 +156,7 @@ const SteadyDataContext = createContext<SteadyThreadData | null>(null);
 export function ThreadDataScope({ value, children }: { value: ThreadData; children: ReactNode }) {
   const { messages, isSendingMessage: _isSending, ...rest } = value;
   const hasScopedMessages = useMemo(() => hasStreamScope(messages), [messages]);
-  const steady = useStableSelector((same: SteadyThreadData) => same)({ ...rest, hasScopedMessages });
+  const steady = useSame<SteadyThreadData>({ ...rest, hasScopedMessages });
   return (
     <ThreadDataContext value={value}>
       <SteadyDataContext value={steady}>{children}</SteadyDataContext>

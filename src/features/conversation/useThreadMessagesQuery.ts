@@ -11,7 +11,7 @@ import {
 import { onThreadUnreadSignal } from "@/entities/messages/unreadSignal";
 import { useTeamOverviewSelect } from "@/entities/team-overview/queries";
 import type { TeamOverviewSnapshot } from "@/entities/team-overview/records";
-import { findRow } from "@/entities/team-overview/rows";
+import { findThread } from "@/entities/threads/unreadAtOpen";
 import { findUserByRef } from "@/entities/users/records";
 import { useViewerStore } from "@/entities/users/viewerStore";
 import { useThreadMessageMutations } from "@/features/send-message/useThreadMessageMutations";
@@ -25,7 +25,7 @@ import { useReconcileTicker } from "@/features/thread-messages/useReconcileTicke
 import { useThreadConvergence } from "@/features/thread-messages/useThreadConvergence";
 import { useThreadMessagePages } from "@/features/thread-messages/useThreadMessagePages";
 import type { ThreadResource, ThreadScope } from "@/shared/lib/addresses/threadPaths";
-import { useStableSelector } from "@/shared/lib/react/useStableSelector";
+import { useSame } from "@/shared/lib/react/useSame";
 import { useTeamTokenQuery } from "@/shared/lib/session/useTeamTokenQuery";
 import { asTeamId, toStreamId, toThreadId } from "@/shared/lib/wire/ids";
 import { isWireId, normalizeWireId, wireIdsEqual } from "@/shared/lib/wire/wireId";
@@ -63,12 +63,7 @@ export function useThreadMessagesQuery(
 
   const isReadByOutboxOnly = readOutboxMaxId !== undefined;
   const selectOutboxMaxId = useCallback(
-    ({ chats, streams }: TeamOverviewSnapshot) => {
-      const chat = findRow(chats, threadId);
-      const thread =
-        chat ?? streams.flatMap(({ unread_threads }) => findRow(unread_threads, threadId) ?? [])[0];
-      return thread?.state?.readOutboxMaxId ?? null;
-    },
+    (overview: TeamOverviewSnapshot) => findThread(overview, threadId)?.state?.readOutboxMaxId ?? null,
     [threadId],
   );
   const knownOutboxMaxId = useTeamOverviewSelect(isReadByOutboxOnly ? null : teamId, selectOutboxMaxId).data;
@@ -179,8 +174,7 @@ export function useThreadMessagesQuery(
     isPaginationInFlight: isPaginating,
   });
 
-  // The same object while nothing in it has changed.
-  return useStableSelector((result: ThreadMessagesResult) => result)({
+  return useSame<ThreadMessagesResult>({
     messages: pages.messages,
     viewerId: pages.viewerId,
     isLoading: pages.isLoading,

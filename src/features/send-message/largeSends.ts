@@ -1,5 +1,6 @@
 import type { MissingFile } from "@/entities/messages/records";
 import type { SendAttachment, ThreadAdapter } from "@/entities/messages/threadAdapter";
+import { isSameLocalFile } from "@/entities/uploads/isSameLocalFile";
 import { isLargeUploadFile, largeUploadsOfMessage } from "@/entities/uploads/registry";
 import type { SendParams } from "./sendParams";
 
@@ -49,7 +50,7 @@ export function mergeRepickedLargeFiles(params: SendParams, files: readonly File
   const pool = [...(files ?? [])];
   const found: SendAttachment[] = [];
   const missing = (params.missingLargeFiles ?? []).filter((wanted) => {
-    const at = pool.findIndex((file) => isSameFile(file, wanted));
+    const at = pool.findIndex((file) => isSameLocalFile(file, wanted));
     const [file] = at < 0 ? [] : pool.splice(at, 1);
     if (file) found.push({ file, type: wanted.type });
     return !file;
@@ -61,9 +62,4 @@ export function mergeRepickedLargeFiles(params: SendParams, files: readonly File
     attachments: [...(params.attachments ?? []), ...found],
     ...(missing.length > 0 && { missingLargeFiles: missing }),
   };
-}
-
-function isSameFile(file: File, wanted: MissingFile): boolean {
-  if (file.name !== wanted.name || file.size !== wanted.size) return false;
-  return !file.lastModified || !wanted.lastModified || file.lastModified === wanted.lastModified;
 }

@@ -28,7 +28,7 @@ import { screensOf, sendMutationKey } from "./sendScreens";
 import { clearSendTimeout, startSendTimeout } from "./sendTimeouts";
 import {
   changeUnsent,
-  isUnsent,
+  isKeptUnsent,
   settleUnsent,
   type UnsentMessage,
   unsentOf,
@@ -151,7 +151,7 @@ async function post({ message, endTurn }: SendRun): Promise<ThreadMessage | null
   if (missingLargeFiles?.length) {
     throw new Error(translate("Выберите файл заново — загрузка продолжится с того же места"));
   }
-  if (replyToId && isUnsent(replyToId)) {
+  if (replyToId && isKeptUnsent(replyToId)) {
     throw new Error(translate("Сначала отправьте сообщение, на которое отвечаете"));
   }
   const startWaiting = (ms: number) =>

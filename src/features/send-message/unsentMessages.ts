@@ -55,7 +55,7 @@ export function unsentOf(teamId: string, threadId: string | number): UnsentMessa
   );
 }
 
-export const isUnsent = (clientId: string): boolean => unsent.has(clientId);
+export const isKeptUnsent = (clientId: string): boolean => unsent.has(clientId);
 
 export const waitsForNetwork = ({ phase, retryWhenOnline }: UnsentMessage): boolean =>
   phase === "failed" && retryWhenOnline;

@@ -2,14 +2,14 @@ import { useEffect } from "react";
 import { onLocalChangedElsewhere } from "@/shared/lib/storage/localStore";
 import { listOutbox, outboxKey } from "./outboxRecords";
 import { afterPageLife } from "./pageLife";
-import { isUnsent, useMessageOutboxStore } from "./unsentMessages";
+import { isKeptUnsent, useMessageOutboxStore } from "./unsentMessages";
 
 /** What a page that is gone has left unsent waits until its chat is opened; until then the lists tell of it. */
 export function useLeftMessages(): void {
   useEffect(() => {
     const watching = new AbortController();
     const stops = listOutbox().map(({ clientId, page = "" }) => {
-      const show = () => !isUnsent(clientId) && showLeftMessage(clientId);
+      const show = () => !isKeptUnsent(clientId) && showLeftMessage(clientId);
       afterPageLife(page, show, watching.signal).catch(() => {});
       return onLocalChangedElsewhere(outboxKey(clientId), show);
     });

@@ -1,7 +1,7 @@
 import { type LucideIcon, Megaphone, Users } from "lucide-react";
+import { useStreamTitle } from "@/entities/streams/useStreamTitle";
 import { useIsPublishing } from "@/features/message-actions/publishingStore";
 import { useI18n } from "@/shared/lib/i18n/useI18n";
-import { useStreamTitle } from "./useStreamTitle";
 
 /** While the message is on its way to outside channels. */
 export function PublishingNote({ messageId }: { messageId: string }) {

@@ -1,6 +1,7 @@
 import { Paperclip } from "lucide-react";
 import { useRef } from "react";
 import type { MissingFile } from "@/entities/messages/records";
+import { isSameLocalFile } from "@/entities/uploads/isSameLocalFile";
 import { rememberRepickedLargeFile } from "@/entities/uploads/repickedFiles";
 import { useI18n } from "@/shared/lib/i18n/useI18n";
 import { appToast } from "@/shared/lib/toast";
@@ -53,14 +54,4 @@ export function MissingFilesPicker({ clientId, files, onResume }: MissingFilesPi
       />
     </>
   );
-}
-
-/** Some systems don't tell when a file was changed. */
-export function isSameLocalFile(
-  file: Pick<File, "name" | "size" | "lastModified">,
-  missing: Omit<MissingFile, "type">,
-): boolean {
-  const isSameTime =
-    !file.lastModified || !missing.lastModified || file.lastModified === missing.lastModified;
-  return file.name === missing.name && file.size === missing.size && isSameTime;
 }

@@ -1,12 +1,12 @@
 import { memo } from "react";
 import { THREAD_STREAM_EVENT_TYPES, type ThreadStreamEvent } from "@/entities/messages/records";
 import { localizeSystemEventText } from "@/entities/messages/systemTexts";
+import { useStreamTitle } from "@/entities/streams/useStreamTitle";
 import { useActiveWorkspaceId } from "@/entities/teams/store";
 import type { ThreadMessageView } from "@/features/conversation/messageView";
 import { threadNumber } from "@/features/conversation/threadSummary";
 import { formatClockTime } from "@/shared/lib/format/dates";
 import { useI18n } from "@/shared/lib/i18n/useI18n";
-import { useStreamTitle } from "./useStreamTitle";
 
 interface SystemMessageRowProps {
   message: ThreadMessageView;

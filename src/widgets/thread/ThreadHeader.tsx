@@ -1,10 +1,8 @@
 import { MessageSquare, PanelRight, Pencil } from "lucide-react";
-import { useCallback, useEffect, useRef, useState } from "react";
+import { useEffect, useRef, useState } from "react";
+import { useStreamTitle } from "@/entities/streams/useStreamTitle";
 import { useOnlineMemberCount } from "@/entities/team-overview/online";
 import { isDirectChat } from "@/entities/team-overview/peers";
-import { useTeamOverviewSelect } from "@/entities/team-overview/queries";
-import type { TeamOverviewSnapshot } from "@/entities/team-overview/records";
-import { findRow } from "@/entities/team-overview/rows";
 import { useTeamsStore } from "@/entities/teams/store";
 import { toggleThreadDetails } from "@/features/conversation/surfaceStore";
 import {
@@ -83,11 +81,7 @@ function useSubtitle(): string | undefined {
   const { localParticipants } = useThreadState();
   const { teamId, streamId, number, status } = thread;
   const teamName = useTeamsStore(({ list }) => list.find(({ id }) => id === teamId)?.name);
-  const selectStreamTitle = useCallback(
-    ({ streams }: TeamOverviewSnapshot) => findRow(streams, streamId)?.title,
-    [streamId],
-  );
-  const streamTitle = useTeamOverviewSelect(teamId, selectStreamTitle).data;
+  const streamTitle = useStreamTitle(teamId, streamId);
   const place = [
     thread.teamName ?? teamName,
     thread.streamTitle ?? streamTitle,

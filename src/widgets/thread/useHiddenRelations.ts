@@ -2,8 +2,8 @@ import { useHiddenRelationCopies } from "@/entities/relations/hiddenCopiesStore"
 import type { RelationEntry } from "@/features/relations/relationEntry";
 import { isNonRegistryContour } from "@/shared/config/contours";
 import { useKeyedState } from "@/shared/lib/react/useKeyedState";
+import { useSame } from "@/shared/lib/react/useSame";
 import { useStableCallback } from "@/shared/lib/react/useStableCallback";
-import { useStableSelector } from "@/shared/lib/react/useStableSelector";
 
 type Id = string | number;
 
@@ -30,7 +30,7 @@ export function useHiddenRelations(
 function usePassingChoice(threadId: Id, relations: readonly RelationEntry[] | undefined) {
   const [isHidden, setHidden] = useKeyedState(threadId, NO_CHOICES);
   const shown = new Map((relations ?? []).map(({ id, channel }) => [String(id), !channel]));
-  const hidden = useStableSelector((ids: ReadonlySet<string>) => ids)(
+  const hidden = useSame<ReadonlySet<string>>(
     new Set([...new Map([...shown, ...isHidden])].flatMap(([id, isHiddenNow]) => (isHiddenNow ? [id] : []))),
   );
   const toggle = (id: string) => setHidden(new Map(isHidden).set(id, !hidden.has(id)));

@@ -3,7 +3,7 @@ import type { ThreadPermissions } from "@/entities/threads/permissions";
 import type { AttachmentView, ThreadMessageView } from "@/features/conversation/messageView";
 import { mergeAttachmentDimensions } from "@/features/conversation/sharedContent";
 import type { AttachmentSummary } from "@/features/conversation/threadContexts";
-import { useStableSelector } from "@/shared/lib/react/useStableSelector";
+import { useSame } from "@/shared/lib/react/useSame";
 
 /** What the conversation itself lists; a missing list is made from the messages. */
 interface ListedAttachments {
@@ -50,8 +50,6 @@ export function useThreadAttachmentSummary(
     linkAttachments: canViewLinks ? (linkAttachments ?? links) : NOTHING,
   };
 }
-
-const useSame = <T>(value: T): T => useStableSelector((same: T) => same)(value);
 
 const stamped = new WeakMap<ThreadMessageView, AttachmentView[]>();
 

@@ -4,7 +4,7 @@ import { getThreadDocuments } from "@/entities/documents/api";
 import { threadDocumentsCache } from "@/entities/documents/cache";
 import type { AttachmentView, ThreadMessageView } from "@/features/conversation/messageView";
 import { staleTimeOf } from "@/shared/lib/query/useTypedQuery";
-import { useStableSelector } from "@/shared/lib/react/useStableSelector";
+import { useSame } from "@/shared/lib/react/useSame";
 import { asNonBlankText, asRecord, parseList, toIdString } from "@/shared/lib/wire/fields";
 import { normalizeWireId } from "@/shared/lib/wire/wireId";
 import { documentOwnerThreadIds } from "./documentOwners";
@@ -29,13 +29,13 @@ export function useDocumentNames({
   canViewDocuments,
 }: DocumentNamesInputs): ReadonlyMap<string, Names> {
   const own = normalizeWireId(threadId) ?? threadId;
-  const owners = useStableSelector((ids: string[]) => ids)(
+  const owners = useSame(
     useMemo(
       () => documentOwnerThreadIds(messages, threadId).filter((id) => id !== own),
       [messages, threadId, own],
     ),
   );
-  const names = useStableSelector((lists: (Names | undefined)[]) => lists)(
+  const names = useSame(
     useQueries({
       queries: owners.map((owner) => ({
         queryKey: threadDocumentsCache.keys.documents({ teamId: teamId ?? "no-team", threadId: owner }),

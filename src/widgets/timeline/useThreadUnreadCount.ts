@@ -1,7 +1,7 @@
 import { useCallback } from "react";
 import { useTeamOverviewSelect } from "@/entities/team-overview/queries";
 import type { TeamOverviewSnapshot } from "@/entities/team-overview/records";
-import { findRow } from "@/entities/team-overview/rows";
+import { findThread } from "@/entities/threads/unreadAtOpen";
 
 /** How many unread mentions or reactions the service counts in a conversation; null where it doesn't count them. */
 export function useThreadUnreadCount(
@@ -10,12 +10,10 @@ export function useThreadUnreadCount(
   counter: "mentions" | "reactions",
 ): number | null {
   const select = useCallback(
-    ({ chats, streams }: TeamOverviewSnapshot) => {
-      const thread =
-        findRow(chats, threadId) ??
-        streams.flatMap(({ unread_threads }) => findRow(unread_threads, threadId) ?? [])[0];
+    (overview: TeamOverviewSnapshot) => {
+      const thread = findThread(overview, threadId);
       if (thread) return thread.state?.[counter] ?? null;
-      return chats.some(({ state }) => state?.[counter] !== undefined) ? 0 : null;
+      return overview.chats.some(({ state }) => state?.[counter] !== undefined) ? 0 : null;
     },
     [threadId, counter],
   );

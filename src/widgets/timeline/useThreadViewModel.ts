@@ -18,8 +18,8 @@ import type { RelationEntry } from "@/features/relations/relationEntry";
 import { useMentionLabelResolver } from "@/features/text-input/useMentionLabelResolver";
 import { useMentionSources } from "@/features/text-input/useMentionSources";
 import { useUserCardActions } from "@/features/user-card/userCardActions";
+import { useSame } from "@/shared/lib/react/useSame";
 import { useStableCallback } from "@/shared/lib/react/useStableCallback";
-import { useStableSelector } from "@/shared/lib/react/useStableSelector";
 import { useTeamTokenQuery } from "@/shared/lib/session/useTeamTokenQuery";
 import { asList, asRecord } from "@/shared/lib/wire/fields";
 import { wireIdsEqual } from "@/shared/lib/wire/wireId";
@@ -42,10 +42,10 @@ export function useThreadViewModel(
   const reactions = useReactions(meta);
   const isServiceChat = isSystemChat(thread);
 
-  // The same object while nothing in it has changed, or every row would be drawn anew.
-  return useStableSelector((props: MessageRendererProps) => props)({
+  // Or every row would be drawn anew.
+  return useSame<MessageRendererProps>({
     threadId: String(thread.id),
-    threadRef: useStableSelector((ref: MessageRendererProps["threadRef"]) => ref)({
+    threadRef: useSame({
       id: thread.id,
       resource: thread.resource,
       teamId: thread.teamId,
