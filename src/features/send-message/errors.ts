@@ -1,7 +1,7 @@
 import type { ThreadMessage } from "@/entities/messages/records";
 import { translate } from "@/shared/lib/i18n/translate";
 
-/** The thread was moved out of its stream while a message was on its way; who wrote it gets it back. */
+/** The thread was moved out of its stream before a message arrived there. */
 export class ThreadLeftStreamSendError extends Error {
   override readonly name = "ThreadLeftStreamSendError";
 
@@ -9,7 +9,7 @@ export class ThreadLeftStreamSendError extends Error {
     readonly streamId: string | null,
     cause?: unknown,
   ) {
-    super("THREAD_LEFT_STREAM", { cause });
+    super(translate("Чат убрали из команды — откройте его заново и повторите"), { cause });
   }
 }
 

@@ -97,12 +97,13 @@ export const sendMutation: UseMutationOptions<ThreadMessage | null, Error, SendR
     else if (!isConfirmed) startSendTimeout(message.clientId, ANSWER_LIMIT_MS, () => tellOverdue(message));
   },
 
-  onError(error, { message }, attempt) {
+  onError(error, { message, isRetry }, attempt) {
     if (message.attempt !== attempt || message.phase !== "sending") return;
     clearSendTimeout(message.clientId);
     const { client, scope } = message.place;
     const code = extractErrorCode(error);
-    if (error instanceof ThreadLeftStreamSendError) dropMessage(message);
+    // Only the first attempt has somebody who takes the words back.
+    if (error instanceof ThreadLeftStreamSendError && !isRetry) dropMessage(message);
     else {
       message.retryWhenOnline = error instanceof WaitsForNetworkError;
       forgetRefusedReply(message, code);

@@ -382,6 +382,23 @@ test("who wrote into a thread that has just left its stream gets his words back"
   expect(storedOutbox()).toEqual([]);
 });
 
+test("what goes out by itself into a thread that has left its stream waits for another try from there", async () => {
+  streamId = toStreamId(7);
+  const left = await open("a");
+  setNetwork(false);
+  await left.write("привет");
+  await settle(() => calls[0]?.breakOff());
+  await settle(() => setNetwork(true));
+  await answer(calls[1], 404, { error_code: "THREAD_NOT_FOUND" });
+  expect(left.rows()).toEqual(["привет: Чат убрали из команды — откройте его заново и повторите"]);
+  left.close();
+  streamId = null;
+  const chat = await open("a");
+  await chat.retry("привет");
+  await answer(calls[2]);
+  expect(chat.rows()).toEqual(["привет: sent"]);
+});
+
 describe("after a reload", () => {
   const DAY = 86_400_000;
   const large = { name: "film.mp4", size: 300_000_000, lastModified: 0, type: "media" } as const;
