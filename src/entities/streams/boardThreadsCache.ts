@@ -244,7 +244,7 @@ export const boardThreadsCache = {
   ): { maxPriorUnread: number } {
     const result = boardThreadsCache.markThreadRead(client, scope, threadId);
     const team = { teamId: scope.teamId };
-    const by = Math.max(result.maxPriorUnread, readOverviewUnread(client, scope, threadId));
+    const by = readOverviewUnread(client, scope, threadId) ?? result.maxPriorUnread;
     if (by > 0) teamOverviewCache.decrementStreamUnread(client, team, scope.streamId, by);
     teamOverviewCache.clearStreamThreadUnread(client, team, scope.streamId, threadId, options);
     return result;
@@ -291,8 +291,13 @@ export const boardThreadsCache = {
   },
 };
 
-function readOverviewUnread(client: QueryClient, { teamId, streamId }: BoardScope, threadId: Id): number {
+/** Null where the overview names no unread chats. Where it does, it alone counts: a list is as old as its load. */
+function readOverviewUnread(
+  client: QueryClient,
+  { teamId, streamId }: BoardScope,
+  threadId: Id,
+): number | null {
   const snapshot = readQueryData<TeamOverviewSnapshot>(client, teamOverviewCache.keys.snapshot({ teamId }));
-  const stream = findRow(snapshot?.streams, streamId);
-  return findRow(stream?.unread_threads, threadId)?.unread_messages_count ?? 0;
+  const unread = findRow(snapshot?.streams, streamId)?.unread_threads;
+  return unread ? (findRow(unread, threadId)?.unread_messages_count ?? 0) : null;
 }
