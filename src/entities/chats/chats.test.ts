@@ -220,6 +220,9 @@ test("the viewer's last message is marked as read once somebody else has read it
   expect([mark(10_000), mark(5000, 8)]).toEqual([null, null]);
   const fromRow = { ...last, readerIds: ["9"] };
   expect(lastMessageDeliveryState(fromRow, last, ["7"], 0)).toBe("read");
+  const afterSleep = { ...last, messageId: "m2", ts: 9000 };
+  const readUpTo = (id: string) => lastMessageDeliveryState(afterSleep, last, ["7"], 9000, id);
+  expect([readUpTo("m1"), readUpTo("m2")]).toEqual(["sent", "read"]);
   removeMessage("c1", "m1");
   expect(mark()).toBeNull();
   reset();

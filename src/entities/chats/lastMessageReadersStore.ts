@@ -76,11 +76,13 @@ export function lastMessageDeliveryState(
   fromEvents: LastMessageReaders | null | undefined,
   viewerIds: readonly unknown[],
   previewTime: number,
+  readOutboxMaxId?: string | null,
 ): "read" | "sent" | null {
   const last = newest(fromRow, fromEvents);
   if (!last?.authorId || !viewerIds.some((id) => wireIdsEqual(id, last.authorId))) return null;
   if (previewTime > 0 && Math.abs(previewTime - last.ts) > SAME_MESSAGE_MS) return null;
-  return withReaders(last, []).readerIds.length > 0 ? "read" : "sent";
+  const isRead = withReaders(last, []).readerIds.length > 0 || wireIdsEqual(readOutboxMaxId, last.messageId);
+  return isRead ? "read" : "sent";
 }
 
 function newest(fromRow?: LastMessageReaders | null, fromEvents?: LastMessageReaders | null) {
