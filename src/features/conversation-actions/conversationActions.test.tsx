@@ -74,6 +74,21 @@ test.each<[StateAction, string, string]>([
   expect(state()).toEqual(before);
 });
 
+test("a refused change takes nothing else back that came meanwhile", async () => {
+  vi.spyOn(appToast, "error").mockReturnValue();
+  const mentioned = { archivedDate: 5, mentions: 1 };
+  answer = () => {
+    teamOverviewCache.patchConversationState(client, TEAM, chatState, mentioned);
+    return Response.json({}, { status: 400 });
+  };
+  const change = { target: { kind: "chat", id: 7 }, action: { type: "markUnread", marked: true } } as const;
+  await act(() => expect(actions.state.mutateAsync(change)).rejects.toThrow());
+  expect(teamOverviewCache.readConversationStateFromOverview(client, TEAM, chatState)).toMatchObject({
+    markedUnread: false,
+    ...mentioned,
+  });
+});
+
 test("an overview that was asked for before does not take a change back", async () => {
   answer = () => Response.json({ data: { marked_unread: true } });
   const queryKey = teamOverviewCache.keys.snapshot(TEAM);

@@ -46,7 +46,7 @@ export function useConversationStateAction(teamId: string) {
       teamOverviewCache.postponeLoad(client, team);
       const before = teamOverviewCache.readConversationStateFromOverview(client, team, addressOf(target));
       show(target, expected(action));
-      return before;
+      return before && changedBy(action, before);
     },
     onSuccess: (state, { target }) => void show(target, state),
     onError(error, { target, action }, before) {
@@ -68,6 +68,14 @@ function expected(action: StateAction): ConversationState {
     case "muteUntil":
       return { mutedUntil: action.mutedUntil };
   }
+}
+
+/** Only this is taken back: the rest may be newer by then. */
+function changedBy(
+  { type }: StateAction,
+  { markedUnread, archivedDate, mutedUntil }: ConversationState,
+): ConversationState {
+  return { markUnread: { markedUnread }, archive: { archivedDate }, muteUntil: { mutedUntil } }[type];
 }
 
 async function send(teamId: string, target: StateTarget, action: StateAction): Promise<ConversationState> {
