@@ -25,14 +25,15 @@ export function useStreamPreference(teamId: string | null, streamId: string | nu
   const team = { teamId: teamId ?? "" };
   const show = (level: NotificationLevel) => {
     const notifications = { type: notificationModeToWire(level) };
-    teamOverviewCache.applyStreamPatch(client, team, streamId ?? "", { notifications });
+    const options = { preserveUpdatedAt: true };
+    teamOverviewCache.applyStreamPatch(client, team, streamId ?? "", { notifications }, options);
   };
 
   const { mutate, isPending, error } = useMutation({
     mutationFn: (level: NotificationLevel) =>
       setStreamNotificationType(team.teamId, streamId ?? "", notificationModeToWire(level)),
-    async onMutate(level) {
-      await client.cancelQueries({ queryKey: teamOverviewCache.keys.snapshot(team) });
+    onMutate(level) {
+      teamOverviewCache.postponeLoad(client, team);
       show(level);
       return value;
     },
