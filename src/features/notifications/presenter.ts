@@ -36,6 +36,9 @@ const notifiedThreads = new Set<string>();
 /** The threads that this page was to tell of since they were read last. */
 export const getNotifiedThreads = (): readonly string[] => [...notifiedThreads];
 
+/** For a notification that waits: once its thread has left the list again, it was read. */
+export const noteNotifiedThread = (threadId: string): void => void notifiedThreads.add(threadId);
+
 export function chooseNotificationPresentation(page: {
   isWindowFocused: boolean;
   isActiveThread: boolean;

@@ -22,10 +22,15 @@ import { requestPathOpen } from "@/shared/lib/routes/appNavigationStore";
 import { useTeamTokenQuery } from "@/shared/lib/session/useTeamTokenQuery";
 import { playNotificationSound } from "@/shared/lib/sounds/notificationSound";
 import { asTeamId, toThreadId } from "@/shared/lib/wire/ids";
-import { normalizeWireId, wireIdsEqual } from "@/shared/lib/wire/wireId";
+import { wireIdKey, wireIdsEqual } from "@/shared/lib/wire/wireId";
 import { buildMessageNotification, enrichToastNotification } from "./messageNotification";
 import { hasNotificationPermission } from "./pageNotifications";
-import { chooseNotificationPresentation, presentNotification } from "./presenter";
+import {
+  chooseNotificationPresentation,
+  getNotifiedThreads,
+  noteNotifiedThread,
+  presentNotification,
+} from "./presenter";
 import { threadOnScreen } from "./threadOnScreen";
 
 const MAX_RECENT = 50;
@@ -58,8 +63,12 @@ export function useTeamMessageNotifications(teamId: string | null): void {
     const chats = readQueryData<TeamOverviewSnapshot>(client, overviewKey)?.chats;
     const toast = enrichToastNotification(parsed.data, authorNames.get(message.id), chats);
     if (!replay) return void present(client, teamId, toast);
+    const threadId = wireIdKey(toast.thread.id);
+    noteNotifiedThread(threadId);
     clearTimeout(replayTimer.current);
-    replayTimer.current = setTimeout(() => void present(client, teamId, toast), REPLAY_COLLAPSE_MS);
+    replayTimer.current = setTimeout(() => {
+      if (getNotifiedThreads().includes(threadId)) void present(client, teamId, toast);
+    }, REPLAY_COLLAPSE_MS);
     report("replay_collapsed");
   };
   const options = { teamId: teamId ?? "", token, onMessage };
@@ -106,7 +115,7 @@ async function present(client: QueryClient, teamId: string, toast: ToastNotifica
     notification: {
       ...notification,
       id: message.id,
-      groupId: normalizeWireId(thread.id) ?? String(thread.id),
+      groupId: wireIdKey(thread.id),
       onActivate() {
         const scope = { teamId: asTeamId(teamId), threadId: toThreadId(thread.id) };
         if (canOpenThread) threadMessagesCache.refetchThread(client, scope);
