@@ -37,27 +37,26 @@ export function sendInTurn(message: UnsentMessage): Promise<ThreadMessage | null
 }
 
 /** Never fails: the row says what went wrong. */
-export async function resend(
-  place: SendPlace,
-  message: UnsentMessage,
-  turn?: Pick<SendRun, "endTurn" | "isByItself">,
-): Promise<void> {
+export async function resend(place: SendPlace, message: UnsentMessage): Promise<void> {
   await message.restoringFiles;
   if (message.phase === "cancelled" || isOnItsWay(message)) return;
   const { clientId, teamId, threadId } = message;
   const params = mergeRepickedLargeFiles(message.params, takeRepickedLargeFiles(clientId));
   const hasOtherFiles = params !== message.params;
   const kept = keepUnsent({ clientId, teamId, threadId, place, params });
-  await runSend({ message: kept, isRetry: true, hasOtherFiles, ...turn }).catch(() => {});
+  await runSend({ message: kept, isRetry: true, hasOtherFiles }).catch(() => {});
 }
 
 /** One after the other: together they would arrive in any order. */
 async function resendWaiting({ teamId, threadId }: Conversation, signal: AbortSignal): Promise<void> {
   for (const message of unsentOf(teamId, threadId)) {
     if (signal.aborted || isBrowserOffline() || !waitsForNetwork(message)) continue;
-    await new Promise<void>(
-      (endTurn) => void resend(message.place, message, { endTurn, isByItself: true }).then(endTurn),
-    );
+    await new Promise<void>((endTurn) => {
+      const run: SendRun = { message, isRetry: true, isByItself: true, endTurn };
+      runSend(run)
+        .catch(() => {})
+        .finally(endTurn);
+    });
     if (!waitsForNetwork(message)) continue;
     // There is a network, but it carries nothing yet.
     clearTimeout(nextTry);

@@ -24,7 +24,7 @@ import {
 } from "./largeSends";
 import { sendErrorText } from "./sendErrorText";
 import type { SendPlace } from "./sendParams";
-import { screensOf, sendMutationKey } from "./sendScreens";
+import { type Conversation, screensOf, sendMutationKey } from "./sendScreens";
 import { clearSendTimeout, startSendTimeout } from "./sendTimeouts";
 import {
   changeUnsent,
@@ -66,11 +66,8 @@ export const sendMutation: UseMutationOptions<ThreadMessage | null, Error, SendR
     for (const screen of screensOf(message)) {
       if (isRetry) screen.update(message, { hasOtherFiles });
       else screen.add(message);
-      // The service may have given the one before them a later time than theirs.
-      for (const next of unsentOf(message.teamId, message.threadId)) {
-        if (next.phase === "queued") screen.update(next);
-      }
     }
+    showWaitingLast(message);
     const { clientId, threadId, params } = message;
     traceSendStart({ clientId, threadId, replyToId: params.replyToId, at: Date.now() });
     return attempt;
@@ -201,6 +198,17 @@ function tellOverdue(message: UnsentMessage): void {
 function failMessage(message: UnsentMessage, error: string, phase: UnsentMessage["phase"] = "failed"): void {
   changeUnsent(message, { error, phase });
   for (const screen of screensOf(message)) screen.update(message);
+  showWaitingLast(message);
+}
+
+/** In the order in which they will go out: the service gives them later times than what goes before them. */
+function showWaitingLast(conversation: Conversation): void {
+  const waiting = unsentOf(conversation.teamId, conversation.threadId).filter(
+    (message) => message.phase === "queued" || waitsForNetwork(message),
+  );
+  for (const screen of screensOf(conversation)) {
+    for (const message of waiting) screen.update(message);
+  }
 }
 
 /** Who answers a message that is still on its way knows it by its client id; by now the service has named it. */

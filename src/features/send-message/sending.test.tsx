@@ -15,7 +15,7 @@ import { appToast } from "@/shared/lib/toast";
 import { asTeamId, type StreamId, toStreamId, toThreadId } from "@/shared/lib/wire/ids";
 import { ConcurrentEditYieldedError } from "./errors";
 import { deleteOutboxFiles, loadOutboxFiles, saveOutboxFiles } from "./outboxFiles";
-import { type OutboxRecord, upsertOutboxRecord } from "./outboxRecords";
+import { listThreadOutbox, type OutboxRecord, upsertOutboxRecord } from "./outboxRecords";
 import { useMessageOutboxStore } from "./unsentMessages";
 import { type ThreadMessageMutations, useThreadMessageMutations } from "./useThreadMessageMutations";
 
@@ -298,14 +298,18 @@ describe("what was written offline goes out by itself, in its order", () => {
   test("also when the network is back before it carries anything", async () => {
     const chat = await open("a");
     setNetwork(false);
-    await chat.write("раз");
+    await chat.write("раз", "два", "три");
     await breakOffLast();
+    const waiting = chat.rows();
     vi.useFakeTimers({ toFake: ["setTimeout", "clearTimeout"] });
     await settle(() => setNetwork(true));
     await breakOffLast();
-    expect(chat.rows()).toEqual(["раз: Нет сети — уйдёт само, когда появится"]);
+    expect(chat.rows()).toEqual(waiting);
+    expect(listThreadOutbox(TEAM, "a").map(({ text }) => text)).toEqual(["раз", "два", "три"]);
     await settle(() => vi.advanceTimersByTime(5000));
-    expect(await deliverFrom(2)).toEqual(["раз"]);
+    await answer(calls[2]);
+    expect(chat.rows()).toEqual(["раз: sent", "два: pending", waiting[2]]);
+    expect(await deliverFrom(3)).toEqual(["два", "три"]);
   });
 
   test("also from a chat that was left meanwhile, but not what began online", async () => {
