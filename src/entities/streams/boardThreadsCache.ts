@@ -186,16 +186,6 @@ export const boardThreadsCache = {
     );
   },
 
-  applyUnreadUpdate(
-    client: QueryClient,
-    scope: BoardScope,
-    threadId: Id,
-    count: number,
-    options?: WriteOptions,
-  ): void {
-    boardThreadsCache.applyThreadUpdate(client, scope, threadId, { unread_messages_count: count }, options);
-  },
-
   removeThread(client: QueryClient, scope: BoardScope, threadId: Id, options?: WriteOptions): void {
     changeLists(client, findLists(client, scope.teamId, scope.streamId), threadId, () => null, options);
   },

@@ -403,16 +403,6 @@ export const teamOverviewCache = {
   },
 
   events: {
-    unreadCountsChanged(
-      client: QueryClient,
-      team: Team,
-      { updates }: { updates: readonly { streamId: OverviewId; unread: number }[] },
-    ): void {
-      for (const { streamId, unread } of updates) {
-        teamOverviewCache.applyStreamPatch(client, team, streamId, { unread_messages_count: unread });
-      }
-    },
-
     streamCreated(client: QueryClient, team: Team, { stream }: { stream: OverviewStream }): void {
       rewrite(client, team, (snapshot) =>
         findRow(snapshot.streams, stream.id)

@@ -156,7 +156,7 @@ test("among hundreds of chats only the row that something happened to is drawn",
 
   const streamMessage = () => {
     sidebarActivityStore.getState().setPreview("default", 1009, "Вера: готово", NOW + 1);
-    teamOverviewCache.events.unreadCountsChanged(client, TEAM, { updates: [{ streamId: 1009, unread: 1 }] });
+    teamOverviewCache.applyStreamPatch(client, TEAM, 1009, { unread_messages_count: 1 });
   };
   expect(await drawnDuring(streamMessage)).toEqual(["Команда 9"]);
   expect(names()[0]).toBe("Команда 9, команда");
