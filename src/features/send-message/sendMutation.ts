@@ -74,6 +74,7 @@ export const sendMutation: UseMutationOptions<ThreadMessage | null, Error, SendR
   },
 
   async mutationFn(run) {
+    refuseTooEarly(run);
     const waits = run.isByItself || isBrowserOffline();
     try {
       return await post(run);
@@ -140,18 +141,23 @@ export function dropMessage(message: UnsentMessage): void {
   for (const screen of screensOf(message)) screen.remove(message.clientId);
 }
 
-async function post({ message, endTurn }: SendRun): Promise<ThreadMessage | null> {
-  const { adapter, scope } = message.place;
-  const { clientId, params } = message;
-  const { text, sticker, replyToId, replyQuote, attachments = [], missingLargeFiles } = params;
-  const { publishedChannelThreads, type, audience } = params;
-  if (endTurn && followsWaiting(message)) throw new WaitsForNetworkError();
+function refuseTooEarly({ message, endTurn }: SendRun): void {
+  const { replyToId, missingLargeFiles } = message.params;
+  const answersUnsent = replyToId && isKeptUnsent(replyToId);
+  if ((endTurn || answersUnsent) && followsWaiting(message)) throw new WaitsForNetworkError();
   if (missingLargeFiles?.length) {
     throw new Error(translate("Выберите файл заново — загрузка продолжится с того же места"));
   }
-  if (replyToId && isKeptUnsent(replyToId)) {
+  if (answersUnsent) {
     throw new Error(translate("Сначала отправьте сообщение, на которое отвечаете"));
   }
+}
+
+async function post({ message, endTurn }: SendRun): Promise<ThreadMessage | null> {
+  const { adapter, scope } = message.place;
+  const { clientId, params } = message;
+  const { text, sticker, replyToId, replyQuote, attachments = [] } = params;
+  const { publishedChannelThreads, type, audience } = params;
   const startWaiting = (ms: number) =>
     startSendTimeout(clientId, ms, () => {
       endTurn?.();

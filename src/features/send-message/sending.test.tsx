@@ -312,6 +312,24 @@ describe("what was written offline goes out by itself, in its order", () => {
     expect(await deliverFrom(3)).toEqual(["два", "три"]);
   });
 
+  test("an answer to one that the service refuses waits for the user, and holds up nothing", async () => {
+    const chat = await open("a");
+    setNetwork(false);
+    await chat.write("раз");
+    void chat
+      .chat()
+      .sendMessage({ text: "ответ", replyToId: chat.idOf("раз") })
+      .catch(() => {});
+    await chat.write("два");
+    await breakOffLast();
+    await chat.retry("ответ");
+    expect(chat.rows()).toContain("ответ: Нет сети — уйдёт само, когда появится");
+    await settle(() => setNetwork(true));
+    await answer(calls[1], 413, {});
+    expect(await deliverFrom(2)).toEqual(["два"]);
+    expect(chat.rows()).toContain("ответ: Сначала отправьте сообщение, на которое отвечаете");
+  });
+
   test("also from a chat that was left meanwhile, but not what began online", async () => {
     const left = await open("a");
     await left.write("раз");
