@@ -64,6 +64,7 @@ async function openPanel() {
       act(async () =>
         [...host.querySelectorAll("button")].find((it) => it.textContent?.includes(text))?.click(),
       ),
+    text: () => host.querySelector('[role="listbox"]')?.textContent,
     rowCount: () => host.querySelectorAll('[role="option"]').length,
   };
 }
@@ -100,6 +101,25 @@ test("a group goes on where its first page ends, and says when the service can't
   });
   await press("Повторить");
   await until(() => expect(rowCount()).toBe(23));
+});
+
+test("more of a group comes below what is being read", async () => {
+  const found = (text: string) => ({ id: text, thread_id: 5, text });
+  answer = (params) =>
+    params.has("chat_messages_offset")
+      ? { data: { chat_messages: { items: [found("план 3")], total: 2 } } }
+      : {
+          data: {
+            chat_messages: { items: [found("план 1")], total: 2, has_more: true },
+            comments: { items: [found("план 2")], total: 1 },
+          },
+        };
+  const { type, see, press, text } = await openPanel();
+  await type("план");
+  await see("Показать все · 3");
+  await press("Показать все");
+  await see("план 3");
+  expect(text()?.match(/план \d/g)).toEqual(["план 1", "план 2", "план 3"]);
 });
 
 test("an incomplete answer without results is no proof that there are none", async () => {

@@ -71,11 +71,12 @@ export function searchSections(
   const groups = tab === "all" ? SEARCH_GROUPS : [tab];
   return groups
     .map((group) => {
-      const lists = GROUP_TYPES[group].map((type) => [
-        ...openableHits(results, type, results.pages[type]?.hits ?? []),
-        ...more.filter((page) => page.type === type).flatMap(({ hits }) => openableHits(results, type, hits)),
-      ]);
-      const hits = tab === "all" ? interleaveSearchHits(lists, PREVIEW_SIZE) : lists.flat();
+      const first = GROUP_TYPES[group].map((type) =>
+        openableHits(results, type, results.pages[type]?.hits ?? []),
+      );
+      const next = more.map(({ type, hits }) => openableHits(results, type, hits));
+      // What comes later stands below what is being read already.
+      const hits = tab === "all" ? interleaveSearchHits(first, PREVIEW_SIZE) : [...first, ...next].flat();
       return { group, total: searchGroupTotal(results, group), hits };
     })
     .filter(({ hits }) => hits.length > 0);
