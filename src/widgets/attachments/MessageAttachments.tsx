@@ -128,6 +128,8 @@ export default function MessageAttachments({
       )}
       {files.length > 0 && (
         <div
+          // When one is removed, the next takes its place and must not go on showing it.
+          key={files.length}
           data-room-for-time={endsWithVoice(files)}
           className="mt-1.5 flex max-w-full flex-col items-start gap-1.5"
         >
