@@ -1,5 +1,5 @@
 import { AudioLines, Phone } from "lucide-react";
-import { memo, useMemo, useState } from "react";
+import { memo, useState } from "react";
 import { setAttachmentDragData } from "@/entities/attachments/dragData";
 import { classifyMediaAttachment, isCallRecordingAttachment } from "@/entities/attachments/kinds";
 import { toMediaItem } from "@/entities/attachments/mediaItem";
@@ -10,10 +10,10 @@ import { mergeClassNames } from "@/shared/ui/mergeClassNames";
 import { AttachmentImage } from "./AttachmentImage";
 import { AttachmentVideo } from "./AttachmentVideo";
 import { GoToMessageMenu } from "./GoToMessageMenu";
-import MediaPreview from "./MediaPreview";
 import { splitIntoColumns } from "./mediaColumns";
 import { knownMediaSize } from "./mediaSize";
 import { PlayOverlay } from "./PlayOverlay";
+import { useMediaPreview } from "./useMediaPreview";
 
 export type ListedAttachment = MessageAttachment & { fromMessageId?: string };
 
@@ -37,18 +37,20 @@ export function MediaGrid({
   className,
   scrollRoot,
 }: MediaGridProps) {
-  const media = useMemo(
-    () => attachments.flatMap((attachment) => toMediaItem(attachment, { includeAudio: true }) ?? []),
-    [attachments],
-  );
   const [measured, setMeasured] = useState<ReadonlyMap<string, number>>(new Map());
-  const [openIndex, setOpenIndex] = useState(-1);
+  const { openPreview, preview } = useMediaPreview({ teamId, threadId });
   const ratioOf = (attachment: ListedAttachment) => {
     const size = knownMediaSize(attachment);
     return measured.get(attachment.id) ?? (size ? size.width / size.height : 1);
   };
 
-  const open = useStableCallback((id: string) => setOpenIndex(media.findIndex((item) => item.id === id)));
+  const open = useStableCallback((id: string) => {
+    const media = attachments.flatMap((attachment) => toMediaItem(attachment, { includeAudio: true }) ?? []);
+    openPreview(
+      media,
+      media.findIndex((item) => item.id === id),
+    );
+  });
   const measure = useStableCallback((attachment: ListedAttachment, ratio: number) => {
     if (Math.abs(ratio - ratioOf(attachment)) < LEAST_CHANGE) return;
     setMeasured((known) => new Map(known).set(attachment.id, ratio));
@@ -73,15 +75,7 @@ export function MediaGrid({
           ))}
         </div>
       ))}
-      {media[openIndex] && (
-        <MediaPreview
-          media={media}
-          initialIndex={openIndex}
-          teamId={teamId}
-          threadId={threadId}
-          onClose={() => setOpenIndex(-1)}
-        />
-      )}
+      {preview}
     </div>
   );
 }
