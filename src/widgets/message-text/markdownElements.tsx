@@ -50,6 +50,7 @@ export const MESSAGE_ELEMENTS: MarkdownElements = {
   data: ({ value }) => <Mention token={String(value)} />,
   img: ({ src, alt, title, width, height }) => (
     <InlineImage
+      key={String(src)}
       src={typeof src === "string" ? src : undefined}
       alt={alt}
       title={title}
@@ -89,7 +90,7 @@ function Link({ href, title, children }: { href?: string; title?: string; childr
   const text = textOf(children);
   const isBare = text === href;
   if (!href) return <OutsideLink href={href}>{children}</OutsideLink>;
-  if (isBare && isHttpsImageUrl(href)) return <ImageLink href={href} />;
+  if (isBare && isHttpsImageUrl(href)) return <ImageLink key={href} href={href} />;
   const internalLink = parseInternalLink(href);
   if (internalLink) {
     return (
