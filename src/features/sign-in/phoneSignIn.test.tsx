@@ -58,6 +58,19 @@ test("a number of another region gets its code from there", async () => {
   expect(flow).toMatchObject({ step: "code", error: null, submitting: false });
 });
 
+test("a new code that gets lost leaves the one that has come as it was", async () => {
+  window.qloDesktop = { isDesktop: true };
+  const elsewhere = { location: "UZB", auth_api: "a.example", general_api: "b.example" };
+  answers = [
+    [400, { error_code: "WRONG_LOCATION", data: elsewhere }],
+    [200, codeSent],
+  ];
+  await act(() => flow.requestCode("+998901234567"));
+  await act(async () => flow.resend());
+  await act(() => flow.verifyCode("123456"));
+  expect(asked.slice(2)).toEqual(["/auth-api-ru/auth/sms/", "/auth-api-uz/auth/sms/verify"]);
+});
+
 test("after a refusal one waits as long as the service says", async () => {
   answers = [[429, { error_code: "SMS_PHONE_HOURLY_LIMIT", data: { retry_after: 90 } }]];
   await act(() => flow.requestCode("+79121234567"));

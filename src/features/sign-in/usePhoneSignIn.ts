@@ -60,7 +60,7 @@ export function usePhoneSignIn() {
   const patch = (change: Partial<FlowState>) => setState((current) => ({ ...current, ...change }));
 
   /** The region that the current code belongs to. */
-  const region = useRef<{ jurisdiction: Jurisdiction; authBase: string } | null>(null);
+  const region = useRef<Jurisdiction | null>(null);
   const deadlines = useRef({ resend: 0, retry: 0 });
   const [startContourId] = useState(() => getCurrentContour().id);
   const inFlight = useRef<AbortController | null>(null);
@@ -101,19 +101,20 @@ export function usePhoneSignIn() {
     const host = pageHost();
     const served = availableJurisdictions(host);
     const signal = begin();
-    const ask = (jurisdiction: Jurisdiction) => {
+    let { jurisdiction } = state.country;
+    if (!served.has(jurisdiction)) jurisdiction = defaultJurisdictionFor(host);
+    const ask = () => {
       const authBase = getAuthApiBaseFor(jurisdiction);
-      region.current = { jurisdiction, authBase };
       return requestSmsCode(normalizeSignInPhone(phone), { authBase, forceSms, signal });
     };
 
-    const { jurisdiction } = state.country;
-    let result = await ask(served.has(jurisdiction) ? jurisdiction : defaultJurisdictionFor(host));
+    let result = await ask();
     if (signal.aborted) return;
     const home =
       !result.ok && result.error.wrongLocation && jurisdictionFromCountryCode(result.error.wrongLocation);
     if (home && served.has(home)) {
-      result = await ask(home);
+      jurisdiction = home;
+      result = await ask();
       if (signal.aborted) return;
     } else if (home) {
       const otherHost = alternateFamilyHost(host, home, getCurrentContour().isProduction);
@@ -122,6 +123,7 @@ export function usePhoneSignIn() {
     if (!result.ok) return fail(result.error);
 
     const request = result.data;
+    region.current = jurisdiction;
     deadlines.current.resend = Date.now() + request.resendAfter * 1000;
     patch({
       step: "code",
@@ -138,10 +140,11 @@ export function usePhoneSignIn() {
   const leave = () => navigate(nextPathAfterSignIn(location), { replace: true });
 
   const verifyCode = async (code: string) => {
-    const place = region.current;
-    if (!state.request || !place || state.submitting) return;
+    const jurisdiction = region.current;
+    if (!state.request || !jurisdiction || state.submitting) return;
     const signal = begin();
-    const result = await verifySmsCode(state.request.requestId, code, { authBase: place.authBase, signal });
+    const authBase = getAuthApiBaseFor(jurisdiction);
+    const result = await verifySmsCode(state.request.requestId, code, { authBase, signal });
     if (signal.aborted) return;
     if (!result.ok) {
       return fail(result.error, { code: "", attemptNonce: state.attemptNonce + 1 });
@@ -151,8 +154,8 @@ export function usePhoneSignIn() {
     const problem = await persistSignInSession(result.data);
     if (problem) return fail({ message: problem, errorCode: "SESSION_PERSIST_FAILED" });
 
-    writeJurisdictionChoice(place.jurisdiction);
-    if (contourForJurisdiction(place.jurisdiction).id !== startContourId) {
+    writeJurisdictionChoice(jurisdiction);
+    if (contourForJurisdiction(jurisdiction).id !== startContourId) {
       return performJurisdictionSwitch(nextPathAfterSignIn(location));
     }
     if (result.data.isNewUser) patch({ step: "name", submitting: false });
