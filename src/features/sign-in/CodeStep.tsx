@@ -106,7 +106,7 @@ export function CodeStep({
 
 function useProblemText(expired: boolean, error: SignInError | null): string | undefined {
   const { t } = useI18n();
-  if (expired) return t("Код истёк — запросите новый");
+  if (expired && !error) return t("Код истёк — запросите новый");
   if (error?.attemptsLeft === undefined) return error?.message;
   if (error.attemptsLeft === 0) return t("Попытки исчерпаны — запросите новый код");
   return t("{{message}}. Осталось попыток: {{attempts}}", {

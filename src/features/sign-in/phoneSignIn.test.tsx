@@ -5,16 +5,20 @@ import { afterEach, beforeEach, expect, test, vi } from "vitest";
 import { clearTokens, readRefreshToken } from "@/shared/lib/session/refreshTokenStore";
 import { readAccessToken } from "@/shared/lib/storage/accessToken";
 import { parseCodeRequest } from "./api";
+import { CodeStep } from "./CodeStep";
 import { usePhoneSignIn } from "./usePhoneSignIn";
 
 let flow: ReturnType<typeof usePhoneSignIn>;
+let host: HTMLElement;
 let root: Root;
 let answers: [status: number, body: object][];
 let asked: string[];
 
 function Flow() {
   flow = usePhoneSignIn();
-  return null;
+  const { request, setCode, verifyCode, resend, back } = flow;
+  const actions = { onCodeChange: setCode, onComplete: verifyCode, onResend: resend, onBack: back };
+  return request && <CodeStep {...flow} {...actions} request={request} />;
 }
 
 beforeEach(async () => {
@@ -29,7 +33,9 @@ beforeEach(async () => {
     return new Response(JSON.stringify(body), { status, headers: { "Content-Type": "application/json" } });
   });
   localStorage.setItem("qlo.login.country.v1", "RU");
-  root = createRoot(document.createElement("div"));
+  vi.useFakeTimers({ toFake: ["Date", "setInterval", "clearInterval"] });
+  host = document.createElement("div");
+  root = createRoot(host);
   act(() =>
     root.render(
       <MemoryRouter>
@@ -42,6 +48,7 @@ beforeEach(async () => {
 afterEach(() => {
   delete window.qloDesktop;
   act(() => root.unmount());
+  vi.useRealTimers();
 });
 
 const codeSent = { data: { request_id: "r1", expires_at: Date.now() / 1000 + 300, resend_after: 0 } };
@@ -69,6 +76,22 @@ test("a new code that gets lost leaves the one that has come as it was", async (
   await act(async () => flow.resend());
   await act(() => flow.verifyCode("123456"));
   expect(asked.slice(2)).toEqual(["/auth-api-ru/auth/sms/", "/auth-api-uz/auth/sms/verify"]);
+});
+
+test("whose code has expired hears of it, and then why there is no new one", async () => {
+  answers = [
+    [200, codeSent],
+    [400, { error_code: "SMS_CODE_INVALID", data: { attempts_left: 4 } }],
+    [429, { error_code: "SMS_PHONE_HOURLY_LIMIT" }],
+  ];
+  await act(() => flow.requestCode("+79121234567"));
+  await act(() => flow.verifyCode("123456"));
+  const problem = () => host.querySelector("[role=alert]")?.textContent;
+  expect(problem()).toMatch(/Осталось попыток: 4$/);
+  act(() => void vi.advanceTimersByTime(301_000));
+  expect(problem()).toBe("Код истёк — запросите новый");
+  await act(async () => flow.resend());
+  expect(problem()).toMatch(/^Слишком много запросов кода/);
 });
 
 test("after a refusal one waits as long as the service says", async () => {

@@ -75,7 +75,10 @@ export function usePhoneSignIn() {
           resendLeftSec === current.resendLeftSec &&
           retryLeftSec === current.retryLeftSec &&
           expired === current.expired;
-        return isSame ? current : { ...current, resendLeftSec, retryLeftSec, expired };
+        if (isSame) return current;
+        // What was wrong with a code doesn't matter once it has expired.
+        const error = expired && !current.expired ? null : current.error;
+        return { ...current, resendLeftSec, retryLeftSec, expired, error };
       });
     }, 1000);
     return () => {
