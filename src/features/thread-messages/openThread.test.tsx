@@ -254,8 +254,19 @@ test("news stay behind a part of the history that is read, until the way there i
   expect(pages.unreadWindow.hasNewer).toBe(true);
   expect(shown()).toEqual(names(11, 20));
 
-  pages.setRealtimeMessages((rows) => [...rows, sending("c1", "Я здесь")]);
-  await until(() => expect(shown()).toEqual([...names(42, 91), "c1"]));
+  pages.unreadWindow.jumpToLatest();
+  await until(() => expect(shown()).toEqual(names(42, 91)));
+});
+
+test("who looks back stays there, whatever he has still to send", async () => {
+  stored = range(1, 90);
+  await open();
+  pages.setRealtimeMessages([{ ...sending("c1", "Привет"), status: "failed" }, sending("c2", "Фильм")]);
+  await until(() => expect(shown()).toContain("c2"));
+  await pages.unreadWindow.openAtUnread?.("cursor");
+  await until(() => expect(shown()).toEqual([...names(11, 20), "c1", "c2"]));
+  await runConvergence("5", "rejoin.resync");
+  expect(shown()).toEqual([...names(11, 20), "c1", "c2"]);
 });
 
 test("a thread that was left in the middle of its history opens at its end again", async () => {

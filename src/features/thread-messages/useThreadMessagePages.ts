@@ -7,7 +7,7 @@ import {
 } from "@/entities/messages/pageCursors";
 import { shareMessageRows } from "@/entities/messages/pageMerge";
 import type { ThreadMessagePages } from "@/entities/messages/pages";
-import { computeNextOptimisticCreatedAt, isUnsent } from "@/entities/messages/pendingMatch";
+import { computeNextOptimisticCreatedAt } from "@/entities/messages/pendingMatch";
 import type { ThreadMessage } from "@/entities/messages/records";
 import type { ThreadAdapter } from "@/entities/messages/threadAdapter";
 import type { ThreadScope } from "@/shared/lib/addresses/threadPaths";
@@ -209,7 +209,6 @@ export function useThreadMessagePages(
         isOver: result.isError || !result.hasPreviousPage,
       };
     },
-    hasUnsentBehind: buffer.rows.some((row) => isUnsent(row) && row.createdAt > windowTop),
   });
   const isRefetchError = useRefetchTrouble({
     threadId: shownId,
