@@ -5,8 +5,13 @@ import { afterEach, beforeEach, expect, test, vi } from "vitest";
 import { mapDtoToThreadMessage, type ThreadMessage } from "@/entities/messages/records";
 import type { ThreadAdapter, ThreadSubscriptionOptions } from "@/entities/messages/threadAdapter";
 import { resetSingleFlights } from "@/shared/lib/async/singleFlight";
+import {
+  startFilteringDeletedMessage,
+  stopFilteringDeletedMessage,
+} from "@/shared/lib/query/deletedMessages";
 import { asTeamId, toThreadId } from "@/shared/lib/wire/ids";
 import { pickThreadAdapter } from "./adapter";
+import { rereadNewest } from "./converge";
 import type { RunConvergence } from "./useConvergenceRuns";
 import { useReactionBatcher } from "./useReactionBatcher";
 import { useThreadConvergence } from "./useThreadConvergence";
@@ -267,6 +272,23 @@ test("who looks back stays there, whatever he has still to send", async () => {
   await until(() => expect(shown()).toEqual([...names(11, 20), "c1", "c2"]));
   await runConvergence("5", "rejoin.resync");
   expect(shown()).toEqual([...names(11, 20), "c1", "c2"]);
+});
+
+test("a message that is being deleted stays away, whatever the service still tells of it", async () => {
+  await open();
+  const scope = buildScope("5");
+  if (!scope) return expect.fail("no thread");
+  startFilteringDeletedMessage(client, "m3");
+  adapter.cache.removeMessage(client, scope, "m3");
+  await until(() => expect(shown()).toEqual(names(1, 2)));
+
+  hear("thread_message_updated", { message: wire(3, { text: "С картинкой", updated_date: START + 500 }) });
+  hearNew(4);
+  await until(() => expect(shown()).toEqual(["m1", "m2", "m4"]));
+  stored = range(1, 5);
+  await rereadNewest({ client, adapter, scope, signal: new AbortController().signal });
+  await until(() => expect(shown()).toEqual(["m1", "m2", "m4", "m5"]));
+  stopFilteringDeletedMessage("m3");
 });
 
 test("a thread that was left in the middle of its history opens at its end again", async () => {

@@ -7,13 +7,13 @@ const MESSAGE_KINDS = new Set(["thread-messages", "channel-messages"]);
 const deleted = new Set<string>();
 let subscription: { client: QueryClient; stop: () => void } | null = null;
 
-/** A refetch that began before the deletion would bring the message back to the screen. */
+/** The service may still tell of the message, in an answer or an event, and would bring it back to the screen. */
 export function startFilteringDeletedMessage(client: QueryClient, messageId: string): void {
   deleted.add(messageId);
   if (subscription?.client === client) return;
   subscription?.stop();
   const stop = client.getQueryCache().subscribe((event) => {
-    if (event.type !== "updated" || event.action.type !== "success" || event.action.manual) return;
+    if (event.type !== "updated" || event.action.type !== "success") return;
     const { query } = event;
     if (!MESSAGE_KINDS.has(queryKindOf(query.queryKey) ?? "")) return;
     const data = withoutDeleted(query.state.data);
