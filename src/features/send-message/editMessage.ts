@@ -6,9 +6,15 @@ import { threadMergeBreadcrumb } from "@/shared/lib/diagnostics/threadBreadcrumb
 import { ConcurrentEditYieldedError } from "./errors";
 import { authorFields, stopFetchingMessages } from "./sendMutation";
 import type { SendPlace } from "./sendParams";
+import { enqueueThreadSend } from "./sendQueue";
+
+/** The edits of one message take turns: the service would keep the one that comes last. */
+export function editMessage(place: SendPlace, messageId: string, text: string): Promise<void> {
+  return enqueueThreadSend(`edit|${messageId}`, () => saveEdit(place, messageId, text));
+}
 
 /** At once on screen; back again when the service refuses, unless somebody else has changed it by then. */
-export async function editMessage(place: SendPlace, messageId: string, text: string): Promise<void> {
+async function saveEdit(place: SendPlace, messageId: string, text: string): Promise<void> {
   const { client, adapter, scope } = place;
   const { cache, sideEffects, asMsgId } = adapter;
   const id = asMsgId(messageId);
@@ -62,7 +68,8 @@ function rollBack(
   const { client, adapter, scope } = place;
   const current = findCachedMessage(place, messageId);
   if (current?.updatedAt === editedAt) {
-    adapter.cache.applyEdit(client, scope, messageId, base);
+    const { text, updatedAt } = base;
+    adapter.cache.applyEdit(client, scope, messageId, { text, updatedAt });
     return;
   }
   const reason = current ? "concurrent_update" : "row_missing";
@@ -70,7 +77,8 @@ function rollBack(
   if (current) throw new ConcurrentEditYieldedError(messageId, current);
 }
 
+/** Without reactions and reads: events may have told of later ones. */
 function editPatchFromServer(edited: ThreadMessage): Partial<ThreadMessage> {
-  const { text, updatedAt, attachments, reactions, reads, pinnedAt } = edited;
-  return { text, updatedAt, attachments, reactions, reads, ...(pinnedAt !== undefined && { pinnedAt }) };
+  const { text, updatedAt, attachments, pinnedAt } = edited;
+  return { text, updatedAt, attachments, ...(pinnedAt !== undefined && { pinnedAt }) };
 }

@@ -2,7 +2,7 @@ import { memo, useState } from "react";
 import { parseGifMessage } from "@/entities/messages/gif";
 import { BotAuthorLabel } from "@/features/user-card/BotAuthorLabel";
 import { formatClockTime } from "@/shared/lib/format/dates";
-import { loadAfterStart, useLaterPart } from "@/shared/lib/react/afterStart";
+import { useLaterPart } from "@/shared/lib/react/afterStart";
 import { Badge } from "@/shared/ui/Badge";
 import { ImageLink } from "@/widgets/message-text/InlineImage";
 import { MessageText } from "@/widgets/message-text/MessageText";
@@ -18,12 +18,11 @@ import type { MessageFlags } from "./messageFlags";
 import type { MessageRowProps } from "./messageRowProps";
 import { ReactionPlates } from "./ReactionPlates";
 import { StickerMessage } from "./StickerMessage";
+import { tickTask, useTickedText } from "./tickedTexts";
 import { UploadProgressLine } from "./UploadProgressLine";
 import { useIsPendingStale } from "./useIsPendingStale";
 import { useWebPage } from "./useWebPage";
 import { WebPageCard } from "./WebPageCard";
-
-const taskToggle = loadAfterStart(() => import("./taskToggle"));
 
 interface MessageContentProps {
   row: MessageRowProps;
@@ -34,7 +33,8 @@ interface MessageContentProps {
 /** All that stands inside the bubble. */
 export const MessageContent = memo(function MessageContent({ row, flags, ask }: MessageContentProps) {
   const { message, thread, isFirstInGroup = true, onToggleReaction, onRetrySend, onCancelSend } = row;
-  const { id, author, text, status, attachments, reactions, missingFiles, scopeStreamId } = message;
+  const { id, author, status, attachments, reactions, missingFiles, scopeStreamId } = message;
+  const text = useTickedText(id) ?? message.text;
   const { isOwn, isConfirmed, isEdited } = flags;
   const clientId = message.clientId ?? id;
   const { page, remove: removePage } = useWebPage(row);
@@ -141,11 +141,6 @@ function VisibleText({ row, flags, text }: Omit<MessageContentProps, "ask"> & { 
   const { message, onToggleTaskItem } = row;
   const startsExpanded = useStartsExpanded(message.createdAt, text.length);
   if (!text) return null;
-  const toggleTask = async (index: number) => {
-    const { toggleTaskInText } = await taskToggle.load();
-    const changed = toggleTaskInText(message.text, index);
-    if (changed !== null) onToggleTaskItem?.(message.id, changed);
-  };
   const canToggle = onToggleTaskItem && flags.isOwn && flags.isConfirmed && !message.text.includes("```qlo-");
   return (
     <MessageText
@@ -159,7 +154,7 @@ function VisibleText({ row, flags, text }: Omit<MessageContentProps, "ask"> & { 
       onOpenDocumentCitation={row.onOpenDocumentCitation}
       onOpenRelationThread={row.onOpenRelationThread}
       onOpenChannelRelationThread={row.onOpenChannelRelationThread}
-      onToggleTaskItem={canToggle ? toggleTask : undefined}
+      onToggleTaskItem={canToggle ? (index) => void tickTask(message, index, onToggleTaskItem) : undefined}
     />
   );
 }

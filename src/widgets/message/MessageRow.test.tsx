@@ -23,6 +23,7 @@ import {
 import { SampleThread } from "@/features/sample-conversation/sampleThread";
 import { asTeamId, toThreadId } from "@/shared/lib/wire/ids";
 import { showOnTestPage } from "@/shared/ui/showOnTestPage";
+import { FormattedText } from "@/widgets/message-text/MessageMarkdown";
 import { MessageQuote } from "./MessageQuote";
 import { MessageRow } from "./MessageRow";
 import { ModeratedMessageRow } from "./ModeratedMessageRow";
@@ -194,4 +195,38 @@ test("a message that one complained about is hidden until one asks for it, and o
   expect(host.querySelector("#msg-bad")).not.toBeNull();
   await act(async () => host.querySelector("button")?.click());
   expect(host.textContent).toContain("Грубость");
+});
+
+test("boxes that are ticked quickly stay ticked, whatever comes of the earlier ones meanwhile", async () => {
+  await FormattedText.part.load();
+  const saves: { text: string; end: () => void }[] = [];
+  const save = (_id: string, text: string) =>
+    new Promise<void>((end) => {
+      saves.push({ text, end });
+    });
+  const row = (text: string) => {
+    const message = toThreadMessageView(sampleMessage({ id: "tasks", authorId: OWN, text }));
+    return (
+      <QueryClientProvider client={new QueryClient()}>
+        <MessageRow message={message} thread={thread} currentUserId={OWN} onToggleTaskItem={save} />
+      </QueryClientProvider>
+    );
+  };
+  const { host, show } = await showOnTestPage(row("- [ ] а\n- [ ] б\n- [ ] в"));
+  const boxes = () => [...host.querySelectorAll<HTMLButtonElement>("[role=checkbox]")];
+  const ticked = () => boxes().map((box) => box.ariaChecked);
+  await act(async () => boxes()[0]?.click());
+  await vi.waitFor(() => expect(saves).toHaveLength(1));
+  await act(async () => boxes()[1]?.click());
+  await show(row("- [x] а\n- [ ] б\n- [ ] в"));
+  await act(async () => saves[0]?.end());
+  expect(ticked()).toEqual(["true", "true", "false"]);
+
+  await act(async () => boxes()[2]?.click());
+  expect(saves.at(-1)?.text).toBe("- [x] а\n- [x] б\n- [x] в");
+  // Refused, the last one leaves what the message says.
+  await act(async () => {
+    for (const { end } of saves) end();
+  });
+  expect(ticked()).toEqual(["true", "false", "false"]);
 });

@@ -33,7 +33,8 @@ export interface MessageRowProps
   onReplyPrivately?: MessageAction;
   /** Begins to edit. */
   onEditMessage?: MessageAction;
-  onToggleTaskItem?: (messageId: string, text: string) => void;
+  /** Ends when the text is saved or refused. */
+  onToggleTaskItem?: (messageId: string, text: string) => Promise<void>;
   canDeleteOthers?: boolean;
   onPublish?: MessageAction;
   onJumpToMessage?: MessageAction;

@@ -109,9 +109,9 @@ function useMessageActions({ thread, canReplyMessages, sortedMessages }: ThreadM
 
 function useTaskToggle(canSend: boolean) {
   const { onEditMessage } = useThreadCallbacks();
-  const toggle = useStableCallback((messageId: string, text: string) => {
+  const toggle = useStableCallback(async (messageId: string, text: string) => {
     // The user was told, and the box shows what the message still says.
-    onEditMessage?.(messageId, text).catch(() => {});
+    await onEditMessage?.(messageId, text).catch(() => {});
   });
   return canSend && onEditMessage ? toggle : undefined;
 }
