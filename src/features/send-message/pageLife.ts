@@ -22,4 +22,18 @@ export async function afterPageLife(page: string, work: () => void, signal: Abor
   else work();
 }
 
+/** Starts the work now, and anew whenever the user comes back to this window: he may have closed another one. */
+export function startAtEachVisit(start: () => () => void): () => void {
+  let stop = start();
+  const restart = () => {
+    stop();
+    stop = start();
+  };
+  window.addEventListener("focus", restart);
+  return () => {
+    window.removeEventListener("focus", restart);
+    stop();
+  };
+}
+
 const lockOf = (page: string) => `qlo-page:${page}`;

@@ -1,7 +1,17 @@
 import { notifyManager, QueryClient, QueryClientProvider } from "@tanstack/react-query";
 import { act } from "react";
 import { createRoot, type Root } from "react-dom/client";
-import { afterAll, afterEach, beforeAll, beforeEach, describe, expect, test, vi } from "vitest";
+import {
+  afterAll,
+  afterEach,
+  beforeAll,
+  beforeEach,
+  describe,
+  expect,
+  onTestFinished,
+  test,
+  vi,
+} from "vitest";
 import { threadMessagesCache } from "@/entities/messages/cache";
 import type { ThreadMessage } from "@/entities/messages/records";
 import { rememberRepickedLargeFile } from "@/entities/uploads/repickedFiles";
@@ -458,6 +468,35 @@ describe("after a reload", () => {
     act(() => chat.chat().cancelSend("c"));
     expect(chat.rows()).toEqual([]);
     expect(storedOutbox()).toEqual([]);
+  });
+
+  test.each([
+    [
+      "comes into one that was open before, once the user is there",
+      "focus",
+      [expect.stringMatching("привет")],
+    ],
+    ["is left to its own new page while the user is there", "blur", []],
+  ])("a message of another tab %s", async (_name, move, rows) => {
+    let endPage = () => {};
+    const life = new Promise<void>((resolve) => {
+      endPage = resolve;
+    });
+    const request = async (_lock: string, { signal }: LockOptions, takeUp?: () => void) => {
+      await life;
+      if (!signal?.aborted) takeUp?.();
+    };
+    Object.assign(navigator, { locks: { request } });
+    onTestFinished(() => void Reflect.deleteProperty(navigator, "locks"));
+    const chat = await open("a");
+    const message = { clientId: "c", teamId: TEAM, threadId: "a", text: "привет", hadAttachments: false };
+    upsertOutboxRecord({ ...message, createdAt: Date.now() });
+    window.dispatchEvent(new Event("focus"));
+    window.dispatchEvent(new Event(move));
+    await settle();
+    expect(chat.rows()).toEqual([]);
+    await settle(endPage);
+    expect(chat.rows()).toEqual(rows);
   });
 
   test("a message whose answer was lost is not offered again", async () => {

@@ -1,23 +1,27 @@
 import { useEffect } from "react";
-import { onLocalChangedElsewhere } from "@/shared/lib/storage/localStore";
+import { onLocalChangedElsewhere, readLocal } from "@/shared/lib/storage/localStore";
 import { listOutbox, outboxKey } from "./outboxRecords";
-import { afterPageLife } from "./pageLife";
+import { afterPageLife, startAtEachVisit } from "./pageLife";
 import { isKeptUnsent, useMessageOutboxStore } from "./unsentMessages";
 
 /** What a page that is gone has left unsent waits until its chat is opened; until then the lists tell of it. */
 export function useLeftMessages(): void {
-  useEffect(() => {
-    const watching = new AbortController();
-    const stops = listOutbox().map(({ clientId, page = "" }) => {
-      const show = () => !isKeptUnsent(clientId) && showLeftMessage(clientId);
-      afterPageLife(page, show, watching.signal).catch(() => {});
-      return onLocalChangedElsewhere(outboxKey(clientId), show);
-    });
-    return () => {
-      watching.abort();
-      for (const stop of stops) stop();
-    };
-  }, []);
+  useEffect(() => startAtEachVisit(followLeftMessages), []);
+}
+
+function followLeftMessages(): () => void {
+  const watching = new AbortController();
+  const stops = listOutbox().map(({ clientId, page = "" }) => {
+    const show = () => !isKeptUnsent(clientId) && showLeftMessage(clientId);
+    afterPageLife(page, show, watching.signal).catch(() => {});
+    const key = outboxKey(clientId);
+    // While it is there, its page may still be sending it.
+    return onLocalChangedElsewhere(key, () => readLocal(key) === null && show());
+  });
+  return () => {
+    watching.abort();
+    for (const stop of stops) stop();
+  };
 }
 
 /** Another window may have sent it by now. */

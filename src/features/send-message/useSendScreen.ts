@@ -4,6 +4,7 @@ import { releaseAttachmentPreviews } from "@/shared/lib/media-cache/objectUrls";
 import { useStableCallback } from "@/shared/lib/react/useStableCallback";
 import { findSentMessage } from "./findSentMessage";
 import { buildOptimisticRow, filesOf, insertOptimisticRow, stateOf } from "./optimisticRows";
+import { startAtEachVisit } from "./pageLife";
 import type { SendPlace } from "./sendParams";
 import { closeSendScreen, openSendScreen, type SendScreen, screensOf } from "./sendScreens";
 import {
@@ -100,9 +101,14 @@ export function useSendScreen(
   // biome-ignore lint/correctness/useExhaustiveDependencies: for each conversation
   useEffect(() => {
     if (!hasViewer) return;
-    const watching = new AbortController();
-    restoreAll(watching.signal);
-    return () => watching.abort();
+    return startAtEachVisit(() => {
+      const watching = new AbortController();
+      const stop = () => watching.abort();
+      restoreAll(watching.signal);
+      // A page that is loaded anew in another window takes up its own.
+      window.addEventListener("blur", stop, { signal: watching.signal });
+      return stop;
+    });
   }, [teamId, threadId, hasViewer]);
 
   // An event can bring the message before the answer to its own request, or in its place.
