@@ -351,7 +351,7 @@ test("a draft has its quote after a reload, and is written on at its end", async
   await show("1");
   expect(field().value).toBe("Да, конечно");
   expect(replyQuoteFor("1", composer.replyToId)).toEqual(quote);
-  expect(field().selectionStart).toBe("Да, конечно".length);
+  await vi.waitFor(() => expect(field().selectionStart).toBe("Да, конечно".length));
 });
 
 test("a draft that is emptied before the lists hear of it is gone on other devices too", async () => {
@@ -366,6 +366,29 @@ test("a draft that is emptied before the lists hear of it is gone on other devic
   expect(requests.map(({ method }) => method)).toEqual(["PUT", "DELETE"]);
   vi.useRealTimers();
 });
+
+test.each([
+  ["с телефона", []],
+  ["отсюда", ["DELETE"]],
+])(
+  "an emptied composer that was offline deletes its own words only: %s, then %j",
+  async (onService, expected) => {
+    vi.useFakeTimers();
+    putServerDraft("отсюда");
+    await show("1");
+    await act(() => vi.advanceTimersByTimeAsync(1500));
+    const online = fetch;
+    vi.stubGlobal("fetch", () => Promise.reject(new TypeError("Failed to fetch")));
+    await act(async () => composer.setReplyToId(null));
+    await type("");
+    await act(() => vi.advanceTimersByTimeAsync(1500));
+    vi.stubGlobal("fetch", online);
+    putServerDraft(onService);
+    await show("2");
+    expect(requests.map(({ method }) => method)).toEqual(expected);
+    vi.useRealTimers();
+  },
+);
 
 test("a text goes on on the person's other devices", async () => {
   vi.useFakeTimers();

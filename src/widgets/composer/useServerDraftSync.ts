@@ -59,6 +59,8 @@ function createDraftSync(client: QueryClient, teamId: string, address: Conversat
   /** What the service holds; null after a failure, when nobody can tell. */
   let stored: string | null = null;
   let request: AbortController | null = null;
+  /** What was sent from here, and what that was to replace. */
+  const known = new Set<string | null>();
 
   const readStored = () => {
     const server = readServerDraft(client, teamId, address);
@@ -71,16 +73,21 @@ function createDraftSync(client: QueryClient, teamId: string, address: Conversat
     if (!draft) return;
     const value = joinDraft(draft);
     if (value === stored || !teamOverviewCache.hasServerDrafts(client, { teamId })) return;
+    const { text, replyToId, quote } = draft;
+    const isFilled = Boolean(text.trim() || replyToId);
+    const onService = readStored();
+    // While requests failed, another device may have begun a draft of its own.
+    const isOvertaken = !isFilled && stored === null && onService !== null && !known.has(onService);
     stored = value;
     // Of what has gone out from here the overview hears later.
-    if (!request && value === readStored()) return;
+    if (isOvertaken || (!request && value === onService)) return;
+    known.add(value).add(onService);
 
     // An older text must not arrive after a newer one.
     request?.abort();
     request = new AbortController();
-    const { text, replyToId, quote } = draft;
     try {
-      if (text.trim() || replyToId) {
+      if (isFilled) {
         const saved = { text, replyMessageId: replyToId, replyQuote: quote };
         await saveConversationDraft(teamId, address, saved, request.signal);
       } else {
