@@ -2,7 +2,8 @@ import { dehydrate, hydrate, QueryClient } from "@tanstack/react-query";
 import { afterEach, expect, test, vi } from "vitest";
 import { accessTokenFor } from "../session/testTabs";
 import { writeAccessToken } from "../storage/accessToken";
-import { purgePersistedQueries, queryCachePersister } from "./persister";
+import { getPersistedQueryData, purgePersistedQueries, queryCachePersister } from "./persister";
+import { queryClient } from "./queryClient";
 
 afterEach(() => {
   vi.useRealTimers();
@@ -30,6 +31,15 @@ test("a change made a moment ago is there after a reload, and is asked for again
   });
   await purgePersistedQueries();
   expect(await queryCachePersister.restoreClient()).toBeUndefined();
+});
+
+test("messages that the page has dropped don't come back from the copy it started with", async () => {
+  const queryKey = ["thread-messages", "1"];
+  queryClient.setQueryData(queryKey, { pages: [[{ id: "m" }]], pageParams: [null] });
+  await reload(queryClient);
+  expect(getPersistedQueryData(queryKey)).toBeDefined();
+  queryClient.removeQueries({ queryKey });
+  expect(getPersistedQueryData(queryKey)).toBeUndefined();
 });
 
 test("what a page knows of one account is not kept for another that a second tab has changed to", async () => {

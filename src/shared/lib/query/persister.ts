@@ -1,10 +1,11 @@
-import type { Query, QueryKey } from "@tanstack/react-query";
+import { hashKey, type Query, type QueryKey, type QueryState } from "@tanstack/react-query";
 import type { PersistedClient, Persister } from "@tanstack/react-query-persist-client";
 import type { IDBPDatabase } from "idb";
 import { isAnonymousIdentityKey, sessionIdentityKey } from "../session/identity";
 import { defineDatabase, openDatabase } from "../storage/database";
 import { asNumber, asRecord, asText } from "../wire/fields";
 import { isAccessLostError } from "./errorPolicy";
+import { queryClient } from "./queryClient";
 import { queryKindOf } from "./queryKind";
 import { isMessageKind, isPaged, shapePersistedClient } from "./shapePersistedClient";
 import { stringifyClient } from "./stringifyClient";
@@ -54,7 +55,8 @@ let connection: IDBPDatabase | null = null;
 let isListening = false;
 /** Raised when a session ends: a write that began before must not land after. */
 let epoch = 0;
-let restored: PersistedClient | null = null;
+/** What this page started from, by the hash of its key. */
+let restored = new Map<string, QueryState>();
 /** Whose data the page's cache holds. The stored tokens don't tell: another tab may have changed the account. */
 let owner: string | null = null;
 
@@ -73,17 +75,23 @@ export const queryCachePersister: Persister = {
     owner = key;
     const text: unknown = await withDatabase((database) => database.get(STORE, key));
     if (typeof text !== "string") return undefined;
-    restored = parseClient(text);
-    if (!restored) await withDatabase((database) => database.delete(STORE, key));
-    return restored ?? undefined;
+    const client = parseClient(text);
+    restored = new Map(client?.clientState.queries.map(({ queryHash, state }) => [queryHash, state]));
+    if (!client) await withDatabase((database) => database.delete(STORE, key));
+    return client ?? undefined;
   },
 
   async removeClient() {
     cancelQueryPersistence();
-    restored = null;
+    restored.clear();
     await withDatabase((database) => database.delete(STORE, sessionIdentityKey()));
   },
 };
+
+// What the page has dropped must not come back from the copy.
+queryClient.getQueryCache().subscribe(({ type, query }) => {
+  if (type === "removed") restored.delete(query.queryHash);
+});
 
 export function shouldPersistQuery(query: Query): boolean {
   const { status, error, data } = query.state;
@@ -96,11 +104,11 @@ export function shouldPersistQuery(query: Query): boolean {
 
 /** Data of the copy that this page started from, for queries that begin with it. */
 export function getPersistedQueryData(queryKey: QueryKey): unknown {
-  return findRestored(queryKey)?.state.data;
+  return restored.get(hashKey(queryKey))?.data;
 }
 
 export function getPersistedQueryUpdatedAt(queryKey: QueryKey): number | undefined {
-  return findRestored(queryKey)?.state.dataUpdatedAt;
+  return restored.get(hashKey(queryKey))?.dataUpdatedAt;
 }
 
 export function cancelQueryPersistence(): void {
@@ -115,7 +123,7 @@ export function cancelQueryPersistence(): void {
 /** Removes the copies of all sessions of this browser. Goes with emptying the cache itself. */
 export async function purgePersistedQueries(): Promise<void> {
   cancelQueryPersistence();
-  restored = null;
+  restored.clear();
   owner = sessionIdentityKey();
   await withDatabase((database) =>
     database.delete(STORE, IDBKeyRange.bound(KEY_PREFIX, `${KEY_PREFIX}\uffff`)),
@@ -221,11 +229,6 @@ function parseClient(text: string): PersistedClient | null {
 function askAgain<Q extends { queryKey: QueryKey; state: object }>(query: Q): Q {
   if (SIGNED_ADDRESS_KINDS.has(queryKindOf(query.queryKey) ?? "")) return query;
   return { ...query, state: { ...query.state, isInvalidated: true } };
-}
-
-function findRestored(queryKey: QueryKey) {
-  const text = JSON.stringify(queryKey);
-  return restored?.clientState.queries.find((query) => JSON.stringify(query.queryKey) === text);
 }
 
 function isSignedAddress(data: unknown): boolean {
