@@ -42,6 +42,13 @@ test("messages that the page has dropped don't come back from the copy it starte
   expect(getPersistedQueryData(queryKey)).toBeUndefined();
 });
 
+test("a chat that was left in the middle of its history doesn't count as empty after a reload", async () => {
+  const client = new QueryClient();
+  const queryKey = ["thread-messages", "1"];
+  client.setQueryData(queryKey, { pages: [[{ id: "old" }]], pageParams: [{ around: "old" }] });
+  expect((await reload(client)).getQueryData(queryKey)).toBeUndefined();
+});
+
 test("what a page knows of one account is not kept for another that a second tab has changed to", async () => {
   writeAccessToken(accessTokenFor("anna").access, null);
   await queryCachePersister.restoreClient();

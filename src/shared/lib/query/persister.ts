@@ -215,9 +215,10 @@ function signatureOf({ buster, clientState }: PersistedClient): string {
 function parseClient(text: string): PersistedClient | null {
   try {
     const client = JSON.parse(text) as PersistedClient;
+    // Written without a message, a chat may still have some: only its newest ones are written.
     const queries = client.clientState.queries.filter(
-      ({ queryKey, state }) =>
-        !isMessageKind(queryKindOf(queryKey)) || state.data === undefined || isPaged(state.data),
+      ({ queryKey, state: { data } }) =>
+        !isMessageKind(queryKindOf(queryKey)) || (isPaged(data) && data.pages.flat().length > 0),
     );
     return { ...client, clientState: { ...client.clientState, queries: queries.map(askAgain) } };
   } catch {
