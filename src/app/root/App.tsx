@@ -27,7 +27,11 @@ const PERSISTENCE = {
   persister: queryCachePersister,
   maxAge: 24 * 60 * 60_000,
   buster: "schema-v4",
-  dehydrateOptions: { shouldDehydrateQuery: shouldPersistQuery },
+  dehydrateOptions: {
+    shouldDehydrateQuery: shouldPersistQuery,
+    // What a mutation does can't be written down.
+    shouldDehydrateMutation: () => false,
+  },
 };
 
 const InAppBrowserBanner = lazyAfterStart(() => import("./InAppBrowserBanner"));
