@@ -13,8 +13,8 @@ export interface ThreadDraft {
   replyToId?: string;
   /** Written on another device, at that time of the service, and unchanged here. */
   isCopy?: true;
-  /** What the service was last known to have of it, and when. */
-  stored?: { text: string; at: number };
+  /** What the service was last known to have of it, and when. It drops that with any message of the person. */
+  stored?: { text: string; at: number; isDropped?: true };
 }
 
 export type EditDraft = Pick<ThreadDraft, "text" | "updatedAt">;
@@ -56,7 +56,8 @@ export const isDraftOf = (draft: string, message: string): boolean =>
   message.startsWith(draft.trimStart().replace(/[\s\p{P}]+$/u, ""));
 
 /** Nothing was written since the service has got it. */
-export const isStored = ({ text, stored }: ThreadDraft): boolean => text === stored?.text;
+export const wasStored = ({ text, stored }: ThreadDraft): boolean => text === stored?.text;
+export const isStored = (draft: ThreadDraft): boolean => wasStored(draft) && !draft.stored?.isDropped;
 
 export function conversationKey(teamId: Id, threadId: Id): string {
   return `${teamId}:${threadId}`;
@@ -78,7 +79,14 @@ const threadDraftsStorage = createDraftsStorage<ThreadDraft>({
           updatedAt: asNumber(stored.updatedAt) ?? 0,
           replyToId,
           isCopy,
-          stored: serviceText === null ? undefined : { text: serviceText, at: asNumber(atService?.at) ?? 0 },
+          stored:
+            serviceText === null
+              ? undefined
+              : withoutAbsent({
+                  text: serviceText,
+                  at: asNumber(atService?.at) ?? 0,
+                  isDropped: atService?.isDropped === true || undefined,
+                }),
         });
   },
   onChangedElsewhere: (drafts) => useThreadDraftsStore.setState({ drafts }),
@@ -142,8 +150,7 @@ export const useThreadDraftsStore = create<ThreadDraftsState>()((set, get) => {
     keepUnlessSent(teamId, threadId, message) {
       const draft = draftOf(teamId, threadId);
       if (!draft?.stored || draft.isCopy || isDraftOf(draft.text, message)) return;
-      const { stored: _, ...kept } = draft;
-      change(conversationKey(teamId, threadId), kept);
+      change(conversationKey(teamId, threadId), { ...draft, stored: { ...draft.stored, isDropped: true } });
     },
 
     setReplyDraft(teamId, threadId, replyToId) {
