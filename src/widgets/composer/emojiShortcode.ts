@@ -5,7 +5,8 @@ export interface EmojiShortcodeQuery {
 }
 
 const MAX_QUERY = 24;
-const SHORTCODE = /(?:^|\s):([a-zа-яё0-9_+-]{2,})$/i;
+/** A smiley such as ":-D" is no name, while ":-1" is one. */
+const SHORTCODE = /(?:^|\s):((?!-\D)[a-zа-яё0-9_+-]{2,})$/i;
 
 /** The name of an emoji that is being typed at the caret, as in ":party". */
 export function findEmojiShortcodeQuery(text: string, caret: number): EmojiShortcodeQuery | null {
