@@ -1,4 +1,5 @@
 import { act, createRef } from "react";
+import { createPortal } from "react-dom";
 import { afterEach, beforeEach, expect, test, vi } from "vitest";
 import { showOnTestPage } from "../showOnTestPage";
 import { VirtualList, type VirtualListHandle } from "./VirtualList";
@@ -91,6 +92,27 @@ test("rows that must stay are kept out of sight, and the owner can bring any row
   await act(() => ref.current?.scrollToItem("0", "start"));
   expect(host.querySelector("[data-key='3']")).toBe(kept);
   expect(kept?.style.position).toBe("");
+});
+
+test("a row stays while a dialog of its own has the focus, and no longer", async () => {
+  const ref = createRef<VirtualListHandle>();
+  const withDialog = (row: string) =>
+    row === "499" ? createPortal(<input id="dialog" />, document.body) : row;
+  const { host } = await showOnTestPage(
+    <>
+      <input id="other" />
+      <VirtualList ref={ref} items={makeRows(0, 500)} getItemKey={sameText} renderItem={withDialog} />
+    </>,
+  );
+  await passFrames();
+  const focus = (id: string) => act(() => document.getElementById(id)?.focus());
+  await focus("dialog");
+  await act(() => ref.current?.scrollToItem("0", "start"));
+  await passFrames();
+  expect(document.activeElement?.id).toBe("dialog");
+  expect(host.querySelector("[data-key='480']")).toBeNull();
+  await focus("other");
+  expect(document.getElementById("dialog")).toBeNull();
 });
 
 test("the last of the newer pages doesn't carry off a reader who was waiting for it at the end", async () => {

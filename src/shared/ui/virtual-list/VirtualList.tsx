@@ -166,7 +166,8 @@ export function VirtualList<T>({
   );
   useListEdges(engine, snapshot, onStartReached, onEndReached);
 
-  const focusedKey = useContainerEvents(engine, container);
+  useContainerEvents(engine, container);
+  const { focusedKey, noteFocus } = useFocusedRow();
   useEffect(() => {
     engine.setPersistedKeys(focusedKey === null ? persistedKeys : [...persistedKeys, focusedKey]);
   }, [engine, persistedKeys, focusedKey]);
@@ -199,6 +200,7 @@ export function VirtualList<T>({
         renderItem={renderItem}
         observe={observe}
         unobserve={unobserve}
+        onFocus={noteFocus}
         top={top}
       />
     );
@@ -273,12 +275,30 @@ function useMeasurer<T>(engine: VirtualListEngine<T>) {
   return { measurer, ...registration };
 }
 
-/** Feeds the engine what happens to the container; answers the key of the row that holds the focus. */
+/** The row that holds the focus, also by a dialog or menu of its own that stands elsewhere in the document. */
+function useFocusedRow() {
+  const [focusedKey, setFocusedKey] = useState<string | null>(null);
+  const noted = useRef<string | null>(null);
+  useEffect(() => {
+    // The row has heard of it before.
+    const settle = () => {
+      setFocusedKey(noted.current);
+      noted.current = null;
+    };
+    document.addEventListener("focusin", settle);
+    return () => document.removeEventListener("focusin", settle);
+  }, []);
+  const noteFocus = useCallback((rowKey: string) => {
+    noted.current = rowKey;
+  }, []);
+  return { focusedKey, noteFocus };
+}
+
+/** Feeds the engine what happens to the container. */
 function useContainerEvents<T>(
   engine: VirtualListEngine<T>,
   container: { readonly current: HTMLElement | null },
-): string | null {
-  const [focusedKey, setFocusedKey] = useState<string | null>(null);
+): void {
   useLayoutEffect(() => {
     const box = container.current;
     if (!box) return;
@@ -314,17 +334,9 @@ function useContainerEvents<T>(
     };
     on("touchend", liftFinger);
     on("touchcancel", liftFinger);
-    on("focusin", ({ target }) => {
-      const row = target instanceof Element ? target.closest("[data-key]") : null;
-      setFocusedKey(row?.getAttribute("data-key") ?? null);
-    });
-    on("focusout", ({ relatedTarget }) => {
-      if (!(relatedTarget instanceof Node && box.contains(relatedTarget))) setFocusedKey(null);
-    });
     return () => {
       resize.disconnect();
       stop.abort();
     };
   }, [engine, container]);
-  return focusedKey;
 }

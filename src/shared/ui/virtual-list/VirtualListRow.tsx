@@ -10,6 +10,7 @@ interface VirtualListRowProps<T> {
   renderItem: RenderItem<T>;
   observe: (element: HTMLElement, rowKey: string) => void;
   unobserve: (element: HTMLElement) => void;
+  onFocus: (rowKey: string) => void;
   /** Where a row outside the rendered range lies; without it the row stands in line. */
   top?: number | undefined;
 }
@@ -31,6 +32,7 @@ function Row<T>({
   renderItem,
   observe,
   unobserve,
+  onFocus,
   top,
 }: VirtualListRowProps<T>) {
   const ref = useRef<HTMLDivElement>(null);
@@ -47,7 +49,8 @@ function Row<T>({
       ? ROW_STYLE
       : { ...ROW_STYLE, position: "absolute", left: 0, top, opacity: measured ? undefined : 0 };
   return (
-    <div ref={ref} data-key={rowKey} style={style}>
+    // biome-ignore lint/a11y/noStaticElementInteractions: what is in it has the focus.
+    <div ref={ref} data-key={rowKey} style={style} onFocus={() => onFocus(rowKey)}>
       {renderItem(item, { index, isMeasured: measured })}
     </div>
   );
