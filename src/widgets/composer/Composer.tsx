@@ -42,7 +42,7 @@ export function Composer({ headerBanner, toolbarExtras }: ComposerProps) {
   const isEditing = editingMessageId !== null;
   const typing = useComposerTyping();
   const field = useRef<HTMLTextAreaElement>(null);
-  useComposerFocus(field, `${thread.teamId}:${thread.id}`, editingMessageId ?? replyToId, attached.length);
+  useComposerFocus(field, `${thread.teamId}:${thread.id}`, attached.length);
 
   const isStreamChat = !isChatThread(thread) && thread.resource !== "bridge_dialog";
   const audience = useMessageAudience(thread.teamId, thread.streamId, isStreamChat, useOptionalThreadData());

@@ -345,7 +345,10 @@ export function createComposerSession(
 
     actions: {
       fileInputRef,
-      setReplyToId: (replyToId: string | null) => state.setState({ replyToId }),
+      setReplyToId(replyToId: string | null) {
+        state.setState({ replyToId });
+        if (replyToId) text.focus(findThreadComposer());
+      },
       setAttached: (next: SetStateAction<ComposerAttachment[]>) =>
         state.setState(({ attached }) => ({ attached: typeof next === "function" ? next(attached) : next })),
       setShouldScrollToBottom: (shouldScrollToBottom: boolean) => state.setState({ shouldScrollToBottom }),
@@ -364,6 +367,7 @@ export function createComposerSession(
             surroundings().sources.resolveMention,
           );
         });
+        text.focus(findThreadComposer());
       },
 
       cancelEditMessage() {

@@ -18,16 +18,10 @@ function canAutofocusComposer(active: Element | null, field: HTMLTextAreaElement
 export function useComposerFocus(
   field: RefObject<HTMLTextAreaElement | null>,
   conversation: string,
-  /** The message that is answered or edited. */
-  messageId: string | null,
   /** Who has dropped a file or taken one out goes on writing. */
   fileCount: number,
 ): void {
   const isHandheld = useIsHandheld();
-
-  useEffect(() => {
-    if (messageId) focusToWrite(field.current);
-  }, [messageId, field]);
 
   // There the keyboard would cover the chat that was just opened.
   // biome-ignore lint/correctness/useExhaustiveDependencies: it is the change that counts.

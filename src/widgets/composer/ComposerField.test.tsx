@@ -1,0 +1,50 @@
+import { act } from "react";
+import { beforeEach, expect, test } from "vitest";
+import { clearComposerHandovers } from "@/entities/drafts/handovers";
+import { useThreadDraftsStore } from "@/entities/drafts/store";
+import type { ComposerValue } from "@/features/conversation/composerValue";
+import { useComposerContext } from "@/features/conversation/threadContexts";
+import type { ThreadData } from "@/features/conversation/threadData";
+import { showOnTestPage } from "@/shared/ui/showOnTestPage";
+import { Composer } from "./Composer";
+import { SampleComposerThread } from "./SampleComposerThread";
+
+const DATA: Partial<ThreadData> = { isGuestThread: true };
+const INFO = { thread: { id: "1", teamId: "t", name: "Чат", callThreadId: null } };
+
+let composer: ComposerValue;
+
+function Spy() {
+  composer = useComposerContext();
+  return null;
+}
+
+async function openChat() {
+  const { host } = await showOnTestPage(
+    <SampleComposerThread data={DATA} info={INFO}>
+      <Composer />
+      <Spy />
+    </SampleComposerThread>,
+  );
+  return host.querySelector("textarea") as HTMLTextAreaElement;
+}
+
+const passFrame = () => act(() => new Promise((resolve) => requestAnimationFrame(resolve)));
+
+beforeEach(() => {
+  clearComposerHandovers();
+  useThreadDraftsStore.getState().clearAll();
+});
+
+test("an unfinished reply takes the focus from nobody, and one that is just begun does", async () => {
+  useThreadDraftsStore.getState().setReplyDraft("t", "1", "theirs");
+  const search = document.body.appendChild(document.createElement("input"));
+  search.focus();
+  const field = await openChat();
+  await passFrame();
+  expect(composer.replyToId).toBe("theirs");
+  expect(document.activeElement).toBe(search);
+  await act(async () => composer.setReplyToId("other"));
+  expect(document.activeElement).toBe(field);
+  search.remove();
+});
