@@ -128,7 +128,10 @@ test("on a phone a finger does it all, and the field keeps the focus", async () 
   await expect.poll(hasFocus).toBe(true);
   await page.keyboard.type("столы");
   await page.keyboard.press("Enter");
-  await page.keyboard.type("@оль");
+  await page.keyboard.type("@");
+  // As the keyboards of phones write every word.
+  const devtools = await page.context().newCDPSession(page);
+  await devtools.send("Input.imeSetComposition", { text: "оль", selectionStart: 3, selectionEnd: 3 });
   await page.getByRole("option", { name: "Ольга Ким" }).tap();
   expect(await field.inputValue()).toBe("- [ ] столы\n- [ ] @Ольга Ким ");
   expect(await hasFocus()).toBe(true);

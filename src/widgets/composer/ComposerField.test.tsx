@@ -1,5 +1,5 @@
 import { act } from "react";
-import { beforeEach, expect, test } from "vitest";
+import { beforeEach, expect, test, vi } from "vitest";
 import { clearComposerHandovers } from "@/entities/drafts/handovers";
 import { useThreadDraftsStore } from "@/entities/drafts/store";
 import type { ComposerValue } from "@/features/conversation/composerValue";
@@ -47,4 +47,19 @@ test("an unfinished reply takes the focus from nobody, and one that is just begu
   await act(async () => composer.setReplyToId("other"));
   expect(document.activeElement).toBe(field);
   search.remove();
+});
+
+test("people are offered while the keyboard of a phone puts their name together", async () => {
+  vi.stubGlobal("matchMedia", () => Object.assign(new EventTarget(), { matches: true }));
+  const field = await openChat();
+  const setValue = Object.getOwnPropertyDescriptor(HTMLTextAreaElement.prototype, "value")?.set;
+  const write = (text: string) =>
+    act(async () => {
+      setValue?.call(field, text);
+      field.dispatchEvent(new Event("input", { bubbles: true }));
+    });
+  await write("@");
+  await act(async () => field.dispatchEvent(new CompositionEvent("compositionstart", { bubbles: true })));
+  await write("@тим");
+  expect(composer.mentionCandidates.map(({ name }) => name)).toEqual(["Тимур Ахметов"]);
 });

@@ -5,6 +5,7 @@ import { FormatContextMenu } from "@/features/text-input/FormatContextMenu";
 import { COMPOSER_FORMAT_HOTKEYS, continueListOnEnter } from "@/features/text-input/formatting";
 import { matchesHotkey } from "@/shared/lib/hotkeys/hotkeys";
 import { useI18n } from "@/shared/lib/i18n/useI18n";
+import { useIsHandheld } from "@/shared/lib/platform/useIsHandheld";
 import { useIsMobileLayout } from "@/shared/lib/platform/useIsMobileLayout";
 import { lazyAfterStart } from "@/shared/lib/react/afterStart";
 import { hasVisibleText } from "@/shared/lib/text/hasVisibleText";
@@ -33,6 +34,7 @@ export function ComposerField({ field, placeholder, typing, onSend }: ComposerFi
   const { numericViewerId } = useThreadState();
   const { readMessages, hasNewerMessages } = useThreadActions();
   const isMobile = useIsMobileLayout();
+  const isHandheld = useIsHandheld();
   const [isComposing, setIsComposing] = useState(false);
   const { composerText, editingMessageId, replyToId, isMentionOpen, isSlashOpen } = composer;
 
@@ -144,6 +146,8 @@ export function ComposerField({ field, placeholder, typing, onSend }: ComposerFi
             typing.notifyBlur();
           }}
           onCompositionStart={() => {
+            // The keyboard of a phone puts every word together: no name would ever be looked for.
+            if (isHandheld) return;
             setIsComposing(true);
             composer.handleComposerCompositionStart();
           }}
