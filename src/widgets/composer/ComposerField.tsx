@@ -160,7 +160,7 @@ export function ComposerField({ field, placeholder, typing, onSend }: ComposerFi
           }}
           onKeyDown={(event) => {
             // An input method takes its keys itself. Safari reports the last of them too late.
-            if (event.nativeEvent.isComposing || event.keyCode === 229) return;
+            if (event.defaultPrevented || event.nativeEvent.isComposing || event.keyCode === 229) return;
             if (handleKey(event)) event.preventDefault();
           }}
         />
