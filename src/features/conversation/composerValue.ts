@@ -11,6 +11,7 @@ import type {
 import type { ComposerAttachment } from "@/entities/drafts/records";
 import type { MentionEntityType } from "@/entities/messages/records";
 import type { StickerRecord } from "@/entities/messages/sticker";
+import type { ThreadMessageView } from "./messageView";
 import type { BroadcastState } from "./useBroadcastState";
 
 /** A stretch of the visible text that names somebody or something. */
@@ -117,7 +118,8 @@ export interface ComposerValue extends ComposerTextValue, BroadcastState {
   setAttached: Dispatch<SetStateAction<ComposerAttachment[]>>;
   /** Null outside of an edit. */
   editingMessageId: string | null;
-  startEditMessage: (messageId: string) => void;
+  /** A message that may not be loaded comes along. */
+  startEditMessage: (messageId: string, message?: ThreadMessageView) => void;
   cancelEditMessage: () => void;
 
   editableTitle: string;

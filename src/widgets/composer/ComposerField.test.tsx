@@ -3,8 +3,11 @@ import { beforeEach, expect, test, vi } from "vitest";
 import { clearComposerHandovers } from "@/entities/drafts/handovers";
 import { useThreadDraftsStore } from "@/entities/drafts/store";
 import type { ComposerValue } from "@/features/conversation/composerValue";
+import { toThreadMessageView } from "@/features/conversation/messageView";
+import type { ThreadCallbacks } from "@/features/conversation/threadCallbacks";
 import { useComposerContext } from "@/features/conversation/threadContexts";
 import type { ThreadData } from "@/features/conversation/threadData";
+import { sampleMessage } from "@/features/sample-conversation/sampleMessages";
 import { showOnTestPage } from "@/shared/ui/showOnTestPage";
 import { Composer } from "./Composer";
 import { SampleComposerThread } from "./SampleComposerThread";
@@ -19,9 +22,9 @@ function Spy() {
   return null;
 }
 
-async function openChat() {
+async function openChat(callbacks?: ThreadCallbacks) {
   const { host } = await showOnTestPage(
-    <SampleComposerThread data={DATA} info={INFO}>
+    <SampleComposerThread data={DATA} info={INFO} callbacks={callbacks}>
       <Composer />
       <Spy />
     </SampleComposerThread>,
@@ -62,4 +65,15 @@ test("people are offered while the keyboard of a phone puts their name together"
   await act(async () => field.dispatchEvent(new CompositionEvent("compositionstart", { bubbles: true })));
   await write("@тим");
   expect(composer.mentionCandidates.map(({ name }) => name)).toEqual(["Тимур Ахметов"]);
+});
+
+test("a pinned message that isn't loaded is corrected too, and left as it is doesn't count as edited", async () => {
+  const onEditMessage = vi.fn(async () => {});
+  const field = await openChat({ onEditMessage });
+  const pinned = toThreadMessageView(sampleMessage({ id: "pinned", text: "Встреча в 10" }));
+  await act(async () => composer.startEditMessage("pinned", pinned));
+  expect(field.value).toBe("Встреча в 10");
+  await act(async () => composer.handleSend());
+  expect(composer.editingMessageId).toBeNull();
+  expect(onEditMessage).not.toHaveBeenCalled();
 });

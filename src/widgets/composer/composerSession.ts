@@ -106,6 +106,8 @@ export function createComposerSession(
   let isOpen = false;
   /** Being saved now. */
   let savedEdit: string | null = null;
+  /** As it was when its edit began. */
+  let edited: ThreadMessageView | undefined;
 
   /** Changes what is shown without writing it into the draft. */
   function quietly(change: () => void) {
@@ -184,7 +186,7 @@ export function createComposerSession(
     const { visibleText, wireText } = serialize();
     if (savedEdit === wireText) return;
     // Saved, it would be marked as edited.
-    const known = surroundings().messages.find(({ id }) => id === messageId);
+    const known = surroundings().messages.find(({ id }) => id === messageId) ?? edited;
     if (known?.text === wireText) return endEdit(messageId);
     if (!hasVisibleText(visibleText)) return;
     savedEdit = wireText;
@@ -355,10 +357,11 @@ export function createComposerSession(
       setIsAttachMenuOpen: (isAttachMenuOpen: boolean) => state.setState({ isAttachMenuOpen }),
       setAttachType: (attachType: ComposerState["attachType"]) => state.setState({ attachType }),
 
-      startEditMessage(messageId: string) {
+      startEditMessage(messageId: string, given?: ThreadMessageView) {
         const { messages, resolvedCallbacks } = surroundings();
-        const message = messages.find(({ id }) => id === messageId);
+        const message = messages.find(({ id }) => id === messageId) ?? given;
         if (!message || !resolvedCallbacks.onEditMessage) return;
+        edited = message;
         if (!state.getState().editingMessageId) setAside = text.store.getState();
         quietly(() => {
           state.setState({ editingMessageId: messageId, replyToId: null });

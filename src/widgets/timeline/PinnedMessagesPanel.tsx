@@ -36,7 +36,8 @@ export default function PinnedMessagesPanel() {
   const close = useStableCallback(() => setPinnedPanelOpen(false));
   useCloseOnBack(useIsHandheld(), close);
   const { openPreview, preview } = useMediaPreview({ teamId: thread.teamId, threadId: thread.id });
-  const shared = useThreadViewModel(openPreview);
+  const messages = useMemo(() => items.map(({ item }) => item.message), [items]);
+  const shared = useThreadViewModel(openPreview, messages);
   const { onReply, onEditMessage } = shared;
   const closeFirst = (act: ((messageId: string) => void) | undefined) =>
     act &&

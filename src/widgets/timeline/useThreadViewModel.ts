@@ -6,6 +6,7 @@ import { isDirectChat } from "@/entities/team-overview/peers";
 import { isSystemChat } from "@/entities/threads/kinds";
 import type { ThreadDetails } from "@/entities/threads/records";
 import { useViewerStore } from "@/entities/users/viewerStore";
+import type { ThreadMessageView } from "@/features/conversation/messageView";
 import {
   type ThreadMeta,
   useThreadActions,
@@ -31,8 +32,11 @@ import { useDocumentNames } from "./useDocumentNames";
 /** What the conversation around it gives to each of its rows. */
 export function useThreadViewModel(
   onOpenPreview: MessageRendererProps["onOpenPreview"],
+  /** Where they aren't those of the timeline. */
+  shownMessages?: ThreadMessageView[],
 ): MessageRendererProps {
-  const meta = useThreadMeta();
+  const threadMeta = useThreadMeta();
+  const meta = shownMessages ? { ...threadMeta, sortedMessages: shownMessages } : threadMeta;
   const callbacks = useThreadCallbacks();
   const { thread, sortedMessages, relations = NO_RELATIONS, permissions } = meta;
   const teamId = thread.teamId || null;
@@ -103,7 +107,12 @@ function useMessageActions({ thread, canReplyMessages, sortedMessages }: ThreadM
   });
   return {
     onReply: canReplyMessages ? reply : undefined,
-    onEditMessage: useStableCallback(startEditMessage),
+    onEditMessage: useStableCallback((messageId: string) =>
+      startEditMessage(
+        messageId,
+        sortedMessages.find(({ id }) => id === messageId),
+      ),
+    ),
   };
 }
 
