@@ -77,3 +77,19 @@ test("a pinned message that isn't loaded is corrected too, and left as it is doe
   expect(composer.editingMessageId).toBeNull();
   expect(onEditMessage).not.toHaveBeenCalled();
 });
+
+test.each([
+  ["cells of a table", { "text/html": "<td>1</td>", "text/plain": "1" }, 0],
+  ["a picture of a page", { "text/html": "<img>" }, 1],
+  ["a file", { "text/plain": "a.png" }, 1],
+])("%s can be pasted", async (_what, texts: Record<string, string>, count) => {
+  const field = await openChat();
+  const clipboardData = {
+    files: [new File(["1"], "a.png", { type: "image/png" })],
+    getData: (type: string) => texts[type] ?? "",
+  };
+  const paste = Object.assign(new Event("paste", { bubbles: true, cancelable: true }), { clipboardData });
+  await act(async () => field.dispatchEvent(paste));
+  expect(composer.attached).toHaveLength(count);
+  expect(paste.defaultPrevented).toBe(count > 0);
+});

@@ -408,8 +408,11 @@ export function createComposerSession(
       },
 
       handlePaste(event: ClipboardEvent<HTMLElement>) {
-        const files = [...event.clipboardData.files];
-        if (files.length === 0) return;
+        const { clipboardData } = event;
+        const files = [...clipboardData.files];
+        // Cells of a table bring a picture of themselves along.
+        const isText = clipboardData.getData("text/html") && clipboardData.getData("text/plain");
+        if (files.length === 0 || isText) return;
         event.preventDefault();
         attach(files);
       },

@@ -90,7 +90,7 @@ export function catchStrayPaste(event: ClipboardEvent, shownPath: string): void 
   // The browser empties its own after the event.
   const copy = new DataTransfer();
   for (const item of clipboardData.files) copy.items.add(item);
-  copy.setData("text/plain", clipboardData.getData("text/plain"));
+  for (const type of ["text/plain", "text/html"]) copy.setData(type, clipboardData.getData(type));
   keepAhead(event, [...readAhead(), copy]);
 }
 
