@@ -1,6 +1,7 @@
 import { useEffect, useEffectEvent, useMemo, useRef } from "react";
 import { useComposerContext, useThreadActions } from "@/features/conversation/threadContexts";
 import { useAllAudienceStore } from "@/features/send-message/audienceStore";
+import { registerResetStep } from "@/shared/lib/session/resetSteps";
 import { normalizeWireId } from "@/shared/lib/wire/wireId";
 import { AudienceSwitch } from "./AudienceSwitch";
 
@@ -10,6 +11,10 @@ interface ComposerAudienceProps {
   guestIds: ReadonlySet<string>;
   isForAll: boolean;
 }
+
+/** What each chat answers. The same answer, shown again after an edit or another chat, is no new choice. */
+const answered = new Map<string | number, string | null>();
+registerResetStep(() => answered.clear());
 
 /** Chooses by itself to write to everybody when a guest is addressed, who would see nothing otherwise. */
 export function ComposerAudience({ threadId, teamName, guestIds, isForAll }: ComposerAudienceProps) {
@@ -22,8 +27,9 @@ export function ComposerAudience({ threadId, teamName, guestIds, isForAll }: Com
     if (guestIds.has(normalizeWireId(author) ?? "")) setAll(threadId, true, true);
   });
   useEffect(() => {
-    if (replyToId) includeAuthor(replyToId);
-  }, [replyToId]);
+    if (replyToId && replyToId !== answered.get(threadId)) includeAuthor(replyToId);
+    answered.set(threadId, replyToId);
+  }, [threadId, replyToId]);
 
   const mentionedGuests = useMemo(
     () =>
@@ -33,10 +39,12 @@ export function ComposerAudience({ threadId, teamName, guestIds, isForAll }: Com
         .filter((id) => guestIds.has(id)),
     [mentionEntities, guestIds],
   );
-  const known = useRef(mentionedGuests);
+  const known = useRef({ threadId, mentionedGuests });
   useEffect(() => {
-    if (mentionedGuests.some((id) => !known.current.includes(id))) setAll(threadId, true, true);
-    known.current = mentionedGuests;
+    const before = known.current;
+    known.current = { threadId, mentionedGuests };
+    const isNew = (id: string) => !before.mentionedGuests.includes(id);
+    if (before.threadId === threadId && mentionedGuests.some(isNew)) setAll(threadId, true, true);
   }, [mentionedGuests, threadId, setAll]);
 
   return (
