@@ -57,7 +57,7 @@ export const isDraftOf = (draft: string, message: string): boolean =>
 
 /** Nothing was written since the service has got it. */
 export const wasStored = ({ text, stored }: ThreadDraft): boolean => text === stored?.text;
-export const isStored = (draft: ThreadDraft): boolean => wasStored(draft) && !draft.stored?.isDropped;
+const isStored = (draft: ThreadDraft): boolean => wasStored(draft) && !draft.stored?.isDropped;
 
 export function conversationKey(teamId: Id, threadId: Id): string {
   return `${teamId}:${threadId}`;

@@ -303,6 +303,25 @@ test("another window's draft shows where nothing was typed, and a sent one goes"
   expect(field().value).toBe("");
 });
 
+test("what another device has finished leaves the field, also when it has sent more since", async () => {
+  useViewerStore.setState({ viewer: { id: "1", name: "Анна", auth_methods: [] } });
+  await show("1");
+  await type("В пятницу утром");
+  const { markStored, keepUnlessSent } = useThreadDraftsStore.getState();
+  await act(async () => {
+    markStored(TEAM, "1", "В пятницу утром");
+    // The lists know only the last message.
+    keepUnlessSent(TEAM, "1", "И захвати чай");
+  });
+  expect(field().value).toBe("В пятницу утром");
+  await act(async () => {
+    for (const text of ["В пятницу утром приду", "И захвати чай"]) {
+      conversation.receive(sampleMessage({ id: text, text, authorId: "1", createdAt: Date.now() }));
+    }
+  });
+  expect(field().value).toBe("");
+});
+
 test("a message whose chat was moved away comes back above what was typed since", async () => {
   const warning = vi.spyOn(appToast, "warning").mockReturnValue();
   const answer = laterAnswer();

@@ -10,10 +10,10 @@ import type { ComposerAttachment } from "@/entities/drafts/records";
 import {
   conversationKey,
   isDraftOf,
-  isStored,
   type ThreadDraft,
   useThreadDraftsStore,
   useThreadEditDraftsStore,
+  wasStored,
 } from "@/entities/drafts/store";
 import { replyQuoteFor, useReplyQuoteStore } from "@/entities/messages/replyQuotes";
 import type { StickerRecord } from "@/entities/messages/sticker";
@@ -331,7 +331,7 @@ export function createComposerSession(
           wireIdsEqual(message.author.id, viewerId) &&
           // With any message the service has dropped the draft that this one is a copy of.
           (written.isCopy ||
-            (isStored(written) && isDraftOf(wireText, message.text)) ||
+            (wasStored(written) && isDraftOf(wireText, message.text)) ||
             (message.text === wireText && message.replyToId === replyToId)),
       );
       if (isSent) forgetSent();
