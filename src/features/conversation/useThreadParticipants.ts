@@ -28,9 +28,6 @@ interface Change {
 
 const NOBODY: ThreadPerson[] = [];
 
-const without = (people: readonly { id: Id }[] | undefined, id: Id): Id[] =>
-  (people ?? []).map((person) => person.id).filter((other) => !wireIdsEqual(other, id));
-
 /** Who is in a conversation, who else could be, and what changes it. */
 export function useThreadParticipants({
   teamId,
@@ -56,6 +53,8 @@ export function useThreadParticipants({
         console.warn(`[useThreadParticipants] ${operation} called with invalid state`, state);
         return;
       }
+      const thread = { teamId, threadId };
+      const queryKey = threadDetailsCache.keys.detailsPrefix(thread);
       try {
         await updateThread(teamId, threadId, patch, {
           resource,
@@ -63,17 +62,31 @@ export function useThreadParticipants({
           threadType: details && isPersonalChat(details) ? "PERSONAL_CHAT" : undefined,
         });
       } catch (error) {
+        void queryClient.invalidateQueries({ queryKey });
         if (isAbortError(error)) throw error;
         console.error(log, error);
         const fallback = translate(failure);
         const text = patch.agent_ids ? fallback : chatRoleErrorMessage(error, fallback);
         throw new Error(text, { cause: error });
       }
-      const thread = { teamId, threadId };
       await Promise.all([
-        queryClient.invalidateQueries({ queryKey: threadDetailsCache.keys.detailsPrefix(thread) }),
+        queryClient.invalidateQueries({ queryKey }),
         safeInvalidateThreadMessages({ queryClient, ...thread, reason }),
       ]);
+    }
+
+    /**
+     * Gives who is left. Each change sends a whole list, and the next one is made before this one is answered: it
+     * must not bring anybody back.
+     */
+    async function takeOut(list: "users" | "agents" | "digital_users", id: Id): Promise<Id[]> {
+      const left = (details?.[list] ?? []).filter((member) => !wireIdsEqual(member.id, id));
+      if (teamId && isWireId(threadId)) {
+        const thread = { teamId, threadId };
+        await queryClient.cancelQueries({ queryKey: threadDetailsCache.keys.detailsPrefix(thread) });
+        threadDetailsCache.applyDetailsPatch(queryClient, thread, { [list]: left });
+      }
+      return left.map((member) => member.id);
     }
 
     /** A chat has neither agents nor somebody responsible. */
@@ -103,10 +116,10 @@ export function useThreadParticipants({
       });
 
     return {
-      onRemoveParticipant: (userId: Id) =>
+      onRemoveParticipant: async (userId: Id) =>
         change({
           operation: "onRemoveParticipant",
-          patch: { user_ids: without(details?.users, userId) },
+          patch: { user_ids: await takeOut("users", userId) },
           reason: "participants.remove",
           failure: "Не удалось удалить участника из чата",
           log: "Failed to remove participant from thread",
@@ -130,9 +143,9 @@ export function useThreadParticipants({
         });
       },
       onChangeAgents,
-      onRemoveAgent: (agentId: Id) => onChangeAgents(without(details?.agents, agentId)),
+      onRemoveAgent: async (agentId: Id) => onChangeAgents(await takeOut("agents", agentId)),
       onChangeApps,
-      onRemoveApp: (appId: Id) => onChangeApps(without(details?.digital_users, appId).map(String)),
+      onRemoveApp: async (appId: Id) => onChangeApps((await takeOut("digital_users", appId)).map(String)),
     };
   }, [queryClient, teamId, threadId, details, resource, streamId]);
 
