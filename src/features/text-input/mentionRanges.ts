@@ -56,11 +56,15 @@ export function remapMentionsAfterEdit(
   oldText: string,
   newText: string,
   mentions: Mentions,
+  caret: number,
 ): MentionEntity[] {
   if (mentions.length === 0 || oldText === newText) return [...mentions];
   const shorter = Math.min(oldText.length, newText.length);
+  // An "@" typed before "@Анна" is the new one, though the old text began with one too.
+  const behindCaret = newText.slice(caret);
+  const longestPrefix = oldText.endsWith(behindCaret) ? shorter - behindCaret.length : shorter;
   let prefix = 0;
-  while (prefix < shorter && oldText[prefix] === newText[prefix]) prefix++;
+  while (prefix < longestPrefix && oldText[prefix] === newText[prefix]) prefix++;
   let suffix = 0;
   while (suffix < shorter - prefix && oldText.at(-suffix - 1) === newText.at(-suffix - 1)) suffix++;
   const changedEnd = oldText.length - suffix;

@@ -108,6 +108,17 @@ test("what is sent names the mentioned, whatever was written around them", () =>
   expect(sent()).toBe("Ира, Спроси **@[user:5]**:\n[[Планы]] и [[document:8]] @[");
 });
 
+test.each([
+  ["@[user:5] @[user:7] глянь", "@План глянь", 0, "@[user:7] глянь"],
+  ["@[user:5] @[user:5]", "@Анна", 0, "@[user:5]"],
+  ["@[user:5], глянь", "@@Анна, глянь", 1, "@@[user:5], глянь"],
+])("%j, changed to %j before %i, goes out as %j", (before, changed, caret, sent) => {
+  const text = createMentionedText();
+  text.loadStored(before, resolveMention);
+  type(text, () => changed, caret);
+  expect(text.serialize(() => false).wireText).toBe(sent);
+});
+
 test("a chosen name takes the place of what was typed, and goes as a whole", () => {
   const text = createMentionedText();
   let field = type(text, () => "Да, @ан, и", 7);

@@ -106,7 +106,8 @@ export function createMentionedText() {
     const { text, mentions, isComposing } = get();
     const { value } = field;
     const selection = clampSelection({ start: field.selectionStart, end: field.selectionEnd }, value.length);
-    const next = { text: value, selection, mentions: remapMentionsAfterEdit(text, value, mentions) };
+    const moved = remapMentionsAfterEdit(text, value, mentions, selection.end);
+    const next = { text: value, selection, mentions: moved };
     const run = isComposing ? "composing" : RUN_BY_GROWTH[value.length - text.length];
     history.record(get(), next, run);
     // Whoever types has the caret already, and it must not go back.
