@@ -171,9 +171,10 @@ test("a corrected message gives the unsent one back, with its mentions and its r
   expect([field().value, draft()]).toEqual(["", ""]);
 });
 
-test("a correction that failed keeps its whole text, also for later", async () => {
-  const corrected = "Правка".repeat(2000);
-  await show("1", { onEditMessage: () => Promise.reject(new Error("offline")) });
+test("a correction that failed keeps its whole text and its mentions, also for later", async () => {
+  const corrected = `Да, @Ольга Ким ${"Правка".repeat(2000)}`;
+  const onEditMessage = vi.fn(() => Promise.reject(new Error("offline")));
+  await show("1", { onEditMessage });
   await press("ArrowUp");
   await type(corrected);
   await press("Enter");
@@ -184,6 +185,8 @@ test("a correction that failed keeps its whole text, also for later", async () =
   expect(field().value).toBe("");
   await press("ArrowUp");
   expect(field().value).toBe(corrected);
+  await press("Enter");
+  expect(onEditMessage).toHaveBeenLastCalledWith("mine", expect.stringContaining("Да, @[user:3] Правка"));
 });
 
 test("a message that was left as it is doesn't count as edited", async () => {

@@ -132,7 +132,7 @@ export function createComposerSession(
   function saveText(typed: string) {
     endedElsewhere = undefined;
     const { editingMessageId } = state.getState();
-    if (editingMessageId) editDrafts.setEditDraft(teamId, threadId, editingMessageId, typed);
+    if (editingMessageId) editDrafts.setEditDraft(teamId, threadId, editingMessageId, serialize().wireText);
     else writeDraft(() => drafts.setDraft(teamId, threadId, typed));
   }
 
