@@ -257,12 +257,16 @@ test("each chat keeps its text whole, its reply and its files", async () => {
     composer.handleFilesDropped([new File(["1"], "a.png", { type: "image/png" })]);
     composer.handleFilesDropped([new File(["1"], "a.png", { type: "image/png" })]);
   });
+  const { handleFilesDropped } = composer;
   await show("2");
+  // It was still loading.
+  await act(async () => handleFilesDropped([new File(["1"], "b.pdf")]));
   expect([field().value, composer.replyToId, composer.attached]).toEqual(["", null, []]);
   await type("другое");
   await show("1");
   expect(field().value).toBe(text);
-  expect(composer).toMatchObject({ replyToId: "theirs", attached: [{ name: "a.png", type: "media" }] });
+  const files = [{ name: "b.pdf" }, { name: "a.png", type: "media" }];
+  expect(composer).toMatchObject({ replyToId: "theirs", attached: files });
   expect(draft("2")).toBe("другое");
 });
 

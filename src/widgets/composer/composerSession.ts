@@ -159,8 +159,10 @@ export function createComposerSession(
     if (!isOpen || state.getState().editingMessageId) return;
     const pushed = usePendingComposerPushStore.getState().take(key);
     if (!pushed) return;
-    const { wireText } = serialize();
-    text.loadStored([pushed.text, wireText].filter(Boolean).join("\n"), resolveMention);
+    if (pushed.text) {
+      const { wireText } = serialize();
+      text.loadStored([pushed.text, wireText].filter(Boolean).join("\n"), resolveMention);
+    }
     state.setState(({ attached, replyToId }) => ({
       attached: [...pushed.attachments, ...attached],
       replyToId: replyToId ?? pushed.replyToId ?? null,
@@ -258,7 +260,13 @@ export function createComposerSession(
         attached: attached.filter(({ file }) => !isLargeUploadFile(file)),
       })),
     );
-    state.setState(({ attached }) => ({ attached: appendFiles(attached, accepted, type) }));
+    if (isOpen) {
+      state.setState(({ attached }) => ({ attached: appendFiles(attached, accepted, type) }));
+    } else {
+      // They were still loading when the chat was left.
+      const attachments = appendFiles([], accepted, type);
+      usePendingComposerPushStore.getState().push(key, { text: "", attachments });
+    }
   }
 
   return {
