@@ -139,17 +139,19 @@ async function open(threadId: string) {
   const show = (chat: Chat) => {
     shown = chat;
   };
-  await act(async () =>
-    root.render(
-      <QueryClientProvider client={client}>
-        <Screen threadId={threadId} show={show} />
-      </QueryClientProvider>,
-    ),
-  );
-  await settle();
+  const goTo = (threadId: string) =>
+    settle(() =>
+      root.render(
+        <QueryClientProvider client={client}>
+          <Screen threadId={threadId} show={show} />
+        </QueryClientProvider>,
+      ),
+    );
+  await goTo(threadId);
   const chat = () => shown ?? expect.fail("not open");
   return {
     close,
+    goTo,
     chat,
     rows: () =>
       chat().messages.map(({ text, status, error }) => `${text}: ${status === "failed" ? error : status}`),
@@ -240,6 +242,15 @@ test.each([
     expect(chat.rows()).toEqual([expect.stringMatching(row)]);
   },
 );
+
+test("a recording that is ready only when the next chat is open goes where it was made", async () => {
+  const screen = await open("a");
+  const { sendMessage } = screen.chat();
+  await screen.goTo("b");
+  await settle(() => void sendMessage({ text: "голосовое" }));
+  expect(calls.map(({ path }) => path)).toEqual([expect.stringContaining("/a/")]);
+  expect(screen.rows()).toEqual([]);
+});
 
 test("closing one chat leaves the time-outs of another alone", async () => {
   const [a, b] = [await open("a"), await open("b")];
