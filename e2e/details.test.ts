@@ -1,6 +1,6 @@
 import type { Page } from "playwright-core";
 import { expect, test } from "vitest";
-import { message } from "./chatPage.ts";
+import { message, sidebarRow } from "./chatPage.ts";
 import { findBarriers } from "./findBarriers.ts";
 import { openJourneyWorld } from "./journeyWorld.ts";
 import { PHONE, WIDE } from "./world.ts";
@@ -64,6 +64,29 @@ test("somebody is asked into a group, made its admin and taken out again, and th
   await details(anna).getByRole("button", { name: "Отменить" }).click();
   await vera.locator("header").getByText("Команда").waitFor();
   expect(await vera.getByTitle("Изменить название").count()).toBe(0);
+});
+
+test.each([
+  ["Действия с чатом", "Покинуть чат"],
+  ["Действия с участником Вера", "Передать владение"],
+])("a question about one group is gone in the next: %s, %s", async (menu, action) => {
+  const page = await open("owner", "crowd");
+  await sidebarRow(page, "Команда").click();
+  await page.locator("header").getByText("Команда").waitFor();
+  await page.getByRole("button", { name: menu }).click();
+  await page.getByRole("menuitem", { name: action }).click();
+  const question = page.getByRole("button", { name: "Отмена" });
+  await question.waitFor();
+  // A click on a notice of the system, which the page follows once it has started.
+  const data = { type: "qlo:push-navigate", url: world.place("crowd").path, messageId: null };
+  const click = () =>
+    page.evaluate((data) => {
+      navigator.serviceWorker.dispatchEvent(new MessageEvent("message", { data }));
+      return location.pathname;
+    }, data);
+  await expect.poll(click, { timeout: 12_000 }).toBe(data.url);
+  await page.locator("header").getByText("Весь офис").waitFor();
+  await question.waitFor({ state: "detached" });
 });
 
 test("a shared file leads to its message, and a tag can be taken off", async () => {

@@ -1,4 +1,4 @@
-import { useEffect, useEffectEvent, useState } from "react";
+import { Fragment, useEffect, useEffectEvent } from "react";
 import { useNavigate } from "react-router";
 import { useChatConversionStore } from "@/entities/chats/conversionStore";
 import { useTeamScopedViewerId } from "@/entities/team-overview/memberIds";
@@ -8,6 +8,7 @@ import { useChatRoleContext } from "@/features/conversation/roleContext";
 import type { ThreadCallbacks } from "@/features/conversation/threadCallbacks";
 import { lazyAfterStart } from "@/shared/lib/react/afterStart";
 import { useHasBeen } from "@/shared/lib/react/useHasBeen";
+import { useKeyedState } from "@/shared/lib/react/useKeyedState";
 import { streamChatPath } from "@/shared/lib/routes/paths";
 import { normalizeWireId, wireIdsEqual } from "@/shared/lib/wire/wireId";
 import { useDeleteChatRequestStore } from "./farewellRequests";
@@ -30,7 +31,7 @@ type Callbacks = Pick<
 export function useChatLifecycle({ teamId, chatId, onClose }: OpenChat) {
   const { details, caps } = useChatRoleContext();
   const viewerId = useTeamScopedViewerId();
-  const [open, setOpen] = useState<"leave" | "convert" | null>(null);
+  const [open, setOpen] = useKeyedState<"leave" | "convert" | null>(chatId, null);
   const isLeaving = useHasBeen(open === "leave");
   const isConverting = useHasBeen(open === "convert");
   useFollowConvertedChat(teamId, chatId);
@@ -44,7 +45,7 @@ export function useChatLifecycle({ teamId, chatId, onClose }: OpenChat) {
   };
   const close = () => setOpen(null);
   const dialogs = (
-    <>
+    <Fragment key={chatId}>
       {isLeaving && (
         <LeaveChatDialog
           {...{ teamId, chatId }}
@@ -62,7 +63,7 @@ export function useChatLifecycle({ teamId, chatId, onClose }: OpenChat) {
           onClose={close}
         />
       )}
-    </>
+    </Fragment>
   );
   return { callbacks, dialogs };
 }

@@ -43,7 +43,7 @@ function DetailsList({ menu, onClose }: DetailsListProps) {
               isScrolled && "bg-card shadow-popover",
             )}
           >
-            <ThreadNotificationsBell triggerClassName={DETAILS_BUTTON_CLASS} />
+            <ThreadNotificationsBell key={thread.id} triggerClassName={DETAILS_BUTTON_CLASS} />
             {menu}
             {onClose && (
               <TooltipIconButton
@@ -60,7 +60,7 @@ function DetailsList({ menu, onClose }: DetailsListProps) {
       <ChatPhotoHeader key={`chat-${thread.id}`} />
       <PeerProfileHeader key={`peer-${thread.id}`} />
       <DetailsTitleSection key={`title-${thread.id}`} />
-      {!isJustTwo && <ChatMembersPanel />}
+      {!isJustTwo && <ChatMembersPanel key={`members-${thread.id}`} />}
       <DetailsInvitesSection />
       <AttachmentsSection />
     </div>
