@@ -87,6 +87,7 @@ describe("a message on one line", () => {
     expect(plainPreviewText("*см.* _здесь_ https://c.d/a_b_c, 2 * 3 * 4, 20*30*40 см")).toBe(
       "см. здесь https://c.d/a_b_c, 2 * 3 * 4, 20*30*40 см",
     );
+    expect(plainPreviewText("отель 5*, завтрак, 4* ^_^ и ^_^")).toBe("отель 5*, завтрак, 4* ^_^ и ^_^");
     expect(plainPreviewText(null)).toBe("");
   });
 });
