@@ -15,6 +15,7 @@ import {
   TextSelect,
   Trash2,
 } from "lucide-react";
+import { replaceMentionTokens } from "@/entities/messages/plainText";
 import type { PublishForEveryone } from "@/features/message-actions/publishForEveryone";
 import type { translate } from "@/shared/lib/i18n/translate";
 import { copyTextToClipboard } from "@/shared/lib/platform/copyTextToClipboard";
@@ -102,7 +103,10 @@ export function listMessageActions({
     if (selectedText) {
       add("copy-selection", t("Копировать выделенное"), TextSelect, () => void copyText(selectedText, t));
     }
-    if (text) add("copy", t("Копировать текст"), Copy, () => void copyText(text, t));
+    if (text) {
+      const copyWithNames = () => void copyText(replaceMentionTokens(text, row.mentionLookup), t);
+      add("copy", t("Копировать текст"), Copy, copyWithNames);
+    }
     const links = findCopyableLinks(text);
     for (const link of links) {
       const label =
