@@ -1,12 +1,14 @@
-const FENCE = /^[ \t]{0,3}(`{3,}|~{3,})/;
-const PLAIN_DASH = /^([ \t>]*)([-+])(?=[ \t\r]|$)(?![ \t]+\[[ xX]\])/;
+/** "```npm i```" on one line opens nothing. */
+const FENCE = /^(?:[ \t]*>)*[ \t]{0,3}(`{3,}(?=[^`]*$)|~{3,})/;
+/** Also as the whole of an item, as in "1. +". */
+const PLAIN_DASH = /^((?:[ \t>]|(?:\d{1,3}[.)]|\*)(?=[ \t]))*)([-+])(?=[ \t\r]|$)(?![ \t]+\[[ xX]\])/;
 const LIST_ITEM = /^([-+](?= +\[[ xX]\](?:[ \r]|$))|\*|\d{1,3}[.)])( +|(?=\r?$))/;
 const WIDEST_LIST_INDENT = 7;
 const NO_BREAK_SPACE = "\u00a0";
 
 /** People write dashes in front of dialogue and remarks: only with a task box they begin a list item. */
 function escapePlainDashBullets(text: string): string {
-  if (!/^[ \t>]*[-+]/m.test(text)) return text;
+  if (!/[-+]/.test(text)) return text;
   const fences = fenceReader();
   return text
     .split("\n")
