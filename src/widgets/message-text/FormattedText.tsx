@@ -66,6 +66,5 @@ const drawMessage = cachedByText(600, (text): { drawing: ReactNode; hasQuotes: b
 function drawText(text: string): ReactNode {
   const paragraphs = plainParagraphs(text);
   if (paragraphs) return paragraphs.map(drawParagraph);
-  const content = parseMessage(text);
-  return content ? drawMarkdown(content, MESSAGE_ELEMENTS) : drawParagraph(text, 0);
+  return drawMarkdown(parseMessage(text), MESSAGE_ELEMENTS);
 }

@@ -43,6 +43,10 @@ test.each([
   expect(await drawn(text)).toBe(elements);
 });
 
+test("a log too long for the parser still names who is to read it", async () => {
+  expect(await drawn(`@[all]${"\nстрока".repeat(2001)}`)).toMatch(/^<p><span>@<bdi>all/);
+});
+
 test("a ticked box is found again in the text as it was written", async () => {
   const text = "Дела:\n- [x] раз\n  - [ ] два\n\nЕщё:\n> - [ ] три\n```\n- [ ] код\n```\n1. [ ] четыре";
   const toggle = vi.fn();

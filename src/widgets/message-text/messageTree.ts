@@ -15,10 +15,10 @@ import { preprocessMessageMarkdown, preprocessWithSourceLines } from "./preproce
  */
 const DISABLED = ["codeIndented", "setextUnderline", "definition"];
 
-/** The elements of a message, with its tasks numbered and its references found. Null: better shown as typed. */
-export function parseMessage(text: string): MarkdownContent[] | null {
+/** The elements of a message, with its tasks numbered and its references found. */
+export function parseMessage(text: string): MarkdownContent[] {
   const content = parseMarkdown(preprocessMessageMarkdown(text), DISABLED);
-  if (!content) return null;
+  if (!content) return [{ tag: "p", props: {}, children: scan(text) }];
   numberTasks(content);
   return markReferences(keepEmptyLines(content, text));
 }
