@@ -1,4 +1,4 @@
-import type { Definition, List, ListItem, Nodes, Parents, Root, Table } from "mdast";
+import type { Definition, Emphasis, List, ListItem, Nodes, Parents, Root, Strong, Table } from "mdast";
 import { fromMarkdown } from "mdast-util-from-markdown";
 import { gfmFromMarkdown } from "mdast-util-gfm";
 import { gfm } from "micromark-extension-gfm";
@@ -22,24 +22,33 @@ const NODES = [gfmFromMarkdown()];
 // They would link to places of the whole page.
 const FOOTNOTES = ["gfmFootnoteCall", "gfmFootnoteDefinition", "gfmPotentialFootnoteCall"];
 
-const STAR = 42;
+type Syntax = ReturnType<typeof gfm>;
+/**
+ * What would vanish as a mark, though it is none: "120*60*75", "2м*3м*4", "^_^", "-_-", ">_<", "¯\_(ツ)_/¯", and
+ * the backslashes of a path like "D:\_new" or "\\server\_new".
+ */
+const PLAIN_SIGN = /[\p{L}\p{N}]\*\p{N}|\^_|_\^|-_-|>_<|[:¯]\\|\\\\/u;
 const signOf = (code: number | null) => String.fromCharCode(code ?? 0);
-/** In "120*60*75" or "2м*3м" a star means "times": as emphasis it would vanish and leave other numbers. */
-const TIMES_SIGN: ReturnType<typeof gfm> = {
-  text: {
-    [STAR]: {
-      tokenize(effects, ok, nok) {
-        const isBehindWord = /[\p{L}\p{N}]/u.test(signOf(this.previous));
-        return (star) => {
-          if (!isBehindWord) return nok(star);
-          effects.enter("data");
-          effects.consume(star);
-          effects.exit("data");
-          return (next) => (/\p{N}/u.test(signOf(next)) ? ok(next) : nok(next));
-        };
-      },
-    },
+const plainSign: NonNullable<Syntax["text"]>[string] = {
+  tokenize(effects, ok, nok) {
+    const before = signOf(this.previous);
+    const readWord: typeof ok = (next) => {
+      if (/[\p{L}\p{N}\\_.-]/u.test(signOf(next))) {
+        effects.consume(next);
+        return readWord;
+      }
+      effects.exit("data");
+      return ok(next);
+    };
+    return (sign) => {
+      effects.enter("data");
+      effects.consume(sign);
+      return (next) => (PLAIN_SIGN.test(before + signOf(sign) + signOf(next)) ? readWord : nok)(next);
+    };
   },
+};
+const PLAIN_SIGNS: Syntax = {
+  text: Object.fromEntries([..."*_\\"].map((sign) => [sign.charCodeAt(0), plainSign])),
 };
 
 const MAX_LENGTH = 30_000;
@@ -59,7 +68,7 @@ const LONG_TRAIL = /(?:[!"')*,.:;?_~\]]|&[a-z]+;){100}/i;
 export function parseMarkdown(text: string, disabled: string[] = []): MarkdownContent[] | null {
   if (isTooCostly(text)) return null;
   const root = fromMarkdown(text, {
-    extensions: [SYNTAX, TIMES_SIGN, { disable: { null: [...FOOTNOTES, ...disabled] } }],
+    extensions: [SYNTAX, PLAIN_SIGNS, { disable: { null: [...FOOTNOTES, ...disabled] } }],
     mdastExtensions: NODES,
   });
   return readTree(root, text);
@@ -128,7 +137,11 @@ function readTree(root: Root, source: string): MarkdownContent[] {
       case "paragraph":
         return { ...element("p", {}, childrenOf(node, depth)), line: lineOf(node) };
       case "emphasis":
-      case "strong":
+      case "strong": {
+        const children = childrenOf(node, depth);
+        const mark = node.type === "strong" ? "**" : "*";
+        return isMeantAsTyped(node) ? [mark, ...children, mark] : element(SIMPLE[node.type], {}, children);
+      }
       case "delete":
       case "blockquote":
         return element(SIMPLE[node.type], {}, childrenOf(node, depth));
@@ -162,6 +175,16 @@ function readTree(root: Root, source: string): MarkdownContent[] {
       default:
         return [];
     }
+  }
+
+  /** In "бл*н, ну и х***ня" the stars stand for letters, and "*_*" is a face. */
+  function isMeantAsTyped({ position }: Emphasis | Strong): boolean {
+    let [start = 0, end = 0] = [position?.start.offset, position?.end.offset];
+    const marked = source.slice(start, end);
+    while (source[start - 1] === "*") start--;
+    while (source[end] === "*") end++;
+    const isInWords = /^[\p{L}\p{N}]{2}$/u.test(source.charAt(start - 1) + source.charAt(end));
+    return (isInWords && /\s/.test(marked)) || /^\*+_\*+$/.test(marked);
   }
 
   function readList(list: List, depth: number): MarkdownElement {
