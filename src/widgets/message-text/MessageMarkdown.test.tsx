@@ -30,6 +30,7 @@ test.each([
   ["бл*н, ну и х***ня, **API**шка", "<p>бл*н, ну и х***ня, <strong>API</strong>шка</p>"],
   ["^_^ до завтра ^_^ *_*", "<p>^_^ до завтра ^_^ *_*</p>"],
   ["\\\\server\\_docs, D:\\Фото\\_2025, a\\_b", "<p>\\\\server\\_docs, D:\\Фото\\_2025, a_b</p>"],
+  ["«https://a.example/b»", '<p>«<a href="https://a.example/b">https://a.example/b</a>»</p>'],
   ["1. +\n1. -", "<ol><li>+</li><li>-</li></ol>"],
   ["```npm i```\n- потом", "<p><code>npm i</code>⏎- потом</p>"],
   ["* раз\n  * два", "<ul><li>раз<ul><li>два</li></ul></li></ul>"],

@@ -1,6 +1,6 @@
 const LINK = /https?:\/\/[^\s<>"'`()[\]]+/gi;
 /** Looks behind, or it would try a long run of them from each of its signs. */
-const END_MARKS = /(?<![.,;:!?])[.,;:!?]+$/;
+const END_MARKS = /(?<![.,;:!?»”“’…])[.,;:!?»”“’…]+$/;
 const MAX_LINKS = 5;
 const MAX_LABEL = 32;
 

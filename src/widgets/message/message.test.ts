@@ -63,7 +63,8 @@ test.each([
 });
 
 test("links are offered for copying once each, without what ends the sentence", () => {
-  const text = "Смотри (https://a.example/b), https://a.example/b! И http://www.c.example/d/e/f?g=1.";
+  const text =
+    "Смотри (https://a.example/b), https://a.example/b! И «https://a.example/b». И http://www.c.example/d/e/f?g=1.";
   const links = findCopyableLinks(text);
   expect(links).toEqual(["https://a.example/b", "http://www.c.example/d/e/f?g=1"]);
   expect(links.map(shortLinkLabel)).toEqual(["a.example/b", "c.example/…/f"]);

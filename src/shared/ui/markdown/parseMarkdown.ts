@@ -94,6 +94,9 @@ const SAFE_URL = new RegExp(`^(?:[#/?]|(?:${LINK_SCHEMES.join("|")}):)`, "i");
 const safeUrl = (url: string): string | undefined =>
   url && (SAFE_URL.test(url) || !url.includes(":")) ? url : undefined;
 
+/** In «https://site.ru/page» the parser takes the quotation mark for a part of the address. */
+const CLOSING_SIGNS = /(?<![.,:;!?»”“’…])[.,:;!?»”“’…]+$/;
+
 const element = (
   tag: MarkdownTag,
   props: MarkdownElement["props"] = {},
@@ -159,8 +162,13 @@ function readTree(root: Root, source: string): MarkdownContent[] {
       case "link":
       case "linkReference": {
         const target = node.type === "link" ? node : definitions.get(node.identifier);
-        const props = { href: target && safeUrl(target.url), title: target?.title ?? undefined };
-        return element("a", props, childrenOf(node, depth));
+        const children = childrenOf(node, depth);
+        const [text] = children;
+        const address = typeof text === "string" && target?.url.endsWith(text) ? text : "";
+        const [closing = ""] = CLOSING_SIGNS.exec(address) ?? [];
+        const url = target?.url.slice(0, target.url.length - closing.length);
+        const props = { href: url && safeUrl(url), title: target?.title ?? undefined };
+        return [element("a", props, closing ? [address.slice(0, -closing.length)] : children), closing];
       }
       case "image":
       case "imageReference": {
