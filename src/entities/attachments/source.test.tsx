@@ -1,4 +1,4 @@
-import { QueryClient, QueryClientProvider } from "@tanstack/react-query";
+import { focusManager, onlineManager, QueryClient, QueryClientProvider } from "@tanstack/react-query";
 import { act } from "react";
 import { createRoot, type Root } from "react-dom/client";
 import { afterEach, beforeEach, expect, test, vi } from "vitest";
@@ -101,6 +101,19 @@ test("an address that its element can't load is replaced, but not without end", 
     await act(async () => expect(shown.onMediaError()).toBe(isRetried));
   }
   expect(asked).toEqual(["url", "url"]);
+});
+
+test("what plays keeps its address when one comes back to the page or the network", async () => {
+  answers.url = () => Response.json({ data: { url: "https://files/old", expires_in: 1 } });
+  await show("a");
+  await until({ src: "https://files/old" });
+  for (const state of [false, true]) {
+    await act(async () => {
+      focusManager.setFocused(state);
+      onlineManager.setOnline(state);
+    });
+  }
+  expect(asked).toEqual(["url"]);
 });
 
 test("where the service gives no addresses the bytes are loaded, and kept for the next time", async () => {

@@ -47,6 +47,8 @@ export interface AttachmentSourceState {
 
 type Loaded = Blob | SignedAttachmentUrl;
 
+const isMissing = ({ state }: { state: { data?: Loaded } }) => state.data === undefined;
+
 const URL_MARGIN_MS = 60_000;
 const BLOB_FRESH_MS = 600_000;
 const KEEP_MS = 300_000;
@@ -95,6 +97,9 @@ export function useAttachmentSource(
         : BLOB_FRESH_MS,
     gcTime: KEEP_MS,
     retry: retryOnceUnlessFatal,
+    // A new address would interrupt what plays from the old one.
+    refetchOnWindowFocus: isMissing,
+    refetchOnReconnect: isMissing,
     refetchInterval: ({ state }) => isAttachmentNotReady(state.error) && PREPARING_POLL_MS,
   });
   const { data, error, dataUpdatedAt, refetch } = query;
