@@ -44,6 +44,7 @@ export default function MediaPreview({ media, initialIndex, teamId, threadId, on
       onIndexChange={setIndex}
       onClose={onClose}
       onRetry={current.refetch}
+      onMediaError={current.onMediaError}
     />
   );
 }

@@ -1,9 +1,10 @@
 import { Dialog as Kit } from "@base-ui/react/dialog";
 import { AudioLines, ChevronLeft, ChevronRight, Download, LoaderCircle, X } from "lucide-react";
-import { type ComponentProps, type MouseEvent, useEffect, useRef, useState } from "react";
+import { type ComponentProps, type MouseEvent, useEffect, useId, useRef, useState } from "react";
 import { downloadUrlAsFile } from "@/shared/lib/download";
 import { useHotkey } from "@/shared/lib/hotkeys/useHotkey";
 import { useI18n } from "@/shared/lib/i18n/useI18n";
+import { registerActivePlayer, releaseActivePlayer } from "@/shared/lib/media-notes/activePlayer";
 import { useCloseOnBack } from "@/shared/lib/routes/useCloseOnBack";
 import { mergeClassNames } from "../mergeClassNames";
 import { countOpenLightbox } from "./openLightboxes";
@@ -28,12 +29,14 @@ interface LightboxProps {
   onIndexChange: (index: number) => void;
   onClose: () => void;
   onRetry?: () => void;
+  /** What played can't go on from its address. */
+  onMediaError?: () => void;
 }
 
 const FITTED_CLASS = "max-h-[95dvh] max-w-[92vw] object-contain";
 
 /** Pictures, videos and sounds over the whole screen, one at a time. */
-export function Lightbox({ items, index, onIndexChange, onClose, onRetry }: LightboxProps) {
+export function Lightbox({ items, index, onIndexChange, onClose, onRetry, onMediaError }: LightboxProps) {
   const { t } = useI18n();
   const [isOpen, setOpen] = useState(true);
   const close = () => setOpen(false);
@@ -68,7 +71,13 @@ export function Lightbox({ items, index, onIndexChange, onClose, onRetry }: Ligh
           onClick={closeOnGround}
           className="fixed inset-0 z-alert flex items-center justify-center text-white outline-none transition duration-panel ease-out data-ending-style:scale-95 data-starting-style:scale-95 data-ending-style:opacity-0 data-starting-style:opacity-0"
         >
-          <Media key={item.id ?? index} item={item} onClose={close} onRetry={onRetry} />
+          <Media
+            key={item.id ?? index}
+            item={item}
+            onClose={close}
+            onRetry={onRetry}
+            onMediaError={onMediaError}
+          />
 
           {hasSeveral && (
             <>
@@ -135,13 +144,11 @@ function Media({
   item,
   onClose,
   onRetry,
-}: {
-  item: LightboxItem;
-  onClose: () => void;
-  onRetry?: () => void;
-}) {
+  onMediaError,
+}: Pick<LightboxProps, "onClose" | "onRetry" | "onMediaError"> & { item: LightboxItem }) {
   const { t } = useI18n();
   const { type, src, status, statusText, alt } = item;
+  const playback = usePlayback();
   if (status === "gone") return <p>{statusText ?? t("Файл удалён")}</p>;
   if (status === "error") {
     return (
@@ -168,8 +175,7 @@ function Media({
     );
   }
   if (type === "video") {
-    // biome-ignore lint/a11y/useMediaCaption: people send their videos without captions
-    return <video src={src} controls autoPlay playsInline className={FITTED_CLASS} />;
+    return <video {...playback} src={src} playsInline className={FITTED_CLASS} onError={onMediaError} />;
   }
   if (type === "audio") {
     return (
@@ -177,8 +183,7 @@ function Media({
         <span className="flex size-32 items-center justify-center rounded-full bg-white/10">
           <AudioLines aria-hidden className="size-14" />
         </span>
-        {/* biome-ignore lint/a11y/useMediaCaption: people send their recordings without captions */}
-        <audio src={src} controls autoPlay className="w-[min(88vw,460px)]" />
+        <audio {...playback} src={src} className="w-[min(88vw,460px)]" onError={onMediaError} />
       </div>
     );
   }
@@ -186,4 +191,31 @@ function Media({
     // biome-ignore lint/a11y/useKeyWithClickEvents: Escape does the same
     <img src={src} alt={alt || t("Вложение")} draggable={false} className={FITTED_CLASS} onClick={onClose} />
   );
+}
+
+/** Plays at once and alone; with another address it goes on where it was, or stays paused there. */
+function usePlayback(): ComponentProps<"video"> & ComponentProps<"audio"> {
+  const id = useId();
+  const time = useRef(0);
+  const [isPaused, setPaused] = useState(false);
+  useEffect(() => () => releaseActivePlayer(id), [id]);
+  return {
+    controls: true,
+    autoPlay: !isPaused,
+    onPlay({ currentTarget: element }) {
+      registerActivePlayer(id, () => element.pause());
+      setPaused(false);
+    },
+    onPause() {
+      releaseActivePlayer(id);
+      setPaused(true);
+    },
+    onTimeUpdate({ currentTarget: { readyState, currentTime } }) {
+      // An element that changes its address says that it is at the beginning.
+      if (readyState > 0) time.current = currentTime;
+    },
+    onLoadedMetadata({ currentTarget: element }) {
+      element.currentTime = time.current;
+    },
+  };
 }
