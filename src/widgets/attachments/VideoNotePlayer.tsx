@@ -23,7 +23,7 @@ export function VideoNotePlayer(props: PlayerProps) {
   const { src, ref, unavailable, isPreparing, isLoading, error } = file;
   const durationHint = durationFromFileName(attachment.name) ?? 0;
   const player = useTrackPlayer({ ...props, kind: "videonote", src, durationHint });
-  const { key, isActive, isPlaying, position, duration, progress } = player;
+  const { key, isActive, isPlaying, position, duration, progress, rate } = player;
   const video = useRef<HTMLVideoElement>(null);
 
   useEffect(
@@ -98,7 +98,11 @@ export function VideoNotePlayer(props: PlayerProps) {
           preload="metadata"
           className="absolute inset-0 size-full rounded-full object-cover"
           onLoadedMetadata={({ currentTarget: element }) => {
-            if (element.currentTime === 0) element.currentTime = POSTER_SECONDS;
+            // It may be a new address in the middle of the video.
+            const controller = controllerOf(element);
+            controller.seek(position || POSTER_SECONDS);
+            controller.setRate(rate);
+            if (isPlaying) controller.play();
             report(({ reportDuration }) => reportDuration(element.duration));
           }}
           onError={file.onMediaError}
@@ -111,9 +115,10 @@ export function VideoNotePlayer(props: PlayerProps) {
             stop();
             report(({ reportPosition }) => reportPosition(0));
           }}
-          onTimeUpdate={({ currentTarget: element }) =>
-            report(({ reportPosition }) => reportPosition(element.currentTime))
-          }
+          onTimeUpdate={({ currentTarget: { readyState, currentTime } }) => {
+            // An element that changes its address says that it is at the beginning.
+            if (readyState > 0) report(({ reportPosition }) => reportPosition(currentTime));
+          }}
         />
       ) : (
         isLoading && <LoaderCircle aria-hidden className="size-6 animate-spin text-muted-foreground" />
