@@ -11,13 +11,13 @@ import { TrackAudio } from "./TrackAudio";
 const player = useThreadMediaPlayerStore.getState;
 const thread = { thread: { id: "thread", teamId: "team", name: "" } } as ThreadInfoValue;
 
-test("a recording that stayed open for longer than its address goes on at its place from a new one", async () => {
+test("a recording that stayed open for longer than its address goes on from a new one as it was", async () => {
   vi.spyOn(URL, "createObjectURL").mockReturnValue("blob:new");
   vi.spyOn(HTMLMediaElement.prototype, "load").mockReturnValue();
   vi.spyOn(HTMLMediaElement.prototype, "pause").mockReturnValue();
   const played: string[] = [];
   vi.spyOn(HTMLMediaElement.prototype, "play").mockImplementation(async function (this: HTMLMediaElement) {
-    played.push(`${this.src} at ${this.currentTime}`);
+    played.push(`${this.src} at ${this.currentTime}, ${this.playbackRate}x`);
     this.dispatchEvent(new Event("play"));
   });
   let answer = (_file: Blob) => {};
@@ -39,13 +39,17 @@ test("a recording that stayed open for longer than its address goes on at its pl
       </AttachmentSourceProvider>
     </QueryClientProvider>,
   );
-  const audio = host.querySelector("audio");
+  const audio = host.querySelector("audio") as HTMLAudioElement;
+  player().cycleRate();
   await act(async () => {
-    audio?.dispatchEvent(new Event("pause"));
+    audio.dispatchEvent(new Event("pause"));
     player().reportPosition(5);
-    audio?.dispatchEvent(new Event("error"));
+    audio.dispatchEvent(new Event("error"));
+    // As the browser does when the address changes.
+    audio.playbackRate = 1;
+    audio.dispatchEvent(new Event("timeupdate"));
   });
   player().toggle();
   answer(new Blob(["voice"]));
-  await act(() => vi.waitFor(() => expect(played.at(-1)).toBe("blob:new at 5")));
+  await act(() => vi.waitFor(() => expect(played.at(-1)).toBe("blob:new at 5, 1.5x")));
 });

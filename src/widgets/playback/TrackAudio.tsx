@@ -50,7 +50,8 @@ export function TrackAudio({ track }: { track: MediaTrack }) {
     if (!src) return element?.load();
     // What fails before the element is on the page reaches no handler.
     if (element?.error) return setAddressDead(true);
-    const { controller, position, isPlaying } = player();
+    const { controller, position, rate, isPlaying } = player();
+    controller?.setRate(rate);
     controller?.seek(position);
     if (isPlaying) controller?.play();
   }, [src]);
@@ -75,12 +76,18 @@ export function TrackAudio({ track }: { track: MediaTrack }) {
         player().reportPlaying(true);
       }}
       onPause={stop}
-      onError={() => setAddressDead(true)}
+      onError={() => {
+        setAddressDead(true);
+        file.onMediaError();
+      }}
       onEnded={() => {
         stop();
         player().reportPosition(0);
       }}
-      onTimeUpdate={({ currentTarget }) => player().reportPosition(currentTarget.currentTime)}
+      onTimeUpdate={({ currentTarget: { readyState, currentTime } }) => {
+        // An element that changes its address says that it is at the beginning.
+        if (readyState > 0) player().reportPosition(currentTime);
+      }}
       onLoadedMetadata={({ currentTarget }) => player().reportDuration(currentTarget.duration)}
     />
   );
