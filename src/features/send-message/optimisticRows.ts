@@ -72,7 +72,8 @@ function buildAttachmentPreviews(
 
 function buildMissingFilePlaceholders(clientId: string, files: readonly MissingFile[]): MessageAttachment[] {
   return files.map(({ name, size, type }, index) => ({
-    ...{ id: `${clientId}::missing-${index}`, type, size },
+    // The service doesn't have it, and needn't be asked.
+    ...{ id: `${clientId}::missing-${index}`, type, size, uploadStatus: "FAILED" },
     ...splitName(name),
   }));
 }
