@@ -185,25 +185,27 @@ test("a refused pin takes nothing away that came meanwhile", async () => {
   await until(() => expect(data?.messages.slice(-2)).toMatchObject(left));
 });
 
-test("of two people who are taken out in a row neither comes back, and who may not go is there again", async () => {
+test("of three people who are taken out in a row none comes back, and who may not go is there again", async () => {
   await signIn("owner");
   open(place("team"));
   const members = () => data?.details?.users.map(({ id }) => String(id)) ?? [];
   await until(() => expect(members()).toHaveLength(8));
   const path = `/client-api/chats/${place("team").id}`;
   await service.control("POST", "/rules", { path, times: 0, delay_ms: 500 });
-  const [kira, ilya, emma] = ["kira", "ilya", "emma"].map((key) => place(key).id);
+  const [kira, ilya, vera, emma] = ["kira", "ilya", "member", "emma"].map((key) => place(key).id);
   const first = callbacks.onRemoveParticipant?.(kira ?? "");
   await vi.waitFor(() => expect(members()).not.toContain(kira), { timeout: 400 });
-  await Promise.all([first, callbacks.onRemoveParticipant?.(ilya ?? "")]);
-  await until(() => expect(members()).toHaveLength(6));
+  const second = callbacks.onRemoveParticipant?.(ilya ?? "");
+  await first;
+  await Promise.all([second, callbacks.onRemoveParticipant?.(vera ?? "")]);
+  await until(() => expect(members()).toHaveLength(5));
 
   await service.control("DELETE", "/rules");
   await service.control("POST", "/rules", { method: "PATCH", path, status: 403 });
   vi.spyOn(console, "error").mockReturnValue();
   await expect(callbacks.onRemoveParticipant?.(emma ?? "")).rejects.toThrow();
   await until(() => expect(members()).toContain(emma));
-  expect(members()).toHaveLength(6);
+  expect(members()).toHaveLength(5);
 });
 
 describe("a thread of a stream that the viewer is not in", () => {
