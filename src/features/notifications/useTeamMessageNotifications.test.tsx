@@ -34,12 +34,12 @@ test("the last message that was missed during a break is told, unless it was rea
   );
 
   vi.useFakeTimers();
-  const replay = (id: string, text: string) =>
+  const replay = (id: string, text: string, threadId = 6) =>
     subscribe.mock.lastCall?.[0].onMessage?.({
       topic: "team:user",
       event: "toast_notification",
       payload: {
-        thread: { id: 6, title: "Обеды", type: "GROUP_CHAT" },
+        thread: { id: threadId, title: "Обеды", type: "GROUP_CHAT" },
         message: { id, text, author: { user_id: 2, user_name: "Борис" } },
       },
       replay: true,
@@ -51,6 +51,8 @@ test("the last message that was missed during a break is told, unless it was rea
 
   replay("m2", "Раньше");
   replay("m3", "Привет");
+  replay("m4", "Прочитано", 7);
+  void dismissThreadNotifications(["7"], { markRead: false });
   await vi.runAllTimersAsync();
   expect(notify.mock.calls).toEqual([["Борис · Обеды", expect.objectContaining({ body: "Привет" })]]);
 });

@@ -44,6 +44,8 @@ export function useTeamMessageNotifications(teamId: string | null): void {
   const [authorNames] = useState(() => new Map<string, string>());
   const [toldIds] = useState(() => new Set<string>());
   const replayTimer = useRef<ReturnType<typeof setTimeout>>(undefined);
+  /** The last of each chat, the latest at the end. */
+  const [missed] = useState(() => new Map<string, ToastNotification>());
   useEffect(() => () => clearTimeout(replayTimer.current), []);
 
   const onMessage = ({ event, payload, replay }: TopicEvent) => {
@@ -65,9 +67,15 @@ export function useTeamMessageNotifications(teamId: string | null): void {
     if (!replay) return void present(client, teamId, toast);
     const threadId = wireIdKey(toast.thread.id);
     noteNotifiedThread(threadId);
+    missed.delete(threadId);
+    missed.set(threadId, toast);
     clearTimeout(replayTimer.current);
     replayTimer.current = setTimeout(() => {
-      if (getNotifiedThreads().includes(threadId)) void present(client, teamId, toast);
+      // Some may have been read elsewhere.
+      const unread = getNotifiedThreads();
+      const last = [...missed].findLast(([id]) => unread.includes(id));
+      missed.clear();
+      if (last) void present(client, teamId, last[1]);
     }, REPLAY_COLLAPSE_MS);
     report("replay_collapsed");
   };
