@@ -7,6 +7,7 @@ import { isSystemChat } from "@/entities/threads/kinds";
 import type { ThreadDetails } from "@/entities/threads/records";
 import { useViewerStore } from "@/entities/users/viewerStore";
 import type { ThreadMessageView } from "@/features/conversation/messageView";
+import type { ThreadCallbacks } from "@/features/conversation/threadCallbacks";
 import {
   type ThreadMeta,
   useThreadActions,
@@ -78,7 +79,7 @@ export function useThreadViewModel(
     onDeleteMessage: useStableCallback(canSend ? callbacks.onDeleteMessage : undefined),
     onDeleteAttachment: useStableCallback(canSend ? callbacks.onDeleteAttachment : undefined),
     onForward: useStableCallback(canSend ? callbacks.onForward : undefined),
-    onRetrySend: useStableCallback(canSend ? callbacks.onRetrySend : undefined),
+    onRetrySend: useRetry(canSend ? callbacks.onRetrySend : undefined),
     onCancelSend: useStableCallback(callbacks.onCancelSend),
     onReplyPrivately: useReplyPrivately(meta),
     onShowMessageHistory: useStableCallback(isServiceChat ? undefined : callbacks.onShowMessageHistory),
@@ -92,6 +93,18 @@ export function useThreadViewModel(
 }
 
 const NO_RELATIONS: readonly RelationEntry[] = [];
+
+/** Once it is sent, the message stands at the end. */
+function useRetry(onRetrySend: ThreadCallbacks["onRetrySend"]) {
+  const { setShouldScrollToBottom } = useThreadActions();
+  const retry: typeof onRetrySend =
+    onRetrySend &&
+    ((clientId) => {
+      setShouldScrollToBottom(true);
+      return onRetrySend(clientId);
+    });
+  return useStableCallback(retry);
+}
 
 /** What the composer does with a message. */
 function useMessageActions({ thread, canReplyMessages, sortedMessages }: ThreadMeta) {
