@@ -231,13 +231,12 @@ export const boardThreadsCache = {
     scope: BoardScope,
     threadId: Id,
     options?: { keepMentions?: boolean },
-  ): { maxPriorUnread: number } {
-    const result = boardThreadsCache.markThreadRead(client, scope, threadId);
+  ): void {
+    const { maxPriorUnread } = boardThreadsCache.markThreadRead(client, scope, threadId);
     const team = { teamId: scope.teamId };
-    const by = readOverviewUnread(client, scope, threadId) ?? result.maxPriorUnread;
+    const by = readOverviewUnread(client, scope, threadId) ?? maxPriorUnread;
     if (by > 0) teamOverviewCache.decrementStreamUnread(client, team, scope.streamId, by);
     teamOverviewCache.clearStreamThreadUnread(client, team, scope.streamId, threadId, options);
-    return result;
   },
 
   events: {
