@@ -2,13 +2,16 @@
 import { beforeEach, expect, test } from "vitest";
 import type { Publisher } from "../socket/publisher.ts";
 import { deleteMessage } from "./changes/changeMessage.ts";
+import { saveDraft } from "./changes/places.ts";
 import { readThread } from "./changes/readThread.ts";
+import { relate } from "./changes/relations.ts";
 import { sendMessage } from "./changes/sendMessage.ts";
-import { addToStream } from "./changes/streamThreads.ts";
+import { addToStream, setStatus } from "./changes/streamThreads.ts";
 import { createWorld } from "./createWorld.ts";
 import { differenceView } from "./difference.ts";
 import { type PageStart, readAround, readCursor, readPage } from "./messagePages.ts";
 import type { Stream, Thread } from "./records.ts";
+import { sideOf } from "./sides.ts";
 import { createClock } from "./systemClock.ts";
 import { unreadOf } from "./unread.ts";
 import { readsOf } from "./views/messages.ts";
@@ -16,17 +19,20 @@ import { threadView } from "./views/threads.ts";
 import type { World } from "./world.ts";
 
 let world: World;
+let clock: ReturnType<typeof createClock>;
 let told: { userId: string; event: string; payload: Record<string, unknown> }[];
+let announced: { topic: string; payload: Record<string, unknown>; only?: (userId: string) => boolean }[];
 
 beforeEach(() => {
   told = [];
+  announced = [];
   const publisher: Publisher = {
     tell: (userId, _topic, event, payload) => told.push({ userId, event, payload }),
-    announce() {},
+    announce: (topic, _event, payload, only) => announced.push({ topic, payload, only }),
     revoke() {},
     isConnected: () => true,
   };
-  const clock = createClock(Date.UTC(2026, 4, 12, 12));
+  clock = createClock(Date.UTC(2026, 4, 12, 12));
   clock.freeze();
   const connect = () => publisher;
   world = createWorld({ kind: "fixed", seed: 1, clock, connect, mediaUrl: null, webDomain: "example.com" });
@@ -158,4 +164,16 @@ test("the difference tells what has come and gone, in pages, or that it is too m
     too_far_behind: true,
     messages: [],
   });
+});
+
+test("a draft stays until its writer sends a message in that very chat", () => {
+  const [owner, talk, plain] = [id("owner"), thread("dev-1"), thread("plain")];
+  const draft = () => talk.states.get(owner)?.draft?.text;
+  relate(world, owner, [sideOf(plain), sideOf(talk)]);
+  saveDraft(world, talk, owner, { text: "Почти дописал", repliedId: null, quote: null, updatedAt: 1 });
+  setStatus(world, talk, owner, stream("dev"), stream("dev").statuses.at(-1)?.id ?? null);
+  sendMessage(world, owner, plain, { text: "Это попадёт и туда" });
+  expect([talk.log.newest()?.text, draft()]).toEqual(["Это попадёт и туда", "Почти дописал"]);
+  sendMessage(world, owner, talk, { text: "Дописал" });
+  expect(draft()).toBeUndefined();
 });

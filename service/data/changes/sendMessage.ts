@@ -70,7 +70,8 @@ export function postMessage(
   if (input.silent) return message;
   for (const dialog of dialogs) setDelivery(world, dialog, message, "PENDING");
   announceNew(world, thread, message);
-  if (author?.kind === "user") dropDraft(world, thread, author.id);
+  const isWritten = message.type === "message" && !message.extras.mirror;
+  if (author?.kind === "user" && isWritten) dropDraft(world, thread, author.id);
   previewLink(world, thread, message);
   copyToRelated(world, thread, message);
   publish(world, thread, message, dialogs);
