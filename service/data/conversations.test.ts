@@ -177,3 +177,11 @@ test("a draft stays until its writer sends a message in that very chat", () => {
   sendMessage(world, owner, talk, { text: "Дописал" });
   expect(draft()).toBeUndefined();
 });
+
+test("what is said to the team isn't copied to related chats", () => {
+  const [owner, room, plain] = [id("owner"), thread("guestroom"), thread("plain")];
+  relate(world, owner, [sideOf(room), sideOf(plain)]);
+  sendMessage(world, owner, room, { text: "Для всех", streamId: id("design"), toAll: true });
+  sendMessage(world, owner, room, { text: "Только для своих", streamId: id("design") });
+  expect(plain.log.newest()?.text).toBe("Для всех");
+});

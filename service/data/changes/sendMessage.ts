@@ -127,9 +127,9 @@ export function publish(
 
 const DELIVERED_AFTER_MS = 1000;
 
-/** Related threads get a copy of each new message; copies are not copied again. */
+/** Related threads get a copy of each new message for everybody; copies are not copied again. */
 function copyToRelated(world: World, thread: Thread, message: Message): void {
-  if (message.extras.mirror || message.type !== "message") return;
+  if (message.extras.mirror || message.scopeStreamId || message.type !== "message") return;
   for (const { sides } of world.relations.values()) {
     const from = sides.find(({ threadId }) => threadId === thread.id);
     const to = sides.find((side) => side !== from);
