@@ -2,7 +2,7 @@
 import { beforeEach, expect, test } from "vitest";
 import type { Publisher } from "../socket/publisher.ts";
 import { deleteMessage } from "./changes/changeMessage.ts";
-import { saveDraft } from "./changes/places.ts";
+import { archive, saveDraft } from "./changes/places.ts";
 import { readThread } from "./changes/readThread.ts";
 import { relate } from "./changes/relations.ts";
 import { sendMessage } from "./changes/sendMessage.ts";
@@ -184,4 +184,13 @@ test("what is said to the team isn't copied to related chats", () => {
   sendMessage(world, owner, room, { text: "Для всех", streamId: id("design"), toAll: true });
   sendMessage(world, owner, room, { text: "Только для своих", streamId: id("design") });
   expect(plain.log.newest()?.text).toBe("Для всех");
+});
+
+test("a new message brings back the archived stream in which it was written", () => {
+  const owner = id("owner");
+  archive(world, { stream: stream("dev") }, owner, true);
+  sendMessage(world, id("kira"), thread("dev-1"), { text: "Вы ещё здесь?" });
+  expect(stream("dev").states.get(owner)?.archivedAt).toBeNull();
+  const payload = { stream_id: id("dev"), archived_date: null };
+  expect(told).toContainEqual({ userId: owner, event: "archive_updated", payload });
 });

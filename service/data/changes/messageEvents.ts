@@ -1,5 +1,5 @@
 import { mentionsIn } from "../mentions.ts";
-import type { Json, Message, Thread } from "../records.ts";
+import type { Json, Message, PlaceState, Thread } from "../records.ts";
 import { audienceOf, seesMessage, streamOfViewer } from "../rights.ts";
 import { effectiveMode, isMuted } from "../states.ts";
 import { announceBoard, announceMessages, userTopic } from "../topics.ts";
@@ -123,15 +123,17 @@ function tellToast(world: World, thread: Thread, message: Message, userId: strin
   });
 }
 
-/** A new message brings an archived conversation back. */
+/** A new message brings an archived conversation back, and the streams in which it lies. */
 function restoreArchived(world: World, thread: Thread, userId: string): void {
-  const state = thread.states.get(userId);
-  if (!state?.archivedAt) return;
-  state.archivedAt = null;
-  world.publisher.tell(userId, userTopic(thread), "archive_updated", {
-    thread_id: thread.id,
-    archived_date: null,
-  });
+  const restore = (state: PlaceState | undefined, ids: Json) => {
+    if (!state?.archivedAt) return;
+    state.archivedAt = null;
+    world.publisher.tell(userId, userTopic(thread), "archive_updated", { ...ids, archived_date: null });
+  };
+  restore(thread.states.get(userId), { thread_id: thread.id });
+  for (const { streamId } of thread.placements) {
+    restore(world.streams.get(streamId)?.states.get(userId), { stream_id: streamId });
+  }
 }
 
 export function announceUpdate(world: World, thread: Thread, message: Message): void {
