@@ -1,7 +1,7 @@
 // @vitest-environment node
 import { beforeEach, expect, test } from "vitest";
 import type { Publisher } from "../socket/publisher.ts";
-import { deleteMessage } from "./changes/changeMessage.ts";
+import { deleteMessage, editMessage } from "./changes/changeMessage.ts";
 import { archive, saveDraft } from "./changes/places.ts";
 import { readThread } from "./changes/readThread.ts";
 import { relate } from "./changes/relations.ts";
@@ -14,7 +14,7 @@ import type { Stream, Thread } from "./records.ts";
 import { sideOf } from "./sides.ts";
 import { createClock } from "./systemClock.ts";
 import { unreadOf } from "./unread.ts";
-import { readsOf } from "./views/messages.ts";
+import { messageView, readsOf } from "./views/messages.ts";
 import { threadView } from "./views/threads.ts";
 import type { World } from "./world.ts";
 
@@ -193,4 +193,25 @@ test("a new message brings back the archived stream in which it was written", ()
   expect(stream("dev").states.get(owner)?.archivedAt).toBeNull();
   const payload = { stream_id: id("dev"), archived_date: null };
   expect(told).toContainEqual({ userId: owner, event: "archive_updated", payload });
+});
+
+test("a corrected link gets its own card, unless the author wants none", () => {
+  const team = thread("team");
+  const message = sendMessage(world, id("owner"), team, { text: "https://example.com/old" });
+  const card = () => messageView(world, team, message).web_page;
+  const edit = (text: string) => editMessage(world, team, message, text);
+  clock.advance(1000);
+  edit("Вот: https://example.com/old");
+  expect(card()).toMatchObject({ url: "https://example.com/old" });
+  edit("https://example.com/new");
+  expect(card()).toBeNull();
+  clock.advance(1000);
+  expect(card()).toMatchObject({ url: "https://example.com/new" });
+  const links = team.links.filter(({ messageId }) => messageId === message.id);
+  expect(links.map(({ link }) => link)).toEqual(["https://example.com/new"]);
+
+  message.extras.web_page = null;
+  edit("https://example.com/other");
+  clock.advance(1000);
+  expect(card()).toBeNull();
 });

@@ -7,6 +7,7 @@ import { lastMessageView, lastShownMessage, previewView, reactionView } from "..
 import type { World } from "../world.ts";
 import { tellOutsideMessage } from "./bridgeEvents.ts";
 import { announceUpdate, streamIdFor, tellUnread, userMessagePayload } from "./messageEvents.ts";
+import { renewLinks } from "./sharedContent.ts";
 
 export function editMessage(world: World, thread: Thread, message: Message, text: string): void {
   const said = { text: message.text ?? "", at: message.updatedAt ?? message.createdAt };
@@ -15,6 +16,7 @@ export function editMessage(world: World, thread: Thread, message: Message, text
   message.updatedAt = world.clock.now();
   const replied = message.repliedId ? thread.log.get(message.repliedId) : undefined;
   message.mentions = [...mentionsIn(text), ...(replied?.author ? [replied.author.id] : [])];
+  renewLinks(world, thread, message, said.text);
   tellChanged(world, thread, message);
 }
 

@@ -12,10 +12,7 @@ const linksIn = (text: string | null) =>
 export function collectTagsAndLinks(world: World, thread: Thread, message: Message): void {
   if (message.type !== "message") return;
   const tell = (event: string) => announceThread(world, thread, event, { thread_id: thread.id });
-  for (const link of linksIn(message.text)) {
-    thread.links.push({ id: newId(), link, messageId: message.id });
-    tell("thread_link_added");
-  }
+  collectLinks(world, thread, message);
   for (const [, tag] of message.text?.matchAll(/(?:^|\s)#([\p{L}\p{N}_]{2,40})/gu) ?? []) {
     const known = thread.tags.find((other) => other.tag === tag);
     if (known && !message.scopeStreamId) delete known.toldIn;
@@ -32,12 +29,39 @@ export function collectTagsAndLinks(world: World, thread: Thread, message: Messa
   if (message.attachments.some(({ type }) => type === "FILE")) tell("thread_file_added");
 }
 
-/** What stands behind a link is known a moment later. */
+function collectLinks(world: World, thread: Thread, message: Message, before: string | null = null): void {
+  const known = linksIn(before);
+  for (const link of linksIn(message.text)) {
+    if (known.includes(link)) continue;
+    thread.links.push({ id: newId(), link, messageId: message.id });
+    announceThread(world, thread, "thread_link_added", { thread_id: thread.id });
+  }
+}
+
+/** A changed text keeps neither the card nor the listed links of addresses that it has lost. */
+export function renewLinks(world: World, thread: Thread, message: Message, before: string): void {
+  if (message.type !== "message") return;
+  const links = linksIn(message.text);
+  const page = message.extras.web_page as { url: string } | null | undefined;
+  if (page && !links.includes(page.url)) delete message.extras.web_page;
+  const rest = thread.links.filter(({ link, messageId }) => messageId !== message.id || links.includes(link));
+  if (rest.length < thread.links.length) {
+    thread.links = rest;
+    announceThread(world, thread, "thread_link_removed", { thread_id: thread.id });
+  }
+  collectLinks(world, thread, message, before);
+  previewLink(world, thread, message);
+}
+
+const pageIn = (text: string | null) =>
+  linksIn(text).find((link) => !new URL(link).pathname.endsWith(".gif"));
+
+/** What stands behind a link is known a moment later; null is a card that the author has removed. */
 export function previewLink(world: World, thread: Thread, message: Message): void {
-  const url = linksIn(message.text).find((link) => !new URL(link).pathname.endsWith(".gif"));
-  if (!url || message.extras.web_page !== undefined) return;
+  if (!pageIn(message.text) || message.extras.web_page !== undefined) return;
   world.later(1000, () => {
-    if (thread.log.get(message.id) !== message || message.extras.web_page !== undefined) return;
+    const url = pageIn(message.text);
+    if (!url || thread.log.get(message.id) !== message || message.extras.web_page !== undefined) return;
     const host = new URL(url).hostname;
     message.extras.web_page = {
       url,

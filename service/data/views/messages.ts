@@ -50,6 +50,8 @@ export function messageView(world: World, thread: Thread, message: Message): Jso
     pinned_date: message.pinned?.at ?? null,
     ...(message.repliedId ? { replied_message_id: message.repliedId } : {}),
     ...(thread.type === "STREAM_THREAD" ? { scope_stream_id: message.scopeStreamId } : {}),
+    // Clients keep what isn't named, also the card of a link that an edit has taken out.
+    ...(message.updatedAt ? { web_page: null } : {}),
     ...message.extras,
   };
 }
