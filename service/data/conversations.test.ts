@@ -215,3 +215,21 @@ test("a corrected link gets its own card, unless the author wants none", () => {
   clock.advance(1000);
   expect(card()).toBeNull();
 });
+
+test("after a deletion the lists show each reader the last message that he may see", () => {
+  const [owner, lev, talk] = [id("owner"), id("lev"), thread("finance-1")];
+  addToStream(world, talk, owner, stream("sales"), null);
+  const say = (text: string, toAll: boolean) =>
+    sendMessage(world, owner, talk, { text, streamId: id("finance"), toAll });
+  say("Для всех", true);
+  say("Только для своих", false);
+  const gone = say("Лишнее", true);
+  announced = [];
+  deleteMessage(world, talk, gone);
+  const lastFor = (userId: string) =>
+    announced
+      .filter(({ topic, only }) => topic === `team:stream:${id("sales")}:chat` && only?.(userId))
+      .map(({ payload }) => payload.last_message);
+  expect(lastFor(owner)).toMatchObject([{ text: "Только для своих" }]);
+  expect(lastFor(lev)).toMatchObject([{ text: "Для всех" }]);
+});

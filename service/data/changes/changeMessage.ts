@@ -46,7 +46,7 @@ const readersOf = (world: World, thread: Thread, message: Message) =>
 
 export function deleteMessage(world: World, thread: Thread, message: Message): void {
   const readers = readersOf(world, thread, message);
-  const wasNewest = thread.log.newest() === message;
+  const sawItLast = readers.filter((id) => lastShownMessage(world, thread, id) === message);
   thread.log.remove(message, world.clock.now());
   thread.links = thread.links.filter(({ messageId }) => messageId !== message.id);
   for (const state of thread.states.values()) state.unseenReactions.delete(message.id);
@@ -80,15 +80,11 @@ export function deleteMessage(world: World, thread: Thread, message: Message): v
   if (message.attachments.some(({ type }) => type === "FILE")) {
     announceThread(world, thread, "thread_file_removed", { thread_id: thread.id });
   }
-  if (!wasNewest) return;
-  const reader = readers[0];
-  announceBoard(
-    world,
-    thread.placements.map(({ streamId }) => streamId),
-    "thread_message_updated",
-    { thread_id: thread.id, last_message: reader ? lastMessageView(world, thread, reader) : null },
-    only,
-  );
+  const streamIds = thread.placements.map(({ streamId }) => streamId);
+  for (const reader of sawItLast) {
+    const news = { thread_id: thread.id, last_message: lastMessageView(world, thread, reader) };
+    announceBoard(world, streamIds, "thread_message_updated", news, (id) => id === reader);
+  }
 }
 
 /** Takes one file off a message; the last one of a message without text takes the message with it. */
