@@ -1,6 +1,7 @@
 import { Refusal } from "../../server/route.ts";
 import { newPlaceId } from "../ids.ts";
 import type { BotRole, CustomField, FieldOption, Json, Status, Stream } from "../records.ts";
+import { isGuest } from "../rights.ts";
 import { announceStream } from "../topics.ts";
 import { threadsOfStream, unreadOfStream } from "../unread.ts";
 import type { World } from "../world.ts";
@@ -219,8 +220,13 @@ export function addMember(world: World, stream: Stream, userId: string): void {
 /** The stream goes with its threads; those that lie elsewhere too stay there. */
 export function deleteStream(world: World, stream: Stream, userId: string): void {
   for (const thread of [...threadsOfStream(world, stream.id)]) {
+    const guests = thread.userIds.filter((id) => isGuest(world, thread, id));
     thread.placements = thread.placements.filter(({ streamId }) => streamId !== stream.id);
-    if (thread.placements.length === 0) world.threads.delete(thread.id);
+    if (thread.placements.length > 0) continue;
+    world.threads.delete(thread.id);
+    for (const id of guests) {
+      world.publisher.tell(id, "team:user", "guest_thread_removed", { thread_id: thread.id });
+    }
   }
   world.streams.delete(stream.id);
   announceStream(world, stream.id, "stream_deleted", { stream_id: stream.id });
