@@ -59,9 +59,11 @@ function say(world: World): void {
   // Two lines in a row belong together.
   const place = Math.floor(world.script.said / 2) % 3 ? "team" : "long";
   const thread = world.threads.get(world.keys.get(place)?.id ?? "");
-  const speaker = thread && pick(thread.userIds.filter((id) => isPlayed(world, id)));
+  const before = thread?.log.newest()?.author?.id;
+  const speaker = thread && pick(thread.userIds.filter((id) => isPlayed(world, id) && id !== before));
   if (!speaker) return;
   const text = LINES[world.script.said % LINES.length] ?? "";
+  announcePresence(world, speaker, true);
   readThread(world, thread, speaker);
   setTyping(world, thread, speaker, true);
   world.later(2500 / world.script.speed, () => {
@@ -84,6 +86,7 @@ function workOn(world: World): void {
   const dev = world.streams.get(world.keys.get("dev")?.id ?? "");
   const worker = dev && pick(dev.userIds.filter((id) => isPlayed(world, id)));
   if (!worker) return;
+  announcePresence(world, worker, true);
   const placeOf = (thread: Thread) => thread.placements.find(({ streamId }) => streamId === dev.id);
   const open = dev.statuses.filter(({ enabled }) => enabled);
   const moving = pick(
