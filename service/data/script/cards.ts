@@ -28,3 +28,21 @@ export const SAMPLE_CARD: Json = {
     { t: "actions", items: [{ id: "later", title: "Решу позже", style: "plain" }] },
   ],
 };
+
+/** Only to look at: nobody but a bot answers what is pressed on a card. */
+export const SHOWCASE_CARD: Json = {
+  v: 1,
+  app: { name: "Витрина" },
+  blocks: [
+    { t: "header", text: "Завтра на витрине", icon: "heart" },
+    {
+      t: "kv",
+      rows: [
+        ["Вишнёвый пирог", "12 штук"],
+        ["Булочки с корицей", "40 штук"],
+        ["Ржаной хлеб", "25 штук"],
+      ],
+    },
+    { t: "progress", value: 0.6, text: "Нарисовано больше половины" },
+  ],
+};

@@ -10,11 +10,11 @@ import { drawScenery } from "../scenery.ts";
 import { stickerView } from "../views/stickers.ts";
 import type { World } from "../world.ts";
 import { answerTo } from "./answers.ts";
-import { answeredCard, SAMPLE_CARD } from "./cards.ts";
+import { answeredCard, SHOWCASE_CARD } from "./cards.ts";
 import { pick } from "./pick.ts";
 
-const lastOf = (thread: Thread, userId: string) =>
-  thread.log.all.findLast(({ author }) => author?.id === userId);
+const messagesOf = (thread: Thread, userId: string) =>
+  thread.log.all.filter(({ author, type }) => author?.id === userId && type === "message");
 
 /** Words that make her do one thing instead of answering. */
 const COMMANDS: [
@@ -25,7 +25,7 @@ const COMMANDS: [
   [
     /исправь/i,
     (world, thread, kira) => {
-      const last = lastOf(thread, kira);
+      const last = messagesOf(thread, kira).findLast(({ text }) => text && !readBlock(text, "qlo-card"));
       if (!last) return { text: "Нечего исправлять: здесь ещё нет моих сообщений." };
       editMessage(world, thread, last, `${last.text ?? ""} (исправлено)`.trim());
       return null;
@@ -34,7 +34,7 @@ const COMMANDS: [
   [
     /удали/i,
     (world, thread, kira) => {
-      const last = lastOf(thread, kira);
+      const last = messagesOf(thread, kira).at(-1);
       if (last) deleteMessage(world, thread, last);
       return null;
     },
@@ -68,7 +68,7 @@ const COMMANDS: [
       return null;
     },
   ],
-  [/карточк/i, () => ({ text: writeBlock("qlo-card", SAMPLE_CARD) })],
+  [/карточк[ау]/i, () => ({ text: writeBlock("qlo-card", SHOWCASE_CARD) })],
   [/голос/i, (world) => ({ attachments: [voiceNote(world.clock.now())] })],
   [
     /фото/i,
