@@ -6,6 +6,7 @@ import { readBlock, writeBlock } from "../fencedBlocks.ts";
 import { newId } from "../ids.ts";
 import type { AuthorRef, Message, Thread } from "../records.ts";
 import { voiceNote } from "../samples.ts";
+import { seesMessage, seesThread } from "../rights.ts";
 import { drawScenery } from "../scenery.ts";
 import { stickerView } from "../views/stickers.ts";
 import type { World } from "../world.ts";
@@ -45,7 +46,8 @@ const COMMANDS: [
       const count = Math.min(Number(/много\s+(\d+)/i.exec(heard.text ?? "")?.[1]), 1000);
       const author: AuthorRef = { kind: "user", id: kira };
       for (let number = 1; number <= count; number += 1) {
-        postMessage(world, author, thread, { text: `${number}. ${answerTo("")}` });
+        const text = `${number}. ${answerTo("")}`;
+        postMessage(world, author, thread, { text, streamId: heard.scopeStreamId });
       }
       return null;
     },
@@ -92,9 +94,15 @@ const photo = (number: number) => ({
 
 /** In her own chat she answers everybody, elsewhere only when she is meant. */
 export function hearAsKira(world: World, thread: Thread, heard: Message): void {
+const hears = (world: World, thread: Thread, message: Message, userId: string) =>
+  world.threads.get(thread.id) === thread &&
+  thread.log.get(message.id) === message &&
+  seesThread(world, thread, userId) &&
+  seesMessage(world, thread, message, userId);
+
   const kira = world.keys.get("kira")?.id;
   const isTalk = heard.type === "message" && heard.author?.kind === "user" && heard.author.id !== kira;
-  if (!kira || !isTalk || !thread.userIds.includes(kira)) return;
+  if (!kira || !isTalk || heard.extras.mirror || !hears(world, thread, heard, kira)) return;
   if (thread.type !== "PERSONAL_CHAT" && !heard.mentions.includes(kira)) return;
   const { speed } = world.script;
   const wait = (ms: number, run: () => void) => world.later(ms / speed, run);
@@ -103,6 +111,7 @@ export function hearAsKira(world: World, thread: Thread, heard: Message): void {
   wait(1000, () => {
     readThread(world, thread, kira);
     const command = COMMANDS.find(([word]) => word.test(text));
+    if (!hears(world, thread, heard, kira)) return;
     const reply = command ? command[1](world, thread, kira, heard) : { text: answerTo(text) };
     if (!reply) return;
     if (!command && Math.random() < 0.15) react(world, thread, heard, kira, pick(["👍", "❤️", "😄"]), true);
@@ -110,7 +119,9 @@ export function hearAsKira(world: World, thread: Thread, heard: Message): void {
     wait(2000 + Math.min((reply.text?.length ?? 0) * 25, 3000), () => {
       setTyping(world, thread, kira, false);
       const repliedId = thread.type === "PERSONAL_CHAT" ? null : heard.id;
-      postMessage(world, { kind: "user", id: kira }, thread, { ...reply, repliedId });
+      const streamId = heard.scopeStreamId;
+      postMessage(world, { kind: "user", id: kira }, thread, { ...reply, repliedId, streamId });
+      if (!hears(world, thread, heard, kira)) return;
     });
   });
 }
