@@ -1,6 +1,7 @@
 import { pick } from "./pick.ts";
+import { hasBeginning } from "./words.ts";
 
-/** What Кира says to whom, by the words of the message; the first that fits counts. */
+/** What Кира says to whom, by how words of the message begin; the first that fits counts. */
 const ANSWERS: [about: RegExp, answers: string[]][] = [
   [
     /^(привет|здравств|доброе утро|добрый (день|вечер)|хай|салют)/i,
@@ -16,11 +17,11 @@ const ANSWERS: [about: RegExp, answers: string[]][] = [
   ],
   [/(спасибо|благодар)/i, ["Всегда пожалуйста!", "Не за что 😊", "Обращайся!"]],
   [
-    /(пока|до завтра|до встречи|спокойной)/i,
+    /(пока(?!\p{L})|до завтра|до встречи|спокойной)/iu,
     ["До завтра! Хорошего вечера.", "Пока-пока!", "Спокойной ночи 🌙"],
   ],
   [
-    /(кот|кошк|котик)/i,
+    /(кот[ауеы]?(?!\p{L})|котик|кошк)/iu,
     [
       "Кот передаёт привет и просит второй завтрак.",
       "Сегодня он спит в коробке из-под печенья. Печенья там больше нет.",
@@ -28,7 +29,7 @@ const ANSWERS: [about: RegExp, answers: string[]][] = [
     ],
   ],
   [
-    /(обед|кофе|чай|поесть|голод|пирог|булк|хлеб|торт)/i,
+    /(обед|кофе|чай|поесть|голод|пирог|булк|багет|хлеб|торт)/i,
     [
       "Я за! В «Сдобе» сегодня вишнёвый пирог.",
       "Через двадцать минут буду готова, идём вместе?",
@@ -130,8 +131,8 @@ const ANSWERS: [about: RegExp, answers: string[]][] = [
       "Давай попробуем, это недолго.",
     ],
   ],
-  [/^(да|ага|ок|окей|хорошо|договорились|👍)\W*$/i, ["👍", "Отлично!", "Тогда я начинаю."]],
-  [/^нет\W*$/i, ["Понятно. Тогда иначе.", "Хорошо, не настаиваю 🙂"]],
+  [/^(да|ага|ок|окей|хорошо|договорились|👍)[^\p{L}]*$/iu, ["👍", "Отлично!", "Тогда я начинаю."]],
+  [/^нет[^\p{L}]*$/iu, ["Понятно. Тогда иначе.", "Хорошо, не настаиваю 🙂"]],
 ];
 
 const OTHERWISE = [
@@ -146,6 +147,6 @@ const OTHERWISE = [
 ];
 
 export function answerTo(text: string): string {
-  const known = ANSWERS.find(([about]) => about.test(text.trim()));
+  const known = ANSWERS.find(([about]) => hasBeginning(text.trim(), about));
   return pick(known?.[1] ?? OTHERWISE) ?? "";
 }

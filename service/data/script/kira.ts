@@ -4,15 +4,17 @@ import { type NewMessage, postMessage } from "../changes/sendMessage.ts";
 import { setTyping } from "../changes/typing.ts";
 import { readBlock, writeBlock } from "../fencedBlocks.ts";
 import { newId } from "../ids.ts";
+import { withoutMentions } from "../mentions.ts";
 import type { AuthorRef, Message, Thread } from "../records.ts";
-import { voiceNote } from "../samples.ts";
 import { seesMessage, seesThread } from "../rights.ts";
+import { voiceNote } from "../samples.ts";
 import { drawScenery } from "../scenery.ts";
 import { stickerView } from "../views/stickers.ts";
 import type { World } from "../world.ts";
 import { answerTo } from "./answers.ts";
 import { answeredCard, SHOWCASE_CARD } from "./cards.ts";
 import { pick } from "./pick.ts";
+import { hasWord } from "./words.ts";
 
 const messagesOf = (thread: Thread, userId: string) =>
   thread.log.all.filter(({ author, type }) => author?.id === userId && type === "message");
@@ -28,7 +30,7 @@ const COMMANDS: [
     (world, thread, kira) => {
       const last = messagesOf(thread, kira).findLast(({ text }) => text && !readBlock(text, "qlo-card"));
       if (!last) return { text: "Нечего исправлять: здесь ещё нет моих сообщений." };
-      editMessage(world, thread, last, `${last.text ?? ""} (исправлено)`.trim());
+      editMessage(world, thread, last, `${last.text} (исправлено)`);
       return null;
     },
   ],
@@ -57,7 +59,7 @@ const COMMANDS: [
     (_world, _thread, _kira, { author }) => ({ text: `@[user:${author?.id}], смотри, тебя зовут!` }),
   ],
   [
-    /реакци/i,
+    /реакци[юя]/i,
     (world, thread, kira, heard) => {
       react(world, thread, heard, kira, pick(["👍", "❤️", "🔥", "🎉", "😂"]), true);
       return null;
@@ -92,36 +94,36 @@ const photo = (number: number) => ({
   content: drawScenery(number, 1200, 800),
 });
 
-/** In her own chat she answers everybody, elsewhere only when she is meant. */
-export function hearAsKira(world: World, thread: Thread, heard: Message): void {
 const hears = (world: World, thread: Thread, message: Message, userId: string) =>
   world.threads.get(thread.id) === thread &&
   thread.log.get(message.id) === message &&
   seesThread(world, thread, userId) &&
   seesMessage(world, thread, message, userId);
 
+/** In her own chat she answers everybody, elsewhere only when she is meant. */
+export function hearAsKira(world: World, thread: Thread, heard: Message): void {
   const kira = world.keys.get("kira")?.id;
   const isTalk = heard.type === "message" && heard.author?.kind === "user" && heard.author.id !== kira;
   if (!kira || !isTalk || heard.extras.mirror || !hears(world, thread, heard, kira)) return;
   if (thread.type !== "PERSONAL_CHAT" && !heard.mentions.includes(kira)) return;
   const { speed } = world.script;
   const wait = (ms: number, run: () => void) => world.later(ms / speed, run);
-  const text = heard.text ?? "";
+  const text = withoutMentions(heard.text);
 
   wait(1000, () => {
-    readThread(world, thread, kira);
-    const command = COMMANDS.find(([word]) => word.test(text));
     if (!hears(world, thread, heard, kira)) return;
+    readThread(world, thread, kira);
+    const command = COMMANDS.find(([word]) => hasWord(text, word));
     const reply = command ? command[1](world, thread, kira, heard) : { text: answerTo(text) };
     if (!reply) return;
     if (!command && Math.random() < 0.15) react(world, thread, heard, kira, pick(["👍", "❤️", "😄"]), true);
     setTyping(world, thread, kira, true);
     wait(2000 + Math.min((reply.text?.length ?? 0) * 25, 3000), () => {
       setTyping(world, thread, kira, false);
+      if (!hears(world, thread, heard, kira)) return;
       const repliedId = thread.type === "PERSONAL_CHAT" ? null : heard.id;
       const streamId = heard.scopeStreamId;
       postMessage(world, { kind: "user", id: kira }, thread, { ...reply, repliedId, streamId });
-      if (!hears(world, thread, heard, kira)) return;
     });
   });
 }
