@@ -4,6 +4,7 @@ import { createRoot, type Root } from "react-dom/client";
 import { afterEach, beforeEach, expect, test, vi } from "vitest";
 import { mapDtoToThreadMessage, type ThreadMessage } from "@/entities/messages/records";
 import type { ThreadAdapter, ThreadSubscriptionOptions } from "@/entities/messages/threadAdapter";
+import { sleepWithSignal } from "@/shared/lib/async/abort";
 import { resetSingleFlights } from "@/shared/lib/async/singleFlight";
 import {
   startFilteringDeletedMessage,
@@ -19,6 +20,8 @@ import { type ThreadPages, useThreadMessagePages } from "./useThreadMessagePages
 
 const START = 1_760_000_000_000;
 const VIEWER = "1";
+/** The reader goes nowhere else. */
+const NEVER = new AbortController().signal;
 const place = { teamId: asTeamId("t"), streamId: null };
 const buildScope = (id: unknown) => (id ? { ...place, threadId: toThreadId(id) } : null);
 
@@ -54,6 +57,10 @@ const adapter: ThreadAdapter = {
     return cursor ? [] : stored.slice(-limit).reverse();
   },
   fetchForwardPage: async () => ({ messages: range(11, 20), newerCursor: "newer", olderCursor: "older" }),
+  fetchAroundPage: async (_scope, { around }, { signal }) => {
+    await sleepWithSignal(20, signal);
+    return { messages: range(11, 20), newerCursor: "newer", olderCursor: "older", anchorId: around };
+  },
   fetchDifference,
   useSubscribe(options) {
     deliver = options.onMessage;
@@ -249,7 +256,7 @@ test("catching up goes on from where the service stopped, and starts anew when t
 test("news stay behind a part of the history that is read, until the way there is loaded", async () => {
   stored = range(1, 90);
   await open();
-  await expect(pages.unreadWindow.openAtUnread?.("cursor")).resolves.toBe(true);
+  await expect(pages.unreadWindow.openAtUnread?.("cursor", NEVER)).resolves.toBe(true);
   await until(() => expect(shown()).toEqual(names(11, 20)));
   stored = range(1, 91);
   hearNew(91);
@@ -259,7 +266,7 @@ test("news stay behind a part of the history that is read, until the way there i
   expect(pages.unreadWindow.hasNewer).toBe(true);
   expect(shown()).toEqual(names(11, 20));
 
-  pages.unreadWindow.jumpToLatest();
+  pages.unreadWindow.jumpToLatest(NEVER);
   await until(() => expect(shown()).toEqual(names(42, 91)));
 });
 
@@ -268,7 +275,7 @@ test("who looks back stays there, whatever he has still to send", async () => {
   await open();
   pages.setRealtimeMessages([{ ...sending("c1", "Привет"), status: "failed" }, sending("c2", "Фильм")]);
   await until(() => expect(shown()).toContain("c2"));
-  await pages.unreadWindow.openAtUnread?.("cursor");
+  await pages.unreadWindow.openAtUnread?.("cursor", NEVER);
   await until(() => expect(shown()).toEqual([...names(11, 20), "c1", "c2"]));
   await runConvergence("5", "rejoin.resync");
   expect(shown()).toEqual([...names(11, 20), "c1", "c2"]);
@@ -294,11 +301,24 @@ test("a message that is being deleted stays away, whatever the service still tel
 test("a thread that was left in the middle of its history opens at its end again", async () => {
   stored = range(1, 90);
   await open();
-  await pages.unreadWindow.openAtUnread?.("cursor");
+  await pages.unreadWindow.openAtUnread?.("cursor", NEVER);
   await until(() => expect(shown()).toEqual(names(11, 20)));
   show("6");
   await until(() => expect(shown()).toEqual([]));
   await open();
+});
+
+test("a thread that was left before an old message was found opens at its end", async () => {
+  stored = range(1, 90);
+  await open();
+  const move = new AbortController();
+  const isOpened = pages.unreadWindow.openAround?.("m15", move.signal);
+  show("6");
+  move.abort();
+  expect(await isOpened).toBe(false);
+  await open();
+  await expect(pages.unreadWindow.openAround?.("m15", NEVER)).resolves.toBe(true);
+  await until(() => expect(shown()).toEqual(names(11, 20)));
 });
 
 test("the answer to a message that was sent before the thread was left finds its thread", async () => {

@@ -51,7 +51,10 @@ export interface ThreadPagesOptions {
   disabledQueryKey: readonly string[];
 }
 
-/** For messages that lie apart from the newest ones. What is missing, the service doesn't offer. */
+/**
+ * For messages that lie apart from the newest ones. What is missing, the service doesn't offer. An aborted signal says
+ * that the reader has gone elsewhere: nothing is opened any more.
+ */
 export interface MessagesWindow {
   /** What is shown only stands in for the first page, which may be in the cache by now. */
   isPlaceholder: boolean;
@@ -59,10 +62,10 @@ export interface MessagesWindow {
   isLoadingNewer: boolean;
   loadNewer?: () => Promise<void>;
   /** False: nothing was opened. */
-  openAtUnread?: (cursor: string) => Promise<boolean>;
-  openAround?: (messageId: string) => Promise<boolean>;
+  openAtUnread?: (cursor: string, signal: AbortSignal) => Promise<boolean>;
+  openAround?: (messageId: string, signal: AbortSignal) => Promise<boolean>;
   findOnlyIds?: (only: "unread_mentions" | "unread_reactions") => Promise<string[]>;
-  jumpToLatest: () => void;
+  jumpToLatest: (signal: AbortSignal) => void;
 }
 
 export interface ThreadPages {

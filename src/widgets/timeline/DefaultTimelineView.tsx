@@ -41,6 +41,7 @@ import { useMarkReadTracker } from "./useMarkReadTracker";
 import { useMessageHashHighlight, useQuotedMessageJump } from "./useMessageJump";
 import { useOpening } from "./useOpening";
 import { useQueryFetching } from "./useQueryFetching";
+import { useStartMove } from "./useStartMove";
 import { useThreadViewModel } from "./useThreadViewModel";
 import { useUnreadJumps } from "./useUnreadJumps";
 import { useUnseenOnReturn } from "./useUnseenOnReturn";
@@ -93,6 +94,7 @@ export function DefaultTimelineView() {
   );
   const isFetching = useQueryFetching(listKey);
   const isLoaded = !isMessagesLoading && !unreadWindow?.isPlaceholder;
+  const startMove = useStartMove();
   const opening = useOpening({
     threadId,
     teamId,
@@ -105,6 +107,7 @@ export function DefaultTimelineView() {
     isLoadingMore: isLoadingMoreMessages,
     onLoadMore: onLoadMoreMessages,
     unreadWindow,
+    startMove,
   });
   const { anchor, isShown, isBeingRead } = opening;
   const [isAtBottom, setAtBottom] = useState(opening.at === "unreadOrEnd");
@@ -149,7 +152,7 @@ export function DefaultTimelineView() {
 
   // Where the view stands
 
-  const { goToEnd, openAsUsual, isMovedByReader, noteJump, noteMove } = useViewPlace({
+  const { jumpToEnd, openAsUsual, isMovedByReader, noteJump, noteMove } = useViewPlace({
     threadId,
     list,
     items,
@@ -157,6 +160,7 @@ export function DefaultTimelineView() {
     isLoaded,
     isAtBottom,
     unreadWindow,
+    startMove,
   });
   const scrollToMessage = useStableCallback((messageId: string, isReplaced: boolean) => {
     const item = items.find((item) => isMessageLikeItem(item) && isMessage(item.message, messageId));
@@ -178,7 +182,7 @@ export function DefaultTimelineView() {
   });
   const jumpToMessage = useStableCallback(async (messageId: string) => {
     noteJump();
-    const isFound = await jump(messageId);
+    const isFound = await jump(messageId, startMove());
     if (isFound) opening.reach();
     else if (isFound === false && !isShown) openAsUsual();
   });
@@ -220,10 +224,6 @@ export function DefaultTimelineView() {
     [threadId],
   );
   const unreadCount = useTeamOverviewSelect(teamId, selectUnreadCount).data ?? 0;
-  const jumpToBottom = () => {
-    if (hasNewer) unreadWindow?.jumpToLatest();
-    goToEnd();
-  };
 
   // Older and newer pages
 
@@ -382,7 +382,7 @@ export function DefaultTimelineView() {
           // What comes after these messages isn't among them.
           count={hasNewer ? unreadCount : newCount}
           isScrolledUp={!isCovered && (!isAtBottom || hasNewer)}
-          onJumpToBottom={jumpToBottom}
+          onJumpToBottom={jumpToEnd}
         />
       </div>
       {preview}

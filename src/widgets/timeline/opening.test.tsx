@@ -8,6 +8,9 @@ import { showOnTestPage } from "@/shared/ui/showOnTestPage";
 import type { UnreadAnchor } from "./unreadAnchor";
 import { useOpenAtUnreadAnchor } from "./useOpenAtUnreadAnchor";
 
+/** The reader goes nowhere else. */
+const NEVER = new AbortController().signal;
+
 /** A chat of which only the newest messages are loaded, all of them unread. */
 function openChat(unreadCount: number) {
   const client = new QueryClient();
@@ -58,6 +61,7 @@ function Opening({ ids, seen, openAtUnread, onLoadMore }: OpeningProps) {
     opensElsewhere: false,
     onLoadMore,
     unreadWindow: { openAtUnread },
+    startMove: () => NEVER,
   }));
   return null;
 }
@@ -65,7 +69,7 @@ function Opening({ ids, seen, openAtUnread, onLoadMore }: OpeningProps) {
 test("far back, the service opens the conversation at the first unread message", async () => {
   const { draw, seen, openAtUnread, onLoadMore } = openChat(200);
   const { show } = await showOnTestPage(draw("x", "y"));
-  expect(openAtUnread).toHaveBeenCalledExactlyOnceWith("cursor");
+  expect(openAtUnread).toHaveBeenCalledExactlyOnceWith("cursor", NEVER);
   await show(draw("read", "first", "x"));
   expect(seen.anchor?.messageId).toBe("first");
   expect(onLoadMore.mock.calls.length).toBeLessThan(2);

@@ -22,7 +22,7 @@ interface QuotedJumpInputs {
   isLoadingMore: boolean;
   onLoadMore?: () => Promise<unknown>;
   /** Loads the part of the history around a message. */
-  onOpenAround?: (messageId: string) => Promise<boolean>;
+  onOpenAround?: (messageId: string, signal: AbortSignal) => Promise<boolean>;
 }
 
 /** Leads to a message and marks it for a moment, also when it must be looked for in older history first. */
@@ -30,8 +30,6 @@ export function useQuotedMessageJump(inputs: QuotedJumpInputs) {
   const { t } = useI18n();
   const [highlightedMessageId, highlight] = useFleeting(HIGHLIGHT_MS);
   const [jumpStatus, tell] = useFleeting(STATUS_MS);
-  const running = useRef<AbortController>(null);
-  useEffect(() => () => running.current?.abort(), []);
 
   // The search lives through many renders and must see what each has brought.
   const now = useStableCallback(() => inputs);
@@ -56,7 +54,10 @@ export function useQuotedMessageJump(inputs: QuotedJumpInputs) {
     };
     if (goTo(messageId)) return true;
     expectedId.current = messageId;
-    const isOpened = await now().onOpenAround?.(messageId);
+    signal.addEventListener("abort", () => {
+      expectedId.current = null;
+    });
+    const isOpened = await now().onOpenAround?.(messageId, signal);
     signal.throwIfAborted();
     const isReached = () => expectedId.current === null;
     if (isOpened) await poll(AROUND_WAIT_MS, isReached);
@@ -82,14 +83,11 @@ export function useQuotedMessageJump(inputs: QuotedJumpInputs) {
     return false;
   };
 
-  /** Whether the message was found; null when another jump has begun or the conversation was closed. */
-  const jumpToMessage = useStableCallback(async (messageId: string): Promise<boolean | null> => {
-    if (!messageId) return false;
-    running.current?.abort();
-    expectedId.current = null;
-    running.current = new AbortController();
-    return search(messageId, running.current.signal).catch(() => null);
-  });
+  /** Whether the message was found; null when the reader has gone elsewhere meanwhile. */
+  const jumpToMessage = useStableCallback(
+    async (messageId: string, signal: AbortSignal): Promise<boolean | null> =>
+      messageId !== "" && search(messageId, signal).catch(() => null),
+  );
   return { jumpToMessage, highlightedMessageId, jumpStatus };
 }
 

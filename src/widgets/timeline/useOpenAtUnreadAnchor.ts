@@ -42,6 +42,7 @@ export interface UnreadAnchorInputs {
   isLoadingMore: boolean;
   onLoadMore?: () => Promise<unknown>;
   unreadWindow: Pick<MessagesWindow, "openAtUnread" | "loadNewer"> | undefined;
+  startMove: () => AbortSignal;
   /** The conversation opens at another place: nothing is loaded to reach the unread messages. */
   opensElsewhere: boolean;
 }
@@ -84,7 +85,7 @@ export function useOpenAtUnreadAnchor(inputs: UnreadAnchorInputs): UnreadOpening
   /** It takes too long: what is there is shown meanwhile. */
   const [isGivenUp, setGivenUp] = useState(false);
   const evaluate = useStableCallback(() => {
-    const { viewerId, listKey, canLoadMore, onLoadMore, unreadWindow, opensElsewhere } = inputs;
+    const { viewerId, listKey, canLoadMore, onLoadMore, unreadWindow, startMove, opensElsewhere } = inputs;
     // Without `loadNewer` the newest messages are loaded.
     const { openAtUnread, loadNewer } = unreadWindow ?? {};
     if (anchor !== undefined || !hasMessages) return;
@@ -134,7 +135,7 @@ export function useOpenAtUnreadAnchor(inputs: UnreadAnchorInputs): UnreadOpening
         cursorRequest.current = "done";
         wakeUp();
       };
-      openAtUnread(cursor).then(done, done);
+      openAtUnread(cursor, startMove()).then(done, done);
       return;
     }
     cursorRequest.current = "done";

@@ -15,6 +15,7 @@ interface ViewPlaceInputs {
   isLoaded: boolean;
   isAtBottom: boolean;
   unreadWindow: Pick<MessagesWindow, "hasNewer" | "jumpToLatest"> | undefined;
+  startMove: () => AbortSignal;
 }
 
 /**
@@ -23,7 +24,7 @@ interface ViewPlaceInputs {
  * The reader comes first: tell `noteMove` whenever he moves it.
  */
 export function useViewPlace(inputs: ViewPlaceInputs) {
-  const { threadId, list, items, opening, isLoaded, isAtBottom, unreadWindow } = inputs;
+  const { threadId, list, items, opening, isLoaded, isAtBottom, unreadWindow, startMove } = inputs;
   const { at, isShown } = opening;
   const hasNewer = unreadWindow?.hasNewer ?? false;
   const { shouldScrollToBottom } = useThreadState();
@@ -59,17 +60,20 @@ export function useViewPlace(inputs: ViewPlaceInputs) {
     // Until the newest messages are there, the reader sees the old place and none between.
     if (!hasNewer || !isShown) list.current?.scrollToBottom();
   };
+  const jumpToEnd = () => {
+    goToEnd();
+    unreadWindow?.jumpToLatest(startMove());
+  };
   const answerRequest = useEffectEvent(() => {
     const isFirst = place.expectsFirstRequest;
     place.expectsFirstRequest = false;
     setShouldScrollToBottom(false);
     if (isFirst && (place.standsAtUnread || at !== "unreadOrEnd")) return;
-    goToEnd();
-    if (isFirst) return;
+    if (isFirst) return goToEnd();
     // Wherever the conversation was about to open
     place.isOpened = true;
     opening.reach("end");
-    unreadWindow?.jumpToLatest();
+    jumpToEnd();
   });
   useLayoutEffect(() => {
     if (shouldScrollToBottom) answerRequest();
@@ -113,7 +117,7 @@ export function useViewPlace(inputs: ViewPlaceInputs) {
   useLayoutEffect(() => leave, [leave]);
 
   return {
-    goToEnd,
+    jumpToEnd,
     openAsUsual,
     /** The end also goes out of view without the reader, when pages are added to it. */
     isMovedByReader: () => place.isMoved,
