@@ -26,6 +26,7 @@ interface WindowInputs {
   isPlaceholder: boolean;
   hasNewer: boolean;
   isLoadingNewer: boolean;
+  isLoadNewerError: boolean;
   /** Gives the number of pages then loaded, and whether it is worth trying again. */
   fetchNewer: () => Promise<{ pages: number; isOver: boolean }>;
   pageCount: number;
@@ -38,6 +39,7 @@ export function useMessagesWindow({
   isPlaceholder,
   hasNewer,
   isLoadingNewer,
+  isLoadNewerError,
   fetchNewer,
   pageCount,
 }: WindowInputs): MessagesWindow {
@@ -126,6 +128,7 @@ export function useMessagesWindow({
       isPlaceholder,
       hasNewer,
       isLoadingNewer,
+      isLoadNewerError,
       loadNewer: hasNewer ? loadNewer : undefined,
       openAtUnread: adapter.fetchForwardPage && openAtUnread,
       openAround: adapter.fetchAroundPage && openAround,
@@ -136,6 +139,7 @@ export function useMessagesWindow({
       isPlaceholder,
       hasNewer,
       isLoadingNewer,
+      isLoadNewerError,
       loadNewer,
       adapter,
       openAtUnread,

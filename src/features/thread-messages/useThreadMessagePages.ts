@@ -60,6 +60,7 @@ export interface MessagesWindow {
   isPlaceholder: boolean;
   hasNewer: boolean;
   isLoadingNewer: boolean;
+  isLoadNewerError: boolean;
   loadNewer?: () => Promise<void>;
   /** False: nothing was opened. */
   openAtUnread?: (cursor: string, signal: AbortSignal) => Promise<boolean>;
@@ -205,6 +206,7 @@ export function useThreadMessagePages(
     isPlaceholder: query.isPlaceholderData,
     hasNewer: hasPreviousPage,
     isLoadingNewer: query.isFetchingPreviousPage,
+    isLoadNewerError: query.isFetchPreviousPageError,
     async fetchNewer() {
       const result = await query.fetchPreviousPage({ cancelRefetch: false });
       return {

@@ -244,12 +244,12 @@ export function DefaultTimelineView() {
   // A new function makes the list ask again.
   // biome-ignore lint/correctness/useExhaustiveDependencies: there may be something to load now
   const onStartReached = useCallback(() => loadOlder(), [loadOlder, canLoadMoreMessages]);
-  const { loadNewer, isLoadingNewer } = unreadWindow ?? {};
+  const { loadNewer, isLoadingNewer, isLoadNewerError } = unreadWindow ?? {};
   const onEndReached = useCallback(() => {
-    if (!hasNewer || isLoadingNewer || !loadNewer) return false;
-    loadNewer().catch(() => {});
-    return true;
-  }, [hasNewer, isLoadingNewer, loadNewer]);
+    if (!isLoadingNewer && !isLoadNewerError) loadNewer?.().catch(() => {});
+    // As long as the end is near, whatever became of this page.
+    return false;
+  }, [isLoadingNewer, isLoadNewerError, loadNewer]);
 
   // What has been seen
 

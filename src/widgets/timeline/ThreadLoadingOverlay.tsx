@@ -20,6 +20,7 @@ interface ThreadLoadingOverlayProps
     | "isLoadMoreMessagesError"
     | "loadMoreMessagesError"
     | "retryLoadMoreMessages"
+    | "unreadWindow"
     | "isRefetchError"
     | "retryInitialLoad"
   > {
@@ -40,6 +41,7 @@ export function ThreadLoadingOverlay({
   isLoadMoreMessagesError,
   loadMoreMessagesError,
   retryLoadMoreMessages,
+  unreadWindow,
   isRefetchError,
   retryInitialLoad,
   jumpStatus,
@@ -77,6 +79,9 @@ export function ThreadLoadingOverlay({
           text={isHistoryPending ? t("История пока недоступна") : t("Не удалось загрузить историю")}
           onRetry={retryLoadMoreMessages}
         />
+      )}
+      {unreadWindow?.isLoadNewerError && unreadWindow.loadNewer && (
+        <RetryPill text={t("Не удалось загрузить сообщения")} onRetry={unreadWindow.loadNewer} />
       )}
       {isRefetchError && retryInitialLoad && (
         <RetryPill text={t("Не удалось обновить")} onRetry={retryInitialLoad} />
