@@ -86,6 +86,8 @@ export function useViewPlace(inputs: ViewPlaceInputs) {
 
   const noteJump = () => {
     place.isMoved = true;
+    // The tap on a quote was one in the list.
+    place.isScrolled = false;
     place.awaitsEnd = false;
   };
   const noteMove = () => {
