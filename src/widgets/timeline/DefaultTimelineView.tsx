@@ -197,10 +197,12 @@ export function DefaultTimelineView() {
 
   /** The keys of the messages that have come since the reader left the end. */
   const [news, setNews] = useState(NO_NEWS);
-  const hadNewer = useRef(false);
+  /** Not everything was loaded: until the end is reached, the service says how much there is to read. */
+  const [isCounted, setCounted] = useState(false);
+  if (hasNewer && !isCounted) setCounted(true);
   const arrived = useArrivals(messages, (keys) => {
     // A newer page that was loaded is no news.
-    if (!isAtBottom && !hadNewer.current) setNews((now) => new Set([...now, ...keys]));
+    if (!isAtBottom && !isCounted) setNews((now) => new Set([...now, ...keys]));
   });
   const countUnread = useEffectEvent(() => {
     if (!anchor || opening.at === "unreadOrEnd" || isAtBottom || hasNewer) return;
@@ -216,9 +218,6 @@ export function DefaultTimelineView() {
     () => (news.size === 0 ? 0 : messages.filter((message) => news.has(messageKey(message))).length),
     [messages, news],
   );
-  useLayoutEffect(() => {
-    hadNewer.current = hasNewer;
-  });
   const selectUnreadCount = useCallback(
     (overview: TeamOverviewSnapshot) => findThreadUnreadCount(overview, threadId),
     [threadId],
@@ -285,7 +284,9 @@ export function DefaultTimelineView() {
   };
   const onAtBottomChange = (value: boolean) => {
     setAtBottom(value);
-    if (value) setNews(NO_NEWS);
+    if (!value) return;
+    setNews(NO_NEWS);
+    setCounted(hasNewer);
   };
 
   const getContentVersion = useStableCallback((item: TimelineItem) =>
@@ -379,8 +380,7 @@ export function DefaultTimelineView() {
           onJumpToReaction={jumps.jumpToReaction}
         />
         <JumpToBottomBadge
-          // What comes after these messages isn't among them.
-          count={hasNewer ? unreadCount : newCount}
+          count={hasNewer || (isCounted && !isAtBottom) ? unreadCount : newCount}
           isScrolledUp={!isCovered && (!isAtBottom || hasNewer)}
           onJumpToBottom={jumpToEnd}
         />
