@@ -68,6 +68,8 @@ test("older rows are asked for when the first one comes near, and again once the
   expect(onEndReached).not.toHaveBeenCalled();
   await scrollTo(250 * ROW - VIEW);
   expect(onEndReached).toHaveBeenCalledTimes(1);
+  await show(list(makeRows(-50, 205)));
+  expect(onEndReached).toHaveBeenCalledTimes(2);
 });
 
 test("rows that must stay are kept out of sight, and the owner can bring any row into view", async () => {

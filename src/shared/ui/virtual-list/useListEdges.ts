@@ -6,6 +6,7 @@ type EdgeListener = (() => boolean | void) | undefined;
 
 interface ReachedEdges {
   firstKey: string;
+  lastKey: string;
   start: boolean;
   end: boolean;
 }
@@ -25,18 +26,21 @@ export function useListEdges<T>(
   useEffect(() => {
     const items = engine.getItems();
     const { startIndex, endIndex } = engine.getSnapshot().range;
-    const key = engine.rowKeyAt(0);
+    const keys = { firstKey: engine.rowKeyAt(0), lastKey: engine.rowKeyAt(items.length - 1) };
     const atStart = items.length > 0 && startIndex === 0;
     const atEnd = items.length > 0 && endIndex === items.length - 1;
     const before = reached.current;
     if (!before) {
-      reached.current = { firstKey: key, start: atStart, end: atEnd };
+      reached.current = { ...keys, start: atStart, end: atEnd };
       return;
     }
-    // Older rows were put in front, so there is a new start to reach.
-    if (before.firstKey !== key) before.start = false;
-    before.firstKey = key;
-    before.start = atStart && (before.start || onStartReached?.() !== false);
-    before.end = atEnd && (before.end || onEndReached?.() !== false);
+    // Where rows were added, there is a new start or end to reach.
+    const isStartReached = before.start && before.firstKey === keys.firstKey;
+    const isEndReached = before.end && before.lastKey === keys.lastKey;
+    reached.current = {
+      ...keys,
+      start: atStart && (isStartReached || onStartReached?.() !== false),
+      end: atEnd && (isEndReached || onEndReached?.() !== false),
+    };
   }, [engine, range.startIndex, range.endIndex, count, firstKey, onStartReached, onEndReached]);
 }
