@@ -61,6 +61,9 @@ export function useViewPlace(inputs: ViewPlaceInputs) {
     if (!hasNewer || !isShown) list.current?.scrollToBottom();
   };
   const jumpToEnd = () => {
+    // Wherever the conversation was about to open
+    place.isOpened = true;
+    opening.reach("end");
     goToEnd();
     unreadWindow?.jumpToLatest(startMove());
   };
@@ -68,12 +71,8 @@ export function useViewPlace(inputs: ViewPlaceInputs) {
     const isFirst = place.expectsFirstRequest;
     place.expectsFirstRequest = false;
     setShouldScrollToBottom(false);
-    if (isFirst && (place.standsAtUnread || at !== "unreadOrEnd")) return;
-    if (isFirst) return goToEnd();
-    // Wherever the conversation was about to open
-    place.isOpened = true;
-    opening.reach("end");
-    jumpToEnd();
+    if (!isFirst) jumpToEnd();
+    else if (at === "unreadOrEnd" && !place.standsAtUnread) goToEnd();
   });
   useLayoutEffect(() => {
     if (shouldScrollToBottom) answerRequest();
