@@ -36,20 +36,23 @@ export default function AttachChoices({
   }, [isOpen]);
   const finalFocus = () => (hasInserted.current ? field.current : button.current);
 
-  const pick: typeof onOpenPicker = (type) => {
-    hasInserted.current = !isMobile;
-    onOpenPicker(type);
-  };
-  const files: Entry[] = [
-    {
-      icon: Image,
-      label: isMobile ? t("Изображение") : t("Фото или видео"),
-      onChoose: () => pick("media"),
-    },
-    { icon: File, label: t("Файл"), onChoose: () => pick("file") },
-  ];
-  if (includeDocument) {
-    files.push({ icon: FileText, label: t("Документ"), onChoose: () => onOpenPicker("document") });
+  const files: Entry[] = [];
+  if (onOpenPicker) {
+    const pick: typeof onOpenPicker = (type) => {
+      hasInserted.current = !isMobile;
+      onOpenPicker(type);
+    };
+    files.push(
+      {
+        icon: Image,
+        label: isMobile ? t("Изображение") : t("Фото или видео"),
+        onChoose: () => pick("media"),
+      },
+      { icon: File, label: t("Файл"), onChoose: () => pick("file") },
+    );
+    if (includeDocument) {
+      files.push({ icon: FileText, label: t("Документ"), onChoose: () => onOpenPicker("document") });
+    }
   }
   const others: Entry[] = [
     {
@@ -109,7 +112,7 @@ export default function AttachChoices({
       finalFocus={finalFocus}
     >
       {files.map(renderItem)}
-      <DropdownMenuSeparator />
+      {files.length > 0 && <DropdownMenuSeparator />}
       {others.map(renderItem)}
     </PlacedMenu>
   );

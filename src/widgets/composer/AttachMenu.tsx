@@ -12,7 +12,8 @@ const AttachChoices = lazyAfterStart(() => import("./AttachChoices"));
 export interface AttachMenuProps {
   isOpen: boolean;
   onOpenChange: (isOpen: boolean) => void;
-  onOpenPicker: (type: ComposerAttachment["type"]) => void;
+  /** Missing while a message is corrected: its files stay as they are. */
+  onOpenPicker?: (type: ComposerAttachment["type"]) => void;
   includeDocument: boolean;
   onInsertChecklist: () => void;
   /** Missing where no GIFs can be searched. */

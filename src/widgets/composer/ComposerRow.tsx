@@ -88,10 +88,10 @@ export function ComposerRow({
         <AttachMenu
           isOpen={composer.isAttachMenuOpen}
           onOpenChange={composer.setIsAttachMenuOpen}
-          onOpenPicker={composer.handleOpenFilePicker}
+          onOpenPicker={composer.editingMessageId ? undefined : composer.handleOpenFilePicker}
           includeDocument={isFeatureEnabled("documents-ui") && onCreateDocument !== undefined}
           onInsertChecklist={insertChecklist}
-          onPickGif={offersGifs ? openGifs : undefined}
+          onPickGif={offersGifs && !composer.editingMessageId ? openGifs : undefined}
           field={field}
         />
         {!isMobile && toolbarExtras}
