@@ -110,7 +110,7 @@ export function KanbanColumn({
         </h2>
         <span className="text-muted-foreground text-xs">{count}</span>
       </header>
-      <div ref={scroller} className="min-h-0 flex-1 overflow-y-auto overscroll-contain px-2 pb-3">
+      <div ref={scroller} className="min-h-0 flex-1 overflow-y-auto overscroll-y-contain px-2 pb-3">
         {cards.length === 0 && isComplete && (
           <p className="py-6 text-center text-muted-foreground text-xs">{t("Пусто")}</p>
         )}
