@@ -66,9 +66,11 @@ test.each<[string, string | null, string?]>([
   expect([trigger?.kind ?? null, trigger?.query]).toEqual([kind, query]);
 });
 
-test("a mention asks for no other at its edges", () => {
-  const mentions = [mentionAt({ entityType: "user", id: "5", label: "Анна" })];
-  expect(detectActiveTrigger("@Анна", { start: 5, end: 5 }, mentions)).toBeNull();
+test("a mention asks for no other in it or at its end, and leaves room for one before it", () => {
+  const mentions = [mentionAt({ entityType: "user", id: "5", label: "Анна" }, 3)];
+  const queryAt = (caret: number) =>
+    detectActiveTrigger("@ол@Анна", { start: caret, end: caret }, mentions)?.query;
+  expect([3, 4, 6, 8].map(queryAt)).toEqual(["ол", undefined, undefined, undefined]);
 });
 
 const NAMES: Record<string, string> = { 5: "Анна", 7: "План" };

@@ -26,7 +26,7 @@ export function detectActiveTrigger(
   mentions: Mentions,
 ): MentionTrigger | null {
   const { start: caret, end } = selection;
-  if (caret !== end || rangeTouchesMention(selection, mentions)) return null;
+  if (caret !== end) return null;
   const found = [findMention(text, caret), findDocument(text, caret), findSlash(text, caret)].filter(
     (trigger) =>
       trigger !== null && !rangeTouchesMention({ start: trigger.triggerIndex, end: caret }, mentions),
