@@ -204,15 +204,21 @@ export function DefaultTimelineView() {
     // A newer page that was loaded is no news.
     if (!isAtBottom && !isCounted) setNews((now) => new Set([...now, ...keys]));
   });
+  const countFrom = (index: number) => setNews(new Set(messages.slice(index).map(messageKey)));
   const countUnread = useEffectEvent(() => {
     if (!anchor || opening.at === "unreadOrEnd" || isAtBottom || hasNewer) return;
-    setNews(new Set(messages.slice(anchor.index).map(messageKey)));
+    countFrom(anchor.index);
   });
   // Before the view stands at its place, it counts as being at the end.
   // biome-ignore lint/correctness/useExhaustiveDependencies: they came before the conversation opened
   useEffect(() => {
     if (isBeingRead) countUnread();
   }, [anchor, isBeingRead]);
+  const countUnseen = useEffectEvent(() => countFrom(messages.findIndex(({ id }) => id === unseenId)));
+  // Should the end be in view all the same, the list says so next.
+  useEffect(() => {
+    if (unseenId && !isReturning) countUnseen();
+  }, [unseenId, isReturning]);
   // Some may have been deleted again.
   const newCount = useMemo(
     () => (news.size === 0 ? 0 : messages.filter((message) => news.has(messageKey(message))).length),
