@@ -1,3 +1,4 @@
+import { takesText } from "@/shared/lib/hotkeys/isTypingTarget";
 import { isBrowserOffline } from "@/shared/lib/platform/useIsOnline";
 import { isLoadingAhead } from "@/shared/lib/react/afterStart";
 
@@ -35,8 +36,8 @@ export function installPreloadErrorReload({
   };
 
   window.addEventListener("vite:preloadError", (event) => {
-    // Without a network a reload would take away the page too, with all that is written on it.
-    if (isLoadingAhead() || isBrowserOffline() || !mayReload()) return;
+    // Without a network a reload would take away the page too, and in the middle of a word its next letters.
+    if (isLoadingAhead() || isBrowserOffline() || takesText(document.activeElement) || !mayReload()) return;
     event.preventDefault();
     reload();
   });
