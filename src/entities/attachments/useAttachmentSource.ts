@@ -15,6 +15,7 @@ import { useAttachmentExpiry } from "./expiry";
 import { enqueueAttachmentFetch, type FetchPriority } from "./fetchQueue";
 import { fetchBlobThroughMediaCache, resolveUrlThroughMediaCache } from "./mediaCacheFetch";
 import type { AttachmentUnavailableReason, AttachmentUploadStatus } from "./records";
+import { getSentPicture } from "./sentPictures";
 import { type AttachmentSource, useAttachmentSourceOverride } from "./sourceOverride";
 
 export interface AttachmentSourceOptions {
@@ -83,6 +84,7 @@ export function useAttachmentSource(
   const isUploading = uploadStatus === "UPLOADING";
   const toldReason = isExpired ? "expired" : uploadStatus === "FAILED" ? "copy_failed" : null;
 
+  const sentPicture = attachmentId ? getSentPicture(attachmentId) : undefined;
   const place = placeOf({ source, viewerId, teamId, threadId, attachmentId, streamId });
   const query = useQuery<Loaded>({
     queryKey: place ? [...place.queryKey, ...(needsBytes ? ["bytes"] : [])] : ["attachment", "disabled"],
@@ -90,7 +92,7 @@ export function useAttachmentSource(
       if (!place) throw new Error("No attachment to load");
       return load(place, { signal, needsBytes, priority: fetchPriority });
     },
-    enabled: enabled && place !== null && !toldReason && !isUploading,
+    enabled: enabled && place !== null && !toldReason && !isUploading && !sentPicture,
     staleTime: ({ state }) =>
       state.data && "url" in state.data
         ? Math.max(0, state.data.expiresAt - URL_MARGIN_MS - state.dataUpdatedAt)
@@ -103,8 +105,9 @@ export function useAttachmentSource(
     refetchInterval: ({ state }) => isAttachmentNotReady(state.error) && PREPARING_POLL_MS,
   });
   const { data, error, dataUpdatedAt, refetch } = query;
-  const url = data && "url" in data ? data.url : null;
-  const blob = data && !("url" in data) ? data : null;
+  const shown = sentPicture ?? data;
+  const url = shown && "url" in shown ? shown.url : null;
+  const blob = shown && !("url" in shown) ? shown : null;
   const objectUrl = useObjectUrl(place?.objectUrlKey ?? "", blob);
 
   const failedUrl = useRef<string | null>(null);

@@ -1,4 +1,5 @@
 import type { UseMutationOptions } from "@tanstack/react-query";
+import { keepSentPictures } from "@/entities/attachments/sentPictures";
 import { safeInvalidateThreadMessages } from "@/entities/messages/pagination";
 import type { ThreadMessage } from "@/entities/messages/records";
 import type { UploadProgressListener } from "@/entities/messages/threadAdapter";
@@ -243,8 +244,9 @@ function followsWaiting(message: UnsentMessage): boolean {
   return all.slice(0, all.indexOf(message)).some(waitsForNetwork);
 }
 
-function showSentMessage({ place, clientId, teamId, threadId }: UnsentMessage, sent: ThreadMessage) {
+function showSentMessage({ place, clientId, teamId, threadId, params }: UnsentMessage, sent: ThreadMessage) {
   const { client, adapter, scope, streamId } = place;
+  keepSentPictures(sent.attachments, params.attachments?.map(({ file }) => file) ?? []);
   const screens = screensOf({ teamId, threadId });
   for (const screen of screens) screen.applyServerMessage(sent, clientId);
   if (screens.length === 0) adapter.cache.prependServerMessageToInactiveThread(client, scope, sent);
