@@ -94,7 +94,7 @@ const SAFE_URL = new RegExp(`^(?:[#/?]|(?:${LINK_SCHEMES.join("|")}):)`, "i");
 const safeUrl = (url: string): string | undefined =>
   url && (SAFE_URL.test(url) || !url.includes(":")) ? url : undefined;
 
-/** In «https://site.ru/page» the parser takes the quotation mark for a part of the address. */
+/** In «https://example.org/page» the parser takes the quotation mark for a part of the address. */
 const CLOSING_SIGNS = /(?<![.,:;!?»”“’…])[.,:;!?»”“’…]+$/;
 
 const element = (
