@@ -13,11 +13,6 @@ export function isBrowserOffline(): boolean {
   return typeof navigator !== "undefined" && navigator.onLine === false;
 }
 
-export async function untilOnline(): Promise<void> {
-  if (!isBrowserOffline()) return;
-  await new Promise((resolve) => window.addEventListener("online", resolve, { once: true }));
-}
-
 /** The browser's own word: a network is there, not that the service answers. */
 export function useIsOnline(): boolean {
   return useSyncExternalStore(

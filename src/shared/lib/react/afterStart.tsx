@@ -1,5 +1,5 @@
 import { type ComponentType, createElement, type ReactNode, useEffect, useState } from "react";
-import { isBrowserOffline, untilOnline } from "../platform/useIsOnline";
+import { isBrowserOffline } from "../platform/useIsOnline";
 import { importWithRetry } from "./lazyWithRetry";
 
 const CHECK_MS = 300;
@@ -36,18 +36,18 @@ export interface LaterPart<Module> {
 /** It comes right after the first page, so that nobody waits for it later and it works without a network too. */
 export function loadAfterStart<Module>(load: () => Promise<Module>): LaterPart<Module> {
   let loading: Promise<Module> | undefined;
-  // A file that was lost once Chromium doesn't fetch again for as long as the page lives.
-  const loadOnline = async () => {
-    await untilOnline();
-    part.current = await importWithRetry(load);
-    return part.current;
-  };
   const loadOnce = () => {
-    loading ??= loadOnline().catch((error) => {
-      // Asked for again with the next use.
-      loading = undefined;
-      throw error;
-    });
+    loading ??= importWithRetry(load).then(
+      (module) => {
+        part.current = module;
+        return module;
+      },
+      (error) => {
+        // Asked for again with the next use.
+        loading = undefined;
+        throw error;
+      },
+    );
     return loading;
   };
   const loadAhead = async (): Promise<void> => {
