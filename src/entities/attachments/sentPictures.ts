@@ -9,6 +9,9 @@ const pictures = new Map<string, File>();
 /** What was sent from here needn't be fetched to be shown. */
 export const getSentPicture = (attachmentId: string) => pictures.get(attachmentId);
 
+/** Its file may have been changed or deleted on the disk. */
+export const forgetSentPicture = (attachmentId: string) => void pictures.delete(attachmentId);
+
 /** Takes the files in the order of their attachments. */
 export function keepSentPictures(attachments: readonly MessageAttachment[], files: readonly File[]): void {
   for (const [index, { id }] of attachments.entries()) {

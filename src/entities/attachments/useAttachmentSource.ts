@@ -15,7 +15,7 @@ import { useAttachmentExpiry } from "./expiry";
 import { enqueueAttachmentFetch, type FetchPriority } from "./fetchQueue";
 import { fetchBlobThroughMediaCache, resolveUrlThroughMediaCache } from "./mediaCacheFetch";
 import type { AttachmentUnavailableReason, AttachmentUploadStatus } from "./records";
-import { getSentPicture } from "./sentPictures";
+import { forgetSentPicture, getSentPicture } from "./sentPictures";
 import { type AttachmentSource, useAttachmentSourceOverride } from "./sourceOverride";
 
 export interface AttachmentSourceOptions {
@@ -108,11 +108,16 @@ export function useAttachmentSource(
   const shown = sentPicture ?? data;
   const url = shown && "url" in shown ? shown.url : null;
   const blob = shown && !("url" in shown) ? shown : null;
-  const objectUrl = useObjectUrl(place?.objectUrlKey ?? "", blob);
+  const objectUrl = useObjectUrl(`${place?.objectUrlKey ?? ""}${sentPicture ? ":sent" : ""}`, blob);
 
   const failedUrl = useRef<string | null>(null);
   const hasRetriedYoung = useRef(false);
   const onMediaError = () => {
+    if (sentPicture && attachmentId) {
+      forgetSentPicture(attachmentId);
+      void refetch();
+      return true;
+    }
     if (!url || failedUrl.current === url) return false;
     // An address that fails at once will hardly be better the third time.
     const isYoung = Date.now() - dataUpdatedAt < YOUNG_URL_MS;
