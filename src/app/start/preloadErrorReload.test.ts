@@ -16,13 +16,13 @@ test("a file that is missing for good reloads the page twice, and not in a row",
 });
 
 test("nobody's page is reloaded while he writes", () => {
+  let now = 0;
   const reload = vi.fn();
-  installPreloadErrorReload({ storage: null, reload });
-  const field = document.body.appendChild(document.createElement("textarea"));
-  field.focus();
+  installPreloadErrorReload({ storage: null, reload, now: () => now });
+  window.dispatchEvent(new Event("input"));
   window.dispatchEvent(new Event("vite:preloadError"));
   expect(reload).not.toHaveBeenCalled();
-  field.remove();
+  now = 5000;
   window.dispatchEvent(new Event("vite:preloadError"));
   expect(reload).toHaveBeenCalledOnce();
 });

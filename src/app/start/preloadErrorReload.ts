@@ -1,4 +1,3 @@
-import { takesText } from "@/shared/lib/hotkeys/isTypingTarget";
 import { isBrowserOffline } from "@/shared/lib/platform/useIsOnline";
 import { isLoadingAhead } from "@/shared/lib/react/afterStart";
 
@@ -6,6 +5,7 @@ const TIME_KEY = "qlo:preloadReloadTs";
 const COUNT_KEY = "qlo:preloadReloadCount";
 const MAX_RELOADS = 2;
 const MIN_PAUSE_MS = 10_000;
+const TYPING_MS = 5000;
 
 interface ReloadOptions {
   storage?: Storage | null;
@@ -35,9 +35,16 @@ export function installPreloadErrorReload({
     return isFirst;
   };
 
+  let typedAt = Number.NEGATIVE_INFINITY;
+  const noteTyping = () => {
+    typedAt = now();
+  };
+  window.addEventListener("input", noteTyping, true);
+
   window.addEventListener("vite:preloadError", (event) => {
+    const isTyping = now() - typedAt < TYPING_MS;
     // Without a network a reload would take away the page too, and in the middle of a word its next letters.
-    if (isLoadingAhead() || isBrowserOffline() || takesText(document.activeElement) || !mayReload()) return;
+    if (isLoadingAhead() || isBrowserOffline() || isTyping || !mayReload()) return;
     event.preventDefault();
     reload();
   });
