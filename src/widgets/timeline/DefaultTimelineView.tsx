@@ -185,6 +185,8 @@ export function DefaultTimelineView() {
     const isFound = await jump(messageId, startMove());
     if (isFound) opening.reach();
     else if (isFound === false && !isShown) openAsUsual();
+    // He is still where he was.
+    else if (isFound === false) noteMove();
   });
   const canJump = isLoaded && (isShown || opening.at === "message");
   const isOnTheWay = useMessageHashHighlight(jumpToMessage, canJump, highlightedMessageId);
