@@ -59,7 +59,7 @@ const COMMANDS: [
     (_world, _thread, _kira, { author }) => ({ text: `@[user:${author?.id}], смотри, тебя зовут!` }),
   ],
   [
-    /реакци[юя]/i,
+    /реакци[юяи]/i,
     (world, thread, kira, heard) => {
       react(world, thread, heard, kira, pick(["👍", "❤️", "🔥", "🎉", "😂"]), true);
       return null;
@@ -72,14 +72,14 @@ const COMMANDS: [
       return null;
     },
   ],
-  [/карточк[ау]/i, () => ({ text: writeBlock("qlo-card", SHOWCASE_CARD) })],
-  [/голос/i, (world) => ({ attachments: [voiceNote(world.clock.now())] })],
+  [/карточк[ауи]/i, () => ({ text: writeBlock("qlo-card", SHOWCASE_CARD) })],
+  [/голос(овое)?/i, (world) => ({ attachments: [voiceNote(world.clock.now())] })],
   [
-    /фото/i,
+    /фото(графи[юя])?/i,
     (_world, _thread, _kira, { sequence }) => ({ text: "Вот, вид из окна:", attachments: [photo(sequence)] }),
   ],
   [
-    /стикер/i,
+    /стикеры?/i,
     (world) => {
       const sticker = pick([...world.stickerPacks.values()].flatMap(({ stickers }) => stickers));
       return world.mediaUrl && sticker
