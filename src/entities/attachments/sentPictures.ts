@@ -1,10 +1,12 @@
 import { getFileImageSize } from "@/shared/lib/images/fileImageSize";
+import { registerResetStep } from "@/shared/lib/session/resetSteps";
 import type { MessageAttachment } from "./records";
 
 /** The service may turn or shrink a picture: later its own version is to be seen. */
 const KEEP_MS = 600_000;
 
 const pictures = new Map<string, File>();
+registerResetStep(() => pictures.clear());
 
 /** What was sent from here needn't be fetched to be shown. */
 export const getSentPicture = (attachmentId: string) => pictures.get(attachmentId);
