@@ -27,8 +27,9 @@ export function useDraftsFromOverview(teamId: string | null): void {
       const known = drafts[conversationKey(teamId, id)];
       if (!known) {
         // A stored overview may tell of drafts that have been sent since, as may one beside an unsent message.
-        const isCertain = askedAt >= performance.timeOrigin && listThreadOutbox(teamId, id).length === 0;
-        if (state.draft && isCertain) draftChanged(teamId, id, state.draft);
+        if (!state.draft || askedAt < performance.timeOrigin || listThreadOutbox(teamId, id).length > 0)
+          continue;
+        draftChanged(teamId, id, state.draft);
         continue;
       }
       const { stored } = known;

@@ -9,15 +9,16 @@ interface SendQueue {
 const queues = new Map<string, SendQueue>();
 
 /**
- * Messages of one conversation reach the service in the order in which they were written. A turn ends with its
- * message, or before that when `endTurn` is called: one that hangs must not hold up the others for ever.
+ * What has one key reaches the service in the order in which it was asked for: the messages of a conversation, the
+ * edits of a message, the changes of a list of members. A turn ends with its work, or before that when `endTurn` is
+ * called: one that hangs must not hold up the others for ever.
  */
 export function enqueueThreadSend<T>(
-  conversation: string,
+  key: string,
   send: (endTurn: () => void, signal: AbortSignal) => Promise<T>,
 ): Promise<T> {
-  const queue = queues.get(conversation) ?? { tail: Promise.resolve(), stop: new AbortController() };
-  queues.set(conversation, queue);
+  const queue = queues.get(key) ?? { tail: Promise.resolve(), stop: new AbortController() };
+  queues.set(key, queue);
   const { signal } = queue.stop;
   let endTurn = () => {};
   const isOverdue = new Promise<void>((resolve) => {

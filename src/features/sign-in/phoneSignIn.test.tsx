@@ -53,7 +53,7 @@ afterEach(() => {
 
 const codeSent = { data: { request_id: "r1", expires_at: Date.now() / 1000 + 300, resend_after: 0 } };
 
-test("a number of another region gets its code from there", async () => {
+async function requestCodeFromElsewhere() {
   window.qloDesktop = { isDesktop: true };
   const elsewhere = { location: "UZB", auth_api: "a.example", general_api: "b.example" };
   answers = [
@@ -61,18 +61,16 @@ test("a number of another region gets its code from there", async () => {
     [200, codeSent],
   ];
   await act(() => flow.requestCode("+998901234567"));
+}
+
+test("a number of another region gets its code from there", async () => {
+  await requestCodeFromElsewhere();
   expect(asked).toEqual(["/auth-api-ru/auth/sms/", "/auth-api-uz/auth/sms/"]);
   expect(flow).toMatchObject({ step: "code", error: null, submitting: false });
 });
 
 test("a new code that gets lost leaves the one that has come as it was", async () => {
-  window.qloDesktop = { isDesktop: true };
-  const elsewhere = { location: "UZB", auth_api: "a.example", general_api: "b.example" };
-  answers = [
-    [400, { error_code: "WRONG_LOCATION", data: elsewhere }],
-    [200, codeSent],
-  ];
-  await act(() => flow.requestCode("+998901234567"));
+  await requestCodeFromElsewhere();
   await act(async () => flow.resend());
   await act(() => flow.verifyCode("123456"));
   expect(asked.slice(2)).toEqual(["/auth-api-ru/auth/sms/", "/auth-api-uz/auth/sms/verify"]);

@@ -8,6 +8,7 @@ import {
   useThreadMediaPlayerStore,
 } from "@/features/playback/mediaPlayerStore";
 import { registerActivePlayer, releaseActivePlayer } from "@/shared/lib/media-notes/activePlayer";
+import { onPlayedTime } from "@/shared/lib/media-notes/onPlayedTime";
 
 const player = useThreadMediaPlayerStore.getState;
 
@@ -84,10 +85,7 @@ export function TrackAudio({ track }: { track: MediaTrack }) {
         stop();
         player().reportPosition(0);
       }}
-      onTimeUpdate={({ currentTarget: { readyState, currentTime } }) => {
-        // An element that changes its address says that it is at the beginning.
-        if (readyState > 0) player().reportPosition(currentTime);
-      }}
+      onTimeUpdate={onPlayedTime((seconds) => player().reportPosition(seconds))}
       onLoadedMetadata={({ currentTarget }) => player().reportDuration(currentTarget.duration)}
     />
   );

@@ -5,6 +5,7 @@ import { downloadUrlAsFile } from "@/shared/lib/download";
 import { useHotkey } from "@/shared/lib/hotkeys/useHotkey";
 import { useI18n } from "@/shared/lib/i18n/useI18n";
 import { registerActivePlayer, releaseActivePlayer } from "@/shared/lib/media-notes/activePlayer";
+import { onPlayedTime } from "@/shared/lib/media-notes/onPlayedTime";
 import { useCloseOnBack } from "@/shared/lib/routes/useCloseOnBack";
 import { mergeClassNames } from "../mergeClassNames";
 import { countOpenLightbox } from "./openLightboxes";
@@ -210,10 +211,9 @@ function usePlayback(): ComponentProps<"video"> & ComponentProps<"audio"> {
       releaseActivePlayer(id);
       setPaused(true);
     },
-    onTimeUpdate({ currentTarget: { readyState, currentTime } }) {
-      // An element that changes its address says that it is at the beginning.
-      if (readyState > 0) time.current = currentTime;
-    },
+    onTimeUpdate: onPlayedTime((seconds) => {
+      time.current = seconds;
+    }),
     onLoadedMetadata({ currentTarget: element }) {
       element.currentTime = time.current;
     },
