@@ -333,7 +333,10 @@ describe("what was written offline goes out by itself, in its order", () => {
     expect(await deliverFrom(3)).toEqual(["два", "три"]);
   });
 
-  test("an answer to one that the service refuses waits for the user, and holds up nothing", async () => {
+  test.each([
+    ["refuses", 413],
+    ["doesn't allow any more", 403],
+  ])("an answer to one that the service %s waits for the user, and holds up nothing", async (_name, status) => {
     const chat = await open("a");
     setNetwork(false);
     await chat.write("раз");
@@ -346,7 +349,7 @@ describe("what was written offline goes out by itself, in its order", () => {
     await chat.retry("ответ");
     expect(chat.rows()).toContain("ответ: Нет сети — уйдёт само, когда появится");
     await settle(() => setNetwork(true));
-    await answer(calls[1], 413, {});
+    await answer(calls[1], status, {});
     expect(await deliverFrom(2)).toEqual(["два"]);
     expect(chat.rows()).toContain("ответ: Сначала отправьте сообщение, на которое отвечаете");
   });
