@@ -20,9 +20,16 @@ let nextTry: ReturnType<typeof setTimeout> | undefined;
 
 /** Goes on when the screen that began it is gone. */
 export function runSend(run: SendRun): Promise<ThreadMessage | null> {
-  const { client, scope } = run.message.place;
+  const { message } = run;
+  const { client, scope } = message.place;
   const options = client.defaultMutationOptions({ ...sendMutation, mutationKey: sendMutationKey(scope) });
-  return client.getMutationCache().build(client, options).execute(run);
+  const sending = client.getMutationCache().build(client, options).execute(run);
+  return sending.finally(() => {
+    if (isBrowserOffline() || !waitsForNetwork(message)) return;
+    // There is a network, but it carries nothing yet.
+    clearTimeout(nextTry);
+    nextTry = setTimeout(resendAllWaiting, NEXT_TRY_MS);
+  });
 }
 
 export function sendInTurn(message: UnsentMessage): Promise<ThreadMessage | null> {
@@ -57,11 +64,7 @@ async function resendWaiting({ teamId, threadId }: Conversation, signal: AbortSi
         .catch(() => {})
         .finally(endTurn);
     });
-    if (!waitsForNetwork(message)) continue;
-    // There is a network, but it carries nothing yet.
-    clearTimeout(nextTry);
-    nextTry = setTimeout(resendAllWaiting, NEXT_TRY_MS);
-    return;
+    if (waitsForNetwork(message)) return;
   }
 }
 

@@ -333,6 +333,20 @@ describe("what was written offline goes out by itself, in its order", () => {
     expect(await deliverFrom(3)).toEqual(["два", "три"]);
   });
 
+  test("also when the new network has only swallowed it", async () => {
+    const chat = await open("a");
+    setNetwork(false);
+    await chat.write("раз");
+    await breakOffLast();
+    vi.useFakeTimers({ toFake: ["setTimeout", "clearTimeout"] });
+    await settle(() => setNetwork(true));
+    await settle(() => vi.advanceTimersByTime(30_000));
+    expect(chat.rows()).toEqual(["раз: Превышено время ожидания"]);
+    await breakOffLast();
+    await settle(() => vi.advanceTimersByTime(5000));
+    expect(await deliverFrom(2)).toEqual(["раз"]);
+  });
+
   test.each([
     ["refuses", 413],
     ["doesn't allow any more", 403],
