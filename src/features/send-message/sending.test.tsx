@@ -347,10 +347,8 @@ describe("what was written offline goes out by itself, in its order", () => {
     expect(await deliverFrom(2)).toEqual(["раз"]);
   });
 
-  test.each([
-    ["refuses", 413],
-    ["doesn't allow any more", 403],
-  ])("an answer to one that the service %s waits for the user, and holds up nothing", async (_name, status) => {
+  // Too large, or not allowed any more
+  test.each([413, 403])("an answer to one that is refused waits for the user (%i)", async (status) => {
     const chat = await open("a");
     setNetwork(false);
     await chat.write("раз");
