@@ -124,8 +124,8 @@ test("another chat takes nothing away: what was being typed is there on the way 
 });
 
 test("who leaves a chat in the middle comes back to the same place, and sees what is new", async () => {
-  const post = (count: number) =>
-    world.service.control("POST", "/messages", { thread: "team", user: "ilya", count });
+  const post = (count: number, user = "ilya") =>
+    world.service.control("POST", "/messages", { thread: "team", user, count });
   await post(60);
   const page = await open("owner", "team");
   const list = page.getByRole("log", { name: "Сообщения" });
@@ -148,6 +148,8 @@ test("who leaves a chat in the middle comes back to the same place, and sees wha
 
   await sidebarRow(page, "Кира").click();
   await message(page, "в пятницу дегустация").waitFor();
+  // His own, from another device, is no news.
+  await post(1, "owner");
   await post(2);
   await sidebarRow(page, "Команда").click();
   await page.getByRole("button", { name: "Прокрутить к 3 новым сообщениям" }).waitFor();

@@ -5,6 +5,7 @@ import type { TeamOverviewSnapshot } from "@/entities/team-overview/records";
 import { useMessageJumpStore } from "@/entities/threads/jumpStore";
 import { useThreadTypingUsers } from "@/entities/threads/typingStore";
 import { findThreadUnreadCount } from "@/entities/threads/unreadAtOpen";
+import type { ThreadMessageView } from "@/features/conversation/messageView";
 import { useThreadCallbacks, useThreadMeta } from "@/features/conversation/threadContexts";
 import { useI18n } from "@/shared/lib/i18n/useI18n";
 import { useStableCallback } from "@/shared/lib/react/useStableCallback";
@@ -221,11 +222,12 @@ export function DefaultTimelineView() {
   useEffect(() => {
     if (unseenId && !isReturning) countUnseen();
   }, [unseenId, isReturning]);
-  // Some may have been deleted again.
-  const newCount = useMemo(
-    () => (news.size === 0 ? 0 : messages.filter((message) => news.has(messageKey(message))).length),
-    [messages, news],
-  );
+  // Some may have been deleted again, or written by the reader himself on another device.
+  const newCount = useMemo(() => {
+    const isNews = (message: ThreadMessageView) =>
+      news.has(messageKey(message)) && !wireIdsEqual(message.author.id, viewerId);
+    return news.size === 0 ? 0 : messages.filter(isNews).length;
+  }, [messages, news, viewerId]);
   const selectUnreadCount = useCallback(
     (overview: TeamOverviewSnapshot) => findThreadUnreadCount(overview, threadId),
     [threadId],
