@@ -205,6 +205,28 @@ test("the way to a mention far ahead passes none before it, and what lies behind
   expect(Number.parseInt(unread ?? "", 10)).toBeGreaterThan(145);
 });
 
+test.each([30, 80])(
+  "who answers the first of several questions is still led to the others, %i messages further on",
+  async (count) => {
+    const post = (count: number, text?: string) =>
+      world.service.control("POST", "/messages", { thread: "long", user: "ilya", count, text });
+    for (const text of ["@all Первый вопрос", "@all Второй вопрос", "@all Третий вопрос"]) {
+      await post(1, text);
+      await post(count);
+    }
+    const page = await open("admin", "long");
+    const mention = (count = "") => page.getByRole("button", { name: `К упоминанию ${count}` });
+    await message(page, "Первый вопрос").waitFor();
+    await write(page, "Первый ответ");
+    await mention("(2)").click();
+    await message(page, "Второй вопрос").waitFor();
+    await write(page, "Второй ответ");
+    await mention("(1)").click();
+    await message(page, "Третий вопрос").waitFor();
+    await mention().waitFor({ state: "detached" });
+  },
+);
+
 test("on a phone one goes into a chat and back to the list, by the button and by the browser", async () => {
   const page = await world.open("/", { user: "owner", viewport: PHONE, hasTouch: true, isMobile: true });
   const top = await sidebarRow(page, "Команда").boundingBox();

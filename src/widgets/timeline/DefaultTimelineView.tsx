@@ -268,7 +268,8 @@ export function DefaultTimelineView() {
     messages,
     firstUnreadId: anchor?.messageId,
     viewerIds: [viewerId, shared.viewerNumericId],
-    isAtNewest: isBeingRead && isAtNewest,
+    isBeingRead,
+    isAtNewest,
     jumpToMessage,
   });
   const reportVisible = useMarkReadTracker({
@@ -279,7 +280,7 @@ export function DefaultTimelineView() {
     markMessagesRead: meta.markMessagesRead,
     unreadReactions: jumps.unreadReactions,
     isTopicReady: meta.isTopicReady,
-    enabled: isBeingRead && !isOnTheWay,
+    enabled: isBeingRead && !isOnTheWay && !jumps.isSkipping,
     threadId,
     streamId: thread.streamId ?? null,
   });
@@ -287,6 +288,9 @@ export function DefaultTimelineView() {
   const chip = useDateChip();
   const onVisibleRangeChange = (start: number, end: number) => {
     reportVisible(isReturning ? null : { first: start, last: end });
+    jumps.noteInView(
+      items.slice(start, end + 1).flatMap((item) => (isMessageLikeItem(item) ? item.message.id : [])),
+    );
     // It would lie on their words.
     if (items.slice(start, start + 2).some(hasSeparator)) chip.hide();
     else if (isMovedByReader() && end < items.length - 1)

@@ -4,6 +4,7 @@ import type { ThreadMeta } from "@/features/conversation/threadContexts";
 import { useDelayedFlag } from "@/shared/lib/react/useDelayedFlag";
 import { useKeyedState } from "@/shared/lib/react/useKeyedState";
 import { findUnreadMentionIds } from "./unreadAnchor";
+import { useSkippedMentions } from "./useSkippedMentions";
 import { useThreadUnreadCount } from "./useThreadUnreadCount";
 
 /** What comes into view counts as seen within this time: no button appears for it just to go again. */
@@ -14,6 +15,7 @@ interface UnreadJumpsInputs {
   messages: readonly ThreadMessageView[];
   firstUnreadId: string | undefined;
   viewerIds: readonly (string | null | undefined)[];
+  isBeingRead: boolean;
   /** The newest messages are in view, and with them all that call the viewer. */
   isAtNewest: boolean;
   jumpToMessage: (messageId: string) => void;
@@ -25,6 +27,7 @@ export function useUnreadJumps({
   messages,
   firstUnreadId,
   viewerIds,
+  isBeingRead,
   isAtNewest,
   jumpToMessage,
 }: UnreadJumpsInputs) {
@@ -39,44 +42,57 @@ export function useUnreadJumps({
     () => findUnreadMentionIds(messages, firstUnreadId, [viewerId, memberId]),
     [messages, firstUnreadId, viewerId, memberId],
   );
-  const { visitAll } = mentions;
-  useEffect(() => {
-    if (isAtNewest && listed.length > 0) visitAll(listed);
-  }, [isAtNewest, listed, visitAll]);
 
   const countedReactions = useThreadUnreadCount(teamId, threadId, "reactions") ?? 0;
   const reactions = useVisited(countedReactions);
 
   const isNew = (visited: ReadonlySet<string>) => (id: string) => !visited.has(id);
   // The service names the newest first; who goes there has read all before it.
-  const findNext = async (only: "unread_mentions" | "unread_reactions", visited: ReadonlySet<string>) =>
-    (await findOnlyIds?.(only).catch(() => []))?.findLast(isNew(visited));
+  const findNew = async (only: "unread_mentions" | "unread_reactions", visited: ReadonlySet<string>) =>
+    ((await findOnlyIds?.(only).catch(() => [])) ?? []).filter(isNew(visited)).reverse();
+
+  const listedNew = listed.filter(isNew(mentions.visited));
+  const unreadMentions =
+    countedMentions === null ? listedNew.length : Math.max(0, countedMentions - mentions.visited.size);
+  const { skipped, isSkipping, noteInView } = useSkippedMentions({
+    hasUnread: isBeingRead && !isAtNewest && unreadMentions > 0,
+    async findUnread() {
+      const found = await findNew("unread_mentions", mentions.visited);
+      return found.length > 0 ? found : listedNew;
+    },
+  });
+  const { visitAll } = mentions;
+  useEffect(() => {
+    if (isBeingRead && isAtNewest && !isSkipping && listed.length > 0) visitAll(listed);
+  }, [isBeingRead, isAtNewest, isSkipping, listed, visitAll]);
 
   const jumpToMention = async () => {
     const next =
-      listed.find(isNew(mentions.visited)) ??
-      (countedMentions ? await findNext("unread_mentions", mentions.visited) : undefined);
+      skipped[0] ??
+      listedNew[0] ??
+      (countedMentions ? (await findNew("unread_mentions", mentions.visited))[0] : undefined);
     if (!next) return;
     mentions.visit(next);
+    // It may have been deleted, and never come.
+    noteInView([next]);
     jumpToMessage(next);
   };
   const jumpToReaction = async () => {
-    const next = countedReactions > 0 ? await findNext("unread_reactions", reactions.visited) : undefined;
+    const [next] = countedReactions > 0 ? await findNew("unread_reactions", reactions.visited) : [];
     if (!next) return;
     reactions.visit(next);
     jumpToMessage(next);
     markMessagesRead([next], { refresh: true }).catch(() => {});
   };
 
-  const mentionCount =
-    countedMentions === null
-      ? listed.filter(isNew(mentions.visited)).length
-      : Math.max(0, countedMentions - mentions.visited.size);
+  const mentionCount = Math.max(unreadMentions, skipped.length);
   const reactionCount = findOnlyIds ? Math.max(0, countedReactions - reactions.visited.size) : 0;
   return {
     mentionCount: useDelayedFlag(mentionCount > 0, SEEN_MS) ? mentionCount : 0,
     reactionCount: useDelayedFlag(reactionCount > 0, SEEN_MS) ? reactionCount : 0,
     unreadReactions: countedReactions,
+    isSkipping,
+    noteInView,
     jumpToMention,
     jumpToReaction,
   };
