@@ -1,10 +1,16 @@
+import { mkdtemp, rm, writeFile } from "node:fs/promises";
+import { tmpdir } from "node:os";
+import { dirname, join } from "node:path";
 import type { Page } from "playwright-core";
-import { expect, test } from "vitest";
+import { afterAll, expect, test } from "vitest";
 import { field, message, retries, sidebarRow } from "./chatPage.ts";
 import { openJourneyWorld } from "./journeyWorld.ts";
 
 const ANSWERED = "Встреча переезжает";
 const DRAFT = "Недописанное";
+
+const planFile = join(await mkdtemp(join(tmpdir(), "words-")), "план.txt");
+afterAll(() => rm(dirname(planFile), { recursive: true }));
 
 const world = await openJourneyWorld();
 const chat = () => world.place("team");
@@ -55,9 +61,8 @@ async function write(page: Page) {
   await page.getByRole("button", { name: "Прикрепить" }).click();
   const choosing = page.waitForEvent("filechooser");
   await page.getByRole("menuitem", { name: "Файл" }).click();
-  await (await choosing).setFiles([
-    { name: "план.txt", mimeType: "text/plain", buffer: Buffer.from("План") },
-  ]);
+  await writeFile(planFile, "План");
+  await (await choosing).setFiles(planFile);
   await field(page).fill("Вот файл");
   await field(page).press("Enter");
   await field(page).fill(DRAFT);
@@ -104,6 +109,8 @@ test("a cut line: everything goes out by itself when it is back", async () => {
   await page.context().setOffline(true);
   await write(page);
   await eventually(() => retries(page).count()).toBe(3);
+  // Sent, as far as its writer knows
+  await rm(planFile);
   await page.context().setOffline(false);
   await expectAll(page, 0);
 });

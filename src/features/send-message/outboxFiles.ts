@@ -1,5 +1,6 @@
 import { type DBSchema, type IDBPDatabase, openDB } from "idb";
 import type { SendAttachment } from "@/entities/messages/threadAdapter";
+import { isSameLocalFile } from "@/entities/uploads/isSameLocalFile";
 import { registerResetStep } from "@/shared/lib/session/resetSteps";
 import { OUTBOX_LIFE_MS } from "./outboxRecords";
 
@@ -44,6 +45,34 @@ export async function loadOutboxFiles(clientId: string): Promise<SendAttachment[
     return (await database.get("files", clientId))?.files.map(toAttachment);
   });
   return files ?? null;
+}
+
+/**
+ * The files to send. Of one that has left the disk since it was chosen the copy goes, and without any this fails: its
+ * request would only fail as if there were no network.
+ */
+export async function findFilesToSend(
+  clientId: string,
+  attachments: readonly SendAttachment[],
+): Promise<readonly SendAttachment[]> {
+  const areGone = await Promise.all(attachments.map(({ file }) => isGone(file)));
+  if (!areGone.includes(true)) return attachments;
+  const copies = (await loadOutboxFiles(clientId)) ?? [];
+  return attachments.map((attachment, index) => {
+    if (!areGone[index]) return attachment;
+    const copy = copies.find(({ file }) => isSameLocalFile(file, attachment.file));
+    if (!copy) throw new DOMException(attachment.file.name, "NotFoundError");
+    return copy;
+  });
+}
+
+/** Only its size is still known then. */
+async function isGone(file: File): Promise<boolean> {
+  const start = await file
+    .slice(0, 1)
+    .arrayBuffer()
+    .catch(() => null);
+  return file.size > 0 && !start?.byteLength;
 }
 
 export async function deleteOutboxFiles(clientId: string): Promise<void> {

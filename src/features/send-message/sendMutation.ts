@@ -24,6 +24,7 @@ import {
   endLargeSend,
   sendUsesLargeUpload,
 } from "./largeSends";
+import { findFilesToSend } from "./outboxFiles";
 import { sendErrorText } from "./sendErrorText";
 import type { SendPlace } from "./sendParams";
 import { type Conversation, screensOf, sendMutationKey } from "./sendScreens";
@@ -170,7 +171,8 @@ async function post({ message, endTurn }: SendRun): Promise<ThreadMessage | null
   const large = sendUsesLargeUpload(adapter, params) ? beginLargeSend(clientId) : null;
   try {
     return await adapter.sendMessage(scope, {
-      ...{ text: sticker ? "" : text, clientId, replyToId, attachments, publishedChannelThreads, type },
+      ...{ text: sticker ? "" : text, clientId, replyToId, publishedChannelThreads, type },
+      attachments: await findFilesToSend(clientId, attachments),
       ...(sticker && { sticker }),
       ...(replyQuote && { replyQuote }),
       ...(audience && { audience }),

@@ -486,7 +486,7 @@ describe("after a reload", () => {
     const plain = { clientId: "c", teamId: TEAM, threadId: "a", text: "", createdAt: Date.now() };
     upsertOutboxRecord({ ...plain, hadAttachments: true, largeFiles: [large] });
     const chat = await open("a");
-    const file = Object.defineProperty(new File([], large.name), "size", { value: large.size });
+    const file = Object.defineProperty(new File(["да"], large.name), "size", { value: large.size });
     rememberRepickedLargeFile("c", [file]);
     await chat.retry("");
     expect(chat.chat().messages).toMatchObject([{ status: "pending", attachments: [{ name: "film" }] }]);
