@@ -27,6 +27,7 @@ import { sampleMessage } from "@/features/sample-conversation/sampleMessages";
 import { useAllAudienceStore } from "@/features/send-message/audienceStore";
 import { ThreadLeftStreamSendError } from "@/features/send-message/errors";
 import { upsertOutboxRecord } from "@/features/send-message/outboxRecords";
+import { useMessageOutboxStore } from "@/features/send-message/unsentMessages";
 import { configureWithTeamToken } from "@/shared/lib/session/withTeamToken";
 import { appToast } from "@/shared/lib/toast";
 import { Composer } from "./Composer";
@@ -346,8 +347,8 @@ test("a message whose chat was moved away comes back above what was typed since"
   expect(composer.mentionEntities).toHaveLength(1);
 });
 
-function putServerDraft(text: string, reply_quote?: object) {
-  const composer_draft = { text, reply_message_id: "theirs", reply_quote };
+function putServerDraft(text: string | null, reply_quote?: object) {
+  const composer_draft = text && { text, reply_message_id: "theirs", reply_quote };
   const overview = parseTeamOverview({ data: { chats: [{ id: "1", name: "1", composer_draft }] } });
   client.setQueryData(teamOverviewCache.keys.snapshot({ teamId: TEAM }), overview);
 }
@@ -382,8 +383,7 @@ test("a draft has its quote after a reload, and is written on at its end", async
 
 test("a draft that is emptied before the lists hear of it is gone on other devices too", async () => {
   vi.useFakeTimers();
-  const overview = parseTeamOverview({ data: { chats: [{ id: "1", name: "1", composer_draft: null }] } });
-  client.setQueryData(teamOverviewCache.keys.snapshot({ teamId: TEAM }), overview);
+  putServerDraft(null);
   await show("1");
   await type("не то");
   await act(() => vi.advanceTimersByTimeAsync(1500));
@@ -415,6 +415,44 @@ test.each([
     vi.useRealTimers();
   },
 );
+
+test("a draft that the service drops with an earlier message is saved there again", async () => {
+  vi.useFakeTimers();
+  putServerDraft(null);
+  const here = { teamId: TEAM, threadId: "1", status: "pending" } as const;
+  const elsewhere = { ...here, threadId: "2" };
+  const texts = async () => {
+    await act(() => vi.advanceTimersByTimeAsync(1500));
+    return requests.map(({ body }) => body);
+  };
+  const draft = expect.objectContaining({ text: "И захвати план" });
+  useMessageOutboxStore.setState({ entries: { here, elsewhere } });
+  await show("1");
+  await type("И захвати план");
+  expect(await texts()).toEqual([draft]);
+  useMessageOutboxStore.setState({ entries: { here } });
+  expect(await texts()).toEqual([draft]);
+  useMessageOutboxStore.setState({ entries: {} });
+  expect(await texts()).toEqual([draft, draft]);
+  vi.useRealTimers();
+});
+
+test.each([
+  [null, ["PUT"]],
+  ["Успеем", ["PUT", "DELETE"]],
+])("a sent draft is deleted only if the service still has it: %s, then %j", async (onService, expected) => {
+  vi.useFakeTimers();
+  putServerDraft("Усп");
+  await show("1");
+  await type("Успеем");
+  await act(() => vi.advanceTimersByTimeAsync(1500));
+  putServerDraft("Успеем");
+  await press("Enter");
+  putServerDraft(onService);
+  await act(() => vi.advanceTimersByTimeAsync(1500));
+  expect(requests.map(({ method }) => method)).toEqual(expected);
+  vi.useRealTimers();
+});
 
 test("a text goes on on the person's other devices", async () => {
   vi.useFakeTimers();

@@ -5,9 +5,11 @@ import type { ReplyQuote } from "@/entities/messages/records";
 import { replyQuoteFor, useReplyQuoteStore } from "@/entities/messages/replyQuotes";
 import { readServerDraft, teamOverviewCache } from "@/entities/team-overview/cache";
 import { registerActiveComposer } from "@/entities/threads/activeComposers";
+import { useMessageOutboxStore } from "@/features/send-message/unsentMessages";
 import type { ConversationTarget } from "@/shared/lib/addresses/conversationActionPath";
 import { debounceWithCancel } from "@/shared/lib/async/debounce";
 import { useDocumentVisible } from "@/shared/lib/page-lifecycle/useDocumentVisible";
+import { wireIdsEqual } from "@/shared/lib/wire/wireId";
 
 const DELAY_MS = 1500;
 
@@ -44,6 +46,19 @@ export function useServerDraftSync({ teamId, address, text, replyToId, isEditing
     if (!isEditing) sync?.note({ text, replyToId, quote });
   }, [sync, text, replyToId, quote, isEditing]);
 
+  // The service drops the draft with each message of the person, also with one that was written before it.
+  useEffect(
+    () =>
+      useMessageOutboxStore.subscribe(({ entries }, before) => {
+        const isSettled = Object.entries(before.entries).some(
+          ([clientId, message]) =>
+            !entries[clientId] && message.teamId === teamId && wireIdsEqual(message.threadId, id),
+        );
+        if (isSettled) sync?.saveAgain();
+      }),
+    [sync, teamId, id],
+  );
+
   // Who leaves the chat or puts the phone away may go on elsewhere at once.
   useEffect(() => {
     if (!isVisible) sync?.flush();
@@ -51,13 +66,16 @@ export function useServerDraftSync({ teamId, address, text, replyToId, isEditing
   useEffect(() => () => sync?.flush(), [sync]);
 }
 
+const isFilled = ({ text, replyToId }: Draft) => Boolean(text.trim() || replyToId);
 const joinDraft = ({ text, replyToId, quote }: Draft) =>
   [text, replyToId ?? "", quote?.text ?? ""].join("\0");
 
 function createDraftSync(client: QueryClient, teamId: string, address: ConversationTarget) {
   let draft: Draft | null = null;
-  /** What the service holds; null after a failure, when nobody can tell. */
+  /** What the service holds; null when nobody can tell. */
   let stored: string | null = null;
+  /** Of what has gone out from here the overview hears later. */
+  let isOverviewBehind = false;
   let request: AbortController | null = null;
   /** What was sent from here, and what that was to replace. */
   const known = new Set<string | null>();
@@ -74,20 +92,22 @@ function createDraftSync(client: QueryClient, teamId: string, address: Conversat
     const value = joinDraft(draft);
     if (value === stored || !teamOverviewCache.hasServerDrafts(client, { teamId })) return;
     const { text, replyToId, quote } = draft;
-    const isFilled = Boolean(text.trim() || replyToId);
     const onService = readStored();
-    // While requests failed, another device may have begun a draft of its own.
-    const isOvertaken = !isFilled && stored === null && onService !== null && !known.has(onService);
+    const isNeedless =
+      stored === null
+        ? // While requests failed, another device may have begun a draft of its own.
+          !isFilled(draft) && onService !== null && !known.has(onService)
+        : !isOverviewBehind && value === onService;
     stored = value;
-    // Of what has gone out from here the overview hears later.
-    if (isOvertaken || (!request && value === onService)) return;
+    if (isNeedless) return;
+    isOverviewBehind = true;
     known.add(value).add(onService);
 
     // An older text must not arrive after a newer one.
     request?.abort();
     request = new AbortController();
     try {
-      if (isFilled) {
+      if (isFilled(draft)) {
         const saved = { text, replyMessageId: replyToId, replyQuote: quote };
         await saveConversationDraft(teamId, address, saved, request.signal);
       } else {
@@ -111,9 +131,16 @@ function createDraftSync(client: QueryClient, teamId: string, address: Conversat
     note(next: Draft) {
       // What a chat is opened with is nothing new.
       if (!draft) stored = joinDraft(next);
+      // The overview has heard of this draft, and will hear of its end if it has become a message.
+      else if (!isFilled(next) && readStored() === stored) isOverviewBehind = false;
       draft = next;
       if (joinDraft(next) === stored) sendSoon.cancel();
       else sendSoon();
+    },
+    saveAgain() {
+      if (!draft || !isFilled(draft)) return;
+      stored = null;
+      sendSoon();
     },
     flush() {
       sendSoon.cancel();
