@@ -6,11 +6,11 @@ import { threadMergeBreadcrumb } from "@/shared/lib/diagnostics/threadBreadcrumb
 import { ConcurrentEditYieldedError } from "./errors";
 import { authorFields, stopFetchingMessages } from "./sendMutation";
 import type { SendPlace } from "./sendParams";
-import { enqueueThreadSend } from "./sendQueue";
+import { runInTurn } from "./sendQueue";
 
 /** The edits of one message take turns: the service would keep the one that comes last. */
 export function editMessage(place: SendPlace, messageId: string, text: string): Promise<void> {
-  return enqueueThreadSend(`edit|${messageId}`, () => saveEdit(place, messageId, text));
+  return runInTurn(`edit|${messageId}`, () => saveEdit(place, messageId, text));
 }
 
 /** At once on screen; back again when the service refuses, unless somebody else has changed it by then. */

@@ -35,7 +35,7 @@ export function runSend(run: SendRun): Promise<ThreadMessage | null> {
 export function sendInTurn(message: UnsentMessage): Promise<ThreadMessage | null> {
   // The ones before it may be on their way for minutes, with their files.
   for (const screen of screensOf(message)) screen.add(message);
-  return enqueueThreadSend(conversationKey(message), async (endTurn, signal) => {
+  return enqueueThreadSend(message, async (endTurn, signal) => {
     await resendWaiting(message, signal);
     throwIfAborted(signal);
     if (message.phase === "cancelled") throw createAbortError();
@@ -71,8 +71,8 @@ async function resendWaiting({ teamId, threadId }: Conversation, signal: AbortSi
 function resendAllWaiting(): void {
   const { entries } = useMessageOutboxStore.getState();
   const conversations = new Map(Object.values(entries).map((entry) => [conversationKey(entry), entry]));
-  for (const [key, conversation] of conversations) {
-    enqueueThreadSend(key, (_, signal) => resendWaiting(conversation, signal)).catch(() => {});
+  for (const conversation of conversations.values()) {
+    enqueueThreadSend(conversation, (_, signal) => resendWaiting(conversation, signal)).catch(() => {});
   }
 }
 window.addEventListener("online", resendAllWaiting);

@@ -1,10 +1,13 @@
 import { raceWithSignal, throwIfAborted } from "@/shared/lib/async/abort";
+import { type Conversation, conversationKey } from "./sendScreens";
 
 interface SendQueue {
   /** Ends, and never fails, with the turn of the last message. */
   tail: Promise<unknown>;
   stop: AbortController;
 }
+
+type Turn<T> = (endTurn: () => void, signal: AbortSignal) => Promise<T>;
 
 const queues = new Map<string, SendQueue>();
 
@@ -13,10 +16,7 @@ const queues = new Map<string, SendQueue>();
  * edits of a message, the changes of a list of members. A turn ends with its work, or before that when `endTurn` is
  * called: one that hangs must not hold up the others for ever.
  */
-export function enqueueThreadSend<T>(
-  key: string,
-  send: (endTurn: () => void, signal: AbortSignal) => Promise<T>,
-): Promise<T> {
+export function runInTurn<T>(key: string, run: Turn<T>): Promise<T> {
   const queue = queues.get(key) ?? { tail: Promise.resolve(), stop: new AbortController() };
   queues.set(key, queue);
   const { signal } = queue.stop;
@@ -26,10 +26,14 @@ export function enqueueThreadSend<T>(
   });
   const outcome = raceWithSignal(queue.tail, signal).then(() => {
     throwIfAborted(signal);
-    return send(endTurn, signal);
+    return run(endTurn, signal);
   });
   queue.tail = Promise.race([outcome.catch(() => {}), isOverdue]);
   return outcome;
+}
+
+export function enqueueThreadSend<T>(conversation: Conversation, send: Turn<T>): Promise<T> {
+  return runInTurn(conversationKey(conversation), send);
 }
 
 /** What still waits is never sent and fails as cancelled. */
