@@ -4,6 +4,7 @@ import { useI18n } from "@/shared/lib/i18n/useI18n";
 import { Button } from "../Button";
 import { Command, CommandEmpty, CommandGroup, CommandInput, CommandItem, CommandList } from "../Command";
 import { mergeClassNames } from "../mergeClassNames";
+import { beginnersFirst } from "./beginnersFirst";
 import { filterByKeywords } from "./filterByKeywords";
 
 const MAX_STACK_AVATARS = 4;
@@ -43,6 +44,7 @@ export function MemberMultiPicker<Item extends MemberPickerItem>({
   isSearching = false,
 }: MemberMultiPickerProps<Item>) {
   const { t } = useI18n();
+  const [search, setSearch] = useState("");
   const [chosenKeys, setChosenKeys] = useState<string[]>([]);
   const items = new Map(groups.flatMap((group) => group.items).map((item) => [item.key, item]));
   // Somebody whom the next search doesn't find stays chosen and comes back with the next list that has them.
@@ -71,7 +73,13 @@ export function MemberMultiPicker<Item extends MemberPickerItem>({
       // Of one height: what is typed and ticked must not move the popover, and the rows with it.
       className={mergeClassNames("h-82", className)}
     >
-      <CommandInput placeholder={t("Поиск...")} onValueChange={onSearchChange} />
+      <CommandInput
+        placeholder={t("Поиск...")}
+        onValueChange={(text) => {
+          setSearch(text);
+          onSearchChange?.(text);
+        }}
+      />
       <CommandList aria-multiselectable="true" className="min-h-0 flex-1">
         <CommandEmpty>{emptyNote}</CommandEmpty>
         {groups.map(
@@ -88,7 +96,7 @@ export function MemberMultiPicker<Item extends MemberPickerItem>({
                   </>
                 }
               >
-                {members.map((item) => (
+                {beginnersFirst(members, search, ({ name }) => name).map((item) => (
                   <MemberRow
                     key={item.key}
                     item={item}

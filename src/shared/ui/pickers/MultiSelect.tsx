@@ -5,6 +5,7 @@ import { Badge } from "../Badge";
 import { Command, CommandEmpty, CommandInput, CommandItem, CommandList } from "../Command";
 import { mergeClassNames } from "../mergeClassNames";
 import { Popover, PopoverContent, PopoverTrigger } from "../Popover";
+import { beginnersFirst } from "./beginnersFirst";
 import { filterByKeywords } from "./filterByKeywords";
 
 interface SelectOption {
@@ -38,6 +39,7 @@ export const MultiSelect = memo(function MultiSelect({
 }: MultiSelectProps) {
   const { t } = useI18n();
   const [isOpen, setIsOpen] = useState(false);
+  const [search, setSearch] = useState("");
   const field = useRef<HTMLDivElement>(null);
   const offered = options.slice(0, defaultVisibleOptions);
   const chosen = options.filter(({ id }) => selectedIds.includes(id));
@@ -63,6 +65,7 @@ export const MultiSelect = memo(function MultiSelect({
           const isInField = event.target instanceof Node && field.current?.contains(event.target);
           // A cross takes its option away and leaves the list as it is.
           if (reason !== "outside-press" || !isInField) setIsOpen(open && !disabled);
+          if (open) setSearch("");
         }}
       >
         <div
@@ -97,7 +100,7 @@ export const MultiSelect = memo(function MultiSelect({
         </div>
         <PopoverContent align="start" aria-label={label || emptyText} className="w-(--anchor-width) p-0">
           <Command filter={filterByKeywords}>
-            <CommandInput placeholder={t("Поиск...")} />
+            <CommandInput placeholder={t("Поиск...")} onValueChange={setSearch} />
             <CommandList
               aria-multiselectable={multiple}
               // As high as all of them: a list that shrinks while one types would move, where it stands above its field.
@@ -105,7 +108,7 @@ export const MultiSelect = memo(function MultiSelect({
               className="max-h-60 min-h-20"
             >
               <CommandEmpty>{t("Ничего не найдено")}</CommandEmpty>
-              {offered.map((option) => (
+              {beginnersFirst(offered, search, ({ label }) => label).map((option) => (
                 <OptionRow
                   key={option.id}
                   option={option}

@@ -69,6 +69,16 @@ test("people are found by their names and keywords, also two of one name, never 
   expect(host.textContent).toContain("Не найдено");
 });
 
+test("who begins with what is typed comes first, until the search is emptied", async () => {
+  const names = ["Виталий", "Борис", "Анна Талова", "Тамара"];
+  await showMembers(names.map((name) => member(name)));
+  await search("та");
+  expect(optionNames()).toEqual(["Анна Талова", "Тамара", "Виталий"]);
+  expect(document.querySelector("[data-selected=true]")?.textContent).toBe("Анна Талова");
+  await search("");
+  expect(optionNames()).toEqual(names);
+});
+
 test("the chosen people are handed on in the order in which they were chosen", async () => {
   const onSubmit = vi.fn();
   const { host } = await showMembers(
