@@ -68,19 +68,19 @@ export function NewChatPanel({ onDone }: { onDone: () => void }) {
     else if (isSelecting && !needsTitle) void run(() => createGroup(picked));
   };
 
-  const toggle = (pick: Candidate) =>
+  const isPicked = (pick: Candidate) => picked.some((other) => keyOfPick(other) === keyOfPick(pick));
+  const toggle = (pick: Candidate) => {
+    // Who was searched for is found.
+    if (!isPicked(pick)) setText("");
     setPicked((picks) => {
       const others = picks.filter((other) => keyOfPick(other) !== keyOfPick(pick));
       return others.length < picks.length ? others : [...picks, pick];
     });
-  const isPicked = (pick: Candidate) => picked.some((other) => keyOfPick(other) === keyOfPick(pick));
+  };
   const pickFound = (event: KeyboardEvent<HTMLInputElement>) => {
     const contacts = choice.withAccount.flatMap((entry) => toCandidate(entry) ?? []);
     const found = [...choice.people, ...choice.bots, ...contacts].filter((pick) => !choice.isBlocked(pick));
-    pickOnEnter(event, found, (pick) => {
-      if (!isPicked(pick)) toggle(pick);
-      setText("");
-    });
+    pickOnEnter(event, found, (pick) => (isPicked(pick) ? setText("") : toggle(pick)));
   };
   const rowOf = (pick: Candidate, avatar: ReactNode, hint?: string, key = keyOfPick(pick)) => (
     <NewChatRow

@@ -67,12 +67,15 @@ export function TeamGroupPanel({ teamId, onDone }: { teamId: string; onDone: () 
   );
   const isPicked = (participant: Participant) =>
     picked.some((other) => chatPickerRowKey(other) === chatPickerRowKey(participant));
-  const toggle = (participant: Participant) =>
+  const toggle = (participant: Participant) => {
+    // Who was searched for is found.
+    if (!isPicked(participant)) setText("");
     setPicked((known) =>
       isPicked(participant)
         ? known.filter((other) => chatPickerRowKey(other) !== chatPickerRowKey(participant))
         : [...known, participant],
     );
+  };
 
   const submit = async (event: FormEvent) => {
     event.preventDefault();
@@ -153,10 +156,9 @@ export function TeamGroupPanel({ teamId, onDone }: { teamId: string; onDone: () 
           value={text}
           onChange={setText}
           onKeyDown={(event) =>
-            pickOnEnter(event, found, (participant) => {
-              if (!isPicked(participant)) toggle(participant);
-              setText("");
-            })
+            pickOnEnter(event, found, (participant) =>
+              isPicked(participant) ? setText("") : toggle(participant),
+            )
           }
           placeholder={picked.length > 0 ? t("Добавить ещё…") : t("Найти участников")}
           ariaLabel={t("Поиск участников")}
