@@ -37,7 +37,8 @@ test("somebody is asked into a group, made its admin and taken out again, and th
   await add.click();
   await anna.getByRole("combobox").fill("Ольга");
   await anna.getByRole("option", { name: "Ольга" }).click();
-  await anna.getByRole("button", { name: "Добавить 1" }).click();
+  // Beside the list and the details: both would close, and forget her.
+  await anna.getByRole("log").click({ position: { x: 9, y: 99 } });
   await anna
     .getByRole("dialog", { name: "Пригласить в чат" })
     .getByRole("button", { name: "Пригласить" })

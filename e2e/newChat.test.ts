@@ -49,8 +49,10 @@ test("on a phone one gathers a group, and the others find it among their chats",
     world.open("/", { user: "olga" }),
   ]);
   await openDialog(anna);
-  await anna.getByRole("checkbox", { name: "Отметить Илья" }).tap();
   const search = anna.getByRole("searchbox", { name: "Поиск собеседника" });
+  await search.fill("илья");
+  await anna.getByRole("checkbox", { name: "Отметить Илья" }).tap();
+  await expect.poll(() => search.inputValue()).toBe("");
   await search.fill("ольга");
   await search.press("Enter");
   await anna.getByRole("textbox", { name: "Название чата" }).fill("Поход в горы");
@@ -68,7 +70,8 @@ test("on a phone one gathers a group, and the others find it among their chats",
 test("a new chat of a stream has its status and its people, and stands in everybody's list", async () => {
   const { keys } = (await world.service.control("GET", "/world")) as { keys: { dev: { path: string } } };
   const [anna, ilya] = await Promise.all([
-    world.open(keys.dev.path, { user: "owner" }),
+    // So low that the list of people opens upwards and leaves the dialog's buttons free.
+    world.open(keys.dev.path, { user: "owner", viewport: { width: 1280, height: 640 } }),
     world.open(keys.dev.path, { user: "ilya" }),
   ]);
   await anna.getByRole("button", { name: "Создать", exact: true }).click();
@@ -90,6 +93,8 @@ test("a new chat of a stream has its status and its people, and stands in everyb
   await anna.getByRole("button", { name: "Добавить 1" }).click();
   await dialog.getByRole("button", { name: "Убрать Илья" }).waitFor();
   expect(await findBarriers(anna)).toEqual([]);
+  await dialog.getByRole("button", { name: "Добавить участника" }).click();
+  await anna.getByRole("option", { name: "Вера" }).click();
   const create = dialog.getByRole("button", { name: "Создать чат" });
   // The second half of a double click comes while the dialog fades.
   await create.evaluate((button: HTMLElement) => {
@@ -100,9 +105,10 @@ test("a new chat of a stream has its status and its people, and stands in everyb
   anna.on("request", (request) => {
     if (request.method() === "POST" && request.url().endsWith("/threads")) created++;
   });
-  await create.click();
+  // As slowly as a hand: nothing may move the button before it is let go.
+  await create.click({ delay: 100 });
   await write(anna, "Нужна к пятнице");
-  await anna.getByText("В работе · 2 участника").waitFor();
+  await anna.getByText("В работе · 3 участника").waitFor();
   expect(created).toBe(1);
 
   await ilya.getByRole("listitem").filter({ hasText: "Печь для выставки" }).getByRole("button").click();

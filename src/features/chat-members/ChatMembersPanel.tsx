@@ -79,9 +79,9 @@ export function ChatMembersPanel() {
 
   if (!permissions.canViewParticipants) return null;
 
+  const asksForHistory =
+    thread.resource === "chat" && (thread.peer !== undefined || thread.customTitle !== undefined);
   const add = (chosen: Invitee[]) => {
-    const asksForHistory =
-      thread.resource === "chat" && (thread.peer !== undefined || thread.customTitle !== undefined);
     if (asksForHistory) return setInvitees(chosen);
     const newPeople = chosen.filter(({ appId }) => appId === undefined);
     const newApps = chosen.filter(({ appId }) => appId !== undefined);
@@ -110,6 +110,7 @@ export function ChatMembersPanel() {
               apps={knownApps}
               appsInChat={apps}
               audience={audience}
+              addsWhenLeft={asksForHistory}
               onAdd={add}
             />
           )

@@ -163,6 +163,7 @@ export function NewThreadForm({
             apps={[]}
             appsInChat={[]}
             audience={audience}
+            addsWhenLeft
             onAdd={(added) => setParticipants((known) => [...known, ...added])}
           />
         </div>

@@ -7,6 +7,7 @@ import { useI18n } from "@/shared/lib/i18n/useI18n";
 import { Sheet, SheetContent, SheetTitle } from "@/shared/ui/Sheet";
 import { TooltipIconButton } from "@/shared/ui/TooltipIconButton";
 import { DETAILS_BUTTON_CLASS } from "./detailsStyles";
+import { hasTickedPeople } from "./hasTickedPeople";
 
 interface DetailsSheetProps {
   isOpen: boolean;
@@ -23,7 +24,12 @@ export default function DetailsSheet({ isOpen, onClose, menu, children }: Detail
   const title = name || t("Чат");
   const { offset, handlers } = useSwipeDown(onClose);
   return (
-    <Sheet open={isOpen} onOpenChange={(open) => !open && onClose()}>
+    <Sheet
+      open={isOpen}
+      onOpenChange={(open, { reason }) => {
+        if (!open && !(reason === "outside-press" && hasTickedPeople())) onClose();
+      }}
+    >
       <SheetContent
         side="bottom"
         showCloseButton={false}

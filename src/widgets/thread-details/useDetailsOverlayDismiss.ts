@@ -1,4 +1,5 @@
 import { useEffect, useEffectEvent } from "react";
+import { hasTickedPeople } from "./hasTickedPeople";
 
 const MARK = "data-details-overlay";
 /** These work while the overlay is open: itself, the menus opened from it, and what asks for it. */
@@ -27,7 +28,8 @@ export function useDetailsOverlayDismiss(
           event.button === 0 &&
           target instanceof Element &&
           room.contains(target) &&
-          !target.closest(PASSES);
+          !target.closest(PASSES) &&
+          !hasTickedPeople();
         if (isArmed) swallow(event);
       },
       click(event) {

@@ -1,5 +1,5 @@
 import { Check } from "lucide-react";
-import { type KeyboardEvent, type ReactNode, useState } from "react";
+import { type KeyboardEvent, type ReactNode, type Ref, useImperativeHandle, useState } from "react";
 import { useI18n } from "@/shared/lib/i18n/useI18n";
 import { Button } from "../Button";
 import { Command, CommandEmpty, CommandGroup, CommandInput, CommandItem, CommandList } from "../Command";
@@ -32,6 +32,8 @@ interface MemberMultiPickerProps<Item extends MemberPickerItem> {
   className?: string;
   onSearchChange?(search: string): void;
   isSearching?: boolean;
+  /** Who is chosen so far, for the popover around the list: it may be closed before the button is pressed. */
+  chosenRef?: Ref<Item[]>;
 }
 
 export function MemberMultiPicker<Item extends MemberPickerItem>({
@@ -42,6 +44,7 @@ export function MemberMultiPicker<Item extends MemberPickerItem>({
   className,
   onSearchChange,
   isSearching = false,
+  chosenRef,
 }: MemberMultiPickerProps<Item>) {
   const { t } = useI18n();
   const [search, setSearch] = useState("");
@@ -49,6 +52,7 @@ export function MemberMultiPicker<Item extends MemberPickerItem>({
   const items = new Map(groups.flatMap((group) => group.items).map((item) => [item.key, item]));
   // Somebody whom the next search doesn't find stays chosen and comes back with the next list that has them.
   const chosen = chosenKeys.flatMap((key) => items.get(key) ?? []);
+  useImperativeHandle(chosenRef, () => chosen);
 
   const toggle = (key: string) =>
     setChosenKeys((keys) => (keys.includes(key) ? keys.filter((other) => other !== key) : [...keys, key]));
