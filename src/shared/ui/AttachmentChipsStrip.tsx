@@ -45,6 +45,7 @@ function AttachmentChip({ item, onRemove }: AttachmentChipProps) {
   return (
     <li className="group relative size-16 shrink-0 transition duration-hover starting:scale-90 starting:opacity-0">
       <div
+        title={name}
         className={mergeClassNames(
           "flex size-full flex-col items-center justify-center gap-1 overflow-hidden rounded-lg border border-border bg-muted text-muted-foreground",
           badge && !image && "pb-4",
@@ -55,9 +56,7 @@ function AttachmentChip({ item, onRemove }: AttachmentChipProps) {
         ) : (
           <>
             <FileIcon aria-hidden className="size-5" />
-            <span className="max-w-full truncate px-1 font-medium text-tiny" title={name}>
-              {extension}
-            </span>
+            <span className="max-w-full truncate px-1 font-medium text-tiny">{extension}</span>
           </>
         )}
       </div>
