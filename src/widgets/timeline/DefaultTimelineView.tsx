@@ -218,10 +218,11 @@ export function DefaultTimelineView() {
     if (isBeingRead) countUnread();
   }, [anchor, isBeingRead]);
   const countUnseen = useEffectEvent(() => countFrom(messages.findIndex(({ id }) => id === unseenId)));
+  const hasReturned = unseenId !== undefined && !isReturning;
   // Should the end be in view all the same, the list says so next.
   useEffect(() => {
-    if (unseenId && !isReturning) countUnseen();
-  }, [unseenId, isReturning]);
+    if (hasReturned) countUnseen();
+  }, [hasReturned]);
   // Some may have been deleted again, or written by the reader himself on another device.
   const newCount = useMemo(() => {
     const isNews = (message: ThreadMessageView) =>

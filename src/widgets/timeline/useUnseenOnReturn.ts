@@ -31,19 +31,23 @@ export function useUnseenOnReturn({ list, messages, viewerId, isAtBottom, isTopi
   const [seenKey, setSeenKey] = useState<string | null>(null);
   /** What was written later came before his eyes. */
   const [returnedAt, setReturnedAt] = useState(Infinity);
-  const unseenId = useMemo(
-    () => seenKey && findFirstUnseenAfter(messages, seenKey, viewerId, returnedAt),
-    [seenKey, messages, viewerId, returnedAt],
-  );
+  const unseen = useMemo(() => {
+    const id = seenKey && findFirstUnseenAfter(messages, seenKey, viewerId, returnedAt);
+    return messages.find((message) => message.id === id);
+  }, [seenKey, messages, viewerId, returnedAt]);
+  /** When that was written to which the view has gone: what he missed before it may come later, but nothing after it. */
+  const [reachedAt, setReachedAt] = useState(Infinity);
+  const isReturning = unseen !== undefined && unseen.createdAt < reachedAt;
 
   const leave = useEffectEvent(() => {
     const last = messages.at(-1);
     if (!isAtBottom || !last) return;
     setSeenKey(messageKey(last));
     setReturnedAt(Infinity);
+    setReachedAt(Infinity);
   });
   const comeBack = useEffectEvent(() => {
-    if (!seenKey || unseenId) return;
+    if (!seenKey || unseen) return;
     setReturnedAt(Date.now());
     // His own messages from another device may have moved the end.
     list.current?.scrollToBottom();
@@ -54,22 +58,27 @@ export function useUnseenOnReturn({ list, messages, viewerId, isAtBottom, isTopi
   useLayoutEffect(() => {
     if (opensAway) leave();
   }, [opensAway]);
+  const lookBack = useEffectEvent(() => {
+    if (isInSight && !isPresent && !unseen) setSeenKey(null);
+  });
+  // Who reads on elsewhere while the line is cut stays there.
+  useEffect(() => {
+    if (!isAtBottom) lookBack();
+  }, [isAtBottom]);
 
   // Nothing was missed: what comes from now on comes before his eyes, and must not move the view.
-  const hasMissedNothing = isPresent && seenKey !== null && !unseenId;
+  const hasMissedNothing = isPresent && seenKey !== null && !unseen;
   useEffect(() => {
     if (!hasMissedNothing) return;
     const timer = setTimeout(() => setSeenKey(null), isAtBottom ? CATCH_UP_MS : 0);
     return () => clearTimeout(timer);
   }, [hasMissedNothing, isAtBottom]);
 
-  const [returnedTo, setReturnedTo] = useState<string | null>(null);
-  const isReturning = Boolean(unseenId) && unseenId !== returnedTo;
   useLayoutEffect(() => {
     if (!isPresent || !isReturning || !list.current?.scrollToItem(UNREAD_DIVIDER_KEY, "start")) return;
     list.current.releaseBottomPin();
-    setReturnedTo(unseenId);
-  }, [list, isPresent, isReturning, unseenId]);
+    setReachedAt(unseen.createdAt);
+  }, [list, isPresent, isReturning, unseen]);
 
-  return { unseenId, isReturning };
+  return { unseenId: unseen?.id, isReturning };
 }

@@ -1,0 +1,54 @@
+import { act } from "react";
+import { expect, test, vi } from "vitest";
+import { toThreadMessageView } from "@/features/conversation/messageView";
+import { sampleMessage } from "@/features/sample-conversation/sampleMessages";
+import { showOnTestPage } from "@/shared/ui/showOnTestPage";
+import { useUnseenOnReturn } from "./useUnseenOnReturn";
+
+const list = {
+  current: {
+    scrollToBottom: vi.fn(),
+    scrollToItem: vi.fn(() => true),
+    approachItem: () => true,
+    releaseBottomPin() {},
+    getAnchor: () => null,
+  },
+};
+const { scrollToBottom, scrollToItem } = list.current;
+
+/** A letter for each message. */
+function Chat({ ids, isAtBottom = true }: { ids: string; isAtBottom?: boolean }) {
+  const messages = [...ids].map((id) =>
+    toThreadMessageView(sampleMessage({ id, createdAt: id.charCodeAt(0) })),
+  );
+  useUnseenOnReturn({ list, messages, isAtBottom, viewerId: "me", isTopicReady: true });
+  return null;
+}
+
+function setNetwork(isThere: boolean) {
+  vi.spyOn(navigator, "onLine", "get").mockReturnValue(isThere);
+  act(() => void window.dispatchEvent(new Event(isThere ? "online" : "offline")));
+}
+
+test("who was cut off at the end is led to what he has missed, and not on when some of it is deleted", async () => {
+  const { show } = await showOnTestPage(<Chat ids="ab" />);
+  setNetwork(false);
+  setNetwork(true);
+  await show(<Chat ids="abdef" />);
+  expect(scrollToItem).toHaveBeenCalledTimes(1);
+  await show(<Chat ids="abcdef" />);
+  expect(scrollToItem).toHaveBeenCalledTimes(2);
+  await show(<Chat ids="abef" />);
+  expect(scrollToItem).toHaveBeenCalledTimes(2);
+});
+
+test("who looks back while the line is cut stays there", async () => {
+  const { show } = await showOnTestPage(<Chat ids="ab" />);
+  vi.clearAllMocks();
+  setNetwork(false);
+  await show(<Chat ids="ab" isAtBottom={false} />);
+  setNetwork(true);
+  await show(<Chat ids="abc" isAtBottom={false} />);
+  expect(scrollToBottom).not.toHaveBeenCalled();
+  expect(scrollToItem).not.toHaveBeenCalled();
+});
