@@ -6,6 +6,8 @@ const useGoneMessages = create<Record<string, boolean>>()(() => ({}));
 export const useIsMessageGone = (id: string | null | undefined) =>
   useGoneMessages((gone) => gone[id ?? ""] ?? false);
 
+export const isMessageGone = (id: string) => useGoneMessages.getState()[id] ?? false;
+
 export function noteMessageGone(id: string): void {
   useGoneMessages.setState({ [id]: true });
 }

@@ -1,5 +1,5 @@
 import type { QueryClient } from "@tanstack/react-query";
-import { noteMessageGone } from "@/entities/messages/goneMessages";
+import { isMessageGone, noteMessageGone } from "@/entities/messages/goneMessages";
 import { sortThreadMessagesStable } from "@/entities/messages/merge";
 import {
   applyDifferenceIntoInfiniteData,
@@ -72,7 +72,7 @@ export async function converge(
       tell("convergence.cache_gone_skip");
       return;
     }
-    const changes = withinWindow(target, cached, preserveMsCreatedAt(messages, cached));
+    const changes = withoutStrays(target, cached, preserveMsCreatedAt(messages, cached));
     for (const { id, deleted } of changes) if (deleted) noteMessageGone(id);
     const next = applyDifferenceIntoInfiniteData(cached, changes);
     if (next !== cached) patchQueryData(client, adapter.cache.keys.list(scope), () => next);
@@ -105,17 +105,19 @@ function writePages(
     target.client.setQueryData(queryKey, { pages: [sortThreadMessagesStable(newest)], pageParams: [null] });
     return;
   }
-  const fetched = withinWindow(target, cached, preserveMsCreatedAt(newest, cached));
+  const fetched = withoutStrays(target, cached, preserveMsCreatedAt(newest, cached));
   const next = mergeResyncIntoInfiniteData(cached, fetched);
   if (next !== cached) patchQueryData(target.client, queryKey, () => next);
 }
 
-/** Without what lies after a window in the middle of the history. */
-function withinWindow(
+/** Without what lies after a window in the middle of the history, or was deleted while the answer was under way. */
+function withoutStrays(
   { adapter, scope }: ConvergenceTarget,
   cached: ThreadMessagePages,
   messages: ThreadMessage[],
 ): ThreadMessage[] {
   const { to } = historyWindowOf(adapter.cache.keys.list(scope), cached);
-  return messages.filter(({ id, createdAt }) => createdAt <= to || findRow(cached, id));
+  return messages.filter(
+    ({ id, createdAt }) => findRow(cached, id) || (createdAt <= to && !isMessageGone(id)),
+  );
 }

@@ -2,6 +2,7 @@ import { QueryClient, QueryClientProvider } from "@tanstack/react-query";
 import { useCallback, useRef } from "react";
 import { createRoot, type Root } from "react-dom/client";
 import { afterEach, beforeEach, expect, test, vi } from "vitest";
+import { noteMessageBack } from "@/entities/messages/goneMessages";
 import { mapDtoToThreadMessage, type ThreadMessage } from "@/entities/messages/records";
 import type { ThreadAdapter, ThreadSubscriptionOptions } from "@/entities/messages/threadAdapter";
 import { sleepWithSignal } from "@/shared/lib/async/abort";
@@ -84,6 +85,8 @@ afterEach(() => {
   pages = { ...pages, messages: [] };
   client.clear();
   resetSingleFlights();
+  // The next test has messages of the same names.
+  names(1, 5).forEach(noteMessageBack);
 });
 
 function Screen({ threadId }: { threadId: string }) {
@@ -296,6 +299,18 @@ test("a message that is being deleted stays away, whatever the service still tel
   await rereadNewest({ client, adapter, scope, signal: new AbortController().signal });
   await until(() => expect(shown()).toEqual(["m1", "m2", "m4", "m5"]));
   stopFilteringDeletedMessage("m3");
+});
+
+test("what is deleted while the thread catches up stays away", async () => {
+  await open();
+  const answer = { messages: range(1, 3), headSequence: 3, tooFarBehind: false };
+  fetchDifference.mockImplementationOnce(() => new Promise((arrive) => setTimeout(arrive, 50, answer)));
+  const caughtUp = runConvergence("5", "rejoin.resync");
+  hear("message_removed", { message_id: "m2" });
+  await until(() => expect(shown()).toEqual(["m1", "m3"]));
+  await caughtUp;
+  hearNew(4);
+  await until(() => expect(shown()).toEqual(["m1", "m3", "m4"]));
 });
 
 test("a thread that was left in the middle of its history opens at its end again", async () => {
