@@ -131,6 +131,17 @@ test("a picture keeps its place while it loads, and says so when it can't be had
   await isShown(unlucky, "вид");
 });
 
+test("a chat is complete soon, however long its pictures take", async () => {
+  const anna = await open("owner");
+  await send(anna, { "вид.png": await draw(anna, 500, 250) });
+  await isShown(anna, "вид");
+  await onAttachments({ hold: true, times: 0 });
+  const boris = await open("admin");
+  await messages(boris).getByRole("group").first().waitFor();
+  await boris.getByRole("button", { name: "Записать голосовое сообщение" }).waitFor({ timeout: 10_000 });
+  await world.service.control("DELETE", "/rules");
+});
+
 test("who comes back to a chat sees the pictures sent from here without loading them", async () => {
   const anna = await open("owner");
   await onAttachments({ hold: true, times: 0 });

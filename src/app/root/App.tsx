@@ -10,6 +10,7 @@ import { installAuthDebugConsole } from "@/shared/lib/diagnostics/authJournal";
 import { useI18n } from "@/shared/lib/i18n/useI18n";
 import { pageLifecycle } from "@/shared/lib/page-lifecycle/pageLifecycle";
 import {
+  isFileQuery,
   queryCachePersister,
   requestPersistentStorage,
   shouldPersistQuery,
@@ -37,10 +38,11 @@ const PERSISTENCE = {
 const InAppBrowserBanner = lazyAfterStart(() => import("./InAppBrowserBanner"));
 const Toaster = lazyAfterStart(() => import("@/shared/ui/toaster/Toaster"));
 
+/** The files of messages don't count: a large one takes long, and one out of view isn't even asked for. */
 const isFirstPageLoading = () =>
   !router.state.initialized ||
-  queryClient.isFetching() > 0 ||
-  document.querySelector('[data-slot="skeleton"]') !== null;
+  queryClient.isFetching({ predicate: (query) => !isFileQuery(query) }) > 0 ||
+  document.querySelector('[data-slot="skeleton"]:not([data-file])') !== null;
 
 export function App() {
   const isSwitchingAccount = useSessionTransition();

@@ -68,7 +68,7 @@ export const AttachmentImage = memo(function AttachmentImage({
           )}
           onClick={() => onOpenPreview(src)}
         >
-          {!isLoaded && <Skeleton className="absolute inset-0 rounded-none" />}
+          {!isLoaded && <Skeleton data-file className="absolute inset-0 rounded-none" />}
           <img
             src={src}
             alt={name || t("Вложение")}

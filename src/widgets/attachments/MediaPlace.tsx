@@ -62,7 +62,7 @@ export function MediaPlace({ file, isBroken = false, className, style, children 
   }
   return (
     <div {...box} ref={file.ref}>
-      <Skeleton className="absolute inset-0 rounded-none" />
+      <Skeleton data-file className="absolute inset-0 rounded-none" />
     </div>
   );
 }

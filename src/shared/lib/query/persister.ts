@@ -43,8 +43,7 @@ const PERSISTED_QUERY_KINDS = new Set([
   "global-dm-messages",
 ]);
 
-/** Written only while they hold an address with an end of its own. */
-const SIGNED_ADDRESS_KINDS = new Set(["thread-attachment", "attachment"]);
+const FILE_KINDS = new Set(["thread-attachment", "attachment"]);
 
 let pending: { client: PersistedClient; key: string } | null = null;
 let written: { signature: string; key: string; at: number } | null = null;
@@ -99,8 +98,12 @@ export function shouldPersistQuery(query: Query): boolean {
   if (status === "pending") return false;
   const kind = queryKindOf(query.queryKey);
   if (kind === null) return false;
-  return PERSISTED_QUERY_KINDS.has(kind) || (SIGNED_ADDRESS_KINDS.has(kind) && isSignedAddress(data));
+  // A file is written only while there is an address of it, with an end of its own.
+  return PERSISTED_QUERY_KINDS.has(kind) || (isFileQuery(query) && isSignedAddress(data));
 }
+
+export const isFileQuery = ({ queryKey }: { queryKey: QueryKey }): boolean =>
+  FILE_KINDS.has(queryKindOf(queryKey) ?? "");
 
 /** Data of the copy that this page started from, for queries that begin with it. */
 export function getPersistedQueryData(queryKey: QueryKey): unknown {
@@ -228,7 +231,7 @@ function parseClient(text: string): PersistedClient | null {
 
 /** What happened between the last write and the end of the page is missing in the copy, however young it looks. */
 function askAgain<Q extends { queryKey: QueryKey; state: object }>(query: Q): Q {
-  if (SIGNED_ADDRESS_KINDS.has(queryKindOf(query.queryKey) ?? "")) return query;
+  if (isFileQuery(query)) return query;
   return { ...query, state: { ...query.state, isInvalidated: true } };
 }
 
