@@ -23,7 +23,9 @@ async function drag(page: Page, from: Locator, to: Locator) {
   await page.mouse.move(start.x + 40, start.y + 20);
   await page.mouse.down();
   await page.mouse.move(start.x + 60, start.y + 30);
-  await page.mouse.move(end.x + end.width / 2, end.y + 200, { steps: 4 });
+  await page.mouse.move(end.x + end.width * 0.8, end.y + 200, { steps: 4 });
+  // Nobody lets go at once.
+  await page.waitForTimeout(300);
   await page.mouse.up();
 }
 
@@ -45,7 +47,9 @@ test("a card is moved by mouse and by keyboard, goes back when the service refus
   const before = await countOf(doing);
 
   const title = "Тёмная тема кабинета";
+  const placeBefore = await doing.boundingBox();
   await drag(page, card(fresh, title), doing);
+  expect(await doing.boundingBox()).toEqual(placeBefore);
   await expect.poll(() => countOf(doing)).toBe(before + 1);
   expect(await card(fresh, title).count()).toBe(0);
   await expect.poll(async () => (await statusOf(title)).status).toBe("В работе");

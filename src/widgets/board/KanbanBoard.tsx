@@ -79,8 +79,13 @@ export function KanbanBoard({ columns, onMove, ...column }: KanbanBoardProps) {
         announcements: ANNOUNCEMENTS,
         screenReaderInstructions: { draggable: instructions() },
       }}
-      // A dropped card goes to the end of a column, wherever that was scrolled to.
-      autoScroll={{ canScroll: (element) => element === scroller.current }}
+      autoScroll={{
+        // A dropped card goes to the end of a column, wherever that was scrolled to.
+        canScroll: (element) => element === scroller.current,
+        // Only at the very edge: a column in view must not slide away from under the card.
+        threshold: { x: 0.05, y: 0.05 },
+        acceleration: 5,
+      }}
       onDragStart={({ active }) => {
         const card = cardOf(active);
         setDragged(card ?? null);
