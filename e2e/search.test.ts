@@ -76,6 +76,7 @@ test("on a phone what was found is still there on the way back", async () => {
   await page.getByText("Ничего не найдено").waitFor();
   await page.getByRole("button", { name: "Очистить" }).tap();
   await page.getByRole("button", { name: "кот съел" }).waitFor();
+  expect(await field.evaluate((input) => input === document.activeElement)).toBe(true);
 
   // Turned on its side the phone has the wide layout, and the search goes on there.
   await field.fill("кот съел");

@@ -89,7 +89,15 @@ export function SearchField({ teamId, onClose, className }: SearchFieldProps) {
             "aria-activedescendant": highlightedIndex >= 0 ? searchOptionId(highlightedIndex) : undefined,
           })}
         />
-        {text !== "" && <FieldButton label={t("Очистить")} onClick={() => setQuery(teamId, "")} />}
+        {text !== "" && (
+          <FieldButton
+            label={t("Очистить")}
+            onClick={() => {
+              setQuery(teamId, "");
+              input.current?.focus();
+            }}
+          />
+        )}
       </div>
       {onClose && (
         <TooltipIconButton
