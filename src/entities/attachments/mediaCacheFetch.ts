@@ -13,24 +13,11 @@ const LOCAL_URL_LIFE_MS = 600_000;
 let hasSignedUrls = true;
 
 /** Null as key: the bytes are not kept. */
-export function fetchBlobThroughMediaCache(
+export async function fetchBlobThroughMediaCache<File extends Blob | SignedAttachmentUrl>(
   key: string | null,
   signal: AbortSignal,
-  fetchBlob: Fetch<Blob>,
-): Promise<Blob>;
-export function fetchBlobThroughMediaCache(
-  key: string | null,
-  signal: AbortSignal,
-  fetchBlob: Fetch<Blob>,
-  /** An address, where the service gives one, saves the download. */
-  fetchUrl: Fetch<SignedAttachmentUrl> | undefined,
-): Promise<Blob | SignedAttachmentUrl>;
-export async function fetchBlobThroughMediaCache(
-  key: string | null,
-  signal: AbortSignal,
-  fetchBlob: Fetch<Blob>,
-  fetchUrl?: Fetch<SignedAttachmentUrl>,
-): Promise<Blob | SignedAttachmentUrl> {
+  fetchFile: Fetch<File>,
+): Promise<Blob | File> {
   throwIfAborted(signal);
   const known = key && (await getMediaBlob(key));
   throwIfAborted(signal);
@@ -38,6 +25,19 @@ export async function fetchBlobThroughMediaCache(
     void touchMediaBlob(key);
     return known;
   }
+  const file = await fetchFile(signal);
+  // A sign-out cancels the fetch and empties the store; nothing may land there afterwards.
+  throwIfAborted(signal);
+  if (key && !("url" in file)) void putMediaBlob(key, file);
+  return file;
+}
+
+/** An address, where the service gives one, saves the download. */
+export async function fetchUrlOrBlob(
+  signal: AbortSignal,
+  fetchBlob: Fetch<Blob>,
+  fetchUrl: Fetch<SignedAttachmentUrl> | undefined,
+): Promise<Blob | SignedAttachmentUrl> {
   if (fetchUrl && hasSignedUrls) {
     try {
       return await fetchUrl(signal);
@@ -46,11 +46,7 @@ export async function fetchBlobThroughMediaCache(
       hasSignedUrls = false;
     }
   }
-  const blob = await fetchBlob(signal);
-  // A sign-out cancels the fetch and empties the store; nothing may land there afterwards.
-  throwIfAborted(signal);
-  if (key) void putMediaBlob(key, blob);
-  return blob;
+  return fetchBlob(signal);
 }
 
 /** In the desktop application the host keeps the file, and fetches it on its first use. */

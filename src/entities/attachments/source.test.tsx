@@ -18,7 +18,7 @@ let root: Root;
 let client: QueryClient;
 let asked: string[];
 /** What the service says, by the last word of the path. */
-let answers: Record<string, () => Response>;
+let answers: Record<string, () => Response | Promise<Response>>;
 
 beforeEach(() => {
   vi.stubGlobal("IS_REACT_ACT_ENVIRONMENT", true);
@@ -54,11 +54,14 @@ function Picture({ id, ...options }: AttachmentSourceOptions & { id: string }) {
   return null;
 }
 
-const show = (id: string, options: AttachmentSourceOptions = {}) =>
+/** A letter for each file. */
+const show = (ids: string, options: AttachmentSourceOptions = {}) =>
   act(async () =>
     root.render(
       <QueryClientProvider client={client}>
-        <Picture id={id} {...options} />
+        {[...ids].map((id) => (
+          <Picture key={id} id={id} {...options} />
+        ))}
       </QueryClientProvider>,
     ),
   );
@@ -118,20 +121,25 @@ test("what plays keeps its address when one comes back to the page or the networ
 
 test("where the service gives no addresses the bytes are loaded, and kept for the next time", async () => {
   useViewerStore.setState({ viewer: { id: "me" } as never });
-  answers.url = () => refuse(405, "METHOD_NOT_ALLOWED");
-  answers.a = () => new Response("cat", { headers: { "content-type": "image/png" } });
-  answers.b = answers.a;
-  await show("a");
+  answers.url = async () => {
+    await new Promise((resolve) => setTimeout(resolve, 20));
+    return refuse(405, "METHOD_NOT_ALLOWED");
+  };
+  for (const id of "abcdef")
+    answers[id] = () => new Response("cat", { headers: { "content-type": "image/png" } });
+  await show("abcde");
+  await act(() => vi.waitFor(() => expect(asked).toContain("e")));
+  // The fifth had to wait, and knew by then.
+  expect(asked.filter((route) => route === "url")).toHaveLength(4);
+  await show("f", { needsBytes: true });
   await until({ src: "blob:file" });
-  await show("b", { needsBytes: true });
-  await until({ src: "blob:file" });
-  expect(asked).toEqual(["url", "a", "b"]);
-  await vi.waitFor(async () => expect(await getMediaBlob("me:team:thread:b")).toBeDefined());
+  await vi.waitFor(async () => expect(await getMediaBlob("me:team:thread:f")).toBeDefined());
 
   client.clear();
+  asked = [];
   await show("a");
   await until({ src: "blob:file" });
-  expect(asked).toHaveLength(3);
+  expect(asked).toEqual([]);
 });
 
 test("four files are fetched at once, and the one that is looked at overtakes the others", async () => {

@@ -13,7 +13,7 @@ import { attachmentKeys } from "./cacheKeys";
 import { attachmentUnavailableReason, isAttachmentNotReady } from "./errors";
 import { useAttachmentExpiry } from "./expiry";
 import { enqueueAttachmentFetch, type FetchPriority } from "./fetchQueue";
-import { fetchBlobThroughMediaCache, resolveUrlThroughMediaCache } from "./mediaCacheFetch";
+import { fetchBlobThroughMediaCache, fetchUrlOrBlob, resolveUrlThroughMediaCache } from "./mediaCacheFetch";
 import type { AttachmentUnavailableReason, AttachmentUploadStatus } from "./records";
 import { forgetSentPicture, getSentPicture } from "./sentPictures";
 import { type AttachmentSource, useAttachmentSourceOverride } from "./sourceOverride";
@@ -201,19 +201,19 @@ function placeOf({
 }
 
 function load(
-  place: Place,
+  { fetchUrl, fetchBlob, cacheKey, isStored }: Place,
   { signal, needsBytes, priority }: { signal: AbortSignal; needsBytes: boolean; priority: FetchPriority },
 ): Promise<Loaded> {
   const inLine =
     <T>(fetch: (signal: AbortSignal) => Promise<T>) =>
     (signal: AbortSignal) =>
       enqueueAttachmentFetch(() => fetch(signal), { priority });
-  const fetchUrl = place.fetchUrl && !needsBytes ? inLine(place.fetchUrl) : undefined;
-  if (fetchUrl && place.cacheKey && hasDesktopMediaCache()) {
-    return resolveUrlThroughMediaCache(place.cacheKey, signal, fetchUrl);
+  if (fetchUrl && !needsBytes && cacheKey && hasDesktopMediaCache()) {
+    return resolveUrlThroughMediaCache(cacheKey, signal, inLine(fetchUrl));
   }
-  const key = place.isStored ? place.cacheKey : null;
-  return fetchBlobThroughMediaCache(key, signal, inLine(place.fetchBlob), fetchUrl);
+  const fetchFile = (signal: AbortSignal) =>
+    fetchUrlOrBlob(signal, fetchBlob, needsBytes ? undefined : fetchUrl);
+  return fetchBlobThroughMediaCache(isStored ? cacheKey : null, signal, inLine(fetchFile));
 }
 
 function useObjectUrl(key: string, blob: Blob | null): string | null {
