@@ -7,13 +7,7 @@ import { type SendRun, sendMutation } from "./sendMutation";
 import type { SendPlace } from "./sendParams";
 import { enqueueThreadSend } from "./sendQueue";
 import { type Conversation, conversationKey, screensOf, sendMutationKey } from "./sendScreens";
-import {
-  keepUnsent,
-  type UnsentMessage,
-  unsentOf,
-  useMessageOutboxStore,
-  waitsForNetwork,
-} from "./unsentMessages";
+import { keepUnsent, type UnsentMessage, unsentOf, useMessageOutboxStore } from "./unsentMessages";
 
 const NEXT_TRY_MS = 5000;
 let nextTry: ReturnType<typeof setTimeout> | undefined;
@@ -25,7 +19,7 @@ export function runSend(run: SendRun): Promise<ThreadMessage | null> {
   const options = client.defaultMutationOptions({ ...sendMutation, mutationKey: sendMutationKey(scope) });
   const sending = client.getMutationCache().build(client, options).execute(run);
   return sending.finally(() => {
-    if (isBrowserOffline() || !waitsForNetwork(message)) return;
+    if (isBrowserOffline() || message.phase !== "waiting") return;
     // There is a network, but it carries nothing yet.
     clearTimeout(nextTry);
     nextTry = setTimeout(resendAllWaiting, NEXT_TRY_MS);
@@ -57,14 +51,14 @@ export async function resend(place: SendPlace, message: UnsentMessage): Promise<
 /** One after the other: together they would arrive in any order. */
 async function resendWaiting({ teamId, threadId }: Conversation, signal: AbortSignal): Promise<void> {
   for (const message of unsentOf(teamId, threadId)) {
-    if (signal.aborted || isBrowserOffline() || !waitsForNetwork(message)) continue;
+    if (signal.aborted || isBrowserOffline() || message.phase !== "waiting") continue;
     await new Promise<void>((endTurn) => {
       const run: SendRun = { message, isRetry: true, isByItself: true, endTurn };
       runSend(run)
         .catch(() => {})
         .finally(endTurn);
     });
-    if (waitsForNetwork(message)) return;
+    if (message.phase === "waiting") return;
   }
 }
 

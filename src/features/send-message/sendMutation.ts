@@ -29,14 +29,7 @@ import { sendErrorText } from "./sendErrorText";
 import type { SendPlace } from "./sendParams";
 import { type Conversation, screensOf, sendMutationKey } from "./sendScreens";
 import { clearSendTimeout, startSendTimeout } from "./sendTimeouts";
-import {
-  changeUnsent,
-  isKeptUnsent,
-  settleUnsent,
-  type UnsentMessage,
-  unsentOf,
-  waitsForNetwork,
-} from "./unsentMessages";
+import { changeUnsent, isKeptUnsent, settleUnsent, type UnsentMessage, unsentOf } from "./unsentMessages";
 
 /** One attempt. */
 export interface SendRun {
@@ -63,7 +56,6 @@ export const sendMutation: UseMutationOptions<ThreadMessage | null, Error, SendR
     await stopFetchingMessages(message.place);
     const attempt = Symbol(message.clientId);
     message.attempt = attempt;
-    message.retryWhenOnline = false;
     nameReplyTarget(message);
     changeUnsent(message, { phase: "sending", error: null });
     for (const screen of screensOf(message)) {
@@ -106,9 +98,12 @@ export const sendMutation: UseMutationOptions<ThreadMessage | null, Error, SendR
     // Only the first attempt has somebody who takes the words back.
     if (error instanceof ThreadLeftStreamSendError && !isRetry) dropMessage(message);
     else {
-      message.retryWhenOnline = error instanceof WaitsForNetworkError;
       forgetRefusedReply(message, code);
-      failMessage(message, sendErrorText(error));
+      failMessage(
+        message,
+        sendErrorText(error),
+        error instanceof WaitsForNetworkError ? "waiting" : "failed",
+      );
       noteBlockError(client, code, { teamId: scope.teamId });
     }
     if (code === "THREAD_NOT_FOUND") threadDetailsCache.invalidate(client, scope);
@@ -205,7 +200,7 @@ function tellOverdue(message: UnsentMessage): void {
   failMessage(message, translate("Превышено время ожидания"), message.phase);
 }
 
-function failMessage(message: UnsentMessage, error: string, phase: UnsentMessage["phase"] = "failed"): void {
+function failMessage(message: UnsentMessage, error: string, phase: UnsentMessage["phase"]): void {
   changeUnsent(message, { error, phase });
   for (const screen of screensOf(message)) screen.update(message);
   showWaitingLast(message);
@@ -214,7 +209,7 @@ function failMessage(message: UnsentMessage, error: string, phase: UnsentMessage
 /** In the order in which they will go out: the service gives them later times than what goes before them. */
 function showWaitingLast(conversation: Conversation): void {
   const waiting = unsentOf(conversation.teamId, conversation.threadId).filter(
-    (message) => message.phase === "queued" || waitsForNetwork(message),
+    ({ phase }) => phase === "queued" || phase === "waiting",
   );
   for (const screen of screensOf(conversation)) {
     for (const message of waiting) screen.update(message);
@@ -245,7 +240,7 @@ const gotNoAnswer = (error: unknown) =>
 
 function followsWaiting(message: UnsentMessage): boolean {
   const all = unsentOf(message.teamId, message.threadId);
-  return all.slice(0, all.indexOf(message)).some(waitsForNetwork);
+  return all.slice(0, all.indexOf(message)).some(({ phase }) => phase === "waiting");
 }
 
 function showSentMessage({ place, clientId, teamId, threadId, params }: UnsentMessage, sent: ThreadMessage) {

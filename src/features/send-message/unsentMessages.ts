@@ -20,16 +20,17 @@ export interface UnsentMessage {
   /** The way that its latest attempt takes. */
   place: SendPlace;
   params: SendParams;
-  /** "queued": earlier ones go first. "failed": it waits for the user. The last two are final. */
-  phase: "queued" | "sending" | "failed" | "sent" | "cancelled";
+  /**
+   * "queued": earlier ones go first. "waiting": for a network, and then it goes out by itself. "failed": it waits for
+   * the user. The last two are final.
+   */
+  phase: "queued" | "sending" | "waiting" | "failed" | "sent" | "cancelled";
   /** What its row says; a request that takes too long has one and goes on all the same. */
   error: string | null;
   /** Where its row stands; missing until a screen has shown it. */
   createdAt?: number;
   /** The latest of its requests: an earlier one that fails says nothing any more. */
   attempt: symbol | null;
-  /** Failed for want of a network, and goes out by itself when there is one. */
-  retryWhenOnline: boolean;
   /** Had files on the page that is gone; they are on their way back, or lost. */
   restoringFiles?: Promise<void>;
   lacksFiles?: true;
@@ -57,16 +58,11 @@ export function unsentOf(teamId: string, threadId: string | number): UnsentMessa
 
 export const isKeptUnsent = (clientId: string): boolean => unsent.has(clientId);
 
-export const waitsForNetwork = ({ phase, retryWhenOnline }: UnsentMessage): boolean =>
-  phase === "failed" && retryWhenOnline;
-
 /** From here on the message outlives its screen, and what the browser can store of it the page too. */
 export function keepUnsent(
   message: Pick<UnsentMessage, "clientId" | "teamId" | "threadId" | "place" | "params">,
 ): UnsentMessage {
-  const kept =
-    unsent.get(message.clientId) ??
-    ({ phase: "queued", error: null, attempt: null, retryWhenOnline: false } as const);
+  const kept = unsent.get(message.clientId) ?? ({ phase: "queued", error: null, attempt: null } as const);
   const next: UnsentMessage = Object.assign(kept, message);
   unsent.set(next.clientId, next);
   changeUnsent(next, {});
@@ -140,7 +136,7 @@ function recover(
   const message: UnsentMessage = {
     ...{ clientId, teamId, threadId, place },
     params: { text, replyToId, publishedChannelThreads, missingLargeFiles: largeFiles },
-    ...{ phase: "failed", error: null, attempt: null, retryWhenOnline: false },
+    ...{ phase: "failed", error: null, attempt: null },
   };
   unsent.set(clientId, message);
   upsertOutboxRecord(record);

@@ -82,9 +82,7 @@ export function useSendScreen(
       settleUnsent(message, "sent");
       return;
     }
-    if (message.phase === "failed" && !message.retryWhenOnline) {
-      changeUnsent(message, { error: restoreText(message) });
-    }
+    if (message.phase === "failed") changeUnsent(message, { error: restoreText(message) });
     add(message, message.createdAt);
   });
   const restoreAll = useEffectEvent((signal: AbortSignal) => {
