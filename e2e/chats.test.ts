@@ -227,6 +227,20 @@ test.each([30, 80])(
   },
 );
 
+test("an answer says whom and what it answers, however far back that is", async () => {
+  const post = (count: number, text?: string) =>
+    world.service.control("POST", "/messages", { thread: "long", user: "ilya", count, text });
+  await post(1, "Где встречаемся?");
+  await post(200);
+  const anna = await open("admin", "long");
+  await choose(anna, "Где встречаемся?", "Ответить");
+  await write(anna, "У входа");
+  await message(anna, "У входа").getByText("Где встречаемся?").waitFor();
+
+  const ilya = await open("ilya", "long");
+  await ilya.locator("[data-addressed]").getByText("Ответ на Илья").waitFor();
+});
+
 test("on a phone one goes into a chat and back to the list, by the button and by the browser", async () => {
   const page = await world.open("/", { user: "owner", viewport: PHONE, hasTouch: true, isMobile: true });
   const top = await sidebarRow(page, "Команда").boundingBox();

@@ -1,5 +1,5 @@
 import { useQueryClient } from "@tanstack/react-query";
-import { useEffect, useMemo } from "react";
+import { useCallback, useEffect, useMemo } from "react";
 import {
   type MessagesPageParam,
   rememberNewerCursor,
@@ -93,6 +93,17 @@ export function useMessagesWindow({
     return true;
   });
 
+  // A search that goes on after the thread was left must not look into the next one.
+  const findMessage = useCallback(
+    async (around: string, signal: AbortSignal) => {
+      if (!scope || unsupported.has("around")) return null;
+      const page = await adapter.fetchAroundPage?.(scope, { limit: 1, around }, { signal });
+      if (page && page.anchorId === undefined) unsupported.add("around");
+      return page?.messages.find(({ id }) => id === around) ?? null;
+    },
+    [adapter, scope],
+  );
+
   const findOnlyIds = useStableCallback(async (only: "unread_mentions" | "unread_reactions") => {
     const ids = scope && adapter.fetchOnlyIds?.(scope, only, {});
     return (await ids?.catch(() => [])) ?? [];
@@ -132,6 +143,7 @@ export function useMessagesWindow({
       loadNewer: hasNewer ? loadNewer : undefined,
       openAtUnread: adapter.fetchForwardPage && openAtUnread,
       openAround: adapter.fetchAroundPage && openAround,
+      findMessage: adapter.fetchAroundPage && findMessage,
       findOnlyIds: canFindIds ? findOnlyIds : undefined,
       jumpToLatest: (signal) => void jumpToLatest(signal),
     }),
@@ -144,6 +156,7 @@ export function useMessagesWindow({
       adapter,
       openAtUnread,
       openAround,
+      findMessage,
       canFindIds,
       findOnlyIds,
       jumpToLatest,

@@ -65,6 +65,8 @@ export interface MessagesWindow {
   /** False: nothing was opened. */
   openAtUnread?: (cursor: string, signal: AbortSignal) => Promise<boolean>;
   openAround?: (messageId: string, signal: AbortSignal) => Promise<boolean>;
+  /** One that isn't loaded, for those that speak of it. */
+  findMessage?: (messageId: string, signal: AbortSignal) => Promise<ThreadMessage | null>;
   findOnlyIds?: (only: "unread_mentions" | "unread_reactions") => Promise<string[]>;
   jumpToLatest: (signal: AbortSignal) => void;
 }

@@ -10,6 +10,7 @@ import { documentOwnerThreadId } from "./documentOwners";
 import { messageOriginLabels, systemOriginLabel } from "./originLabels";
 import type { MessageRendererProps } from "./rendererProps";
 import type { MessageItem, SystemItem, TimelineItem } from "./timelineItems";
+import { useRepliedMessage } from "./useRepliedMessage";
 
 interface TimelineItemViewProps {
   item: TimelineItem;
@@ -32,10 +33,11 @@ export const TimelineItemView = memo(function TimelineItemView(props: TimelineIt
       return <UnreadSeparatorRow />;
     case "typing":
       return <TypingIndicator users={item.users} showNames={item.showNames} />;
+    case "system":
+      return withDayHeader(item.dayHeaderTs, <SystemRow {...props} item={item} />);
     default: {
-      const row =
-        item.type === "system" ? <SystemRow {...props} item={item} /> : <UserRow {...props} item={item} />;
-      return withDayHeader(item.dayHeaderTs, row);
+      const Row = item.message.replyToId ? AnswerRow : UserRow;
+      return withDayHeader(item.dayHeaderTs, <Row {...props} item={item} />);
     }
   }
 });
@@ -53,13 +55,19 @@ function SystemRow({ item: { message }, shared }: TimelineItemViewProps & { item
   );
 }
 
+type UserRowProps = TimelineItemViewProps & { item: MessageItem };
+
+function AnswerRow(props: UserRowProps) {
+  return <UserRow {...props} replyToMessage={useRepliedMessage(props)} />;
+}
+
 function UserRow({
   item: { message, isFirstInGroup, isLastInGroup },
   replyToMessage,
   shared,
   isHighlighted,
   onJumpToMessage,
-}: TimelineItemViewProps & { item: MessageItem }) {
+}: UserRowProps) {
   const {
     threadId,
     threadRef,
@@ -67,6 +75,7 @@ function UserRow({
     relations: _relations,
     channelMap: _channelMap,
     hidesBlockedAuthors,
+    findMessage: _findMessage,
     ...rowProps
   } = shared;
   const { id, author } = message;

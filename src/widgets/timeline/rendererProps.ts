@@ -1,4 +1,5 @@
 import type { RelationEntry } from "@/features/relations/relationEntry";
+import type { MessagesWindow } from "@/features/thread-messages/useThreadMessagePages";
 import type { MessageRowProps } from "@/widgets/message/messageRowProps";
 
 /** An outside channel that a chat is related to. */
@@ -45,4 +46,5 @@ export interface MessageRendererProps
   relations: readonly RelationEntry[];
   channelMap: ReadonlyMap<string, ChannelLabel>;
   hidesBlockedAuthors: boolean;
+  findMessage: MessagesWindow["findMessage"];
 }

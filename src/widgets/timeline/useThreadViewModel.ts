@@ -70,6 +70,7 @@ export function useThreadViewModel(
     currentUserId: meta.numericViewerId,
     viewerNumericId: useTeamScopedViewerId(),
     hidesBlockedAuthors: !isDirectChat(thread),
+    findMessage: meta.unreadWindow?.findMessage,
 
     ...(canSend && reactions),
     ...(canSend && actions),

@@ -61,6 +61,7 @@ export const FRESHNESS_REGISTRY: ReadonlyMap<string, FreshnessEntry> = new Map([
     ]),
     RECONNECT,
   ),
+  entry("replied-message", "STATIC", "never", LIVE, MOUNT),
   entry(
     "thread",
     "ENTITY",

@@ -1,0 +1,27 @@
+import { useIsMessageGone } from "@/entities/messages/goneMessages";
+import { type ThreadMessageView, toThreadMessageView } from "@/features/conversation/messageView";
+import { useTypedQuery } from "@/shared/lib/query/useTypedQuery";
+import type { MessageRendererProps } from "./rendererProps";
+import type { MessageItem } from "./timelineItems";
+
+interface RepliedInputs {
+  item: MessageItem;
+  replyToMessage?: ThreadMessageView;
+  shared: MessageRendererProps;
+}
+
+/** What a message answers. Unless it is loaded, the service is asked for it. */
+export function useRepliedMessage({
+  item,
+  replyToMessage,
+  shared: { threadId, threadRef, findMessage },
+}: RepliedInputs): ThreadMessageView | undefined {
+  const replyToId = item.message.replyToId ?? "";
+  const isGone = useIsMessageGone(replyToId);
+  const { data: found } = useTypedQuery("replied-message", {
+    queryKey: ["replied-message", threadRef.teamId ?? "", threadId, replyToId],
+    queryFn: ({ signal }) => findMessage?.(replyToId, signal) ?? null,
+    enabled: Boolean(findMessage) && !replyToMessage && !isGone,
+  });
+  return replyToMessage ?? (found && !isGone ? toThreadMessageView(found) : undefined);
+}
