@@ -7,6 +7,7 @@ import { leaveGuestThread } from "@/entities/threads/api";
 import { ApiError } from "@/shared/lib/http/ApiError";
 import { useI18n } from "@/shared/lib/i18n/useI18n";
 import { chatPath, streamChatPath } from "@/shared/lib/routes/paths";
+import { isAccessDeniedError } from "@/shared/lib/session/errors";
 import { FarewellDialog } from "./FarewellDialog";
 import {
   useDeleteChatRequestStore,
@@ -64,7 +65,7 @@ export default function FarewellDialogs() {
             .then(() => teamOverviewCache.removeGuestThreads(client, { teamId }, [threadId]))
         }
         errorText={(error) =>
-          error instanceof ApiError && error.status === 403
+          isAccessDeniedError(error)
             ? t("Вы уже участник команды: чат теперь в ней, гостевого выхода нет.")
             : t("Не удалось выйти из чата. Попробуйте ещё раз.")
         }
