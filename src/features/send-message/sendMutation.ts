@@ -164,6 +164,8 @@ async function post({ message, endTurn }: SendRun): Promise<ThreadMessage | null
   if (attachments.length === 0) startWaiting(ANSWER_LIMIT_MS);
 
   const large = sendUsesLargeUpload(adapter, params) ? beginLargeSend(clientId) : null;
+  // Nothing waits for what may take an hour.
+  if (large) endTurn?.();
   try {
     return await adapter.sendMessage(scope, {
       ...{ text: sticker ? "" : text, clientId, replyToId, publishedChannelThreads, type },

@@ -347,6 +347,21 @@ describe("what was written offline goes out by itself, in its order", () => {
     expect(await deliverFrom(2)).toEqual(["раз"]);
   });
 
+  test("and a large file goes up beside what was written after it", async () => {
+    const chat = await open("a");
+    setNetwork(false);
+    // The part that sends such files isn't there yet.
+    vi.spyOn(adapter, "sendMessage").mockRejectedValueOnce(new TypeError("Failed to fetch"));
+    const file = Object.defineProperty(new File(["да"], "film.mp4"), "size", { value: 300_000_000 });
+    const film = chat.chat().sendMessage({ text: "фильм", attachments: [{ file, type: "media" }] });
+    await expect(film).rejects.toThrow("Нет сети");
+    await chat.write("два");
+    expect(calls).toEqual([]);
+    await settle(() => setNetwork(true));
+    await vi.waitFor(() => expect(texts()).toContain("два"), 5000);
+    expect(chat.rows()).toContain("фильм: pending");
+  });
+
   // Too large, or not allowed any more
   test.each([413, 403])("an answer to one that is refused waits for the user (%i)", async (status) => {
     const chat = await open("a");
