@@ -10,7 +10,6 @@ test("by the keyboard alone one finds a message, goes to it and searches on in i
   const page = await world.open("/", { user: "owner" });
   await page.getByTestId("sidebar-unified-row").first().waitFor();
   const field = page.getByRole("combobox", { name: "Поиск" });
-  const isFocused = () => field.evaluate((input) => input === document.activeElement);
 
   await page.keyboard.press("Control+k");
   await field.waitFor();
@@ -48,14 +47,14 @@ test("by the keyboard alone one finds a message, goes to it and searches on in i
   await field.waitFor({ state: "detached" });
   await page.getByRole("main").locator(":focus").waitFor();
 
-  // Out of the chat first, then out of the search beside it.
+  // Out of the search first, then out of the chat that it has led to.
   await page.keyboard.press("Control+k");
   await field.waitFor();
   await page.getByRole("textbox", { name: "Текст сообщения" }).press("Escape");
-  await page.waitForURL((url) => url.pathname === "/");
-  await expect.poll(isFocused).toBe(true);
-  await page.keyboard.press("Escape");
   await field.waitFor({ state: "detached" });
+  expect(page.url()).toMatch(/\/chats\//);
+  await page.keyboard.press("Escape");
+  await page.waitForURL((url) => url.pathname === "/");
 });
 
 test("on a phone what was found is still there on the way back", async () => {

@@ -1,7 +1,7 @@
 import { useEffect, useEffectEvent } from "react";
 import { useLocation, useNavigate } from "react-router";
 import { useSearchPanelStore } from "@/features/search/searchPanelStore";
-import { SEARCH_LISTBOX_ID } from "@/features/search/teamSearchStore";
+import { SEARCH_LISTBOX_ID, useTeamSearchStore } from "@/features/search/teamSearchStore";
 import { isTypingTarget } from "@/shared/lib/hotkeys/isTypingTarget";
 import { catchStrayKey, catchStrayPaste } from "@/shared/lib/hotkeys/strayTyping";
 import { useAppHotkey } from "@/shared/lib/hotkeys/useHotkey";
@@ -25,16 +25,22 @@ export function GlobalHotkeys(): null {
     if (event.key !== "Escape" || event.defaultPrevented || event.isComposing) return;
     if (isTypingTarget(document.activeElement) || document.querySelector(OPEN_LAYERS)) return;
     const parent = parentRouteOnEscape(pathname);
-    const { isSearchOpen, searchScope, openSearchIn } = useSearchPanelStore.getState();
-    // The chat that a result has opened may be closed already.
-    if (parent === null && !(isSearchOpen && pathname === homePath())) return;
+    const stream = parseStreamLocation(pathname);
+    // Beside these pages the search takes the place of the list.
+    const hasList = parent !== null || stream !== null || pathname === homePath();
+    const { isSearchOpen, closeSearch } = useSearchPanelStore.getState();
+    if (isSearchOpen && hasList) {
+      event.preventDefault();
+      useTeamSearchStore.getState().clear();
+      // The chat stays: it may be what was looked for.
+      return closeSearch();
+    }
+    if (parent === null) return;
     event.preventDefault();
-    if (parent) void navigate(parent);
-    // On to the next result, or out of the search too.
-    if (isSearchOpen) return openSearchIn(searchScope);
+    void navigate(parent);
     // The page that had the focus goes: whoever uses the keyboard goes on from the row of the chat.
     const row =
-      findThreadRow(parseStreamLocation(pathname)?.threadId) ??
+      findThreadRow(stream?.threadId) ??
       document.querySelector<HTMLElement>('nav [data-item-id][aria-current="page"]');
     row?.focus();
   });
