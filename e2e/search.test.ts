@@ -1,5 +1,5 @@
 import { expect, test } from "vitest";
-import { message } from "./chatPage.ts";
+import { message, write } from "./chatPage.ts";
 import { findBarriers } from "./findBarriers.ts";
 import { openJourneyWorld } from "./journeyWorld.ts";
 import { PHONE } from "./world.ts";
@@ -55,6 +55,28 @@ test("by the keyboard alone one finds a message, goes to it and searches on in i
   expect(page.url()).toMatch(/\/chats\//);
   await page.keyboard.press("Escape");
   await page.waitForURL((url) => url.pathname === "/");
+});
+
+test("who has gone on from a found message to the end of its chat finds the end after a reload", async () => {
+  const post = (count: number, text?: string) =>
+    world.service.control("POST", "/messages", { thread: "team", user: "ilya", count, text });
+  await post(1, "Ключ от склада у охраны");
+  await post(80);
+  const page = await world.open("/", { user: "owner" });
+  await page.getByTestId("sidebar-unified-row").first().waitFor();
+  await page.keyboard.press("Control+k");
+  await page.getByRole("combobox", { name: "Поиск" }).fill("ключ от склада");
+  await page.getByRole("option", { name: /у охраны/ }).click();
+  const found = message(page, "Ключ от склада");
+  await found.waitFor();
+  await page.reload();
+  await found.waitFor();
+  await page.getByRole("button", { name: /новым сообщениям/ }).click();
+  await write(page, "Забрала");
+  await page.waitForURL(({ hash }) => hash === "");
+  await page.reload();
+  await message(page, "Забрала").waitFor();
+  expect(await found.count()).toBe(0);
 });
 
 test("on a phone what was found is still there on the way back", async () => {

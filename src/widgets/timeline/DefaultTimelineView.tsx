@@ -190,7 +190,7 @@ export function DefaultTimelineView() {
     else if (isFound === false) noteMove();
   });
   const canJump = isLoaded && (isShown || opening.at === "message");
-  const isOnTheWay = useMessageHashHighlight(jumpToMessage, canJump, highlightedMessageId);
+  const addressed = useMessageHashHighlight(jumpToMessage, canJump, highlightedMessageId);
   const jumpRequest = useMessageJumpStore(({ request }) => request);
   useEffect(() => {
     if (!canJump || !jumpRequest || !wireIdsEqual(jumpRequest.threadId, threadId)) return;
@@ -281,7 +281,7 @@ export function DefaultTimelineView() {
     markMessagesRead: meta.markMessagesRead,
     unreadReactions: jumps.unreadReactions,
     isTopicReady: meta.isTopicReady,
-    enabled: isBeingRead && !isOnTheWay && !jumps.isSkipping,
+    enabled: isBeingRead && !addressed.isOnTheWay && !jumps.isSkipping,
     threadId,
     streamId: thread.streamId ?? null,
   });
@@ -289,9 +289,9 @@ export function DefaultTimelineView() {
   const chip = useDateChip();
   const onVisibleRangeChange = (start: number, end: number) => {
     reportVisible(isReturning ? null : { first: start, last: end });
-    jumps.noteInView(
-      items.slice(start, end + 1).flatMap((item) => (isMessageLikeItem(item) ? item.message.id : [])),
-    );
+    const inView = items.slice(start, end + 1).flatMap((i) => (isMessageLikeItem(i) ? i.message.id : []));
+    jumps.noteInView(inView);
+    addressed.noteInView(inView);
     // It would lie on their words.
     if (items.slice(start, start + 2).some(hasSeparator)) chip.hide();
     else if (isMovedByReader() && end < items.length - 1)

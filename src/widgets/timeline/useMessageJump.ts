@@ -105,14 +105,15 @@ function useFleeting(ms: number): [string | null, (value: string | null) => void
 export const MESSAGE_HASH = /^#msg-(.+)$/;
 
 /**
- * Follows an address that ends in "#msg-" and the id of a message. True until the view has come to rest there: what it
- * shows on the way is not being read.
+ * Follows an address that ends in "#msg-" and the id of a message. `isOnTheWay` until the view has come to rest there:
+ * what it shows on the way is not being read. Tell `noteInView` which messages are in view: once it has left the
+ * message, neither a reload nor the browser's Back leads there again.
  */
 export function useMessageHashHighlight(
   onJump: (messageId: string) => Promise<unknown>,
   isReady: boolean,
   highlightedMessageId: string | null,
-): boolean {
+) {
   const { hash } = useLocation();
   const messageId = MESSAGE_HASH.exec(hash)?.[1];
   const handled = useRef<string>(null);
@@ -122,5 +123,21 @@ export function useMessageHashHighlight(
     handled.current = messageId;
     void onJump(messageId).then(() => handled.current === messageId && setReachedId(messageId));
   }, [messageId, isReady, onJump]);
-  return messageId !== undefined && (messageId !== reachedId || messageId === highlightedMessageId);
+  const isOnTheWay =
+    messageId !== undefined && (messageId !== reachedId || messageId === highlightedMessageId);
+
+  const inView = useRef<readonly string[]>([]);
+  const forgetLeft = useStableCallback(() => {
+    if (!messageId || isOnTheWay || inView.current.includes(messageId) || location.hash !== hash) return;
+    // For the router it would be a navigation, which ends one that is under way.
+    history.replaceState(history.state, "", location.pathname + location.search);
+  });
+  useEffect(() => {
+    if (!isOnTheWay) forgetLeft();
+  }, [isOnTheWay, forgetLeft]);
+  const noteInView = (ids: readonly string[]) => {
+    inView.current = ids;
+    forgetLeft();
+  };
+  return { isOnTheWay, noteInView };
 }
