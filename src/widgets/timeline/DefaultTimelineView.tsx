@@ -162,6 +162,9 @@ export function DefaultTimelineView() {
     isAtBottom,
     unreadWindow,
     startMove,
+    onSent() {
+      jumps.skipMentions();
+    },
   });
   const scrollToMessage = useStableCallback((messageId: string, isReplaced: boolean) => {
     const item = items.find((item) => isMessageLikeItem(item) && isMessage(item.message, messageId));
@@ -269,8 +272,7 @@ export function DefaultTimelineView() {
     messages,
     firstUnreadId: anchor?.messageId,
     viewerIds: [viewerId, shared.viewerNumericId],
-    isBeingRead,
-    isAtNewest,
+    isAtNewest: isBeingRead && isAtNewest,
     jumpToMessage,
   });
   const reportVisible = useMarkReadTracker({

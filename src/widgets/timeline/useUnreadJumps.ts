@@ -15,7 +15,6 @@ interface UnreadJumpsInputs {
   messages: readonly ThreadMessageView[];
   firstUnreadId: string | undefined;
   viewerIds: readonly (string | null | undefined)[];
-  isBeingRead: boolean;
   /** The newest messages are in view, and with them all that call the viewer. */
   isAtNewest: boolean;
   jumpToMessage: (messageId: string) => void;
@@ -27,7 +26,6 @@ export function useUnreadJumps({
   messages,
   firstUnreadId,
   viewerIds,
-  isBeingRead,
   isAtNewest,
   jumpToMessage,
 }: UnreadJumpsInputs) {
@@ -54,17 +52,18 @@ export function useUnreadJumps({
   const listedNew = listed.filter(isNew(mentions.visited));
   const unreadMentions =
     countedMentions === null ? listedNew.length : Math.max(0, countedMentions - mentions.visited.size);
-  const { skipped, isSkipping, noteInView } = useSkippedMentions({
-    hasUnread: isBeingRead && !isAtNewest && unreadMentions > 0,
-    async findUnread() {
+  const { skipped, isSkipping, skip, noteSeen } = useSkippedMentions();
+  const skipMentions = () => {
+    if (isAtNewest || unreadMentions === 0) return;
+    void skip(async () => {
       const found = await findNew("unread_mentions", mentions.visited);
       return found.length > 0 ? found : listedNew;
-    },
-  });
+    });
+  };
   const { visitAll } = mentions;
   useEffect(() => {
-    if (isBeingRead && isAtNewest && !isSkipping && listed.length > 0) visitAll(listed);
-  }, [isBeingRead, isAtNewest, isSkipping, listed, visitAll]);
+    if (isAtNewest && !isSkipping && listed.length > 0) visitAll(listed);
+  }, [isAtNewest, isSkipping, listed, visitAll]);
 
   const jumpToMention = async () => {
     const next =
@@ -74,7 +73,7 @@ export function useUnreadJumps({
     if (!next) return;
     mentions.visit(next);
     // It may have been deleted, and never come.
-    noteInView([next]);
+    noteSeen([next]);
     jumpToMessage(next);
   };
   const jumpToReaction = async () => {
@@ -92,7 +91,10 @@ export function useUnreadJumps({
     reactionCount: useDelayedFlag(reactionCount > 0, SEEN_MS) ? reactionCount : 0,
     unreadReactions: countedReactions,
     isSkipping,
-    noteInView,
+    /** The reader is being led to the end by what he has written. */
+    skipMentions,
+    // The last row may show no more than its author.
+    noteInView: (ids: readonly string[]) => noteSeen(ids.slice(0, -1)),
     jumpToMention,
     jumpToReaction,
   };

@@ -16,6 +16,8 @@ interface ViewPlaceInputs {
   isAtBottom: boolean;
   unreadWindow: Pick<MessagesWindow, "hasNewer" | "jumpToLatest"> | undefined;
   startMove: () => AbortSignal;
+  /** Before the view goes to what was written. */
+  onSent: () => void;
 }
 
 /**
@@ -24,7 +26,7 @@ interface ViewPlaceInputs {
  * The reader comes first: tell `noteMove` whenever he moves it.
  */
 export function useViewPlace(inputs: ViewPlaceInputs) {
-  const { threadId, list, items, opening, isLoaded, isAtBottom, unreadWindow, startMove } = inputs;
+  const { threadId, list, items, opening, isLoaded, isAtBottom, unreadWindow, startMove, onSent } = inputs;
   const { at, isShown } = opening;
   const hasNewer = unreadWindow?.hasNewer ?? false;
   const { shouldScrollToBottom } = useThreadState();
@@ -71,8 +73,10 @@ export function useViewPlace(inputs: ViewPlaceInputs) {
     const isFirst = place.expectsFirstRequest;
     place.expectsFirstRequest = false;
     setShouldScrollToBottom(false);
-    if (!isFirst) jumpToEnd();
-    else if (at === "unreadOrEnd" && !place.standsAtUnread) goToEnd();
+    if (!isFirst) {
+      onSent();
+      jumpToEnd();
+    } else if (at === "unreadOrEnd" && !place.standsAtUnread) goToEnd();
   });
   useLayoutEffect(() => {
     if (shouldScrollToBottom) answerRequest();
