@@ -1,18 +1,23 @@
 import { create } from "zustand";
 
-/** Messages that were deleted since the page was opened: a reply has nowhere to lead to. */
-const useGoneMessages = create<Record<string, boolean>>()(() => ({}));
+/**
+ * Messages that were deleted since the page was opened: a reply has nowhere to lead to. The service names all that
+ * were deleted in a month, so the set is not copied for each.
+ */
+const useGoneMessages = create(() => ({ ids: new Set<string>() }));
 
 export const useIsMessageGone = (id: string | null | undefined) =>
-  useGoneMessages((gone) => gone[id ?? ""] ?? false);
+  useGoneMessages(({ ids }) => ids.has(id ?? ""));
 
-export const isMessageGone = (id: string) => useGoneMessages.getState()[id] ?? false;
+export const isMessageGone = (id: string) => useGoneMessages.getState().ids.has(id);
 
 export function noteMessageGone(id: string): void {
-  useGoneMessages.setState({ [id]: true });
+  const { ids } = useGoneMessages.getState();
+  if (!ids.has(id)) useGoneMessages.setState({ ids: ids.add(id) });
 }
 
 /** A deletion can be undone. */
 export function noteMessageBack(id: string): void {
-  if (useGoneMessages.getState()[id]) useGoneMessages.setState({ [id]: false });
+  const { ids } = useGoneMessages.getState();
+  if (ids.delete(id)) useGoneMessages.setState({ ids });
 }
