@@ -129,7 +129,9 @@ test("on a phone a short press changes what is recorded, a slide throws it away 
 
   await openMenu();
   await hold(button, recording);
-  await slide(0, -90);
+  const lock = await page.locator(".lucide-lock").boundingBox();
+  // Onto the sign, and no further.
+  if (lock) await mouse.move(lock.x + lock.width / 2, lock.y + lock.height, { steps: 4 });
   await mouse.up();
   await recording.getByRole("button", { name: "Отменить запись" }).tap();
   await recording.waitFor({ state: "detached" });

@@ -108,7 +108,7 @@ export default function HoldToRecordButton({ onSend, onRecordingChange, onEnd }:
       {phase === "holding" && (
         <span
           aria-hidden
-          className="absolute inset-x-0 bottom-full z-floating mb-2 max-md:mb-3 flex h-14 items-start justify-center overflow-hidden rounded-full border bg-popover pt-2.5 text-muted-foreground shadow-popover"
+          className="absolute inset-x-0 bottom-full z-floating mb-2 max-md:mb-3 flex h-22 items-start justify-center overflow-hidden rounded-full border bg-popover pt-2.5 text-muted-foreground shadow-popover"
         >
           <span
             className="absolute inset-0 origin-bottom bg-primary-soft"
