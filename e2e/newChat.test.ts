@@ -49,9 +49,19 @@ test("on a phone one gathers a group, and the others find it among their chats",
     world.open("/", { user: "olga" }),
   ]);
   await openDialog(anna);
+  // Nobody moves from under the finger when the first is ticked, or the last no more.
+  const tick = (name: string) => anna.getByRole("checkbox", { name: `Отметить ${name}` });
+  await tick("Кира").tap({ trial: true });
+  const place = await tick("Кира").boundingBox();
+  for (const hasPicked of [true, false]) {
+    await tick("Вера").tap();
+    await expect.poll(() => anna.getByText("Выбрано: 1").isVisible()).toBe(hasPicked);
+    expect(await tick("Кира").boundingBox()).toEqual(place);
+  }
+
   const search = anna.getByRole("searchbox", { name: "Поиск собеседника" });
   await search.fill("илья");
-  await anna.getByRole("checkbox", { name: "Отметить Илья" }).tap();
+  await tick("Илья").tap();
   await expect.poll(() => search.inputValue()).toBe("");
   await search.fill("ольга");
   await search.press("Enter");

@@ -23,6 +23,7 @@ import { phoneBookHint, phoneBookName } from "./phoneBookSearch";
 import { pickOnEnter } from "./pickOnEnter";
 import { useInviteByPhone } from "./useInviteByPhone";
 import { type Candidate, keyOfPick, useNewChatChoice } from "./useNewChatChoice";
+import { useSteadyRows } from "./useSteadyRows";
 
 /** A click writes to one, ticks make a group. */
 export function NewChatPanel({ onDone }: { onDone: () => void }) {
@@ -36,6 +37,7 @@ export function NewChatPanel({ onDone }: { onDone: () => void }) {
   const [isBusy, setIsBusy] = useState(false);
   const { invite, pendingPhone, invitedPhones } = useInviteByPhone();
   const choice = useNewChatChoice(teamId, text, invitedPhones);
+  const list = useSteadyRows(text);
 
   const title = typedTitle.trim();
   const isSelecting = picked.length > 0;
@@ -132,7 +134,7 @@ export function NewChatPanel({ onDone }: { onDone: () => void }) {
           </>
         )}
       </div>
-      <div className="min-h-0 flex-1 overflow-y-auto px-2 pb-2">
+      <div ref={list} className="min-h-0 flex-1 overflow-y-auto px-2 pb-2">
         {choice.isEmpty &&
           (choice.isLoading ? <ChatPickerSkeleton /> : <ChatPickerEmptyState query={choice.query} />)}
         <Section icon={UsersRound} title={t("Участники")} count={choice.people.length}>

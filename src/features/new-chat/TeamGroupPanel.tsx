@@ -19,6 +19,7 @@ import { ChatPickerSectionHeader } from "@/shared/ui/pickers/ChatPickerSectionHe
 import { createGroupChat, MAX_GROUP_TITLE } from "./createGroupChat";
 import { PickedChip } from "./PickedChip";
 import { pickOnEnter } from "./pickOnEnter";
+import { useSteadyRows } from "./useSteadyRows";
 
 interface Participant {
   kind: "user" | "agent";
@@ -54,6 +55,7 @@ export function TeamGroupPanel({ teamId, onDone }: { teamId: string; onDone: () 
   const [typedTitle, setTitle] = useState("");
   const [isTitleMissing, setIsTitleMissing] = useState(false);
   const [text, setText] = useState("");
+  const list = useSteadyRows(text);
   const [picked, setPicked] = useState<readonly Participant[]>([]);
   const [isCreating, setIsCreating] = useState(false);
   const isTitleOptional = useTeamOverviewSelect(teamId, overviewHasChatPeers).data ?? false;
@@ -165,7 +167,7 @@ export function TeamGroupPanel({ teamId, onDone }: { teamId: string; onDone: () 
           showEnterHint={false}
         />
       </div>
-      <div className="min-h-0 flex-1 overflow-y-auto px-2 pb-2">
+      <div ref={list} className="min-h-0 flex-1 overflow-y-auto px-2 pb-2">
         {found.length === 0 ? (
           <ChatPickerEmptyState query={query} variant="group" />
         ) : (
