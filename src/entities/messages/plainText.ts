@@ -46,23 +46,31 @@ export function messagePlainText(text: string, resolveName?: MentionNameResolver
 /** One line without code, with lists still to be seen as such: for notifications and replies. */
 export function plainPreviewText(text: string | null | undefined, resolveName?: MentionNameResolver): string {
   return oneLine(
-    plainListMarkers(
-      replaceMentionTokens(stripCardBlocks(text ?? ""), resolveName)
-        .slice(0, MAX_LENGTH)
-        .replace(/@\[\w+:[^\]]*\]|\[\[\w+:[\s\S]*?\]\]/g, "")
-        .replace(/```[\s\S]*?```/g, "")
-        .replace(/`([^`]+)`/g, "$1")
-        .replace(/!?\[([^\]]*)\]\([^)]*\)/g, "$1")
-        .replace(/^#{1,6}\s+/gm, "")
-        .replace(/^[> \t]*>/gm, ""),
-    )
+    plainEmphasis(
+      plainListMarkers(
+        replaceMentionTokens(stripCardBlocks(text ?? ""), resolveName)
+          .slice(0, MAX_LENGTH)
+          .replace(/@\[\w+:[^\]]*\]|\[\[\w+:[\s\S]*?\]\]/g, "")
+          .replace(/```[\s\S]*?```/g, "")
+          .replace(/`([^`]+)`/g, "$1")
+          .replace(/!?\[([^\]]*)\]\([^)]*\)/g, "$1")
+          .replace(/^#{1,6}\s+/gm, "")
+          .replace(/^[> \t]*>/gm, ""),
+      ),
+    ).replace(/^-{3,}$/gm, ""),
+  );
+}
+
+/** The words without the signs around those that are bold, slanted or struck through. */
+export function plainEmphasis(text: string): string {
+  return (
+    text
       .replace(/(\*{3}|_{3})([\s\S]+?)\1/g, "$2")
       .replace(/(\*{2}|_{2})([\s\S]+?)\1/g, "$2")
       // As in the message itself, none of "2 * 3 * 4", "2*3*4", "отель 5*, завтрак, 4*" and "a_b_c" is emphasis.
       .replace(/(?<![\p{L}\p{N}])\*(?!\s)([^*]+)\*(?![\p{L}\p{N}])/gu, "$1")
       .replace(/(?<![\p{L}\p{N}^])_([\s\S]+?)_(?![\p{L}\p{N}])/gu, "$1")
       .replace(/~~([\s\S]+?)~~/g, "$1")
-      .replace(/^-{3,}$/gm, ""),
   );
 }
 

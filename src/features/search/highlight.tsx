@@ -1,6 +1,6 @@
 import type { ReactNode } from "react";
 import { stripCardBlocks } from "@/entities/messages/cardBlocks";
-import { replaceMentionTokens } from "@/entities/messages/plainText";
+import { plainEmphasis, plainListMarkers, replaceMentionTokens } from "@/entities/messages/plainText";
 import { teamRosterMentionLookup } from "@/entities/team-overview/membersStore";
 
 const MAX_TERMS = 24;
@@ -11,6 +11,8 @@ const CARD_OPENING = /```[ \t]*qlo-(?:card|action)[^\n]*/g;
 const MENTION = /[@[]\[[^\]\s]*\]/g;
 /** The rest of a mention that the service has cut through, at either end of the snippet. */
 const CUT_MENTION = /(?<=^…)(?:\[?[a-z_-]*:)?[\da-f:-]*\]{1,2}|[@[]\[[\w:-]*(?=…$)/g;
+/** One of the two signs around bold words, when the service has cut off the other. */
+const CUT_BOLD = /(?<=^…[^*]*[^*\s])\*\*(?![\p{L}\p{N}])|\*\*(?=[\p{L}\p{N}<«][^*]*…$)/gu;
 
 const ENTITIES: Record<string, string> = {
   "&amp;": "&",
@@ -28,12 +30,13 @@ export function renderSearchSnippet(text: string, query = ""): ReactNode {
   // The service searches the written form of a mention too, and marks what it finds in it.
   const whole = text.replace(MENTION, (token) => token.replace(SERVER_MARK, "$1")).replace(CUT_MENTION, "");
   const named = replaceMentionTokens(whole, teamRosterMentionLookup);
-  const visible = named.includes("```qlo-")
+  const written = named.includes("```qlo-")
     ? stripCardBlocks(named)
         .replace(CARD_OPENING, " ")
         .replace(/[ \t]{2,}/g, " ")
         .trim()
     : named;
+  const visible = plainEmphasis(plainListMarkers(written.replace(CUT_BOLD, "")));
   if (!visible.includes("<em>")) return highlightQueryTerms(decodeBasicEntities(visible), query);
   return markMatches(visible, SERVER_MARK, decodeBasicEntities);
 }

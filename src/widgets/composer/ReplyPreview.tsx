@@ -1,7 +1,7 @@
 import { CornerUpLeft, Quote } from "lucide-react";
 import { useMemo } from "react";
 import { stripCardBlocks } from "@/entities/messages/cardBlocks";
-import { replaceMentionTokens } from "@/entities/messages/plainText";
+import { messagePlainText, replaceMentionTokens } from "@/entities/messages/plainText";
 import { stickerPreview } from "@/entities/messages/preview";
 import { replyQuoteFor, useReplyQuoteStore } from "@/entities/messages/replyQuotes";
 import {
@@ -40,9 +40,9 @@ export default function ReplyPreview({ replyToId, onCancel }: ReplyPreviewProps)
   });
   const quote = useReplyQuoteStore(() => replyQuoteFor(thread.id, replyToId));
   const name = target?.author.name ?? "";
-  const text =
-    (!quote && stickerPreview(target?.sticker)) ||
-    replaceMentionTokens(stripCardBlocks(quote?.text ?? target?.text ?? "").trim(), mentionLookup);
+  const text = quote
+    ? replaceMentionTokens(stripCardBlocks(quote.text).trim(), mentionLookup)
+    : stickerPreview(target?.sticker) || messagePlainText(target?.text ?? "", mentionLookup);
   const title = quote
     ? t("Цитата из сообщения {{name}}", { name }).trim()
     : name

@@ -134,7 +134,7 @@ beforeEach(() => {
   conversation = createSampleConversation({
     delayMs: 0,
     messages: [
-      sampleMessage({ id: "theirs", text: "Успеем?" }),
+      sampleMessage({ id: "theirs", text: "**Успеем** к [сроку](https://a.example)?" }),
       sampleMessage({ id: "mine", text: "Да, @[user:3]", authorId: "1" }),
     ],
   });
@@ -356,6 +356,7 @@ function putServerDraft(text: string | null, reply_quote?: object) {
 test("when the answered message is deleted, the reply ends and the written words stay", async () => {
   await show("1");
   await act(async () => composer.setReplyToId("theirs"));
+  await vi.waitFor(() => expect(page.textContent).toContain("Успеем к сроку?"));
   await type("Да, конечно");
   await act(async () => useThreadDraftsStore.getState().setReplyDraft(TEAM, "1", null));
   expect(composer).toMatchObject({ composerText: "Да, конечно", replyToId: null });
