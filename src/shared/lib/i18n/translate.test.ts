@@ -20,6 +20,8 @@ test.each([
     "Готово. Ошибка: <b>&</b> {{count}} $t(Да)",
   ],
   ["Выключить", { context: "autorenew" }, "Выключить"],
+  ["Чат «{{title}}» удалён", { title: "«Колосок»: чек" }, "Чат «„Колосок“: чек» удалён"],
+  ["«{{from}}» и «{{to}}»", { from: "Печь «Слойка»", to: "Дом" }, "«Печь „Слойка“» и «Дом»"],
 ])("in Russian %s with %j reads %s", (key, values, text) => {
   expect(translate(key, values)).toBe(text);
 });

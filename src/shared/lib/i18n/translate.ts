@@ -27,12 +27,15 @@ i18n.on("languageChanged", forgetTexts);
 i18n.store.on("added", forgetTexts);
 i18n.store.on("removed", forgetTexts);
 
+/** Names in quotes may hold quotes of their own. */
+const QUOTES_IN_QUOTES = /(?<=«[^»]*)«([^«»]*)»(?=[^«]*»)/g;
+
 /**
  * The text in the current language, else in Russian, else the key itself. `values` fill the "{{name}}"
  * places; `count` also chooses the plural form and `context` the meaning.
  */
 export function translate(key: string, values?: Record<string, unknown>): string {
-  if (values) return i18n.t(key, { defaultValue: key, ...values });
+  if (values) return i18n.t(key, { defaultValue: key, ...values }).replace(QUOTES_IN_QUOTES, "„$1“");
   const text = plainTexts.get(key) ?? i18n.t(key, { defaultValue: key });
   plainTexts.set(key, text);
   return text;
