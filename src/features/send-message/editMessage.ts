@@ -4,13 +4,16 @@ import { threadDetailsCache } from "@/entities/threads/cache";
 import { postRealtimeBroadcast } from "@/features/thread-messages/realtimeBroadcast";
 import { threadMergeBreadcrumb } from "@/shared/lib/diagnostics/threadBreadcrumbs";
 import { ConcurrentEditYieldedError } from "./errors";
+import { findSentMessage } from "./findSentMessage";
 import { authorFields, stopFetchingMessages } from "./sendMutation";
 import type { SendPlace } from "./sendParams";
 import { runInTurn } from "./sendQueue";
 
 /** The edits of one message take turns: the service would keep the one that comes last. */
 export function editMessage(place: SendPlace, messageId: string, text: string): Promise<void> {
-  return runInTurn(`edit|${messageId}`, () => saveEdit(place, messageId, text));
+  // Whoever began to correct it while it was being sent knows it by its client id.
+  const id = findSentMessage(place, messageId)?.id ?? messageId;
+  return runInTurn(`edit|${id}`, () => saveEdit(place, id, text));
 }
 
 /** At once on screen; back again when the service refuses, unless somebody else has changed it by then. */

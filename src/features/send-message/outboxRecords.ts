@@ -17,6 +17,7 @@ export interface OutboxRecord {
   hadAttachments: boolean;
   /** Too large to be kept here: their upload goes on when they are chosen again. */
   largeFiles?: MissingFile[];
+  isCorrected?: true;
   createdAt: number;
   /** The page that sends it, or offers to send it again. While that one lives, no other takes it up. */
   page?: string;
@@ -74,6 +75,7 @@ function parseRecord(value: unknown): OutboxRecord | null {
     publishedChannelThreads: published.length > 0 ? published : undefined,
     hadAttachments: stored.hadAttachments,
     largeFiles: largeFiles.length > 0 ? largeFiles : undefined,
+    isCorrected: stored.isCorrected === true || undefined,
     page: asText(stored.page) ?? undefined,
   });
 }

@@ -2,6 +2,7 @@ import type { ThreadMessage } from "@/entities/messages/records";
 import { takeRepickedLargeFiles } from "@/entities/uploads/repickedFiles";
 import { createAbortError, throwIfAborted } from "@/shared/lib/async/abort";
 import { isBrowserOffline } from "@/shared/lib/platform/useIsOnline";
+import { completeCorrection } from "./correctUnsent";
 import { mergeRepickedLargeFiles } from "./largeSends";
 import { type SendRun, sendMutation } from "./sendMutation";
 import type { SendPlace } from "./sendParams";
@@ -18,6 +19,7 @@ export function runSend(run: SendRun): Promise<ThreadMessage | null> {
   const { client, scope } = message.place;
   const options = client.defaultMutationOptions({ ...sendMutation, mutationKey: sendMutationKey(scope) });
   const sending = client.getMutationCache().build(client, options).execute(run);
+  sending.then((answer) => completeCorrection(message, answer)).catch(() => {});
   return sending.finally(() => {
     if (isBrowserOffline() || message.phase !== "waiting") return;
     // There is a network, but it carries nothing yet.

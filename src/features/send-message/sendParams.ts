@@ -29,4 +29,6 @@ export interface SendParams {
   clientId?: string;
   /** Large files of a restored message that have to be chosen again. */
   missingLargeFiles?: MissingFile[];
+  /** The text isn't the first one, which the service may have got by now. */
+  isCorrected?: true;
 }

@@ -12,6 +12,7 @@ import {
   test,
   vi,
 } from "vitest";
+import { useThreadEditDraftsStore } from "@/entities/drafts/store";
 import { threadMessagesCache } from "@/entities/messages/cache";
 import type { ThreadMessage } from "@/entities/messages/records";
 import { rememberRepickedLargeFile } from "@/entities/uploads/repickedFiles";
@@ -561,6 +562,59 @@ test.each([
   file.arrayBuffer = () => end().then(() => bytes);
   await saveOutboxFiles("c", [{ file, type: "file" }]);
   expect(await loadOutboxFiles("c")).toBeNull();
+});
+
+describe("a correction of a message that isn't there yet", () => {
+  test("is what goes out when the network is back, in its place, and what a reload finds", async () => {
+    const chat = await open("a");
+    setNetwork(false);
+    await chat.write("раз", "два");
+    await settle(() => calls[0]?.breakOff());
+    await act(() => chat.chat().updateMessage(chat.idOf("раз"), "один"));
+    expect(chat.rows()).toEqual([expect.stringMatching("один"), expect.stringMatching("два")]);
+    expect(listThreadOutbox(TEAM, "a").map(({ text }) => text)).toEqual(["один", "два"]);
+    await settle(() => setNetwork(true));
+    expect(texts()).toEqual(["раз", "один"]);
+  });
+
+  const sendAndCorrect = async () => {
+    const chat = await open("a");
+    await chat.write("раз");
+    await act(() => chat.chat().updateMessage(chat.idOf("раз"), "один"));
+    expect(chat.rows()).toEqual(["один: pending"]);
+    await answer(calls[0]);
+    return chat;
+  };
+  const reload = () => {
+    const message = { clientId: "c", teamId: TEAM, threadId: "a", text: "один", hadAttachments: false };
+    upsertOutboxRecord({ ...message, isCorrected: true, createdAt: Date.now() });
+    history = [stored({ text: "раз", client_id: "c" }, "m1").data];
+    return open("a");
+  };
+
+  test.each([
+    ["was on its way", sendAndCorrect, 200, "один: sent", []],
+    ["was on its way, and refuses it", sendAndCorrect, 500, "раз: sent", ["один"]],
+    ["had arrived without an answer before a reload", reload, 200, "один: sent", []],
+  ])("reaches one that %s", async (_name, begin, status, row, kept) => {
+    const chat = await begin();
+    const edit = calls.at(-1);
+    expect(`${edit?.method} ${edit?.path}`).toMatch(/^PATCH .*\/messages\/m1$/);
+    await answer(edit, status, stored({ text: "один" }, "m1"));
+    expect(chat.rows()).toEqual([row]);
+    const drafts = Object.values(useThreadEditDraftsStore.getState().drafts);
+    expect(drafts.map(({ text }) => text)).toEqual(kept);
+  });
+
+  test("that was begun before it arrived reaches it under its new name", async () => {
+    const chat = await open("a");
+    await chat.write("раз");
+    const clientId = chat.idOf("раз");
+    await answer(calls[0]);
+    void chat.chat().updateMessage(clientId, "один");
+    await settle();
+    expect(calls[1]?.path).toMatch(/\/messages\/m1$/);
+  });
 });
 
 describe("an edit that the service refuses", () => {

@@ -132,10 +132,11 @@ function recover(
   place: SendPlace,
   { onRecovered, onFilesRestored }: OutboxListener,
 ): void {
-  const { clientId, teamId, threadId, text, replyToId, publishedChannelThreads, largeFiles } = record;
+  const { clientId, teamId, threadId, text, replyToId, publishedChannelThreads, largeFiles, isCorrected } =
+    record;
   const message: UnsentMessage = {
     ...{ clientId, teamId, threadId, place },
-    params: { text, replyToId, publishedChannelThreads, missingLargeFiles: largeFiles },
+    params: { text, replyToId, publishedChannelThreads, missingLargeFiles: largeFiles, isCorrected },
     ...{ phase: "failed", error: null, attempt: null },
   };
   unsent.set(clientId, message);
@@ -173,11 +174,11 @@ let lastStoredAt = 0;
 function storeInOutbox(message: UnsentMessage): void {
   const { clientId, teamId, threadId, params } = message;
   if (!teamId || params.sticker || isCardAnswer(message)) return;
-  const { text, replyToId, publishedChannelThreads, attachments = [] } = params;
+  const { text, replyToId, publishedChannelThreads, attachments = [], isCorrected } = params;
   const largeFiles = describeLargeFiles(params);
   lastStoredAt = Math.max(Date.now(), lastStoredAt + 1);
   upsertOutboxRecord({
-    ...{ clientId, teamId, threadId, text, publishedChannelThreads },
+    ...{ clientId, teamId, threadId, text, publishedChannelThreads, isCorrected },
     replyToId: replyToId ?? undefined,
     hadAttachments: attachments.length + largeFiles.length > 0,
     largeFiles: largeFiles.length > 0 ? largeFiles : undefined,

@@ -2,6 +2,7 @@ import { useEffect, useEffectEvent, useState } from "react";
 import { isUnsent } from "@/entities/messages/pendingMatch";
 import { releaseAttachmentPreviews } from "@/shared/lib/media-cache/objectUrls";
 import { useStableCallback } from "@/shared/lib/react/useStableCallback";
+import { completeCorrection } from "./correctUnsent";
 import { findSentMessage } from "./findSentMessage";
 import { buildOptimisticRow, filesOf, insertOptimisticRow, stateOf } from "./optimisticRows";
 import { startAtEachVisit } from "./pageLife";
@@ -38,9 +39,10 @@ export function useSendScreen(
       if (!row) return;
       shown.set(message.clientId, message);
       message.createdAt = createdAt;
-      const next = { ...row, ...stateOf(message), ...(hasOtherFiles && filesOf(message)), createdAt };
+      const { text, replyToId } = message.params;
+      const next = { ...row, text, ...stateOf(message), ...(hasOtherFiles && filesOf(message)), createdAt };
       // The service has refused it as a reply, and the sent message would inherit this from its row.
-      if (!message.params.replyToId) next.replyToId = null;
+      if (!replyToId) next.replyToId = null;
       if (hasOtherFiles) releaseAttachmentPreviews(row.attachments);
       buffer.setRealtimeMessages((rows) => rows.map((other) => (other === row ? next : other)));
     },
@@ -80,6 +82,7 @@ export function useSendScreen(
     // Its answer was lost.
     if (findSentMessage(place, message.clientId)) {
       settleUnsent(message, "sent");
+      void completeCorrection(message);
       return;
     }
     if (message.phase === "failed") changeUnsent(message, { error: restoreText(message) });
@@ -115,6 +118,7 @@ export function useSendScreen(
       if (findRow(clientId)) continue;
       shown.delete(clientId);
       settleUnsent(message, "sent");
+      void completeCorrection(message);
     }
   });
 

@@ -7,6 +7,7 @@ import { randomId } from "@/shared/lib/randomId";
 import { useStableCallback } from "@/shared/lib/react/useStableCallback";
 import { isWireId, normalizeWireId } from "@/shared/lib/wire/wireId";
 import { consumeAllAudience } from "./audienceStore";
+import { correctUnsent } from "./correctUnsent";
 import { deleteMessage } from "./deleteMessage";
 import { editMessage } from "./editMessage";
 import { sendUsesLargeUpload } from "./largeSends";
@@ -103,7 +104,9 @@ export function useThreadMessageMutations(context: SendContext, buffer: SendBuff
     }),
     updateMessage: useStableCallback(async (messageId: string, text: string) => {
       if (!place) throw new Error("Missing data for updating message");
-      await editMessage(place, messageId, text);
+      const unsent = findShown(messageId);
+      if (unsent) correctUnsent(unsent, text.trim());
+      else await editMessage(place, messageId, text);
     }),
     deleteMessage: useStableCallback(async (messageId: string) => {
       if (!place) throw new Error("Missing data for deleting message");
