@@ -104,11 +104,14 @@ const secondTab: Fault = async (anna) => {
 /** The conversation as somebody has it on the screen. */
 const seen = (page: Page) => messages(page).locator(".message-text").allTextContents();
 
-async function arrived(): Promise<string[]> {
+async function stored() {
   const path = `/as/owner/client-api/chats/${chat().id}/messages`;
-  const { messages } = (await control("GET", path)) as { messages: { text: string }[] };
-  return messages.map(({ text }) => text).toReversed();
+  const { messages } = (await control("GET", path)) as {
+    messages: { text: string; reactions: { reaction: string }[] }[];
+  };
+  return messages.toReversed();
 }
+const arrived = async () => (await stored()).map(({ text }) => text);
 
 async function storedDraft(): Promise<string | undefined> {
   const { chats } = (await control("GET", "/as/owner/client-api/")) as {
@@ -208,6 +211,65 @@ test("a line that is cut while the client still starts: words written then go ou
   await eventually(async () => (await arrived()).slice(-2)).toEqual(["Раз", "Два"]);
   await control("POST", "/messages", { thread: "kira-chat", user: "kira", text: "Ты тут?" });
   await anna.getByRole("button", { name: /^Кира/ }).getByText("Ты тут?").waitFor();
+});
+
+async function correct(page: Page, text: string, correction: string) {
+  await message(page, text).click({ button: "right" });
+  await page.getByRole("menuitem", { name: "Изменить" }).click();
+  await field(page).fill(correction);
+}
+
+test("all that is changed while the line is cut goes out when it is back, and the view stays where one reads", async () => {
+  await control("POST", "/messages", { thread: "boris-chat", user: "owner", count: 60 });
+  const say = (user: string, text: string) =>
+    control("POST", "/messages", { thread: "boris-chat", user, text });
+  await say("admin", "Печём пирог?");
+  await say("owner", "- [ ] Мука\n- [ ] Яйца");
+  await say("owner", "Буду в семь");
+  const anna = await world.open(chat().path, { user: "owner" });
+  await message(anna, "Печём пирог?").click({ button: "right" });
+  const thumb = anna.getByRole("menuitemcheckbox", { name: "Реакция 👍" });
+  await thumb.waitFor();
+  await anna.waitForLoadState("networkidle");
+
+  const end = await cutLine(anna);
+  await thumb.click();
+  for (const box of await message(anna, "Мука").getByRole("checkbox").all()) await box.click();
+  for (const [text, correction] of [
+    ["Буду в семь", "Буду в восемь"],
+    ["Буду в восемь", "Буду в девять"],
+  ] as const) {
+    await correct(anna, text, correction);
+    await anna.keyboard.press("Enter");
+    await message(anna, correction).waitFor();
+  }
+  await write(anna, "Куплю молоко");
+  await correct(anna, "Куплю молоко", "Куплю сливки");
+  await anna.keyboard.press("Enter");
+  await message(anna, "Куплю сливки").waitFor();
+  await write(anna, "Возьму плед");
+  await correct(anna, "Возьму плед", "Возьму два пледа");
+  await message(anna, "Возьму плед").hover();
+  await anna.mouse.wheel(0, -1500);
+  const pxToEnd = () =>
+    anna
+      .getByRole("log")
+      .evaluate(({ scrollHeight, scrollTop, clientHeight }) => scrollHeight - scrollTop - clientHeight);
+  await eventually(pxToEnd).toBeGreaterThan(1000);
+  // A line that is really cut takes the connection with it.
+  await control("POST", "/sockets/close", { user: "owner", abrupt: true });
+  await end();
+
+  const changed = ["- [x] Мука\n- [x] Яйца", "Буду в девять", "Куплю сливки"];
+  await eventually(async () => (await arrived()).slice(-5)).toEqual([
+    "Печём пирог?",
+    ...changed,
+    "Возьму плед",
+  ]);
+  expect(await pxToEnd()).toBeGreaterThan(1000);
+  await field(anna).press("Enter");
+  await eventually(async () => (await arrived()).at(-1)).toBe("Возьму два пледа");
+  await eventually(async () => (await stored()).at(-5)?.reactions).toMatchObject([{ reaction: "👍" }]);
 });
 
 test("a chat has its name before it has loaded, and without a line too", async () => {

@@ -1,11 +1,11 @@
-import { createAbortError, sleepWithSignal } from "@/shared/lib/async/abort";
+import { sleepWithSignal } from "@/shared/lib/async/abort";
 import { isBrowserOffline } from "@/shared/lib/platform/useIsOnline";
+import { waitForOnline } from "@/shared/lib/platform/waitForOnline";
 import { abortUpload, completeUpload, createUpload, getUpload, requestUploadPartUrls } from "./api";
 import { acquirePartSlot } from "./partSlots";
 import { putPart } from "./putPart";
 
 const RETRY_DELAYS_MS = [1000, 2000, 4000, 8000, 16_000, 30_000];
-const ONLINE_POLL_MS = 15_000;
 
 /** What the engine needs of the world around it. */
 export const defaultLargeUploadDeps = {
@@ -31,24 +31,4 @@ export type LargeUploadDeps = typeof defaultLargeUploadDeps;
 function largeUploadRetryDelay(attempt: number): number {
   const step = Math.min(Math.max(attempt, 1), RETRY_DELAYS_MS.length) - 1;
   return Math.round((RETRY_DELAYS_MS[step] ?? 0) * (0.8 + Math.random() * 0.4));
-}
-
-/** Some browsers forget to tell that the network is back, so it is also looked up. */
-function waitForOnline(signal?: AbortSignal): Promise<void> {
-  return new Promise((resolve, reject) => {
-    const settle = (finish: () => void) => {
-      clearInterval(poll);
-      window.removeEventListener("online", check);
-      signal?.removeEventListener("abort", cancel);
-      finish();
-    };
-    const check = () => {
-      if (!isBrowserOffline()) settle(resolve);
-    };
-    const cancel = () => settle(() => reject(createAbortError()));
-    const poll = setInterval(check, ONLINE_POLL_MS);
-    window.addEventListener("online", check);
-    signal?.addEventListener("abort", cancel);
-    if (signal?.aborted) cancel();
-  });
 }

@@ -6,10 +6,13 @@ import { noteBlockError } from "@/entities/users/cache";
 import { createBridgeDialogPushEvent } from "@/features/thread-messages/bridgeDialogPush";
 import { postRealtimeBroadcast } from "@/features/thread-messages/realtimeBroadcast";
 import { threadMessagesTopicFor } from "@/shared/lib/addresses/topics";
+import { sleepWithSignal } from "@/shared/lib/async/abort";
 import { diagnosticsLog } from "@/shared/lib/diagnostics/breadcrumbs";
+import { isBrowserOffline } from "@/shared/lib/platform/useIsOnline";
+import { waitForOnline } from "@/shared/lib/platform/waitForOnline";
 import { randomId } from "@/shared/lib/randomId";
 import { readAckReasonLower } from "@/shared/lib/realtime/pushResults";
-import type { PushEvent } from "@/shared/lib/realtime/topicEvents";
+import type { PushEvent, PushResult } from "@/shared/lib/realtime/topicEvents";
 import { appToast } from "@/shared/lib/toast";
 import { asTeamId, toThreadId } from "@/shared/lib/wire/ids";
 import { wireIdsEqual } from "@/shared/lib/wire/wireId";
@@ -24,6 +27,9 @@ const DONE_ALREADY: Record<Change, string> = {
   add: "reaction_already_exists",
   remove: "reaction_not_found",
 };
+
+const RETURN_TRIES = 60;
+const NEXT_TRY_MS = 1000;
 
 export interface ReactionChange {
   change: Change | "toggle";
@@ -62,7 +68,9 @@ export async function changeReaction(
   apply(op, viewerName);
 
   const event = `${op}_message_reaction`;
-  const result = await pushEvent(topic, event, { req_id: randomId("req"), id: messageId, reaction: emoji });
+  const result = await pushOnline(() =>
+    pushEvent(topic, event, { req_id: randomId("req"), id: messageId, reaction: emoji }),
+  );
   if (result.status === "ack_ok") {
     const payload = { thread_id: threadId, id: messageId, reaction: emoji, user_id: viewerId };
     postRealtimeBroadcast(
@@ -88,4 +96,14 @@ export async function changeReaction(
   else if (wasThere) apply("add");
   noteBlockError(client, reason, { teamId });
   appToast.error(reactionErrorText(result));
+}
+
+/** What was asked for without a network waits for one, and then for the socket, which comes back a little later. */
+async function pushOnline(push: () => Promise<PushResult>): Promise<PushResult> {
+  for (let triesLeft = isBrowserOffline() ? RETURN_TRIES : 0; ; triesLeft--) {
+    await waitForOnline();
+    const result = await push();
+    if (result.status !== "not_ready" || triesLeft === 0) return result;
+    await sleepWithSignal(NEXT_TRY_MS);
+  }
 }

@@ -3,21 +3,31 @@ import type { ThreadMessage } from "@/entities/messages/records";
 import { threadDetailsCache } from "@/entities/threads/cache";
 import { postRealtimeBroadcast } from "@/features/thread-messages/realtimeBroadcast";
 import { threadMergeBreadcrumb } from "@/shared/lib/diagnostics/threadBreadcrumbs";
+import { waitForOnline } from "@/shared/lib/platform/waitForOnline";
 import { ConcurrentEditYieldedError } from "./errors";
 import { findSentMessage } from "./findSentMessage";
 import { authorFields, stopFetchingMessages } from "./sendMutation";
 import type { SendPlace } from "./sendParams";
 import { runInTurn } from "./sendQueue";
 
+/** Messages with an edit that waits for a network. The next one can't go before it, but must be seen. */
+const waiting = new Set<string>();
+
 /** The edits of one message take turns: the service would keep the one that comes last. */
 export function editMessage(place: SendPlace, messageId: string, text: string): Promise<void> {
   // Whoever began to correct it while it was being sent knows it by its client id.
   const id = findSentMessage(place, messageId)?.id ?? messageId;
-  return runInTurn(`edit|${id}`, () => saveEdit(place, id, text));
+  if (waiting.has(id)) place.adapter.cache.applyEdit(place.client, place.scope, id, { text });
+  return runInTurn(`edit|${id}`, (_, signal) => saveEdit(place, id, text, signal));
 }
 
 /** At once on screen; back again when the service refuses, unless somebody else has changed it by then. */
-async function saveEdit(place: SendPlace, messageId: string, text: string): Promise<void> {
+async function saveEdit(
+  place: SendPlace,
+  messageId: string,
+  text: string,
+  signal: AbortSignal,
+): Promise<void> {
   const { client, adapter, scope } = place;
   const { cache, sideEffects, asMsgId } = adapter;
   const id = asMsgId(messageId);
@@ -28,6 +38,8 @@ async function saveEdit(place: SendPlace, messageId: string, text: string): Prom
   cache.applyEdit(client, scope, id, { text, updatedAt: editedAt });
   let edited: ThreadMessage;
   try {
+    waiting.add(messageId);
+    await waitForOnline(signal).finally(() => waiting.delete(messageId));
     edited = await adapter.editMessage(scope, id, text);
   } catch (error) {
     if (base) rollBack(place, base, { messageId, editedAt });

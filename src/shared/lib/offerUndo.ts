@@ -1,4 +1,4 @@
-import { isBrowserOffline } from "./platform/useIsOnline";
+import { waitForOnline } from "./platform/waitForOnline";
 import { registerSignOutStep } from "./session/hooks";
 import { appToast } from "./toast";
 
@@ -23,15 +23,11 @@ export function offerUndo(text: string, { undoMs, undoLabel, undo, commit }: Und
   const makeFinal = async () => {
     if (end()) await commit();
   };
-  const makeFinalOnline = () => {
-    if (isBrowserOffline()) window.addEventListener("online", makeFinal, { once: true });
-    else void makeFinal();
-  };
   const toast = appToast.withAction("info", text, {
     duration: undoMs,
     action: { label: undoLabel, onClick: () => end() && undo() },
   });
-  const timer = setTimeout(makeFinalOnline, undoMs);
+  const timer = setTimeout(() => void waitForOnline().then(makeFinal), undoMs);
   pending.add(makeFinal);
 }
 

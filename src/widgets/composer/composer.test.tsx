@@ -190,6 +190,20 @@ test("a correction that failed keeps its whole text and its mentions, also for l
   expect(onEditMessage).toHaveBeenLastCalledWith("mine", expect.stringContaining("Да, @[user:3] Правка"));
 });
 
+test("a correction that waits for a network is out of the way, and its words are stored until it is saved", async () => {
+  vi.spyOn(navigator, "onLine", "get").mockReturnValue(false);
+  const answer = laterAnswer();
+  await show("1", { onEditMessage: () => answer.promise.then(() => {}) });
+  await press("ArrowUp");
+  await type("Нет");
+  await press("Enter");
+  expect([composer.editingMessageId, field().value]).toEqual([null, ""]);
+  const stored = () => useThreadEditDraftsStore.getState().getEditDraft(TEAM, "1", "mine");
+  expect(stored()).toBe("Нет");
+  await act(async () => answer.resolve(true));
+  expect(stored()).toBeUndefined();
+});
+
 test("a message that was left as it is doesn't count as edited", async () => {
   const onEditMessage = vi.fn();
   await show("1", { onEditMessage });
