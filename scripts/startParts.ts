@@ -11,6 +11,16 @@ export const FIRST_PARTS = [
   "src/widgets/rail/AppsRail.tsx",
 ];
 
+/** The first page of who has no session. It needs nothing of a conversation. */
+export const SIGN_IN = "src/pages/login/LoginEntryPage.tsx";
+/** What it or an invitation has in common with a conversation, and would load all of that for. */
+export const SHARED_PARTS = [
+  "src/shared/config/publicOrigin.ts",
+  "src/shared/lib/gestures/ignoreSecondPress.ts",
+  "src/shared/lib/platform/useIsHandheld.ts",
+  "@tanstack/react-query/build/modern/useMutation.js",
+];
+
 /** The names with the names of all that they import at once. `null`: not built, so the list above is out of date. */
 export function withImports<Name extends string>(
   names: readonly Name[],
@@ -26,11 +36,11 @@ export function withImports<Name extends string>(
 }
 
 /** Names of script files below the folder of a production build. */
-export function readStartFiles(dist: string): string[] {
+export function readStartFiles(dist: string, parts = FIRST_PARTS): string[] {
   const manifest: Record<string, { file: string; imports?: string[] } | undefined> = JSON.parse(
     readFileSync(`${dist}/.vite/manifest.json`, "utf8"),
   );
-  const chunks = withImports(["index.html", ...FIRST_PARTS], (name) => {
+  const chunks = withImports(["index.html", ...parts], (name) => {
     const chunk = manifest[name];
     return chunk ? (chunk.imports ?? []) : null;
   });
