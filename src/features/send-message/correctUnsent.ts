@@ -25,12 +25,13 @@ export async function completeCorrection(message: UnsentMessage, answer?: Thread
   if (!isCorrected || !sent) return;
   message.params = { ...params, isCorrected: undefined };
   if (sent.text === text) return;
-  const { setEditDraft, clearEditDraft } = useThreadEditDraftsStore.getState();
+  const { setEditDraft, getEditDraft, clearEditDraft } = useThreadEditDraftsStore.getState();
   // Until it is saved, the next edit begins with it.
   setEditDraft(teamId, threadId, sent.id, text);
   try {
     await editMessage(place, sent.id, text);
-    clearEditDraft(teamId, threadId, sent.id);
+    // It may have been corrected again meanwhile.
+    if (getEditDraft(teamId, threadId, sent.id) === text) clearEditDraft(teamId, threadId, sent.id);
   } catch {
     appToast.error(translate("Не удалось изменить сообщение"));
   }

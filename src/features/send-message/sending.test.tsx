@@ -606,6 +606,14 @@ describe("a correction of a message that isn't there yet", () => {
     expect(drafts.map(({ text }) => text)).toEqual(kept);
   });
 
+  test("leaves the words of the next one", async () => {
+    await sendAndCorrect();
+    const { setEditDraft, getEditDraft } = useThreadEditDraftsStore.getState();
+    setEditDraft(TEAM, "a", "m1", "первый");
+    await answer(calls[1], 200, stored({ text: "один" }, "m1"));
+    expect(getEditDraft(TEAM, "a", "m1")).toBe("первый");
+  });
+
   test("that was begun before it arrived reaches it under its new name", async () => {
     const chat = await open("a");
     await chat.write("раз");

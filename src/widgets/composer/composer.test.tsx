@@ -192,15 +192,24 @@ test("a correction that failed keeps its whole text and its mentions, also for l
 
 test("a correction that waits for a network is out of the way, and its words are stored until it is saved", async () => {
   vi.spyOn(navigator, "onLine", "get").mockReturnValue(false);
-  const answer = laterAnswer();
-  await show("1", { onEditMessage: () => answer.promise.then(() => {}) });
-  await press("ArrowUp");
-  await type("Нет");
-  await press("Enter");
-  expect([composer.editingMessageId, field().value]).toEqual([null, ""]);
+  const answers: ReturnType<typeof laterAnswer>[] = [];
+  await show("1", {
+    async onEditMessage() {
+      answers.push(laterAnswer());
+      await answers.at(-1)?.promise;
+    },
+  });
   const stored = () => useThreadEditDraftsStore.getState().getEditDraft(TEAM, "1", "mine");
-  expect(stored()).toBe("Нет");
-  await act(async () => answer.resolve(true));
+  for (const correction of ["Нет", "Нет, завтра"]) {
+    await press("ArrowUp");
+    await type(correction);
+    await press("Enter");
+    expect([composer.editingMessageId, field().value]).toEqual([null, ""]);
+    expect(stored()).toBe(correction);
+  }
+  await act(async () => answers[0]?.resolve(true));
+  expect(stored()).toBe("Нет, завтра");
+  await act(async () => answers[1]?.resolve(true));
   expect(stored()).toBeUndefined();
 });
 

@@ -203,9 +203,12 @@ export function createComposerSession(
       // It waits for the network. Until it is saved, the next edit of the message begins with it, also after a reload.
       if (isBrowserOffline()) leaveEdit(messageId);
       await saving;
-      // Who went on typing meanwhile has a newer version to save.
       const isStillOpen = state.getState().editingMessageId === messageId;
-      if (!isStillOpen || serialize().wireText === wireText) endEdit(messageId);
+      const latest = isStillOpen
+        ? serialize().wireText
+        : editDrafts.getEditDraft(teamId, threadId, messageId);
+      // Who has corrected it again meanwhile has a newer version to save.
+      if (latest === wireText) endEdit(messageId);
     } catch {
       // The user was told, and the text stays for another try.
     } finally {
