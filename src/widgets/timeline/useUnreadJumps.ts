@@ -71,7 +71,8 @@ export function useUnreadJumps({
       listedNew[0] ??
       (countedMentions ? (await findNew("unread_mentions", mentions.visited))[0] : undefined);
     if (!next) return;
-    mentions.visit(next);
+    // The service no longer counts those that were skipped, but perhaps new ones.
+    if (next !== skipped[0]) mentions.visit(next);
     // It may have been deleted, and never come.
     noteSeen([next]);
     jumpToMessage(next);
