@@ -20,5 +20,5 @@ export function useSkippedMentions() {
     for (const id of ids) seen.add(id);
     if (skipped.some((id) => seen.has(id))) setSkipped(skipped.filter((id) => !seen.has(id)));
   };
-  return { skipped, isSkipping, skip, noteSeen };
+  return { skipped, isSkipping, skip, seen, noteSeen };
 }

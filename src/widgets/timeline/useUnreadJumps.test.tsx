@@ -3,6 +3,8 @@ import { act } from "react";
 import { expect, test, vi } from "vitest";
 import { teamOverviewCache } from "@/entities/team-overview/cache";
 import { parseTeamOverview } from "@/entities/team-overview/records";
+import { toThreadMessageView } from "@/features/conversation/messageView";
+import { sampleMessage } from "@/features/sample-conversation/sampleMessages";
 import { showOnTestPage } from "@/shared/ui/showOnTestPage";
 import { useUnreadJumps } from "./useUnreadJumps";
 
@@ -18,11 +20,12 @@ const meta = {
   markMessagesRead: async () => {},
 };
 
-/** The unread messages lie outside of what is loaded. */
-function Chat() {
+/** `loaded`: of the unread messages. */
+function Chat({ loaded }: { loaded: string }) {
+  const messages = [...loaded].map((id) => toThreadMessageView(sampleMessage({ id, text: "@[user:9]" })));
   jumps = useUnreadJumps({
-    meta: meta as never,
-    ...{ messages: [], firstUnreadId: undefined, viewerIds: [], isAtNewest: false, jumpToMessage },
+    ...{ meta: meta as never, messages, firstUnreadId: messages[0]?.id, viewerIds: ["9"] },
+    ...{ isAtNewest: false, jumpToMessage },
   });
   return null;
 }
@@ -38,22 +41,25 @@ const setUnread = (ids: string) =>
     await vi.advanceTimersByTimeAsync(1000);
   });
 
-test("who goes back to the mentions that his answer has passed is led on to one that has come since", async () => {
-  vi.useFakeTimers();
-  await setUnread("ab");
-  await showOnTestPage(
-    <QueryClientProvider client={client}>
-      <Chat />
-    </QueryClientProvider>,
-  );
-  await act(async () => jumps.skipMentions());
-  await setUnread("");
-  await setUnread("c");
-  for (const id of "abc") {
-    expect(jumps.mentionCount).toBeGreaterThan(0);
-    await act(() => jumps.jumpToMention());
-    expect(jumpToMessage).toHaveBeenLastCalledWith(id);
-  }
-  expect(jumps.mentionCount).toBe(0);
-  vi.useRealTimers();
-});
+test.each(["", "ab"])(
+  "who goes back to the mentions that his answer has passed is led on to one that has come since (%j)",
+  async (loaded) => {
+    vi.useFakeTimers();
+    await setUnread("ab");
+    await showOnTestPage(
+      <QueryClientProvider client={client}>
+        <Chat loaded={loaded} />
+      </QueryClientProvider>,
+    );
+    await act(async () => jumps.skipMentions());
+    await setUnread("");
+    await setUnread("c");
+    for (const id of "abc") {
+      expect(jumps.mentionCount).toBeGreaterThan(0);
+      await act(() => jumps.jumpToMention());
+      expect(jumpToMessage).toHaveBeenLastCalledWith(id);
+    }
+    expect(jumps.mentionCount).toBe(0);
+    vi.useRealTimers();
+  },
+);

@@ -52,7 +52,7 @@ export function useUnreadJumps({
   const listedNew = listed.filter(isNew(mentions.visited));
   const unreadMentions =
     countedMentions === null ? listedNew.length : Math.max(0, countedMentions - mentions.visited.size);
-  const { skipped, isSkipping, skip, noteSeen } = useSkippedMentions();
+  const { skipped, isSkipping, skip, seen, noteSeen } = useSkippedMentions();
   const skipMentions = () => {
     if (isAtNewest || unreadMentions === 0) return;
     void skip(async () => {
@@ -68,8 +68,9 @@ export function useUnreadJumps({
   const jumpToMention = async () => {
     const next =
       skipped[0] ??
-      listedNew[0] ??
-      (countedMentions ? (await findNew("unread_mentions", mentions.visited))[0] : undefined);
+      listedNew.find(isNew(seen)) ??
+      (countedMentions ? (await findNew("unread_mentions", mentions.visited))[0] : undefined) ??
+      listedNew[0];
     if (!next) return;
     // The service no longer counts those that were skipped, but perhaps new ones.
     if (next !== skipped[0]) mentions.visit(next);
