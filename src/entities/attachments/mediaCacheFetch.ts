@@ -13,11 +13,11 @@ const LOCAL_URL_LIFE_MS = 600_000;
 let hasSignedUrls = true;
 
 /** Null as key: the bytes are not kept. */
-export async function fetchBlobThroughMediaCache<File extends Blob | SignedAttachmentUrl>(
+export async function fetchBlobThroughMediaCache<Fetched extends Blob | SignedAttachmentUrl>(
   key: string | null,
   signal: AbortSignal,
-  fetchFile: Fetch<File>,
-): Promise<Blob | File> {
+  fetchFile: Fetch<Fetched>,
+): Promise<Blob | Fetched> {
   throwIfAborted(signal);
   const known = key && (await getMediaBlob(key));
   throwIfAborted(signal);
