@@ -6,13 +6,11 @@ import { noteBlockError } from "@/entities/users/cache";
 import { createBridgeDialogPushEvent } from "@/features/thread-messages/bridgeDialogPush";
 import { postRealtimeBroadcast } from "@/features/thread-messages/realtimeBroadcast";
 import { threadMessagesTopicFor } from "@/shared/lib/addresses/topics";
-import { sleepWithSignal } from "@/shared/lib/async/abort";
 import { diagnosticsLog } from "@/shared/lib/diagnostics/breadcrumbs";
-import { isBrowserOffline } from "@/shared/lib/platform/useIsOnline";
-import { waitForOnline } from "@/shared/lib/platform/waitForOnline";
+import { sendOnline } from "@/shared/lib/platform/waitForOnline";
 import { randomId } from "@/shared/lib/randomId";
 import { readAckReasonLower } from "@/shared/lib/realtime/pushResults";
-import type { PushEvent, PushResult } from "@/shared/lib/realtime/topicEvents";
+import type { PushEvent } from "@/shared/lib/realtime/topicEvents";
 import { appToast } from "@/shared/lib/toast";
 import { asTeamId, toThreadId } from "@/shared/lib/wire/ids";
 import { wireIdsEqual } from "@/shared/lib/wire/wireId";
@@ -27,9 +25,6 @@ const DONE_ALREADY: Record<Change, string> = {
   add: "reaction_already_exists",
   remove: "reaction_not_found",
 };
-
-const RETURN_TRIES = 60;
-const NEXT_TRY_MS = 1000;
 
 export interface ReactionChange {
   change: Change | "toggle";
@@ -68,9 +63,11 @@ export async function changeReaction(
   apply(op, viewerName);
 
   const event = `${op}_message_reaction`;
-  const result = await pushOnline(() =>
-    pushEvent(topic, event, { req_id: randomId("req"), id: messageId, reaction: emoji }),
-  );
+  const result = await sendOnline(async (isLast) => {
+    const pushed = await pushEvent(topic, event, { req_id: randomId("req"), id: messageId, reaction: emoji });
+    // The socket comes back a little later than the network.
+    return pushed.status === "not_ready" && !isLast ? null : pushed;
+  });
   if (result.status === "ack_ok") {
     const payload = { thread_id: threadId, id: messageId, reaction: emoji, user_id: viewerId };
     postRealtimeBroadcast(
@@ -96,14 +93,4 @@ export async function changeReaction(
   else if (wasThere) apply("add");
   noteBlockError(client, reason, { teamId });
   appToast.error(reactionErrorText(result));
-}
-
-/** What was asked for without a network waits for one, and then for the socket, which comes back a little later. */
-async function pushOnline(push: () => Promise<PushResult>): Promise<PushResult> {
-  for (let triesLeft = isBrowserOffline() ? RETURN_TRIES : 0; ; triesLeft--) {
-    await waitForOnline();
-    const result = await push();
-    if (result.status !== "not_ready" || triesLeft === 0) return result;
-    await sleepWithSignal(NEXT_TRY_MS);
-  }
 }

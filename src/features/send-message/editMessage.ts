@@ -3,14 +3,14 @@ import type { ThreadMessage } from "@/entities/messages/records";
 import { threadDetailsCache } from "@/entities/threads/cache";
 import { postRealtimeBroadcast } from "@/features/thread-messages/realtimeBroadcast";
 import { threadMergeBreadcrumb } from "@/shared/lib/diagnostics/threadBreadcrumbs";
-import { waitForOnline } from "@/shared/lib/platform/waitForOnline";
+import { sendOnline } from "@/shared/lib/platform/waitForOnline";
 import { ConcurrentEditYieldedError } from "./errors";
 import { findSentMessage } from "./findSentMessage";
-import { authorFields, stopFetchingMessages } from "./sendMutation";
+import { authorFields, gotNoAnswer, stopFetchingMessages } from "./sendMutation";
 import type { SendPlace } from "./sendParams";
 import { runInTurn } from "./sendQueue";
 
-/** Messages with an edit that waits for a network. The next one can't go before it, but must be seen. */
+/** Messages with an edit that isn't saved yet. The next one can't go before it, but must be seen. */
 const waiting = new Set<string>();
 
 /** The edits of one message take turns: the service would keep the one that comes last. */
@@ -39,11 +39,17 @@ async function saveEdit(
   let edited: ThreadMessage;
   try {
     waiting.add(messageId);
-    await waitForOnline(signal).finally(() => waiting.delete(messageId));
-    edited = await adapter.editMessage(scope, id, text);
+    const save = (isLast: boolean) =>
+      adapter.editMessage(scope, id, text).catch((error) => {
+        if (isLast || !gotNoAnswer(error)) throw error;
+        return null;
+      });
+    edited = await sendOnline(save, signal);
   } catch (error) {
     if (base) rollBack(place, base, { messageId, editedAt });
     throw error;
+  } finally {
+    waiting.delete(messageId);
   }
   cache.applyEdit(client, scope, id, editPatchFromServer(edited));
   if (edited.text) {

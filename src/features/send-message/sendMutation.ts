@@ -236,7 +236,7 @@ function forgetRefusedReply(message: UnsentMessage, code: string | null): void {
 }
 
 /** The network may be back by the time a request that began without it fails. */
-const gotNoAnswer = (error: unknown) =>
+export const gotNoAnswer = (error: unknown) =>
   isRetryableError(error) &&
   !(error instanceof ApiError || error instanceof DOMException || error instanceof ThreadLeftStreamSendError);
 

@@ -625,6 +625,21 @@ describe("a correction of a message that isn't there yet", () => {
   });
 });
 
+test("an edit that was made offline is tried again when the new network carries nothing at first", async () => {
+  history = [stored({ text: "было" }, "m1").data];
+  const chat = await open("a");
+  setNetwork(false);
+  const edit = chat.chat().updateMessage("m1", "стало");
+  await settle();
+  await settle(() => setNetwork(true));
+  vi.useFakeTimers({ toFake: ["setTimeout", "clearTimeout"] });
+  await settle(() => calls[0]?.breakOff());
+  await settle(() => vi.advanceTimersByTime(1000));
+  await answer(calls[1], 200, stored({ text: "стало" }, "m1"));
+  await edit;
+  expect(chat.rows()).toEqual(["стало: sent"]);
+});
+
 describe("an edit that the service refuses", () => {
   beforeEach(() => {
     history = [{ ...stored({ text: "было" }, "m1").data, pinned_date: 5 }];

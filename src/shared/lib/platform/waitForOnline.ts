@@ -1,7 +1,9 @@
-import { createAbortError } from "../async/abort";
+import { createAbortError, sleepWithSignal } from "../async/abort";
 import { isBrowserOffline } from "./useIsOnline";
 
 const POLL_MS = 15_000;
+const RETURN_TRIES = 60;
+const NEXT_TRY_MS = 1000;
 
 /** No wait where there is a network. Some browsers forget to tell that it is back, so it is also looked up. */
 export function waitForOnline(signal?: AbortSignal): Promise<void> {
@@ -22,4 +24,20 @@ export function waitForOnline(signal?: AbortSignal): Promise<void> {
     if (signal?.aborted) cancel();
     else check();
   });
+}
+
+/**
+ * What is asked for without a network waits for one. That may carry nothing at first: while `send` gives null it is
+ * tried again, until it `isLast`.
+ */
+export async function sendOnline<Answer>(
+  send: (isLast: boolean) => Promise<Answer | null>,
+  signal?: AbortSignal,
+): Promise<Answer> {
+  for (let triesLeft = isBrowserOffline() ? RETURN_TRIES : 0; ; triesLeft--) {
+    await waitForOnline(signal);
+    const answer = await send(triesLeft === 0);
+    if (answer !== null) return answer;
+    await sleepWithSignal(NEXT_TRY_MS, signal);
+  }
 }
