@@ -8,6 +8,9 @@ globalThis.BroadcastChannel = class extends BroadcastChannel {
   }
 };
 
+// Nothing is laid out in tests, so there is nothing to scroll to.
+if (typeof Element !== "undefined") Element.prototype.scrollIntoView = () => {};
+
 // Files share one environment, so what a test stored must not reach the next one.
 afterEach(() => {
   if (typeof localStorage === "undefined") return;

@@ -34,7 +34,6 @@ test.each([
       disconnect() {}
     },
   );
-  Element.prototype.scrollIntoView = () => {};
   const onAdd = vi.fn();
   const choice = { people, members: [], apps: [], appsInChat: [], audience: UNRESTRICTED_AUDIENCE };
   const { host } = await showOnTestPage(

@@ -108,8 +108,6 @@ function laterAnswer() {
 }
 
 beforeEach(() => {
-  // jsdom lays nothing out.
-  Element.prototype.scrollIntoView = () => {};
   const fetchToken = async () => "token";
   configureWithTeamToken({
     fetchTeamToken: fetchToken,

@@ -25,7 +25,7 @@ export function SearchOption({
   const isHighlighted = useTeamSearchStore((state) => state.highlightedIndex === index);
   const option = useRef<HTMLButtonElement>(null);
   useEffect(() => {
-    if (isHighlighted) option.current?.scrollIntoView?.({ block: "nearest" });
+    if (isHighlighted) option.current?.scrollIntoView({ block: "nearest" });
   }, [isHighlighted]);
   return (
     <button

@@ -108,5 +108,5 @@ export default function SearchPanel({ teamId }: { teamId: string }) {
 }
 
 function reveal(chip: HTMLElement | null): void {
-  chip?.scrollIntoView?.({ block: "nearest", inline: "nearest" });
+  chip?.scrollIntoView({ block: "nearest", inline: "nearest" });
 }

@@ -17,7 +17,7 @@ export function useOpenRowInView(
     shownId.current = openItemId;
     const rows = list.current?.querySelectorAll<HTMLElement>("[data-item-id]") ?? [];
     const row = [...rows].find(({ dataset }) => dataset.itemId === openItemId);
-    row?.scrollIntoView?.({ block: "nearest" });
+    row?.scrollIntoView({ block: "nearest" });
   }, [list, openItemId, isListed]);
   return (itemId) => {
     shownId.current = itemId;

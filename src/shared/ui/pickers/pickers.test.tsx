@@ -15,7 +15,6 @@ beforeEach(() => {
       disconnect() {}
     },
   );
-  Element.prototype.scrollIntoView = () => {};
 });
 
 const options = () => [...document.querySelectorAll<HTMLElement>("[role=option]")];
