@@ -1,6 +1,6 @@
 import type { Locator, Page } from "playwright-core";
 import { expect, test } from "vitest";
-import { field, message, messages, pathOf, sidebarRow } from "./chatPage.ts";
+import { field, message, messages, pathOf, sidebarRow, write } from "./chatPage.ts";
 import { findBarriers } from "./findBarriers.ts";
 import { holdFinger } from "./holdFinger.ts";
 import { openJourneyWorld } from "./journeyWorld.ts";
@@ -171,6 +171,22 @@ test("a click in the conversation leaves the writing going on, and the Tab key l
   await keyboard.press("Tab");
   await page.getByRole("log").locator(":focus").waitFor();
   expect((await last.boundingBox())?.y).toBeLessThan((await field(page).boundingBox())?.y ?? 0);
+});
+
+test("the open menu of a message stays where it is when somebody writes", async () => {
+  const page = await openScreen(world, "chat", {});
+  await write(page, "Иду");
+  const own = message(page, "Иду");
+  await own.hover();
+  await stopOf(page, "Иду").click();
+  const place = () => page.getByRole("menu", { name: "Действия с сообщением" }).boundingBox();
+  const topOf = async () => (await own.boundingBox())?.y;
+  // It has grown to its size.
+  await page.waitForTimeout(500);
+  const [menu, top] = [await place(), await topOf()];
+  await world.service.control("POST", "/messages", { thread: "team", user: "ilya", count: 3 });
+  await expect.poll(topOf).not.toBe(top);
+  expect(await place()).toEqual(menu);
 });
 
 test("a long message at the end unfolds downwards, and its beginning stays in sight", async () => {

@@ -90,11 +90,15 @@ export const MessageRow = memo(function MessageRow(row: MessageRowProps) {
   const openSheet = () => {
     if (bubble.current) open({ kind: "sheet", bubble: bubble.current });
   };
+  const openMenu = (place: DOMRect, menu: { selectedText?: string; returnsTo?: HTMLElement }) => {
+    // It stays there while new messages move the row.
+    const anchor = { getBoundingClientRect: () => place };
+    if (isMobile) openSheet();
+    else open({ kind: "menu", anchor, ...menu });
+  };
   const openMenuAt = ({ clientX, clientY }: MouseEvent) => {
-    if (isMobile) return openSheet();
-    const place = new DOMRect(clientX, clientY);
     const selectedText = bubble.current ? selectedTextIn(bubble.current) : undefined;
-    open({ kind: "menu", anchor: { getBoundingClientRect: () => place }, selectedText });
+    openMenu(new DOMRect(clientX, clientY), { selectedText });
   };
   // Also in the wide layout: a phone that is turned sideways gets it, and has nothing to hover with.
   const longPress = useLongPress({ onLongPress: openMenuAt });
@@ -156,9 +160,7 @@ export const MessageRow = memo(function MessageRow(row: MessageRowProps) {
               isNear={isNear}
               onReply={isMobile ? undefined : reply}
               onOpenMenu={(button, isByKeyboard) =>
-                isMobile
-                  ? openSheet()
-                  : open({ kind: "menu", anchor: button, returnsTo: isByKeyboard ? button : undefined })
+                openMenu(button.getBoundingClientRect(), { returnsTo: isByKeyboard ? button : undefined })
               }
               showsOnHover={!isMobile}
               isOwn={isOwn}
