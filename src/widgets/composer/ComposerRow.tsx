@@ -62,6 +62,8 @@ export function ComposerRow({
           const { name } = file;
           return sendAside("", [{ id: `recording-${name}`, type: "file", name, file }]);
         }}
+        // It waits in the field for who comes back.
+        onLeave={(file) => composer.handleFilesDropped([file])}
         onRecordingChange={setIsRecording}
         // On a phone the focus would bring the keyboard up.
         onEnd={() => (isMobile ? setIsSendMenuOpen(false) : field.current?.focus())}

@@ -17,7 +17,12 @@ test("Escape and Back end a recording before they leave the chat", async () => {
   const element = (
     <>
       <BackClosesLayers />
-      <HoldToRecordButton onSend={async () => {}} onRecordingChange={ignore} onEnd={ignore} />
+      <HoldToRecordButton
+        onSend={async () => {}}
+        onLeave={ignore}
+        onRecordingChange={ignore}
+        onEnd={ignore}
+      />
     </>
   );
   const router = createMemoryRouter([{ path: "*", element }], { initialEntries: ["/", "/chat"] });

@@ -274,7 +274,7 @@ export function createComposerSession(
     );
     if (isOpen) {
       state.setState(({ attached }) => ({ attached: appendFiles(attached, accepted, type) }));
-    } else {
+    } else if (signOuts === signOutsBefore) {
       // They were still loading when the chat was left.
       const attachments = appendFiles([], accepted, type);
       usePendingComposerPushStore.getState().push(key, { text: "", attachments });

@@ -9,6 +9,7 @@ import {
   readRecordMode,
   writeRecordMode,
 } from "@/shared/lib/media-notes/recordButton";
+import { useStableCallback } from "@/shared/lib/react/useStableCallback";
 import { appToast } from "@/shared/lib/toast";
 import { captureMediaNote, type MediaNoteCapture, recordingMime } from "./mediaNoteCapture";
 
@@ -25,8 +26,16 @@ interface Press {
 const HINT_MS = 1800;
 const NO_OFFSET = { x: 0, y: 0 };
 
+export interface RecordingEnds {
+  onSend: (file: File) => Promise<unknown>;
+  /** The chat was left while it was recorded. */
+  onLeave: (file: File) => void;
+  /** It was sent or given up; not after a tap. */
+  onEnd: () => void;
+}
+
 /** A press of the record button, from the first touch to the finished file. */
-export function useRecording(onSend: (file: File) => Promise<unknown>, onEnd: () => void) {
+export function useRecording({ onSend, onLeave, onEnd }: RecordingEnds) {
   const [mode, setMode] = useState<MediaNoteKind>(() => (canRecordVideoNote() ? readRecordMode() : "voice"));
   const [phase, setPhase] = useState<Phase>("idle");
   const [offset, setOffset] = useState(NO_OFFSET);
@@ -36,14 +45,13 @@ export function useRecording(onSend: (file: File) => Promise<unknown>, onEnd: ()
   const capture = useRef<MediaNoteCapture | null>(null);
   const press = useRef<Press | null>(null);
 
-  // The microphone must not stay on when the chat is left.
-  useEffect(
-    () => () => {
-      if (press.current) press.current.isOver = true;
-      capture.current?.cancel();
-    },
-    [],
-  );
+  // The microphone must not stay on when the chat is left, and what was said must not be lost.
+  const leave = useStableCallback(async () => {
+    if (press.current) press.current.isOver = true;
+    const file = await capture.current?.stop().catch(() => null);
+    if (file) onLeave(file);
+  });
+  useEffect(() => () => void leave(), [leave]);
   useEffect(() => {
     if (!showsHint) return;
     const timer = setTimeout(() => setShowsHint(false), HINT_MS);
