@@ -14,6 +14,7 @@ import { CallPresenceBadge } from "./CallPresenceBadge";
 import { OutboxPendingBadge } from "./OutboxPendingBadge";
 import { ThreadRow, type ThreadRowData } from "./ThreadRow";
 import { LoadMoreFailure, type ThreadsPagination, useLoadMoreNearEnd } from "./threadsPagination";
+import { useDraftPreview } from "./useDraftPreview";
 import { VirtualThreadRows } from "./VirtualThreadRows";
 
 const ROW_PX = 56;
@@ -112,6 +113,8 @@ const ThreadsListRow = memo(function ThreadsListRow({
   onDelete,
 }: ThreadsListRowProps) {
   const { id } = thread;
+  // The composer of an open chat shows its draft itself.
+  const draft = useDraftPreview(id, { enabled: !isActive });
   return (
     <ThreadRow
       variant="list"
@@ -120,13 +123,15 @@ const ThreadsListRow = memo(function ThreadsListRow({
       isActive={isActive}
       mentionLookup={mentionLookup}
       previewSlot={
-        callParticipants && (
+        callParticipants ? (
           <CallPresenceBadge
             state="active-without-me"
             participantCount={callParticipants.length}
             participants={callParticipants}
             className="relative"
           />
+        ) : (
+          draft && <p className="truncate text-muted-foreground text-ui">{draft}</p>
         )
       }
       trailingSlot={<ListTime at={thread.lastTime} />}

@@ -1,8 +1,11 @@
+import { QueryClient, QueryClientProvider } from "@tanstack/react-query";
 import { act } from "react";
 import { expect, test, vi } from "vitest";
+import { useThreadDraftsStore } from "@/entities/drafts/store";
 import { showOnTestPage } from "@/shared/ui/showOnTestPage";
 import { CallPresenceBadge } from "./CallPresenceBadge";
 import { ThreadRow } from "./ThreadRow";
+import { ThreadsList } from "./ThreadsList";
 import { UnreadBadge } from "./UnreadBadge";
 
 test.each([
@@ -54,4 +57,22 @@ test("a call shows three of its people and how many more there are", async () =>
   expect(host.textContent).toBe("5");
   await show(<CallPresenceBadge {...badge} state="idle" />);
   expect(host.textContent).toBe("");
+});
+
+test("a stream's list tells what stands unsent in a chat, but not in the open one", async () => {
+  vi.spyOn(Element.prototype, "clientHeight", "get").mockReturnValue(600);
+  const threads = ["1", "2"].map((id) => ({ id, title: `Чат ${id}`, lastMessage: "Привет" }));
+  for (const { id } of threads) useThreadDraftsStore.getState().setDraft("t", id, "Завтра");
+  const { host } = await showOnTestPage(
+    <QueryClientProvider client={new QueryClient()}>
+      <ThreadsList
+        {...{ teamId: "t", streamId: "s", threads, openThreadId: "1" }}
+        pagination={{ hasMore: false, isLoading: false, hasFailed: false, onLoadMore() {} }}
+        onOpenThread={() => {}}
+        onCopyThreadLink={() => {}}
+      />
+    </QueryClientProvider>,
+  );
+  const lines = [...host.querySelectorAll("li p")].map((line) => line.textContent);
+  expect(lines).toEqual(["Привет", "Черновик: Завтра"]);
 });

@@ -14,7 +14,7 @@ import { OutboxPendingBadge } from "@/widgets/lists/OutboxPendingBadge";
 import { ThreadRow } from "@/widgets/lists/ThreadRow";
 import { UnreadBadge } from "@/widgets/lists/UnreadBadge";
 import { UnreadDot } from "@/widgets/lists/UnreadDot";
-import { useItemDraft } from "./useItemDraft";
+import { useDraftPreview } from "@/widgets/lists/useDraftPreview";
 import { useLastMessageReadState } from "./useLastMessageReadState";
 
 export type SidebarDensity = "compact" | "comfortable";
@@ -41,7 +41,7 @@ export const UnifiedSidebarRow = memo(function UnifiedSidebarRow({
   const teamId = useActiveWorkspaceId();
   const isOnline = useIsUserOnline(item.isDirect ? item.peerUserId : null);
   // The composer of an open chat shows its draft itself.
-  const draft = useItemDraft(item.id, { enabled: item.kind === "chat" && !isActive });
+  const draft = useDraftPreview(item.id, { enabled: item.kind === "chat" && !isActive });
   const { id, kind, title, unreadCount, isMentioned, mentionCount, isMuted, previewText, state } = item;
 
   const isChat = kind === "chat" || kind === "thread";
@@ -75,13 +75,7 @@ export const UnifiedSidebarRow = memo(function UnifiedSidebarRow({
       <ListTime at={shownTs} />
     </>
   );
-  const preview = draft ? (
-    <>
-      <span className="text-destructive">{t("Черновик:")}</span> {draft}
-    </>
-  ) : (
-    previewText
-  );
+  const preview = draft ?? previewText;
   // An open chat shows its unsent messages itself.
   const outboxBadge = teamId && kind === "chat" && !isActive && (
     <OutboxPendingBadge teamId={teamId} threadId={id} />
