@@ -85,6 +85,7 @@ test("a message is deleted after a moment to change one's mind", async () => {
   await anna.getByRole("button", { name: "Отменить" }).click();
   await message(anna, "Это останется").waitFor();
   await remove("Это лишнее");
+  expect(await sidebarRow(anna, "Борис").textContent()).toContain("Это останется");
   await message(boris, "Это лишнее").waitFor({ state: "detached" });
   expect(await message(boris, "Это останется").count()).toBe(1);
 });

@@ -1,4 +1,5 @@
 import type { QueryClient } from "@tanstack/react-query";
+import { lastMessageReadersOf, useLastMessageReadersStore } from "@/entities/chats/lastMessageReadersStore";
 import { getThreadMessages } from "@/entities/messages/api";
 import { threadMessagesCache } from "@/entities/messages/cache";
 import { parseThreadMessage, type ThreadMessage } from "@/entities/messages/records";
@@ -50,6 +51,7 @@ export async function recoverChatPreviewAfterRemoval(
     );
   if (known) {
     activity.setPreview(teamId, chatId, known.text, known.ts);
+    useLastMessageReadersStore.getState().setLastMessage(chatId, lastMessageReadersOf(known.message));
     return;
   }
 

@@ -1,5 +1,6 @@
 import { QueryClient, QueryObserver } from "@tanstack/react-query";
 import { beforeEach, describe, expect, onTestFinished, test, vi } from "vitest";
+import { useLastMessageReadersStore } from "@/entities/chats/lastMessageReadersStore";
 import { useThreadDraftsStore } from "@/entities/drafts/store";
 import { teamFoldersCache } from "@/entities/folders/cache";
 import { threadMessagesCache } from "@/entities/messages/cache";
@@ -31,6 +32,7 @@ beforeEach(() => {
     cancelThrottledInvalidations();
     vi.useRealTimers();
     sidebarActivityStore.getState().clearAll();
+    useLastMessageReadersStore.getState().reset();
   };
 });
 
@@ -108,6 +110,8 @@ describe("when a message is deleted, the row of its chat shows the newest one th
     return {
       say: (id: string) =>
         applyUserTopicEvent(topic, "user_thread_message_added", { thread_id: "c", message: wire(id) }),
+      hearRemoved: (id: string) =>
+        applyUserTopicEvent(topic, "user_thread_message_removed", { thread_id: "c", id }),
       remove: (id: string) => recoverChatPreviewAfterRemoval(topic.client, "t", "c", id),
     };
   }
@@ -121,12 +125,14 @@ describe("when a message is deleted, the row of its chat shows the newest one th
       ["Один"],
       "Кира: Три",
     ],
-  ])("%s", async (_, loaded, removed, text) => {
+  ])("%s", (_, loaded, removed, text) => {
     vi.stubGlobal("fetch", () => expect.unreachable("What is known need not be asked for."));
-    const { say, remove } = openChat(loaded);
+    const { say, hearRemoved } = openChat(loaded);
     say("Три");
-    for (const id of removed) await remove(id);
+    removed.forEach(hearRemoved);
     expect(shown()).toBe(text);
+    const marked = useLastMessageReadersStore.getState().byChat.get("c");
+    expect(`Кира: ${marked?.messageId}`).toBe(text);
   });
 
   test("asked of the service, unless a newer one has come meanwhile", async () => {

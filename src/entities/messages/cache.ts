@@ -52,8 +52,9 @@ function createMessagesCache<Scope>(kind: string, listKey: (scope: Scope) => Mes
     keys: { list: listKey },
     getThreadMessagesData: read,
     directApplyServerMessage(client: QueryClient, scope: Scope, message: ThreadMessage): void {
-      noteMessageBack(message.id);
       patch(client, scope, (data) => upsertMessageIntoInfiniteData(data, message));
+      // Who hears of it looks at what is cached.
+      noteMessageBack(message.id);
     },
     /** For a thread that no screen shows. */
     prependServerMessageToInactiveThread(client: QueryClient, scope: Scope, message: ThreadMessage): void {
@@ -68,8 +69,8 @@ function createMessagesCache<Scope>(kind: string, listKey: (scope: Scope) => Mes
       patch(client, scope, (data) => editRows(data, messageId, fields));
     },
     removeMessage(client: QueryClient, scope: Scope, messageId: string): void {
-      noteMessageGone(messageId);
       patch(client, scope, (data) => removeRows(data, messageId));
+      noteMessageGone(messageId);
     },
     applyReactionOps(client: QueryClient, scope: Scope, ops: readonly ReactionOp[]): void {
       patch(client, scope, (data) => reactToRows(data, ops));

@@ -9,6 +9,10 @@ const useGoneMessages = create(() => ({ ids: new Set<string>() }));
 export const useIsMessageGone = (id: string | null | undefined) =>
   useGoneMessages(({ ids }) => ids.has(id ?? ""));
 
+/** What `read` gives while the message is gone; asked again whenever another one goes or comes back. */
+export const useWhileMessageGone = <Value>(id: string | undefined, read: () => Value): Value | undefined =>
+  useGoneMessages(({ ids }) => (ids.has(id ?? "") ? read() : undefined));
+
 export const isMessageGone = (id: string) => useGoneMessages.getState().ids.has(id);
 
 export function noteMessageGone(id: string): void {

@@ -71,13 +71,13 @@ export function pickLatestPreviewMessage<Message extends PreviewMessage>(
 }
 
 /** From messages that this client holds; nothing when the chat was active after them. */
-export function streamPreviewFromMessages(
-  messages: readonly (PreviewMessage & { status?: string })[],
+export function streamPreviewFromMessages<Message extends PreviewMessage & { status?: string }>(
+  messages: readonly Message[],
   since: number,
-): { text: string; ts: number } | null {
+): { text: string; ts: number; message: Message } | null {
   const latest = pickLatestPreviewMessage(messages.filter(({ status }) => status !== "failed"));
   const ts = latest?.createdAt ?? 0;
-  return latest && ts >= since ? { text: messagePreviewLine(latest), ts } : null;
+  return latest && ts >= since ? { text: messagePreviewLine(latest), ts, message: latest } : null;
 }
 
 /** Whether one of the unread messages, which are the newest after the viewer's own last one, calls the viewer. */

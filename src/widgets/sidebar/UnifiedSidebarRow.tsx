@@ -15,6 +15,7 @@ import { ThreadRow } from "@/widgets/lists/ThreadRow";
 import { UnreadBadge } from "@/widgets/lists/UnreadBadge";
 import { UnreadDot } from "@/widgets/lists/UnreadDot";
 import { useDraftPreview } from "@/widgets/lists/useDraftPreview";
+import { useItemWithoutDeleted } from "./useItemWithoutDeleted";
 import { useLastMessageReadState } from "./useLastMessageReadState";
 
 export type SidebarDensity = "compact" | "comfortable";
@@ -31,12 +32,13 @@ interface UnifiedSidebarRowProps {
 }
 
 export const UnifiedSidebarRow = memo(function UnifiedSidebarRow({
-  item,
+  item: listedItem,
   isActive,
   onOpen,
   density = "compact",
 }: UnifiedSidebarRowProps) {
   const { t } = useI18n();
+  const item = useItemWithoutDeleted(listedItem);
   const detailsId = useId();
   const teamId = useActiveWorkspaceId();
   const isOnline = useIsUserOnline(item.isDirect ? item.peerUserId : null);

@@ -3,20 +3,25 @@ import { act } from "react";
 import { MemoryRouter, useLocation } from "react-router";
 import { beforeEach, expect, onTestFinished, test, vi } from "vitest";
 import { personalChatsCache } from "@/entities/chats/cache";
+import { lastMessageReadersOf, useLastMessageReadersStore } from "@/entities/chats/lastMessageReadersStore";
 import { parseChatPayload } from "@/entities/chats/records";
 import { useThreadDraftsStore } from "@/entities/drafts/store";
+import { threadMessagesCache } from "@/entities/messages/cache";
 import { stripCardBlocks } from "@/entities/messages/cardBlocks";
 import { plainListMarkers } from "@/entities/messages/plainText";
+import { mapDtoToThreadMessage, type ThreadMessage } from "@/entities/messages/records";
 import { sidebarActivityStore } from "@/entities/team-overview/activityStore";
 import { resetTeamOverviewLoader } from "@/entities/team-overview/api";
 import { teamOverviewCache } from "@/entities/team-overview/cache";
 import type { ConversationState } from "@/entities/team-overview/conversationState";
+import { useTeamsStore } from "@/entities/teams/store";
 import { usePresenceStore } from "@/entities/users/presenceStore";
 import { parseCurrentUser } from "@/entities/users/records";
 import { useViewerStore } from "@/entities/users/viewerStore";
 import { messagePreviewLine } from "@/features/sidebar-items/messagePreview";
 import { i18n } from "@/shared/lib/i18n/translate";
 import { configureWithTeamToken } from "@/shared/lib/session/withTeamToken";
+import { asTeamId, toThreadId } from "@/shared/lib/wire/ids";
 import { showOnTestPage } from "@/shared/ui/showOnTestPage";
 import { WorkspaceSidebar } from "./WorkspaceSidebar";
 
@@ -259,4 +264,38 @@ test("what was changed or deleted while the client was away doesn't stay in its 
   expect(textOf("Человек 2,")).toContain("Привет 2");
   expect(textOf("Человек 3,")).toContain("Пока шёл ответ");
   expect(names().slice(0, 3)).toEqual([3, 1, 2].map((id) => `Человек ${id}, онлайн`));
+});
+
+test("a deleted last message leaves its row at once, and is there again when that is undone", async () => {
+  useTeamsStore.setState({ activeWorkspaceId: "default" });
+  const { host, textOf } = await openSidebar();
+  const thread = { teamId: asTeamId("default"), threadId: toThreadId("2001") };
+  const own = (id: string, age: number, reads: object[] = []) =>
+    mapDtoToThreadMessage(
+      { id, text: id, created_date: NOW - age, author: { user_id: "viewer", user_name: "Анна" }, reads },
+      "2001",
+    );
+  const [first, second, third] = [own("Раз", 30, [{ user_id: "1" }]), own("Два", 20), own("Три", 10)];
+  const shown = async (happen: () => void) => {
+    await act(async () => happen());
+    const mark = host.querySelector("[data-item-id='2001'] [data-read-state]")?.getAttribute("aria-label");
+    return [/Анна: (Раз|Два|Три)/.exec(textOf("Человек 1,") ?? "")?.[1], mark];
+  };
+  const remove = ({ id }: ThreadMessage) => threadMessagesCache.removeMessage(client, thread, id);
+  const undo = (message: ThreadMessage) =>
+    threadMessagesCache.directApplyServerMessage(client, thread, message);
+
+  const told = await shown(() => {
+    client.setQueryData(threadMessagesCache.keys.list(thread), {
+      pages: [[first, second, third]],
+      pageParams: [null],
+    });
+    sidebarActivityStore.getState().setPreview("default", "2001", "Анна: Три", third.createdAt);
+    useLastMessageReadersStore.getState().setLastMessage("2001", lastMessageReadersOf(third));
+  });
+  expect(told).toEqual(["Три", "Отправлено"]);
+  expect(await shown(() => remove(third))).toEqual(["Два", "Отправлено"]);
+  expect(await shown(() => remove(second))).toEqual(["Раз", "Прочитано"]);
+  expect(await shown(() => undo(second))).toEqual(["Два", "Отправлено"]);
+  expect(await shown(() => undo(third))).toEqual(["Три", "Отправлено"]);
 });

@@ -3,6 +3,7 @@ import {
   lastMessageDeliveryState,
   useLastMessageReadersStore,
 } from "@/entities/chats/lastMessageReadersStore";
+import { useIsMessageGone } from "@/entities/messages/goneMessages";
 import { selectTeamMember, teamMembersStore } from "@/entities/team-overview/membersStore";
 import { useViewerUuid } from "@/entities/users/viewerStore";
 import type { SidebarItem } from "@/features/sidebar-items/items";
@@ -12,12 +13,13 @@ export function useLastMessageReadState(item: SidebarItem): "read" | "sent" | nu
   const viewerId = useViewerUuid();
   const memberId = useStore(teamMembersStore, (state) => selectTeamMember(state, viewerId)?.id);
   const fromEvents = useLastMessageReadersStore(({ byChat }) => byChat.get(item.id));
+  const isGone = useIsMessageGone(fromEvents?.messageId);
   if (item.kind !== "chat" || !viewerId) return null;
 
   const { lastMessageReads, previewTs, state } = item;
   return lastMessageDeliveryState(
     lastMessageReads,
-    fromEvents,
+    isGone ? null : fromEvents,
     [viewerId, memberId],
     previewTs,
     state?.readOutboxMaxId,
