@@ -202,13 +202,16 @@ test.each([
   },
 );
 
-test("a line that is cut while the client still starts: words written then go out, and the lists live", async () => {
+test("a line that is cut while the client still starts: what is written and ticked then goes out, and the lists live", async () => {
+  await control("POST", "/messages", { thread: "boris-chat", user: "owner", text: "- [ ] Мука" });
   const anna = await world.open(chat().path, { user: "owner" });
-  await messages(anna).first().waitFor();
+  const task = anna.getByRole("checkbox");
+  await task.waitFor();
   await anna.context().setOffline(true);
+  await task.click();
   for (const text of ["Раз", "Два"]) await write(anna, text);
   await anna.context().setOffline(false);
-  await eventually(async () => (await arrived()).slice(-2)).toEqual(["Раз", "Два"]);
+  await eventually(async () => (await arrived()).slice(-3)).toEqual(["- [x] Мука", "Раз", "Два"]);
   await control("POST", "/messages", { thread: "kira-chat", user: "kira", text: "Ты тут?" });
   await anna.getByRole("button", { name: /^Кира/ }).getByText("Ты тут?").waitFor();
 });

@@ -1,6 +1,7 @@
 import { createContext } from "react";
 import type { DocLinkRef } from "@/entities/documents/links";
 import type { MentionResolver } from "@/entities/messages/mentionIdentity";
+import type { toggleTaskInText } from "./messageTree";
 
 export interface CitationTarget extends DocLinkRef {
   /** The beginning of the quoted text, to find the place by. */
@@ -15,7 +16,8 @@ export interface MarkdownSurroundings {
   onOpenDocumentCitation?: (target: CitationTarget) => void;
   onOpenRelationThread?: (threadId: string) => void;
   onOpenChannelRelationThread?: (channelId: string, threadId: string) => void;
-  onToggleTaskItem?: (index: number) => void;
+  /** Gets what changes the text along: it needs the parser, which came with the boxes and may not be had later. */
+  onToggleTaskItem?: (index: number, toggleTask: typeof toggleTaskInText) => void;
 }
 
 export const MarkdownContext = createContext<MarkdownSurroundings>({});

@@ -9,6 +9,7 @@ import { parseInternalLink } from "./internalLinks";
 import { isHttpsImageUrl } from "./isHttpsImageUrl";
 import { Mention } from "./Mention";
 import { MarkdownContext } from "./markdownContext";
+import { toggleTaskInText } from "./messageTree";
 import { LINK_CLASS, OutsideLink } from "./OutsideLink";
 import { PARAGRAPH_CLASS } from "./paragraphs";
 import { TaskCheckbox } from "./TaskCheckbox";
@@ -122,7 +123,8 @@ function Link({ href, title, children }: { href?: string; title?: string; childr
 
 function Task({ isChecked, index }: { isChecked: boolean; index: number }) {
   const { onToggleTaskItem } = useContext(MarkdownContext);
-  return <TaskCheckbox isChecked={isChecked} index={index} onToggle={onToggleTaskItem} />;
+  const toggle = onToggleTaskItem && (() => onToggleTaskItem(index, toggleTaskInText));
+  return <TaskCheckbox isChecked={isChecked} index={index} onToggle={toggle} />;
 }
 
 const isTaskList = (className: string | undefined) => className?.includes("contains-task-list") ?? false;

@@ -15,6 +15,8 @@ import { preprocessMessageMarkdown, preprocessWithSourceLines } from "./preproce
  */
 const DISABLED = ["codeIndented", "setextUnderline", "definition"];
 
+const TASK_LINE = /^((?:[ \t]*>)*[ \t]*(?:[-*+]|\d{1,9}[.)])[ \t]+\[)([ xX])(?=\])/;
+
 /** The elements of a message, with its tasks numbered and its references found. */
 export function parseMessage(text: string): MarkdownContent[] {
   const content = parseMarkdown(preprocessMessageMarkdown(text), DISABLED);
@@ -45,6 +47,16 @@ export function findTaskLines(message: string): number[] {
   const { text, sourceLines } = preprocessWithSourceLines(message.trimEnd());
   const content = parseMarkdown(text, DISABLED) ?? [];
   return [...taskItemsOf(content)].map(({ line }) => sourceLines[line] ?? -1);
+}
+
+/** The text with one of its task boxes switched; null when there is no such box. */
+export function toggleTaskInText(text: string, index: number): string | null {
+  const lines = text.split("\n");
+  const at = findTaskLines(text)[index] ?? -1;
+  const line = lines[at];
+  if (line === undefined || !TASK_LINE.test(line)) return null;
+  lines[at] = line.replace(TASK_LINE, (_, start, mark) => start + (mark === " " ? "x" : " "));
+  return lines.join("\n");
 }
 
 interface TaskItem {

@@ -154,7 +154,11 @@ function VisibleText({ row, flags, text }: Omit<MessageContentProps, "ask"> & { 
       onOpenDocumentCitation={row.onOpenDocumentCitation}
       onOpenRelationThread={row.onOpenRelationThread}
       onOpenChannelRelationThread={row.onOpenChannelRelationThread}
-      onToggleTaskItem={canToggle ? (index) => void tickTask(message, index, onToggleTaskItem) : undefined}
+      onToggleTaskItem={
+        canToggle
+          ? (index, toggleTask) => void tickTask(message, (text) => toggleTask(text, index), onToggleTaskItem)
+          : undefined
+      }
     />
   );
 }

@@ -1,8 +1,5 @@
 import { create } from "zustand";
 import type { ThreadMessageView } from "@/features/conversation/messageView";
-import { loadAfterStart } from "@/shared/lib/react/afterStart";
-
-const taskToggle = loadAfterStart(() => import("./taskToggle"));
 
 /** Messages as their boxes were ticked here. The answer and the event of one tick don't know of the next one yet. */
 const useTickedTexts = create<Record<string, { text: string } | undefined>>()(() => ({}));
@@ -12,11 +9,10 @@ export const useTickedText = (messageId: string) => useTickedTexts((texts) => te
 
 export async function tickTask(
   { id, text }: Pick<ThreadMessageView, "id" | "text">,
-  index: number,
+  toggle: (text: string) => string | null,
   save: (messageId: string, text: string) => Promise<void>,
 ): Promise<void> {
-  const { toggleTaskInText } = await taskToggle.load();
-  const changed = toggleTaskInText(useTickedTexts.getState()[id]?.text ?? text, index);
+  const changed = toggle(useTickedTexts.getState()[id]?.text ?? text);
   if (changed === null) return;
   const ticked = { text: changed };
   useTickedTexts.setState({ [id]: ticked });
