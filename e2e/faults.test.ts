@@ -209,6 +209,7 @@ test("a line that is cut while the client still starts: what is written and tick
   await task.waitFor();
   await anna.context().setOffline(true);
   await task.click();
+  await anna.getByRole("checkbox", { checked: true }).waitFor();
   for (const text of ["Раз", "Два"]) await write(anna, text);
   await anna.context().setOffline(false);
   await eventually(async () => (await arrived()).slice(-3)).toEqual(["- [x] Мука", "Раз", "Два"]);
