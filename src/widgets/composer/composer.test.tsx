@@ -188,8 +188,7 @@ test("a correction that failed keeps its whole text and its mentions, also for l
   expect(onEditMessage).toHaveBeenLastCalledWith("mine", expect.stringContaining("Да, @[user:3] Правка"));
 });
 
-test("a correction that waits for a network is out of the way, and its words are stored until it is saved", async () => {
-  vi.spyOn(navigator, "onLine", "get").mockReturnValue(false);
+test("a correction on its way is out of the way of the next message, and stored until it is saved", async () => {
   const answers: ReturnType<typeof laterAnswer>[] = [];
   await show("1", {
     async onEditMessage() {
@@ -209,6 +208,14 @@ test("a correction that waits for a network is out of the way, and its words are
   expect(stored()).toBe("Нет, завтра");
   await act(async () => answers[1]?.resolve(true));
   expect(stored()).toBeUndefined();
+
+  await press("ArrowUp");
+  await type("Нет, в среду");
+  await press("Enter");
+  await type("А ты");
+  await act(async () => answers[2]?.reject(new Error("refused")));
+  expect([composer.editingMessageId, field().value]).toEqual([null, "А ты"]);
+  expect(stored()).toBe("Нет, в среду");
 });
 
 test("a message that was left as it is doesn't count as edited", async () => {
