@@ -76,8 +76,8 @@ describe("a message on one line", () => {
     ["> Кто едет?\n> Кому по пути?\n\nЯ, после трёх", "Я, после трёх"],
     ["> Кто едет?\n> Кому по пути?", "Кто едет? Кому по пути?"],
     ["https://a.b/c", "https://a.b/c"],
-  ])("tells in a list of chats what %j says itself", (text, line) => {
-    expect(messagePlainText(text)).toBe(line);
+  ])("tells what %j says itself", (text, line) => {
+    expect([messagePlainText(text), plainPreviewText(text)]).toEqual([line, line]);
   });
 
   test("drops code for notifications and replies", () => {

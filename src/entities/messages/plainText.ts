@@ -50,6 +50,7 @@ export function plainPreviewText(text: string | null | undefined, resolveName?: 
       plainListMarkers(
         replaceMentionTokens(stripCardBlocks(text ?? ""), resolveName)
           .slice(0, MAX_LENGTH)
+          .replace(QUOTE_BEFORE_ANSWER, "")
           .replace(/@\[\w+:[^\]]*\]|\[\[\w+:[\s\S]*?\]\]/g, "")
           .replace(/```[\s\S]*?```/g, "")
           .replace(/`([^`]+)`/g, "$1")
