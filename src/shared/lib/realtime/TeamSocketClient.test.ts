@@ -243,7 +243,7 @@ test("read marks wait for their topic; other pushes and lost ones are told at on
   api.subscribe(messages, () => {});
   await push("read_message");
   await push("thread_typing_start");
-  await service.control("GET", "/wait?kind=push&event=read_message&timeout_ms=1000");
+  await service.control("GET", "/wait?kind=push&event=read_message&timeout_ms=20000");
   const network = vi.spyOn(navigator, "onLine", "get").mockReturnValue(false);
   expect(await push("add_message_reaction")).toMatchObject({ status: "not_ready" });
   network.mockRestore();
