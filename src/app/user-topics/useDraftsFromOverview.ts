@@ -6,6 +6,7 @@ import { useTeamOverviewSelect } from "@/entities/team-overview/queries";
 import type { TeamOverviewSnapshot } from "@/entities/team-overview/records";
 import { useViewerStore } from "@/entities/users/viewerStore";
 import { listThreadOutbox } from "@/features/send-message/outboxRecords";
+import { isOlderThanArrival } from "@/features/send-message/unsentMessages";
 import { readQueryData } from "@/shared/lib/query/cacheAccess";
 import { wireIdsEqual } from "@/shared/lib/wire/wireId";
 import { draftChanged, keepDraftUnlessSent } from "./draftEvents";
@@ -26,9 +27,9 @@ export function useDraftsFromOverview(teamId: string | null): void {
       if (state?.draft === undefined) continue;
       const known = drafts[conversationKey(teamId, id)];
       if (!known) {
-        // A stored overview may tell of drafts that have been sent since, as may one beside an unsent message.
-        if (!state.draft || askedAt < performance.timeOrigin || listThreadOutbox(teamId, id).length > 0)
-          continue;
+        // A stored overview may tell of drafts that have been sent since, as may one beside a message on its way.
+        const isOld = askedAt < performance.timeOrigin || isOlderThanArrival(askedAt, teamId, id);
+        if (!state.draft || isOld || listThreadOutbox(teamId, id).length > 0) continue;
         draftChanged(teamId, id, state.draft);
         continue;
       }

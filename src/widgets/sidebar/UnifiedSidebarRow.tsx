@@ -42,11 +42,11 @@ export const UnifiedSidebarRow = memo(function UnifiedSidebarRow({
   const detailsId = useId();
   const teamId = useActiveWorkspaceId();
   const isOnline = useIsUserOnline(item.isDirect ? item.peerUserId : null);
-  // The composer of an open chat shows its draft itself.
-  const draft = useDraftPreview(item.id, { enabled: item.kind === "chat" && !isActive });
   const { id, kind, title, unreadCount, isMentioned, mentionCount, isMuted, previewText, state } = item;
 
   const isChat = kind === "chat" || kind === "thread";
+  // The composer of an open chat shows its draft itself.
+  const draft = useDraftPreview(id, { enabled: isChat && !isActive });
   const shownTs =
     isChat && previewText && item.previewTs > MIN_LIST_TIMESTAMP_MS ? item.previewTs : item.activityTs;
   const reactionCount = state?.reactions ?? 0;
