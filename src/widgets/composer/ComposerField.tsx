@@ -11,7 +11,7 @@ import { lazyAfterStart } from "@/shared/lib/react/afterStart";
 import { hasVisibleText } from "@/shared/lib/text/hasVisibleText";
 import { EmojiOffers } from "./EmojiOffers";
 import { EmojiStickerPopover } from "./EmojiStickerPopover";
-import { findLastOwnConfirmedMessageId, nextReplyTarget } from "./replyKeys";
+import { findLastOwnMessageId, nextReplyTarget } from "./replyKeys";
 
 const SuggestionLists = lazyAfterStart(() => import("./SuggestionLists"));
 
@@ -74,7 +74,7 @@ export function ComposerField({ field, placeholder, typing, onSend }: ComposerFi
     const messageId =
       matchesHotkey(event, "thread.editLast") &&
       !hasNewerMessages() &&
-      findLastOwnConfirmedMessageId(readMessages(), numericViewerId);
+      findLastOwnMessageId(readMessages(), numericViewerId);
     if (messageId) composer.startEditMessage(messageId);
     return Boolean(messageId);
   }

@@ -8,14 +8,9 @@ const isConfirmedUserMessage = ({ isSystem, status }: Message) =>
   !isSystem && status !== "pending" && status !== "failed";
 
 /** None while a newer one is on its way: the correction would land in the message before it. */
-export function findLastOwnConfirmedMessageId(
-  messages: readonly Message[],
-  viewerId: unknown,
-): string | null {
-  const own = messages.findLast(
-    ({ isSystem, status, author }) => !isSystem && status !== "failed" && wireIdsEqual(author.id, viewerId),
-  );
-  return own && isConfirmedUserMessage(own) ? own.id : null;
+export function findLastOwnMessageId(messages: readonly Message[], viewerId: unknown): string | null {
+  const own = messages.findLast(({ isSystem, author }) => !isSystem && wireIdsEqual(author.id, viewerId));
+  return own && own.status !== "pending" ? own.id : null;
 }
 
 /**
