@@ -14,9 +14,9 @@ export function useLastMessageReadState(item: SidebarItem): "read" | "sent" | nu
   const memberId = useStore(teamMembersStore, (state) => selectTeamMember(state, viewerId)?.id);
   const fromEvents = useLastMessageReadersStore(({ byChat }) => byChat.get(item.id));
   const isGone = useIsMessageGone(fromEvents?.messageId);
-  const { kind, lastMessageReads, previewTs, state } = item;
-  if ((kind !== "chat" && kind !== "thread") || !viewerId) return null;
+  if (item.kind !== "chat" || !viewerId) return null;
 
+  const { lastMessageReads, previewTs, state } = item;
   return lastMessageDeliveryState(
     lastMessageReads,
     isGone ? null : fromEvents,
