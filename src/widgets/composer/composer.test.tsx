@@ -197,7 +197,7 @@ test("a correction on its way is out of the way of the next message, and stored 
     },
   });
   const stored = () => useThreadEditDraftsStore.getState().getEditDraft(TEAM, "1", "mine");
-  for (const correction of ["Нет", "Нет, завтра"]) {
+  for (const correction of ["Нет", "Нет, в час", "Нет, завтра"]) {
     await press("ArrowUp");
     await type(correction);
     await press("Enter");
@@ -205,17 +205,34 @@ test("a correction on its way is out of the way of the next message, and stored 
     expect(stored()).toBe(correction);
   }
   await act(async () => answers[0]?.resolve(true));
-  expect(stored()).toBe("Нет, завтра");
-  await act(async () => answers[1]?.resolve(true));
+  await act(async () => answers[1]?.reject(new Error("refused")));
+  expect([composer.editingMessageId, stored()]).toEqual([null, "Нет, завтра"]);
+  await act(async () => answers[2]?.resolve(true));
   expect(stored()).toBeUndefined();
 
   await press("ArrowUp");
   await type("Нет, в среду");
   await press("Enter");
   await type("А ты");
-  await act(async () => answers[2]?.reject(new Error("refused")));
+  await act(async () => answers[3]?.reject(new Error("refused")));
   expect([composer.editingMessageId, field().value]).toEqual([null, "А ты"]);
   expect(stored()).toBe("Нет, в среду");
+});
+
+test("somebody whose whole name was typed and then picked is still mentioned after the next correction", async () => {
+  await show("1");
+  await press("ArrowUp");
+  await type("@all привет");
+  await act(async () => {
+    field().setSelectionRange("@all".length, "@all".length);
+    field().click();
+  });
+  await press("Enter");
+  await press("Enter");
+  await press("ArrowUp");
+  await type(`${field().value}!`);
+  await press("Enter");
+  expect(conversation.store.getState().messages[1]?.text).toBe("@[all] привет!");
 });
 
 test("a message that was left as it is doesn't count as edited", async () => {

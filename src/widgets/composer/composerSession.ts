@@ -207,17 +207,17 @@ export function createComposerSession(
     const saving = surroundings().resolvedCallbacks.onEditMessage?.(messageId, wireText);
     // What is typed from now on is the next message. Until it is saved, the next edit begins with this text, also after
     // a reload.
+    editDrafts.setEditDraft(teamId, threadId, messageId, wireText);
     leaveEdit(messageId);
+    /** Who has corrected it again meanwhile has a newer version to save. */
+    const isLatest = () => editDrafts.getEditDraft(teamId, threadId, messageId) === wireText;
     try {
       await saving;
-      // Who has corrected it again meanwhile has a newer version to save.
-      if (editDrafts.getEditDraft(teamId, threadId, messageId) === wireText) {
-        editDrafts.clearEditDraft(teamId, threadId, messageId);
-      }
+      if (isLatest()) editDrafts.clearEditDraft(teamId, threadId, messageId);
     } catch {
       // The user was told, and goes on with it where he has begun nothing else.
       const isIdle = isOpen && !state.getState().editingMessageId && !text.store.getState().text;
-      if (known && isIdle) openEdit(known);
+      if (known && isIdle && isLatest()) openEdit(known);
     }
   }
 
