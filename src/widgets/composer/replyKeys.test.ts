@@ -1,7 +1,13 @@
 import { expect, test } from "vitest";
+import type { StickerRecord } from "@/entities/messages/sticker";
 import { toThreadMessageView } from "@/features/conversation/messageView";
 import { sampleMessage } from "@/features/sample-conversation/sampleMessages";
-import { nextReplyTarget } from "./replyKeys";
+import { findLastOwnMessageId, nextReplyTarget } from "./replyKeys";
+
+const STICKER: StickerRecord = {
+  ...{ id: "1", packId: "2", emojis: [], format: "WEBP" },
+  ...{ width: 1, height: 1, url: "https://a.example/1", previewUrl: null },
+};
 
 const MESSAGES = [
   sampleMessage({ id: "1" }),
@@ -34,3 +40,15 @@ test.each([
     expect(nextReplyTarget(MESSAGES, replyToId, direction, true)).toBe(next);
   },
 );
+
+test.each([
+  ["waits for the network", { status: "failed" }, "last"],
+  ["is on its way", { status: "pending" }, null],
+  ["is a sticker", { status: "failed", sticker: STICKER }, "before"],
+] as const)("when the last own message %s, the arrow key corrects %s", (_, fields, corrected) => {
+  const own = [
+    sampleMessage({ id: "before", authorId: "1" }),
+    sampleMessage({ id: "last", authorId: "1", ...fields }),
+  ];
+  expect(findLastOwnMessageId(own.map(toThreadMessageView), "1")).toBe(corrected);
+});

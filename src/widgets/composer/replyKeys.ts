@@ -1,15 +1,20 @@
 import type { ThreadMessageView } from "@/features/conversation/messageView";
 import { wireIdsEqual } from "@/shared/lib/wire/wireId";
 
-type Message = Pick<ThreadMessageView, "id" | "isSystem" | "status" | "author">;
+type Message = Pick<ThreadMessageView, "id" | "isSystem" | "status" | "author" | "sticker">;
 
 /** Written by somebody, and known to the service. */
 const isConfirmedUserMessage = ({ isSystem, status }: Message) =>
   !isSystem && status !== "pending" && status !== "failed";
 
-/** None while a newer one is on its way: the correction would land in the message before it. */
+/**
+ * The one to correct; a sticker has no words. None while a newer one is on its way: the correction would land in the
+ * message before it.
+ */
 export function findLastOwnMessageId(messages: readonly Message[], viewerId: unknown): string | null {
-  const own = messages.findLast(({ isSystem, author }) => !isSystem && wireIdsEqual(author.id, viewerId));
+  const own = messages.findLast(
+    ({ isSystem, sticker, author }) => !isSystem && !sticker && wireIdsEqual(author.id, viewerId),
+  );
   return own && own.status !== "pending" ? own.id : null;
 }
 
