@@ -74,7 +74,7 @@ export function buildMessageHandlers({
           return;
         }
         report(error, "Failed to update thread message", "Не удалось изменить сообщение");
-        // The open edit keeps its text.
+        // The composer opens the edit again.
         throw error;
       }
     },

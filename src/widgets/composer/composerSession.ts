@@ -205,8 +205,8 @@ export function createComposerSession(
     if (known?.text === wireText) return endEdit(messageId);
     if (!hasVisibleText(visibleText)) return;
     const saving = surroundings().resolvedCallbacks.onEditMessage?.(messageId, wireText);
-    // What is typed from now on is the next message. Until it is saved, the next edit begins with this text, also after
-    // a reload.
+    // What is typed from now on is the next message. Until the correction is saved, the next edit begins with it, also
+    // after a reload.
     editDrafts.setEditDraft(teamId, threadId, messageId, wireText);
     leaveEdit(messageId);
     /** Who has corrected it again meanwhile has a newer version to save. */
