@@ -28,7 +28,7 @@ export function JumpToBottomBadge({ count, isScrolledUp, onJumpToBottom }: JumpT
       <span role="status" className="sr-only">
         {news}
       </span>
-      {(isScrolledUp || news) && (
+      {isScrolledUp || news ? (
         <button
           type="button"
           aria-label={
@@ -48,6 +48,9 @@ export function JumpToBottomBadge({ count, isScrolledUp, onJumpToBottom }: JumpT
           <ArrowDown aria-hidden className="size-[18px] text-primary" />
           {news && <span className="pr-1.5">{news}</span>}
         </button>
+      ) : (
+        // The buttons above it stay where they are pressed.
+        <span className="h-9" />
       )}
     </>
   );
@@ -66,7 +69,7 @@ export function unreadJumpButtonsRoom({
   reactionCount,
 }: Pick<UnreadJumpButtonsProps, "mentionCount" | "reactionCount">): number {
   const buttons = Number(mentionCount > 0) + Number(reactionCount > 0);
-  return buttons && buttons * 44 + 4;
+  return buttons && (buttons + 1) * 44 + 4;
 }
 
 export function UnreadJumpButtons({
