@@ -1,5 +1,5 @@
 import { Check } from "lucide-react";
-import { type KeyboardEvent, type ReactNode, type Ref, useImperativeHandle, useState } from "react";
+import { type KeyboardEvent, type ReactNode, type Ref, useImperativeHandle, useRef, useState } from "react";
 import { useI18n } from "@/shared/lib/i18n/useI18n";
 import { Button } from "../Button";
 import { Command, CommandEmpty, CommandGroup, CommandInput, CommandItem, CommandList } from "../Command";
@@ -54,8 +54,13 @@ export function MemberMultiPicker<Item extends MemberPickerItem>({
   const chosen = chosenKeys.flatMap((key) => items.get(key) ?? []);
   useImperativeHandle(chosenRef, () => chosen);
 
-  const toggle = (key: string) =>
+  const field = useRef<HTMLInputElement>(null);
+
+  const toggle = (key: string) => {
     setChosenKeys((keys) => (keys.includes(key) ? keys.filter((other) => other !== key) : [...keys, key]));
+    // The next name takes the place of this one.
+    field.current?.select();
+  };
 
   const submit = () => {
     if (chosen.length > 0) onSubmit(chosen);
@@ -78,13 +83,19 @@ export function MemberMultiPicker<Item extends MemberPickerItem>({
       className={mergeClassNames("h-82", className)}
     >
       <CommandInput
+        ref={field}
         placeholder={t("Поиск...")}
         onValueChange={(text) => {
           setSearch(text);
           onSearchChange?.(text);
         }}
       />
-      <CommandList aria-multiselectable="true" className="min-h-0 flex-1">
+      <CommandList
+        aria-multiselectable="true"
+        // One goes on typing in the field.
+        onMouseDown={(event) => event.preventDefault()}
+        className="min-h-0 flex-1"
+      >
         <CommandEmpty>{emptyNote}</CommandEmpty>
         {groups.map(
           ({ key, heading, description, items: members }) =>
