@@ -40,7 +40,7 @@ export function bubbleLook(
       isBare && isOwn && "items-end",
       status === "failed" ? FAILED_CLASS : FOOTER_CLASS,
       BLOCK_START.test(text) && BLOCKS_CLASS,
-      "max-md:touch-pan-y max-md:select-none",
+      "max-md:touch-pan-y max-md:touch-pinch-zoom max-md:select-none",
       "transition-shadow duration-sheet",
       isHighlighted && "border-primary shadow-[0_0_0_4px_var(--flash)]",
     ),

@@ -33,3 +33,22 @@ test("a video silences what else plays, and stays paused at its place when its a
   await tell(1, 0, "loadedmetadata");
   expect([video.currentTime, video.autoplay]).toEqual([180, false]);
 });
+
+test("a finger leafs through several pictures, and one that goes up or down doesn't", async () => {
+  const onIndexChange = vi.fn();
+  const items = ["1", "2", "3"].map((id) => ({ id, type: "image", status: "ready", src: id }) as const);
+  await showOnTestPage(<Lightbox items={items} index={1} onIndexChange={onIndexChange} onClose={ignore} />);
+  const dialog = document.querySelector("[role=dialog]");
+  const swipe = (x: number, y: number) =>
+    act(async () => {
+      const touch = (name: string, list: string, place: object) =>
+        dialog?.dispatchEvent(Object.assign(new Event(name, { bubbles: true }), { [list]: [place] }));
+      touch("touchstart", "touches", { clientX: 200, clientY: 200 });
+      touch("touchend", "changedTouches", { clientX: 200 + x, clientY: 200 + y });
+    });
+  await swipe(-120, 20);
+  await swipe(120, -20);
+  await swipe(-80, 150);
+  await swipe(-10, 0);
+  expect(onIndexChange.mock.calls).toEqual([[2], [0]]);
+});

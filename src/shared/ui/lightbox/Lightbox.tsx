@@ -1,6 +1,14 @@
 import { Dialog as Kit } from "@base-ui/react/dialog";
 import { AudioLines, ChevronLeft, ChevronRight, Download, LoaderCircle, X } from "lucide-react";
-import { type ComponentProps, type MouseEvent, useEffect, useId, useRef, useState } from "react";
+import {
+  type ComponentProps,
+  type MouseEvent,
+  type TouchEvent,
+  useEffect,
+  useId,
+  useRef,
+  useState,
+} from "react";
 import { downloadUrlAsFile } from "@/shared/lib/download";
 import { useHotkey } from "@/shared/lib/hotkeys/useHotkey";
 import { useI18n } from "@/shared/lib/i18n/useI18n";
@@ -34,6 +42,7 @@ interface LightboxProps {
   onMediaError?: () => void;
 }
 
+const SWIPE_PX = 50;
 const FITTED_CLASS = "max-h-[95dvh] max-w-[92vw] object-contain";
 
 /** Pictures, videos and sounds over the whole screen, one at a time. */
@@ -51,6 +60,21 @@ export function Lightbox({ items, index, onIndexChange, onClose, onRetry, onMedi
   const keys = { enabled: isOpen && hasSeveral, skipIfTyping: false, capture: true };
   useHotkey({ ...keys, code: "ArrowLeft", onTrigger: () => step(-1) });
   useHotkey({ ...keys, code: "ArrowRight", onTrigger: () => step(1) });
+
+  const swipeStart = useRef<{ clientX: number; clientY: number }>(undefined);
+  const swipe = {
+    onTouchStart({ touches, target }: TouchEvent) {
+      // Two fingers enlarge, and in a player one looks for a moment.
+      const isSwipe = touches.length === 1 && !(target instanceof HTMLMediaElement);
+      swipeStart.current = isSwipe ? touches[0] : undefined;
+    },
+    onTouchEnd({ changedTouches }: TouchEvent) {
+      const [start, end] = [swipeStart.current, changedTouches[0]];
+      if (!start || !end) return;
+      const way = end.clientX - start.clientX;
+      if (Math.abs(way) > Math.max(SWIPE_PX, Math.abs(end.clientY - start.clientY))) step(way < 0 ? 1 : -1);
+    },
+  };
 
   const item = items[index];
   if (!item) return null;
@@ -70,6 +94,7 @@ export function Lightbox({ items, index, onIndexChange, onClose, onRetry, onMedi
           initialFocus={screen}
           aria-label={t("Просмотр медиа")}
           onClick={closeOnGround}
+          {...swipe}
           className="fixed inset-0 z-alert flex items-center justify-center text-white outline-none transition duration-panel ease-out data-ending-style:scale-95 data-starting-style:scale-95 data-ending-style:opacity-0 data-starting-style:opacity-0"
         >
           <Media
