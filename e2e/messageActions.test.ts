@@ -119,6 +119,9 @@ test("on a phone a held message is lit only where it can be seen, and Back close
   await page.getByRole("button", { name: "Отправить сообщение" }).tap();
   const sheet = page.getByRole("dialog", { name: "Действия с сообщением" });
   const ticks = message(page, "Конец").getByRole("img", { name: /Отправлено|Доставлено|Прочитано/ });
+  await ticks.waitFor();
+  // While the long row still settles, it can't be held.
+  await page.waitForTimeout(1000);
   await holdFinger(ticks.locator(".."), sheet);
   const list = await page.locator("[role=log]").boundingBox();
   expect((await sheet.locator("> div[aria-hidden]").boundingBox())?.y).toBe(list?.y);
@@ -173,7 +176,7 @@ test("a click in the conversation leaves the writing going on, and the Tab key l
   expect((await last.boundingBox())?.y).toBeLessThan((await field(page).boundingBox())?.y ?? 0);
 });
 
-test("the open menu of a message stays where it is when somebody writes", async () => {
+test("the open menu of a message stays where it is when somebody writes, and a double click chooses nothing in it", async () => {
   const page = await openScreen(world, "chat", {});
   await write(page, "Иду");
   const own = message(page, "Иду");
@@ -187,6 +190,17 @@ test("the open menu of a message stays where it is when somebody writes", async 
   await world.service.control("POST", "/messages", { thread: "team", user: "ilya", count: 3 });
   await expect.poll(topOf).not.toBe(top);
   expect(await place()).toEqual(menu);
+
+  await page.keyboard.press("Escape");
+  await message(page, "Встреча переезжает").click({ button: "right" });
+  await page.getByRole("menuitem", { name: "Показать все реакции" }).dblclick();
+  await page.getByRole("menuitemcheckbox", { name: "Реакция 💩" }).waitFor();
+  await page.waitForTimeout(500);
+  expect(
+    await message(page, "Встреча переезжает")
+      .getByTestId(/^reaction-pill/)
+      .count(),
+  ).toBe(0);
 });
 
 test("a long message at the end unfolds downwards, and its beginning stays in sight", async () => {

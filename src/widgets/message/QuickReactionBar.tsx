@@ -1,9 +1,10 @@
 import { Menu } from "@base-ui/react/menu";
 import { ChevronDown } from "lucide-react";
-import { type KeyboardEvent, useEffect, useRef, useState } from "react";
+import { type KeyboardEvent, type MouseEvent, useEffect, useRef, useState } from "react";
 import type { MessageReaction } from "@/entities/messages/records";
 import { EmojiText } from "@/features/emoji/EmojiText";
 import { useQuickReactions } from "@/features/message-actions/reactionUsage";
+import { ignoreSecondPress } from "@/shared/lib/gestures/ignoreSecondPress";
 import { useI18n } from "@/shared/lib/i18n/useI18n";
 import { mergeClassNames } from "@/shared/ui/mergeClassNames";
 import { useIsViewer } from "./people";
@@ -49,7 +50,9 @@ export function QuickReactionBar({
     if (isExpanded) bar.current?.querySelector<HTMLElement>("button, [role^=menuitem]")?.focus();
   }, [isExpanded]);
 
-  const expand = () => {
+  const expand = (event: MouseEvent) => {
+    // An emoji takes the place of the arrow. The keyboard may choose it at once.
+    if (event.detail > 0) ignoreSecondPress(event);
     setIsExpanded(true);
     onExpand?.();
   };
@@ -100,7 +103,7 @@ export function QuickReactionBar({
             className={expandClass}
             onClick={(event) => {
               event.stopPropagation();
-              expand();
+              expand(event);
             }}
           >
             {arrow}
