@@ -8,8 +8,15 @@ globalThis.BroadcastChannel = class extends BroadcastChannel {
   }
 };
 
-// Nothing is laid out in tests, so there is nothing to scroll to.
-if (typeof Element !== "undefined") Element.prototype.scrollIntoView = () => {};
+// Nothing is laid out in tests: there is nothing to scroll to, and no size that changes.
+if (typeof Element !== "undefined") {
+  Element.prototype.scrollIntoView = () => {};
+  globalThis.ResizeObserver = class {
+    observe() {}
+    unobserve() {}
+    disconnect() {}
+  };
+}
 
 // Files share one environment, so what a test stored must not reach the next one.
 afterEach(() => {

@@ -26,14 +26,6 @@ test.each([
   ["where they would be told at once, the list stays until its button is pressed", false, "press", [], true],
   ["Escape forgets who is ticked", true, "Escape", [], false],
 ])("%s", async (_, addsWhenLeft, deed, added, isOpen) => {
-  vi.stubGlobal(
-    "ResizeObserver",
-    class {
-      observe() {}
-      unobserve() {}
-      disconnect() {}
-    },
-  );
   const onAdd = vi.fn();
   const choice = { people, members: [], apps: [], appsInChat: [], audience: UNRESTRICTED_AUDIENCE };
   const { host } = await showOnTestPage(

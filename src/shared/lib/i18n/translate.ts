@@ -28,7 +28,7 @@ i18n.store.on("added", forgetTexts);
 i18n.store.on("removed", forgetTexts);
 
 /** Names in quotes may hold quotes of their own. */
-const QUOTES_IN_QUOTES = /(?<=«[^»]*)«([^«»]*)»(?=[^«]*»)/g;
+const QUOTES_IN_QUOTES = /«(?<=«[^»]*«)([^«»]*)»(?=[^«]*»)/g;
 
 /**
  * The text in the current language, else in Russian, else the key itself. `values` fill the "{{name}}"

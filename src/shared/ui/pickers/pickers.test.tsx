@@ -1,21 +1,10 @@
 import { act, useState } from "react";
-import { beforeEach, expect, test, vi } from "vitest";
+import { expect, test, vi } from "vitest";
 import { showOnTestPage } from "../showOnTestPage";
 import { ChatPickerDialog } from "./ChatPickerDialog";
 import { ChatPickerSearchField } from "./ChatPickerSearchField";
 import { MemberMultiPicker } from "./MemberMultiPicker";
 import { MultiSelect } from "./MultiSelect";
-
-beforeEach(() => {
-  vi.stubGlobal(
-    "ResizeObserver",
-    class {
-      observe() {}
-      unobserve() {}
-      disconnect() {}
-    },
-  );
-});
 
 const options = () => [...document.querySelectorAll<HTMLElement>("[role=option]")];
 const optionNames = () => options().map(({ textContent }) => textContent);
