@@ -64,8 +64,9 @@ export function Lightbox({ items, index, onIndexChange, onClose, onRetry, onMedi
   const swipeStart = useRef<{ clientX: number; clientY: number }>(undefined);
   const swipe = {
     onTouchStart({ touches, target }: TouchEvent) {
-      // Two fingers enlarge, and in a player one looks for a moment.
-      const isSwipe = touches.length === 1 && !(target instanceof HTMLMediaElement);
+      // Two fingers enlarge, and then one moves what is seen. In a player one looks for a moment.
+      const isEnlarged = (window.visualViewport?.scale ?? 1) > 1;
+      const isSwipe = touches.length === 1 && !isEnlarged && !(target instanceof HTMLMediaElement);
       swipeStart.current = isSwipe ? touches[0] : undefined;
     },
     onTouchEnd({ changedTouches }: TouchEvent) {
