@@ -91,7 +91,8 @@ test("what was recorded when the chat was left waits in its field", async () => 
   await page.locator("header").getByText("Команда", { exact: true }).waitFor();
   expect(await page.getByRole("button", { name: "Удалить вложение" }).count()).toBe(0);
   await sidebarRow(page, "Борис").click();
-  await page.getByRole("button", { name: "Удалить вложение" }).waitFor();
+  const files = page.getByTestId("composer").getByRole("listitem");
+  await files.filter({ hasText: /0:\d\dГолосовое сообщение/ }).waitFor();
   await page.getByRole("button", { name: "Отправить сообщение" }).click();
   await messages(page).getByTestId("voice-attachment").waitFor();
 });
