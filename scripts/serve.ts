@@ -37,7 +37,7 @@ console.log(`
   phone number  +7 900 000-00-01
   code          any six digits, such as 123456
   a second one  +7 900 000-00-02, in another browser profile
-${service.media_url ? `  media         open ${service.media_url} once and confirm its certificate\n` : ""}${isDev ? `  controls      http://localhost:${port}/kit.html\n` : ""}`);
+${service.media_url ? `  media         open ${service.media_url} once and confirm its certificate\n` : "  stickers      and GIFs come with npm start -- --media\n"}${isDev ? `  controls      http://localhost:${port}/kit.html\n` : ""}`);
 
 for (const signal of ["SIGINT", "SIGTERM"] as const) {
   process.on(signal, async () => {

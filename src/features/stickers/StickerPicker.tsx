@@ -21,6 +21,7 @@ interface StickerPickerProps {
 
 const RECENT = "recent";
 const LOADING_COUNT = 12;
+const PANEL_CLASS = "flex h-95 min-h-0 w-80 max-w-full flex-col";
 const TAB_CLASS =
   "flex size-9 shrink-0 items-center justify-center rounded-lg font-medium text-muted-foreground text-xs outline-none hover:bg-accent focus-visible:focus-ring data-active:bg-accent-strong";
 
@@ -33,10 +34,16 @@ export function StickerPicker({ onSelect, onOpenCatalog, onManagePacks }: Sticke
   const tab = chosen ?? (recents.length > 0 ? RECENT : (packs[0]?.id ?? null));
   const pack = packs.find(({ id }) => id === tab);
 
+  // Without the buttons: behind them stands the same sentence.
+  if (isStickerApiUnavailable(error)) {
+    return (
+      <div className={PANEL_CLASS}>
+        <EmptyState icon={Sticker} title={t("Стикеры пока недоступны на этом сервере")} />
+      </div>
+    );
+  }
+
   function drawBody(): ReactNode {
-    if (isStickerApiUnavailable(error)) {
-      return <EmptyState icon={Sticker} title={t("Стикеры пока недоступны на этом сервере")} />;
-    }
     if (tab === RECENT && recents.length > 0) return <StickerGrid stickers={recents} onSelect={onSelect} />;
     if (pack) return <PackStickers pack={pack} loadingCount={LOADING_COUNT} onSelect={onSelect} />;
     if (isPending) return <StickersLoading label={t("Загружаем стикеры")} count={LOADING_COUNT} />;
@@ -57,7 +64,7 @@ export function StickerPicker({ onSelect, onOpenCatalog, onManagePacks }: Sticke
   }
 
   return (
-    <Tabs.Root value={tab} onValueChange={setChosen} className="flex h-95 min-h-0 w-80 max-w-full flex-col">
+    <Tabs.Root value={tab} onValueChange={setChosen} className={PANEL_CLASS}>
       <div className="flex items-center gap-0.5 border-border border-b p-1.5">
         <Tabs.List
           aria-label={t("Паки стикеров")}

@@ -1,10 +1,14 @@
-import { QueryClient } from "@tanstack/react-query";
+import { QueryClient, QueryClientProvider } from "@tanstack/react-query";
+import { act } from "react";
 import { beforeEach, expect, test, vi } from "vitest";
+import { useTeamsStore } from "@/entities/teams/store";
 import { configureWithTeamToken } from "@/shared/lib/session/withTeamToken";
 import { fuzzRecord } from "@/shared/lib/wire/fuzzRecord";
+import { showOnTestPage } from "@/shared/ui/showOnTestPage";
 import { fetchMyStickerPacks } from "./api";
 import { stickerCache } from "./cache";
 import { parseStickerPack, type StickerPack } from "./records";
+import { StickerPicker } from "./StickerPicker";
 
 const wire = (id: string, more: object = {}) => ({
   id,
@@ -16,6 +20,9 @@ const wire = (id: string, more: object = {}) => ({
   review: { status: "REJECTED", reason: "Нет названия" },
   ...more,
 });
+
+const token = async () => "token";
+configureWithTeamToken({ fetchTeamToken: token, fetchTeamTokenFresh: token, invalidateTeamToken() {} });
 
 let client: QueryClient;
 const order = () =>
@@ -52,8 +59,6 @@ test.each<[string, () => void, string[]]>([
 });
 
 test("a list that never ends, or goes in a circle, is loaded up to a point", async () => {
-  const token = async () => "token";
-  configureWithTeamToken({ fetchTeamToken: token, fetchTeamTokenFresh: token, invalidateTeamToken() {} });
   let pages = 0;
   let nextCursor = () => String(pages);
   vi.stubGlobal("fetch", async () => {
@@ -64,4 +69,17 @@ test("a list that never ends, or goes in a circle, is loaded up to a point", asy
   pages = 0;
   nextCursor = () => "same";
   expect(await fetchMyStickerPacks("default")).toHaveLength(2);
+});
+
+test("where the service has no stickers, the panel says so and leads nowhere", async () => {
+  vi.stubGlobal("fetch", async () => Response.json({ error_code: "ROUTE_NOT_FOUND" }, { status: 404 }));
+  useTeamsStore.setState({ activeWorkspaceId: "default" });
+  const open = vi.fn();
+  const { host } = await showOnTestPage(
+    <QueryClientProvider client={new QueryClient()}>
+      <StickerPicker onSelect={open} onOpenCatalog={open} onManagePacks={open} />
+    </QueryClientProvider>,
+  );
+  await act(() => vi.waitFor(() => expect(host.textContent).toBe("Стикеры пока недоступны на этом сервере")));
+  expect(host.querySelector("button")).toBeNull();
 });
