@@ -75,6 +75,14 @@ test("on a phone one gathers a group, and the others find it among their chats",
   }
   await write(olga, "Я беру");
   await message(anna, "Я беру").waitFor();
+
+  // Who writes from further up is taken to what he has written.
+  await write(anna, `${"А ещё спальники\n".repeat(50)}и котелок`);
+  await message(anna, "Кто берёт палатку?").scrollIntoViewIfNeeded();
+  await write(anna, "Всё записали?");
+  const isInView = () =>
+    message(anna, "Всё записали?").evaluate((row) => row.getBoundingClientRect().top < window.innerHeight);
+  await expect.poll(isInView).toBe(true);
 });
 
 test("a new chat of a stream has its status and its people, and stands in everybody's list", async () => {

@@ -1,4 +1,4 @@
-import { type ReactNode, useEffect, useMemo, useRef } from "react";
+import { type ReactNode, useMemo } from "react";
 import { isChatThread, isSystemChat } from "@/entities/threads/kinds";
 import type { ThreadMessageView } from "@/features/conversation/messageView";
 import type { ThreadCallbacks } from "@/features/conversation/threadCallbacks";
@@ -77,7 +77,6 @@ export function ThreadUIProvider({ legacyProps, callbacks, children }: ThreadUIP
     threadContacts: contacts,
     threadRelations,
   });
-  useScrollToEndOnOpen(threadId, messages.length > 0, composer.setShouldScrollToBottom);
 
   const preferredEngine = legacyProps?.scrollEngine;
   const scrollEngine = useMemo(() => resolveTimelineEngine(preferredEngine), [preferredEngine]);
@@ -169,18 +168,4 @@ function draftAddressOf(thread: ThreadSummary): ConversationTarget | null {
   if (isSystemChat(thread)) return null;
   if (isChatThread(thread)) return { kind: "chat", id: thread.id };
   return { kind: "thread", id: thread.id, streamId: thread.streamId ?? null };
-}
-
-/** Once for each conversation, as soon as it has messages. */
-function useScrollToEndOnOpen(
-  threadId: string | number,
-  hasMessages: boolean,
-  setShouldScrollToBottom: (flag: boolean) => void,
-): void {
-  const scrolledIn = useRef<string | number>(null);
-  useEffect(() => {
-    if (scrolledIn.current === threadId) return;
-    scrolledIn.current = hasMessages ? threadId : null;
-    if (hasMessages) setShouldScrollToBottom(true);
-  }, [threadId, hasMessages, setShouldScrollToBottom]);
 }

@@ -35,9 +35,6 @@ export function useViewPlace(inputs: ViewPlaceInputs) {
     isMoved: false,
     isScrolled: false,
     isOpened: false,
-    /** The request for the end that every conversation makes with its first messages is still to come. */
-    expectsFirstRequest: true,
-    standsAtUnread: false,
     /** The end was asked for, and is still being loaded. */
     awaitsEnd: false,
   }).current;
@@ -48,7 +45,6 @@ export function useViewPlace(inputs: ViewPlaceInputs) {
     if (place.isOpened || !list.current?.scrollToItem(UNREAD_DIVIDER_KEY, "start")) return;
     list.current.releaseBottomPin();
     place.isOpened = true;
-    place.standsAtUnread = true;
     place.awaitsEnd = false;
   });
   const opensAtUnread = at === "unreadOrEnd" && Boolean(opening.anchor);
@@ -69,17 +65,13 @@ export function useViewPlace(inputs: ViewPlaceInputs) {
     goToEnd();
     unreadWindow?.jumpToLatest(startMove());
   };
-  const answerRequest = useEffectEvent(() => {
-    const isFirst = place.expectsFirstRequest;
-    place.expectsFirstRequest = false;
+  const followSent = useEffectEvent(() => {
     setShouldScrollToBottom(false);
-    if (!isFirst) {
-      onSent();
-      jumpToEnd();
-    } else if (at === "unreadOrEnd" && !place.standsAtUnread) goToEnd();
+    onSent();
+    jumpToEnd();
   });
   useLayoutEffect(() => {
-    if (shouldScrollToBottom) answerRequest();
+    if (shouldScrollToBottom) followSent();
   }, [shouldScrollToBottom]);
   useLayoutEffect(() => {
     if (hasNewer || !place.awaitsEnd) return;
