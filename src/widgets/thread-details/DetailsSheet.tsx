@@ -1,5 +1,6 @@
 import { X } from "lucide-react";
 import type { ReactNode } from "react";
+import { hasTickedPeople } from "@/features/chat-members/tickedPeople";
 import { useThreadInfo } from "@/features/conversation/threadContexts";
 import { ThreadNotificationsBell } from "@/features/conversation-actions/ThreadNotificationsBell";
 import { useSwipeDown } from "@/shared/lib/gestures/useSwipeDown";
@@ -7,7 +8,6 @@ import { useI18n } from "@/shared/lib/i18n/useI18n";
 import { Sheet, SheetContent, SheetTitle } from "@/shared/ui/Sheet";
 import { TooltipIconButton } from "@/shared/ui/TooltipIconButton";
 import { DETAILS_BUTTON_CLASS } from "./detailsStyles";
-import { hasTickedPeople } from "./hasTickedPeople";
 
 interface DetailsSheetProps {
   isOpen: boolean;

@@ -1,5 +1,5 @@
 import { useEffect, useEffectEvent } from "react";
-import { hasTickedPeople } from "./hasTickedPeople";
+import { hasTickedPeople } from "@/features/chat-members/tickedPeople";
 
 const MARK = "data-details-overlay";
 /** These work while the overlay is open: itself, the menus opened from it, and what asks for it. */
