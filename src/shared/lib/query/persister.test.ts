@@ -9,11 +9,16 @@ afterEach(() => {
   vi.useRealTimers();
 });
 
-/** Writes the cache as the end of a page does, and starts the next page from it. */
-async function reload(client: QueryClient): Promise<QueryClient> {
+/** Writes the cache as the end of a page does. */
+async function leave(client: QueryClient): Promise<void> {
   await queryCachePersister.persistClient({ buster: "b", timestamp: 0, clientState: dehydrate(client) });
   window.dispatchEvent(new Event("pagehide"));
   await new Promise((done) => setTimeout(done, 50));
+}
+
+/** Starts the next page from what this one has written. */
+async function reload(client: QueryClient): Promise<QueryClient> {
+  await leave(client);
   const next = new QueryClient();
   hydrate(next, (await queryCachePersister.restoreClient())?.clientState ?? {});
   return next;
@@ -31,6 +36,17 @@ test("a change made a moment ago is there after a reload, and is asked for again
   });
   await purgePersistedQueries();
   expect(await queryCachePersister.restoreClient()).toBeUndefined();
+});
+
+test("a change made right before a reload is written however slowly the database opens", async () => {
+  const client = new QueryClient();
+  client.setQueryData(["team-folders"], ["Работа"]);
+  await leave(client);
+  const open = vi.spyOn(indexedDB, "open").mockReturnValue(new IDBOpenDBRequest());
+  client.setQueryData(["team-folders"], ["Почта"]);
+  await leave(client);
+  open.mockRestore();
+  expect((await queryCachePersister.restoreClient())?.clientState.queries[0]?.state.data).toEqual(["Почта"]);
 });
 
 test("messages that the page has dropped don't come back from the copy it started with", async () => {

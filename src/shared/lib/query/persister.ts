@@ -49,7 +49,7 @@ let pending: { client: PersistedClient; key: string } | null = null;
 let written: { signature: string; key: string; at: number } | null = null;
 /** Set while something is pending. */
 let timer: ReturnType<typeof setTimeout> | undefined;
-/** Open while something is pending: a page that is being left has no time to open it. */
+/** Opened anew for each write. The last one stays until then: a page that is being left has no time to open one. */
 let connection: IDBPDatabase | null = null;
 let isListening = false;
 /** Raised when a session ends: a write that began before must not land after. */
@@ -120,7 +120,6 @@ export function cancelQueryPersistence(): void {
   epoch += 1;
   clearTimeout(timer);
   timer = undefined;
-  takeConnection()?.close();
 }
 
 /** Removes the copies of all sessions of this browser. Goes with emptying the cache itself. */
@@ -158,14 +157,8 @@ function flushWhenIdle(): void {
 async function connect(): Promise<void> {
   // Without it the write opens its own.
   const opened = await openDatabase(DATABASE, { store: STORE }).catch(() => null);
-  if (timer === undefined || connection) opened?.close();
-  else connection = opened;
-}
-
-function takeConnection(): IDBPDatabase | null {
-  const taken = connection;
-  connection = null;
-  return taken;
+  connection?.close();
+  connection = opened;
 }
 
 async function flush(): Promise<void> {
@@ -173,22 +166,16 @@ async function flush(): Promise<void> {
   timer = undefined;
   const next = pending;
   pending = null;
-  const database = takeConnection();
   try {
-    if (next) await write(next, database);
+    if (next) await write(next);
   } catch (error) {
     // The next start loads from the service instead.
     console.warn("Не удалось сохранить кэш запросов", error);
-  } finally {
-    database?.close();
   }
 }
 
 /** With an open database everything is handed over before the first wait: a page that is left doesn't come back from it. */
-async function write(
-  { client, key }: { client: PersistedClient; key: string },
-  opened: IDBPDatabase | null,
-): Promise<void> {
+async function write({ client, key }: { client: PersistedClient; key: string }): Promise<void> {
   if (key !== sessionIdentityKey()) return;
   const signature = signatureOf(client);
   const isSame = written?.signature === signature && written.key === key;
@@ -204,7 +191,7 @@ async function write(
     await Promise.all([stored, transaction.done]);
     if (epoch === begunIn) written = { signature, key, at: Date.now() };
   };
-  await (opened ? put(opened) : withDatabase(put));
+  await (connection ? put(connection) : withDatabase(put));
 }
 
 function signatureOf({ buster, clientState }: PersistedClient): string {

@@ -6,7 +6,7 @@ interface DatabaseOptions {
   keyPath?: string;
 }
 
-/** For who can't wait when the moment comes. Close it soon: browsers close idle connections or let them hang. */
+/** For who can't wait when the moment comes. Renew it for each use: browsers close idle connections or let them hang. */
 export async function openDatabase<Schema>(
   name: string,
   { store, keyPath }: DatabaseOptions,
