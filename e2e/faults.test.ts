@@ -293,13 +293,13 @@ test("a chat opens with all that was said and done right before a reload while t
   const anna = await world.open(chat().path, { user: "owner" });
   await write(anna, "Я принесу шарики");
   await sendAgain(anna);
-  await control("POST", "/messages", { thread: "boris-chat", user: "admin", text: "Спасибо" });
-  await message(anna, "Спасибо").click({ button: "right" });
+  await control("POST", "/messages", { thread: "boris-chat", user: "admin", text: "А я сок" });
+  await message(anna, "А я сок").click({ button: "right" });
   await anna.getByRole("menuitemcheckbox", { name: "Реакция 👍" }).click();
-  await message(anna, "Спасибо").getByTestId("reaction-pill-👍").waitFor();
+  await message(anna, "А я сок").getByTestId("reaction-pill-👍").waitFor();
   const rule = { path: `/client-api/chats/${chat().id}/messages`, method: "GET", times: 0, hold: true };
   await control("POST", "/rules", rule);
   await anna.reload();
-  await message(anna, "Спасибо").getByTestId("reaction-pill-👍").waitFor();
-  expect((await seen(anna)).slice(-2)).toEqual(["Я принесу шарики", "Спасибо"]);
+  await message(anna, "А я сок").getByTestId("reaction-pill-👍").waitFor();
+  expect((await seen(anna)).slice(-2)).toEqual(["Я принесу шарики", "А я сок"]);
 });
