@@ -228,6 +228,25 @@ test.each([30, 80])(
   },
 );
 
+test("the way to a mention leaves no gap below the last message, and stays in place when one scrolls", async () => {
+  const page = await open("owner", "long");
+  await page.getByText("Непрочитанные сообщения").waitFor();
+  await write(page, "Отвечу завтра");
+  const wayToEnd = page.getByRole("button", { name: /^(Прокрутить|Перемотать) к/ });
+  await wayToEnd.waitFor({ state: "detached" });
+  const mention = page.getByRole("button", { name: "К упоминанию" });
+  const list = page.getByRole("log");
+  const [row, view, place] = await Promise.all(
+    [message(page, "Отвечу завтра"), list, mention].map((part) => part.boundingBox()),
+  );
+  if (!row || !view || !place) throw new Error("Something is out of view");
+  expect(view.y + view.height - (row.y + row.height)).toBeLessThan(20);
+  await list.hover();
+  await page.mouse.wheel(0, -300);
+  await wayToEnd.waitFor();
+  expect(await mention.boundingBox()).toEqual(place);
+});
+
 test("an answer says whom and what it answers, however far back that is", async () => {
   const post = (count: number, text?: string) =>
     world.service.control("POST", "/messages", { thread: "long", user: "ilya", count, text });

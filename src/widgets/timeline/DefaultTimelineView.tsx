@@ -18,7 +18,7 @@ import { MessageListSkeleton } from "@/shared/ui/placeholders/MessageListSkeleto
 import { VirtualList, type VirtualListHandle } from "@/shared/ui/virtual-list/VirtualList";
 import { useMediaPreview } from "@/widgets/attachments/useMediaPreview";
 import { filterHiddenTimelineMessages, isHiddenServiceMessage } from "./hiddenMessages";
-import { JumpToBottomBadge, UnreadJumpButtons, unreadJumpButtonsRoom } from "./JumpButtons";
+import { JumpToBottomBadge, UnreadJumpButtons } from "./JumpButtons";
 import { useLoadMoreCascadeWatchdog, useLoadMoreCooldown } from "./loadMoreGuards";
 import { timelineRowVersion } from "./rowVersion";
 import { ThreadLoadingOverlay } from "./ThreadLoadingOverlay";
@@ -309,14 +309,12 @@ export function DefaultTimelineView() {
   const getContentVersion = useStableCallback((item: TimelineItem) =>
     item.key === noteKey ? `history-note|${timelineRowVersion(item)}` : timelineRowVersion(item),
   );
-  const lastKey = rows.at(-1)?.key;
-  const roomAtEnd = unreadJumpButtonsRoom(jumps);
   const onJumpToMessage = meta.canReplyMessages ? jumpToMessage : undefined;
   const renderItem = useCallback(
     (item: TimelineItem, { index }: { index: number }) => (
       <TimelineRow
         item={item}
-        gap={timelineItemGap(items, index) + (item.key === lastKey ? roomAtEnd : 0)}
+        gap={timelineItemGap(items, index)}
         hasHistoryNote={item.key === noteKey}
         arrived={arrived}
         replyToMessage={findReplied(items, item, index)}
@@ -325,7 +323,7 @@ export function DefaultTimelineView() {
         shared={shared}
       />
     ),
-    [items, lastKey, roomAtEnd, noteKey, arrived, highlightedMessageId, onJumpToMessage, shared],
+    [items, noteKey, arrived, highlightedMessageId, onJumpToMessage, shared],
   );
   const persistedKeys = useMemo(() => {
     const message = highlightedMessageId && messages.find(({ id }) => id === highlightedMessageId);

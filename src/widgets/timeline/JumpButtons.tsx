@@ -49,7 +49,7 @@ export function JumpToBottomBadge({ count, isScrolledUp, onJumpToBottom }: JumpT
           {news && <span className="pr-1.5">{news}</span>}
         </button>
       ) : (
-        // The buttons above it stay where they are pressed.
+        // The buttons above it stay where they are pressed, and off the time of the last message.
         <span className="h-9" />
       )}
     </>
@@ -61,15 +61,6 @@ interface UnreadJumpButtonsProps {
   reactionCount: number;
   onJumpToMention: () => void;
   onJumpToReaction: () => void;
-}
-
-/** Px to leave free below the last message: at the end of a conversation the buttons must not lie on it. */
-export function unreadJumpButtonsRoom({
-  mentionCount,
-  reactionCount,
-}: Pick<UnreadJumpButtonsProps, "mentionCount" | "reactionCount">): number {
-  const buttons = Number(mentionCount > 0) + Number(reactionCount > 0);
-  return buttons && (buttons + 1) * 44 + 4;
 }
 
 export function UnreadJumpButtons({
