@@ -3,7 +3,8 @@ import { stableKeySignature } from "@/shared/lib/query/keySignature";
 import type { ThreadMessage } from "./records";
 
 /** Where a page of messages lies: the newest one, older than a message, behind a cursor, or around a message. */
-export type MessagesPageParam = null | string | { cursor: string } | { forward: string } | { around: string };
+export type MessagesPageParam = null | OlderPageParam | { forward: string } | { around: string };
+export type OlderPageParam = string | { cursor: string };
 
 const CURSOR_REGISTRY_LIMIT = 2000;
 
@@ -32,7 +33,7 @@ export function nextHistoryPageParam(
   queryKey: QueryKey,
   lastPage: readonly ThreadMessage[],
   lastParam: MessagesPageParam,
-): MessagesPageParam | undefined {
+): OlderPageParam | undefined {
   const cursor = olderCursors.get(registryKey(queryKey, lastParam));
   if (cursor !== undefined) return cursor === null ? undefined : { cursor };
   return oldestServerMessageId(lastPage);
@@ -46,6 +47,22 @@ export function previousHistoryPageParam(
   if (firstParam === null || typeof firstParam === "string" || "cursor" in firstParam) return undefined;
   const forward = newerCursors.get(registryKey(queryKey, firstParam));
   return typeof forward === "string" ? { forward } : undefined;
+}
+
+/** How many pages were fetched before this one, when all of them are fetched anew. Undefined where that isn't known. */
+export function countNewerPages(
+  queryKey: QueryKey,
+  firstParam: MessagesPageParam,
+  param: MessagesPageParam,
+): number | undefined {
+  const wanted = pageParamLabel(param);
+  let count = 0;
+  for (let at = firstParam; pageParamLabel(at) !== wanted; count++) {
+    const cursor = olderCursors.get(registryKey(queryKey, at));
+    if (!cursor) return undefined;
+    at = { cursor };
+  }
+  return count;
 }
 
 function oldestServerMessageId(page: readonly ThreadMessage[]): string | undefined {

@@ -1,6 +1,9 @@
 import type { QueryClient, QueryKey } from "@tanstack/react-query";
 import {
+  countNewerPages,
   type MessagesPageParam,
+  nextHistoryPageParam,
+  type OlderPageParam,
   rememberNewerCursor,
   rememberOlderCursor,
 } from "@/entities/messages/pageCursors";
@@ -14,6 +17,7 @@ import { highestSequence } from "./sequence";
 
 export const NEWEST_PAGE_SIZE = 50;
 export const DIFFERENCE_LIMIT = 500;
+const LARGEST_PAGE_SIZE = 200;
 
 /** As the service has them. Older ones are then looked for behind these. */
 export function fetchNewestMessages(
@@ -66,16 +70,34 @@ export async function fetchMessagesPage({
   }
 
   if (param === null) return fetchNewestPage({ client, adapter, scope, signal });
-  const messages = await adapter.fetchPage(
-    scope,
-    {
-      limit: adapter.historyPageSize ?? limit,
-      ...(typeof param === "string" ? { cursor: param } : { opaqueCursor: param.cursor }),
-      onNextCursor: (cursor) => rememberOlderCursor(queryKey, param, cursor),
-    },
-    { signal },
-  );
+  const cached = readCached();
+  const isLast =
+    cached && countNewerPages(queryKey, cached.pageParams[0] ?? null, param) === cached.pages.length - 1;
+  const messages: ThreadMessage[] = [];
+  let from: OlderPageParam | undefined = param;
+  let missing = adapter.historyPageSize ?? limit;
+  while (from && missing > 0) {
+    const page = await adapter.fetchPage(
+      scope,
+      {
+        limit: Math.min(missing, LARGEST_PAGE_SIZE),
+        ...(typeof from === "string" ? { cursor: from } : { opaqueCursor: from.cursor }),
+        onNextCursor: (cursor) => rememberOlderCursor(queryKey, param, cursor),
+      },
+      { signal },
+    );
+    messages.push(...page);
+    // New messages have moved the pages. The last one ends where it did: somebody may be reading there.
+    missing = isLast && page.length > 0 ? countOlder(cached.pages, messages) : 0;
+    from = nextHistoryPageParam(queryKey, messages, param);
+  }
   return preserveMsCreatedAt(messages, readCached());
+}
+
+function countOlder(pages: readonly ThreadMessage[][], messages: readonly ThreadMessage[]): number {
+  const oldest = Math.min(...messages.map(({ createdAt }) => createdAt));
+  const older = pages.flat().filter(({ createdAt }) => createdAt < oldest);
+  return new Set(older.map(({ id }) => id)).size;
 }
 
 /** A page doesn't tell what came before it or was deleted while the thread was closed; a difference does. */

@@ -53,9 +53,11 @@ const fetchDifference = vi.fn<NonNullable<ThreadAdapter["fetchDifference"]>>();
 
 const adapter: ThreadAdapter = {
   ...pickThreadAdapter("thread"),
-  fetchPage: async (_scope, { limit, cursor, onNextCursor }) => {
-    onNextCursor?.(null);
-    return cursor ? [] : stored.slice(-limit).reverse();
+  fetchPage: async (_scope, { limit, opaqueCursor, onNextCursor }) => {
+    const end = opaqueCursor ? Number(opaqueCursor) : stored.length;
+    const start = Math.max(0, end - limit);
+    onNextCursor?.(start > 0 ? String(start) : null);
+    return stored.slice(start, end).reverse();
   },
   fetchForwardPage: async () => ({ messages: range(11, 20), newerCursor: "newer", olderCursor: "older" }),
   fetchAroundPage: async (_scope, { around }, { signal }) => {
@@ -173,6 +175,18 @@ test("a message that was delivered unnoticed doesn't come back as unsent", async
   pages.setRealtimeMessages([{ ...sending("c1", "Привет"), status: "failed" }]);
   await until(() => expect(pages.realtimeMessages).toEqual([]));
   expect(shown()).toEqual(names(1, 3));
+});
+
+test("who has looked back keeps all that was loaded, however many messages have come since", async () => {
+  stored = range(1, 400);
+  await open();
+  await pages.loadMore?.();
+  await until(() => expect(shown()).toEqual(names(251, 400)));
+  stored = range(1, 520);
+  await client.refetchQueries();
+  await until(() => expect(shown()).toEqual(names(251, 520)));
+  await pages.loadMore?.();
+  await until(() => expect(shown()).toEqual(names(151, 520)));
 });
 
 test("a new message draws its own row and no other", async () => {
