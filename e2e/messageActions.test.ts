@@ -118,11 +118,7 @@ test("on a phone a held message is lit only where it can be seen, and Back close
   await field(page).fill(`${"Строка\n\n".repeat(30)}Конец`);
   await page.getByRole("button", { name: "Отправить сообщение" }).tap();
   const sheet = page.getByRole("dialog", { name: "Действия с сообщением" });
-  const ticks = message(page, "Конец").getByRole("img", { name: /Отправлено|Доставлено|Прочитано/ });
-  await ticks.waitFor();
-  // While the long row still settles, it can't be held.
-  await page.waitForTimeout(1000);
-  await holdFinger(ticks.locator(".."), sheet);
+  await holdFinger(message(page, "Конец").getByText("Конец"), sheet);
   const list = await page.locator("[role=log]").boundingBox();
   expect((await sheet.locator("> div[aria-hidden]").boundingBox())?.y).toBe(list?.y);
 
