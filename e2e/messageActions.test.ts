@@ -172,7 +172,7 @@ test("a click in the conversation leaves the writing going on, and the Tab key l
   expect((await last.boundingBox())?.y).toBeLessThan((await field(page).boundingBox())?.y ?? 0);
 });
 
-test("the open menu of a message stays where it is when somebody writes, and a double click chooses nothing in it", async () => {
+test("the open menu of a message stays where it is when somebody writes, and all reactions open in it under the pointer", async () => {
   const page = await openScreen(world, "chat", {});
   await write(page, "Иду");
   const own = message(page, "Иду");
@@ -188,15 +188,15 @@ test("the open menu of a message stays where it is when somebody writes, and a d
   expect(await place()).toEqual(menu);
 
   await page.keyboard.press("Escape");
-  await message(page, "Встреча переезжает").click({ button: "right" });
+  await write(page, `${"Строка\n".repeat(40)}Конец`);
+  const letter = message(page, "Конец");
+  // Here all reactions have no room below the pointer, but would have it above.
+  await page.mouse.click(((await letter.boundingBox())?.x ?? 0) + 20, 560, { button: "right" });
   await page.getByRole("menuitem", { name: "Показать все реакции" }).dblclick();
   await page.getByRole("menuitemcheckbox", { name: "Реакция 💩" }).waitFor();
+  await page.getByRole("group", { name: "Выбор реакции" }).and(page.locator(":hover")).waitFor();
   await page.waitForTimeout(500);
-  expect(
-    await message(page, "Встреча переезжает")
-      .getByTestId(/^reaction-pill/)
-      .count(),
-  ).toBe(0);
+  expect(await letter.getByTestId(/^reaction-pill/).count()).toBe(0);
 });
 
 test("a long message at the end unfolds downwards, and its beginning stays in sight", async () => {

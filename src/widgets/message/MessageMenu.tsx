@@ -1,4 +1,5 @@
 import type { Menu } from "@base-ui/react/menu";
+import { useRef, useState } from "react";
 import type { ThreadMessageView } from "@/features/conversation/messageView";
 import type { Person } from "@/features/user-card/UserCardTrigger";
 import { findThreadComposer } from "@/shared/lib/hotkeys/threadComposer";
@@ -11,6 +12,7 @@ import {
   DropdownMenuSubContent,
 } from "@/shared/ui/DropdownMenu";
 import { isFocusElsewhere } from "@/shared/ui/isFocusElsewhere";
+import type { Placement } from "@/shared/ui/kitProps";
 import type { MessageAction } from "./messageActions";
 import { QuickReactionBar } from "./QuickReactionBar";
 import { SeenByList, SeenBySummary } from "./SeenBy";
@@ -44,10 +46,28 @@ export function MessageMenu({
   onChooseWitness,
 }: MessageMenuProps) {
   const { t } = useI18n();
+  const popup = useRef<HTMLDivElement>(null);
+  const [grown, setGrown] = useState<{ since: typeof anchor; placement: Placement }>();
+  /** All reactions open under the pointer: the menu stays where it is, or moves up as far as they need. */
+  const grow = () => {
+    if (!popup.current) return;
+    const { left, top, width } = popup.current.getBoundingClientRect();
+    const place = new DOMRect(left, top, width);
+    setGrown({
+      since: anchor,
+      placement: {
+        anchor: { getBoundingClientRect: () => place },
+        sideOffset: 0,
+        collisionAvoidance: { side: "shift" },
+      },
+    });
+  };
   return (
     <DropdownMenu open={isOpen} onOpenChange={(open) => !open && onClose()}>
       <DropdownMenuContent
+        ref={popup}
         anchor={anchor}
+        {...(grown?.since === anchor && grown?.placement)}
         aria-label={t("Действия с сообщением")}
         // A click takes the focus from the composer, where one goes on writing.
         finalFocus={() => !isFocusElsewhere() && (returnsTo ?? findThreadComposer())}
@@ -59,6 +79,7 @@ export function MessageMenu({
             reactions={message.reactions}
             viewerId={viewerId}
             onSelect={onSelectReaction}
+            onExpand={grow}
           />
         )}
         {(actions.length > 0 || showsSeenBy) && (
