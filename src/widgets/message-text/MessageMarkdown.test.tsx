@@ -1,4 +1,5 @@
 import { act } from "react";
+import { renderToStaticMarkup } from "react-dom/server";
 import { beforeAll, expect, test, vi } from "vitest";
 import { unlistedMention } from "@/entities/messages/mentionIdentity";
 import { showOnTestPage } from "@/shared/ui/showOnTestPage";
@@ -45,6 +46,16 @@ test.each([
   ["`@[all]` [^1]\n\n[^1]: b", "<p><code>@[all]</code> [^1]</p><p>[^1]: b</p>"],
 ])("%j is drawn as people mean it", async (text, elements) => {
   expect(await drawn(text)).toBe(elements);
+});
+
+test("a text has its paragraphs before the parser has come, so that its message doesn't change its size", () => {
+  const { part } = FormattedText;
+  const { current } = part;
+  delete part.current;
+  // Sent from a form, line breaks come back like this.
+  const meanwhile = renderToStaticMarkup(<MessageMarkdown content={"Раз\r\nдва\r\n\r\nТри"} />);
+  Object.assign(part, { current });
+  expect(meanwhile.match(/<p/g)).toHaveLength(2);
 });
 
 test("a log too long for the parser still names who is to read it", async () => {

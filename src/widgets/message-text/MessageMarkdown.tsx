@@ -19,13 +19,12 @@ interface MessageMarkdownProps extends MarkdownSurroundings {
 export const FormattedText = lazyAfterStart(
   () => import("./FormattedText"),
   ({ text, mentionResolver }) =>
-    drawParagraph(
-      replaceMentionTokens(text, (entityType, id) => {
-        const mention = mentionResolver?.resolveMention(entityType, id);
-        return mention?.isResolved ? mention.label : null;
-      }),
-      0,
-    ),
+    replaceMentionTokens(text, (entityType, id) => {
+      const mention = mentionResolver?.resolveMention(entityType, id);
+      return mention?.isResolved ? mention.label : null;
+    })
+      .split(/(?:\r?\n){2,}/)
+      .map(drawParagraph),
 );
 
 /** The text of a message, with its mentions, links, lists, images and code. */
