@@ -7,7 +7,6 @@ import { useAuthInit } from "@/app/session/useAuthInit";
 import { usePendingInviteRedirect } from "@/app/session/usePendingInviteRedirect";
 import { useActiveWorkspaceId, useTeamsStore } from "@/entities/teams/store";
 import { useViewerStore } from "@/entities/users/viewerStore";
-import { NewChatHost } from "@/features/new-chat/NewChatHost";
 import { MobileSidebarProvider } from "@/features/workspace-panes/MobileSidebarProvider";
 import { getApiTarget } from "@/shared/config/apiBase";
 import { useBlockedUserStore } from "@/shared/lib/http/blockedUser";
@@ -37,6 +36,7 @@ const BlockedAccountScreen = lazyWithRetry(() => import("@/features/block-user/B
 
 const FarewellDialogs = lazyAfterStart(() => import("@/features/chat-lifecycle/FarewellDialogs"));
 const InstallPrompt = lazyAfterStart(() => import("@/widgets/status-banners/InstallPrompt"));
+const NewChatHost = lazyAfterStart(() => import("@/features/new-chat/NewChatHost"));
 const StickerHost = lazyAfterStart(() => import("@/features/stickers/StickerHost"));
 
 /** Around every page: who is signed in, the way between the places, and what runs in the background. */

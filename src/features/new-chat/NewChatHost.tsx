@@ -11,7 +11,7 @@ const TeamGroupDialog = lazyAfterStart(() => import("./TeamGroupDialog"));
 const NewThreadDialog = lazyAfterStart(() => import("./NewThreadDialog"));
 
 /** Once in each window: the dialogs that menus anywhere ask for. */
-export function NewChatHost() {
+export default function NewChatHost() {
   const isChatNeeded = useHasBeen(useNewChatDialogStore(({ isOpen }) => isOpen));
   const isGroupNeeded = useHasBeen(useNewGroupChatDialogStore(({ teamId }) => teamId !== null));
   const isThreadNeeded = useHasBeen(useNewStreamChatDialogStore(({ streamId }) => streamId !== null));

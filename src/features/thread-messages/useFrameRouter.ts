@@ -7,7 +7,7 @@ import type { ThreadScope } from "@/shared/lib/addresses/threadPaths";
 import { diagnosticsLog } from "@/shared/lib/diagnostics/breadcrumbs";
 import { threadRealtimeBreadcrumb } from "@/shared/lib/diagnostics/threadBreadcrumbs";
 import { useStableCallback } from "@/shared/lib/react/useStableCallback";
-import { playNotificationSound } from "@/shared/lib/sounds/notificationSound";
+import { messageSounds } from "@/shared/lib/sounds/messageSounds";
 import { asRecord, asText } from "@/shared/lib/wire/fields";
 import type { ThreadId } from "@/shared/lib/wire/ids";
 import { isUuid } from "@/shared/lib/wire/wireId";
@@ -77,7 +77,7 @@ export function useFrameRouter({
       notificationType: resolveNotificationType(),
       cached: readCached(),
     };
-    if (shouldPlayReceivedSound(message, hearing)) playNotificationSound("received");
+    if (shouldPlayReceivedSound(message, hearing)) messageSounds.current?.playNotificationSound("received");
     if (verdict === "apply") tracker.advance(thread, message.sequence);
     if (verdict === "gap") void runConvergence(thread, GAP_REASON).catch(() => {});
     if (message.isPartial) pages.scheduleInvalidate(thread, "ws.message_created.partial");
