@@ -1,9 +1,25 @@
 const MAX_LINES = 15;
 const MAX_CHARACTERS = 500;
 
-/** The opening of a long text, cut where no mark, link or mention is left half open. */
-export function trimLongText(text: string): { trimmed: string; wasTrimmed: boolean } {
+interface ShownText {
+  trimmed: string;
+  wasTrimmed: boolean;
+}
+
+/** The opening of a long text. An answer below a quotation has one of its own, or only the quotation would show. */
+export function trimLongText(text: string): ShownText {
   const whole = joinBlankLines(text);
+  const [, quotation, answer] = /^((?:>.*\n)+)\n(.+)$/s.exec(whole) ?? [];
+  if (!quotation || !answer) return cutToOpening(whole);
+  const parts = [cutToOpening(quotation.trimEnd()), cutToOpening(answer)];
+  return {
+    trimmed: parts.map(({ trimmed }) => trimmed).join("\n\n"),
+    wasTrimmed: parts.some(({ wasTrimmed }) => wasTrimmed),
+  };
+}
+
+/** Cuts where no mark, link or mention is left half open. */
+function cutToOpening(whole: string): ShownText {
   const lines = whole.split("\n");
   if (whole.length <= MAX_CHARACTERS && lines.length <= MAX_LINES)
     return { trimmed: whole, wasTrimmed: false };
