@@ -18,7 +18,8 @@ const nameOf = (type: string, id: string) => (id === "42" || id === UUID ? `Ан
 test.each([
   ["- купить\n* хлеб\n- [x] молоко\n+ [ ] сыр", "- купить\n• хлеб\n☑ молоко\n☐ сыр"],
   ["1. a\n   1. b\n2. c", "1. a\n1. b\n2. c"],
-  ["3. a\r\n7) b", "3. a\n4. b"],
+  ["3. a\r\n7) b", "3. a\n7. b"],
+  ["2. a\n2. b\n2. c", "2. a\n3. b\n4. c"],
   ["1. a\nтекст\n1. b", "1. a\nтекст\n1. b"],
   ["\t\t* a\n1000. b", "\t\t* a\n1000. b"],
 ])("the list %j is written %j", (text, plain) => {

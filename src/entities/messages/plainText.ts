@@ -75,13 +75,13 @@ export function plainEmphasis(text: string): string {
   );
 }
 
-/** Lists as signs that read well in plain text; numbers are counted on from the first. */
+/** Lists as signs that read well in plain text. Numbers stay as written; "1. 1. 1." leaves the counting to the list. */
 export function plainListMarkers(text: string): string {
-  let counters: number[] = [];
+  let counters: { written: string; shown: number }[] = [];
   const lines = text.split(/\r?\n/).map((line) => {
     const match = LIST_LINE.exec(line);
     const width = (match?.[1] ?? "").replaceAll("\t", "    ").length;
-    const [, , bullet, box, number, label = ""] = match ?? [];
+    const [, , bullet, box, number = "", label = ""] = match ?? [];
     if (!match || width >= 8 || (bullet && bullet !== "*" && box === undefined)) {
       counters = [];
       return line;
@@ -91,9 +91,9 @@ export function plainListMarkers(text: string): string {
     counters = counters.slice(0, level);
     if (bullet && box === undefined) return `• ${label}`;
     if (bullet) return `${box === " " ? "☐" : "☑"} ${label}`;
-    const count = known === undefined ? Number(number) : known + 1;
-    counters[level] = count;
-    return `${count}. ${label}`;
+    const shown = known?.written === number ? known.shown + 1 : Number(number);
+    counters[level] = { written: number, shown };
+    return `${shown}. ${label}`;
   });
   return lines.join("\n");
 }
