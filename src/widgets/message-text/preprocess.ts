@@ -1,18 +1,19 @@
 /** "```npm i```" on one line opens nothing. */
 const FENCE = /^(?:[ \t]*>)*[ \t]{0,3}(`{3,}(?=[^`]*$)|~{3,})/;
-/** Also as the whole of an item, as in "1. +". */
-const PLAIN_DASH = /^((?:[ \t>]|(?:\d{1,3}[.)]|\*)(?=[ \t]))*)([-+])(?=[ \t\r]|$)(?![ \t]+\[[ xX]\])/;
+/** A dash, also as the whole of an item, as in "1. +", and what follows a year. */
+const PLAIN_MARKER =
+  /^((?:[ \t>]|(?:\d{1,3}[.)]|\*)(?=[ \t]))*(?:\d{4,9}(?=[.)])|(?=[-+])))([-+.)])(?=[ \t\r]|$)(?![ \t]+\[[ xX]\])/;
 const LIST_ITEM = /^([-+](?= +\[[ xX]\](?:[ \r]|$))|\*|\d{1,3}[.)])( +|(?=\r?$))/;
 const WIDEST_LIST_INDENT = 7;
 const NO_BREAK_SPACE = "\u00a0";
 
-/** People write dashes in front of dialogue and remarks: only with a task box they begin a list item. */
-function escapePlainDashBullets(text: string): string {
-  if (!/[-+]/.test(text)) return text;
+/** People write dashes in front of dialogue and remarks: only with a task box they begin a list item. Years never do. */
+function escapePlainMarkers(text: string): string {
+  if (!/[-+]|\d{4}[.)]/.test(text)) return text;
   const fences = fenceReader();
   return text
     .split("\n")
-    .map((line) => (fences.isCode(line) ? line : line.replace(PLAIN_DASH, "$1\\$2")))
+    .map((line) => (fences.isCode(line) ? line : line.replace(PLAIN_MARKER, "$1\\$2")))
     .join("\n");
 }
 
@@ -25,7 +26,7 @@ export function preprocessWithSourceLines(message: string): { text: string; sour
   let isAfterText = false;
   let isAfterQuote = false;
 
-  for (const [index, line] of escapePlainDashBullets(message).split("\n").entries()) {
+  for (const [index, line] of escapePlainMarkers(message).split("\n").entries()) {
     const add = (added: string) => {
       lines.push(added);
       sourceLines.push(index);
@@ -68,7 +69,7 @@ export function preprocessWithSourceLines(message: string): { text: string; sour
 
 export function preprocessMessageMarkdown(text: string): string {
   const needsBlankLines = /^[ \t>*+\d-]/m.test(text);
-  return needsBlankLines ? preprocessWithSourceLines(text).text : escapePlainDashBullets(text);
+  return needsBlankLines ? preprocessWithSourceLines(text).text : escapePlainMarkers(text);
 }
 
 /** Tells, line by line, what belongs to a fenced block; its first and last line do too. */
