@@ -16,6 +16,8 @@ async function drawn(content: string): Promise<string> {
 }
 
 /** An answer right below a quote is nobody else's words. */
+const TABLE =
+  "<div><table><thead><tr><th>a</th></tr></thead><tbody><tr><td>1</td></tr></tbody></table></div>";
 const QUOTES =
   "<blockquote><p>вопрос</p></blockquote><p>ответ</p><blockquote><p>ещё⏎два</p></blockquote><p>и да</p>";
 
@@ -26,6 +28,7 @@ test.each([
   ["Список:\n\n* раз\n\nПока", "<p>Список:</p><div></div><ul><li>раз</li></ul><div></div><p>Пока</p>"],
   ["> вопрос\nответ\n\n> ещё\n> два\nи да", QUOTES],
   ["2) да\n5) нет", '<ol><li value="2">да</li><li value="5">нет</li></ol>'],
+  ["|a|\n|-|\n|1|\nЦены с мая", `${TABLE}<p>Цены с мая</p>`],
   ["1990. Первая печь\nи первый хлеб", "<p>1990. Первая печь⏎и первый хлеб</p>"],
   ["1. раз\n1. два", "<ol><li>раз</li><li>два</li></ol>"],
   ["120*60*75, 2м*3м*4 и *5*6*", "<p>120*60*75, 2м*3м*4 и <em>5*6</em></p>"],

@@ -4,6 +4,8 @@ const FENCE = /^(?:[ \t]*>)*[ \t]{0,3}(`{3,}(?=[^`]*$)|~{3,})/;
 const PLAIN_MARKER =
   /^((?:[ \t>]|(?:\d{1,3}[.)]|\*)(?=[ \t]))*(?:\d{4,9}(?=[.)])|(?=[-+])))([-+.)])(?=[ \t\r]|$)(?![ \t]+\[[ xX]\])/;
 const LIST_ITEM = /^([-+](?= +\[[ xX]\](?:[ \r]|$))|\*|\d{1,3}[.)])( +|(?=\r?$))/;
+/** Between the head of a table and its rows. */
+const TABLE_RULE = /^\|[ \t]*:?-[-:| \t\r]*$/;
 const WIDEST_LIST_INDENT = 7;
 const NO_BREAK_SPACE = "\u00a0";
 
@@ -24,7 +26,8 @@ export function preprocessWithSourceLines(message: string): { text: string; sour
   const fences = fenceReader();
   let contentColumns: number[] = [];
   let isAfterText = false;
-  let isAfterQuote = false;
+  /** The sign that each line of the open quote or table begins with. */
+  let openSign = "";
 
   for (const [index, line] of escapePlainMarkers(message).split("\n").entries()) {
     const add = (added: string) => {
@@ -35,7 +38,7 @@ export function preprocessWithSourceLines(message: string): { text: string; sour
     const isCode = fences.isCode(line);
     if (wasInCode || !line.trim()) {
       if (!wasInCode) isAfterText = false;
-      isAfterQuote = false;
+      openSign = "";
       add(line);
       continue;
     }
@@ -46,7 +49,7 @@ export function preprocessWithSourceLines(message: string): { text: string; sour
     if (marker) {
       if (isAfterText) add("");
       isAfterText = false;
-      isAfterQuote = false;
+      openSign = "";
       contentColumns = contentColumns.slice(0, Math.floor(indent / 2));
       const parentColumn = contentColumns.at(-1) ?? 0;
       const spaces = gap.length >= 1 && gap.length <= 4 ? gap.length : 1;
@@ -55,12 +58,12 @@ export function preprocessWithSourceLines(message: string): { text: string; sour
       continue;
     }
 
-    // The parser would take a text line after an item or a quote for a part of it, and an indented one for code.
-    const isQuote = rest.startsWith(">");
-    if (contentColumns.length > 0 || (isAfterQuote && !isQuote)) add("");
+    // The parser would take a text line after an item, a quote or a table for a part of it, and an indented one for code.
+    const [sign = ""] = /^[>|]/.exec(rest) ?? [];
+    if (contentColumns.length > 0 || (openSign && sign !== openSign)) add("");
     contentColumns = [];
     isAfterText = true;
-    isAfterQuote = isQuote;
+    openSign = sign === ">" || sign === openSign || TABLE_RULE.test(rest) ? sign : "";
     const keepsIndent = isCode || indent === 0 || /^(?:[>#|]|`{3}|~{3})/.test(rest);
     add(keepsIndent ? line : NO_BREAK_SPACE.repeat(indent) + rest);
   }
@@ -68,7 +71,7 @@ export function preprocessWithSourceLines(message: string): { text: string; sour
 }
 
 export function preprocessMessageMarkdown(text: string): string {
-  const needsBlankLines = /^[ \t>*+\d-]/m.test(text);
+  const needsBlankLines = /^[ \t>|*+\d-]/m.test(text);
   return needsBlankLines ? preprocessWithSourceLines(text).text : escapePlainMarkers(text);
 }
 
