@@ -1,11 +1,7 @@
-import { useCallback, useEffect, useEffectEvent, useLayoutEffect, useMemo, useRef, useState } from "react";
+import { useCallback, useEffect, useLayoutEffect, useMemo, useRef, useState } from "react";
 import { threadMessagesCache } from "@/entities/messages/cache";
-import { useTeamOverviewSelect } from "@/entities/team-overview/queries";
-import type { TeamOverviewSnapshot } from "@/entities/team-overview/records";
 import { useMessageJumpStore } from "@/entities/threads/jumpStore";
 import { useThreadTypingUsers } from "@/entities/threads/typingStore";
-import { findThreadUnreadCount } from "@/entities/threads/unreadAtOpen";
-import type { ThreadMessageView } from "@/features/conversation/messageView";
 import { useThreadCallbacks, useThreadMeta } from "@/features/conversation/threadContexts";
 import { useI18n } from "@/shared/lib/i18n/useI18n";
 import { useStableCallback } from "@/shared/lib/react/useStableCallback";
@@ -34,12 +30,12 @@ import {
   type TimelineItem,
   timelineItemGap,
 } from "./timelineItems";
-import { useArrivals } from "./useArrivals";
 import { useDateChip } from "./useDateChip";
 import { useEnterInView } from "./useEnterInView";
 import { useIsInSight } from "./useIsInSight";
 import { useMarkReadTracker } from "./useMarkReadTracker";
 import { useMessageHashHighlight, useQuotedMessageJump } from "./useMessageJump";
+import { useNewCount } from "./useNewCount";
 import { useOpening } from "./useOpening";
 import { useQueryFetching } from "./useQueryFetching";
 import { useStartMove } from "./useStartMove";
@@ -49,7 +45,6 @@ import { useUnseenOnReturn } from "./useUnseenOnReturn";
 import { useViewPlace } from "./useViewPlace";
 
 const NO_MESSAGES: never[] = [];
-const NO_NEWS: ReadonlySet<string> = new Set();
 const keyOf = (item: TimelineItem) => item.key;
 const isDate = (item: TimelineItem) => item.type === "date";
 const hasSeparator = (item: TimelineItem) => !isMessageLikeItem(item) || item.dayHeaderTs !== undefined;
@@ -201,42 +196,15 @@ export function DefaultTimelineView() {
     useMessageJumpStore.getState().clear();
   }, [canJump, jumpRequest, threadId, jumpToMessage]);
 
-  /** The keys of the messages that have come since the reader left the end. */
-  const [news, setNews] = useState(NO_NEWS);
-  /** Not everything was loaded: until the end is reached, the service says how much there is to read. */
-  const [isCounted, setCounted] = useState(false);
-  if (hasNewer && !isCounted) setCounted(true);
-  const arrived = useArrivals(messages, (keys) => {
-    // A newer page that was loaded is no news.
-    if (!isAtBottom && !isCounted) setNews((now) => new Set([...now, ...keys]));
+  const { arrived, newCount, noteAtBottom } = useNewCount({
+    teamId,
+    threadId,
+    viewerId,
+    messages,
+    hasNewer,
+    isAtBottom,
+    opening,
   });
-  const countFrom = (index: number) => setNews(new Set(messages.slice(index).map(messageKey)));
-  const countUnread = useEffectEvent(() => {
-    if (!anchor || opening.at === "unreadOrEnd" || isAtBottom || hasNewer) return;
-    countFrom(anchor.index);
-  });
-  // Before the view stands at its place, it counts as being at the end.
-  // biome-ignore lint/correctness/useExhaustiveDependencies: they came before the conversation opened
-  useEffect(() => {
-    if (isBeingRead) countUnread();
-  }, [anchor, isBeingRead]);
-  const countUnseen = useEffectEvent(() => countFrom(messages.findIndex(({ id }) => id === unseenId)));
-  const hasReturned = unseenId !== undefined && !isReturning;
-  // Should the end be in view all the same, the list says so next.
-  useEffect(() => {
-    if (hasReturned) countUnseen();
-  }, [hasReturned]);
-  // Some may have been deleted again, or written by the reader himself on another device.
-  const newCount = useMemo(() => {
-    const isNews = (message: ThreadMessageView) =>
-      news.has(messageKey(message)) && !wireIdsEqual(message.author.id, viewerId);
-    return news.size === 0 ? 0 : messages.filter(isNews).length;
-  }, [messages, news, viewerId]);
-  const selectUnreadCount = useCallback(
-    (overview: TeamOverviewSnapshot) => findThreadUnreadCount(overview, threadId),
-    [threadId],
-  );
-  const unreadCount = useTeamOverviewSelect(teamId, selectUnreadCount).data ?? 0;
 
   // Older and newer pages
 
@@ -301,9 +269,7 @@ export function DefaultTimelineView() {
   };
   const onAtBottomChange = (value: boolean) => {
     setAtBottom(value);
-    if (!value) return;
-    setNews(NO_NEWS);
-    setCounted(hasNewer);
+    noteAtBottom(value);
   };
 
   const getContentVersion = useStableCallback((item: TimelineItem) =>
@@ -395,7 +361,7 @@ export function DefaultTimelineView() {
           onJumpToReaction={jumps.jumpToReaction}
         />
         <JumpToBottomBadge
-          count={hasNewer || (isCounted && !isAtBottom) ? unreadCount : newCount}
+          count={newCount}
           isScrolledUp={!isCovered && (!isAtBottom || hasNewer)}
           onJumpToBottom={jumpToEnd}
         />
