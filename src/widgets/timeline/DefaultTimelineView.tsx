@@ -352,7 +352,7 @@ export function DefaultTimelineView() {
       )}
       <div
         tabIndex={-1}
-        className="pointer-events-none absolute right-3 bottom-3 z-floating flex flex-col items-end gap-2 outline-none md:right-[max(--spacing(6),calc((100%-960px)/2))]"
+        className="pointer-events-none absolute right-1 bottom-3 z-floating flex flex-col items-end gap-2 outline-none md:right-[max(--spacing(1.5),calc((100%-996px)/2))]"
       >
         <UnreadJumpButtons
           mentionCount={jumps.mentionCount}
