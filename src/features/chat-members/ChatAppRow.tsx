@@ -2,6 +2,7 @@ import { X } from "lucide-react";
 import type { MemberRole } from "@/entities/team-overview/records";
 import { BotProfilePopover } from "@/features/user-card/BotProfilePopover";
 import { useBotOwner } from "@/features/user-card/useBotOwner";
+import { ignoreSecondPress } from "@/shared/lib/gestures/ignoreSecondPress";
 import { useI18n } from "@/shared/lib/i18n/useI18n";
 import { AppAvatar } from "@/shared/ui/avatar/AppAvatar";
 import { TooltipIconButton } from "@/shared/ui/TooltipIconButton";
@@ -56,7 +57,10 @@ export function ChatAppRow({ app, role, canRemove, onRemove, ...menu }: ChatAppR
             tooltip={t("Убрать приложение из чата")}
             aria-label={t("Убрать приложение {{name}} из чата", { name })}
             className="text-muted-foreground max-md:size-touch"
-            onClick={onRemove}
+            onClick={(event) => {
+              ignoreSecondPress(event);
+              onRemove();
+            }}
           >
             <X aria-hidden />
           </TooltipIconButton>

@@ -7,6 +7,7 @@ import type { MemberRole } from "@/entities/team-overview/records";
 import type { ThreadPerson } from "@/features/conversation/threadData";
 import { PresenceAvatar } from "@/features/user-card/PresenceAvatar";
 import { UserCardTrigger } from "@/features/user-card/UserCardTrigger";
+import { ignoreSecondPress } from "@/shared/lib/gestures/ignoreSecondPress";
 import { useI18n } from "@/shared/lib/i18n/useI18n";
 import { TooltipIconButton } from "@/shared/ui/TooltipIconButton";
 import { MemberActionsMenu } from "./MemberActionsMenu";
@@ -89,7 +90,10 @@ export const ChatMemberRow = memo(function ChatMemberRow({
                 size="icon-sm"
                 tooltip={isResponsible ? t("Снять ответственного") : t("Сделать участника ответственным")}
                 className="text-muted-foreground max-md:size-touch"
-                onClick={() => onToggleResponsible(member)}
+                onClick={(event) => {
+                  ignoreSecondPress(event);
+                  onToggleResponsible(member);
+                }}
               >
                 {isResponsible ? <StarOff aria-hidden /> : <Star aria-hidden />}
               </TooltipIconButton>
@@ -111,7 +115,10 @@ export const ChatMemberRow = memo(function ChatMemberRow({
                   tooltip={t("Удалить участника из чата")}
                   aria-label={t("Удалить участника {{name}} из чата", { name })}
                   className="text-muted-foreground max-md:size-touch"
-                  onClick={() => onRemove(member)}
+                  onClick={(event) => {
+                    ignoreSecondPress(event);
+                    onRemove(member);
+                  }}
                 >
                   <UserMinus aria-hidden />
                 </TooltipIconButton>

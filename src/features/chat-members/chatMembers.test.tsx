@@ -1,8 +1,10 @@
 import { QueryClient, QueryClientProvider } from "@tanstack/react-query";
-import { act } from "react";
+import { act, useState } from "react";
 import { expect, test, vi } from "vitest";
+import type { ThreadPerson } from "@/features/conversation/threadData";
 import { showOnTestPage } from "@/shared/ui/showOnTestPage";
 import { AddMembersButton, inviteeGroups } from "./AddMembersButton";
+import { ChatMemberRow } from "./ChatMemberRow";
 import { streamAudience, UNRESTRICTED_AUDIENCE } from "./useChatInviteAudience";
 
 const STREAM = { userIds: new Set(["1", "2", "3"]), digitalUserIds: new Set(["7"]) };
@@ -42,4 +44,33 @@ test.each([
   });
   expect(onAdd.mock.calls.flat(2).map(({ name }) => name)).toEqual(added);
   expect(options().length > 0).toBe(isOpen);
+});
+
+const MAY_ONLY_REMOVE = {
+  ...{ role: null, isResponsible: false, isGuest: false, hasRoles: false, isPending: false },
+  ...{ canAssignResponsible: false, canPromote: false, canDemote: false, canTransferOwnership: false },
+  ...{ onToggleResponsible() {}, onPromote() {}, onDemote() {}, onTransferOwnership() {} },
+  canRemove: true,
+};
+
+function Members({ names }: { names: string[] }) {
+  const [members, setMembers] = useState(names.map((name, id) => ({ id, name })));
+  const remove = ({ id }: ThreadPerson) => setMembers(members.filter((member) => member.id !== id));
+  return members.map((member) => (
+    <ChatMemberRow key={member.id} {...MAY_ONLY_REMOVE} member={member} onRemove={remove} />
+  ));
+}
+
+test("a double click takes one person out of a chat, though the next one's button comes in its place", async () => {
+  const { host } = await showOnTestPage(
+    <QueryClientProvider client={new QueryClient()}>
+      <Members names={["Вера", "Илья", "Кира"]} />
+    </QueryClientProvider>,
+  );
+  const removers = () => host.querySelectorAll<HTMLElement>("[aria-label^=Удалить]");
+  for (const _ of ["first", "second"]) await act(async () => removers()[0]?.click());
+  expect([...removers()].map(({ ariaLabel }) => ariaLabel)).toEqual([
+    "Удалить участника Илья из чата",
+    "Удалить участника Кира из чата",
+  ]);
 });
