@@ -1,7 +1,7 @@
 import { describe, expect, test } from "vitest";
 import { fuzzRecord } from "@/shared/lib/wire/fuzzRecord";
 import { hasAttachmentDragData, readAttachmentDragData, setAttachmentDragData } from "./dragData";
-import { canPreviewAttachmentInline, toInlineBlob } from "./inlineView";
+import { canPreviewAttachmentInline, toInlineFile } from "./inlineView";
 import { classifyMediaAttachment } from "./kinds";
 import { toMediaItem } from "./mediaItem";
 import { attachmentDownloadName, mediaDownloadFileName } from "./names";
@@ -97,7 +97,7 @@ describe("a file opens in a tab of its own", () => {
     ["text/plain;charset=utf-8, text/html", "txt", "text/plain;charset=utf-8"],
     ["text/plain;charset=koi8-r", "txt", "text/plain;charset=koi8-r"],
   ])("%j with .%s as %s, so that the browser guesses nothing", (type, extension, shownAs) => {
-    expect(toInlineBlob(new Blob(["<b>"], { type }), extension).type).toBe(shownAs);
+    expect(toInlineFile(new Blob(["<b>"], { type }), { extension }).type).toBe(shownAs);
   });
 });
 

@@ -1,4 +1,5 @@
 import { isDesktopApp } from "@/shared/lib/desktop/bridge";
+import { attachmentDownloadName, type NamedFile } from "./names";
 
 const MAX_INLINE_BYTES = 10 * 1024 * 1024;
 
@@ -35,13 +36,18 @@ export function canPreviewAttachmentInline({
   return isVague(blobType) ? typeOfExtension(extension) !== undefined : INLINE_TYPE.test(blobType);
 }
 
-/** The same bytes under a type that leaves the browser nothing to guess. */
-export function toInlineBlob(blob: Blob, extension?: string | null): Blob {
+/**
+ * The same bytes under a type that leaves the browser nothing to guess, and under the file's name:
+ * Firefox gives it to the tab and to what is saved from there.
+ */
+export function toInlineFile(blob: Blob, { name, extension }: NamedFile): File {
   const type =
     (isVague(blob.type) ? typeOfExtension(extension) : INLINE_TYPE.exec(blob.type)?.[0]) ?? "text/plain";
   // Of the parameters only the charset is kept: a comma in them would name a second type.
   const charset = /;\s*charset="?([\w-]+)/.exec(blob.type)?.[1] ?? "utf-8";
-  return new Blob([blob], { type: TEXT_TYPE.test(type) ? `${type};charset=${charset}` : type });
+  return new File([blob], attachmentDownloadName({ name, extension }), {
+    type: TEXT_TYPE.test(type) ? `${type};charset=${charset}` : type,
+  });
 }
 
 function isVague(type: string): boolean {

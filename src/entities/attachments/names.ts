@@ -1,6 +1,6 @@
 import { translate } from "@/shared/lib/i18n/translate";
 
-interface NamedFile {
+export interface NamedFile {
   name?: string | null;
   extension?: string | null;
 }

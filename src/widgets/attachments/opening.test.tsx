@@ -17,7 +17,9 @@ beforeEach(() => {
   vi.spyOn(HTMLAnchorElement.prototype, "click").mockImplementation(function (this: HTMLAnchorElement) {
     happened.push(`save ${this.href} as ${this.download}`);
   });
-  vi.spyOn(URL, "createObjectURL").mockReturnValue("blob:file");
+  vi.spyOn(URL, "createObjectURL").mockImplementation(
+    (file) => `blob:${file instanceof File ? file.name : "file"}`,
+  );
   for (const kind of ["error", "info"] as const) {
     vi.spyOn(appToast, kind).mockImplementation((text) => {
       happened.push(text);
@@ -45,7 +47,12 @@ async function press(file: Partial<MessageAttachment>, source: Partial<Attachmen
 }
 
 test.each([
-  ["is shown in a tab when the browser can", { extension: "pdf" }, { fetchUrl: signed }, "tab blob:file"],
+  [
+    "is shown in a tab under its name when the browser can",
+    { extension: "pdf" },
+    { fetchUrl: signed },
+    "tab blob:план.pdf",
+  ],
   [
     "is saved from its address else",
     { extension: "zip" },

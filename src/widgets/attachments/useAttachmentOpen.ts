@@ -10,7 +10,7 @@ import {
   isSignedUrlRouteMissing,
 } from "@/entities/attachments/errors";
 import { useAttachmentExpiry } from "@/entities/attachments/expiry";
-import { canPreviewAttachmentInline, toInlineBlob } from "@/entities/attachments/inlineView";
+import { canPreviewAttachmentInline, toInlineFile } from "@/entities/attachments/inlineView";
 import { attachmentDownloadName } from "@/entities/attachments/names";
 import type { AttachmentUnavailableReason, MessageAttachment } from "@/entities/attachments/records";
 import { type AttachmentSource, useAttachmentSourceOverride } from "@/entities/attachments/sourceOverride";
@@ -136,7 +136,7 @@ function openBlob({ name, extension }: MessageAttachment, blob: Blob): void {
     downloadBlobAsFile(blob, attachmentDownloadName({ name, extension }));
     return;
   }
-  const url = URL.createObjectURL(toInlineBlob(blob, extension));
+  const url = URL.createObjectURL(toInlineFile(blob, { name, extension }));
   openTab(url);
   setTimeout(() => URL.revokeObjectURL(url), TAB_URL_MS);
 }
