@@ -85,7 +85,8 @@ test("one finds the oldest of 300 chats, answers there, and gives its link to so
 });
 
 test("the list follows what others do: new messages, statuses, titles, chats that come and go", async () => {
-  const page = await world.open(world.place("dev").path, { user: "owner" });
+  const permissions = ["clipboard-read", "clipboard-write"];
+  const page = await world.open(world.place("dev").path, { user: "owner", permissions });
   await chat(page, "Тёмная тема кабинета").waitFor();
   const { id } = await findThread("dev", (title) => title === "Тёмная тема кабинета");
 
@@ -114,10 +115,14 @@ test("the list follows what others do: new messages, statuses, titles, chats tha
   await openChat(page, "Тёмная тема");
   await message(page, "Нужно решить").waitFor();
   await chat(page, "Тёмная тема").getByText("непрочитанное").waitFor({ state: "detached" });
+  await field(page).fill("Недописанное");
   await asAdmin("DELETE", "dev", `/threads/${id}`);
   await chat(page, "Тёмная тема").waitFor({ state: "detached" });
   await card.waitFor({ state: "detached" });
   await page.getByText("Чат недоступен").waitFor();
+  await page.getByRole("button", { name: "Копировать", exact: true }).click();
+  await page.getByText("Скопировано").waitFor();
+  expect(await page.evaluate(() => navigator.clipboard.readText())).toBe("Недописанное");
 });
 
 test("a chat that is taken out of the stream is followed, with what was being typed", async () => {
