@@ -125,6 +125,20 @@ test("the list follows what others do: new messages, statuses, titles, chats tha
   expect(await page.evaluate(() => navigator.clipboard.readText())).toBe("Недописанное");
 });
 
+test("a chat that is opened by its link has its row in view, and the list of a status begins at its top", async () => {
+  const { id } = await findThread("dev", () => true, "sort_field=last_message_date&sort_type=ASC");
+  const page = await world.open(`/teams/${world.place("dev").id}/chats/${id}`, { user: "owner" });
+  const row = page.locator(`[data-thread-id="${id}"]`);
+  await row.waitFor();
+  await page.getByRole("button", { name: /^В работе \d+$/ }).click();
+  await page
+    .getByRole("button", { name: /^Все \d+$/ })
+    .last()
+    .click();
+  await chat(page, "Печать чека").hover();
+  expect(await row.count()).toBe(0);
+});
+
 test("a chat that is taken out of the stream is followed, with what was being typed", async () => {
   const { id } = await findThread("dev", (title) => title === "Тёмная тема кабинета");
   await asAdmin("POST", "dev", `/threads/${id}/streams`, { stream_id: world.place("support").id });

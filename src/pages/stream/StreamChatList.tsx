@@ -1,4 +1,4 @@
-import { useMemo, useState } from "react";
+import { useMemo, useRef, useState } from "react";
 import { useOverviewStream } from "@/entities/streams/chatLists";
 import { useStreamMentionLookup } from "@/entities/streams/mentionLookup";
 import { type PinnedThread, usePinnedThreadsByStream } from "@/entities/streams/pinned";
@@ -56,6 +56,7 @@ export function StreamChatList({
     [threads, pinned, statusId, stream, activityOf],
   );
 
+  const shownThreadId = useRef<string>(null);
   const mentionLookup = useStreamMentionLookup({ teamId, streamId });
   const hasFailed = isError && !isFetchNextPageError;
   if (hasFailed && !data) {
@@ -78,6 +79,7 @@ export function StreamChatList({
         streamId={streamId}
         threads={rows}
         openThreadId={openThreadId}
+        shownThreadId={shownThreadId}
         mentionLookup={mentionLookup}
         emptyText={statusId === null ? undefined : t("Пусто")}
         emptyDescription={statusId === null ? undefined : t("В этом статусе нет чатов")}

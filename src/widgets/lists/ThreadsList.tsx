@@ -1,6 +1,6 @@
 import { measureElement, useVirtualizer } from "@tanstack/react-virtual";
 import { MessageSquare } from "lucide-react";
-import { memo, type PointerEvent, useRef } from "react";
+import { memo, type PointerEvent, type RefObject, useEffect, useEffectEvent, useRef } from "react";
 import type { MentionNameResolver } from "@/entities/messages/plainText";
 import { useHoverPrefetch } from "@/features/thread-messages/useHoverPrefetch";
 import { useI18n } from "@/shared/lib/i18n/useI18n";
@@ -19,6 +19,7 @@ import { VirtualThreadRows } from "./VirtualThreadRows";
 
 const ROW_PX = 56;
 const GAP_PX = 2;
+const PADDING_PX = 8;
 const OVERSCAN_ROWS = 8;
 
 interface ThreadsListProps {
@@ -28,6 +29,8 @@ interface ThreadsListProps {
   threads: ThreadRowData[];
   pagination: ThreadsPagination;
   openThreadId: string | null;
+  /** The chat whose row was shown last. The caller keeps it, so that a list for another status begins at its top. */
+  shownThreadId: RefObject<string | null>;
   mentionLookup?: MentionNameResolver;
   emptyText?: string;
   emptyDescription?: string;
@@ -39,7 +42,8 @@ interface ThreadsListProps {
 /** The chats of one place, however many: only the rows in view exist. */
 export function ThreadsList(props: ThreadsListProps) {
   const { t } = useI18n();
-  const { teamId, streamId, pagination, openThreadId, mentionLookup, emptyText, emptyDescription } = props;
+  const { teamId, streamId, pagination, openThreadId, shownThreadId, mentionLookup } = props;
+  const { emptyText, emptyDescription } = props;
   const { hasMore, hasFailed } = pagination;
   const threads = useStableList(props.threads, ({ id }) => id);
   const scroller = useRef<HTMLDivElement>(null);
@@ -50,6 +54,7 @@ export function ThreadsList(props: ThreadsListProps) {
     getItemKey: (index) => threads[index]?.id ?? index,
     gap: GAP_PX,
     overscan: OVERSCAN_ROWS,
+    scrollPaddingEnd: 2 * PADDING_PX,
     // Hidden beside a larger chat, rows have no height; the list would come back at another place.
     measureElement: (row, entry, rows) =>
       measureElement(row, entry?.contentRect.height ? entry : undefined, rows),
@@ -58,12 +63,28 @@ export function ThreadsList(props: ThreadsListProps) {
   // Also when no chat that is here passes the filter: one of the others may.
   useLoadMoreNearEnd(threads.length - 1 - (list.getVirtualItems().at(-1)?.index ?? -1), pagination);
 
+  const showRow = useEffectEvent((threadId: string | null) => {
+    const index = threads.findIndex(({ id }) => wireIdsEqual(id, threadId));
+    if (index >= 0) list.scrollToIndex(index);
+  });
+  // The pinned chats are there before the others.
+  const isLoaded = !(hasMore && pagination.isLoading);
+  // What was opened elsewhere, by a search or a link, has its row in view. A row that is clicked stays where it is.
+  useEffect(() => {
+    if (!isLoaded || openThreadId === shownThreadId.current) return;
+    shownThreadId.current = openThreadId;
+    showRow(openThreadId);
+  }, [isLoaded, openThreadId, shownThreadId]);
+
   const prefetch = useHoverPrefetch();
   const prefetchPointed = ({ target }: PointerEvent) => {
     const row = target instanceof Element && target.closest<HTMLElement>("[data-thread-id]");
     if (row) prefetch.thread(teamId, row.dataset.threadId, streamId);
   };
-  const onOpen = useStableCallback(props.onOpenThread);
+  const onOpen = useStableCallback((threadId: string) => {
+    shownThreadId.current = threadId;
+    props.onOpenThread(threadId);
+  });
   const onCopyLink = useStableCallback(props.onCopyThreadLink);
   const onDelete = useStableCallback(props.onDeleteThread);
 

@@ -66,7 +66,7 @@ test("a stream's list tells what stands unsent in a chat, but not in the open on
   const { host } = await showOnTestPage(
     <QueryClientProvider client={new QueryClient()}>
       <ThreadsList
-        {...{ teamId: "t", streamId: "s", threads, openThreadId: "1" }}
+        {...{ teamId: "t", streamId: "s", threads, openThreadId: "1", shownThreadId: { current: null } }}
         pagination={{ hasMore: false, isLoading: false, hasFailed: false, onLoadMore() {} }}
         onOpenThread={() => {}}
         onCopyThreadLink={() => {}}
