@@ -209,6 +209,32 @@ test.each([
   await page.close();
 });
 
+test.each([
+  ["on screen", "sample-row-298"],
+  ["far above", "sample-row-210"],
+])("a quote from the folded part of a long message leads to its words: %s", async (_, target) => {
+  const { page, list } = await openTimeline();
+  await page.evaluate((replyToId) => {
+    const { change, receive, store } = window.sampleConversation;
+    const text = Array.from({ length: 200 }, (_, index) => `Пункт ${index}.`).join("\n\n");
+    change(replyToId, { text, attachments: [] });
+    const replyQuote = { text: "Пункт 190.", offset: text.indexOf("Пункт 190.") };
+    const [first] = store.getState().messages;
+    if (first) receive({ ...first, id: "answer", text: "Вот о чём речь", replyToId, replyQuote });
+  }, target);
+  await message(page, "answer").getByTitle("Перейти к цитируемому сообщению").click();
+  const words = message(page, target).getByText("Пункт 190.");
+  const fromCentre = async () => {
+    const [view, place] = [await list.boundingBox(), await words.boundingBox()];
+    return view && place && Math.abs(place.y + place.height / 2 - view.y - view.height / 2);
+  };
+  await expect.poll(fromCentre).toBeLessThan(16);
+  await page.waitForTimeout(600);
+  expect(await fromCentre()).toBeLessThan(16);
+  expect(await page.evaluate(() => [...(CSS.highlights.get("reply-quote") ?? [])].join())).toBe("Пункт 190.");
+  await page.close();
+});
+
 test("a message that arrives draws its own row alone, and only it is read aloud", async () => {
   const { page, list } = await openTimeline("", { isWatched: true });
   /** The rows around the view are drawn little by little. */

@@ -49,7 +49,20 @@ export function highlightQuoteInMessage(message: Element, quoteText: string, occ
     nodeStart = nodeEnd;
   }
   CSS.highlights.set(HIGHLIGHT_NAME, new Highlight(range));
+  bringIntoView(range, message);
   clearTimeout(highlightTimer);
   highlightTimer = setTimeout(() => CSS.highlights.delete(HIGHLIGHT_NAME), HIGHLIGHT_MS);
   return true;
+}
+
+/**
+ * The jump has led to the middle of the message, which may be higher than the view. The list stays at the new place,
+ * as if the reader had scrolled there.
+ */
+function bringIntoView(range: Range, message: Element): void {
+  const list = message.closest("[role=log]");
+  if (!list) return;
+  const [words, view] = [range.getBoundingClientRect(), list.getBoundingClientRect()];
+  if (words.top >= view.top && words.bottom <= view.bottom) return;
+  list.scrollBy({ top: (words.top + words.bottom - view.top - view.bottom) / 2 });
 }

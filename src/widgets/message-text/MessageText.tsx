@@ -22,6 +22,8 @@ interface MessageTextProps extends MarkdownSurroundings {
   messageAttachments?: readonly MessageAttachment[];
   /** Messages that come while one reads are shown whole. */
   startsExpanded?: boolean;
+  /** Also after it was shown folded. */
+  mustUnfold?: boolean;
 }
 
 export function MessageText({
@@ -29,11 +31,13 @@ export function MessageText({
   messageAttachments,
   documentNameById,
   startsExpanded = false,
+  mustUnfold = false,
   ...surroundings
 }: MessageTextProps) {
   const { t } = useI18n();
   const holdPlace = useContext(HoldPlaceContext);
   const [isExpanded, setIsExpanded] = useState(startsExpanded);
+  if (mustUnfold && !isExpanded) setIsExpanded(true);
   const { trimmed, wasTrimmed } = useMemo(
     () => (isExpanded ? { trimmed: joinBlankLines(text), wasTrimmed: false } : trimLongText(text)),
     [text, isExpanded],

@@ -28,10 +28,17 @@ interface MessageContentProps {
   row: MessageRowProps;
   flags: MessageFlags;
   ask: (question: MessageQuestion) => void;
+  /** A jump has led to words that a folded text hides. */
+  mustUnfold: boolean;
 }
 
 /** All that stands inside the bubble. */
-export const MessageContent = memo(function MessageContent({ row, flags, ask }: MessageContentProps) {
+export const MessageContent = memo(function MessageContent({
+  row,
+  flags,
+  ask,
+  mustUnfold,
+}: MessageContentProps) {
   const { message, thread, isFirstInGroup = true, onToggleReaction, onRetrySend, onCancelSend } = row;
   const { id, author, status, attachments, reactions, missingFiles, scopeStreamId } = message;
   const text = useTickedText(id) ?? message.text;
@@ -80,6 +87,7 @@ export const MessageContent = memo(function MessageContent({ row, flags, ask }: 
       <VisibleText
         row={row}
         flags={flags}
+        mustUnfold={mustUnfold}
         text={gif ? gif.restText : (cards?.messageTextWithCards(text) ?? text)}
       />
       {isFooterInText && footer}
@@ -137,7 +145,7 @@ export const MessageContent = memo(function MessageContent({ row, flags, ask }: 
   );
 });
 
-function VisibleText({ row, flags, text }: Omit<MessageContentProps, "ask"> & { text: string }) {
+function VisibleText({ row, flags, mustUnfold, text }: Omit<MessageContentProps, "ask"> & { text: string }) {
   const { message, onToggleTaskItem } = row;
   const startsExpanded = useStartsExpanded(message.createdAt, text.length);
   if (!text) return null;
@@ -148,6 +156,7 @@ function VisibleText({ row, flags, text }: Omit<MessageContentProps, "ask"> & { 
       messageId={message.id}
       messageAttachments={message.attachments}
       startsExpanded={startsExpanded}
+      mustUnfold={mustUnfold}
       mentionResolver={row.mentionResolver}
       documentNameById={row.documentNameById}
       onOpenDocument={row.onOpenDocument}

@@ -48,7 +48,7 @@ export const MessageRow = memo(function MessageRow(row: MessageRowProps) {
   const { isOwn } = flags;
   const isMobile = useIsMobileLayout();
   const bubble = useRef<HTMLDivElement>(null);
-  useQuoteHighlight(bubble, row);
+  const leadsIntoFold = useQuoteHighlight(bubble, row);
 
   const [isNear, setIsNear] = useState(false);
   const comeNear = () => setIsNear(true);
@@ -152,7 +152,7 @@ export const MessageRow = memo(function MessageRow(row: MessageRowProps) {
             {...bubbleLook(row, flags)}
             {...(hasMenu && pressProps)}
           >
-            <MessageContent row={row} flags={flags} ask={ask} />
+            <MessageContent row={row} flags={flags} ask={ask} mustUnfold={leadsIntoFold} />
           </div>
           {hasMenu && (
             <MessageHoverActions

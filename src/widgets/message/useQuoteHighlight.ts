@@ -1,27 +1,53 @@
-import { type RefObject, useEffect, useEffectEvent } from "react";
+import { type RefObject, useEffect, useEffectEvent, useState } from "react";
 import { replaceMentionTokens } from "@/entities/messages/plainText";
 import { highlightQuoteInMessage, takeQuoteJump } from "@/entities/messages/quoteJump";
+import type { ReplyQuote } from "@/entities/messages/records";
 import { quoteOccurrenceIndex, replyQuoteMatches } from "@/entities/messages/replyQuotes";
+import { trimLongText } from "@/widgets/message-text/longText";
 import type { MessageRowProps } from "./messageRowProps";
 
-/** Marks the words that a reply quoted, when the reader has followed it to this message. */
+/**
+ * Marks the words that a reply quoted, when the reader has followed it to this message. True when they stand where a
+ * long text is folded.
+ */
 export function useQuoteHighlight(
   bubble: RefObject<Element | null>,
   { message: { id, text }, mentionLookup, isHighlighted }: MessageRowProps,
-): void {
-  const highlight = useEffectEvent(() => {
+): boolean {
+  const [jump, setJump] = useState<{ quote: ReplyQuote; isFolded: boolean } | null>(null);
+  const arrive = useEffectEvent(() => {
     const quote = takeQuoteJump(id);
-    if (!quote || !replyQuoteMatches(text, quote)) return;
-    requestAnimationFrame(() => {
-      if (!bubble.current) return;
-      const occurrence = quoteOccurrenceIndex(text, quote);
-      const shownQuote = replaceMentionTokens(quote.text, mentionLookup);
-      if (!highlightQuoteInMessage(bubble.current, shownQuote, occurrence)) {
-        highlightQuoteInMessage(bubble.current, quote.text, occurrence);
-      }
-    });
+    if (quote && replyQuoteMatches(text, quote)) setJump({ quote, isFolded: isFolded(text, quote) });
   });
   useEffect(() => {
-    if (isHighlighted) highlight();
+    if (isHighlighted) arrive();
   }, [isHighlighted]);
+
+  const highlight = useEffectEvent((message: Element, quote: ReplyQuote) => {
+    const occurrence = quoteOccurrenceIndex(text, quote);
+    const shownQuote = replaceMentionTokens(quote.text, mentionLookup);
+    if (!highlightQuoteInMessage(message, shownQuote, occurrence)) {
+      highlightQuoteInMessage(message, quote.text, occurrence);
+    }
+  });
+  useEffect(() => {
+    const message = bubble.current;
+    if (!jump || !message) return;
+    // The list may need some frames to come here.
+    const arrival = new IntersectionObserver((entries) => {
+      if (!entries.at(-1)?.isIntersecting) return;
+      arrival.disconnect();
+      highlight(message, jump.quote);
+    });
+    arrival.observe(message);
+    return () => arrival.disconnect();
+  }, [jump, bubble]);
+
+  return jump?.isFolded ?? false;
+}
+
+function isFolded(text: string, quote: ReplyQuote): boolean {
+  const { trimmed } = trimLongText(text);
+  const shownPlaces = quoteOccurrenceIndex(trimmed, { ...quote, offset: trimmed.length });
+  return quoteOccurrenceIndex(text, quote) >= shownPlaces;
 }
