@@ -235,6 +235,25 @@ test.each([
   await page.close();
 });
 
+test("who reacted is told when one points at a reaction, not when it comes under a pointer that rests", async () => {
+  const { page } = await openTimeline();
+  const react = () => page.evaluate(() => window.sampleConversation.toggleReaction("sample-row-299", "🔥"));
+  const reaction = message(page, "sample-row-299").getByTestId("reaction-pill-🔥");
+  await react();
+  await reaction.hover();
+  const people = page.getByTestId("reaction-popup-🔥");
+  await people.waitFor();
+  await react();
+  await people.waitFor({ state: "detached" });
+  await react();
+  await reaction.waitFor();
+  await page.waitForTimeout(400);
+  expect(await people.count()).toBe(0);
+  await reaction.hover({ position: { x: 8, y: 8 } });
+  await people.waitFor();
+  await page.close();
+});
+
 test("a message that arrives draws its own row alone, and only it is read aloud", async () => {
   const { page, list } = await openTimeline("", { isWatched: true });
   /** The rows around the view are drawn little by little. */

@@ -6,6 +6,7 @@ const DELAY_MS = 120;
 export function useHoverPopup() {
   const [opened, setOpened] = useState<{ key: string; anchor: Element } | null>(null);
   const timer = useRef<ReturnType<typeof setTimeout>>(undefined);
+  const pointed = useRef<Element>(null);
   useEffect(() => () => clearTimeout(timer.current), []);
 
   const change = (next: typeof opened) => {
@@ -23,11 +24,17 @@ export function useHoverPopup() {
       setOpened(null);
     },
     triggerProps: (key: string) => ({
-      onPointerEnter({ currentTarget, pointerType }: PointerEvent) {
+      // Not when it enters: a list that moves brings things under a pointer that rests, and nobody looks at them.
+      onPointerMove({ currentTarget, pointerType }: PointerEvent) {
         // A finger presses; it cannot look first.
-        if (pointerType !== "touch") change({ key, anchor: currentTarget });
+        if (pointerType === "touch" || pointed.current === currentTarget) return;
+        pointed.current = currentTarget;
+        change({ key, anchor: currentTarget });
       },
-      onPointerLeave: close,
+      onPointerLeave() {
+        pointed.current = null;
+        close();
+      },
       onFocus({ currentTarget }: FocusEvent) {
         if (currentTarget.matches(":focus-visible")) change({ key, anchor: currentTarget });
       },
