@@ -84,8 +84,8 @@ export function MessageStatusFooter({
         <>
           {/* The room that the time and the tick are going to take. */}
           <span className="invisible pr-[18px]">{timeLabel}</span>
-          <span className="absolute right-(--sending-end,-0.5rem) flex items-center gap-0.5 transition-opacity delay-300 duration-hover starting:opacity-0">
-            <LoaderCircle aria-hidden className="size-2.5 animate-spin" />
+          <span className="absolute right-0 flex items-center gap-px tracking-tight transition-opacity delay-300 duration-hover starting:opacity-0">
+            <LoaderCircle aria-hidden className="size-2 animate-spin" />
             {t("Отправка...")}
           </span>
         </>

@@ -36,7 +36,7 @@ export function bubbleLook(
       BUBBLE_BODY_CLASS,
       isOwn ? OWN_CLASS : mergeClassNames(BUBBLE_SURFACE_CLASS, OTHERS_CLASS),
       isAddressed && "border-bubble-addressed-border bg-bubble-addressed dark:bg-bubble-addressed",
-      isBare && "-mx-1 border-transparent bg-transparent px-1 [--sending-end:0px] dark:bg-transparent",
+      isBare && "-mx-1 border-transparent bg-transparent px-1 dark:bg-transparent",
       isBare && isOwn && "items-end",
       status === "failed" ? FAILED_CLASS : FOOTER_CLASS,
       BLOCK_START.test(text) && BLOCKS_CLASS,
