@@ -126,7 +126,7 @@ async function sendAgain(page: Page) {
     const retry = retries(page).first();
     if (await retry.isVisible()) await retry.press("Enter", { timeout: 1000 }).catch(() => {});
     return messages(page)
-      .getByText(/Отправка|Не удалось/)
+      .getByText(/Отправка|Не удалось|Нет сети/)
       .count();
   }).toBe(0);
 }

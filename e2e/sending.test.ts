@@ -77,6 +77,12 @@ test("a lost answer, a reload and a dead network: each message arrives, and only
   await page.context().setOffline(false);
   await row("без сети", "sent").waitFor();
 
+  // The browser still believes that there is a network.
+  await world.service.control("POST", "/rules", { ...POST, drop: true });
+  await write("без связи", "note.txt");
+  await row("без связи", "failed").waitFor();
+  await row("без связи", "sent").waitFor();
+
   await world.service.control("POST", "/rules", { ...POST, status: 503 });
   await write("не принято", "note.txt");
   await row("не принято", "failed").waitFor();
@@ -90,7 +96,8 @@ test("a lost answer, a reload and a dead network: each message arrives, and only
     await row(text, "sent").waitFor();
   }
   expect(await page.locator("[data-status=failed]").count()).toBe(0);
-  expect(await counts("ответ потерян", "без сети", "не принято", "в пути")).toEqual([1, 1, 1, 1]);
+  const all = ["ответ потерян", "без сети", "без связи", "не принято", "в пути"];
+  expect(await counts(...all)).toEqual([1, 1, 1, 1, 1]);
 });
 
 test("a look into another chat loses nothing that was written quickly before it", async () => {

@@ -3,10 +3,11 @@ import type { ThreadMessage } from "@/entities/messages/records";
 import { threadDetailsCache } from "@/entities/threads/cache";
 import { postRealtimeBroadcast } from "@/features/thread-messages/realtimeBroadcast";
 import { threadMergeBreadcrumb } from "@/shared/lib/diagnostics/threadBreadcrumbs";
+import { NoAnswerError } from "@/shared/lib/http/answer";
 import { sendOnline } from "@/shared/lib/platform/waitForOnline";
 import { ConcurrentEditYieldedError } from "./errors";
 import { findSentMessage } from "./findSentMessage";
-import { authorFields, gotNoAnswer, stopFetchingMessages } from "./sendMutation";
+import { authorFields, stopFetchingMessages } from "./sendMutation";
 import type { SendPlace } from "./sendParams";
 import { runInTurn } from "./sendQueue";
 
@@ -41,7 +42,7 @@ async function saveEdit(
     waiting.add(messageId);
     const save = (isLast: boolean) =>
       adapter.editMessage(scope, id, text).catch((error) => {
-        if (isLast || !gotNoAnswer(error)) throw error;
+        if (isLast || !(error instanceof NoAnswerError)) throw error;
         return null;
       });
     edited = await sendOnline(save, signal);

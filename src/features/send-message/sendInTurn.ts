@@ -6,11 +6,18 @@ import { completeCorrection } from "./correctUnsent";
 import { mergeRepickedLargeFiles } from "./largeSends";
 import { type SendRun, sendMutation } from "./sendMutation";
 import type { SendPlace } from "./sendParams";
-import { enqueueThreadSend } from "./sendQueue";
+import { enqueueThreadSend, runInTurn } from "./sendQueue";
 import { type Conversation, conversationKey, screensOf, sendMutationKey } from "./sendScreens";
-import { keepUnsent, type UnsentMessage, unsentOf, useMessageOutboxStore } from "./unsentMessages";
+import {
+  changeUnsent,
+  keepUnsent,
+  type UnsentMessage,
+  unsentOf,
+  useMessageOutboxStore,
+} from "./unsentMessages";
 
 const NEXT_TRY_MS = 5000;
+const FILES_TURN_MS = 10_000;
 let nextTry: ReturnType<typeof setTimeout> | undefined;
 
 /** Goes on when the screen that began it is gone. */
@@ -34,9 +41,26 @@ export function sendInTurn(message: UnsentMessage): Promise<ThreadMessage | null
   return enqueueThreadSend(message, async (endTurn, signal) => {
     await resendWaiting(message, signal);
     throwIfAborted(signal);
-    if (message.phase === "cancelled") throw createAbortError();
-    return runSend({ message, endTurn });
+    return runInBothTurns({ message, endTurn });
   });
+}
+
+/** Files on a slow line let the words after them go first, but not other files. */
+async function runInBothTurns({ endTurn, ...run }: SendRun & { endTurn: () => void }) {
+  const { message } = run;
+  const send = (endTurn: () => void) => {
+    if (message.phase === "cancelled") throw createAbortError();
+    return runSend({ ...run, endTurn });
+  };
+  if (!message.params.attachments?.length) return send(endTurn);
+  changeUnsent(message, { phase: "queued" });
+  setTimeout(endTurn, FILES_TURN_MS);
+  return runInTurn(`files|${conversationKey(message)}`, async (endFilesTurn) =>
+    send(() => {
+      endTurn();
+      endFilesTurn();
+    }),
+  );
 }
 
 /** Never fails: the row says what went wrong. */
@@ -55,8 +79,7 @@ async function resendWaiting({ teamId, threadId }: Conversation, signal: AbortSi
   for (const message of unsentOf(teamId, threadId)) {
     if (signal.aborted || isBrowserOffline() || message.phase !== "waiting") continue;
     await new Promise<void>((endTurn) => {
-      const run: SendRun = { message, isRetry: true, isByItself: true, endTurn };
-      runSend(run)
+      runInBothTurns({ message, isRetry: true, endTurn })
         .catch(() => {})
         .finally(endTurn);
     });

@@ -18,6 +18,7 @@ import type { ThreadMessage } from "@/entities/messages/records";
 import { rememberRepickedLargeFile } from "@/entities/uploads/repickedFiles";
 import { pickThreadAdapter } from "@/features/thread-messages/adapter";
 import { useThreadMessagePages } from "@/features/thread-messages/useThreadMessagePages";
+import { NoAnswerError } from "@/shared/lib/http/answer";
 import { runSignOutSteps } from "@/shared/lib/session/hooks";
 import { resetStepsOf } from "@/shared/lib/session/resetSteps";
 import { configureWithTeamToken } from "@/shared/lib/session/withTeamToken";
@@ -137,8 +138,10 @@ async function open(threadId: string) {
   const root = createRoot(document.createElement("div"));
   const close = () => act(() => root.unmount());
   screens.push({ root, close });
+  const told = new Set<string | null | undefined>();
   const show = (chat: Chat) => {
     shown = chat;
+    for (const { error } of chat.messages) told.add(error);
   };
   const goTo = (threadId: string) =>
     settle(() =>
@@ -154,6 +157,8 @@ async function open(threadId: string) {
     close,
     goTo,
     chat,
+    /** Also what has gone from the rows again. */
+    hasTold: (text: string) => [...told].some((error) => error?.includes(text)),
     rows: () =>
       chat().messages.map(({ text, status, error }) => `${text}: ${status === "failed" ? error : status}`),
     idOf: (text: string) => chat().messages.find((row) => row.text === text)?.clientId ?? "",
@@ -163,6 +168,14 @@ async function open(threadId: string) {
           chat()
             .sendMessage({ text })
             .catch(() => {});
+      });
+    },
+    async attach(text: string) {
+      const attachments = [{ file: new File(["да"], `${text}.txt`), type: "file" as const }];
+      await settle(() => {
+        chat()
+          .sendMessage({ text, attachments })
+          .catch(() => {});
       });
     },
     async retry(text: string) {
@@ -199,6 +212,23 @@ describe("messages that are written quickly", () => {
     expect(chat.rows()).toEqual(["раз: sent", "два: Превышено время ожидания", "три: pending"]);
     await answer(calls[1]);
     expect(chat.rows()).toContain("два: sent");
+  });
+
+  test("don't wait for files that take long, which only keep their own order", async () => {
+    const chat = await open("a");
+    vi.useFakeTimers({ toFake: ["setTimeout", "clearTimeout", "Date"] });
+    await chat.attach("план");
+    await chat.attach("фото");
+    await chat.write("слова");
+    expect(texts()).toEqual(["план"]);
+    for (const _file of ["план", "фото"]) await settle(() => vi.advanceTimersByTime(10_000));
+    expect(texts()).toEqual(["план", "слова"]);
+    for (const text of ["слова", "план", "фото"]) {
+      const call = calls.find(({ form }) => form.text === text);
+      await answer(call, 200, stored({ ...call?.form }, text));
+      await settle(() => vi.advanceTimersByTime(1));
+    }
+    expect(chat.rows()).toEqual(["слова: sent", "план: sent", "фото: sent"]);
   });
 
   test("go out also when their chat is left, and one that fails waits there, however long", async () => {
@@ -382,7 +412,7 @@ describe("what was written offline goes out by itself, in its order", () => {
     expect(chat.rows()).toContain("ответ: Сначала отправьте сообщение, на которое отвечаете");
   });
 
-  test("also from a chat that was left meanwhile, but not what began online", async () => {
+  test("also from a chat that was left meanwhile, with what was on its way when the line broke", async () => {
     const left = await open("a");
     await left.write("раз");
     setNetwork(false);
@@ -393,7 +423,37 @@ describe("what was written offline goes out by itself, in its order", () => {
     setNetwork(true);
     const chat = await open("a");
     await chat.write("три");
-    expect(await deliverFrom(2)).toEqual(["два", "три"]);
+    expect(await deliverFrom(1)).toEqual(["раз", "два", "три"]);
+  });
+
+  test("also when the browser never knew that the line was dead", async () => {
+    const chat = await open("a");
+    vi.useFakeTimers({ toFake: ["setTimeout", "clearTimeout"] });
+    await chat.write("раз");
+    for (let tries = 1; tries <= 3; tries++) {
+      await breakOffLast();
+      expect(calls).toHaveLength(tries);
+      expect(chat.rows()).toContain("раз: Нет сети — уйдёт само, когда появится");
+      await settle(() => vi.advanceTimersByTime(5000));
+    }
+    expect(await deliverFrom(3)).toEqual(["раз"]);
+  });
+
+  test.each([
+    ["a mistake of our own", 0, new TypeError("x is undefined"), 1],
+    ["a file that is cut off on its way each time", 5, new NoAnswerError(), 3],
+  ])("but %s isn't tried for ever", async (_name, sentBytes, error, tries) => {
+    const chat = await open("a");
+    vi.useFakeTimers({ toFake: ["setTimeout", "clearTimeout"] });
+    const send = vi.spyOn(adapter, "sendMessage").mockImplementation(async (_scope, { onUploadProgress }) => {
+      onUploadProgress?.(sentBytes, 10);
+      throw error;
+    });
+    onTestFinished(() => send.mockRestore());
+    await chat.attach("план");
+    for (let times = 0; times < 5; times++) await settle(() => vi.advanceTimersByTime(5000));
+    expect(send).toHaveBeenCalledTimes(tries);
+    expect(chat.rows()).toEqual(["план: Не удалось отправить сообщение"]);
   });
 });
 
@@ -494,8 +554,10 @@ describe("after a reload", () => {
     if (!chat.idOf("привет")) return;
     await chat.retry("привет");
     if (record.largeFiles) expect(chat.rows()).toEqual([expect.stringContaining("Выберите файл заново")]);
-    else if (record.clientId) expect(calls[0]?.form.file0).toBe("note.txt");
-    else expect(texts()).toEqual(["привет"]);
+    else if (record.clientId) {
+      expect(calls[0]?.form.file0).toBe("note.txt");
+      expect(chat.hasTold("без вложений")).toBe(false);
+    } else expect(texts()).toEqual(["привет"]);
   });
 
   test("a large file that is chosen again goes up, until its message is cancelled", async () => {

@@ -32,7 +32,9 @@ export interface UnsentMessage {
   createdAt?: number;
   /** The latest of its requests: an earlier one that fails says nothing any more. */
   attempt: symbol | null;
-  /** Had files on the page that is gone; they are on their way back, or lost. */
+  /** How often its files were cut off on their way. */
+  cutOffs?: number;
+  /** Had files on the page that is gone: ends when they are read from where they were kept, or known to be lost. */
   restoringFiles?: Promise<void>;
   lacksFiles?: true;
 }
@@ -104,7 +106,7 @@ export function settleUnsent(message: UnsentMessage, phase: "sent" | "cancelled"
   unsent.delete(clientId);
   useMessageOutboxStore.setState(({ entries: { [clientId]: _, ...entries } }) => ({ entries }));
   removeOutboxRecord(clientId);
-  if (message.params.attachments?.length || message.lacksFiles) void deleteOutboxFiles(clientId);
+  if (message.params.attachments?.length || message.restoringFiles) void deleteOutboxFiles(clientId);
 }
 
 /** The timeline doesn't show them, so nobody could send them again. */
@@ -152,7 +154,6 @@ function recover(
   unsent.set(clientId, message);
   upsertOutboxRecord(record);
   if (record.hadAttachments) {
-    message.lacksFiles = true;
     message.restoringFiles = restoreFiles(message).then(() => onFilesRestored(message));
   }
   changeUnsent(message, { error: restoreText(message) });
@@ -172,9 +173,10 @@ export function restoreText({ params, lacksFiles }: UnsentMessage): string {
 
 async function restoreFiles(message: UnsentMessage): Promise<void> {
   const files = await loadOutboxFiles(message.clientId);
-  if (!files || unsent.get(message.clientId) !== message) return;
-  delete message.lacksFiles;
-  message.params = { ...message.params, attachments: [...(message.params.attachments ?? []), ...files] };
+  if (unsent.get(message.clientId) !== message) return;
+  if (files) {
+    message.params = { ...message.params, attachments: [...(message.params.attachments ?? []), ...files] };
+  } else message.lacksFiles = true;
   changeUnsent(message, { error: restoreText(message) });
 }
 

@@ -11,9 +11,17 @@ export interface Answer {
   body: unknown;
 }
 
-export async function answerOf(response: Response, requestedUrl: string): Promise<Answer> {
-  const { status, headers, url } = response;
-  return { status, headers, url: url || requestedUrl, body: await readResponseBody(response) };
+/** The request broke off: no line, or one that carries nothing. A mistake of our own is a plain TypeError. */
+export class NoAnswerError extends TypeError {}
+
+export async function fetchAnswer(requestedUrl: string, init: RequestInit): Promise<Answer> {
+  try {
+    const response = await fetch(requestedUrl, init);
+    const { status, headers, url } = response;
+    return { status, headers, url: url || requestedUrl, body: await readResponseBody(response) };
+  } catch (error) {
+    throw error instanceof TypeError ? new NoAnswerError(error.message, { cause: error }) : error;
+  }
 }
 
 export async function readResponseBody(response: Response): Promise<unknown> {

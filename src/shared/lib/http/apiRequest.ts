@@ -1,4 +1,4 @@
-import { answerOf, bodyOf } from "./answer";
+import { bodyOf, fetchAnswer } from "./answer";
 import { normalizeAuthorFields } from "./authorFields";
 import { withTimeoutSignal } from "./timeoutSignal";
 
@@ -18,8 +18,8 @@ export async function apiRequest<T>(url: string, options: ApiRequestOptions = {}
   if (typeof init.body === "string" && !headers.has("Content-Type")) {
     headers.set("Content-Type", "application/json");
   }
-  const response = await fetch(url, { ...init, headers, signal: withTimeoutSignal(init.signal, limit) });
-  const body = bodyOf(await answerOf(response, url));
+  const signal = withTimeoutSignal(init.signal, limit);
+  const body = bodyOf(await fetchAnswer(url, { ...init, headers, signal }));
   normalizeAuthorFields(body);
   return body as T;
 }

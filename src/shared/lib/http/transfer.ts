@@ -1,5 +1,5 @@
 import { createAbortError } from "../async/abort";
-import { type Answer, answerOf, bodyOf, parseBody } from "./answer";
+import { type Answer, bodyOf, fetchAnswer, NoAnswerError, parseBody } from "./answer";
 import type { ApiRequestOptions } from "./apiRequest";
 import { withTimeoutSignal } from "./timeoutSignal";
 
@@ -18,7 +18,7 @@ export async function requestWithProgress<T>(
   const answer =
     onUploadProgress && typeof XMLHttpRequest !== "undefined"
       ? await sendXhr(url, init, signal, onUploadProgress)
-      : await answerOf(await fetch(url, { ...init, signal }), url);
+      : await fetchAnswer(url, { ...init, signal });
   return bodyOf(answer) as T;
 }
 
@@ -53,7 +53,7 @@ function sendXhr(
       const headers = parseXhrHeaders(xhr.getAllResponseHeaders());
       resolve({ status: xhr.status, url: xhr.responseURL || url, headers, body });
     };
-    xhr.onerror = () => reject(new TypeError("Failed to fetch"));
+    xhr.onerror = () => reject(new NoAnswerError("Failed to fetch"));
     xhr.onabort = () => reject(abortReason(signal));
     xhr.send((init.body as XMLHttpRequestBodyInit | null | undefined) ?? null);
   });

@@ -2,6 +2,7 @@ import { raceWithSignal, throwIfAborted } from "../async/abort";
 import { sharedPromise } from "../async/sharedPromise";
 import { appendAuthJournal } from "../diagnostics/authJournal";
 import { telemetry } from "../diagnostics/telemetry";
+import { NoAnswerError } from "../http/answer";
 import { isBrowserOffline } from "../platform/useIsOnline";
 import { readAccessToken, writeAccessToken } from "../storage/accessToken";
 import { withCrossTabLock } from "./crossTabLock";
@@ -36,7 +37,7 @@ export interface SessionTokens {
   refresh: string;
 }
 
-export class RefreshOfflineError extends Error {
+export class RefreshOfflineError extends NoAnswerError {
   override readonly name = "RefreshOfflineError";
 
   constructor() {

@@ -2,6 +2,7 @@ import { getAuthApiBase } from "@/shared/config/apiBase";
 import { sleepWithSignal } from "../async/abort";
 import { appendAuthJournal, errorName } from "../diagnostics/authJournal";
 import { ApiError } from "../http/ApiError";
+import { NoAnswerError } from "../http/answer";
 import { apiRequest } from "../http/apiRequest";
 import { readErrorFields } from "../http/errors";
 import { isBrowserOffline } from "../platform/useIsOnline";
@@ -29,7 +30,7 @@ export class RefreshRejectedError extends Error {
   }
 }
 
-class RefreshTimeoutError extends Error {
+class RefreshTimeoutError extends NoAnswerError {
   override readonly name = "RefreshTimeoutError";
 
   constructor() {
