@@ -28,6 +28,7 @@ function select(from: string, to: string) {
 test.each([
   [TEXT, " нет ", { text: "нет", offset: 4 }],
   [TEXT, ` ${TEXT}`, null],
+  ["да,\r\nнет,\r\nда", "нет,\nда", { text: "нет,\r\nда", offset: 5 }],
   [TEXT, "никогда", null],
   ["x".repeat(2000), "x".repeat(1025), null],
   [TEXT, " ", null],

@@ -38,7 +38,8 @@ export function makeReplyQuote(
   messageText: string | null | undefined,
   selection: string | null | undefined,
 ): ReplyQuote | null {
-  const text = selection?.trim();
+  // A message that was sent from a form has its line breaks as there.
+  const text = selection?.trim().replace(/\r?\n/g, messageText?.includes("\r\n") ? "\r\n" : "\n");
   if (!messageText || !text || text.length > MAX_QUOTE_LENGTH || text === messageText.trim()) return null;
   const offset = messageText.indexOf(text);
   return offset < 0 ? null : { text, offset };
