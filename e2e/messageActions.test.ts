@@ -242,3 +242,26 @@ test("a message has its size from the first moment, and keeps it once it is sent
     expect(await sizeOfLast(), text).toEqual(onItsWay);
   }
 });
+
+test("a marked part of a numbered list is copied and quoted with its numbers", async () => {
+  const page = await openScreen(world, "chat", { permissions: ["clipboard-read", "clipboard-write"] });
+  const part = "Ответы,\nкоротко:\n2. да\n5. нет\n\nСпасибо";
+  await field(page).fill(`${part} всем`);
+  await field(page).press("Enter");
+  const text = message(page, "Спасибо всем").locator(".message-text");
+  await text.evaluate((element) => {
+    const end = element.querySelector("p:last-child")?.firstChild;
+    if (end) getSelection()?.setBaseAndExtent(element, 0, end, "Спасибо".length);
+  });
+  await page.keyboard.press("Control+c");
+  const copied = await page.evaluate(() => navigator.clipboard.readText());
+  expect(copied.replaceAll("\r", "")).toBe(part);
+
+  await text.getByText("Ответы").click({ button: "right", position: { x: 20, y: 8 } });
+  await page.getByRole("menuitem", { name: "Ответить", exact: true }).click();
+  await page.getByText("«Ответы, коротко: 2. да 5. нет Спасибо»").waitFor();
+  await write(page, "Понятно");
+  await message(page, "Понятно")
+    .getByText("Ответы, коротко: 2. да 5. нет Спасибо", { exact: true })
+    .waitFor();
+});

@@ -7,6 +7,7 @@ import {
   type MarkdownTag,
   parseMarkdown,
 } from "@/shared/ui/markdown/parseMarkdown";
+import { PARAGRAPH_CLASS } from "./paragraphs";
 import { preprocessMessageMarkdown, preprocessWithSourceLines } from "./preprocess";
 
 /**
@@ -22,13 +23,19 @@ export function parseMessage(text: string): MarkdownContent[] {
   const content = parseMarkdown(preprocessMessageMarkdown(text), DISABLED);
   if (!content) return [{ tag: "p", props: {}, children: scan(text) }];
   numberTasks(content);
-  return markReferences(keepEmptyLines(content, text));
+  writeNumbers(content);
+  return keepEmptyLines(markReferences(content), text);
 }
+
+const BREAK: MarkdownElement = { tag: "br", props: {}, children: [] };
 
 const isList = (part: MarkdownContent | undefined) =>
   typeof part === "object" && (part.tag === "ul" || part.tag === "ol");
 
-/** Texts right above and below a list belong to it; one behind an empty line stands apart. */
+/**
+ * Texts right above and below a list belong to it; one behind an empty line stands apart. So they do when copied:
+ * there a "p" is always followed by an empty line.
+ */
 function keepEmptyLines(content: MarkdownContent[], message: string): MarkdownContent[] {
   if (!content.some(isList)) return content;
   const { sourceLines } = preprocessWithSourceLines(message);
@@ -37,8 +44,12 @@ function keepEmptyLines(content: MarkdownContent[], message: string): MarkdownCo
     if (typeof part === "string" || part.line === undefined) return part;
     const isByList = isList(part) || isList(content[index - 1]);
     const lineAbove = lines[(sourceLines[part.line] ?? 0) - 1];
-    if (!isByList || lineAbove?.trim() !== "") return part;
-    return [{ tag: "div", props: { className: "h-1.5" }, children: [] }, part];
+    const isAboveList = part.tag === "p" && isList(content[index + 1]);
+    const drawn = isAboveList
+      ? { ...part, tag: "div" as const, props: { className: PARAGRAPH_CLASS } }
+      : part;
+    if (!isByList || lineAbove?.trim() !== "") return drawn;
+    return [{ tag: "div", props: { className: "h-1.5 overflow-hidden" }, children: [BREAK] }, drawn];
   });
 }
 
@@ -94,6 +105,23 @@ function numberTasks(content: readonly MarkdownContent[]): void {
     };
     holder.children = [...children.slice(0, start), done, ...children.slice(end)];
   });
+}
+
+/** The numbers that a browser draws are missing in what is marked, copied and quoted. */
+function writeNumbers(content: readonly MarkdownContent[]): void {
+  for (const part of content) {
+    if (typeof part === "string") continue;
+    writeNumbers(part.children);
+    if (part.tag !== "ol" || part.props.className) continue;
+    for (const [index, item] of part.children.entries()) {
+      if (typeof item === "string") continue;
+      const number = item.props.value ?? Number(part.props.start ?? 1) + index;
+      const [first] = item.children;
+      const { children } = typeof first === "object" && /^(?:p|h\d)$/.test(first.tag) ? first : item;
+      const props = { className: "absolute whitespace-pre text-[0px] leading-0", "aria-hidden": true };
+      children.unshift({ tag: "span", props, children: [`${number}. `] });
+    }
+  }
 }
 
 const LEFT_ALONE = new Set<string>(["a", "code", "pre"]);

@@ -1,7 +1,7 @@
 import { EmojiText } from "@/features/emoji/EmojiText";
 
 /** A line break typed in a paragraph shows by itself, so an explicit one would show twice. */
-export const PARAGRAPH_CLASS = "whitespace-pre-wrap [&+p]:mt-2 [&>br]:hidden";
+export const PARAGRAPH_CLASS = "whitespace-pre-wrap [p+&]:mt-2 [&>br]:hidden";
 
 export const drawParagraph = (text: string, index: number) => (
   <p key={index} className={PARAGRAPH_CLASS}>
