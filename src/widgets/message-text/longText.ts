@@ -9,7 +9,7 @@ interface ShownText {
 /** The opening of a long text. An answer below a quotation has one of its own, or only the quotation would show. */
 export function trimLongText(text: string): ShownText {
   const whole = joinBlankLines(text);
-  const [, quotation, answer] = /^((?:>.*\n)+)\n(.+)$/s.exec(whole) ?? [];
+  const [, quotation, answer] = /^((?:>[^\n]*\n)+)\r?\n(.+)$/s.exec(whole) ?? [];
   if (!quotation || !answer) return cutToOpening(whole);
   const parts = [cutToOpening(quotation.trimEnd()), cutToOpening(answer)];
   return {

@@ -10,7 +10,12 @@ const words = "слово ".repeat(80);
 test.each([
   ["short text stays", "раз\n\n\n\nдва  ", "раз\n\nдва"],
   ["15 lines are shown", "a\n".repeat(20), Array(15).fill("a").join("\n")],
-  ["an answer shows below its quotation", `${"> a\n".repeat(20)}\nДа`, `${"> a\n".repeat(15)}\nДа`],
+  ["an answer shows below its quotation", `${"> a\n".repeat(20)}\r\nДа`, `${"> a\n".repeat(15)}\nДа`],
+  [
+    "a long answer isn't continued with its end",
+    `> a\n\n${"b\n".repeat(20)}\nc`,
+    `> a\n\n${"b\n".repeat(15)}`.trim(),
+  ],
   ["whole words are kept", "слово ".repeat(100), "слово ".repeat(83).trim()],
   ["bold text isn't left open", `${words}**важное слово и ещё много`, words.trim()],
   ["a link isn't left open", `${words}[ссылка](https://a.example/a b c d e f)`, words.trim()],
