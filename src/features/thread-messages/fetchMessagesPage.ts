@@ -18,6 +18,8 @@ import { highestSequence } from "./sequence";
 export const NEWEST_PAGE_SIZE = 50;
 export const DIFFERENCE_LIMIT = 500;
 const LARGEST_PAGE_SIZE = 200;
+/** Who comes back to a chat that has run on for a day must not wait until all of that is loaded. */
+const KEPT_LIMIT = 1000;
 
 /** As the service has them. Older ones are then looked for behind these. */
 export function fetchNewestMessages(
@@ -76,7 +78,7 @@ export async function fetchMessagesPage({
   const messages: ThreadMessage[] = [];
   let from: OlderPageParam | undefined = param;
   let missing = adapter.historyPageSize ?? limit;
-  while (from && missing > 0) {
+  while (from && missing > 0 && messages.length < KEPT_LIMIT) {
     const page = await adapter.fetchPage(
       scope,
       {

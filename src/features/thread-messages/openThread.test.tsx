@@ -1,7 +1,7 @@
 import { QueryClient, QueryClientProvider } from "@tanstack/react-query";
 import { useCallback, useRef } from "react";
 import { createRoot, type Root } from "react-dom/client";
-import { afterEach, beforeEach, expect, test, vi } from "vitest";
+import { afterEach, beforeEach, expect, onTestFinished, test, vi } from "vitest";
 import { noteMessageBack } from "@/entities/messages/goneMessages";
 import { mapDtoToThreadMessage, type ThreadMessage } from "@/entities/messages/records";
 import type { ThreadAdapter, ThreadSubscriptionOptions } from "@/entities/messages/threadAdapter";
@@ -187,6 +187,20 @@ test("who has looked back keeps all that was loaded, however many messages have 
   await until(() => expect(shown()).toEqual(names(251, 520)));
   await pages.loadMore?.();
   await until(() => expect(shown()).toEqual(names(151, 520)));
+});
+
+test("who comes back to a chat that has run on for a day soon sees its newest messages", async () => {
+  stored = range(1, 400);
+  await open();
+  await pages.loadMore?.();
+  await until(() => expect(shown()).toEqual(names(251, 400)));
+  const fetchPage = vi.spyOn(adapter, "fetchPage");
+  onTestFinished(() => fetchPage.mockRestore());
+  fetchDifference.mockResolvedValue({ messages: [], headSequence: 9000, tooFarBehind: true });
+  stored = range(1, 9000);
+  await client.refetchQueries();
+  await until(() => expect(shown().at(-1)).toBe("m9000"));
+  expect(fetchPage.mock.calls.length).toBeLessThan(12);
 });
 
 test("a new message draws its own row and no other", async () => {
