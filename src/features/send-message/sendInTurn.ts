@@ -83,7 +83,7 @@ async function resendWaiting({ teamId, threadId }: Conversation, signal: AbortSi
         .catch(() => {})
         .finally(endTurn);
     });
-    if (message.phase === "waiting") return;
+    if (message.phase === "waiting" && !message.params.attachments?.length) return;
   }
 }
 

@@ -244,9 +244,13 @@ function isCutOffAgain(message: UnsentMessage): boolean {
   return message.cutOffs >= CUT_OFFS_LIMIT;
 }
 
+/** Where there is a network, words don't wait for files: something on the way may refuse those. */
 function followsWaiting(message: UnsentMessage): boolean {
+  const hasFiles = ({ params }: UnsentMessage) => Boolean(params.attachments?.length);
+  const waitsForFiles = hasFiles(message) || isBrowserOffline();
   const all = unsentOf(message.teamId, message.threadId);
-  return all.slice(0, all.indexOf(message)).some(({ phase }) => phase === "waiting");
+  const waiting = all.slice(0, all.indexOf(message)).filter(({ phase }) => phase === "waiting");
+  return waiting.some((earlier) => waitsForFiles || !hasFiles(earlier));
 }
 
 function showSentMessage({ place, clientId, teamId, threadId, params }: UnsentMessage, sent: ThreadMessage) {

@@ -439,6 +439,16 @@ describe("what was written offline goes out by itself, in its order", () => {
     expect(await deliverFrom(3)).toEqual(["раз"]);
   });
 
+  test("but words don't wait for a file that never gets through", async () => {
+    const chat = await open("a");
+    vi.useFakeTimers({ toFake: ["setTimeout", "clearTimeout"] });
+    await chat.attach("план");
+    await breakOffLast();
+    await chat.write("слова");
+    await breakOffLast();
+    expect(texts()).toEqual(["план", "план", "слова"]);
+  });
+
   test.each([
     ["a mistake of our own", 0, new TypeError("x is undefined"), 1],
     ["a file that is cut off on its way each time", 5, new NoAnswerError(), 3],
