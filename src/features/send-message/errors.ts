@@ -13,7 +13,7 @@ export class ThreadLeftStreamSendError extends Error {
   }
 }
 
-/** Written offline, or after one that still waits: the message goes out by itself when the network is back. */
+/** Nothing answered, or an earlier message still waits: this one goes out by itself once the line carries it. */
 export class WaitsForNetworkError extends Error {
   override readonly name = "WaitsForNetworkError";
 
