@@ -11,10 +11,13 @@ export function trimLongText(text: string): ShownText {
   const whole = joinBlankLines(text);
   const [, quotation, answer] = /^((?:>[^\n]*\n)+)\r?\n(.+)$/s.exec(whole) ?? [];
   if (!quotation || !answer) return cutToOpening(whole);
-  const parts = [cutToOpening(quotation.trimEnd()), cutToOpening(answer)];
+  const above = cutToOpening(quotation.trimEnd());
+  // Task boxes are told apart by their number from the beginning on.
+  if (/\[[ xX]\]/.test(quotation.slice(above.trimmed.length))) return cutToOpening(whole);
+  const below = cutToOpening(answer);
   return {
-    trimmed: parts.map(({ trimmed }) => trimmed).join("\n\n"),
-    wasTrimmed: parts.some(({ wasTrimmed }) => wasTrimmed),
+    trimmed: `${above.trimmed}\n\n${below.trimmed}`,
+    wasTrimmed: above.wasTrimmed || below.wasTrimmed,
   };
 }
 

@@ -16,6 +16,7 @@ test.each([
     `> a\n\n${"b\n".repeat(20)}\nc`,
     `> a\n\n${"b\n".repeat(15)}`.trim(),
   ],
+  ["a task keeps its number", `${"> - [ ] a\n".repeat(20)}\n- [ ] b`, "> - [ ] a\n".repeat(15).trim()],
   ["whole words are kept", "слово ".repeat(100), "слово ".repeat(83).trim()],
   ["bold text isn't left open", `${words}**важное слово и ещё много`, words.trim()],
   ["a link isn't left open", `${words}[ссылка](https://a.example/a b c d e f)`, words.trim()],
