@@ -1,3 +1,4 @@
+import { Mic } from "lucide-react";
 import { type ReactNode, type RefObject, useState } from "react";
 import type { ThreadTyping } from "@/entities/threads/useThreadTyping";
 import {
@@ -21,7 +22,16 @@ import { useSendAside } from "./useSendAside";
 
 const CitationRequests = lazyAfterStart(() => import("./CitationRequests"));
 const GifDialog = lazyAfterStart(() => import("@/features/gif/GifDialog"));
-const HoldToRecordButton = lazyAfterStart(() => import("./HoldToRecordButton"));
+const HoldToRecordButton = lazyAfterStart(
+  () => import("./HoldToRecordButton"),
+  () => RESTING_MICROPHONE,
+);
+/** Stands there from the start, or it would appear a second after the field. */
+const RESTING_MICROPHONE = (
+  <span className="mb-0.5 flex size-9 items-center justify-center text-muted-foreground">
+    <Mic aria-hidden className="size-[18px]" />
+  </span>
+);
 
 interface ComposerRowProps {
   field: RefObject<HTMLTextAreaElement | null>;
@@ -54,7 +64,7 @@ export function ComposerRow({
   const [isSendMenuOpen, setIsSendMenuOpen] = useState(false);
   const [canRecord] = useState(canRecordVoice);
   const recordButton = sendAside && canRecord && (
-    <AfterStart>
+    <AfterStart meanwhile={RESTING_MICROPHONE}>
       <HoldToRecordButton
         // A recording must not end up in another chat.
         key={`${thread.teamId}:${thread.id}`}

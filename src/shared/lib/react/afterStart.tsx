@@ -105,8 +105,8 @@ function LaterComponent<Props extends object>({ part, props, drawMeanwhile }: La
 export const isLoadingAhead = (): boolean => loadingAhead > 0;
 
 /** Its children are drawn when the first page is there. */
-export function AfterStart({ children }: { children: ReactNode }) {
+export function AfterStart({ children, meanwhile }: { children: ReactNode; meanwhile?: ReactNode }) {
   const [isOver, setIsOver] = useState(false);
   useEffect(() => void startIsOver.then(() => setIsOver(true)), []);
-  return isOver && children;
+  return isOver ? children : meanwhile;
 }
