@@ -1,6 +1,6 @@
 import { act } from "react";
 import { MemoryRouter } from "react-router";
-import { expect, test, vi } from "vitest";
+import { beforeEach, expect, test, vi } from "vitest";
 import { createSampleConversation } from "@/features/sample-conversation/sampleConversation";
 import { sampleMessages } from "@/features/sample-conversation/sampleMessages";
 import { SampleThread } from "@/features/sample-conversation/sampleThread";
@@ -8,7 +8,7 @@ import type { MessagesWindow } from "@/features/thread-messages/useThreadMessage
 import { showOnTestPage } from "@/shared/ui/showOnTestPage";
 import { DefaultTimelineView } from "./DefaultTimelineView";
 
-test("after a newer page that failed the conversation goes on, by hand or once the service answers again", async () => {
+beforeEach(() => {
   const observer = class {
     observe() {}
     unobserve() {}
@@ -19,7 +19,21 @@ test("after a newer page that failed the conversation goes on, by hand or once t
   vi.stubGlobal("matchMedia", () => ({ matches: false, addEventListener() {}, removeEventListener() {} }));
   vi.spyOn(Element.prototype, "clientHeight", "get").mockReturnValue(600);
   vi.spyOn(Element.prototype, "getBoundingClientRect").mockReturnValue(new DOMRect(0, 0, 400, 60));
+});
 
+test("a conversation opens at its end also in a tab that nobody looks at yet", async () => {
+  vi.spyOn(document, "visibilityState", "get").mockReturnValue("hidden");
+  const { host } = await showOnTestPage(
+    <MemoryRouter>
+      <SampleThread conversation={createSampleConversation({ messages: sampleMessages(200) })}>
+        <DefaultTimelineView />
+      </SampleThread>
+    </MemoryRouter>,
+  );
+  expect(host.querySelector("[role=log]")?.scrollTop).toBeGreaterThan(5000);
+});
+
+test("after a newer page that failed the conversation goes on, by hand or once the service answers again", async () => {
   const conversation = createSampleConversation({ messages: sampleMessages(200) });
   const loadNewer = vi.fn(async () => {});
   const chat = (state: Partial<MessagesWindow>) => {

@@ -39,6 +39,15 @@ export function useViewPlace(inputs: ViewPlaceInputs) {
     awaitsEnd: false,
   }).current;
 
+  const openAtEnd = useEffectEvent(() => {
+    if (at === "unreadOrEnd" && !hasNewer) list.current?.scrollToBottom();
+  });
+  const isEmpty = items.length === 0;
+  // In a tab that nobody looks at yet, the list follows nothing.
+  useLayoutEffect(() => {
+    if (!isEmpty) openAtEnd();
+  }, [isEmpty]);
+
   const goToUnread = useEffectEvent(() => {
     // However late it is: what lies between would count as read, and nobody has seen it.
     if (place.isMoved && !isAtBottom) place.isOpened = true;

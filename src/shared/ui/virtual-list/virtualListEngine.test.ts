@@ -181,14 +181,6 @@ describe("a conversation", () => {
     }
   });
 
-  test("opens at its end also while nobody looks", () => {
-    const page = new FakePage([]);
-    page.engine.setFollowOutput(false);
-    page.show(makeRows(50, dice(1)));
-    expect(page.toEnd).toBe(0);
-    expect(page.engine.getSnapshot().atBottom).toBe(true);
-  });
-
   test("shows its end when other rows have taken the place of all that was in view", () => {
     const page = new FakePage(makeRows(100, dice(12)));
     page.scroll(-2000);

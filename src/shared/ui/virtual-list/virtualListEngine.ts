@@ -216,16 +216,15 @@ export class VirtualListEngine<T> {
     if (stick && this.items.length > 0 && items.slice(-2).some(isNew)) this.arrivals++;
     const { startIndex, endIndex } = this.drawn;
     const drawnKeys = this.items.slice(startIndex, endIndex + 1).map(this.opts.getItemKey);
-    const isFirst = this.items.length === 0;
     this.items = items;
     this.indexByKey.update(items);
     this.lookUpSizes();
     const kept = drawnKeys.map((key) => this.indexByKey.indexOf(key)).filter((index) => index >= 0);
     this.drawn =
       kept.length > 0 ? { startIndex: Math.min(...kept), endIndex: Math.max(...kept) } : EMPTY_RANGE;
-    // The list opens at its end, also where nothing is left of what the reader saw.
-    const isOpening = isFirst || (drawnKeys.length > 0 && kept.length === 0);
-    if (!this.holdScrollTarget()) this.keepPlace(stick || isOpening, anchor);
+    // Where nothing is left of what the reader saw, the list opens at its end, as a new one does.
+    const isOther = drawnKeys.length > 0 && kept.length === 0;
+    if (!this.holdScrollTarget()) this.keepPlace(stick || isOther, anchor);
     // An end that isn't followed goes out of view. The container doesn't know yet: the new rows aren't drawn.
     const isLeftBehind = this.maxScroll() - this.viewTop > BOTTOM_TOLERANCE;
     if (!stick && !this.pendingScrollToBottom && isLeftBehind) this.atBottom = false;

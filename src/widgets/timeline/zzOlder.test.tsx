@@ -1,0 +1,78 @@
+import { act } from "react";
+import { MemoryRouter } from "react-router";
+import { expect, test, vi } from "vitest";
+import { createSampleConversation } from "@/features/sample-conversation/sampleConversation";
+import { sampleMessages } from "@/features/sample-conversation/sampleMessages";
+import { SampleThread } from "@/features/sample-conversation/sampleThread";
+import type { MessagesWindow } from "@/features/thread-messages/useThreadMessagePages";
+import { showOnTestPage } from "@/shared/ui/showOnTestPage";
+import { DefaultTimelineView } from "./DefaultTimelineView";
+
+test("after a newer page that failed the conversation goes on, by hand or once the service answers again", async () => {
+  const observer = class {
+    observe() {}
+    unobserve() {}
+    disconnect() {}
+  };
+  vi.stubGlobal("ResizeObserver", observer);
+  vi.stubGlobal("IntersectionObserver", observer);
+  vi.stubGlobal("matchMedia", () => ({ matches: false, addEventListener() {}, removeEventListener() {} }));
+  vi.spyOn(Element.prototype, "clientHeight", "get").mockReturnValue(600);
+  vi.spyOn(Element.prototype, "getBoundingClientRect").mockReturnValue(new DOMRect(0, 0, 400, 60));
+
+  const conversation = createSampleConversation({ messages: sampleMessages(200) });
+  const loadNewer = vi.fn(async () => {});
+  const chat = (state: Partial<MessagesWindow>) => {
+    const unreadWindow: MessagesWindow = {
+      ...{ isPlaceholder: false, hasNewer: true, isLoadingNewer: false, isLoadNewerError: false },
+      ...{ loadNewer, jumpToLatest() {}, ...state },
+    };
+    return (
+      <MemoryRouter>
+        <SampleThread conversation={conversation} data={{ unreadWindow }}>
+          <DefaultTimelineView />
+        </SampleThread>
+      </MemoryRouter>
+    );
+  };
+  const { host, show } = await showOnTestPage(chat({}));
+  const list = host.querySelector("[role=log]") ?? host;
+  await act(async () => {
+    list.scrollTop = 200 * 60;
+    list.dispatchEvent(new Event("scroll"));
+  });
+  expect(loadNewer).toHaveBeenCalled();
+  loadNewer.mockClear();
+  await show(chat({ isLoadingNewer: true }));
+  await show(chat({ isLoadNewerError: true }));
+  expect(loadNewer).not.toHaveBeenCalled();
+  await act(async () => host.querySelector<HTMLElement>("[role=alert] button")?.click());
+  expect(loadNewer).toHaveBeenCalledTimes(1);
+  await show(chat({}));
+  expect(loadNewer).toHaveBeenCalledTimes(2);
+});
+
+test("older messages load by themselves once the service answers again", async () => {
+  const conversation = createSampleConversation({ messages: sampleMessages(300), loaded: 200 });
+  const callbacks = { onLoadMoreMessages: vi.fn(async () => {}) };
+  const chat = (isLoadMoreMessagesError: boolean) => (
+    <MemoryRouter>
+      <SampleThread
+        conversation={conversation}
+        callbacks={callbacks}
+        data={{ isLoadMoreMessagesError }}
+      >
+        <DefaultTimelineView />
+      </SampleThread>
+    </MemoryRouter>
+  );
+  const { host, show } = await showOnTestPage(chat(true));
+  const list = host.querySelector("[role=log]") ?? host;
+  await act(async () => {
+    list.scrollTop = 0;
+    list.dispatchEvent(new Event("scroll"));
+  });
+  expect(callbacks.onLoadMoreMessages).not.toHaveBeenCalled();
+  await show(chat(false));
+  expect(callbacks.onLoadMoreMessages).toHaveBeenCalled();
+});
