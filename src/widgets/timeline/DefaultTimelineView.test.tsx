@@ -65,3 +65,24 @@ test("after a newer page that failed the conversation goes on, by hand or once t
   await show(chat({}));
   expect(loadNewer).toHaveBeenCalledTimes(2);
 });
+
+test("older messages load by themselves once the service answers again", async () => {
+  const conversation = createSampleConversation({ messages: sampleMessages(300), loaded: 200 });
+  const callbacks = { onLoadMoreMessages: vi.fn(async () => {}) };
+  const chat = (isLoadMoreMessagesError: boolean) => (
+    <MemoryRouter>
+      <SampleThread conversation={conversation} callbacks={callbacks} data={{ isLoadMoreMessagesError }}>
+        <DefaultTimelineView />
+      </SampleThread>
+    </MemoryRouter>
+  );
+  const { host, show } = await showOnTestPage(chat(true));
+  const list = host.querySelector("[role=log]") ?? host;
+  await act(async () => {
+    list.scrollTop = 0;
+    list.dispatchEvent(new Event("scroll"));
+  });
+  expect(callbacks.onLoadMoreMessages).not.toHaveBeenCalled();
+  await show(chat(false));
+  expect(callbacks.onLoadMoreMessages).toHaveBeenCalled();
+});

@@ -55,7 +55,7 @@ export function DefaultTimelineView() {
   const meta = useThreadMeta();
   const { onLoadMoreMessages } = useThreadCallbacks();
   const { thread, sortedMessages, hiddenRelationIds, relations, unreadWindow } = meta;
-  const { isMessagesLoading, canLoadMoreMessages, isLoadingMoreMessages } = meta;
+  const { isMessagesLoading, canLoadMoreMessages, isLoadingMoreMessages, isLoadMoreMessagesError } = meta;
   const threadId = String(thread.id);
   const teamId = thread.teamId || null;
   const hasNewer = unreadWindow?.hasNewer ?? false;
@@ -209,7 +209,7 @@ export function DefaultTimelineView() {
   // Older and newer pages
 
   const loadOlder = useStableCallback(() => {
-    if (!canLoadMoreMessages || !onLoadMoreMessages || !tryAcquire()) return false;
+    if (!canLoadMoreMessages || isLoadMoreMessagesError || !onLoadMoreMessages || !tryAcquire()) return false;
     onLoadMoreMessages().catch(() => {});
     return true;
   });
@@ -224,7 +224,10 @@ export function DefaultTimelineView() {
   });
   // A new function makes the list ask again.
   // biome-ignore lint/correctness/useExhaustiveDependencies: there may be something to load now
-  const onStartReached = useCallback(() => loadOlder(), [loadOlder, canLoadMoreMessages]);
+  const onStartReached = useCallback(
+    () => loadOlder(),
+    [loadOlder, canLoadMoreMessages, isLoadMoreMessagesError],
+  );
   const { loadNewer, isLoadingNewer, isLoadNewerError } = unreadWindow ?? {};
   const onEndReached = useCallback(() => {
     if (!isLoadingNewer && !isLoadNewerError) loadNewer?.().catch(() => {});
