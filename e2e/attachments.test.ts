@@ -170,6 +170,11 @@ test("a recording goes on while one reads elsewhere, and only one is heard at a 
 
   await buttons[0]?.click();
   await expect.poll(namesOf).toEqual([PAUSE, PLAY]);
+  // The last moment of the waves is there to be pressed, too.
+  const waves = voices.first().getByRole("slider");
+  const { width } = (await waves.boundingBox()) ?? { width: 0 };
+  await waves.click({ position: { x: width - 3, y: 5 } });
+  await expect.poll(namesOf).toEqual([PLAY, PLAY]);
   await buttons[1]?.click();
   await expect.poll(namesOf).toEqual([PLAY, PAUSE]);
 

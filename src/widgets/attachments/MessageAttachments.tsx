@@ -158,13 +158,12 @@ function RemoveButton({ name, isOnPicture, onClick }: RemoveButtonProps) {
       aria-label={label}
       title={label}
       className={mergeClassNames(
-        // Aside from what it would remove, where there is room.
-        "absolute in-data-album:top-1 in-data-album:right-1 -top-3 -right-3 flex size-6 items-center justify-center rounded-full border border-border bg-popover text-muted-foreground opacity-0 shadow-xs outline-none transition-opacity duration-hover after:absolute after:-inset-2 hover:text-destructive focus-visible:opacity-100 focus-visible:focus-ring group-hover/file:opacity-100",
+        "absolute flex size-6 items-center justify-center rounded-full border border-border bg-popover text-muted-foreground opacity-0 shadow-xs outline-none transition-opacity duration-hover hover:text-destructive focus-visible:opacity-100 focus-visible:focus-ring group-hover/file:opacity-100",
         // A finger can't hover, so there it always shows, but quietly.
-        "pointer-coarse:border-transparent pointer-coarse:opacity-100 pointer-coarse:shadow-none",
+        "pointer-coarse:border-transparent pointer-coarse:opacity-100 pointer-coarse:shadow-none pointer-coarse:after:absolute pointer-coarse:after:-inset-2",
         isOnPicture
-          ? "pointer-coarse:top-1 pointer-coarse:right-1 pointer-coarse:bg-black/25 pointer-coarse:text-white"
-          : "pointer-coarse:top-2 pointer-coarse:right-0 pointer-coarse:bg-transparent",
+          ? "top-1 right-1 group-has-data-attachment-expiry/file:top-8 pointer-coarse:bg-black/25 pointer-coarse:text-white"
+          : "top-2 left-full ml-0.5 pointer-coarse:right-0 pointer-coarse:left-auto pointer-coarse:bg-transparent",
       )}
       onClick={(event) => {
         event.stopPropagation();

@@ -21,7 +21,6 @@ export function MessagePhotoAlbum<Attachment extends MessageAttachment>({
   return (
     <div
       data-testid="message-photo-album"
-      data-album=""
       className={`mt-2 grid w-[360px] max-w-full gap-0.5 overflow-hidden rounded-xl *:min-h-0 *:min-w-0 ${shape}`}
     >
       {attachments.map((attachment, index) => (
