@@ -76,13 +76,14 @@ test("older messages load by themselves once the service answers again", async (
       </SampleThread>
     </MemoryRouter>
   );
-  const { host, show } = await showOnTestPage(chat(true));
+  const { host, show } = await showOnTestPage(chat(false));
   const list = host.querySelector("[role=log]") ?? host;
   await act(async () => {
     list.scrollTop = 0;
     list.dispatchEvent(new Event("scroll"));
   });
-  expect(callbacks.onLoadMoreMessages).not.toHaveBeenCalled();
+  expect(callbacks.onLoadMoreMessages).toHaveBeenCalledTimes(1);
+  await show(chat(true));
   await show(chat(false));
-  expect(callbacks.onLoadMoreMessages).toHaveBeenCalled();
+  await vi.waitFor(() => expect(callbacks.onLoadMoreMessages).toHaveBeenCalledTimes(2));
 });

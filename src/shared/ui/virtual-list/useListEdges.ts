@@ -9,9 +9,14 @@ interface ReachedEdges {
   lastKey: string;
   start: boolean;
   end: boolean;
+  onStartReached: EdgeListener;
+  onEndReached: EdgeListener;
 }
 
-/** Tells once when the rendered range comes to the first or the last row, and again when it has been away. */
+/**
+ * Tells once when the rendered range comes to the first or the last row, and again when it has been away. A new
+ * function is told too.
+ */
 export function useListEdges<T>(
   engine: VirtualListEngine<T>,
   { range }: VirtualListSnapshot,
@@ -26,19 +31,24 @@ export function useListEdges<T>(
   useEffect(() => {
     const items = engine.getItems();
     const { startIndex, endIndex } = engine.getSnapshot().range;
-    const keys = { firstKey: engine.rowKeyAt(0), lastKey: engine.rowKeyAt(items.length - 1) };
+    const edges = {
+      ...{ firstKey: engine.rowKeyAt(0), lastKey: engine.rowKeyAt(items.length - 1) },
+      ...{ onStartReached, onEndReached },
+    };
     const atStart = items.length > 0 && startIndex === 0;
     const atEnd = items.length > 0 && endIndex === items.length - 1;
     const before = reached.current;
     if (!before) {
-      reached.current = { ...keys, start: atStart, end: atEnd };
+      reached.current = { ...edges, start: atStart, end: atEnd };
       return;
     }
     // Where rows were added, there is a new start or end to reach.
-    const isStartReached = before.start && before.firstKey === keys.firstKey;
-    const isEndReached = before.end && before.lastKey === keys.lastKey;
+    const isStartReached =
+      before.start && before.firstKey === edges.firstKey && before.onStartReached === onStartReached;
+    const isEndReached =
+      before.end && before.lastKey === edges.lastKey && before.onEndReached === onEndReached;
     reached.current = {
-      ...keys,
+      ...edges,
       start: atStart && (isStartReached || onStartReached?.() !== false),
       end: atEnd && (isEndReached || onEndReached?.() !== false),
     };
