@@ -106,6 +106,15 @@ test("reactions and pins are there for everybody, and a pin leads to its message
   await pin.click();
   await expect.poll(placeOfPinned).toBeGreaterThan(100);
 
+  // Who has only followed it, whatever he pressed there, comes back to the end.
+  await message(vera, "Садовая").click({ button: "right" });
+  await vera.getByRole("menuitemcheckbox", { name: "Реакция 👍" }).click();
+  await sidebarRow(vera, "Анна").first().click();
+  await vera.locator("header").getByText("Анна", { exact: true }).waitFor();
+  await sidebarRow(vera, "Команда").click();
+  const placeOfLast = async () => (await message(vera, "Сообщение 40").boundingBox())?.y ?? Infinity;
+  await expect.poll(placeOfLast).toBeLessThan(800);
+
   await anna.getByRole("button", { name: "Открепить сообщение" }).click();
   await pin.waitFor({ state: "detached" });
 });

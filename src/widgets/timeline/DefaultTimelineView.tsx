@@ -148,7 +148,7 @@ export function DefaultTimelineView() {
 
   // Where the view stands
 
-  const { jumpToEnd, openAsUsual, isMovedByReader, noteJump, noteMove } = useViewPlace({
+  const { jumpToEnd, openAsUsual, isMovedByReader, noteJump, noteMove, notePress } = useViewPlace({
     threadId,
     list,
     items,
@@ -331,7 +331,7 @@ export function DefaultTimelineView() {
           className={mergeClassNames("min-h-0 flex-1", isCovered && "invisible")}
           onWheel={noteMove}
           onTouchMove={noteMove}
-          onPointerDown={noteMove}
+          onPointerDown={({ target }) => (isScrollbar(target) ? noteMove() : notePress())}
           onKeyDown={noteMove}
         >
           <VirtualList
@@ -373,6 +373,8 @@ export function DefaultTimelineView() {
     </div>
   );
 }
+
+const isScrollbar = (target: EventTarget) => target instanceof Element && target.role === "log";
 
 /** Mostly it stands a few rows above the one that answers it. */
 function findReplied(items: readonly TimelineItem[], item: TimelineItem, index: number) {

@@ -88,14 +88,16 @@ export function useViewPlace(inputs: ViewPlaceInputs) {
     list.current?.scrollToBottom();
   }, [list, place, hasNewer]);
 
-  const noteJump = () => {
+  const notePress = () => {
     place.isMoved = true;
-    // The tap on a quote was one in the list.
-    place.isScrolled = false;
     place.awaitsEnd = false;
   };
+  const noteJump = () => {
+    notePress();
+    place.isScrolled = false;
+  };
   const noteMove = () => {
-    noteJump();
+    notePress();
     place.isScrolled = true;
   };
   const openAsUsual = () => {
@@ -129,6 +131,8 @@ export function useViewPlace(inputs: ViewPlaceInputs) {
     isMovedByReader: () => place.isMoved,
     noteMove,
     noteJump,
+    /** On a message, which moves nothing. */
+    notePress,
   };
 }
 
