@@ -48,7 +48,7 @@ export function NewChatRow({
         disabled={isOff}
         onClick={isSelecting ? onToggle : onOpen}
         className={mergeClassNames(
-          "flex min-h-12 min-w-0 flex-1 items-center gap-3 rounded-xl px-3 py-1.5 text-start outline-none focus-visible:focus-field",
+          "flex min-h-12 min-w-0 flex-1 items-center gap-3 rounded-xl px-3 py-1.5 text-start outline-none -outline-offset-3 focus-visible:focus-field",
           isOff && "opacity-60",
         )}
       >
