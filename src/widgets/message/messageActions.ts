@@ -17,9 +17,8 @@ import {
 } from "lucide-react";
 import { replaceMentionTokens } from "@/entities/messages/plainText";
 import type { PublishForEveryone } from "@/features/message-actions/publishForEveryone";
+import { copyWithToast } from "@/shared/lib/copyWithToast";
 import type { translate } from "@/shared/lib/i18n/translate";
-import { copyTextToClipboard } from "@/shared/lib/platform/copyTextToClipboard";
-import { appToast } from "@/shared/lib/toast";
 import { findCopyableLinks, shortLinkLabel } from "./copyableLinks";
 import type { MessageFlags } from "./messageFlags";
 import type { MessageRowProps } from "./messageRowProps";
@@ -101,17 +100,17 @@ export function listMessageActions({
 
   if (!isAppCard) {
     if (selectedText) {
-      add("copy-selection", t("Копировать выделенное"), TextSelect, () => void copyText(selectedText, t));
+      add("copy-selection", t("Копировать выделенное"), TextSelect, () => void copyWithToast(selectedText));
     }
     if (text) {
-      const copyWithNames = () => void copyText(replaceMentionTokens(text, row.mentionLookup), t);
+      const copyWithNames = () => void copyWithToast(replaceMentionTokens(text, row.mentionLookup));
       add("copy", t("Копировать текст"), Copy, copyWithNames);
     }
     const links = findCopyableLinks(text);
     for (const link of links) {
       const label =
         links.length === 1 ? t("Копировать ссылку") : t("Копировать {{url}}", { url: shortLinkLabel(link) });
-      add(`copy-link-${link}`, label, Link, () => void copyText(link, t, t("Ссылка скопирована")));
+      add(`copy-link-${link}`, label, Link, () => void copyWithToast(link, t("Ссылка скопирована")));
     }
   }
 
@@ -132,9 +131,4 @@ export function listMessageActions({
     add("cancel-send", t("Удалить"), Trash2, () => ask("cancel-send"), true);
   }
   return actions;
-}
-
-async function copyText(text: string, t: typeof translate, doneText = t("Скопировано")): Promise<void> {
-  if (await copyTextToClipboard(text)) appToast.success(doneText);
-  else appToast.error(t("Не удалось скопировать"));
 }
