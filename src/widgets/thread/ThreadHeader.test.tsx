@@ -62,12 +62,12 @@ test.each([
 });
 
 test("each tap leads to the pinned message that was shown, and shows the next", async () => {
-  await open({ details: details(pin("b", 20), pin("a", 10), pin("c", 30)) });
+  await open({ details: details(pin("c", 30), pin("b", 20), pin("a", 10)) });
   const jumps: (string | undefined)[] = [];
   for (let tap = 0; tap < 4; tap++) {
     await click("Закреплённое сообщение");
     jumps.push(useMessageJumpStore.getState().request?.messageId);
   }
-  expect(jumps).toEqual(["a", "b", "c", "a"]);
+  expect(jumps).toEqual(["c", "b", "a", "c"]);
   expect(button("Закреплённое сообщение")?.textContent).toContain("2/3");
 });

@@ -1,11 +1,9 @@
-import { useMemo } from "react";
 import { teamRosterMentionLookup } from "@/entities/team-overview/membersStore";
 import { useMessageJumpStore } from "@/entities/threads/jumpStore";
 import type { PinnedMessage } from "@/entities/threads/pinnedMessages";
 import { useThreadActions, useThreadCallbacks, useThreadInfo } from "@/features/conversation/threadContexts";
 import { useOptionalThreadData } from "@/features/conversation/threadData";
 import { useKeyedState } from "@/shared/lib/react/useKeyedState";
-import { orderPinnedMessages } from "@/widgets/timeline/pinnedMessages";
 import { PinnedMessageBanner } from "./PinnedMessageBanner";
 
 const NO_PINS: PinnedMessage[] = [];
@@ -15,8 +13,8 @@ export function ThreadPinnedBanner() {
   const { thread, permissions } = useThreadInfo();
   const { onPinMessage } = useThreadCallbacks();
   const { setPinnedPanelOpen } = useThreadActions();
-  const pinned = useOptionalThreadData()?.details?.pinned_messages ?? NO_PINS;
-  const pins = useMemo(() => orderPinnedMessages(pinned), [pinned]);
+  // The service lists the newest pin first.
+  const pins = useOptionalThreadData()?.details?.pinned_messages ?? NO_PINS;
   const [activeIndex, setActiveIndex] = useKeyedState(thread.id, 0);
   const index = Math.min(activeIndex, pins.length - 1);
 
