@@ -123,15 +123,17 @@ const everything = {
   onCancelSend: doNothing,
 };
 
-const offered = (fields: Partial<ThreadMessage>, changes: Partial<MessageRowProps> = {}) => {
+const actionsFor = (fields: Partial<ThreadMessage>, changes: Partial<MessageRowProps> = {}) => {
   const message = toThreadMessageView(sampleMessage({ text: "Привет", ...fields }));
   const row = { ...everything, message, thread, currentUserId: OWN, ...changes };
   const publishForEveryone = { canShare: () => true, request: doNothing };
   const inputs = { row, flags: readMessageFlags(row), publishForEveryone, ask: doNothing, t: String };
-  return listMessageActions(inputs)
+  return listMessageActions(inputs);
+};
+const offered = (...row: Parameters<typeof actionsFor>) =>
+  actionsFor(...row)
     .map(({ id }) => id)
     .join(" ");
-};
 
 test.each<[string, Partial<ThreadMessage>, string]>([
   ["somebody's", {}, "reply reply-privately pin copy publish forward complaint"],
@@ -154,6 +156,24 @@ test.each<[string, Partial<ThreadMessage>, string]>([
   ["a word of the service", { type: "thread_created" }, ""],
 ])("what can be done with %s message", (_name, fields, actions) => {
   expect(offered(fields)).toBe(actions);
+});
+
+test.each([
+  ["Это **важно**,\n@[user:5], а 2**3 и 4**5 нет", "Это важно,\n@Вера, а 2**3 и 4**5 нет"],
+  ["Купить:\n* *хлеб*\n  * ржаной\n- [x] чай\n\nЖду", "Купить:\n• хлеб\n   • ржаной\n☑ чай\n\nЖду"],
+  ["1. раз\n1. два\n\n> **Кто?**\n> Где?\nЯ", "1. раз\n2. два\n\n> Кто?\n> Где?\n\nЯ"],
+  ["`a_b_c`:\n```js\nx = **y\n\n  z**\n```", "a_b_c:\n\nx = **y\n\n  z**"],
+  [
+    "[Меню](https://a.example/_b_/c), https://a.example/_d_",
+    "Меню (https://a.example/_b_/c), https://a.example/_d_",
+  ],
+  ["|Хлеб|**Цена**|\n|-|-|\n|ржаной|90|", "Хлеб\tЦена\nржаной\t90"],
+])("%j is copied as it reads", async (text, copied) => {
+  const writeText = vi.fn(async () => {});
+  vi.stubGlobal("navigator", { clipboard: { writeText } });
+  const copy = actionsFor({ text }, { mentionLookup: () => "Вера" }).find(({ id }) => id === "copy");
+  copy?.onClick();
+  await vi.waitFor(() => expect(writeText).toHaveBeenCalledWith(copied));
 });
 
 test("an administrator may delete what others wrote, and nobody complains in a bridge", () => {

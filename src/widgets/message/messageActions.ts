@@ -15,10 +15,11 @@ import {
   TextSelect,
   Trash2,
 } from "lucide-react";
-import { replaceMentionTokens } from "@/entities/messages/plainText";
+import { type MentionNameResolver, replaceMentionTokens } from "@/entities/messages/plainText";
 import type { PublishForEveryone } from "@/features/message-actions/publishForEveryone";
 import { copyWithToast } from "@/shared/lib/copyWithToast";
 import type { translate } from "@/shared/lib/i18n/translate";
+import { loadAfterStart } from "@/shared/lib/react/afterStart";
 import { findCopyableLinks, shortLinkLabel } from "./copyableLinks";
 import type { MessageFlags } from "./messageFlags";
 import type { MessageRowProps } from "./messageRowProps";
@@ -49,6 +50,16 @@ export const canReplyTo = ({ message, onReply }: MessageRowProps, { isConfirmed 
 /** Not to one that the service doesn't have yet: it would refuse. */
 export const canReactTo = ({ message, onAddReaction }: MessageRowProps) =>
   Boolean(onAddReaction) && !message.isSystem && message.status !== "pending" && message.status !== "failed";
+
+const copying = loadAfterStart(() => import("./textAsRead"));
+
+async function copyMessage(text: string, resolveName: MentionNameResolver | undefined): Promise<void> {
+  const read = await copying.load().then(
+    ({ textAsRead }) => textAsRead,
+    () => replaceMentionTokens,
+  );
+  await copyWithToast(read(text, resolveName));
+}
 
 /** Everything that can be done with a message now, in the order of its menus. */
 export function listMessageActions({
@@ -103,8 +114,7 @@ export function listMessageActions({
       add("copy-selection", t("Копировать выделенное"), TextSelect, () => void copyWithToast(selectedText));
     }
     if (text) {
-      const copyWithNames = () => void copyWithToast(replaceMentionTokens(text, row.mentionLookup));
-      add("copy", t("Копировать текст"), Copy, copyWithNames);
+      add("copy", t("Копировать текст"), Copy, () => void copyMessage(text, row.mentionLookup));
     }
     const links = findCopyableLinks(text);
     for (const link of links) {
