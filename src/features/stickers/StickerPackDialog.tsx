@@ -3,9 +3,8 @@ import type { ReactNode } from "react";
 import { selectTeamMember, teamMembersStore } from "@/entities/team-overview/membersStore";
 import { isFeatureEnabled } from "@/shared/config/build";
 import { getPublicOrigin } from "@/shared/config/publicOrigin";
+import { copyWithToast } from "@/shared/lib/copyWithToast";
 import { useI18n } from "@/shared/lib/i18n/useI18n";
-import { copyTextToClipboard } from "@/shared/lib/platform/copyTextToClipboard";
-import { appToast } from "@/shared/lib/toast";
 import { Button } from "@/shared/ui/Button";
 import {
   Dialog,
@@ -92,14 +91,14 @@ function PackActions({ pack }: { pack: StickerPack }) {
   const hasLink = isFeatureEnabled("sticker-pack-links");
   if (!action && !hasLink) return null;
 
-  async function copyLink() {
+  function copyLink() {
     const link = `${getPublicOrigin()}/stickers/${encodeURIComponent(pack.shortName)}`;
-    if (await copyTextToClipboard(link)) appToast.success(t("Ссылка скопирована"));
+    void copyWithToast(link, t("Ссылка скопирована"));
   }
   return (
     <DialogFooter>
       {hasLink && (
-        <Button variant="ghost" onClick={() => void copyLink()}>
+        <Button variant="ghost" onClick={copyLink}>
           <Link aria-hidden />
           {t("Скопировать ссылку")}
         </Button>
