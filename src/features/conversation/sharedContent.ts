@@ -1,11 +1,11 @@
 import { useMemo } from "react";
-import { useThreadDocumentsQuery } from "@/entities/documents/queries";
+import { type ThreadDocumentItem, useThreadDocumentsQuery } from "@/entities/documents/queries";
 import { isSystemChat } from "@/entities/threads/kinds";
 import type { ThreadDetails, ThreadFile } from "@/entities/threads/records";
 import type { ThreadResource } from "@/shared/lib/addresses/threadPaths";
 import { withoutAbsent } from "@/shared/lib/wire/fields";
 import type { AttachmentView } from "./messageView";
-import type { ThreadDocumentItem, ThreadSharedContent } from "./threadData";
+import type { ThreadSharedContent } from "./threadData";
 
 type Id = string | number;
 

@@ -1,5 +1,6 @@
 import { createContext, type ReactNode, useContext, useMemo } from "react";
 import type { Contact } from "@/entities/contacts/records";
+import type { ThreadDocumentItem } from "@/entities/documents/queries";
 import type { ThreadMessage } from "@/entities/messages/records";
 import { hasStreamScope } from "@/entities/messages/scope";
 import type { ThreadPermissions } from "@/entities/threads/permissions";
@@ -39,13 +40,6 @@ export interface ResolvedThread {
   relation_threads?: ThreadRelationRow[];
   responsible_user?: ThreadMember;
   users?: ThreadMember[];
-}
-
-export interface ThreadDocumentItem {
-  id: Id;
-  name: string;
-  createdAt?: number;
-  updatedAt?: number;
 }
 
 type Change<Args extends unknown[]> = (...args: Args) => Promise<void>;

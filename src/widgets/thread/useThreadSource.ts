@@ -9,11 +9,7 @@ import {
 import { useImposedPermissions } from "@/features/conversation/ThreadPermissionsProvider";
 import type { ThreadCallbacks } from "@/features/conversation/threadCallbacks";
 import type { ThreadLoadingValue } from "@/features/conversation/threadContexts";
-import {
-  type ThreadData,
-  type ThreadDocumentItem,
-  useThreadDataWithMessages,
-} from "@/features/conversation/threadData";
+import { type ThreadData, useThreadDataWithMessages } from "@/features/conversation/threadData";
 import {
   type ThreadSummary,
   threadIdentityExtras,
@@ -121,8 +117,6 @@ export function useThreadSource(legacyProps: LegacyThreadProps | undefined): Thr
   const loaded = data?.messages;
   const views = useMemo(() => loaded && toThreadMessageViews(loaded), [loaded]);
   const areDrawable = useAreDrawable(views);
-  const documents = data?.threadDocuments;
-  const documentViews = useMemo(() => documents?.map(toDocumentView), [documents]);
   const legacyStatuses = legacyProps?.statuses;
   const legacyColors = useMemo(() => statusColors(legacyStatuses ?? NOTHING), [legacyStatuses]);
 
@@ -132,7 +126,6 @@ export function useThreadSource(legacyProps: LegacyThreadProps | undefined): Thr
         isMessagesLoading: data.isDetailsLoading || data.isMessagesLoading || !areDrawable,
         canLoadMoreMessages: data.hasMoreMessages,
         messages: (areDrawable && views) || NOTHING,
-        threadDocuments: documentViews,
       }
     : {
         ...QUIET,
@@ -203,12 +196,6 @@ function useSourceThread(data: ThreadData | null, legacyProps: LegacyThreadProps
     };
   }, [resource, teamId, details, resolvedThread, streamId, legacyThread]);
 }
-
-const toDocumentView = ({ id, ...document }: ThreadDocumentItem): AttachmentView => ({
-  ...document,
-  id: String(id),
-  type: "document",
-});
 
 const statusColors = (statuses: readonly ThreadStatus[]): ReadonlyMap<string, string> =>
   new Map(statuses.flatMap(({ id, color }) => (color ? [[String(id), color] as const] : [])));
