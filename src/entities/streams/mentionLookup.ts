@@ -1,12 +1,10 @@
 import { useMemo } from "react";
 import { teamMembersStore, teamRosterMentionLookup } from "@/entities/team-overview/membersStore";
 import { useTeamOverviewSelect } from "@/entities/team-overview/queries";
-import type { TeamOverviewSnapshot } from "@/entities/team-overview/records";
+import { selectTeamAgents } from "@/entities/team-overview/selectors";
 import { normalizeWireId } from "@/shared/lib/wire/wireId";
 import { useStreamMembers } from "./queries";
 import type { StreamPerson } from "./records";
-
-const selectAgents = ({ agents }: TeamOverviewSnapshot) => agents;
 
 const namesOf = (people: readonly StreamPerson[] = []) =>
   new Map(people.map(({ id, name }) => [normalizeWireId(id), name]));
@@ -20,7 +18,7 @@ export function useStreamMentionLookup({
   streamId: string | number | null | undefined;
 }): (kind: string, id: string) => string | undefined {
   const roster = useStreamMembers(teamId, streamId).data;
-  const teamAgents = useTeamOverviewSelect(teamId, selectAgents).data;
+  const teamAgents = useTeamOverviewSelect(teamId, selectTeamAgents).data;
   const botNames = teamMembersStore((state) => state.digitalUserNames);
   return useMemo(() => {
     const users = namesOf(roster?.users);

@@ -2,6 +2,7 @@ import { translate } from "@/shared/lib/i18n/translate";
 import type { TeamOverviewSnapshot } from "./records";
 
 export const selectTeamUsers = ({ users }: TeamOverviewSnapshot) => users;
+export const selectTeamAgents = ({ agents }: TeamOverviewSnapshot) => agents;
 
 /** Whether the service tells who a chat is with, and lets chats have titles of their own. */
 export const overviewHasChatPeers = ({ chats }: TeamOverviewSnapshot): boolean =>

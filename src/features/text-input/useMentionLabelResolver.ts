@@ -3,8 +3,9 @@ import type { MentionNameResolver } from "@/entities/messages/plainText";
 import { useStreamMembers } from "@/entities/streams/queries";
 import { teamMembersStore } from "@/entities/team-overview/membersStore";
 import { useTeamOverviewSelect } from "@/entities/team-overview/queries";
+import { selectTeamAgents } from "@/entities/team-overview/selectors";
 import { type NamedItem, namesById } from "./mentionPeople";
-import { type MentionPlace, type ReferenceLists, selectTeamAgents } from "./useMentionSources";
+import type { MentionPlace, ReferenceLists } from "./useMentionSources";
 
 interface LabelSources extends MentionPlace, ReferenceLists {
   participants?: readonly NamedItem[];

@@ -8,7 +8,7 @@ import type { MentionEntityType } from "@/entities/messages/records";
 import { useStreamMembers } from "@/entities/streams/queries";
 import { collectDigitalUserNames } from "@/entities/team-overview/membersStore";
 import { useTeamOverviewSelect } from "@/entities/team-overview/queries";
-import type { TeamOverviewSnapshot } from "@/entities/team-overview/records";
+import { selectTeamAgents } from "@/entities/team-overview/selectors";
 import type { MentionCandidate, SuggestionsState } from "@/features/conversation/composerValue";
 import {
   collectPeople,
@@ -60,7 +60,6 @@ export interface MentionSources extends MentionResolver {
   relationReferenceCandidatesState: ReferencesState;
 }
 
-export const selectTeamAgents = ({ agents }: TeamOverviewSnapshot) => agents;
 const NO_NAMES: NamesById = new Map();
 
 /** Whom and what a conversation offers to mention, and who is behind the ids in its texts. */
