@@ -25,8 +25,8 @@ import { contentState } from "./contentState";
 import { GlobalHotkeys } from "./GlobalHotkeys";
 import { StartPlaceholder } from "./StartPlaceholder";
 import { TeamConnection } from "./TeamConnection";
-import { UnreadBadge } from "./UnreadBadge";
 import { UserCardActionsProvider } from "./UserCardActionsProvider";
+import { WindowBadge } from "./WindowBadge";
 
 // Each of them is for one kind of service, of screen or of account only.
 const AppsRail = lazyWithRetry(() => import("@/widgets/rail/AppsRail"));
@@ -131,7 +131,7 @@ export function AppLayout() {
         </div>
         {isMobile && pathname === "/login" && <InstallPrompt />}
         <AfterStart>
-          <UnreadBadge teamId={teamId} />
+          <WindowBadge teamId={teamId} />
           <FarewellDialogs />
           <NewChatHost />
           {isFixed && <StickerHost teamId={teamId} />}

@@ -4,7 +4,7 @@ import { useThreadInfo } from "@/features/conversation/threadContexts";
 import { useOptionalThreadData } from "@/features/conversation/threadData";
 import { useI18n } from "@/shared/lib/i18n/useI18n";
 import { isWireId } from "@/shared/lib/wire/wireId";
-import { MuteUntilMenu } from "./MuteUntilPopover";
+import { MuteUntilMenu } from "./MuteUntilMenu";
 import { muteUntilLabel, useMuteState } from "./mute";
 import { NotificationLevelMenu } from "./NotificationLevelMenu";
 import {

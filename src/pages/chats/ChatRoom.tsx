@@ -10,7 +10,7 @@ import { markViewTransitionNavigation } from "@/shared/lib/routes/transitionMark
 import { mergeClassNames } from "@/shared/ui/mergeClassNames";
 import { ChatPaneSkeleton } from "@/shared/ui/placeholders/ChatPaneSkeleton";
 import { ChatRoomBody } from "./ChatRoomBody";
-import { useChatAttachmentSource } from "./chatResource";
+import { useChatAttachmentSource } from "./useChatAttachmentSource";
 import { useChatMessagesRealtime } from "./useChatMessagesRealtime";
 import { useChatPreviewSeed } from "./useChatPreviewSeed";
 import { useChatReadSync } from "./useChatReadSync";

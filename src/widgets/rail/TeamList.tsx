@@ -3,7 +3,7 @@ import { DEFAULT_TEAM_ID } from "@/entities/teams/records";
 import { useTeamsStore } from "@/entities/teams/store";
 import { useI18n } from "@/shared/lib/i18n/useI18n";
 import { Skeleton } from "@/shared/ui/skeleton/Skeleton";
-import { TeamSwitcherItem, TeamsButton } from "./TeamAvatarItem";
+import { TeamSwitcherItem, TeamsButton } from "./TeamSwitcherItem";
 
 interface TeamListProps {
   /** Null while something else than a workspace is shown. */

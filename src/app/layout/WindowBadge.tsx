@@ -3,7 +3,7 @@ import { getApiTarget } from "@/shared/config/apiBase";
 import { useTeamUnreadCount } from "@/widgets/rail/useTeamUnreadCount";
 import { useUnreadBadge } from "./useUnreadBadge";
 
-export function UnreadBadge({ teamId }: { teamId: string | null }): null {
+export function WindowBadge({ teamId }: { teamId: string | null }): null {
   useUnreadBadge(useUnreadBadgeTotal(teamId));
   return null;
 }
