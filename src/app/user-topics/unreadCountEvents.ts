@@ -5,7 +5,7 @@ import { emitThreadUnreadSignal } from "@/entities/messages/unreadSignal";
 import { sidebarActivityStore } from "@/entities/team-overview/activityStore";
 import { teamOverviewCache } from "@/entities/team-overview/cache";
 import type { ConversationState } from "@/entities/team-overview/conversationState";
-import type { ConversationAddress } from "@/entities/team-overview/conversations";
+import type { ConversationPlace } from "@/entities/team-overview/conversations";
 import {
   fillAbsentUnreadCounts,
   readUnreadCounts,
@@ -124,7 +124,7 @@ function clearUnnamedMarks({ client, teamId, scope }: UserTopic, counts: readonl
   const isStale = ({ id, state }: { id: OverviewId; state?: ConversationState }) =>
     Boolean(state?.mentions || state?.reactions) && !named.has(normalizeWireId(id) ?? "");
   const snapshot = readQueryData<TeamOverviewSnapshot>(client, teamOverviewCache.keys.snapshot({ teamId }));
-  const stale: ConversationAddress[] =
+  const stale: ConversationPlace[] =
     scope === "chats"
       ? rowsWithNews(snapshot?.chats ?? [])
           .filter(isStale)

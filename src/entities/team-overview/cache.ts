@@ -13,7 +13,7 @@ import {
   withoutBridgeThread,
 } from "./bridgeRows";
 import type { ConversationState } from "./conversationState";
-import { type ConversationAddress, findConversation, withConversationState } from "./conversations";
+import { type ConversationPlace, findConversation, withConversationState } from "./conversations";
 import { isDirectChat } from "./peers";
 import {
   type ItemPinPatch,
@@ -302,7 +302,7 @@ export const teamOverviewCache = {
   patchConversationState(
     client: QueryClient,
     team: Team,
-    address: ConversationAddress,
+    address: ConversationPlace,
     state: Partial<ConversationState>,
   ): boolean {
     const current = readSnapshot(client, team);
@@ -315,7 +315,7 @@ export const teamOverviewCache = {
   readConversationStateFromOverview(
     client: QueryClient,
     team: Team,
-    address: ConversationAddress,
+    address: ConversationPlace,
   ): ConversationState | undefined {
     const snapshot = readSnapshot(client, team);
     return snapshot && findConversation(snapshot, address)?.state;

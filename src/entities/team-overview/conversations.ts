@@ -6,7 +6,7 @@ import { findRow, updateRows, withFields } from "./rows";
  * Where a conversation stands: a chat has no stream, a stream itself no thread. A thread is one of its stream's
  * unread ones, or a chat that the viewer is a guest of.
  */
-export interface ConversationAddress {
+export interface ConversationPlace {
   streamId: OverviewId | null;
   threadId: OverviewId | null;
 }
@@ -19,7 +19,7 @@ const NO_STATE: ConversationState = {};
 
 export function withConversationState(
   snapshot: TeamOverviewSnapshot,
-  { streamId, threadId }: ConversationAddress,
+  { streamId, threadId }: ConversationPlace,
   fields: ConversationState,
 ): { snapshot: TeamOverviewSnapshot; isFound: boolean } {
   let isFound = false;
@@ -47,7 +47,7 @@ export function withConversationState(
 
 export function findConversation(
   { chats, streams, guest_threads }: TeamOverviewSnapshot,
-  { streamId, threadId }: ConversationAddress,
+  { streamId, threadId }: ConversationPlace,
 ): Conversation | undefined {
   if (streamId === null) return findRow(chats, threadId);
   const stream = findRow(streams, streamId);
