@@ -1,6 +1,18 @@
 import type { ReactNode } from "react";
 import { mergeClassNames } from "./mergeClassNames";
 
+/** What a field for text takes beside the props of its element. */
+export interface TextFieldProps {
+  label?: string;
+  /** From outside, like a refusal of the server. */
+  error?: string | null;
+  /** True for a good value, or the text to show. */
+  validate?: (text: string) => string | boolean;
+  onValueChange?: (text: string, isValid: boolean) => void;
+  value?: string;
+  wrapperClassName?: string;
+}
+
 interface FieldFrameProps {
   label?: string;
   /** What is wrong with the value. */

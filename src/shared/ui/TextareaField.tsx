@@ -1,16 +1,8 @@
 import { type ComponentProps, memo } from "react";
-import { FieldFrame } from "./FieldFrame";
+import { FieldFrame, type TextFieldProps } from "./FieldFrame";
 import { Textarea } from "./Textarea";
 
-interface TextareaFieldProps extends ComponentProps<"textarea"> {
-  label?: string;
-  error?: string | null;
-  /** The text to show when the value is wrong, or whether it is right. */
-  validate?: (text: string) => string | boolean;
-  onValueChange?: (text: string, isValid: boolean) => void;
-  value?: string;
-  wrapperClassName?: string;
-}
+type TextareaFieldProps = TextFieldProps & Omit<ComponentProps<"textarea">, "value">;
 
 export const TextareaField = memo(function TextareaField({
   label,

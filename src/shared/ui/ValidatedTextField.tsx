@@ -1,18 +1,9 @@
 import { type ComponentProps, memo, useState } from "react";
-import { FieldFrame } from "./FieldFrame";
+import { FieldFrame, type TextFieldProps } from "./FieldFrame";
 import { Input } from "./Input";
 import { mergeClassNames } from "./mergeClassNames";
 
-interface ValidatedTextFieldProps extends Omit<ComponentProps<"input">, "value" | "defaultValue"> {
-  label?: string;
-  /** From outside, like a refusal of the server. Stands in place of the validator's message. */
-  error?: string | null;
-  /** True, or the text to show. */
-  validate?: (text: string) => string | boolean;
-  onValueChange?: (text: string, isValid: boolean) => void;
-  value?: string;
-  wrapperClassName?: string;
-}
+type ValidatedTextFieldProps = TextFieldProps & Omit<ComponentProps<"input">, "value" | "defaultValue">;
 
 export const ValidatedTextField = memo(function ValidatedTextField({
   label,
