@@ -1,12 +1,8 @@
 import { PreviewCard } from "@base-ui/react/preview-card";
 import { useI18n } from "@/shared/lib/i18n/useI18n";
 import { mergeClassNames } from "../mergeClassNames";
-import {
-  ParticipantList,
-  ParticipantPicture,
-  type PictureSize,
-  type ShownParticipant,
-} from "./ParticipantList";
+import { ParticipantPicture, type PictureSize, type ShownParticipant } from "./ParticipantList";
+import { ParticipantsPreview } from "./ParticipantsPreview";
 
 interface ParticipantAvatarStackProps {
   participants: ShownParticipant[];
@@ -62,16 +58,12 @@ export function ParticipantAvatarStack({
         ))}
         {restCount > 0 && <span className="ms-1 font-semibold text-tiny">+{restCount}</span>}
       </PreviewCard.Trigger>
-      <PreviewCard.Portal>
-        <PreviewCard.Positioner side="top" align="start" sideOffset={8} className="z-popover">
-          <PreviewCard.Popup className="popup-motion max-h-[70vh] min-w-44 max-w-72 overflow-y-auto rounded-xl border border-border bg-popover p-1.5 text-popover-foreground shadow-popover">
-            <p className="px-1.5 py-1 text-muted-foreground text-xs">
-              {title} · {participants.length}
-            </p>
-            <ParticipantList participants={participants} />
-          </PreviewCard.Popup>
-        </PreviewCard.Positioner>
-      </PreviewCard.Portal>
+      <ParticipantsPreview
+        title={title}
+        count={participants.length}
+        participants={participants}
+        align="start"
+      />
     </PreviewCard.Root>
   );
 }
