@@ -2,9 +2,9 @@ import { newPlaceId } from "../data/ids.ts";
 import type { Agent, Json } from "../data/records.ts";
 import { accessDenied } from "../data/rights.ts";
 import { agentView, managesChannel } from "../data/views/channels.ts";
-import { type Call, NO_CONTENT, Refusal, type Route } from "../server/route.ts";
+import { type Call, NO_CONTENT, Refusal, type Route, registryRoute } from "../server/route.ts";
 import { type Catalog, catalogView, contentOf, kindOf, requireWorkspaceAdmin } from "./connected.ts";
-import { idOf, idsOf, registryRoute } from "./input.ts";
+import { idOf, idsOf } from "./input.ts";
 
 const KINDS: Catalog = [
   ["recipes", "Рецепты", "Подбирает рецепт по тому, что есть на складе"],

@@ -23,18 +23,9 @@ import { messageView } from "../data/views/messages.ts";
 import { relationsOf } from "../data/views/relations.ts";
 import { Answer, type Call, type Handler, NO_CONTENT, Refusal, type Route, route } from "../server/route.ts";
 import { avatarFrom } from "./avatars.ts";
-import {
-  botsOf,
-  bridgeOf,
-  callSettingsOf,
-  idOf,
-  idsOf,
-  pageOf,
-  requireRunning,
-  textOf,
-  threadOf,
-} from "./input.ts";
+import { botsOf, callSettingsOf, idOf, idsOf, pageOf, textOf } from "./input.ts";
 import { editText, messageOf, postMessageFrom } from "./messages.ts";
+import { bridgeOf, requireRunning, threadOf } from "./pathTargets.ts";
 import { attachmentIn } from "./threads.ts";
 
 const show = ({ world, userId }: Call, bridge: Bridge) => bridgeView(world, bridge, userId);

@@ -9,10 +9,10 @@ import {
   managesChannel,
   usesChannel,
 } from "../data/views/channels.ts";
-import { Answer, type Call, NO_CONTENT, Refusal, type Route } from "../server/route.ts";
+import { Answer, type Call, NO_CONTENT, Refusal, type Route, registryRoute } from "../server/route.ts";
 import { attachmentsOf } from "./attachments.ts";
 import { type Catalog, catalogView, contentOf, kindOf, requireWorkspaceAdmin } from "./connected.ts";
-import { idOf, idsOf, jsonOf, numberIn, registryRoute, textOf } from "./input.ts";
+import { idOf, idsOf, jsonOf, numberIn, textOf } from "./input.ts";
 
 /** What can be connected, by kind. */
 const KINDS: Catalog = [

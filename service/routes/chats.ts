@@ -21,7 +21,8 @@ import { chatsOf } from "../data/views/overview.ts";
 import { threadView } from "../data/views/threads.ts";
 import { type Call, NO_CONTENT, Refusal, type Route, route } from "../server/route.ts";
 import { avatarFrom } from "./avatars.ts";
-import { botsOf, idOf, idsOf, numberIn, textOf, threadOf } from "./input.ts";
+import { botsOf, idOf, idsOf, numberIn, textOf } from "./input.ts";
+import { threadOf } from "./pathTargets.ts";
 import { applyCallSettings } from "./streamThreads.ts";
 
 export function postChat({ world, userId, body }: Call): unknown {

@@ -4,7 +4,8 @@ import { requireNoBlock } from "../data/rights.ts";
 import { documentView, historyView } from "../data/views/documents.ts";
 import { type Call, NO_CONTENT, Refusal, type Route } from "../server/route.ts";
 import { attachmentsOf } from "./attachments.ts";
-import { idOf, pageOf, textOf, threadOf, threadRoutes } from "./input.ts";
+import { idOf, pageOf, textOf } from "./input.ts";
+import { threadOf, threadRoutes } from "./pathTargets.ts";
 
 function documentOf({ params }: Call, thread: Thread): Document {
   const document = thread.documents.find(({ id }) => id === idOf(params.document));

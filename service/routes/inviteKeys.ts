@@ -4,7 +4,8 @@ import type { Stream, Thread } from "../data/records.ts";
 import { accessDenied, isThreadAdmin, requireStreamAdmin } from "../data/rights.ts";
 import { inviteKeysView } from "../data/views/threads.ts";
 import { type Call, NO_CONTENT, Refusal, type Route, route } from "../server/route.ts";
-import { streamOf, textOf, threadOf } from "./input.ts";
+import { textOf } from "./input.ts";
+import { streamOf, threadOf } from "./pathTargets.ts";
 
 function managedStream(call: Call): Stream {
   const stream = streamOf(call);

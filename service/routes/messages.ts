@@ -19,16 +19,8 @@ import { messageView } from "../data/views/messages.ts";
 import { authorView } from "../data/views/people.ts";
 import { type Call, NO_CONTENT, Refusal, type Route } from "../server/route.ts";
 import { attachmentsOf } from "./attachments.ts";
-import {
-  channelThreadsOf,
-  idOf,
-  jsonOf,
-  numberIn,
-  recordsOf,
-  textOf,
-  threadOf,
-  threadRoutes,
-} from "./input.ts";
+import { channelThreadsOf, idOf, jsonOf, numberIn, recordsOf, textOf } from "./input.ts";
+import { threadOf, threadRoutes } from "./pathTargets.ts";
 import { stickerToSend } from "./stickers.ts";
 
 const NEWEST: PageStart = { direction: "older", sequence: Number.MAX_SAFE_INTEGER, only: null };

@@ -10,8 +10,9 @@ import { threadView } from "../data/views/threads.ts";
 import { type Call, NO_CONTENT, Refusal, type Route, route } from "../server/route.ts";
 import { listChats, patchChat, postChat } from "./chats.ts";
 import { documentRoutes } from "./documents.ts";
-import { idOf, idsOf, numberIn, threadOf } from "./input.ts";
+import { idOf, idsOf, numberIn } from "./input.ts";
 import { messageOf, messageRoutes, startOf } from "./messages.ts";
+import { threadOf } from "./pathTargets.ts";
 import { threadBasicRoutes } from "./threads.ts";
 
 /** Personal chats under their older API: the same chats, with answers of its own form. */

@@ -2,7 +2,8 @@ import { archive, markUnread, type Place, saveDraft, setNotifications } from "..
 import { readStream, readThread } from "../data/changes/readThread.ts";
 import type { NotificationType, ReplyQuote } from "../data/records.ts";
 import { type Call, NO_CONTENT, Refusal, type Route, route } from "../server/route.ts";
-import { idOf, streamOf, textOf, threadOf, threadRoutes } from "./input.ts";
+import { idOf, textOf } from "./input.ts";
+import { streamOf, threadOf, threadRoutes } from "./pathTargets.ts";
 
 /** The same states belong to conversations and to whole streams. */
 function placeRoutes(method: string, below: string, handle: (call: Call, place: Place) => unknown): Route[] {

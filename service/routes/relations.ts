@@ -6,7 +6,8 @@ import { sideOf } from "../data/sides.ts";
 import { relatedThreadsOf, relationsOf, relationView } from "../data/views/relations.ts";
 import type { World } from "../data/world.ts";
 import { type Call, NO_CONTENT, Refusal, type Route, route } from "../server/route.ts";
-import { idOf, pageOf, threadOf, threadRoutes } from "./input.ts";
+import { idOf, pageOf } from "./input.ts";
+import { threadOf, threadRoutes } from "./pathTargets.ts";
 
 function sideFrom({ world, userId }: Call, given: Json | undefined): RelationSide {
   if (given?.type === "bridge_dialog") return sideOf(outsideThread(world, userId, given));

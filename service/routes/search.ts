@@ -1,6 +1,7 @@
 import { searchAll } from "../data/search.ts";
 import { type Call, type Route, route } from "../server/route.ts";
-import { idOf, numberIn, threadOf } from "./input.ts";
+import { idOf, numberIn } from "./input.ts";
+import { threadOf } from "./pathTargets.ts";
 
 const USUAL = [
   "threads",

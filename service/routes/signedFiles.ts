@@ -5,8 +5,8 @@ import { findThread } from "../data/spaces.ts";
 import type { World } from "../data/world.ts";
 import { Answer, type Call, Refusal, type Route, route } from "../server/route.ts";
 import { signAddress } from "../server/signedAddress.ts";
-import { threadOf, threadRoutes } from "./input.ts";
 import { messageOf } from "./messages.ts";
+import { threadOf, threadRoutes } from "./pathTargets.ts";
 import { attachmentIn } from "./threads.ts";
 
 const file = ({ content }: Pick<Attachment, "content">) =>

@@ -31,17 +31,8 @@ import { lastShownMessage } from "../data/views/messages.ts";
 import { boardRowView, placementsView, threadView } from "../data/views/threads.ts";
 import type { World } from "../data/world.ts";
 import { type Call, NO_CONTENT, Refusal, type Route, route } from "../server/route.ts";
-import {
-  botsOf,
-  channelThreadsOf,
-  idOf,
-  idsOf,
-  jsonOf,
-  pageOf,
-  recordsOf,
-  streamOf,
-  threadOf,
-} from "./input.ts";
+import { botsOf, channelThreadsOf, idOf, idsOf, jsonOf, pageOf, recordsOf } from "./input.ts";
+import { streamOf, threadOf } from "./pathTargets.ts";
 
 /** Null: nothing to sort by, which stands last in either direction. */
 type SortValue = string | number | null;

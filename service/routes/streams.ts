@@ -15,7 +15,8 @@ import { streamRowView, streamView } from "../data/views/streams.ts";
 import type { World } from "../data/world.ts";
 import { type Call, NO_CONTENT, Refusal, type Route, route } from "../server/route.ts";
 import { avatarFrom } from "./avatars.ts";
-import { botsOf, callSettingsOf, flagOf, idOf, idsOf, pageOf, recordsOf, streamOf, textOf } from "./input.ts";
+import { botsOf, callSettingsOf, flagOf, idOf, idsOf, pageOf, recordsOf, textOf } from "./input.ts";
+import { streamOf } from "./pathTargets.ts";
 
 function inputOf(call: Call): StreamInput {
   const { body } = call;

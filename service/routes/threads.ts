@@ -7,7 +7,8 @@ import { threadView } from "../data/views/threads.ts";
 import type { World } from "../data/world.ts";
 import { Answer, type Call, NO_CONTENT, Refusal, type Route } from "../server/route.ts";
 import { patchChat, removeChat } from "./chats.ts";
-import { bridgeOf, idOf, threadOf, threadRoutes } from "./input.ts";
+import { idOf } from "./input.ts";
+import { bridgeOf, threadOf, threadRoutes } from "./pathTargets.ts";
 import { patchStreamThread, removeStreamThread } from "./streamThreads.ts";
 
 function show(call: Call): unknown {

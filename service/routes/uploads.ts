@@ -10,7 +10,8 @@ import {
 } from "../data/uploads.ts";
 import { Answer, type Call, Refusal, type Route, route } from "../server/route.ts";
 import { signAddress } from "../server/signedAddress.ts";
-import { idOf, textOf, threadOf, threadRoutes } from "./input.ts";
+import { idOf, textOf } from "./input.ts";
+import { threadOf, threadRoutes } from "./pathTargets.ts";
 
 const MOST_ADDRESSES = 100;
 

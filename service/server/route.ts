@@ -83,3 +83,7 @@ export interface Route {
 export function route(method: string, path: string, handle: Handler, rest: Partial<Route> = {}): Route {
   return { method, path, handle, ...rest };
 }
+
+/** For services where each workspace has its own server. */
+export const registryRoute = (method: string, path: string, handle: Handler, rest: Partial<Route> = {}) =>
+  route(method, path, handle, { kind: "registry", ...rest });
