@@ -7,7 +7,7 @@ import { mergeRepickedLargeFiles } from "./largeSends";
 import { type SendRun, sendMutation } from "./sendMutation";
 import type { SendPlace } from "./sendParams";
 import { enqueueThreadSend, runInTurn } from "./sendQueue";
-import { type Conversation, conversationKey, screensOf, sendMutationKey } from "./sendScreens";
+import { type Conversation, screensOf, sendingKey, sendMutationKey } from "./sendScreens";
 import {
   changeUnsent,
   keepUnsent,
@@ -55,7 +55,7 @@ async function runInBothTurns({ endTurn, ...run }: SendRun & { endTurn: () => vo
   if (!message.params.attachments?.length) return send(endTurn);
   changeUnsent(message, { phase: "queued" });
   setTimeout(endTurn, FILES_TURN_MS);
-  return runInTurn(`files|${conversationKey(message)}`, async (endFilesTurn) =>
+  return runInTurn(`files|${sendingKey(message)}`, async (endFilesTurn) =>
     send(() => {
       endTurn();
       endFilesTurn();
@@ -89,7 +89,7 @@ async function resendWaiting({ teamId, threadId }: Conversation, signal: AbortSi
 
 function resendAllWaiting(): void {
   const { entries } = useMessageOutboxStore.getState();
-  const conversations = new Map(Object.values(entries).map((entry) => [conversationKey(entry), entry]));
+  const conversations = new Map(Object.values(entries).map((entry) => [sendingKey(entry), entry]));
   for (const conversation of conversations.values()) {
     enqueueThreadSend(conversation, (_, signal) => resendWaiting(conversation, signal)).catch(() => {});
   }

@@ -1,5 +1,5 @@
 import { raceWithSignal, throwIfAborted } from "@/shared/lib/async/abort";
-import { type Conversation, conversationKey } from "./sendScreens";
+import { type Conversation, sendingKey } from "./sendScreens";
 
 interface SendQueue {
   /** Ends, and never fails, with the turn of the last message. */
@@ -33,7 +33,7 @@ export function runInTurn<T>(key: string, run: Turn<T>): Promise<T> {
 }
 
 export function enqueueThreadSend<T>(conversation: Conversation, send: Turn<T>): Promise<T> {
-  return runInTurn(conversationKey(conversation), send);
+  return runInTurn(sendingKey(conversation), send);
 }
 
 /** What still waits is never sent and fails as cancelled. */

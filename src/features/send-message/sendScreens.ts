@@ -19,20 +19,19 @@ export interface Conversation {
 
 const screens = new Map<string, Set<SendScreen>>();
 
-export const conversationKey = ({ teamId, threadId }: Conversation) =>
-  `${teamId}|${normalizeWireId(threadId)}`;
+export const sendingKey = ({ teamId, threadId }: Conversation) => `${teamId}|${normalizeWireId(threadId)}`;
 
 export function screensOf(conversation: Conversation): SendScreen[] {
-  return [...(screens.get(conversationKey(conversation)) ?? [])];
+  return [...(screens.get(sendingKey(conversation)) ?? [])];
 }
 
 export function openSendScreen(conversation: Conversation, screen: SendScreen): void {
-  const key = conversationKey(conversation);
+  const key = sendingKey(conversation);
   screens.set(key, (screens.get(key) ?? new Set()).add(screen));
 }
 
 export function closeSendScreen(conversation: Conversation, screen: SendScreen): void {
-  const key = conversationKey(conversation);
+  const key = sendingKey(conversation);
   const open = screens.get(key);
   open?.delete(screen);
   if (open?.size === 0) screens.delete(key);
