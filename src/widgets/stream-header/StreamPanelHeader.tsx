@@ -3,7 +3,7 @@ import type { ReactNode } from "react";
 import { useOverviewStream } from "@/entities/streams/chatLists";
 import { useStreamMembers } from "@/entities/streams/queries";
 import { usePanelMaximizeStore } from "@/features/workspace-panes/maximizeStore";
-import { formatParticipantCount } from "@/shared/lib/format/names";
+import { formatParticipantCount } from "@/shared/lib/format/participantCount";
 import { useI18n } from "@/shared/lib/i18n/useI18n";
 import { sidebarModeTransition } from "@/shared/lib/theme/sidebarModeTransition";
 import { wireIdsEqual } from "@/shared/lib/wire/wireId";

@@ -5,7 +5,7 @@ import { useOnlineMemberCount } from "@/entities/team-overview/online";
 import { isDirectChat } from "@/entities/team-overview/peers";
 import { isGroupChat } from "@/entities/threads/kinds";
 import { useThreadCallbacks, useThreadInfo, useThreadState } from "@/features/conversation/threadContexts";
-import { formatParticipantCount } from "@/shared/lib/format/names";
+import { formatParticipantCount } from "@/shared/lib/format/participantCount";
 import { useI18n } from "@/shared/lib/i18n/useI18n";
 import { isSafeMediaUrl } from "@/shared/lib/safeUrl";
 import { AvatarCropDialog } from "@/shared/ui/avatar/AvatarCropDialog";

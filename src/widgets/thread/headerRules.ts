@@ -1,5 +1,5 @@
 import type { ThreadCallbacks } from "@/features/conversation/threadCallbacks";
-import { formatParticipantCount } from "@/shared/lib/format/names";
+import { formatParticipantCount } from "@/shared/lib/format/participantCount";
 
 interface SubtitleParts {
   isChat: boolean;

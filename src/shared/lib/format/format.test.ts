@@ -16,7 +16,7 @@ import {
   formatFileSize,
   formatUploadSize,
 } from "./fileSize";
-import { formatParticipantAndAgentCount } from "./names";
+import { formatParticipantAndAgentCount } from "./participantCount";
 
 const at = (year: number, month: number, day: number, hours = 0, minutes = 0) =>
   new Date(year, month - 1, day, hours, minutes).getTime();
