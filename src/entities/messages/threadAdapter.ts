@@ -159,7 +159,6 @@ export interface ThreadAdapter {
   sendMessage(scope: ThreadScope, input: AdapterSendInput): Promise<ThreadMessage | null>;
   editMessage(scope: ThreadScope, messageId: string, text: string): Promise<ThreadMessage>;
   deleteMessage(scope: ThreadScope, messageId: string): Promise<void>;
-  /** A hook. */
   useSubscribe(options: ThreadSubscriptionOptions): ThreadSubscription;
 
   /** Of pages behind the newest one; 50 when it is missing. */

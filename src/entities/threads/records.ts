@@ -102,7 +102,7 @@ export interface ThreadDetails extends WireRecord {
   files: ThreadFile[];
   contacts: ({ id: Id } & WireRecord)[];
   pinned_messages: PinnedMessage[];
-  /** Read with `parseSharedAppItems`. */
+  /** The apps shared into it, as the service lists them. */
   apps?: unknown;
   notifications?: ThreadNotifications;
   bridge_dialog?: WireRecord;

@@ -5,7 +5,7 @@ import { Button } from "../Button";
 interface UnsavedChangesBarProps {
   onSave(): void;
   onCancel?(): void;
-  /** From `useCenteredFixedStyle`. */
+  /** Puts it over the middle of its form. */
   style?: CSSProperties;
   isSaving?: boolean;
   disableSave?: boolean;
