@@ -14,7 +14,7 @@ import { threadDetailsCache } from "@/entities/threads/cache";
 import { registerOpenThread } from "@/entities/threads/openThreads";
 import { findThreadLastReadMessageId } from "@/entities/threads/unreadAtOpen";
 import { cancelThrottledInvalidations } from "@/shared/lib/query/throttledInvalidation";
-import { configureWithTeamToken } from "@/shared/lib/session/withTeamToken";
+import { provideTestToken } from "@/shared/lib/session/provideTestToken";
 import { fuzzRecord } from "@/shared/lib/wire/fuzzRecord";
 import { asTeamId, toThreadId } from "@/shared/lib/wire/ids";
 import { HeldStreamCounts } from "./HeldStreamCounts";
@@ -136,8 +136,7 @@ describe("when a message is deleted, the row of its chat shows the newest one th
   });
 
   test("asked of the service, unless a newer one has come meanwhile", async () => {
-    const token = async () => "token";
-    configureWithTeamToken({ fetchTeamToken: token, fetchTeamTokenFresh: token, invalidateTeamToken() {} });
+    provideTestToken();
     vi.stubGlobal("fetch", async () => Response.json({ data: [wire("Два")] }));
     const { say, remove } = openChat([]);
     // In one and the same moment, as after a break.

@@ -4,7 +4,7 @@ import { createRoot, type Root } from "react-dom/client";
 import { afterEach, beforeEach, expect, test, vi } from "vitest";
 import { useViewerStore } from "@/entities/users/viewerStore";
 import { clearMediaBlobStore, getMediaBlob } from "@/shared/lib/media-cache/mediaBlobStore";
-import { configureWithTeamToken } from "@/shared/lib/session/withTeamToken";
+import { provideTestToken } from "@/shared/lib/session/provideTestToken";
 import { getAttachmentDimensions, rememberAttachmentDimensions } from "./dimensions";
 import { formatAttachmentTimeLeft, nextExpiryLook } from "./expiry";
 import { enqueueAttachmentFetch } from "./fetchQueue";
@@ -31,8 +31,7 @@ beforeEach(() => {
   });
   vi.spyOn(URL, "createObjectURL").mockImplementation(() => "blob:file");
   vi.spyOn(URL, "revokeObjectURL").mockImplementation(() => {});
-  const token = async () => "t";
-  configureWithTeamToken({ fetchTeamToken: token, fetchTeamTokenFresh: token, invalidateTeamToken() {} });
+  provideTestToken();
   client = new QueryClient();
   root = createRoot(document.createElement("div"));
 });

@@ -4,7 +4,7 @@ import { teamOverviewCache } from "@/entities/team-overview/cache";
 import { parseTeamOverview } from "@/entities/team-overview/records";
 import { setCurrentContour } from "@/shared/config/contours";
 import { ApiError } from "@/shared/lib/http/ApiError";
-import { configureWithTeamToken } from "@/shared/lib/session/withTeamToken";
+import { provideTestToken } from "@/shared/lib/session/provideTestToken";
 import { fuzzRecord } from "@/shared/lib/wire/fuzzRecord";
 import { fetchTeamChats } from "./api";
 import { applyChatResponse, personalChatsCache } from "./cache";
@@ -113,11 +113,7 @@ test("an answer changes the chat that it is about, and no other", () => {
 
 test("a workspace whose service lists no chats is asked once", async () => {
   setCurrentContour("legacy");
-  configureWithTeamToken({
-    fetchTeamToken: async () => "token",
-    fetchTeamTokenFresh: async () => "token",
-    invalidateTeamToken: () => {},
-  });
+  provideTestToken();
   const asked = vi.fn(async () => Response.json({}, { status: 410 }));
   vi.stubGlobal("fetch", asked);
   for (const limit of [20.7, 1000]) {

@@ -1,5 +1,5 @@
 import { expect, test, vi } from "vitest";
-import { configureWithTeamToken } from "@/shared/lib/session/withTeamToken";
+import { provideTestToken } from "@/shared/lib/session/provideTestToken";
 import { fuzzRecord } from "@/shared/lib/wire/fuzzRecord";
 import { createContact, fetchContacts } from "./api";
 import { parsePhoneBookEntry } from "./phoneBook";
@@ -8,8 +8,7 @@ import { parseContact } from "./records";
 const contact = { id: 3, name: "Поставщик", fields: { phone: "+7 900" } };
 
 test("a broken contact costs that contact, and a change that is not answered with one fails", async () => {
-  const token = async () => "token";
-  configureWithTeamToken({ fetchTeamToken: token, fetchTeamTokenFresh: token, invalidateTeamToken() {} });
+  provideTestToken();
   const contacts = [null, { id: "3" }, { name: "Никто" }, [contact], contact];
   vi.stubGlobal("fetch", async () => Response.json({ data: { contacts } }));
   expect(await fetchContacts("t", { ids: [3] })).toEqual([contact]);

@@ -1,6 +1,5 @@
 import { QueryClient } from "@tanstack/react-query";
-import { afterAll, beforeAll, beforeEach, expect, test, vi } from "vitest";
-import WebSocket from "ws";
+import { beforeEach, expect, test, vi } from "vitest";
 import { deleteConversationDraft, saveConversationDraft } from "@/entities/drafts/api";
 import { fetchTeamOverview } from "@/entities/team-overview/api";
 import { teamOverviewCache } from "@/entities/team-overview/cache";
@@ -18,8 +17,7 @@ import { buildAuthHeaders } from "@/shared/lib/http/authHeaders";
 import { TeamSocketClient } from "@/shared/lib/realtime/TeamSocketClient";
 import { TEAM_SOCKET_PROFILE } from "@/shared/lib/realtime/teamSockets";
 import type { TopicEvent } from "@/shared/lib/realtime/topicEvents";
-import { configureWithTeamToken } from "@/shared/lib/session/withTeamToken";
-import { type RunningService, start } from "../../../service/start.ts";
+import { serveTests } from "@/shared/lib/testService";
 import {
   addFolderItem,
   createTeamFolder,
@@ -37,37 +35,19 @@ import type { SidebarFolder } from "./records";
 
 const TEAM = { teamId: "default" };
 
-let service: RunningService;
+const { place, signIn } = serveTests();
 let socket: TeamSocketClient;
 let client: QueryClient;
 let access: string;
-let ids: Record<string, { id: string }>;
-
-beforeAll(async () => {
-  service = await start({ script: false });
-});
-afterAll(() => service.stop());
 
 beforeEach(async () => {
-  ({ keys: ids } = (await service.control("POST", "/reset")) as { keys: typeof ids });
-  ({ access } = (await service.control("POST", "/session", { user: "owner" })) as { access: string });
-  const { fetch } = globalThis;
-  vi.stubGlobal("fetch", (path: string, init?: RequestInit) => fetch(service.url + path, init));
-  vi.stubGlobal("WebSocket", WebSocket);
-  const token = async () => access;
-  configureWithTeamToken({ fetchTeamToken: token, fetchTeamTokenFresh: token, invalidateTeamToken() {} });
-
+  access = await signIn();
   client = new QueryClient();
   const snapshot = await fetchTeamOverview("default");
   teamOverviewCache.applySnapshot(client, TEAM, () => snapshot);
   client.setQueryData(teamFoldersCache.keys.list("default"), { folders: await listTeamFolders("default") });
 
-  socket = new TeamSocketClient(
-    "default",
-    `${service.url.replace("http", "ws")}/client-ws`,
-    access,
-    TEAM_SOCKET_PROFILE,
-  );
+  socket = new TeamSocketClient("default", "ws://localhost/client-ws", access, TEAM_SOCKET_PROFILE);
   const joined = ["team:user", "chats:user"].map(
     (topic) =>
       new Promise<void>((resolve) => {
@@ -146,7 +126,7 @@ async function compareWithService(): Promise<void> {
   expect(foldersOf(cachedFolders?.folders)).toEqual(foldersOf(folders));
 }
 
-const idOf = (key: string) => ids[key]?.id ?? "";
+const idOf = (key: string) => place(key).id;
 const group = (key: string) => ({ itemType: "GROUP_CHAT", itemId: idOf(key) }) as const;
 const ask = (method: string, url: string) =>
   apiRequest(url, { method, headers: buildAuthHeaders({ token: access }) });

@@ -1,7 +1,7 @@
-import { afterAll, beforeAll, beforeEach, describe, expect, test, vi } from "vitest";
+import { beforeEach, describe, expect, test, vi } from "vitest";
 import { ApiError } from "@/shared/lib/http/ApiError";
-import { configureWithTeamToken } from "@/shared/lib/session/withTeamToken";
-import { type RunningService, start } from "../../../service/start.ts";
+import { provideTestToken } from "@/shared/lib/session/provideTestToken";
+import { serveTests, type TestPlace } from "@/shared/lib/testService";
 import {
   type CreateThreadMessageInput,
   createThreadMessage,
@@ -14,35 +14,20 @@ import {
 } from "./api";
 import { parseThreadMessage } from "./records";
 
-function useToken(token: string): void {
-  const fetchToken = async () => token;
-  configureWithTeamToken({
-    fetchTeamToken: fetchToken,
-    fetchTeamTokenFresh: fetchToken,
-    invalidateTeamToken() {},
-  });
-}
-
 describe("against the service", () => {
-  let service: RunningService;
-  let thread: { id: string; stream_id?: string };
-
-  beforeAll(async () => {
-    service = await start({ media_port: null, script: false });
-  });
-  afterAll(() => service.stop());
+  const { place: placeOf, signIn } = serveTests();
+  let thread: TestPlace;
 
   beforeEach(async () => {
     const { fetch } = globalThis;
-    vi.stubGlobal("fetch", (path: string, { method, headers, body }: RequestInit = {}) =>
-      fetch(service.url + path, {
-        method,
+    vi.stubGlobal("fetch", (path: string, { body, headers, ...request }: RequestInit = {}) =>
+      fetch(path, {
+        ...request,
         ...(body instanceof FormData ? writeForm(body, headers) : { headers, body }),
       }),
     );
-    const { keys } = (await service.control("POST", "/reset")) as { keys: Record<string, typeof thread> };
-    thread = keys["dev-2"] ?? { id: "" };
-    useToken(((await service.control("POST", "/session", { user: "owner" })) as { access: string }).access);
+    thread = placeOf("dev-2");
+    await signIn();
   });
 
   /** The page's own forms mean nothing to the fetch of this process. */
@@ -93,7 +78,7 @@ describe("against the service", () => {
 describe("an answer", () => {
   let sent: { url: string; body: unknown };
 
-  beforeEach(() => useToken("t"));
+  beforeEach(() => provideTestToken());
 
   function willAnswer(answer: unknown): void {
     vi.stubGlobal("fetch", async (url: string, { body }: RequestInit) => {

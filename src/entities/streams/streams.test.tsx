@@ -1,13 +1,11 @@
 import { QueryClient, QueryClientProvider } from "@tanstack/react-query";
 import { act } from "react";
 import { createRoot, type Root } from "react-dom/client";
-import { afterAll, afterEach, beforeAll, beforeEach, expect, test, vi } from "vitest";
+import { afterEach, beforeEach, expect, test, vi } from "vitest";
 import { patchTeamMember } from "@/entities/team-overview/api";
 import { teamOverviewCache } from "@/entities/team-overview/cache";
 import { useViewerStore } from "@/entities/users/viewerStore";
-import { configureWithTeamToken } from "@/shared/lib/session/withTeamToken";
-import { writeAccessToken } from "@/shared/lib/storage/accessToken";
-import { type RunningService, start } from "../../../service/start.ts";
+import { serveTests } from "@/shared/lib/testService";
 import { addThreadToStream, removeThreadFromStream } from "../threads/api";
 import { isOverviewStreamOwner, type StreamAccess, useStreamAccess } from "./access";
 import {
@@ -40,25 +38,14 @@ import { collectThreads, nextThreadsPageParam, threadsPageRequest } from "./thre
 
 const TEAM = "default";
 
-let service: RunningService;
-let streams: Record<string, string>;
+const { control, place, ...service } = serveTests();
+const idOf = (key: string) => place(key).id;
 let client: QueryClient;
 let root: Root;
 let overviewLoads = 0;
 
-beforeAll(async () => {
-  service = await start({ media_port: null, script: false });
-});
-afterAll(() => service.stop());
-
 async function signIn(user: string): Promise<void> {
-  const session = (await service.control("POST", "/session", { user })) as { access: string };
-  writeAccessToken(session.access, null);
-  configureWithTeamToken({
-    fetchTeamToken: async () => session.access,
-    fetchTeamTokenFresh: async () => session.access,
-    invalidateTeamToken: () => {},
-  });
+  await service.signIn(user);
   useViewerStore.getState().reset();
   await useViewerStore.getState().init();
 }
@@ -66,12 +53,10 @@ async function signIn(user: string): Promise<void> {
 beforeEach(async () => {
   vi.stubGlobal("IS_REACT_ACT_ENVIRONMENT", true);
   const { fetch } = globalThis;
-  vi.stubGlobal("fetch", (path: string, { method, headers, body }: RequestInit = {}) => {
+  vi.stubGlobal("fetch", (path: string, request?: RequestInit) => {
     if (path === "/client-api/") overviewLoads++;
-    return fetch(service.url + path, { method, headers, body });
+    return fetch(path, request);
   });
-  const { keys } = (await service.control("POST", "/reset")) as { keys: Record<string, { id: string }> };
-  streams = Object.fromEntries(Object.entries(keys).map(([key, { id }]) => [key, id]));
   client = new QueryClient({ defaultOptions: { queries: { retry: false } } });
   root = createRoot(document.createElement("div"));
   await signIn("owner");
@@ -130,23 +115,23 @@ test("a stream is read, changed and paged to its end as the service keeps it", a
   let total = 0;
   for (let param: unknown = 0; param !== undefined; ) {
     const request = { limit: 70, ...threadsPageRequest(param) };
-    const page = await getStreamThreadsForTeam(TEAM, streams.support ?? "", request);
+    const page = await getStreamThreadsForTeam(TEAM, idOf("support"), request);
     for (const thread of page.data.threads) found.add(thread.id);
     total = page.data.total_count;
     param = nextThreadsPageParam(page);
   }
   expect(found.size).toBe(total);
-  const fetchPage = (request: object) => getStreamThreadsForTeam(TEAM, streams.support ?? "", request);
+  const fetchPage = (request: object) => getStreamThreadsForTeam(TEAM, idOf("support"), request);
   const { threads } = await collectThreads(fetchPage, 130);
   expect(new Set(threads.map((thread) => thread.id)).size).toBe(130);
 });
 
 test("a chat stands in a second stream until it is taken out, and people until they are let go", async () => {
-  const people = [{ id: streams.member ?? "" }];
+  const people = [{ id: idOf("member") }];
   const id = await createStream(TEAM, { title: "Ярмарка", name: "Ярмарка", users: people, statuses: [] });
-  const { data } = await getStreamThreadsForTeam(TEAM, streams.dev ?? "", { limit: 1 });
+  const { data } = await getStreamThreadsForTeam(TEAM, idOf("dev"), { limit: 1 });
   const [thread] = data.threads;
-  const place = { streamId: streams.dev };
+  const place = { streamId: idOf("dev") };
   const chats = async () => (await getStreamThreadsForTeam(TEAM, id)).data.threads.map((chat) => chat.id);
   expect(await addThreadToStream(TEAM, thread?.id ?? "", { streamId: id }, place)).toHaveLength(2);
   expect(await chats()).toEqual([thread?.id]);
@@ -155,7 +140,7 @@ test("a chat stands in a second stream until it is taken out, and people until t
 
   expect(await setStreamNotificationType(TEAM, id, "MENTIONS")).toEqual({ type: "MENTIONS" });
   expect(selectStreamRoster(await getStream(TEAM, id)).users).toHaveLength(2);
-  await removeStreamMember(TEAM, id, streams.member ?? "");
+  await removeStreamMember(TEAM, id, idOf("member"));
   expect(selectStreamRoster(await getStream(TEAM, id)).users).toHaveLength(1);
   await deleteStream(TEAM, id);
   await expect(getStream(TEAM, id)).rejects.toMatchObject({ status: 404 });
@@ -176,39 +161,34 @@ test("a picture is sent as a file, and taken away by name", async () => {
 
 test("each board is shown as it was left", async () => {
   const seen = await watch(() => ({
-    board: useStreamBoardView(TEAM, streams.dev),
-    other: useStreamBoardView(TEAM, streams.empty),
-    hasUnsorted: useKanbanNoStatusColumnVisible(TEAM, streams.dev),
+    board: useStreamBoardView(TEAM, idOf("dev")),
+    other: useStreamBoardView(TEAM, idOf("empty")),
+    hasUnsorted: useKanbanNoStatusColumnVisible(TEAM, idOf("dev")),
   }));
   expect(seen.at(-1)).toMatchObject({ board: { view: "table" }, hasUnsorted: true });
   act(() => {
     seen.at(-1)?.board.setView("kanban");
-    setKanbanNoStatusColumnVisible(TEAM, streams.dev, false);
+    setKanbanNoStatusColumnVisible(TEAM, idOf("dev"), false);
   });
   expect(seen.at(-1)).toMatchObject({
     ...{ board: { view: "kanban" }, other: { view: "table" }, hasUnsorted: false },
   });
-  act(() => setKanbanNoStatusColumnVisible(TEAM, streams.dev, true));
+  act(() => setKanbanNoStatusColumnVisible(TEAM, idOf("dev"), true));
   expect(seen.at(-1)?.hasUnsorted).toBe(true);
 });
 
 test("somebody with a link to a stream made a moment ago is let in, and a stranger is refused after one look", async () => {
   await signIn("member");
-  const seen = await watch(() => useStreamAccess(TEAM, streams.dev));
+  const seen = await watch(() => useStreamAccess(TEAM, idOf("dev")));
   await settled(seen);
   expect(seen.at(-1)).toMatchObject({ canViewStream: true, canEditStatus: true, canEditSettings: false });
 
   const memberId = useViewerStore.getState().viewer?.id;
-  const member = (await service.control("POST", "/session", { user: "owner" })) as { access: string };
-  const answer = await fetch("/client-api/streams", {
-    method: "POST",
-    headers: { Authorization: `Bearer ${member.access}`, "Content-Type": "application/json" },
-    body: JSON.stringify({ title: "Новая", name: "Новая", users: [{ id: memberId }] }),
-  });
-  const fresh = (await answer.json()) as { data: { id: string } };
+  const stream = { title: "Новая", name: "Новая", users: [{ id: memberId }] };
+  const fresh = (await control("POST", "/as/owner/client-api/streams", stream)) as { id: string };
 
   overviewLoads = 0;
-  const invited = await watch(() => useStreamAccess(TEAM, fresh.data.id));
+  const invited = await watch(() => useStreamAccess(TEAM, fresh.id));
   await settled(invited);
   expect(invited.filter((access) => !access.isAccessLoading && !access.canViewStream)).toEqual([]);
   expect(overviewLoads).toBe(1);
@@ -222,32 +202,32 @@ test("somebody with a link to a stream made a moment ago is let in, and a strang
 });
 
 test("whoever is made an admin of the workspace may change its streams", async () => {
-  await patchTeamMember(TEAM, streams.member ?? "", { type: "ADMIN" });
+  await patchTeamMember(TEAM, idOf("member"), { type: "ADMIN" });
   await signIn("member");
-  const seen = await watch(() => useStreamAccess(TEAM, streams.dev));
+  const seen = await watch(() => useStreamAccess(TEAM, idOf("dev")));
   await settled(seen);
   expect(seen.at(-1)).toMatchObject({ canEditSettings: true });
 });
 
 test("pinned chats are found by stream, and the owner may change every stream but the workspace's own", async () => {
-  const ids = [streams.dev ?? "", streams.empty ?? ""];
+  const ids = [idOf("dev"), idOf("empty")];
   const seen = await watch(() => ({
     pinned: usePinnedThreadsByStream(TEAM, ids),
     administered: useAdministeredStreamIds(TEAM),
     own: useSystemStreamNotifications(TEAM),
-    fields: useStreamCustomFields(TEAM, streams.dev),
+    fields: useStreamCustomFields(TEAM, idOf("dev")),
   }));
   await drawUntil(
     () => seen.at(-1)?.pinned.size && seen.at(-1)?.administered.size && seen.at(-1)?.fields.length,
   );
-  expect(seen.at(-1)?.own).toMatchObject({ streamId: streams.news, isLoading: false });
-  expect(seen.at(-1)?.pinned.get(streams.dev ?? "")).toHaveLength(3);
-  expect(seen.at(-1)?.administered.has(streams.design ?? "")).toBe(true);
-  expect(seen.at(-1)?.administered.has(streams.news ?? "")).toBe(false);
+  expect(seen.at(-1)?.own).toMatchObject({ streamId: idOf("news"), isLoading: false });
+  expect(seen.at(-1)?.pinned.get(idOf("dev"))).toHaveLength(3);
+  expect(seen.at(-1)?.administered.has(idOf("design"))).toBe(true);
+  expect(seen.at(-1)?.administered.has(idOf("news"))).toBe(false);
 });
 
 test("a new name reaches the stream and the workspace's list; an address that may not be shown clears the picture", async () => {
-  const key = { teamId: TEAM, streamId: streams.dev ?? "" };
+  const key = { teamId: TEAM, streamId: idOf("dev") };
   client.setQueryData(streamCache.keys.single(key), await getStream(TEAM, key.streamId));
   await watch(() => useStreamAccess(TEAM, key.streamId));
   await drawUntil(() => client.getQueryData(teamOverviewCache.keys.snapshot(key)));
@@ -263,7 +243,7 @@ test("a new name reaches the stream and the workspace's list; an address that ma
 });
 
 test("what is told of a stream's statuses, fields and place reaches those who show them", async () => {
-  const key = { teamId: TEAM, streamId: streams.dev ?? "" };
+  const key = { teamId: TEAM, streamId: idOf("dev") };
   const seen = await watch(() => ({
     statuses: useStreamStatusesQuery(TEAM, key.streamId).data,
     fields: useStreamCustomFields(TEAM, key.streamId),

@@ -2,7 +2,7 @@ import { QueryClient } from "@tanstack/react-query";
 import { afterEach, beforeEach, describe, expect, test, vi } from "vitest";
 import { teamOverviewCache } from "@/entities/team-overview/cache";
 import { parseTeamOverview } from "@/entities/team-overview/records";
-import { configureWithTeamToken } from "@/shared/lib/session/withTeamToken";
+import { provideTestToken } from "@/shared/lib/session/provideTestToken";
 import { fuzzRecord } from "@/shared/lib/wire/fuzzRecord";
 import { getStreamChats, getStreamThreadsForTeam } from "./api";
 import { boardThreadsCache } from "./boardThreadsCache";
@@ -65,11 +65,7 @@ describe("the service is asked", () => {
 
   beforeEach(() => {
     asked.length = 0;
-    configureWithTeamToken({
-      fetchTeamToken: async () => "token",
-      fetchTeamTokenFresh: async () => "token",
-      invalidateTeamToken: () => {},
-    });
+    provideTestToken();
     vi.stubGlobal("fetch", async (url: string) => {
       asked.push(url);
       return Response.json({ data: { threads: [] } });

@@ -4,7 +4,7 @@ import { createRoot } from "react-dom/client";
 import { beforeEach, expect, test, vi } from "vitest";
 import { usePresenceStore } from "@/entities/users/presenceStore";
 import { useViewerStore } from "@/entities/users/viewerStore";
-import { configureWithTeamToken } from "@/shared/lib/session/withTeamToken";
+import { provideTestToken } from "@/shared/lib/session/provideTestToken";
 import { sidebarActivityStore } from "./activityStore";
 import { loadTeamOverview, registerOverviewFallback, resetTeamOverviewLoader } from "./api";
 import { teamOverviewCache } from "./cache";
@@ -32,8 +32,7 @@ beforeEach(() => {
   resetTeamOverviewLoader();
   teamMembersStore.getState().reset();
   useTeamRolesStore.getState().reset();
-  const token = async () => "token";
-  configureWithTeamToken({ fetchTeamToken: token, fetchTeamTokenFresh: token, invalidateTeamToken() {} });
+  provideTestToken();
   vi.stubGlobal("fetch", async (url: string) => {
     requests.push(new URL(url, location.href).pathname);
     return answers.shift()?.() ?? Response.error();

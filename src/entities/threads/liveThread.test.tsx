@@ -1,14 +1,12 @@
 import { QueryClient, QueryClientProvider } from "@tanstack/react-query";
 import { createRoot, type Root } from "react-dom/client";
-import { afterAll, afterEach, beforeAll, beforeEach, expect, test, vi } from "vitest";
+import { afterEach, beforeEach, expect, test, vi } from "vitest";
 import { fetchContacts } from "@/entities/contacts/api";
 import { useThreadContacts } from "@/entities/contacts/queries";
 import { deleteThreadDocument, getThreadDocument, getThreadDocumentHistory } from "@/entities/documents/api";
 import { useThreadDocumentsQuery } from "@/entities/documents/queries";
 import { threadTopicFor } from "@/shared/lib/addresses/topics";
-import { configureWithTeamToken } from "@/shared/lib/session/withTeamToken";
-import { fetchFrom, socketTo } from "@/shared/lib/testNetwork";
-import { type RunningService, start } from "../../../service/start.ts";
+import { serveTests } from "@/shared/lib/testService";
 import { threadDetailsCache } from "./cache";
 import { useThreadDetailsQuery } from "./queries";
 import { useThreadDetailsTopic } from "./realtime";
@@ -16,30 +14,13 @@ import { useTypingStore } from "./typingStore";
 import { useThreadTitleMutation } from "./useThreadTitleMutation";
 import { useThreadTyping } from "./useThreadTyping";
 
-interface Place {
-  id: string;
-  stream_id?: string;
-  path: string;
-}
-
-let service: RunningService;
-let places: Record<string, Place>;
+const { control, place, signIn } = serveTests();
 let access: string;
 let client: QueryClient;
 let root: Root;
 
-beforeAll(async () => {
-  service = await start({ media_port: null, script: false });
-});
-afterAll(() => service.stop());
-
 beforeEach(async () => {
-  vi.stubGlobal("fetch", fetchFrom(service.url));
-  vi.stubGlobal("WebSocket", socketTo(service.url));
-  ({ keys: places } = (await service.control("POST", "/reset")) as { keys: typeof places });
-  ({ access } = (await service.control("POST", "/session", { user: "owner" })) as { access: string });
-  const token = async () => access;
-  configureWithTeamToken({ fetchTeamToken: token, fetchTeamTokenFresh: token, invalidateTeamToken() {} });
+  access = await signIn();
   client = new QueryClient({ defaultOptions: { queries: { retry: false } } });
   root = createRoot(document.createElement("div"));
 });
@@ -48,9 +29,8 @@ afterEach(() => {
   client.clear();
 });
 
-const place = (key: string): Place => places[key] ?? { id: "", path: "" };
 const asAdmin = (method: string, path: string, body?: Record<string, unknown>) =>
-  service.control(method, `/as/admin${path}`, body);
+  control(method, `/as/admin${path}`, body);
 
 interface ScreenProps<T> {
   useIt(): T;
@@ -79,7 +59,7 @@ function show<T>(useIt: () => T) {
 const joined = (topic: string) =>
   vi.waitFor(
     async () => {
-      const sockets = (await service.control("GET", "/sockets")) as { topics: string[] }[];
+      const sockets = (await control("GET", "/sockets")) as { topics: string[] }[];
       expect(sockets.flatMap(({ topics }) => topics)).toContain(topic);
     },
     { timeout: 20_000 },
@@ -146,7 +126,7 @@ test("of two titles in a row the second counts, and a refused one is taken back"
     title: useThreadTitleMutation({ teamId: "default", threadId: id, resource: "chat" }),
   }));
   await until(({ details }) => expect(details?.title).toBe("Команда"));
-  await service.control("POST", "/rules", { method: "PATCH", path: `/client-api${path}`, hold: true });
+  await control("POST", "/rules", { method: "PATCH", path: `/client-api${path}`, hold: true });
   await until(({ title }) => title.save("Первое"));
   await until(({ details }) => expect(details?.title).toBe("Первое"));
   await until(({ title }) => title.save("Второе"));
@@ -155,7 +135,7 @@ test("of two titles in a row the second counts, and a refused one is taken back"
   });
 
   const refusal = { status: 400, error_code: "TITLE_REQUIRED" };
-  await service.control("POST", "/rules", { method: "PATCH", path: `/client-api${path}`, ...refusal });
+  await control("POST", "/rules", { method: "PATCH", path: `/client-api${path}`, ...refusal });
   await until(({ title }) => title.save("Третье"));
   await until(({ title, details }) => {
     expect([details?.title, title.error]).toEqual(["Второе", "Название не может быть пустым"]);

@@ -2,7 +2,7 @@ import { type ChildProcess, spawn } from "node:child_process";
 import { afterAll, beforeAll, beforeEach, expect, test, vi } from "vitest";
 import { createThreadMessage } from "@/entities/messages/api";
 import { isAbortError } from "@/shared/lib/async/abort";
-import { configureWithTeamToken } from "@/shared/lib/session/withTeamToken";
+import { provideTestToken } from "@/shared/lib/session/provideTestToken";
 import { defaultLargeUploadDeps, type LargeUploadDeps } from "./deps";
 import { type LargeUploadRequest, runLargeUpload } from "./engine";
 import { LargeUploadStalledError } from "./errors";
@@ -53,8 +53,7 @@ beforeEach(async () => {
   const { access } = await control("POST", "/session", { user: "owner" });
   target = { teamId: "default", threadId: keys["kira-chat"].id, resource: "chat" };
   vi.stubGlobal("fetch", (path: string, init?: RequestInit) => fetch(service + path, init));
-  const token = async () => access;
-  configureWithTeamToken({ fetchTeamToken: token, fetchTeamTokenFresh: token, invalidateTeamToken() {} });
+  provideTestToken(access);
 });
 
 const disturb = (method: string, path: string, fault: object) =>

@@ -2,14 +2,13 @@ import { QueryClient, QueryClientProvider } from "@tanstack/react-query";
 import { act } from "react";
 import { MemoryRouter } from "react-router";
 import { expect, test, vi } from "vitest";
-import { configureWithTeamToken } from "@/shared/lib/session/withTeamToken";
+import { provideTestToken } from "@/shared/lib/session/provideTestToken";
 import { showOnTestPage } from "@/shared/ui/showOnTestPage";
 import FarewellDialogs from "./FarewellDialogs";
 import { useGuestThreadLeaveRequestStore } from "./farewellRequests";
 
 test("a guest who has become a member is told why he can't leave as one", async () => {
-  const token = async () => "token";
-  configureWithTeamToken({ fetchTeamToken: token, fetchTeamTokenFresh: token, invalidateTeamToken() {} });
+  provideTestToken();
   vi.stubGlobal("fetch", async () => new Response("{}", { status: 403 }));
   await showOnTestPage(
     <QueryClientProvider client={new QueryClient()}>

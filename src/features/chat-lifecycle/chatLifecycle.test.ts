@@ -4,11 +4,10 @@ import { leaveChat } from "@/entities/chats/membership";
 import { chatRoleErrorMessage } from "@/entities/chats/texts";
 import { boardThreadsCache } from "@/entities/streams/boardThreadsCache";
 import { setCurrentContour } from "@/shared/config/contours";
-import { configureWithTeamToken } from "@/shared/lib/session/withTeamToken";
+import { provideTestToken } from "@/shared/lib/session/provideTestToken";
 import { appToast } from "@/shared/lib/toast";
 import { deletedChatText, deleteThreadWithUndo } from "./deleteThreadWithUndo";
 
-const token = async () => "token";
 const stream = { teamId: "default", streamId: "9" };
 const listKey = boardThreadsCache.keys.list({ view: "chats", ...stream });
 const page = (...ids: number[]) => ({
@@ -31,7 +30,7 @@ let undo: (() => void)[];
 beforeEach(() => {
   vi.useFakeTimers();
   setCurrentContour("legacy");
-  configureWithTeamToken({ fetchTeamToken: token, fetchTeamTokenFresh: token, invalidateTeamToken() {} });
+  provideTestToken();
   client = new QueryClient();
   client.setQueryData(listKey, list(5, 6, 7));
   sent = [];

@@ -1,41 +1,23 @@
 import { QueryClient, QueryClientProvider } from "@tanstack/react-query";
 import { createRoot, type Root } from "react-dom/client";
-import { afterAll, afterEach, beforeAll, beforeEach, describe, expect, test, vi } from "vitest";
+import { afterEach, beforeEach, describe, expect, test, vi } from "vitest";
 import { threadMessagesCache } from "@/entities/messages/cache";
 import { threadDetailsCache } from "@/entities/threads/cache";
 import { useViewerStore } from "@/entities/users/viewerStore";
-import { configureWithTeamToken } from "@/shared/lib/session/withTeamToken";
-import { writeAccessToken } from "@/shared/lib/storage/accessToken";
-import { fetchFrom, socketTo } from "@/shared/lib/testNetwork";
+import { serveTests, type TestPlace } from "@/shared/lib/testService";
 import { asTeamId, toThreadId } from "@/shared/lib/wire/ids";
-import { type RunningService, start } from "../../../service/start.ts";
 import { ThreadDataProvider } from "./ThreadDataProvider";
 import type { ThreadCallbacks } from "./threadCallbacks";
 import { type ThreadData, useThreadDataWithMessages } from "./threadData";
 import { useResolvedThreadCallbacks } from "./useResolvedThreadCallbacks";
 
-interface Place {
-  id: string;
-  stream_id?: string;
-  path: string;
-}
-
-let service: RunningService;
-let places: Record<string, Place>;
+const { control, place, ...service } = serveTests();
 let client: QueryClient;
 let root: Root;
 let data: ThreadData | undefined;
 let callbacks: ThreadCallbacks;
 
-beforeAll(async () => {
-  service = await start({ media_port: null, script: false });
-});
-afterAll(() => service.stop());
-
-beforeEach(async () => {
-  vi.stubGlobal("fetch", fetchFrom(service.url));
-  vi.stubGlobal("WebSocket", socketTo(service.url));
-  ({ keys: places } = (await service.control("POST", "/reset")) as { keys: typeof places });
+beforeEach(() => {
   client = new QueryClient({ defaultOptions: { queries: { retry: false } } });
   root = createRoot(document.createElement("div"));
   data = undefined;
@@ -46,14 +28,10 @@ afterEach(() => {
   useViewerStore.getState().reset();
 });
 
-const place = (key: string): Place => places[key] ?? { id: "", path: "" };
 const until = (check: () => unknown) => vi.waitFor(check, { timeout: 20_000 });
 
 async function signIn(user: string): Promise<void> {
-  const { access } = (await service.control("POST", "/session", { user })) as { access: string };
-  writeAccessToken(access, null);
-  const token = async () => access;
-  configureWithTeamToken({ fetchTeamToken: token, fetchTeamTokenFresh: token, invalidateTeamToken() {} });
+  await service.signIn(user);
   await useViewerStore.getState().init();
 }
 
@@ -65,7 +43,7 @@ function Screen({ threadId, streamId }: { threadId: string; streamId?: string })
   return null;
 }
 
-function open({ id, stream_id: streamId }: Place): void {
+function open({ id, stream_id: streamId }: TestPlace): void {
   root.render(
     <QueryClientProvider client={client}>
       <ThreadDataProvider
@@ -108,7 +86,7 @@ test("a word that is sent and one that comes are both there, and change nothing 
   await until(() => expect(data).toMatchObject({ isTopicReady: true, isMessagesLoading: false }));
   const before = new Map(Object.entries(callbacks));
   expect(await callbacks.onSend?.("Несу пирог", [])).toBe(true);
-  await service.control("POST", `/as/admin/client-api${path}/messages`, { text: "Ставлю чай" });
+  await control("POST", `/as/admin/client-api${path}/messages`, { text: "Ставлю чай" });
   await until(() => {
     const last = data?.messages.slice(-2).map(({ text, status }) => [text, status]);
     expect(last).toEqual([
@@ -130,10 +108,10 @@ test("what becomes of a chat elsewhere is seen here, and of one that is gone not
   ];
   open(place("dev-1"));
   await until(() => expect(data).toMatchObject({ isTopicReady: true, isMessagesLoading: false }));
-  await service.control("PATCH", `/as/admin/client-api${path}`, { title: "Новое имя" });
+  await control("PATCH", `/as/admin/client-api${path}`, { title: "Новое имя" });
   await until(() => expect(data?.resolvedThread?.title).toBe("Новое имя"));
 
-  await service.control("DELETE", `/as/owner/client-api${path}`);
+  await control("DELETE", `/as/owner/client-api${path}`);
   data?.refetchDetails();
   await until(() => expect(data?.detailsError).toBeTruthy());
   open(place("dev-2"));
@@ -145,10 +123,10 @@ test("a tag that somebody writes in an open chat comes into its details", async 
   const { id, path } = place("team");
   open(place("team"));
   await until(async () => {
-    const [socket] = (await service.control("GET", "/sockets")) as { topics: string[] }[];
+    const [socket] = (await control("GET", "/sockets")) as { topics: string[] }[];
     expect(socket?.topics).toContain(`chats:thread:${id}`);
   });
-  await service.control("POST", `/as/member/client-api${path}/messages`, { text: "#пироги" });
+  await control("POST", `/as/member/client-api${path}/messages`, { text: "#пироги" });
   await until(() => expect(data?.details?.tags.map(({ tag }) => tag).join()).toContain("пироги"));
 });
 
@@ -170,7 +148,7 @@ test("a refused pin takes nothing away that came meanwhile", async () => {
   const { path } = place("team");
   open(place("team"));
   await until(() => expect(data).toMatchObject({ isTopicReady: true, isMessagesLoading: false }));
-  await service.control("POST", "/rules", {
+  await control("POST", "/rules", {
     method: "PATCH",
     path: "**/messages/*",
     delay_ms: 700,
@@ -178,7 +156,7 @@ test("a refused pin takes nothing away that came meanwhile", async () => {
   });
   const pinned = data?.messages.at(-1)?.id ?? "";
   const answer = callbacks.onPinMessage?.(pinned, true);
-  await service.control("POST", `/as/admin/client-api${path}/messages`, { text: "Ставлю чай" });
+  await control("POST", `/as/admin/client-api${path}/messages`, { text: "Ставлю чай" });
   await until(() => expect(data?.messages.at(-1)).toMatchObject({ text: "Ставлю чай" }));
   await answer;
   const left = [{ id: pinned, pinnedAt: null }, { text: "Ставлю чай" }];
@@ -191,7 +169,7 @@ test("of three people who are taken out in a row none comes back, and who may no
   const members = () => data?.details?.users.map(({ id }) => String(id)) ?? [];
   await until(() => expect(members()).toHaveLength(8));
   const path = `/client-api/chats/${place("team").id}`;
-  await service.control("POST", "/rules", { path, times: 0, delay_ms: 500 });
+  await control("POST", "/rules", { path, times: 0, delay_ms: 500 });
   const [kira, ilya, vera, emma] = ["kira", "ilya", "member", "emma"].map((key) => place(key).id);
   const first = callbacks.onRemoveParticipant?.(kira ?? "");
   await vi.waitFor(() => expect(members()).not.toContain(kira), { timeout: 400 });
@@ -200,8 +178,8 @@ test("of three people who are taken out in a row none comes back, and who may no
   await Promise.all([second, callbacks.onRemoveParticipant?.(vera ?? "")]);
   await until(() => expect(members()).toHaveLength(5));
 
-  await service.control("DELETE", "/rules");
-  await service.control("POST", "/rules", { method: "PATCH", path, status: 403 });
+  await control("DELETE", "/rules");
+  await control("POST", "/rules", { method: "PATCH", path, status: 403 });
   vi.spyOn(console, "error").mockReturnValue();
   await expect(callbacks.onRemoveParticipant?.(emma ?? "")).rejects.toThrow();
   await until(() => expect(members()).toContain(emma));

@@ -5,7 +5,7 @@ import { type TeamFolders, teamFoldersCache } from "@/entities/folders/cache";
 import { parseTeamFolder } from "@/entities/folders/records";
 import { teamOverviewCache } from "@/entities/team-overview/cache";
 import { parseTeamOverview } from "@/entities/team-overview/records";
-import { configureWithTeamToken } from "@/shared/lib/session/withTeamToken";
+import { provideTestToken } from "@/shared/lib/session/provideTestToken";
 import { appToast } from "@/shared/lib/toast";
 import { showOnTestPage } from "@/shared/ui/showOnTestPage";
 import { useReorderPin } from "./pins";
@@ -29,8 +29,7 @@ function Screen() {
 }
 
 beforeEach(async () => {
-  const token = async () => "token";
-  configureWithTeamToken({ fetchTeamToken: token, fetchTeamTokenFresh: token, invalidateTeamToken() {} });
+  provideTestToken();
   sent = [];
   vi.stubGlobal(
     "fetch",

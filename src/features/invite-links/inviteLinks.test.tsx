@@ -1,11 +1,12 @@
 import { QueryClient, QueryClientProvider } from "@tanstack/react-query";
 import { createRoot } from "react-dom/client";
 import { expect, onTestFinished, test, vi } from "vitest";
-import { configureWithTeamToken } from "@/shared/lib/session/withTeamToken";
+import { serveTests } from "@/shared/lib/testService";
 import { appToast } from "@/shared/lib/toast";
-import { start } from "../../../service/start.ts";
 import { InviteLinksList } from "./InviteLinksList";
 import { useInviteLinks } from "./useInviteLinks";
+
+const { control, place, signIn } = serveTests();
 
 function Links({ streamId }: { streamId: string }) {
   const { items, error, forbidden, ...actions } = useInviteLinks({
@@ -16,23 +17,15 @@ function Links({ streamId }: { streamId: string }) {
 }
 
 test("who runs a stream gives out links and takes them back, others see none", async () => {
-  const service = await start();
-  const { keys } = (await service.control("GET", "/world")) as { keys: Record<string, { id: string }> };
-  const { fetch } = globalThis;
-  vi.stubGlobal("fetch", (path: string, init?: RequestInit) => fetch(service.url + path, init));
+  const { id } = place("dev");
   const host = document.createElement("div");
   const root = createRoot(host);
-  onTestFinished(async () => {
-    root.unmount();
-    await service.stop();
-  });
+  onTestFinished(() => root.unmount());
   const showTo = async (user: string) => {
-    const { access } = (await service.control("POST", "/session", { user })) as { access: string };
-    const token = async () => access;
-    configureWithTeamToken({ fetchTeamToken: token, fetchTeamTokenFresh: token, invalidateTeamToken() {} });
+    await signIn(user);
     root.render(
       <QueryClientProvider key={user} client={new QueryClient()}>
-        <Links streamId={keys.dev?.id ?? ""} />
+        <Links streamId={id} />
       </QueryClientProvider>,
     );
   };
@@ -45,11 +38,11 @@ test("who runs a stream gives out links and takes them back, others see none", a
   await showTo("owner");
   await shows(/^Сгенерировать ссылку$/);
   press("Сгенерировать ссылку");
-  await shows(new RegExp(`/invite/team/[^/]+\\?id=${keys.dev?.id}Ещё ссылку$`));
+  await shows(new RegExp(`/invite/team/[^/]+\\?id=${id}Ещё ссылку$`));
 
   const tell = vi.spyOn(appToast, "error");
   vi.spyOn(console, "error").mockReturnValue();
-  await service.control("POST", "/rules", {
+  await control("POST", "/rules", {
     method: "DELETE",
     path: "/client-api/**",
     status: 500,

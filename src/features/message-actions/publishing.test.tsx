@@ -5,7 +5,7 @@ import { threadMessagesCache } from "@/entities/messages/cache";
 import { parseThreadMessage } from "@/entities/messages/records";
 import { teamOverviewCache } from "@/entities/team-overview/cache";
 import { parseTeamOverview } from "@/entities/team-overview/records";
-import { configureWithTeamToken } from "@/shared/lib/session/withTeamToken";
+import { provideTestToken } from "@/shared/lib/session/provideTestToken";
 import { appToast } from "@/shared/lib/toast";
 import { asTeamId, toThreadId } from "@/shared/lib/wire/ids";
 import { showOnTestPage } from "@/shared/ui/showOnTestPage";
@@ -39,8 +39,7 @@ async function showPage(routeStreamId: string) {
 }
 
 beforeEach(() => {
-  const token = async () => "token";
-  configureWithTeamToken({ fetchTeamToken: token, fetchTeamTokenFresh: token, invalidateTeamToken() {} });
+  provideTestToken();
   client = new QueryClient({ defaultOptions: { queries: { staleTime: Infinity } } });
   client.setQueryData(
     teamOverviewCache.keys.snapshot({ teamId: "default" }),

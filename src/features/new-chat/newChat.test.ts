@@ -4,7 +4,7 @@ import { parsePhoneBookEntry } from "@/entities/contacts/phoneBook";
 import { useTeamsStore } from "@/entities/teams/store";
 import { useViewerStore } from "@/entities/users/viewerStore";
 import { registerShellNavigator } from "@/shared/lib/routes/appNavigationStore";
-import { configureWithTeamToken } from "@/shared/lib/session/withTeamToken";
+import { provideTestToken } from "@/shared/lib/session/provideTestToken";
 import { parseList } from "@/shared/lib/wire/fields";
 import { createStreamThread } from "./createStreamThread";
 import { openPersonalChat } from "./openPersonalChat";
@@ -34,13 +34,8 @@ test.each([
   expect(names.join(" | ")).toBe(expected);
 });
 
-const provideToken = () => {
-  const token = async () => "token";
-  configureWithTeamToken({ fetchTeamToken: token, fetchTeamTokenFresh: token, invalidateTeamToken() {} });
-};
-
 test("two quick clicks open one chat, and nobody writes to himself", async () => {
-  provideToken();
+  provideTestToken();
   useViewerStore.setState({ viewer: { id: "me", name: "Анна", auth_methods: [] } });
   useTeamsStore.setState({ activeWorkspaceId: "t" });
   onTestFinished(() => {
@@ -80,7 +75,7 @@ test.each([
   ],
   ["is not asked twice for a bare chat", {}, BARE, undefined],
 ])("a service %s", async (_, echo, thread, expected) => {
-  provideToken();
+  provideTestToken();
   const patches: unknown[] = [];
   vi.stubGlobal("fetch", async (_url: string, { method, body }: RequestInit) => {
     if (method === "POST") return Response.json({ data: { id: "T1", ...echo } });

@@ -1,32 +1,21 @@
 import { QueryClient, QueryClientProvider } from "@tanstack/react-query";
 import { createRoot, type Root } from "react-dom/client";
-import { afterAll, afterEach, beforeAll, beforeEach, describe, expect, test, vi } from "vitest";
+import { afterEach, beforeEach, describe, expect, test, vi } from "vitest";
 import { normalizeThreadDetails } from "@/entities/threads/records";
-import { configureWithTeamToken } from "@/shared/lib/session/withTeamToken";
-import { fetchFrom } from "@/shared/lib/testNetwork";
-import { type RunningService, start } from "../../../service/start.ts";
+import { serveTests } from "@/shared/lib/testService";
 import type { ThreadRelationsData } from "./relationEntry";
 import { useThreadNeighbourRelations } from "./useThreadNeighbourRelations";
 import { useThreadRelations } from "./useThreadRelations";
 
 const TEAM = "default";
 
-let service: RunningService;
-let places: Record<string, { id: string; stream_id: string; path: string }>;
+const { control, place, signIn } = serveTests();
 let client: QueryClient;
 let root: Root;
 let shown: ThreadRelationsData;
 
-beforeAll(async () => {
-  service = await start({ media_port: null, script: false });
-});
-afterAll(() => service.stop());
-
 beforeEach(async () => {
-  ({ keys: places } = (await service.control("POST", "/reset")) as { keys: typeof places });
-  const { access } = (await service.control("POST", "/session", { user: "owner" })) as { access: string };
-  const token = async () => access;
-  configureWithTeamToken({ fetchTeamToken: token, fetchTeamTokenFresh: token, invalidateTeamToken() {} });
+  await signIn();
   client = new QueryClient({ defaultOptions: { queries: { retry: false } } });
   root = createRoot(document.createElement("div"));
 });
@@ -35,7 +24,6 @@ afterEach(() => {
   client.clear();
 });
 
-const place = (key: string) => places[key] ?? { id: "", stream_id: "", path: "" };
 const titles = () => shown.relations?.map(({ title }) => title);
 const until = (check: () => void) => vi.waitFor(check, { timeout: 20_000 });
 
@@ -53,7 +41,6 @@ const show = (useIt: () => ThreadRelationsData) =>
 
 describe("relations between chats", () => {
   beforeEach(async () => {
-    vi.stubGlobal("fetch", fetchFrom(service.url));
     const { id, stream_id } = place("sales-1");
     show(() =>
       useThreadNeighbourRelations({
@@ -71,7 +58,7 @@ describe("relations between chats", () => {
     const before = titles() ?? [];
     const news = place("news-1");
     await shown.onAddRelation(news.id, news.stream_id);
-    await shown.onCreateAndAddRelation(news.stream_id, "  Смежный чат ");
+    await shown.onCreateAndAddRelation(news.stream_id ?? "", "  Смежный чат ");
     await until(() => {
       expect(titles()?.length).toBe(before.length + 2);
       expect(shown.relations?.at(-1)).toMatchObject({
@@ -90,7 +77,7 @@ describe("relations between chats", () => {
     await shown.onAddRelation(news.id, news.stream_id);
     await until(() => expect(shown.relations?.some(({ id }) => id === news.id)).toBe(true));
     const rule = { method: "DELETE", path: "/client-api/relations/*", status, error_code };
-    await service.control("POST", "/rules", rule);
+    await control("POST", "/rules", rule);
     const removal = shown.onRemoveRelation(news.id);
     if (comesBack) await expect(removal).rejects.toThrow("Связи временно недоступны — повторите позже.");
     else await removal;

@@ -1,17 +1,13 @@
 import { renderToStaticMarkup } from "react-dom/server";
 import { beforeEach, expect, test, vi } from "vitest";
+import { provideTestToken } from "@/shared/lib/session/provideTestToken";
 import { resetStepsOf } from "@/shared/lib/session/resetSteps";
-import { configureWithTeamToken } from "@/shared/lib/session/withTeamToken";
 import { searchTeam, searchWholeTeam } from "./api";
 import { highlightQueryTerms, renderSearchSnippet } from "./highlight";
 import { addRecentSearch, clearRecentSearches } from "./recentSearches";
 import { parseSearchResults, type SearchType } from "./records";
 
-const token = async () => "token";
-
-beforeEach(() =>
-  configureWithTeamToken({ fetchTeamToken: token, fetchTeamTokenFresh: token, invalidateTeamToken() {} }),
-);
+beforeEach(() => provideTestToken());
 
 test.each<[SearchType, object, string, string | null]>([
   ["threads", { id: 5, stream_id: 7, title: "План" }, "План", "/teams/7/chats/5"],

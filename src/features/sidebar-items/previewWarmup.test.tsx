@@ -2,8 +2,8 @@ import { QueryClient, QueryClientProvider } from "@tanstack/react-query";
 import { act } from "react";
 import { beforeEach, expect, test, vi } from "vitest";
 import { sidebarActivityStore } from "@/entities/team-overview/activityStore";
+import { provideTestToken } from "@/shared/lib/session/provideTestToken";
 import { resetStepsOf } from "@/shared/lib/session/resetSteps";
-import { configureWithTeamToken } from "@/shared/lib/session/withTeamToken";
 import { showOnTestPage } from "@/shared/ui/showOnTestPage";
 import { hasUnreadMention } from "./messagePreview";
 import { type PreviewRefreshCandidate, useChatPreviewsWarmup } from "./previewWarmup";
@@ -30,8 +30,7 @@ beforeEach(async () => {
     asked.push(/chats\/([^/]+)/.exec(url)?.[1] ?? "");
     return answer();
   });
-  const token = async () => "token";
-  configureWithTeamToken({ fetchTeamToken: token, fetchTeamTokenFresh: token, invalidateTeamToken() {} });
+  provideTestToken();
 });
 
 function Warmup({ candidates }: { candidates: PreviewRefreshCandidate[] }) {

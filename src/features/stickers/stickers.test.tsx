@@ -2,7 +2,7 @@ import { QueryClient, QueryClientProvider } from "@tanstack/react-query";
 import { act } from "react";
 import { beforeEach, expect, test, vi } from "vitest";
 import { useTeamsStore } from "@/entities/teams/store";
-import { configureWithTeamToken } from "@/shared/lib/session/withTeamToken";
+import { provideTestToken } from "@/shared/lib/session/provideTestToken";
 import { fuzzRecord } from "@/shared/lib/wire/fuzzRecord";
 import { showOnTestPage } from "@/shared/ui/showOnTestPage";
 import { fetchMyStickerPacks } from "./api";
@@ -21,8 +21,7 @@ const wire = (id: string, more: object = {}) => ({
   ...more,
 });
 
-const token = async () => "token";
-configureWithTeamToken({ fetchTeamToken: token, fetchTeamTokenFresh: token, invalidateTeamToken() {} });
+provideTestToken();
 
 let client: QueryClient;
 const order = () =>

@@ -1,6 +1,6 @@
 import { beforeEach, expect, test, vi } from "vitest";
 import { registerBridgeDialogThread } from "@/shared/lib/addresses/bridgeDialogs";
-import { configureWithTeamToken } from "@/shared/lib/session/withTeamToken";
+import { provideTestToken } from "@/shared/lib/session/provideTestToken";
 import { asTeamId, toThreadId } from "@/shared/lib/wire/ids";
 import { pickThreadAdapter } from "./adapter";
 import { createBridgeDialogPushEvent } from "./bridgeDialogPush";
@@ -15,8 +15,7 @@ function answer(status: number, body: object = {}): void {
 }
 
 beforeEach(() => {
-  const token = async () => "token";
-  configureWithTeamToken({ fetchTeamToken: token, fetchTeamTokenFresh: token, invalidateTeamToken() {} });
+  provideTestToken();
   fetch.mockReset();
   vi.stubGlobal("fetch", fetch);
 });

@@ -28,7 +28,7 @@ import { useAllAudienceStore } from "@/features/send-message/audienceStore";
 import { ThreadLeftStreamSendError } from "@/features/send-message/errors";
 import { upsertOutboxRecord } from "@/features/send-message/outboxRecords";
 import { useMessageOutboxStore } from "@/features/send-message/unsentMessages";
-import { configureWithTeamToken } from "@/shared/lib/session/withTeamToken";
+import { provideTestToken } from "@/shared/lib/session/provideTestToken";
 import { appToast } from "@/shared/lib/toast";
 import { Composer } from "./Composer";
 import { SampleComposerThread } from "./SampleComposerThread";
@@ -108,12 +108,7 @@ function laterAnswer() {
 }
 
 beforeEach(() => {
-  const fetchToken = async () => "token";
-  configureWithTeamToken({
-    fetchTeamToken: fetchToken,
-    fetchTeamTokenFresh: fetchToken,
-    invalidateTeamToken() {},
-  });
+  provideTestToken();
   vi.stubGlobal("IS_REACT_ACT_ENVIRONMENT", true);
   requests.length = 0;
   vi.stubGlobal("fetch", async (url: string, { method, body }: RequestInit = {}) => {

@@ -5,7 +5,7 @@ import { clearComposerHandovers, publishCitationRequest } from "@/entities/draft
 import { useThreadDraftsStore } from "@/entities/drafts/store";
 import { useComposerContext } from "@/features/conversation/threadContexts";
 import type { ThreadData } from "@/features/conversation/threadData";
-import { configureWithTeamToken } from "@/shared/lib/session/withTeamToken";
+import { provideTestToken } from "@/shared/lib/session/provideTestToken";
 import { appToast } from "@/shared/lib/toast";
 import { showOnTestPage } from "@/shared/ui/showOnTestPage";
 import { attachDropped } from "./attachDropped";
@@ -73,8 +73,7 @@ test("a quote from a document waits for the composer of its own chat, and goes w
 const thread = { id: "1", teamId: "t", name: "Чат" };
 
 async function drop(payload: Partial<AttachmentDragPayload>) {
-  const token = async () => "token";
-  configureWithTeamToken({ fetchTeamToken: token, fetchTeamTokenFresh: token, invalidateTeamToken() {} });
+  provideTestToken();
   const insertDocumentReference = vi.fn();
   const insertTextAtCursor = vi.fn();
   const files: string[] = [];

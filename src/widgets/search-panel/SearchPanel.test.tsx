@@ -4,7 +4,7 @@ import { MemoryRouter } from "react-router";
 import { beforeEach, expect, onTestFinished, test, vi } from "vitest";
 import { resetTeamOverviewLoader } from "@/entities/team-overview/api";
 import { useTeamSearchStore } from "@/features/search/teamSearchStore";
-import { configureWithTeamToken } from "@/shared/lib/session/withTeamToken";
+import { provideTestToken } from "@/shared/lib/session/provideTestToken";
 import { showOnTestPage } from "@/shared/ui/showOnTestPage";
 import SearchPanel from "./SearchPanel";
 import { interleaveSearchHits } from "./searchSections";
@@ -31,8 +31,7 @@ beforeEach(() => {
       disconnect() {}
     },
   );
-  const token = async () => "token";
-  configureWithTeamToken({ fetchTeamToken: token, fetchTeamTokenFresh: token, invalidateTeamToken() {} });
+  provideTestToken();
   resetTeamOverviewLoader();
   onTestFinished(() => act(async () => useTeamSearchStore.getState().clear()));
 });

@@ -20,7 +20,7 @@ import { parseCurrentUser } from "@/entities/users/records";
 import { useViewerStore } from "@/entities/users/viewerStore";
 import { messagePreviewLine } from "@/features/sidebar-items/messagePreview";
 import { i18n } from "@/shared/lib/i18n/translate";
-import { configureWithTeamToken } from "@/shared/lib/session/withTeamToken";
+import { provideTestToken } from "@/shared/lib/session/provideTestToken";
 import { asTeamId, toThreadId } from "@/shared/lib/wire/ids";
 import { showOnTestPage } from "@/shared/ui/showOnTestPage";
 import { WorkspaceSidebar } from "./WorkspaceSidebar";
@@ -86,8 +86,7 @@ beforeEach(() => {
       disconnect() {}
     },
   );
-  const token = async () => "token";
-  configureWithTeamToken({ fetchTeamToken: token, fetchTeamTokenFresh: token, invalidateTeamToken() {} });
+  provideTestToken();
   client = new QueryClient({ defaultOptions: { queries: { retryDelay: 0 } } });
   resetTeamOverviewLoader();
   sidebarActivityStore.getState().clearAll();

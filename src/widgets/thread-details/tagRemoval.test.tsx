@@ -4,7 +4,7 @@ import { expect, test, vi } from "vitest";
 import { threadDetailsCache } from "@/entities/threads/cache";
 import { normalizeThreadDetails } from "@/entities/threads/records";
 import { SampleThread } from "@/features/sample-conversation/sampleThread";
-import { configureWithTeamToken } from "@/shared/lib/session/withTeamToken";
+import { provideTestToken } from "@/shared/lib/session/provideTestToken";
 import { appToast } from "@/shared/lib/toast";
 import { showOnTestPage } from "@/shared/ui/showOnTestPage";
 import { useTagAndLinkRemoval } from "./useTagAndLinkRemoval";
@@ -18,8 +18,6 @@ function Remover() {
   return null;
 }
 
-const token = async () => "token";
-
 test.each([
   ["is gone at once", 204, null, ["касса"], []],
   ["that somebody else has taken off already stays off", 404, "TAG_NOT_FOUND", ["касса"], []],
@@ -29,7 +27,7 @@ test.each([
     error_code ? Response.json({ error_code }, { status }) : new Response(null, { status });
   vi.stubGlobal("fetch", async () => answer());
   const toast = vi.spyOn(appToast, "error").mockReturnValue();
-  configureWithTeamToken({ fetchTeamToken: token, fetchTeamTokenFresh: token, invalidateTeamToken() {} });
+  provideTestToken();
   const client = new QueryClient();
   threadDetailsCache.seedDetails(client, THREAD, details);
   const shown = () =>
