@@ -1,6 +1,7 @@
 import { fileURLToPath } from "node:url";
 import { runnerImport } from "vite";
 import { builtinEnvironments } from "vitest/runtime";
+import { median } from "../median.ts";
 import type { TableRow } from "../run";
 import { measureSidebar, type SidebarTimes } from "./sidebar.ts";
 
@@ -17,7 +18,6 @@ export async function benchLiveLists(): Promise<TableRow[]> {
   }
 }
 
-const median = (times: number[]) => [...times].sort((a, b) => a - b)[times.length >> 1] ?? Number.NaN;
 const mean = (times: number[]) => times.reduce((sum, time) => sum + time, 0) / times.length;
 
 const SIDEBAR_FIGURES: Record<string, (times: SidebarTimes) => number> = {

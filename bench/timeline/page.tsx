@@ -10,6 +10,7 @@ import {
 } from "@/features/sample-conversation/sampleMessages";
 import { SampleThread } from "@/features/sample-conversation/sampleThread";
 import { TimelineEngineSwitch } from "@/widgets/timeline/TimelineEngineSwitch";
+import { painted } from "../painted";
 
 const MESSAGES = 5_000;
 const JUMP_EVERY = 30;
@@ -48,16 +49,6 @@ export type Action = keyof typeof ACTIONS;
 // Without anything to paint the browser would wait between frames.
 const pulse = document.body.appendChild(document.createElement("i"));
 pulse.style.cssText = "position: fixed; inset: 0 auto auto 0; width: 1px; height: 1px";
-
-/** Resolves after the frame has been painted. */
-const painted = () =>
-  new Promise<void>((resolve) =>
-    requestAnimationFrame(() => {
-      const { port1, port2 } = new MessageChannel();
-      port1.onmessage = () => resolve();
-      port2.postMessage(null);
-    }),
-  );
 
 export const bench = {
   actions: Object.keys(ACTIONS) as Action[],

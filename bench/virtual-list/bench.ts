@@ -6,6 +6,7 @@ import react from "@vitejs/plugin-react";
 import type { Browser, CDPSession, Page } from "playwright-core";
 import { build, type InlineConfig, preview } from "vite";
 import { launchChromium } from "../../scripts/chromium.ts";
+import { median } from "../median.ts";
 import type { TableRow } from "../run";
 import type { ListName } from "./page";
 
@@ -106,10 +107,6 @@ async function usedMegabytes(devtools: CDPSession): Promise<number> {
   await devtools.send("HeapProfiler.collectGarbage");
   const { usedSize, backingStorageSize } = await devtools.send("Runtime.getHeapUsage");
   return (usedSize + backingStorageSize) / 2 ** 20;
-}
-
-function median(numbers: readonly number[]): number {
-  return [...numbers].sort((a, b) => a - b)[numbers.length >> 1] ?? Number.NaN;
 }
 
 const round = (value = Number.NaN) => (value < 10 ? value.toFixed(1) : value.toFixed(0));

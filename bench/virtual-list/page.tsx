@@ -1,5 +1,6 @@
 import { createRef, useImperativeHandle, useRef, useState } from "react";
 import { createRoot, type Root } from "react-dom/client";
+import { painted } from "../painted";
 import { LISTS } from "./lists";
 import { type BenchRow, makeRows } from "./rows";
 
@@ -31,16 +32,6 @@ function Stage({ name, ref }: { name: ListName; ref: typeof stage }) {
   const List = LISTS[name];
   return <List ref={list} rows={shown.rows} prepended={shown.prepended} />;
 }
-
-/** Resolves after the frame has been painted. */
-const painted = () =>
-  new Promise<number>((resolve) =>
-    requestAnimationFrame(() => {
-      const { port1, port2 } = new MessageChannel();
-      port1.onmessage = () => resolve(performance.now());
-      port2.postMessage(null);
-    }),
-  );
 
 const positions = () =>
   new Map(
