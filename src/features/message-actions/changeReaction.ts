@@ -3,6 +3,7 @@ import { threadMessagesCache } from "@/entities/messages/cache";
 import { findRow } from "@/entities/messages/pages";
 import { isPaginationInFlight } from "@/entities/messages/pagination";
 import { noteBlockError } from "@/entities/users/cache";
+import { runInTurn } from "@/features/send-message/sendQueue";
 import { createBridgeDialogPushEvent } from "@/features/thread-messages/bridgeDialogPush";
 import { postRealtimeBroadcast } from "@/features/thread-messages/realtimeBroadcast";
 import { threadMessagesTopicFor } from "@/shared/lib/addresses/topics";
@@ -63,11 +64,13 @@ export async function changeReaction(
   apply(op, viewerName);
 
   const event = `${op}_message_reaction`;
-  const result = await sendOnline(async (isLast) => {
+  const send = async (isLast: boolean) => {
     const pushed = await pushEvent(topic, event, { req_id: randomId("req"), id: messageId, reaction: emoji });
-    // The socket comes back a little later than the network.
-    return pushed.status === "not_ready" && !isLast ? null : pushed;
-  });
+    // The socket comes back a little later than the network, and may not know yet that its line is dead.
+    const isUnheard = pushed.status === "not_ready" || pushed.status === "timeout";
+    return isUnheard && !isLast ? null : pushed;
+  };
+  const result = await runInTurn(`reaction|${messageId}|${emoji}`, () => sendOnline(send));
   if (result.status === "ack_ok") {
     const payload = { thread_id: threadId, id: messageId, reaction: emoji, user_id: viewerId };
     postRealtimeBroadcast(

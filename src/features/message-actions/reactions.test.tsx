@@ -79,6 +79,25 @@ test("a reaction shows at once and goes out, and a second press takes it back", 
   await waitForPush("remove_message_reaction");
 });
 
+test("a reaction given offline is tried again when the new network carries nothing yet, before what is pressed next", async () => {
+  const topic = threadMessagesTopicFor("chat", thread.id, null);
+  const event = "add_message_reaction";
+  await service.control("POST", "/topics", { topic, do: "push", event, reason: "timeout", times: 1 });
+  const network = vi.spyOn(navigator, "onLine", "get").mockReturnValue(false);
+  reactions.toggleReaction(messageId, "🔥");
+  await until(() => expect(shown()).toEqual(["🔥"]));
+  vi.useFakeTimers({ toFake: ["setTimeout", "clearTimeout"] });
+  network.mockRestore();
+  window.dispatchEvent(new Event("online"));
+  const { n } = (await waitForPush(event)) as { n: number };
+  reactions.toggleReaction(messageId, "🔥");
+  await vi.advanceTimersByTimeAsync(11_000);
+  vi.useRealTimers();
+  const again = (await waitForPush(`${event}&since=${n}`)) as { n: number };
+  await waitForPush(`remove_message_reaction&since=${again.n}`);
+  expect(shown()).toEqual([]);
+});
+
 test.each([
   ["access_denied", [], "Нет доступа к чату"],
   ["YOU_BLOCKED_USER", [], "Вы заблокировали собеседника — разблокируйте, чтобы продолжить"],
