@@ -147,7 +147,7 @@ test("who leaves a chat in the middle comes back to the same place, and sees wha
       );
       return row && [row.getAttribute("data-msg-id"), Math.round(row.getBoundingClientRect().top - top)];
     });
-  await page.getByRole("button", { name: "Перемотать к последним сообщениям" }).click();
+  await page.getByRole("button", { name: /^Прокрутить к \d+ новым сообщениям$/ }).click();
   await message(page, "Сообщение 60").waitFor();
   await list.hover();
   await page.mouse.wheel(0, -1234);

@@ -179,10 +179,15 @@ test("a conversation opens at its first unread message, and its button leads to 
     ),
   ).toBe("sample-row-271");
 
+  const toEnd = page.getByRole("button", { name: /^Прокрутить к \d+ новым/ });
+  const countBelow = async () => Number((await toEnd.textContent())?.replace(/\D/g, ""));
+  const below = await countBelow();
+  expect(below).toBeLessThan(29);
   await page.getByRole("button", { name: "Получить сообщение" }).click();
-  await page.getByRole("button", { name: "Прокрутить к 1 новым сообщениям" }).click();
+  await expect.poll(countBelow).toBe(below + 1);
+  await toEnd.click();
   await list.getByText("Добрый день!").waitFor();
-  await expect.poll(() => page.getByRole("button", { name: "Перемотать" }).count()).toBe(0);
+  await toEnd.waitFor({ state: "detached" });
   await page.close();
 });
 

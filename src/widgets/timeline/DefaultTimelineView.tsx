@@ -30,6 +30,7 @@ import {
   type TimelineItem,
   timelineItemGap,
 } from "./timelineItems";
+import { useArrivals } from "./useArrivals";
 import { useDateChip } from "./useDateChip";
 import { useEnterInView } from "./useEnterInView";
 import { useIsInSight } from "./useIsInSight";
@@ -196,7 +197,8 @@ export function DefaultTimelineView() {
     useMessageJumpStore.getState().clear();
   }, [canJump, jumpRequest, threadId, jumpToMessage]);
 
-  const { arrived, newCount, noteAtBottom } = useNewCount({
+  const arrived = useArrivals(messages);
+  const { newCount, noteInView } = useNewCount({
     teamId,
     threadId,
     viewerId,
@@ -263,16 +265,13 @@ export function DefaultTimelineView() {
   const onVisibleRangeChange = (start: number, end: number) => {
     reportVisible(isReturning ? null : { first: start, last: end });
     const inView = items.slice(start, end + 1).flatMap((i) => (isMessageLikeItem(i) ? i.message.id : []));
+    if (!isReturning) noteInView(inView.at(-1));
     jumps.noteInView(inView);
     addressed.noteInView(inView);
     // It would lie on their words.
     if (items.slice(start, start + 2).some(hasSeparator)) chip.hide();
     else if (isMovedByReader() && end < items.length - 1)
       chip.showDay(itemTimestamp(items[start]) ?? itemTimestamp(items[start + 1]));
-  };
-  const onAtBottomChange = (value: boolean) => {
-    setAtBottom(value);
-    noteAtBottom(value);
   };
 
   const getContentVersion = useStableCallback((item: TimelineItem) =>
@@ -348,7 +347,7 @@ export function DefaultTimelineView() {
             className={mergeClassNames("flex flex-col *:mt-auto *:shrink-0", MESSAGE_LIST_PADDING_CLASS)}
             onStartReached={onStartReached}
             onEndReached={onEndReached}
-            onAtBottomChange={onAtBottomChange}
+            onAtBottomChange={setAtBottom}
             onVisibleRangeChange={onVisibleRangeChange}
           />
         </div>

@@ -1,6 +1,5 @@
 import { useLayoutEffect, useRef } from "react";
 import type { ThreadMessageView } from "@/features/conversation/messageView";
-import { useStableCallback } from "@/shared/lib/react/useStableCallback";
 import { messageKey } from "./timelineItems";
 
 const NONE: ReadonlySet<string> = new Set();
@@ -9,25 +8,22 @@ const NONE: ReadonlySet<string> = new Set();
  * The keys of the messages that have just come in at the end, until their rows are drawn. Older pages are none, nor
  * are rows that only come into view again.
  */
-export function useArrivals(
-  messages: readonly ThreadMessageView[],
-  onArrival: (keys: ReadonlySet<string>) => void,
-): { readonly current: ReadonlySet<string> } {
+export function useArrivals(messages: readonly ThreadMessageView[]): {
+  readonly current: ReadonlySet<string>;
+} {
   const arrived = useRef(NONE);
   const lastKey = useRef<string>(undefined);
-  const tell = useStableCallback(onArrival);
   // The list draws its new rows right after this.
   useLayoutEffect(() => {
     arrived.current = keysAfter(messages, lastKey.current);
     const last = messages.at(-1);
     lastKey.current = last && messageKey(last);
     if (arrived.current.size === 0) return;
-    tell(arrived.current);
     const frame = requestAnimationFrame(() => {
       arrived.current = NONE;
     });
     return () => cancelAnimationFrame(frame);
-  }, [messages, tell]);
+  }, [messages]);
   return arrived;
 }
 

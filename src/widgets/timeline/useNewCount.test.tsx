@@ -1,5 +1,5 @@
 import { QueryClient, QueryClientProvider } from "@tanstack/react-query";
-import { useEffect, useEffectEvent, useState } from "react";
+import { useEffect, useEffectEvent } from "react";
 import { expect, test } from "vitest";
 import { teamOverviewCache } from "@/entities/team-overview/cache";
 import { parseTeamOverview } from "@/entities/team-overview/records";
@@ -18,30 +18,32 @@ client.setQueryData(
 interface Moment {
   /** A letter for each message, capitals for the reader's own. */
   ids: string;
+  /** The last one in view. */
+  last?: string;
   /** The end is in view. */
   end?: boolean;
   hasNewer?: boolean;
   anchor?: UnreadAnchor;
+  /** The view still has to go to its place. */
+  isOpening?: boolean;
 }
 
 const anchor: UnreadAnchor = { messageId: "c", index: 2, source: "server", atLoadedEdge: false };
 let count: number;
 
-function Chat({ ids, end = false, hasNewer = false, anchor }: Moment) {
-  const messages = [...ids].map((id) =>
-    toThreadMessageView(sampleMessage({ id, authorId: id === id.toUpperCase() ? "me" : "other" })),
-  );
-  const [isAtBottom, setAtBottom] = useState(end);
-  const { newCount, noteAtBottom } = useNewCount({
-    ...{ teamId: "t", threadId: "1", viewerId: "me", messages, hasNewer, isAtBottom },
-    opening: { at: "reached", anchor, isBeingRead: true },
+function Chat({ ids, last, end = false, hasNewer = false, anchor, isOpening = false }: Moment) {
+  const messages = [...ids].map((id) => {
+    const createdAt = id.toLowerCase().charCodeAt(0);
+    return toThreadMessageView(sampleMessage({ id, createdAt, authorId: id < "a" ? "me" : "other" }));
   });
-  // The list tells it only once it has the new messages.
-  const report = useEffectEvent((value: boolean) => {
-    setAtBottom(value);
-    noteAtBottom(value);
+  const { newCount, noteInView } = useNewCount({
+    ...{ teamId: "t", threadId: "1", viewerId: "me", messages, hasNewer, isAtBottom: end },
+    opening: { anchor: anchor ?? null, isBeingRead: !isOpening },
   });
-  useEffect(() => report(end), [end]);
+  const report = useEffectEvent(() => noteInView(last));
+  useEffect(() => {
+    if (last) report();
+  }, [last]);
   count = newCount;
   return null;
 }
@@ -49,25 +51,33 @@ function Chat({ ids, end = false, hasNewer = false, anchor }: Moment) {
 test.each<[string, ...[Moment, number][]]>([
   [
     "what others write while one reads further up",
-    [{ ids: "ab", end: true }, 0],
-    [{ ids: "ab" }, 0],
-    [{ ids: "abcDe" }, 2],
-    [{ ids: "abDe" }, 1],
-    [{ ids: "abDe", end: true }, 0],
+    [{ ids: "abc", last: "c", end: true }, 0],
+    [{ ids: "abc", last: "a" }, 0],
+    [{ ids: "abcdEf", last: "a" }, 2],
+    [{ ids: "abdEf", last: "a" }, 2],
+    [{ ids: "abEf", last: "a" }, 1],
+    [{ ids: "abEf", last: "f", end: true }, 0],
   ],
   [
     "what one has missed, from where it no longer fits into the view",
-    [{ ids: "ab", end: true }, 0],
-    [{ ids: "abc", end: true }, 0],
-    [{ ids: "abcde" }, 2],
-    [{ ids: "abcdef" }, 3],
+    [{ ids: "ab", last: "b", end: true }, 0],
+    [{ ids: "abcde", last: "d" }, 2],
+    [{ ids: "abcdef", last: "d" }, 3],
   ],
-  ["what was unread when the chat opened further up", [{ ids: "abcDe", anchor }, 2]],
   [
-    "what the service counts, until the end is reached",
-    [{ ids: "ab", hasNewer: true }, 40],
-    [{ ids: "abcd" }, 40],
-    [{ ids: "abcd", end: true }, 0],
+    "what was unread and stands below the view, until it has been there once",
+    [{ ids: "abcdEfgh", last: "h", end: true, anchor, isOpening: true }, 0],
+    [{ ids: "abcdEfgh", last: "E", anchor, isOpening: true }, 0],
+    [{ ids: "abcdEfgh", last: "E", anchor }, 3],
+    [{ ids: "abcdEfgh", last: "g", anchor }, 2],
+    [{ ids: "abcdEfgh", last: "a", anchor }, 2],
+  ],
+  ["what was unread when the chat opened further up", [{ ids: "abcDe", last: "a", anchor }, 2]],
+  ["nothing that was read before", [{ ids: "abcDe", last: "a" }, 0], [{ ids: "abcDef", last: "a" }, 1]],
+  [
+    "what the service counts, where not all is loaded",
+    [{ ids: "ab", last: "b", hasNewer: true }, 40],
+    [{ ids: "abcd", last: "b" }, 2],
   ],
 ])("new at the end of a chat is %s", async (_, ...moments) => {
   const page = (moment: Moment) => (

@@ -1,14 +1,13 @@
-import { useCallback, useEffect, useEffectEvent, useMemo, useState } from "react";
+import { useCallback, useLayoutEffect, useMemo, useRef, useState } from "react";
+import { isUnsent } from "@/entities/messages/pendingMatch";
 import { useTeamOverviewSelect } from "@/entities/team-overview/queries";
 import type { TeamOverviewSnapshot } from "@/entities/team-overview/records";
 import { findThreadUnreadCount } from "@/entities/threads/unreadAtOpen";
 import type { ThreadMessageView } from "@/features/conversation/messageView";
+import { useStableCallback } from "@/shared/lib/react/useStableCallback";
 import { wireIdsEqual } from "@/shared/lib/wire/wireId";
 import { messageKey } from "./timelineItems";
-import { useArrivals } from "./useArrivals";
 import type { Opening } from "./useOpening";
-
-const NONE: ReadonlySet<string> = new Set();
 
 interface NewCountInputs {
   teamId: string | null;
@@ -17,54 +16,53 @@ interface NewCountInputs {
   messages: readonly ThreadMessageView[];
   hasNewer: boolean;
   isAtBottom: boolean;
-  opening: Pick<Opening, "at" | "anchor" | "isBeingRead">;
+  opening: Pick<Opening, "anchor" | "isBeingRead">;
 }
 
-/**
- * The number on the way to the end: how many messages of others have come since the end was in view. Where the
- * conversation opened away from it, what was unread counts too.
- */
+/** The number on the way to the end: how many messages of others stand below all that the reader has seen. */
 export function useNewCount(inputs: NewCountInputs) {
   const { teamId, threadId, viewerId, messages, hasNewer, isAtBottom, opening } = inputs;
-  /** Their keys. Null once some of them aren't loaded: until the end is reached, the service counts. */
-  const [news, setNews] = useState<ReadonlySet<string> | null>(NONE);
-  if (hasNewer && news) setNews(null);
+  const { anchor, isBeingRead } = opening;
+  /** The last one that he has seen. Missing until the view stands at its place and it is certain what was unread. */
+  const [seen, setSeen] = useState<ThreadMessageView>();
+  const seenIndex = useMemo(() => findSeen(messages, seen), [messages, seen]);
 
-  const add = (keys: Iterable<string>) => setNews((now) => now && new Set([...now, ...keys]));
-  const arrived = useArrivals(messages, (keys) => {
-    if (!isAtBottom) add(keys);
+  const lastInView = useRef<string>(undefined);
+  const look = useStableCallback(() => {
+    if (!isBeingRead || anchor === undefined) return;
+    const find = (messageId: string | undefined) => messages.findIndex(({ id }) => id === messageId);
+    const known = seen ? seenIndex : (anchor ? find(anchor.messageId) : messages.length) - 1;
+    // Before the end, the last row in view may show no more than its author.
+    const index = Math.max(known, find(lastInView.current) - (isAtBottom ? 0 : 1));
+    // What is being sent may still move to the end.
+    if (index > seenIndex) setSeen(messages.findLast((message, at) => at <= index && !isUnsent(message)));
   });
-  const countUnread = useEffectEvent(() => {
-    const { at, anchor } = opening;
-    if (!anchor || at === "unreadOrEnd" || isAtBottom) return;
-    const index = messages.findIndex(({ id }) => id === anchor.messageId);
-    if (index >= 0) add(messages.slice(index).map(messageKey));
-  });
-  // Before the view stands at its place, it counts as being at the end.
-  // biome-ignore lint/correctness/useExhaustiveDependencies: they came before the conversation opened
-  useEffect(() => {
-    if (opening.isBeingRead) countUnread();
-  }, [opening.anchor, opening.isBeingRead]);
+  // biome-ignore lint/correctness/useExhaustiveDependencies: each of these changes what has been seen
+  useLayoutEffect(look, [look, anchor, isBeingRead, isAtBottom]);
 
+  // Not all of them are loaded then.
   const selectUnreadCount = useCallback(
     (overview: TeamOverviewSnapshot) => findThreadUnreadCount(overview, threadId),
     [threadId],
   );
   const unreadCount = useTeamOverviewSelect(teamId, selectUnreadCount).data ?? 0;
-  // Some may have been deleted again, or written by the reader himself on another device.
-  const newCount = useMemo(() => {
-    const isNew = (message: ThreadMessageView) =>
-      news?.has(messageKey(message)) && !wireIdsEqual(message.author.id, viewerId);
-    return news?.size ? messages.filter(isNew).length : 0;
-  }, [messages, news, viewerId]);
-  const isAtEnd = isAtBottom && !hasNewer;
+  const below = useMemo(() => {
+    const isNew = ({ author }: ThreadMessageView, index: number) =>
+      index > seenIndex && !wireIdsEqual(author.id, viewerId);
+    return seen ? messages.filter(isNew).length : 0;
+  }, [messages, seen, seenIndex, viewerId]);
   return {
-    arrived,
-    newCount: news || isAtEnd ? newCount : unreadCount,
-    noteAtBottom(value: boolean) {
-      if (value) setNews(hasNewer ? null : NONE);
-      // What has just come may have pushed the end out of view.
-      else add(arrived.current);
+    newCount: hasNewer ? unreadCount : isAtBottom ? 0 : below,
+    noteInView(messageId: string | undefined) {
+      lastInView.current = messageId;
+      look();
     },
   };
+}
+
+function findSeen(messages: readonly ThreadMessageView[], seen: ThreadMessageView | undefined): number {
+  if (!seen) return -1;
+  const index = messages.findLastIndex((message) => messageKey(message) === messageKey(seen));
+  // It may have been deleted since.
+  return index < 0 ? messages.findLastIndex(({ createdAt }) => createdAt <= seen.createdAt) : index;
 }
