@@ -10,6 +10,7 @@ import { collectDigitalUserNames } from "@/entities/team-overview/membersStore";
 import { useTeamOverviewSelect } from "@/entities/team-overview/queries";
 import { selectTeamAgents } from "@/entities/team-overview/selectors";
 import type { MentionCandidate, SuggestionsState } from "@/features/conversation/composerValue";
+import { useSame } from "@/shared/lib/react/useSame";
 import {
   collectPeople,
   type KnownPeople,
@@ -82,31 +83,18 @@ export function useMentionSources({
   const teamAgents = useTeamOverviewSelect(teamId, selectTeamAgents).data;
   const digitalNames = useTeamOverviewSelect(teamId, collectDigitalUserNames).data ?? NO_NAMES;
 
-  const known = useMemo(
-    () =>
-      collectPeople({
-        hasStream,
-        roster,
-        teamAgents,
-        digitalNames,
-        threadParticipants,
-        teamParticipants,
-        threadListUsers,
-        threadListAgents,
-        threadDigitalUsers,
-      }),
-    [
-      hasStream,
-      roster,
-      teamAgents,
-      digitalNames,
-      threadParticipants,
-      teamParticipants,
-      threadListUsers,
-      threadListAgents,
-      threadDigitalUsers,
-    ],
-  );
+  const people = useSame({
+    hasStream,
+    roster,
+    teamAgents,
+    digitalNames,
+    threadParticipants,
+    teamParticipants,
+    threadListUsers,
+    threadListAgents,
+    threadDigitalUsers,
+  });
+  const known = useMemo(() => collectPeople(people), [people]);
 
   // By itself: every message on screen is drawn with it, and must not be again when only the lists are loaded anew.
   const resolver = useMemo<MentionResolver>(() => {

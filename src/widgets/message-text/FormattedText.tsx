@@ -1,5 +1,6 @@
-import { Fragment, type ReactNode, useMemo } from "react";
+import { Fragment, type ReactNode } from "react";
 import { cachedByText } from "@/entities/messages/cachedByText";
+import { useSame } from "@/shared/lib/react/useSame";
 import { drawMarkdown } from "@/shared/ui/markdown/drawMarkdown";
 import { MarkdownArticle } from "@/shared/ui/markdown/MarkdownArticle";
 import { splitCitationSegments } from "./citationSegments";
@@ -8,40 +9,11 @@ import { MESSAGE_ELEMENTS, Quote } from "./markdownElements";
 import { parseMessage } from "./messageTree";
 import { drawParagraph, plainParagraphs } from "./paragraphs";
 
-export default function FormattedText({
-  text,
-  mentionResolver,
-  documentNameById,
-  onOpenDocument,
-  onOpenDocumentCitation,
-  onOpenRelationThread,
-  onOpenChannelRelationThread,
-  onToggleTaskItem,
-}: MarkdownSurroundings & { text: string }) {
+export default function FormattedText({ text, ...surroundings }: MarkdownSurroundings & { text: string }) {
   const { drawing, hasQuotes } = drawMessage(text);
   // The boxes of a text that is cut into pieces cannot be found in it again.
-  const onToggle = hasQuotes ? undefined : onToggleTaskItem;
-  const surroundings = useMemo(
-    () => ({
-      mentionResolver,
-      documentNameById,
-      onOpenDocument,
-      onOpenDocumentCitation,
-      onOpenRelationThread,
-      onOpenChannelRelationThread,
-      onToggleTaskItem: onToggle,
-    }),
-    [
-      mentionResolver,
-      documentNameById,
-      onOpenDocument,
-      onOpenDocumentCitation,
-      onOpenRelationThread,
-      onOpenChannelRelationThread,
-      onToggle,
-    ],
-  );
-  return <MarkdownContext value={surroundings}>{drawing}</MarkdownContext>;
+  const onToggleTaskItem = hasQuotes ? undefined : surroundings.onToggleTaskItem;
+  return <MarkdownContext value={useSame({ ...surroundings, onToggleTaskItem })}>{drawing}</MarkdownContext>;
 }
 
 /** A list draws a row anew each time it comes into view, so its parsed text is kept. */

@@ -1,10 +1,11 @@
-import { type ReactNode, useMemo } from "react";
+import type { ReactNode } from "react";
 import { ThreadDataProvider } from "@/features/conversation/ThreadDataProvider";
 import type { ThreadCallbacks } from "@/features/conversation/threadCallbacks";
 import { ChatLayoutSizeProvider } from "@/features/conversation/threadSurface";
 import { goOnWritingAfterClick } from "@/shared/lib/hotkeys/goOnWriting";
 import { useMaxWidthQuery } from "@/shared/lib/platform/mediaQueries";
 import { useElementWidthClasses } from "@/shared/lib/react/useElementWidthClasses";
+import { useSame } from "@/shared/lib/react/useSame";
 import { withoutAbsent } from "@/shared/lib/wire/fields";
 import { MembersPresence } from "./MembersPresence";
 import { ThreadUIProvider } from "./ThreadUIProvider";
@@ -75,10 +76,7 @@ const DETAILS_BESIDE_WIDTH = 1536;
 function ThreadRoom({ children }: { children: ReactNode }) {
   const { ref, isCompact, isMedium, isWide, isNarrow } = useElementWidthClasses();
   const isChatSidebarInline = !useMaxWidthQuery(DETAILS_BESIDE_WIDTH);
-  const size = useMemo(
-    () => ({ isCompact, isMedium, isWide, isNarrow, isChatSidebarInline }),
-    [isCompact, isMedium, isWide, isNarrow, isChatSidebarInline],
-  );
+  const size = useSame({ isCompact, isMedium, isWide, isNarrow, isChatSidebarInline });
   return (
     <ChatLayoutSizeProvider value={size}>
       <div
