@@ -1,4 +1,5 @@
 import { afterEach, beforeEach, expect, test, vi } from "vitest";
+import { findThreadUnreadCount, findThreadUnreadCursor } from "@/entities/team-overview/findThread";
 import { parseTeamOverview } from "@/entities/team-overview/records";
 import {
   closeOpenThreadNow,
@@ -8,7 +9,6 @@ import {
   registerOpenThread,
   suppressOpenThreadUnread,
 } from "./openThreads";
-import { findThreadUnreadCount, findThreadUnreadCursor } from "./unreadAtOpen";
 
 const closed = vi.fn();
 let stopListening: () => void;

@@ -1,13 +1,10 @@
 import { useQueryClient } from "@tanstack/react-query";
 import { useEffect, useEffectEvent } from "react";
 import { teamOverviewCache } from "@/entities/team-overview/cache";
+import { findThreadUnreadCount } from "@/entities/team-overview/findThread";
 import type { TeamOverviewSnapshot } from "@/entities/team-overview/records";
 import { onThreadMarkedRead } from "@/entities/threads/readSignal";
-import {
-  findThreadUnreadCount,
-  forgetOpenUnreadCount,
-  rememberOpenUnreadCount,
-} from "@/entities/threads/unreadAtOpen";
+import { forgetOpenUnreadCount, rememberOpenUnreadCount } from "@/entities/threads/unreadAtOpen";
 import { useDocumentVisible } from "@/shared/lib/page-lifecycle/useDocumentVisible";
 import { readQueryData } from "@/shared/lib/query/cacheAccess";
 import { isWireId } from "@/shared/lib/wire/wireId";

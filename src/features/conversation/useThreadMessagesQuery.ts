@@ -9,9 +9,9 @@ import {
   shouldRefetchThreadOnFocus,
 } from "@/entities/messages/pagination";
 import { onThreadUnreadSignal } from "@/entities/messages/unreadSignal";
+import { findThread } from "@/entities/team-overview/findThread";
 import { useTeamOverviewSelect } from "@/entities/team-overview/queries";
 import type { TeamOverviewSnapshot } from "@/entities/team-overview/records";
-import { findThread } from "@/entities/threads/unreadAtOpen";
 import { findUserByRef } from "@/entities/users/records";
 import { useViewerStore } from "@/entities/users/viewerStore";
 import { useThreadMessageMutations } from "@/features/send-message/useThreadMessageMutations";

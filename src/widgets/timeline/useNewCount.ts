@@ -1,8 +1,8 @@
 import { useCallback, useLayoutEffect, useMemo, useRef, useState } from "react";
 import { isUnsent } from "@/entities/messages/pendingMatch";
+import { findThreadUnreadCount } from "@/entities/team-overview/findThread";
 import { useTeamOverviewSelect } from "@/entities/team-overview/queries";
 import type { TeamOverviewSnapshot } from "@/entities/team-overview/records";
-import { findThreadUnreadCount } from "@/entities/threads/unreadAtOpen";
 import type { ThreadMessageView } from "@/features/conversation/messageView";
 import { useStableCallback } from "@/shared/lib/react/useStableCallback";
 import { wireIdsEqual } from "@/shared/lib/wire/wireId";

@@ -1,14 +1,13 @@
 import { type QueryKey, useQueryClient } from "@tanstack/react-query";
 import { useCallback, useEffect, useLayoutEffect, useReducer, useRef, useState } from "react";
-import { useTeamOverviewSelect } from "@/entities/team-overview/queries";
-import type { TeamOverviewSnapshot } from "@/entities/team-overview/records";
 import {
   findThreadLastReadMessageId,
   findThreadUnreadCount,
   findThreadUnreadCursor,
-  forgetOpenUnreadCount,
-  readOpenUnreadCount,
-} from "@/entities/threads/unreadAtOpen";
+} from "@/entities/team-overview/findThread";
+import { useTeamOverviewSelect } from "@/entities/team-overview/queries";
+import type { TeamOverviewSnapshot } from "@/entities/team-overview/records";
+import { forgetOpenUnreadCount, readOpenUnreadCount } from "@/entities/threads/unreadAtOpen";
 import type { ThreadMessageView } from "@/features/conversation/messageView";
 import { useOptionalThreadData } from "@/features/conversation/threadData";
 import type { MessagesWindow } from "@/features/thread-messages/useThreadMessagePages";

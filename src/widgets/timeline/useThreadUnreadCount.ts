@@ -1,7 +1,7 @@
 import { useCallback } from "react";
+import { findThread } from "@/entities/team-overview/findThread";
 import { useTeamOverviewSelect } from "@/entities/team-overview/queries";
 import type { TeamOverviewSnapshot } from "@/entities/team-overview/records";
-import { findThread } from "@/entities/threads/unreadAtOpen";
 
 /** How many unread mentions or reactions the service counts in a conversation; null where it doesn't count them. */
 export function useThreadUnreadCount(
