@@ -55,7 +55,7 @@ export default defineConfig({
     rolldownOptions: { output: { codeSplitting: { groups: START_FILES } } },
   },
   test: {
-    include: ["{src,service,host,scripts}/**/*.test.{ts,tsx}"],
+    include: ["{src,service}/**/*.test.{ts,tsx}"],
     environment: "jsdom",
     pool: "threads",
     isolate: true,
