@@ -37,9 +37,11 @@ const stripBlocks = cachedByText(300, (text) => {
     .trim();
 });
 
+export const hasCardBlock = (text: string): boolean => text.includes("```qlo-");
+
 /** For everything that shows a message as plain text. */
 export function stripCardBlocks(text: string): string {
-  return text.includes("```qlo-") ? stripBlocks(text) : text;
+  return hasCardBlock(text) ? stripBlocks(text) : text;
 }
 
 export function isActionBlockText(text: string): boolean {

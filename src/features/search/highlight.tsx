@@ -1,5 +1,5 @@
 import type { ReactNode } from "react";
-import { stripCardBlocks } from "@/entities/messages/cardBlocks";
+import { hasCardBlock, stripCardBlocks } from "@/entities/messages/cardBlocks";
 import { plainEmphasis, plainListMarkers, replaceMentionTokens } from "@/entities/messages/plainText";
 import { teamRosterMentionLookup } from "@/entities/team-overview/membersStore";
 
@@ -30,7 +30,7 @@ export function renderSearchSnippet(text: string, query = ""): ReactNode {
   // The service searches the written form of a mention too, and marks what it finds in it.
   const whole = text.replace(MENTION, (token) => token.replace(SERVER_MARK, "$1")).replace(CUT_MENTION, "");
   const named = replaceMentionTokens(whole, teamRosterMentionLookup);
-  const written = named.includes("```qlo-")
+  const written = hasCardBlock(named)
     ? stripCardBlocks(named)
         .replace(CARD_OPENING, " ")
         .replace(/[ \t]{2,}/g, " ")

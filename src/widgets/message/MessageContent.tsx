@@ -1,4 +1,5 @@
 import { memo, useState } from "react";
+import { hasCardBlock } from "@/entities/messages/cardBlocks";
 import { parseGifMessage } from "@/entities/messages/gif";
 import { BotAuthorLabel } from "@/features/user-card/BotAuthorLabel";
 import { formatClockTime } from "@/shared/lib/format/dates";
@@ -8,7 +9,7 @@ import { ImageLink } from "@/widgets/message-text/InlineImage";
 import { MessageText } from "@/widgets/message-text/MessageText";
 import { attachmentChipLabel } from "./attachmentLabels";
 import { useStartsExpanded } from "./expandBoundary";
-import { cardTexts, hasCards, MessageAttachments } from "./laterParts";
+import { cardTexts, MessageAttachments } from "./laterParts";
 import { PublishingNote, TeamVisibilityNote } from "./MessageNotes";
 import { MessageQuote } from "./MessageQuote";
 import { MessageStatusFooter } from "./MessageStatusFooter";
@@ -46,7 +47,7 @@ export const MessageContent = memo(function MessageContent({
   const clientId = message.clientId ?? id;
   const { page, remove: removePage } = useWebPage(row);
   const gif = parseGifMessage(text);
-  const cards = useLaterPart(cardTexts, hasCards(text));
+  const cards = useLaterPart(cardTexts, hasCardBlock(text));
   const [firstReactions] = useState(reactions);
   const hasFiles = attachments.length > 0;
   const labels = attachments.filter(({ type }) => type !== "media" && type !== "file");
@@ -149,7 +150,7 @@ function VisibleText({ row, flags, mustUnfold, text }: Omit<MessageContentProps,
   const { message, onToggleTaskItem } = row;
   const startsExpanded = useStartsExpanded(message.createdAt, text.length);
   if (!text) return null;
-  const canToggle = onToggleTaskItem && flags.isOwn && flags.isConfirmed && !message.text.includes("```qlo-");
+  const canToggle = onToggleTaskItem && flags.isOwn && flags.isConfirmed && !hasCardBlock(message.text);
   return (
     <MessageText
       text={text}

@@ -1,4 +1,5 @@
 import { useEffect, useState } from "react";
+import { hasCardBlock } from "@/entities/messages/cardBlocks";
 import { attachmentSummaryText } from "@/entities/messages/preview";
 import type { ThreadMessageView } from "@/features/conversation/messageView";
 import { lazyAfterStart, loadAfterStart } from "@/shared/lib/react/afterStart";
@@ -10,7 +11,6 @@ export const MessageAttachments = lazyAfterStart(
   ({ attachments }) => attachmentSummaryText(attachments),
 );
 export const cardTexts = loadAfterStart(() => import("./cardAsText"));
-export const hasCards = (text: string) => text.includes("```qlo-");
 
 const NO_MESSAGES: never[] = [];
 
@@ -34,7 +34,7 @@ function missingParts(messages: readonly ThreadMessageView[]) {
     [
       [FormattedText.part, ({ text }) => text !== "" && !plainParagraphs(text)],
       [MessageAttachments.part, ({ attachments }) => attachments.length > 0],
-      [cardTexts, ({ text }) => hasCards(text)],
+      [cardTexts, ({ text }) => hasCardBlock(text)],
     ];
   return needed.flatMap(([part, isFor]) => (!part.current && messages.some(isFor) ? part : []));
 }

@@ -1,5 +1,6 @@
 import { useState } from "react";
 import { updateThreadMessage } from "@/entities/messages/api";
+import { hasCardBlock } from "@/entities/messages/cardBlocks";
 import { parseGifMessage } from "@/entities/messages/gif";
 import type { WebPagePreview } from "@/entities/messages/webPage";
 import { translate } from "@/shared/lib/i18n/translate";
@@ -14,10 +15,7 @@ export function useWebPage({ message: { id, text, webPage }, thread }: MessageRo
 } {
   const [removedUrl, setRemovedUrl] = useState<string | null>(null);
   const isShown =
-    webPage &&
-    webPage.url !== removedUrl &&
-    !text.includes("```qlo-") &&
-    !isPreviewOfTextGif(text, webPage.url);
+    webPage && webPage.url !== removedUrl && !hasCardBlock(text) && !isPreviewOfTextGif(text, webPage.url);
 
   const remove = async () => {
     const { teamId, id: threadId, resource, streamId } = thread;
