@@ -1,13 +1,12 @@
 import { stickerErrorCode, stickerErrorMessage } from "@/entities/messages/stickerTexts";
 import { largeUploadErrorText, uploadErrorText } from "@/entities/uploads/texts";
+import { blockErrorMessage } from "@/entities/users/texts";
 import { ApiError } from "@/shared/lib/http/ApiError";
 import { extractErrorCode } from "@/shared/lib/http/errors";
 import { translate } from "@/shared/lib/i18n/translate";
 import { asFilledText, asRecord } from "@/shared/lib/wire/fields";
 
 const TEXTS: ReadonlyMap<string | null, string> = new Map([
-  ["YOU_BLOCKED_USER", "Вы заблокировали собеседника — разблокируйте, чтобы продолжить"],
-  ["BLOCKED_BY_USER", "Пользователь ограничил переписку"],
   ["INVALID_REPLY_QUOTE", "Фрагмент изменился — повторите, чтобы отправить без цитаты"],
   [
     "INVALID_REPLY_MESSAGE_ID",
@@ -18,8 +17,11 @@ const FAILED = "Не удалось отправить сообщение";
 
 /** What an unsent message says under its text. */
 export function sendErrorText(error: unknown): string {
-  const known = TEXTS.get(extractErrorCode(error)?.trim().toUpperCase() ?? null);
+  const code = extractErrorCode(error)?.trim().toUpperCase() ?? null;
+  const known = TEXTS.get(code);
   if (known) return translate(known);
+  const blocked = blockErrorMessage(code);
+  if (blocked) return blocked;
   const upload = largeUploadErrorText(error);
   if (upload) return upload;
   if (stickerErrorCode(error)) return stickerErrorMessage(error);
