@@ -1,9 +1,9 @@
 import { useQuery, useQueryClient } from "@tanstack/react-query";
 import { createInviteKey, deleteInviteKey, type InvitePlace, listInviteKeys } from "@/entities/invites/api";
 import { buildInviteUrl, type InviteKey } from "@/entities/invites/records";
+import { copyWithToast } from "@/shared/lib/copyWithToast";
 import { extractErrorCode } from "@/shared/lib/http/errors";
 import { useI18n } from "@/shared/lib/i18n/useI18n";
-import { copyTextToClipboard } from "@/shared/lib/platform/copyTextToClipboard";
 import { isAccessDeniedError } from "@/shared/lib/session/errors";
 import { retryOnceUnlessFatal } from "@/shared/lib/session/queryPolicies";
 import { appToast } from "@/shared/lib/toast";
@@ -69,10 +69,7 @@ export function useInviteLinks(place: InvitePlace | null): InviteLinks {
       }
     },
 
-    async onCopy(url) {
-      if (await copyTextToClipboard(url)) appToast.success(t("Ссылка скопирована"));
-      else appToast.error(t("Не удалось скопировать ссылку"));
-    },
+    onCopy: (url) => copyWithToast(url, t("Ссылка скопирована"), t("Не удалось скопировать ссылку")),
   };
 }
 

@@ -3,7 +3,11 @@ import { copyTextToClipboard } from "./platform/copyTextToClipboard";
 import { appToast } from "./toast";
 
 /** Says whether it was copied. */
-export async function copyWithToast(text: string, doneText = translate("Скопировано")): Promise<void> {
+export async function copyWithToast(
+  text: string,
+  doneText = translate("Скопировано"),
+  failedText = translate("Не удалось скопировать"),
+): Promise<void> {
   if (await copyTextToClipboard(text)) appToast.success(doneText);
-  else appToast.error(translate("Не удалось скопировать"));
+  else appToast.error(failedText);
 }

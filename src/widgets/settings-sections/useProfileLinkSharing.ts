@@ -1,13 +1,10 @@
 import { isAbortError } from "@/shared/lib/async/abort";
+import { copyWithToast } from "@/shared/lib/copyWithToast";
 import { translate } from "@/shared/lib/i18n/translate";
-import { copyTextToClipboard } from "@/shared/lib/platform/copyTextToClipboard";
-import { appToast } from "@/shared/lib/toast";
 
 export function useProfileLinkSharing(link: string, title: string) {
-  const copy = async () => {
-    if (await copyTextToClipboard(link)) appToast.success(translate("Ссылка скопирована"));
-    else appToast.error(translate("Не удалось скопировать ссылку"));
-  };
+  const copy = () =>
+    copyWithToast(link, translate("Ссылка скопирована"), translate("Не удалось скопировать ссылку"));
   const share = async () => {
     try {
       await navigator.share({ title, url: link });
