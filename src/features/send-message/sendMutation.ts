@@ -45,6 +45,7 @@ const ANSWER_LIMIT_MS = 30_000;
 /** After the last byte: the service still has to store the files. */
 const FILES_LIMIT_MS = 120_000;
 const CUT_OFFS_LIMIT = 3;
+const PROBE_LIMIT_MS = 5000;
 const TRACE_AFTER_MS = 500;
 
 /** Knows everything from its run: by the time of the answer the screen may show another conversation. */
@@ -73,12 +74,13 @@ export const sendMutation: UseMutationOptions<ThreadMessage | null, Error, SendR
     try {
       return await post(run);
     } catch (error) {
+      // Offline also parts of the client that aren't loaded yet are missing.
+      const gotNoAnswer = error instanceof NoAnswerError || (isOffline && error instanceof TypeError);
+      const waits = gotNoAnswer && !(await isCutOffAgain(run.message));
       // The answer was lost, but the message has come as an event.
       if (run.message.phase === "sent") return null;
       if (run.message.phase === "cancelled") throw createAbortError();
-      // Offline also parts of the client that aren't loaded yet are missing.
-      const gotNoAnswer = error instanceof NoAnswerError || (isOffline && error instanceof TypeError);
-      throw gotNoAnswer && !isCutOffAgain(run.message) ? new WaitsForNetworkError(error) : error;
+      throw waits ? new WaitsForNetworkError(error) : error;
     }
   },
 
@@ -236,13 +238,20 @@ function forgetRefusedReply(message: UnsentMessage, code: string | null): void {
   message.params = code === "INVALID_REPLY_QUOTE" ? { ...others, replyToId } : others;
 }
 
-/** Bytes of its files have left each time: something on the way may refuse them, and they would go up for ever. */
-function isCutOffAgain(message: UnsentMessage): boolean {
-  const progress = useUploadProgressStore.getState().byClientId[message.clientId];
-  if (!progress?.loaded || isBrowserOffline()) return false;
-  message.cutOffs = (message.cutOffs ?? 0) + 1;
+/** Something on the way may refuse it, and let all else through: it would be tried, and hold up others, for ever. */
+async function isCutOffAgain(message: UnsentMessage): Promise<boolean> {
+  if (isBrowserOffline()) return false;
+  const hasSentBytes = Boolean(useUploadProgressStore.getState().byClientId[message.clientId]?.loaded);
+  const isLineAlive = hasSentBytes || (await reachesService(message.place));
+  message.cutOffs = isLineAlive ? (message.cutOffs ?? 0) + 1 : 0;
   return message.cutOffs >= CUT_OFFS_LIMIT;
 }
+
+const reachesService = ({ adapter, scope }: SendPlace) =>
+  adapter.fetchPage(scope, { limit: 1 }, { signal: AbortSignal.timeout(PROBE_LIMIT_MS) }).then(
+    () => true,
+    () => false,
+  );
 
 /** Where there is a network, words don't wait for files: something on the way may refuse those. */
 function followsWaiting(message: UnsentMessage): boolean {

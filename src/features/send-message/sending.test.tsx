@@ -56,6 +56,7 @@ let streamId: StreamId | null;
 let client: QueryClient;
 let calls: Call[];
 let history: object[];
+let isLineDead: boolean;
 let screens: { root: Root; close(): void }[];
 
 // Else the cache tells its news with a timer, which stands still with the clock of a test.
@@ -67,7 +68,10 @@ beforeEach(() => {
   // The browser's way of telling progress; fetch does the rest.
   vi.stubGlobal("XMLHttpRequest", undefined);
   vi.stubGlobal("fetch", (path: string, { method = "GET", body }: RequestInit = {}) => {
-    if (method === "GET") return Promise.resolve(jsonAnswer(200, { data: { messages: history } }));
+    if (method === "GET") {
+      if (isLineDead) return Promise.reject(new TypeError("Failed to fetch"));
+      return Promise.resolve(jsonAnswer(200, { data: { messages: history } }));
+    }
     return new Promise<Response>((resolve, reject) => {
       const fields = body instanceof FormData ? [...body].map(([name, value]) => [name, nameOf(value)]) : [];
       calls.push({
@@ -83,6 +87,7 @@ beforeEach(() => {
   client = new QueryClient({ defaultOptions: { queries: { retry: false, staleTime: Infinity } } });
   calls = [];
   history = [];
+  isLineDead = false;
   streamId = null;
   screens = [];
 });
@@ -430,6 +435,7 @@ describe("what was written offline goes out by itself, in its order", () => {
     const chat = await open("a");
     vi.useFakeTimers({ toFake: ["setTimeout", "clearTimeout"] });
     await chat.write("раз");
+    isLineDead = true;
     for (let tries = 1; tries <= 3; tries++) {
       await breakOffLast();
       expect(calls).toHaveLength(tries);
@@ -437,6 +443,19 @@ describe("what was written offline goes out by itself, in its order", () => {
       await settle(() => vi.advanceTimersByTime(5000));
     }
     expect(await deliverFrom(3)).toEqual(["раз"]);
+  });
+
+  test("but what alone is cut off each time holds up the words after it only for a while", async () => {
+    const chat = await open("a");
+    vi.useFakeTimers({ toFake: ["setTimeout", "clearTimeout"] });
+    await chat.write("раз", "два");
+    for (let tries = 1; tries <= 3; tries++) {
+      expect(texts()).toEqual(Array(tries).fill("раз"));
+      await breakOffLast();
+      await settle(() => vi.advanceTimersByTime(5000));
+    }
+    expect(await deliverFrom(3)).toEqual(["два"]);
+    expect(chat.rows()).toContain("раз: Не удалось отправить сообщение");
   });
 
   test("but words don't wait for a file that never gets through", async () => {

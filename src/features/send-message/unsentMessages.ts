@@ -32,7 +32,7 @@ export interface UnsentMessage {
   createdAt?: number;
   /** The latest of its requests: an earlier one that fails says nothing any more. */
   attempt: symbol | null;
-  /** How often its files were cut off on their way. */
+  /** How often in a row it was cut off on its way, while the line carried other things. */
   cutOffs?: number;
   /** Had files on the page that is gone: ends when they are read from where they were kept, or known to be lost. */
   restoringFiles?: Promise<void>;
