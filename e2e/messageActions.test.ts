@@ -111,6 +111,16 @@ test("the mouse copies authors and texts, and nothing that isn't read", async ()
   expect(await selected()).toMatch(/иконок\.\n\nТимур\n«Колосок» .+\n\nСофья\nВторой/);
 });
 
+test("the buttons of a message come down to where they can be seen when it stands at the upper edge", async () => {
+  const page = await openScreen(world, "chat", { viewport: { width: 1440, height: 400 } });
+  const uppermost = message(page, "Есть что показать");
+  await uppermost.evaluate((element) => element.scrollIntoView());
+  await uppermost.getByText("Есть что показать").hover();
+  const reply = await uppermost.locator("..").getByRole("button", { name: "Ответить" }).boundingBox();
+  const list = await page.locator("[role=log]").boundingBox();
+  expect(reply?.y).toBeGreaterThan(list?.y ?? Number.NaN);
+});
+
 test("on a phone a held message is lit only where it can be seen, and Back closes its sheet, not the chat", async () => {
   const page = await world.open("/", { user: "owner", viewport: PHONE, hasTouch: true, isMobile: true });
   await sidebarRow(page, "Заметки").tap();

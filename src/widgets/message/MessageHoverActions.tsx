@@ -34,17 +34,19 @@ export function MessageHoverActions({
 }: MessageHoverActionsProps) {
   const { t } = useI18n();
   return (
-    <div className="@container absolute inset-x-0 top-0 z-sticky select-none">
+    <div className="@container pointer-events-none absolute inset-x-0 -top-6 bottom-0 z-sticky max-h-20 select-none">
       <div
         className={mergeClassNames(
-          "absolute opacity-0 transition-opacity duration-hover",
-          "pointer-events-none focus-within:pointer-events-auto focus-within:opacity-100",
+          "w-fit opacity-0 transition-opacity duration-hover",
+          // At the upper edge of the list, whose padding counts too, they come down over the bubble.
+          isNear && "sticky -top-2",
+          "focus-within:pointer-events-auto focus-within:opacity-100",
           showsOnHover &&
             "group-data-pointed/message:pointer-events-auto group-data-pointed/message:opacity-100",
           // The pointer must not lose the message on its way.
-          isOwn ? "top-0 right-full pr-1.5" : isLow ? "-top-6 right-2" : "-top-4 right-2",
+          isOwn ? "mt-6 -translate-x-full pr-1.5" : isLow ? "mr-2 ml-auto" : "mt-2 mr-2 ml-auto",
           // Of a narrow bubble they would cover the author's name.
-          !isOwn && "@max-[220px]:top-0 @max-[220px]:right-auto @max-[220px]:left-full @max-[220px]:pl-1.5",
+          !isOwn && "@max-[220px]:mt-6 @max-[220px]:mr-0 @max-[220px]:translate-x-full @max-[220px]:pl-1.5",
           isMenuOpen && "opacity-100",
         )}
       >
