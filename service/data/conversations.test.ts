@@ -35,7 +35,7 @@ beforeEach(() => {
   clock = createClock(Date.UTC(2026, 4, 12, 12));
   clock.freeze();
   const connect = () => publisher;
-  world = createWorld({ kind: "fixed", seed: 1, clock, connect, mediaUrl: null, webDomain: "example.com" });
+  world = createWorld({ kind: "fixed", seed: 1, clock, connect, mediaUrl: null, webDomain: "home.example" });
 });
 
 const id = (key: string) => world.keys.get(key)?.id ?? "";
@@ -214,6 +214,19 @@ test("a corrected link gets its own card, unless the author wants none", () => {
   edit("https://example.com/other");
   clock.advance(1000);
   expect(card()).toBeNull();
+});
+
+test.each([
+  ["Меню (www.example.com/menu), не awww.example.com", "http://www.example.com/menu", true],
+  ["Обсудим в http://home.example:5173/chats/5.", "http://home.example:5173/chats/5", false],
+])("of %j the links hold %s, with a card: %s", (text, link, hasCard) => {
+  const team = thread("team");
+  const message = sendMessage(world, id("owner"), team, { text });
+  clock.advance(1000);
+  expect(team.links.filter(({ messageId }) => messageId === message.id)).toMatchObject([{ link }]);
+  expect(messageView(world, team, message).web_page).toEqual(
+    hasCard ? expect.objectContaining({ url: link }) : undefined,
+  );
 });
 
 test("after a deletion the lists show each reader the last message that he may see", () => {

@@ -6,8 +6,12 @@ import type { World } from "../world.ts";
 import { announceUpdate } from "./messageEvents.ts";
 
 /** The mark behind an address belongs to the sentence. */
+const LINK = /(?:https?:\/\/|\bwww\.)[^\s<>)\]]*[^\s<>)\].,;:!?]/gi;
+
 const linksIn = (text: string | null) =>
-  (text?.match(/https?:\/\/[^\s<>)\]]*[^\s<>)\].,;:!?]/g) ?? []).filter((link) => URL.canParse(link));
+  (text?.match(LINK) ?? [])
+    .map((link) => link.replace(/^www\./i, "http://$&"))
+    .filter((link) => URL.canParse(link));
 
 export function collectTagsAndLinks(world: World, thread: Thread, message: Message): void {
   if (message.type !== "message") return;
@@ -53,14 +57,18 @@ export function renewLinks(world: World, thread: Thread, message: Message, befor
   previewLink(world, thread, message);
 }
 
-const pageIn = (text: string | null) =>
-  linksIn(text).find((link) => !new URL(link).pathname.endsWith(".gif"));
+/** The client names its own places itself, and opens them without leaving the page. */
+const pageIn = (world: World, text: string | null) =>
+  linksIn(text).find((link) => {
+    const { hostname, pathname } = new URL(link);
+    return hostname !== world.webDomain && !pathname.endsWith(".gif");
+  });
 
 /** What stands behind a link is known a moment later; null is a card that the author has removed. */
 export function previewLink(world: World, thread: Thread, message: Message): void {
-  if (!pageIn(message.text) || message.extras.web_page !== undefined) return;
+  if (!pageIn(world, message.text) || message.extras.web_page !== undefined) return;
   world.later(1000, () => {
-    const url = pageIn(message.text);
+    const url = pageIn(world, message.text);
     if (!url || thread.log.get(message.id) !== message || message.extras.web_page !== undefined) return;
     const host = new URL(url).hostname;
     message.extras.web_page = {
