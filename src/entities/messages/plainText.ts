@@ -55,17 +55,17 @@ export function plainPreviewText(text: string | null | undefined, resolveName?: 
           .replace(/```[\s\S]*?```/g, "")
           .replace(/`([^`]+)`/g, "$1")
           .replace(/!?\[([^\]]*)\]\([^)]*\)/g, "$1")
-          .replace(/^#{1,6}\s+/gm, "")
           .replace(/^[> \t]*>/gm, ""),
       ),
     ).replace(/^-{3,}$/gm, ""),
   );
 }
 
-/** The words without the signs around those that are bold, slanted or struck through. */
+/** The words without the signs that make them a heading, bold, slanted or struck through. */
 export function plainEmphasis(text: string): string {
   return (
     text
+      .replace(/^ {0,3}#{1,6}\s+/gm, "")
       .replace(/(\*{3}|_{3})([\s\S]+?)\1/g, "$2")
       .replace(/(\*{2}|_{2})([\s\S]+?)\1/g, "$2")
       // As in the message itself, none of "2 * 3 * 4", "2*3*4", "отель 5*, завтрак, 4*" and "a_b_c" is emphasis.
