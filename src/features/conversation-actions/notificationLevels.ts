@@ -17,8 +17,6 @@ export interface NotificationOption<Choice extends NotificationChoice = Notifica
   label: string;
   description: string;
   Icon: LucideIcon;
-  /** Drawn muted while it is not chosen. */
-  quiet?: boolean;
 }
 
 const LABELS: Record<NotificationLevel, string> = {
@@ -29,7 +27,7 @@ const LABELS: Record<NotificationLevel, string> = {
 
 function levelOption(value: NotificationLevel, description: string): NotificationOption<NotificationLevel> {
   const Icon = { all: Bell, participating: MessagesSquare, mentions: AtSign }[value];
-  return { value, label: translate(LABELS[value]), description, Icon, quiet: value === "mentions" };
+  return { value, label: translate(LABELS[value]), description, Icon };
 }
 
 export function chatNotificationOptions({
