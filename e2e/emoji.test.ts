@@ -138,6 +138,11 @@ test("on a phone a short press changes what is recorded, a slide throws it away 
     .toBeGreaterThan(1);
   await slide(-120, 0);
   await page.getByText("Отпустите для отмены").waitFor();
+  const isInSight = await button.evaluate((element) => {
+    const { x, y, width, height } = element.getBoundingClientRect();
+    return element.contains(document.elementFromPoint(x + width / 2, y + height / 2));
+  });
+  expect(isInSight).toBe(true);
   await mouse.up();
   await recording.waitFor({ state: "detached" });
 

@@ -125,8 +125,9 @@ export default function HoldToRecordButton({ onRecordingChange, ...ends }: HoldT
         disabled={isSending}
         className={mergeClassNames(
           "touch-none select-none",
+          // A slide moves it over the words.
           isRecording &&
-            "bg-destructive text-destructive-foreground hover:bg-destructive hover:text-destructive-foreground",
+            "z-floating bg-destructive text-destructive-foreground hover:bg-destructive hover:text-destructive-foreground",
         )}
         style={
           phase === "holding"
