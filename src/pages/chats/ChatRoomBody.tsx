@@ -11,11 +11,12 @@ import { ThreadPermissionsProvider } from "@/features/conversation/ThreadPermiss
 import { useThreadData } from "@/features/conversation/threadData";
 import { ThreadSurfaceProvider } from "@/features/conversation/threadSurface";
 import { getPublicOrigin } from "@/shared/config/publicOrigin";
-import { copyWithToast } from "@/shared/lib/copyWithToast";
 import { useI18n } from "@/shared/lib/i18n/useI18n";
+import { copyTextToClipboard } from "@/shared/lib/platform/copyTextToClipboard";
 import { isAccessLostError } from "@/shared/lib/query/errorPolicy";
 import { useStableCallback } from "@/shared/lib/react/useStableCallback";
 import { chatPath } from "@/shared/lib/routes/paths";
+import { appToast } from "@/shared/lib/toast";
 import { EmptyState } from "@/shared/ui/EmptyState";
 import { ChatNotFound } from "@/shared/ui/placeholders/ChatNotFound";
 import { ChatHeader } from "@/widgets/chat-header/ChatHeader";
@@ -50,9 +51,10 @@ export function ChatRoomBody({ teamId, chatId, currentUserId, onClose, showBackB
   );
   const windowControls = useChatWindowControls(chatId, !showBackButton);
   const { callbacks, dialogs } = useChatLifecycle({ teamId, chatId, onClose });
-  const copyLink = useStableCallback(() =>
-    copyWithToast(getPublicOrigin() + chatPath(teamId, chatId), t("Ссылка скопирована")),
-  );
+  const copyLink = useStableCallback(async () => {
+    const isCopied = await copyTextToClipboard(getPublicOrigin() + chatPath(teamId, chatId));
+    if (isCopied) appToast.success(t("Ссылка скопирована"));
+  });
 
   const header = { teamId, currentUserId, onClose, showBackButton, ...windowControls };
   if (!details) {

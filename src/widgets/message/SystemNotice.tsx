@@ -1,9 +1,9 @@
 import { memo } from "react";
 import { useNavigate } from "react-router";
 import type { SystemNotification, SystemNotificationAction } from "@/entities/messages/systemNotification";
-import { copyWithToast } from "@/shared/lib/copyWithToast";
 import { formatClockTime } from "@/shared/lib/format/dates";
 import { useI18n } from "@/shared/lib/i18n/useI18n";
+import { copyTextToClipboard } from "@/shared/lib/platform/copyTextToClipboard";
 import { lazyAfterStart } from "@/shared/lib/react/afterStart";
 import { appToast } from "@/shared/lib/toast";
 import { Button } from "@/shared/ui/Button";
@@ -38,7 +38,10 @@ export const SystemNotice = memo(function SystemNotice({ notification, text, cre
     if (link.kind === "external") window.open(link.url, "_blank", "noopener,noreferrer");
     else appToast.info(t("Это действие пока недоступно в веб-версии"));
   };
-  const copy = () => copyWithToast([title, text].filter(Boolean).join("\n"));
+  const copy = async () => {
+    const whole = [title, text].filter(Boolean).join("\n");
+    if (await copyTextToClipboard(whole)) appToast.success(t("Скопировано"));
+  };
 
   return (
     <div className="flex w-full">
