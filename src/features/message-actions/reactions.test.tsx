@@ -1,21 +1,20 @@
 import { QueryClient, QueryClientProvider } from "@tanstack/react-query";
 import { createRoot, type Root } from "react-dom/client";
-import { afterAll, afterEach, beforeAll, beforeEach, expect, test, vi } from "vitest";
+import { afterEach, beforeEach, expect, test, vi } from "vitest";
 import { threadMessagesCache } from "@/entities/messages/cache";
 import { mapDtoToThreadMessage } from "@/entities/messages/records";
 import { threadMessagesTopicFor } from "@/shared/lib/addresses/topics";
 import { useTeamSocketTopic } from "@/shared/lib/realtime/useTeamSocketTopic";
-import { socketTo } from "@/shared/lib/testNetwork";
+import { serveTests, type TestPlace } from "@/shared/lib/testService";
 import { appToast } from "@/shared/lib/toast";
 import { asRecord } from "@/shared/lib/wire/fields";
 import { asTeamId, toThreadId } from "@/shared/lib/wire/ids";
-import { type RunningService, start } from "../../../service/start.ts";
 import { useToggleReaction } from "./useToggleReaction";
 
-let service: RunningService;
+const { control, place, signIn } = serveTests();
 let client: QueryClient;
 let root: Root;
-let thread: { id: string; path: string };
+let thread: TestPlace;
 let messageId: string;
 let reactions: ReturnType<typeof useToggleReaction>;
 let isReady: boolean;
@@ -35,31 +34,22 @@ function Screen({ token, viewerId }: { token: string; viewerId: string }) {
   return null;
 }
 
-beforeAll(async () => {
-  service = await start({ media_port: null, script: false });
-});
-afterAll(() => service.stop());
-
 beforeEach(async () => {
-  vi.stubGlobal("WebSocket", socketTo(service.url));
-  const { keys } = (await service.control("POST", "/reset")) as {
-    keys: Record<string, { id: string; path: string }>;
-  };
-  thread = keys.team ?? { id: "", path: "" };
+  thread = place("team");
   const answer = asRecord(
-    await service.control("POST", `/as/admin/client-api${thread.path}/messages`, { text: "Пирог готов" }),
+    await control("POST", `/as/admin/client-api${thread.path}/messages`, { text: "Пирог готов" }),
   );
   const message = mapDtoToThreadMessage(asRecord(answer?.data) ?? answer, thread.id);
   messageId = message.id;
   client = new QueryClient();
   threadMessagesCache.insertOptimisticMessage(client, scope(), message);
 
-  const { access } = (await service.control("POST", "/session", { user: "owner" })) as { access: string };
+  const token = await signIn();
   isReady = false;
   root = createRoot(document.createElement("div"));
   root.render(
     <QueryClientProvider client={client}>
-      <Screen token={access} viewerId={keys.owner?.id ?? ""} />
+      <Screen token={token} viewerId={place("owner").id} />
     </QueryClientProvider>,
   );
   await until(() => expect(isReady).toBe(true));
@@ -67,8 +57,7 @@ beforeEach(async () => {
 afterEach(() => root.unmount());
 
 const until = (check: () => unknown) => vi.waitFor(check, 20_000);
-const waitForPush = (event: string) =>
-  service.control("GET", `/wait?kind=push&event=${event}&timeout_ms=20000`);
+const waitForPush = (event: string) => control("GET", `/wait?kind=push&event=${event}&timeout_ms=20000`);
 
 test("a reaction shows at once and goes out, and a second press takes it back", async () => {
   reactions.toggleReaction(messageId, "🔥");
@@ -82,7 +71,7 @@ test("a reaction shows at once and goes out, and a second press takes it back", 
 test("a reaction given offline is tried again when the new network carries nothing yet, before what is pressed next", async () => {
   const topic = threadMessagesTopicFor("chat", thread.id, null);
   const event = "add_message_reaction";
-  await service.control("POST", "/topics", { topic, do: "push", event, reason: "timeout", times: 1 });
+  await control("POST", "/topics", { topic, do: "push", event, reason: "timeout", times: 1 });
   const network = vi.spyOn(navigator, "onLine", "get").mockReturnValue(false);
   reactions.toggleReaction(messageId, "🔥");
   await until(() => expect(shown()).toEqual(["🔥"]));
@@ -106,7 +95,7 @@ test.each([
 ])("a reaction refused with %s leaves %j", async (reason, left, text) => {
   const tell = vi.spyOn(appToast, "error");
   const topic = threadMessagesTopicFor("chat", thread.id, null);
-  await service.control("POST", "/topics", {
+  await control("POST", "/topics", {
     topic,
     do: "push",
     event: "add_message_reaction",
