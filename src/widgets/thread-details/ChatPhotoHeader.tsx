@@ -75,12 +75,8 @@ function GroupHeader() {
             onToggle={() => setWantsLarge(!isExpanded)}
             expandLabel={t("Развернуть фото чата")}
             collapseLabel={t("Свернуть фото чата")}
-            caption={
-              <>
-                <bdi className="truncate font-semibold text-lg leading-6">{name}</bdi>
-                {subtitle}
-              </>
-            }
+            name={name}
+            about={subtitle}
             actions={
               canEdit && (
                 <button type="button" disabled={isPending} onClick={pickPhoto} className={PHOTO_BUTTON_CLASS}>

@@ -9,8 +9,9 @@ interface ExpandablePhotoProps {
   onToggle: () => void;
   expandLabel: string;
   collapseLabel: string;
-  /** Over the lower edge of the large photo. */
-  caption: ReactNode;
+  /** Over the lower edge of the large photo, as what comes next. */
+  name: string;
+  about: ReactNode;
   /** In its upper corner, before the way to the whole screen. */
   actions?: ReactNode;
   onOpenViewer: () => void;
@@ -28,7 +29,8 @@ export function ExpandablePhoto({
   onToggle,
   expandLabel,
   collapseLabel,
-  caption,
+  name,
+  about,
   actions,
   onOpenViewer,
   children,
@@ -48,7 +50,8 @@ export function ExpandablePhoto({
       {isExpanded && (
         <>
           <div className="pointer-events-none absolute inset-x-0 bottom-0 flex flex-col rounded-b-[inherit] bg-linear-to-t from-black/75 to-transparent px-4 pt-10 pb-3 text-white text-xs">
-            {caption}
+            <bdi className="truncate font-semibold text-lg leading-6">{name}</bdi>
+            {about}
           </div>
           <div className="absolute top-2 right-2 flex gap-1.5">
             {actions}

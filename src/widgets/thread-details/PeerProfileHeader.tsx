@@ -57,12 +57,8 @@ function PeerHeader() {
             onToggle={() => setWantsLarge(!isExpanded)}
             expandLabel={t("Развернуть фото")}
             collapseLabel={t("Свернуть фото")}
-            caption={
-              <>
-                <bdi className="truncate font-semibold text-lg leading-6">{name}</bdi>
-                {about}
-              </>
-            }
+            name={name}
+            about={about}
             onOpenViewer={() => setViewerOpen(true)}
           >
             {dot}
