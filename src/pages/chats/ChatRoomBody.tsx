@@ -9,7 +9,7 @@ import { useChatRoleContext } from "@/features/conversation/roleContext";
 import { toggleThreadDetails } from "@/features/conversation/surfaceStore";
 import { ThreadPermissionsProvider } from "@/features/conversation/ThreadPermissionsProvider";
 import { useThreadData } from "@/features/conversation/threadData";
-import { ThreadSurfaceProvider } from "@/features/conversation/threadSurface";
+import { CHAT_SURFACE, MOBILE_SURFACE, ThreadSurfaceProvider } from "@/features/conversation/threadSurface";
 import { getPublicOrigin } from "@/shared/config/publicOrigin";
 import { useI18n } from "@/shared/lib/i18n/useI18n";
 import { copyTextToClipboard } from "@/shared/lib/platform/copyTextToClipboard";
@@ -34,9 +34,6 @@ interface ChatRoomBodyProps {
   onClose: () => void;
   showBackButton: boolean;
 }
-
-const MOBILE_SURFACE = { surface: "mobile", canHaveDocuments: false } as const;
-const CHAT_SURFACE = { surface: "chat", canHaveDocuments: false } as const;
 
 /** The chat that the provider above loads, or why it can't be shown. */
 export function ChatRoomBody({ teamId, chatId, currentUserId, onClose, showBackButton }: ChatRoomBodyProps) {
