@@ -172,6 +172,31 @@ test("on a phone one goes from the stream into a chat, back to its place, and to
   await sidebarRow(page, "Поддержка").waitFor();
 });
 
+test("an answer to a guest reaches him after a reload too, and a remark about him doesn't", async () => {
+  const room = `/teams/${world.place("design").id}/chats/${world.place("guestroom").id}`;
+  const guest = await world.open(room, { user: "guest" });
+  await write(guest, "Какого цвета фон?");
+  const page = await world.open(room, { user: "owner" });
+  const audience = page.getByTestId("composer-audience-switch");
+  const answerAfterReload = async (text: string, isForGuest: boolean) => {
+    await message(page, "Какого цвета фон?").first().click({ button: "right" });
+    await page.getByRole("menuitem", { name: "Ответить", exact: true }).click();
+    await audience.getByText("Всем").waitFor();
+    if (!isForGuest) await audience.click();
+    await field(page).fill(text);
+    await page.reload();
+    await page.getByTestId("composer").getByText("Какого цвета фон?").waitFor();
+    await audience.waitFor();
+    await field(page).press("Enter");
+    await message(page, text).waitFor();
+  };
+  await answerAfterReload("Он ещё не решил", false);
+  await message(page, "Он ещё не решил").getByText("Видно только команде").waitFor();
+  await answerAfterReload("Синего", true);
+  await message(guest, "Синего").waitFor();
+  expect(await message(guest, "Он ещё не решил").count()).toBe(0);
+});
+
 test("a guest has his one chat, and nothing of the stream around it", async () => {
   const page = await world.open("/", { user: "guest" });
   await sidebarRow(page, "Вывеска для ярмарки").click();

@@ -6,11 +6,19 @@ import type { ServerComposerDraft } from "./records";
 
 type Id = string | number;
 
+/** Whether the next messages address everybody in the thread; `auto`: only the next one. */
+export interface Audience {
+  all: boolean;
+  auto: boolean;
+}
+
 export interface ThreadDraft {
   text: string;
   /** Epoch ms. */
   updatedAt: number;
   replyToId?: string;
+  /** Missing until it is chosen for this answer. */
+  audience?: Audience;
   /** Written on another device, at that time of the service, and unchanged here. */
   isCopy?: true;
   /** What the service was last known to have of it, and when. It drops that with any message of the person. */
@@ -24,6 +32,7 @@ interface ThreadDraftsState {
   drafts: Drafts<ThreadDraft>;
   setDraft(teamId: Id, threadId: Id, text: string): void;
   setReplyDraft(teamId: Id, threadId: Id, replyToId?: string | null): void;
+  setAudience(teamId: Id, threadId: Id, audience: Audience): void;
   /** What was changed or cleared on another device is so here too, but no words go that were written here since. */
   copyServerDraft(teamId: Id, threadId: Id, draft: ServerComposerDraft | null): void;
   /** The service has this text now. */
@@ -69,6 +78,7 @@ const threadDraftsStorage = createDraftsStorage<ThreadDraft>({
   parse(stored) {
     const text = asText(stored.text);
     const replyToId = asText(stored.replyToId) ?? undefined;
+    const audience = asRecord(stored.audience);
     const isCopy = stored.isCopy === true || undefined;
     const atService = asRecord(stored.stored);
     const serviceText = asText(atService?.text);
@@ -78,6 +88,7 @@ const threadDraftsStorage = createDraftsStorage<ThreadDraft>({
           text,
           updatedAt: asNumber(stored.updatedAt) ?? 0,
           replyToId,
+          audience: audience ? { all: audience.all === true, auto: audience.auto === true } : undefined,
           isCopy,
           stored:
             serviceText === null
@@ -130,9 +141,11 @@ export const useThreadDraftsStore = create<ThreadDraftsState>()((set, get) => {
       const stored = { text, at: Date.now() };
       // What is older than the stored one is not stored.
       const changedAt = Math.max(updatedAt, known?.updatedAt ?? 0);
+      // Another answer may address somebody else.
+      const audience = known?.replyToId === replyToId ? known?.audience : undefined;
       change(
         key,
-        withoutAbsent<ThreadDraft>({ text, updatedAt: changedAt, replyToId, isCopy: true, stored }),
+        withoutAbsent<ThreadDraft>({ text, updatedAt: changedAt, replyToId, audience, isCopy: true, stored }),
       );
     },
 
@@ -158,7 +171,15 @@ export const useThreadDraftsStore = create<ThreadDraftsState>()((set, get) => {
       if ((replyToId || undefined) === draft?.replyToId) return;
       const next: ThreadDraft = { text: draft?.text ?? "", updatedAt: Date.now() };
       if (replyToId) next.replyToId = replyToId;
+      else if (draft?.audience) next.audience = draft.audience;
       change(conversationKey(teamId, threadId), replyToId || next.text ? next : undefined);
+    },
+
+    setAudience(teamId, threadId, audience) {
+      const draft = draftOf(teamId, threadId);
+      if (draft && draft.audience !== audience) {
+        change(conversationKey(teamId, threadId), { ...draft, audience });
+      }
     },
 
     getDraft: (teamId, threadId) => draftOf(teamId, threadId)?.text ?? "",

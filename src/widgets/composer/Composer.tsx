@@ -77,7 +77,7 @@ export function Composer({ headerBanner, toolbarExtras }: ComposerProps) {
       )}
       {audience.teamName && !isEditing && (
         <ComposerAudience
-          threadId={thread.id}
+          thread={thread}
           teamName={audience.teamName}
           guestIds={audience.guestIds}
           isForAll={isForAll}

@@ -1,35 +1,34 @@
-import { useEffect, useEffectEvent, useMemo, useRef } from "react";
-import { useComposerContext, useThreadActions } from "@/features/conversation/threadContexts";
+import { useEffect, useMemo, useRef } from "react";
+import { conversationKey, useThreadDraftsStore } from "@/entities/drafts/store";
+import { useComposerContext, useMessagesContext } from "@/features/conversation/threadContexts";
+import type { ThreadSummary } from "@/features/conversation/threadSummary";
 import { useAllAudienceStore } from "@/features/send-message/audienceStore";
-import { registerResetStep } from "@/shared/lib/session/resetSteps";
 import { normalizeWireId } from "@/shared/lib/wire/wireId";
 import { AudienceSwitch } from "./AudienceSwitch";
 
 interface ComposerAudienceProps {
-  threadId: string | number;
+  thread: ThreadSummary;
   teamName: string;
   guestIds: ReadonlySet<string>;
   isForAll: boolean;
 }
 
-/** What each chat answers. The same answer, shown again after an edit or another chat, is no new choice. */
-const answered = new Map<string | number, string | null>();
-registerResetStep(() => answered.clear());
-
 /** Chooses by itself to write to everybody when a guest is addressed, who would see nothing otherwise. */
-export function ComposerAudience({ threadId, teamName, guestIds, isForAll }: ComposerAudienceProps) {
+export function ComposerAudience({ thread, teamName, guestIds, isForAll }: ComposerAudienceProps) {
   const { replyToId, mentionEntities } = useComposerContext();
-  const { readMessages } = useThreadActions();
+  const { messages } = useMessagesContext();
   const { setAll } = useAllAudienceStore.getState();
+  const threadId = thread.id;
+  const draftKey = conversationKey(thread.teamId ?? "", threadId);
 
-  const includeAuthor = useEffectEvent((messageId: string) => {
-    const author = readMessages().find(({ id }) => id === messageId)?.author.id;
-    if (guestIds.has(normalizeWireId(author) ?? "")) setAll(threadId, true, true);
-  });
+  // Both the message and the guests may be heard of long after the draft that answers.
+  const answered = replyToId ? messages.find(({ id }) => id === replyToId) : undefined;
+  const answeredGuest = guestIds.has(normalizeWireId(answered?.author.id) ?? "") ? replyToId : null;
   useEffect(() => {
-    if (replyToId && replyToId !== answered.get(threadId)) includeAuthor(replyToId);
-    answered.set(threadId, replyToId);
-  }, [threadId, replyToId]);
+    // The same answer, shown again after an edit, another chat or a reload, is no new choice.
+    const chosen = useThreadDraftsStore.getState().drafts[draftKey]?.audience;
+    if (answeredGuest && !chosen) setAll(threadId, true, true);
+  }, [draftKey, threadId, answeredGuest, setAll]);
 
   const mentionedGuests = useMemo(
     () =>

@@ -22,6 +22,7 @@ import { isLargeUploadFile } from "@/entities/uploads/registry";
 import { useViewerStore } from "@/entities/users/viewerStore";
 import type { ComposerValue } from "@/features/conversation/composerValue";
 import type { ThreadMessageView } from "@/features/conversation/messageView";
+import { audienceOf, useAllAudienceStore } from "@/features/send-message/audienceStore";
 import { ThreadLeftStreamSendError } from "@/features/send-message/errors";
 import { listThreadOutbox } from "@/features/send-message/outboxRecords";
 import { createMentionedText } from "@/features/text-input/mentionedText";
@@ -118,8 +119,17 @@ export function createComposerSession(
     quietly(() => {
       text.loadStored(draft.text, resolveMention);
       state.setState({ replyToId: draft.replyToId });
+      showAudience();
     });
     isTouched = false;
+  }
+
+  /** It was chosen for the words of the draft. An automatic choice ends with them, wherever they were sent. */
+  function showAudience() {
+    const { audience } = useThreadDraftsStore.getState().drafts[key] ?? {};
+    const { setAll, afterSend } = useAllAudienceStore.getState();
+    if (audience) setAll(threadId, audience.all, audience.auto);
+    else afterSend(threadId);
   }
 
   function writeDraft(write: () => void) {
@@ -127,11 +137,20 @@ export function createComposerSession(
     draft = readDraft();
   }
 
+  function saveDraft(save: () => void) {
+    writeDraft(() => {
+      save();
+      // Chosen by hand, "everybody" holds for later messages too.
+      const audience = audienceOf(useAllAudienceStore.getState(), threadId);
+      if (audience.all) drafts.setAudience(teamId, threadId, audience);
+    });
+  }
+
   function saveText(typed: string) {
     endedElsewhere = undefined;
     const { editingMessageId } = state.getState();
     if (editingMessageId) editDrafts.setEditDraft(teamId, threadId, editingMessageId, serialize().wireText);
-    else writeDraft(() => drafts.setDraft(teamId, threadId, typed));
+    else saveDraft(() => drafts.setDraft(teamId, threadId, typed));
   }
 
   function followDraft(now: DraftsState, before: DraftsState) {
@@ -294,6 +313,7 @@ export function createComposerSession(
     /** Until the returned function is called, the drafts follow what is shown here. */
     open(): () => void {
       isOpen = true;
+      showAudience();
       const quote = takePendingQuote();
       if (quote && !text.store.getState().text) {
         writeDraft(() => drafts.setDraft(teamId, threadId, quote));
@@ -310,7 +330,12 @@ export function createComposerSession(
         state.subscribe((now, before) => {
           if (now.attached !== before.attached) composerAttachmentsMemory.write(filesKey, now.attached);
           if (isQuiet || now.replyToId === before.replyToId) return;
-          writeDraft(() => drafts.setReplyDraft(teamId, threadId, now.replyToId));
+          saveDraft(() => drafts.setReplyDraft(teamId, threadId, now.replyToId));
+        }),
+        useAllAudienceStore.subscribe((now, before) => {
+          const audience = audienceOf(now, threadId);
+          if (isQuiet || audience === audienceOf(before, threadId)) return;
+          writeDraft(() => drafts.setAudience(teamId, threadId, audience));
         }),
         useThreadDraftsStore.subscribe(followDraft),
         usePendingComposerPushStore.subscribe(takePushed),
@@ -359,7 +384,9 @@ export function createComposerSession(
             (wasStored(written) && isDraftOf(wireText, message.text)) ||
             (message.text === wireText && message.replyToId === replyToId)),
       );
-      if (isSent) forgetSent();
+      if (!isSent) return;
+      forgetSent();
+      showAudience();
     },
 
     sendSticker(sticker: StickerRecord) {
