@@ -13,6 +13,7 @@ export interface OutboxRecord {
   threadId: string;
   text: string;
   replyToId?: string;
+  audience?: "all";
   publishedChannelThreads?: PublishedChannelThread[];
   hadAttachments: boolean;
   /** Too large to be kept here: their upload goes on when they are chosen again. */
@@ -72,6 +73,7 @@ function parseRecord(value: unknown): OutboxRecord | null {
   return withoutAbsent({
     ...{ clientId, teamId, threadId, text, createdAt },
     replyToId: stored.replyToId,
+    audience: stored.audience === "all" ? "all" : undefined,
     publishedChannelThreads: published.length > 0 ? published : undefined,
     hadAttachments: stored.hadAttachments,
     largeFiles: largeFiles.length > 0 ? largeFiles : undefined,

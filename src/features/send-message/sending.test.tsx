@@ -25,6 +25,7 @@ import { resetStepsOf } from "@/shared/lib/session/resetSteps";
 import { writeAccessToken } from "@/shared/lib/storage/accessToken";
 import { appToast } from "@/shared/lib/toast";
 import { asTeamId, type StreamId, toStreamId, toThreadId } from "@/shared/lib/wire/ids";
+import { useAllAudienceStore } from "./audienceStore";
 import { ConcurrentEditYieldedError } from "./errors";
 import { deleteOutboxFiles, loadOutboxFiles, saveOutboxFiles } from "./outboxFiles";
 import { listThreadOutbox, type OutboxRecord, upsertOutboxRecord } from "./outboxRecords";
@@ -586,6 +587,19 @@ describe("after a reload", () => {
       expect(calls[0]?.form.file0).toBe("note.txt");
       expect(chat.hasTold("без вложений")).toBe(false);
     } else expect(texts()).toEqual(["привет"]);
+  });
+
+  test("a message for everybody in the chat still is for them", async () => {
+    const before = await open("a");
+    useAllAudienceStore.getState().setAll("a", true);
+    await before.write("привет");
+    const records = listThreadOutbox(TEAM, "a");
+    before.close();
+    await forgetUser();
+    provideTestToken();
+    records.forEach(upsertOutboxRecord);
+    await (await open("a")).retry("привет");
+    expect(calls.map(({ form }) => form.audience)).toEqual(["all", "all"]);
   });
 
   test("a large file that is chosen again goes up, until its message is cancelled", async () => {

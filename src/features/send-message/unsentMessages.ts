@@ -144,11 +144,11 @@ function recover(
   place: SendPlace,
   { onRecovered, onFilesRestored }: OutboxListener,
 ): void {
-  const { clientId, teamId, threadId, text, replyToId, publishedChannelThreads, largeFiles, isCorrected } =
-    record;
+  const { clientId, teamId, threadId, text, replyToId, audience, publishedChannelThreads } = record;
+  const { largeFiles: missingLargeFiles, isCorrected } = record;
   const message: UnsentMessage = {
     ...{ clientId, teamId, threadId, place },
-    params: { text, replyToId, publishedChannelThreads, missingLargeFiles: largeFiles, isCorrected },
+    params: { text, replyToId, audience, publishedChannelThreads, missingLargeFiles, isCorrected },
     ...{ phase: "failed", error: null, attempt: null },
   };
   unsent.set(clientId, message);
@@ -186,11 +186,11 @@ let lastStoredAt = 0;
 function storeInOutbox(message: UnsentMessage): void {
   const { clientId, teamId, threadId, params } = message;
   if (!teamId || params.sticker || isCardAnswer(message)) return;
-  const { text, replyToId, publishedChannelThreads, attachments = [], isCorrected } = params;
+  const { text, replyToId, audience, publishedChannelThreads, attachments = [], isCorrected } = params;
   const largeFiles = describeLargeFiles(params);
   lastStoredAt = Math.max(Date.now(), lastStoredAt + 1);
   upsertOutboxRecord({
-    ...{ clientId, teamId, threadId, text, publishedChannelThreads, isCorrected },
+    ...{ clientId, teamId, threadId, text, audience, publishedChannelThreads, isCorrected },
     replyToId: replyToId ?? undefined,
     hadAttachments: attachments.length + largeFiles.length > 0,
     largeFiles: largeFiles.length > 0 ? largeFiles : undefined,
