@@ -1,5 +1,6 @@
 import { expect, test } from "vitest";
 import { message, write } from "./chatPage.ts";
+import { countUnread } from "./countUnread.ts";
 import { findBarriers } from "./findBarriers.ts";
 import { openJourneyWorld } from "./journeyWorld.ts";
 import { PHONE } from "./world.ts";
@@ -74,6 +75,8 @@ test("who has gone on from a found message to the end of its chat finds the end 
   await page.getByRole("button", { name: /новым сообщениям/ }).click();
   await write(page, "Забрала");
   await page.waitForURL(({ hash }) => hash === "");
+  // What isn't read by then is where the chat opens.
+  await expect.poll(() => countUnread(world, "team")).toBe(0);
   await page.reload();
   await message(page, "Забрала").waitFor();
   expect(await found.count()).toBe(0);

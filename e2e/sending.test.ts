@@ -86,7 +86,9 @@ test("a lost answer, a reload and a dead network: each message arrives, and only
   await world.service.control("POST", "/rules", { ...POST, status: 503 });
   await write("не принято", "note.txt");
   await row("не принято", "failed").waitFor();
-  await world.service.control("POST", "/rules", { ...POST, delay_ms: 1000 });
+  // The service has taken it, but nothing tells the page so.
+  await world.service.control("POST", "/rules", { ...POST, hold: true });
+  await world.service.control("POST", "/sockets/stall", { user: "owner", for_ms: 60_000 });
   await write("в пути");
   await row("в пути", "pending").waitFor();
   await page.reload();
