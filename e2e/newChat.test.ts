@@ -63,8 +63,10 @@ test("on a phone one gathers a group, and the others find it among their chats",
   await search.fill("илья");
   await tick("Илья").tap();
   await expect.poll(() => search.inputValue()).toBe("");
-  await search.fill("ольга");
-  await search.press("Enter");
+  // The first of two whom this finds. The key is held, and the chat has no name yet.
+  await search.fill("ол");
+  for (let times = 0; times < 3; times++) await anna.keyboard.down("Enter");
+  await anna.keyboard.up("Enter");
   await anna.getByRole("textbox", { name: "Название чата" }).fill("Поход в горы");
   expect(await findBarriers(anna)).toEqual([]);
   await anna.getByRole("button", { name: "Создать чат" }).tap();

@@ -82,7 +82,7 @@ export function NewChatPanel({ onDone }: { onDone: () => void }) {
   const pickFound = (event: KeyboardEvent<HTMLInputElement>) => {
     const contacts = choice.withAccount.flatMap((entry) => toCandidate(entry) ?? []);
     const found = [...choice.people, ...choice.bots, ...contacts].filter((pick) => !choice.isBlocked(pick));
-    pickOnEnter(event, found, (pick) => (isPicked(pick) ? setText("") : toggle(pick)));
+    pickOnEnter(event, found, isPicked, (pick) => (isPicked(pick) ? setText("") : toggle(pick)));
   };
   const rowOf = (pick: Candidate, avatar: ReactNode, hint?: string, key = keyOfPick(pick)) => (
     <NewChatRow

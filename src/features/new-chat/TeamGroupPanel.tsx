@@ -158,7 +158,7 @@ export function TeamGroupPanel({ teamId, onDone }: { teamId: string; onDone: () 
           value={text}
           onChange={setText}
           onKeyDown={(event) =>
-            pickOnEnter(event, found, (participant) =>
+            pickOnEnter(event, found, isPicked, (participant) =>
               isPicked(participant) ? setText("") : toggle(participant),
             )
           }

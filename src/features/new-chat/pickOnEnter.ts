@@ -7,10 +7,13 @@ import type { KeyboardEvent } from "react";
 export function pickOnEnter<Person>(
   event: KeyboardEvent<HTMLInputElement>,
   found: readonly Person[],
+  isPicked: (person: Person) => boolean,
   pick: (person: Person) => void,
 ): void {
-  if (event.key !== "Enter" || event.nativeEvent.isComposing || !event.currentTarget.value.trim()) return;
+  if (event.key !== "Enter" || event.nativeEvent.isComposing) return;
+  // A pick empties the field, and the key may still be held.
+  if (!event.repeat && !event.currentTarget.value.trim()) return;
   event.preventDefault();
-  const [only] = found;
-  if (only && found.length === 1) pick(only);
+  const person = found.find((one) => !isPicked(one)) ?? found[0];
+  if (person && !event.repeat) pick(person);
 }
