@@ -90,6 +90,11 @@ function scoreOf({ label, tags, shortcodes }: EmojiSearchIndex[number], wanted: 
   const contains = (text: string) => text.includes(wanted);
   if (shortcodes.includes(wanted)) return 5;
   if (shortcodes.some(begins)) return 4;
+  // Who types "суп" wants soup, and no superhero.
+  const words = label.split(/[^\p{L}\p{N}]+/u);
+  if (words[0] === wanted) return 3.9;
+  if (tags.includes(wanted)) return 3.8;
+  if (words.includes(wanted)) return 3.7;
   if (begins(label)) return 3.5;
   if (tags.some(begins)) return 3;
   if (contains(label)) return 2;

@@ -8,6 +8,7 @@ test.each([
   ["a name behind a colon", ":tada", "🎉"],
   ["a Russian name, in any case", "КОТ", "🙀"],
   ["a Russian word that belongs to it", "прощание", "👋"],
+  ["a whole word before others that begin with it", "суп", "🍲"],
   ["a word with ё that its name writes with е", "ёлка", "🌲"],
 ])("an emoji is found by %s", async (_, query, emoji) => {
   const index = buildEmojiSearchIndex(await loadEmojiRecords());
