@@ -58,6 +58,32 @@ test("by the keyboard alone one finds a message, goes to it and searches on in i
   await page.waitForURL((url) => url.pathname === "/");
 });
 
+test("who writes while the search is open goes on writing when it closes", async () => {
+  const page = await world.open(world.place("boris-chat").path, { user: "owner" });
+  const field = page.getByRole("combobox", { name: "Поиск" });
+  const composer = page.getByRole("textbox", { name: "Текст сообщения" });
+  await expect.poll(() => composer.evaluate((input) => input === document.activeElement)).toBe(true);
+  await page.keyboard.press("Escape");
+  await composer.waitFor({ state: "detached" });
+
+  // Begun at the row of one chat, it leads to another.
+  await page.keyboard.press("Control+k");
+  await field.fill("кот съел");
+  await page.getByRole("option", { name: /кот съел занавеску/ }).click();
+  await message(page, "А у меня кот съел занавеску").waitFor();
+  await composer.fill("Бедная занавеска");
+  await field.press("Escape");
+  await field.waitFor({ state: "detached" });
+  await page.keyboard.press("Enter");
+  await message(page, "Бедная занавеска").waitFor();
+
+  await composer.fill("И бедный кот");
+  await page.getByRole("button", { name: "Поиск", exact: true }).click();
+  await page.getByRole("button", { name: "Закрыть поиск" }).click();
+  await page.keyboard.press("Enter");
+  await message(page, "И бедный кот").waitFor();
+});
+
 test("who has gone on from a found message to the end of its chat finds the end after a reload", async () => {
   const post = (count: number, text?: string) =>
     world.service.control("POST", "/messages", { thread: "team", user: "ilya", count, text });

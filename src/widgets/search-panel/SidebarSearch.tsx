@@ -29,6 +29,8 @@ export function SidebarSearchButton() {
     <button
       type="button"
       id={SEARCH_BUTTON_ID}
+      // Whoever closes the search is back where he was writing.
+      onMouseDown={(event) => event.preventDefault()}
       onClick={() => useSearchPanelStore.getState().openSearch()}
       className={`${CHAT_HEADER_SEARCH_FIELD_CLASS} transition-colors duration-hover hover:bg-card dark:hover:bg-accent-strong`}
     >
