@@ -167,6 +167,7 @@ test.each([
     "[Меню](https://a.example/_b_/c), https://a.example/_d_",
     "Меню (https://a.example/_b_/c), https://a.example/_d_",
   ],
+  ["[menu](https://a.example/menu), a@b.example", "menu (https://a.example/menu), a@b.example"],
   ["|Хлеб|**Цена**|\n|-|-|\n|ржаной|90|", "Хлеб\tЦена\nржаной\t90"],
 ])("%j is copied as it reads", async (text, copied) => {
   const writeText = vi.fn(async () => {});

@@ -24,8 +24,9 @@ export function textAsRead(text: string, resolveName?: MentionNameResolver): str
       case "img": {
         const address = String(props.href ?? props.src ?? "");
         const words = readAll(children) || String(props.alt || address);
-        const isOutside = /^(?:https?|mailto|tel):/.test(address);
-        return isOutside && !address.endsWith(words) ? `${words} (${address})` : words;
+        const [scheme] = /^(?:https?:\/\/|mailto:|tel:)/.exec(address) ?? [];
+        const isAddress = words === address || scheme + words === address;
+        return scheme && !isAddress ? `${words} (${address})` : words;
       }
       case "hr":
         return "---";
