@@ -103,3 +103,18 @@ test("everybody, chosen by hand, holds over a reload for later messages too", as
   await show("1");
   expect([consumeAllAudience("1"), consumeAllAudience("1")]).toEqual(["all", "all"]);
 });
+
+test("a remark for colleagues is one in the chat's other window too", async () => {
+  const { audience } = await openChat([theirs]);
+  await act(async () => composer.setReplyToId("theirs"));
+  expect(audience()?.dataset.audience).toBe("all");
+  window.dispatchEvent(new Event("pagehide"));
+  const stored = localStorage.getItem("qlo:thread-drafts") ?? "";
+  localStorage.setItem(
+    "qlo:thread-drafts",
+    stored.replace('"all":true,"auto":true', '"all":false,"auto":false'),
+  );
+  const event = new StorageEvent("storage", { key: "qlo:thread-drafts", newValue: "changed" });
+  await act(async () => window.dispatchEvent(event));
+  expect(audience()?.dataset.audience).toBe("stream");
+});

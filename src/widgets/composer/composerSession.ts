@@ -158,7 +158,11 @@ export function createComposerSession(
     endedElsewhere = now.drafts[key] ? undefined : (before.drafts[key] ?? endedElsewhere);
     const next = readDraft();
     const isSameText = next.text === draft.text;
-    if (isSameText && next.replyToId === draft.replyToId) return;
+    if (isSameText && next.replyToId === draft.replyToId) {
+      // Only for whom it is may have changed.
+      if (now.drafts[key]?.audience && !isTouched) quietly(showAudience);
+      return;
+    }
     draft = next;
     // The answered message was deleted: what was written stays.
     if (isSameText && !next.replyToId) return quietly(() => state.setState({ replyToId: null }));
