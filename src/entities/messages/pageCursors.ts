@@ -65,7 +65,7 @@ export function countNewerPages(
   return count;
 }
 
-function oldestServerMessageId(page: readonly ThreadMessage[]): string | undefined {
+export function oldestServerMessageId(page: readonly ThreadMessage[]): string | undefined {
   let oldest: { id: string; createdAt: number } | undefined;
   for (const { id: rowId, serverId, clientId, createdAt } of page) {
     const id = serverId ?? (clientId ? undefined : rowId);

@@ -4,6 +4,7 @@ import {
   type MessagesPageParam,
   nextHistoryPageParam,
   type OlderPageParam,
+  oldestServerMessageId,
   rememberNewerCursor,
   rememberOlderCursor,
 } from "@/entities/messages/pageCursors";
@@ -72,12 +73,12 @@ export async function fetchMessagesPage({
   }
 
   if (param === null) return fetchNewestPage({ client, adapter, scope, signal });
-  const cached = readCached();
-  const isLast =
-    cached && countNewerPages(queryKey, cached.pageParams[0] ?? null, param) === cached.pages.length - 1;
+  const { pages, pageParams } = readCached() ?? { pages: [], pageParams: [] };
+  const position = countNewerPages(queryKey, pageParams[0] ?? null, param);
+  const size = adapter.historyPageSize ?? limit;
   const messages: ThreadMessage[] = [];
   let from: OlderPageParam | undefined = param;
-  let missing = adapter.historyPageSize ?? limit;
+  let missing = size;
   while (from && missing > 0 && messages.length < KEPT_LIMIT) {
     const page = await adapter.fetchPage(
       scope,
@@ -89,9 +90,15 @@ export async function fetchMessagesPage({
       { signal },
     );
     messages.push(...page);
-    // New messages have moved the pages. The last one ends where it did: somebody may be reading there.
-    missing = isLast && page.length > 0 ? countOlder(cached.pages, messages) : 0;
     from = nextHistoryPageParam(queryKey, messages, param);
+    // New messages have moved the pages. The last one ends where it did: somebody may be reading there.
+    const known = page.length > 0 ? countOlder(pages, messages) : 0;
+    missing = position === pages.length - 1 ? known : 0;
+    // And one that is added begins behind all that is loaded, or it would bring nothing new.
+    if (from && known > 0 && position === pages.length) {
+      from = oldestServerMessageId(pages.flat());
+      missing = size;
+    }
   }
   return preserveMsCreatedAt(messages, readCached());
 }

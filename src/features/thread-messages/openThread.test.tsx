@@ -53,8 +53,9 @@ const fetchDifference = vi.fn<NonNullable<ThreadAdapter["fetchDifference"]>>();
 
 const adapter: ThreadAdapter = {
   ...pickThreadAdapter("thread"),
-  fetchPage: async (_scope, { limit, opaqueCursor, onNextCursor }) => {
-    const end = opaqueCursor ? Number(opaqueCursor) : stored.length;
+  fetchPage: async (_scope, { limit, cursor, opaqueCursor, onNextCursor }) => {
+    const before = stored.findIndex(({ id }) => id === cursor);
+    const end = opaqueCursor ? Number(opaqueCursor) : before < 0 ? stored.length : before;
     const start = Math.max(0, end - limit);
     onNextCursor?.(start > 0 ? String(start) : null);
     return stored.slice(start, end).reverse();
@@ -187,6 +188,19 @@ test("who has looked back keeps all that was loaded, however many messages have 
   await until(() => expect(shown()).toEqual(names(251, 520)));
   await pages.loadMore?.();
   await until(() => expect(shown()).toEqual(names(151, 520)));
+});
+
+test("who has heard much since a chat was opened can still look back beyond that", async () => {
+  stored = range(1, 400);
+  await open();
+  stored = range(1, 700);
+  for (let sequence = 401; sequence <= 700; sequence++) hearNew(sequence);
+  await until(() => expect(shown()).toEqual(names(351, 700)));
+  await client.refetchQueries();
+  await pages.loadMore?.();
+  await until(() => expect(shown()).toEqual(names(251, 700)));
+  await pages.loadMore?.();
+  await until(() => expect(shown()).toEqual(names(151, 700)));
 });
 
 test("who comes back to a chat that has run on for a day soon sees its newest messages", async () => {
