@@ -65,7 +65,9 @@ export async function changeReaction(
 
   const event = `${op}_message_reaction`;
   const send = async (isLast: boolean) => {
-    const pushed = await pushEvent(topic, event, { req_id: randomId("req"), id: messageId, reaction: emoji });
+    const payload = { req_id: randomId("req"), id: messageId, reaction: emoji };
+    // The chat may have been left long before the network came back.
+    const pushed = await pushEvent(topic, event, payload, { joins: true });
     // The socket comes back a little later than the network, and may not know yet that its line is dead.
     const isUnheard = pushed.status === "not_ready" || pushed.status === "timeout";
     return isUnheard && !isLast ? null : pushed;

@@ -18,6 +18,7 @@ let thread: TestPlace;
 let messageId: string;
 let reactions: ReturnType<typeof useToggleReaction>;
 let isReady: boolean;
+let show: () => void;
 
 const scope = () => ({ teamId: asTeamId("default"), threadId: toThreadId(thread.id) });
 const shown = () =>
@@ -47,11 +48,13 @@ beforeEach(async () => {
   const token = await signIn();
   isReady = false;
   root = createRoot(document.createElement("div"));
-  root.render(
-    <QueryClientProvider client={client}>
-      <Screen token={token} viewerId={place("owner").id} />
-    </QueryClientProvider>,
-  );
+  show = () =>
+    root.render(
+      <QueryClientProvider client={client}>
+        <Screen token={token} viewerId={place("owner").id} />
+      </QueryClientProvider>,
+    );
+  show();
   await until(() => expect(isReady).toBe(true));
 });
 afterEach(() => root.unmount());
@@ -85,6 +88,22 @@ test("a reaction given offline is tried again when the new network carries nothi
   const again = (await waitForPush(`${event}&since=${n}`)) as { n: number };
   await waitForPush(`remove_message_reaction&since=${again.n}`);
   expect(shown()).toEqual([]);
+});
+
+test("a reaction given offline goes out though its chat was left long before the network is back", async () => {
+  const network = vi.spyOn(navigator, "onLine", "get").mockReturnValue(false);
+  reactions.toggleReaction(messageId, "🔥");
+  await until(() => expect(shown()).toEqual(["🔥"]));
+  vi.useFakeTimers({ toFake: ["setTimeout", "clearTimeout"], shouldAdvanceTime: true });
+  thread = place("notes");
+  isReady = false;
+  show();
+  await until(() => expect(isReady).toBe(true));
+  await vi.advanceTimersByTimeAsync(120_000);
+  network.mockRestore();
+  window.dispatchEvent(new Event("online"));
+  await waitForPush("add_message_reaction");
+  vi.useRealTimers();
 });
 
 test.each([

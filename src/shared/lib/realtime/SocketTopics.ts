@@ -6,7 +6,7 @@ import { sessionIdentityKey } from "../session/identity";
 import { asRecord } from "../wire/fields";
 import { SocketTopic, type TopicLine } from "./SocketTopic";
 import type { SocketProfile, TopicTraits } from "./socketApi";
-import { type PushResult, type TopicHandler, tell } from "./topicEvents";
+import { type PushOptions, type PushResult, type TopicHandler, tell } from "./topicEvents";
 import { isDuplicateUserEvent, isUserTopic, recordPts, resetPts } from "./userEvents";
 import { reportExpiredPush } from "./WaitingPushes";
 
@@ -77,9 +77,16 @@ export class SocketTopics implements TopicLine {
     for (const name of this.names()) this.dispatch(name, event, payload);
   }
 
-  async push(name: string, event: string, payload: object, timeoutMs?: number): Promise<PushResult> {
+  async push(
+    name: string,
+    event: string,
+    payload: object,
+    { timeoutMs, joins }: PushOptions = {},
+  ): Promise<PushResult> {
     const topic = this.#topics.get(name);
     if (topic) return topic.push(event, payload, timeoutMs);
+    // Like a chat that was just left: what it tells is kept until somebody listens.
+    if (joins && this.isOpen()) this.subscribe(name, () => {})();
     if (this.isQueueable(event)) {
       const senderIdentityHash = sessionIdentityKey();
       reportExpiredPush({

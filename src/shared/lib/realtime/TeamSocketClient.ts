@@ -46,8 +46,7 @@ export class TeamSocketClient {
         this.#stateListeners.delete(listener);
       };
     },
-    pushEvent: (topic, event, payload, options) =>
-      this.#topics.push(topic, event, payload, options?.timeoutMs),
+    pushEvent: (topic, event, payload, options) => this.#topics.push(topic, event, payload, options),
   };
 
   readonly #topics: SocketTopics;

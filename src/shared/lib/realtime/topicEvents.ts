@@ -29,10 +29,16 @@ export interface PushResult {
   payload?: unknown;
 }
 
+export interface PushOptions {
+  timeoutMs?: number;
+  /** A topic that nobody has joined is joined for the next try. */
+  joins?: boolean;
+}
+
 /** Never throws: each outcome is a result. */
 export type PushEvent = (
   topic: string,
   event: string,
   payload: object,
-  options?: { timeoutMs?: number },
+  options?: PushOptions,
 ) => Promise<PushResult>;
