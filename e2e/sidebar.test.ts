@@ -43,12 +43,15 @@ test("what one sets on a chat holds on other devices too", async () => {
   await expect.poll(() => first(page, 3)).toEqual(["Команда", "Заметки", "Борис"]);
   await choose(page, "Борис", "Пометить непрочитанным");
   await row(page, "Борис").getByLabel("Помечен непрочитанным").waitFor();
+  const focused = () => page.evaluate(() => document.activeElement?.getAttribute("aria-label"));
   await choose(page, "Обеды", "В архив");
+  await row(page, "Кира").focus();
   await row(page, "Обеды").waitFor({ state: "detached" });
+  await expect.poll(() => page.getByRole("menu").count()).toBe(0);
+  expect(await focused()).toMatch(/^Кира/);
 
   // By the keyboard alone, to a time of one's own. A pointer over the menu would choose too.
   await page.mouse.move(900, 700);
-  await row(page, "Кира").focus();
   await page.keyboard.press("Shift+F10");
   await page.getByRole("menuitem", { name: "Прочитать всё" }).waitFor();
   for (const key of ["ArrowDown", "ArrowDown", "ArrowRight"]) await page.keyboard.press(key);
@@ -62,7 +65,7 @@ test("what one sets on a chat holds on other devices too", async () => {
   await page.keyboard.press("Enter");
   await row(page, "Кира").getByLabel("Уведомления: только упоминания").waitFor();
   await expect.poll(() => page.getByRole("menu").count()).toBe(0);
-  expect(await page.evaluate(() => document.activeElement?.getAttribute("aria-label"))).toMatch(/^Кира/);
+  expect(await focused()).toMatch(/^Кира/);
 
   await isKept;
   const other = await world.open("/", { user: "owner" });

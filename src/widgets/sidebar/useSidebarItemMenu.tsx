@@ -5,6 +5,7 @@ import { wasLastInputFinger } from "@/shared/lib/gestures/lastInput";
 import { useLongPressContextMenu } from "@/shared/lib/gestures/useLongPressContextMenu";
 import { findThreadComposer } from "@/shared/lib/hotkeys/threadComposer";
 import { lazyAfterStart } from "@/shared/lib/react/afterStart";
+import { isFocusElsewhere } from "@/shared/ui/isFocusElsewhere";
 import { useMenuPlace } from "@/shared/ui/useMenuPlace";
 
 const SidebarItemMenu = lazyAfterStart(() => import("./SidebarItemMenu"));
@@ -31,9 +32,8 @@ export function useSidebarItemMenu(teamId: string | null | undefined, items: rea
     openAtPointer(event);
   };
   const returnFocus = (closedBy: string) => {
-    // A dialog that was opened from the menu keeps the focus, and a finger needs none.
-    if (wasLastInputFinger() || document.activeElement?.closest('[data-slot$="dialog-content"]'))
-      return false;
+    // A finger needs none.
+    if (wasLastInputFinger() || isFocusElsewhere()) return false;
     const row = rows.current.find(({ isConnected }) => isConnected);
     return closedBy === "keyboard" ? (row ?? findThreadComposer()) : (findThreadComposer() ?? row);
   };
