@@ -84,6 +84,19 @@ test("what one sets on a chat holds on other devices too", async () => {
   await mark.waitFor({ state: "detached" });
 });
 
+test("the entries of a chat's menu stay under the pointer while the last one loads", async () => {
+  const rule = { path: "/client-api/chats/*", method: "GET", times: 0, hold: true };
+  const { id } = (await world.service.control("POST", "/rules", rule)) as { id: string };
+  const page = await world.open("/", { user: "owner" });
+  await row(page, "Обеды").click({ button: "right" });
+  const archive = page.getByRole("menuitem", { name: "В архив" });
+  await archive.hover();
+  const before = await archive.boundingBox();
+  await world.service.control("DELETE", `/rules/${id}`);
+  await page.getByRole("menuitem", { name: "Удалить чат" }).waitFor();
+  expect(await archive.boundingBox()).toEqual(before);
+});
+
 test("rows are dragged to folders and pinned rows to each other's places, folders among themselves", async () => {
   const page = await world.open("/", { user: "owner" });
   await row(page, "Борис").waitFor();

@@ -42,6 +42,7 @@ import type { SidebarItem } from "@/features/sidebar-items/items";
 import { chatResourceKind } from "@/shared/lib/addresses/threadPaths";
 import { useI18n } from "@/shared/lib/i18n/useI18n";
 import {
+  CONTEXT_MENU_ITEM_LAYOUT,
   ContextMenuCheckboxItem,
   ContextMenuItem,
   ContextMenuSeparator,
@@ -101,7 +102,16 @@ function LeaveAsGuestEntry({ teamId, item: { id, streamId, title } }: ItemProps)
 function LeaveOrDeleteEntry({ teamId, item: { id, title } }: ItemProps) {
   const { t } = useI18n();
   const viewerId = useViewerUuid();
-  const { data: details } = useThreadDetailsQuery(teamId, id, { resource: chatResourceKind() });
+  const { data: details, isPending } = useThreadDetailsQuery(teamId, id, { resource: chatResourceKind() });
+  // A menu that opens upwards would move all other entries away under the pointer when this one comes.
+  if (isPending) {
+    return (
+      <div className="invisible">
+        <ContextMenuSeparator />
+        <div className={CONTEXT_MENU_ITEM_LAYOUT} />
+      </div>
+    );
+  }
   if (!details) return null;
   const { hasRoles, isOwner } = buildChatRoleCapabilities(details, viewerId);
   const canLeave = hasRoles && !isOwner;
