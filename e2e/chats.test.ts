@@ -282,7 +282,10 @@ test("on a phone one goes into a chat and back to the list, by the button and by
   await page.getByRole("button", { name: "К списку чатов" }).tap();
   await sidebarRow(page, "Кира").getByText("Я с телефона").waitFor();
 
-  // Who left the list at its top finds there what has come meanwhile.
+  // Who left the list at its top, or hardly below, finds there what has come meanwhile.
+  await sidebarRow(page, "Кира").hover();
+  await page.mouse.wheel(0, 20);
+  await expect.poll(async () => (await sidebarRow(page, "Команда").boundingBox())?.y).not.toBe(top?.y);
   await sidebarRow(page, "Кира").tap();
   await field(page).waitFor();
   await world.service.control("POST", "/messages", {

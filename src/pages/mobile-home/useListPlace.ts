@@ -6,6 +6,9 @@ interface Place {
   top: number;
 }
 
+/** Less than a row: a finger that only meant to tap may have moved the list so far. */
+const NEAR_TOP_PX = 60;
+
 /** Outlives the list, which goes away with each chat that is opened from it. */
 const places = new Map<string, Place>();
 registerResetStep(() => places.clear());
@@ -32,7 +35,8 @@ export function useListPlace(
     keepPlace(itemId) {
       const top = topOf(scroller.current, itemId);
       // From the top he comes back to the top, where the chats with news have gone meanwhile.
-      if (top !== undefined && scroller.current?.scrollTop) places.set(listKey, { itemId, top });
+      const isAtTop = (scroller.current?.scrollTop ?? 0) < NEAR_TOP_PX;
+      if (top !== undefined && !isAtTop) places.set(listKey, { itemId, top });
     },
   };
 }
