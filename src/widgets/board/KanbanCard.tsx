@@ -64,7 +64,7 @@ export const KanbanCard = memo(function KanbanCard({
               type="button"
               ref={handleRef}
               aria-describedby={handleHintId}
-              className="block max-w-full cursor-[inherit] text-start outline-none after:pointer-events-none after:absolute after:inset-0 after:rounded-xl focus-visible:after:focus-ring"
+              className="block max-w-full cursor-[inherit] scroll-my-17 text-start outline-none after:pointer-events-none after:absolute after:inset-0 after:rounded-xl focus-visible:after:focus-ring focus-visible:after:-outline-offset-2"
             >
               {clampedTitle}
             </button>

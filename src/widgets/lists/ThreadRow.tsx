@@ -161,7 +161,7 @@ export function ThreadRow({
                 aria-describedby={detailsId ?? ownDetailsId}
                 onClick={onClick}
                 // Takes the presses of the whole row; a call's own button lies above.
-                className={`${titleClass} text-start outline-none after:absolute after:inset-0 after:rounded-xl focus-visible:after:focus-ring`}
+                className={`${titleClass} scroll-my-8 text-start outline-none after:absolute after:inset-0 after:rounded-xl focus-visible:after:focus-ring`}
               >
                 {title}
               </button>

@@ -92,7 +92,10 @@ export default function SearchPanel({ teamId }: { teamId: string }) {
         {isRefreshing && (
           <div className="absolute inset-x-4 top-0 h-0.5 animate-pulse rounded-full bg-primary" />
         )}
-        <div ref={scroller} className="flex min-h-0 flex-1 flex-col overflow-y-auto overscroll-contain p-2">
+        <div
+          ref={scroller}
+          className="flex min-h-0 flex-1 flex-col overflow-y-auto overscroll-contain p-2 -outline-offset-1"
+        >
           {search.textLength === 0 ? (
             <SearchIntro
               scope={scope}

@@ -48,7 +48,7 @@ export function AttachmentsSection() {
         key={shown.value}
         ref={setBody}
         tabIndex={-1}
-        className="-mx-1.5 mt-2 max-h-[50dvh] overflow-y-auto px-1.5 outline-none"
+        className="-mx-1.5 mt-1 max-h-[50dvh] scroll-py-1 overflow-y-auto px-1.5 py-1 outline-none"
       >
         {shown.count > 0 ? (
           <SharedItems kind={shown.value} scrollRoot={body} />

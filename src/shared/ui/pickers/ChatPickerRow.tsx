@@ -52,7 +52,7 @@ export function ChatPickerRow(props: PickRow | ToggleRow) {
       onMouseEnter={isPick ? props.onHover : undefined}
       onFocus={isPick ? props.onHover : undefined}
       className={mergeClassNames(
-        "group/row relative flex min-h-12 w-full items-center gap-3 rounded-xl px-3 py-1.5 text-start outline-none focus-visible:focus-field",
+        "group/row relative flex min-h-12 w-full items-center gap-3 rounded-xl px-3 py-1.5 text-start outline-none -outline-offset-3 focus-visible:focus-field",
         isPick
           ? "disabled:opacity-60"
           : "hover:bg-accent disabled:cursor-not-allowed disabled:opacity-40 disabled:hover:bg-transparent",

@@ -1,4 +1,4 @@
-import type { ComponentProps } from "react";
+import type { ComponentProps, FocusEvent } from "react";
 import { formatBadgeCount } from "@/shared/lib/format/badge";
 import { useI18n } from "@/shared/lib/i18n/useI18n";
 import { mergeClassNames } from "../mergeClassNames";
@@ -35,9 +35,10 @@ export function Chip({
       aria-pressed={isActive}
       data-unread={hasUnread ? "" : undefined}
       onClick={onSelect}
+      onFocus={showWhole}
       {...rest}
       className={mergeClassNames(
-        "relative flex h-6 shrink-0 select-none items-center gap-1.5 whitespace-nowrap rounded-full px-2.5 font-medium text-xs outline-none transition-colors duration-hover focus-visible:focus-ring disabled:pointer-events-none disabled:opacity-45",
+        "relative flex h-6 shrink-0 scroll-mx-1 select-none items-center gap-1.5 whitespace-nowrap rounded-full px-2.5 font-medium text-xs outline-none transition-colors duration-hover focus-visible:focus-ring disabled:pointer-events-none disabled:opacity-45",
         isActive
           ? "bg-card text-foreground shadow-card dark:bg-accent-strong"
           : "text-muted-foreground hover:bg-accent hover:text-foreground",
@@ -62,4 +63,11 @@ export function Chip({
       )}
     </button>
   );
+}
+
+/** The browser leaves a chip as it is that stands half beyond the edge of its row. */
+function showWhole({ currentTarget }: FocusEvent<HTMLElement>): void {
+  // Under the pointer nothing may move.
+  if (!currentTarget.matches(":focus-visible")) return;
+  currentTarget.scrollIntoView({ block: "nearest", inline: "nearest" });
 }
