@@ -99,6 +99,13 @@ export function continueListOnEnter(text: string, { start, end }: TextRange): Fo
   return replaceRange(text, { start, end }, inserted, start + inserted.length);
 }
 
+/** A list goes on by itself with the next item, which may stay empty. */
+export function withoutEmptyLastItem(text: string): string {
+  const [last = "", previous = ""] = text.split("\n").reverse();
+  const isEmpty = LIST_ITEM.test(previous) && `${last} `.replace(LIST_ITEM, "") === "";
+  return isEmpty ? text.slice(0, -last.length - 1) : text;
+}
+
 /** A double click may take the space behind the word too, and a marker behind a space marks nothing. */
 function withoutEdgeSpaces(text: string, selection: TextRange): TextRange {
   const selected = text.slice(selection.start, selection.end);

@@ -121,6 +121,16 @@ test.each([
   expect(text.serialize(() => false).wireText).toBe(sent);
 });
 
+test.each([
+  ["- [ ] Стулья\n- [ ] Лампа\n- [ ] ", "- [ ] Стулья\n- [ ] Лампа"],
+  ["1. Стулья\n2. ", "1. Стулья"],
+  ["Сколько стульев?\n5. ", "Сколько стульев?\n5."],
+])("the item of a list that was begun last and not written stays out: %j", (written, sent) => {
+  const text = createMentionedText();
+  type(text, () => written);
+  expect(text.serialize(() => false).wireText).toBe(sent);
+});
+
 test("a chosen name takes the place of what was typed, and goes as a whole", () => {
   const text = createMentionedText();
   let field = type(text, () => "Да, @ан, и", 7);
