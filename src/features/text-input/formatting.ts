@@ -99,10 +99,11 @@ export function continueListOnEnter(text: string, { start, end }: TextRange): Fo
   return replaceRange(text, { start, end }, inserted, start + inserted.length);
 }
 
-/** A list goes on by itself with the next item, which may stay empty. */
+/** A list begins and goes on by itself with an item that may stay empty. */
 export function withoutEmptyLastItem(text: string): string {
-  const [last = "", previous = ""] = text.split("\n").reverse();
-  const isEmpty = LIST_ITEM.test(previous) && `${last} `.replace(LIST_ITEM, "") === "";
+  const [last = "", previous] = text.split("\n").reverse();
+  const isBegunByItself = previous === undefined ? last.startsWith("- [") : LIST_ITEM.test(previous);
+  const isEmpty = isBegunByItself && !`${last} `.replace(LIST_ITEM, "").trim();
   return isEmpty ? text.slice(0, -last.length - 1) : text;
 }
 

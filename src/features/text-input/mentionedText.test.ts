@@ -124,6 +124,7 @@ test.each([
 test.each([
   ["- [ ] Стулья\n- [ ] Лампа\n- [ ] ", "- [ ] Стулья\n- [ ] Лампа"],
   ["1. Стулья\n2. ", "1. Стулья"],
+  ["- [ ] ", ""],
   ["Сколько стульев?\n5. ", "Сколько стульев?\n5."],
 ])("the item of a list that was begun last and not written stays out: %j", (written, sent) => {
   const text = createMentionedText();

@@ -246,8 +246,11 @@ export function createMentionedText() {
           ? { ...mention, entityType: "agent" as const }
           : mention,
       );
-      const wireText = withoutEmptyLastItem(serializeMentions({ text: trimmed.text, mentions }));
-      return { visibleText: trimmed.text, wireText };
+      const wireText = serializeMentions({ text: trimmed.text, mentions });
+      return {
+        visibleText: withoutEmptyLastItem(trimmed.text),
+        wireText: withoutEmptyLastItem(wireText),
+      };
     },
   };
 }

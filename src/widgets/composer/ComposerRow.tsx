@@ -6,6 +6,7 @@ import {
   useThreadCallbacks,
   useThreadInfo,
 } from "@/features/conversation/threadContexts";
+import { withoutEmptyLastItem } from "@/features/text-input/formatting";
 import { BUILD, isFeatureEnabled } from "@/shared/config/build";
 import { canRecordVoice } from "@/shared/lib/media-notes/formats";
 import { useIsMobileLayout } from "@/shared/lib/platform/useIsMobileLayout";
@@ -57,7 +58,7 @@ export function ComposerRow({
   const insertChecklist = useStableCallback(() =>
     composer.applyComposerFormatting("checklist", field.current),
   );
-  const canSend = composer.attached.length > 0 || hasVisibleText(composer.composerText);
+  const canSend = composer.attached.length > 0 || hasVisibleText(withoutEmptyLastItem(composer.composerText));
 
   const sendAside = useSendAside(typing.notifySent);
   const [isRecording, setIsRecording] = useState(false);
