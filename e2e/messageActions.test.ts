@@ -60,6 +60,14 @@ test("all that can be done with a message is done by keyboard, and the focus is 
   await reaction.waitFor({ state: "detached" });
   await hasFocus(stopOf(page, boris));
 
+  await field(page).fill("Хорошо, мне");
+  await openMenu(page, boris);
+  await keyboard.press("Escape");
+  await hasFocus(stopOf(page, boris));
+  await choose(page, boris, "Копировать текст");
+  await hasFocus(field(page));
+  await field(page).fill("");
+
   const author = page.getByRole("button", { name: "Открыть карточку пользователя Борис" }).last();
   await press(page, author, "Shift+Tab");
   await page.locator("[role=dialog]:focus-within").waitFor();

@@ -47,6 +47,7 @@ export function MessageMenu({
 }: MessageMenuProps) {
   const { t } = useI18n();
   const popup = useRef<HTMLDivElement>(null);
+  const hasChosen = useRef(false);
   const [grown, setGrown] = useState<{ since: typeof anchor; placement: Placement }>();
   /** All reactions open under the pointer: the menu stays where it is, or moves up as far as they need. */
   const grow = () => {
@@ -63,14 +64,25 @@ export function MessageMenu({
     });
   };
   return (
-    <DropdownMenu open={isOpen} onOpenChange={(open) => !open && onClose()}>
+    <DropdownMenu
+      open={isOpen}
+      onOpenChange={(open, { reason }) => {
+        hasChosen.current = reason === "item-press";
+        if (!open) onClose();
+      }}
+    >
       <DropdownMenuContent
         ref={popup}
         anchor={anchor}
         {...(grown?.since === anchor && grown?.placement)}
         aria-label={t("Действия с сообщением")}
-        // A click takes the focus from the composer, where one goes on writing.
-        finalFocus={() => !isFocusElsewhere() && (returnsTo ?? findThreadComposer())}
+        // A click takes the focus from the composer, where one goes on writing. So does who has begun there: at the
+        // message a space would open the menu again.
+        finalFocus={() => {
+          const composer = findThreadComposer();
+          const isWriting = hasChosen.current && composer?.value;
+          return !isFocusElsewhere() && ((!isWriting && returnsTo) || composer);
+        }}
         className="flex flex-col items-start gap-1.5 overflow-visible border-0 bg-transparent p-0 shadow-none"
       >
         {onSelectReaction && (
