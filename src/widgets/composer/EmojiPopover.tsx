@@ -1,10 +1,11 @@
-import { type RefObject, useEffect, useState } from "react";
+import { type KeyboardEvent as ReactKeyboardEvent, type RefObject, useEffect, useRef, useState } from "react";
 import type { StickerRecord } from "@/entities/messages/sticker";
 import type { ComposerValue } from "@/features/conversation/composerValue";
 import { EmojiPicker } from "@/features/emoji/EmojiPicker";
 import { openStickerCatalog } from "@/features/stickers/dialogStore";
 import { recordRecentSticker } from "@/features/stickers/recentStickers";
 import { StickerPicker } from "@/features/stickers/StickerPicker";
+import { writesText } from "@/shared/lib/hotkeys/isTypingTarget";
 import { useI18n } from "@/shared/lib/i18n/useI18n";
 import { useIsMobileLayout } from "@/shared/lib/platform/useIsMobileLayout";
 import { Popover, PopoverContent } from "@/shared/ui/Popover";
@@ -30,18 +31,22 @@ export default function EmojiPopover({
   const { t } = useI18n();
   const isMobile = useIsMobileLayout();
   const [tab, setTab] = useState("emoji");
+  const pickedButton = useRef<Element>(null);
   const close = () => onOpenChange(false);
 
   /** Who has chosen goes on writing behind the last emoji. */
+  const placeCaret = () => {
+    const { start, end } = composer.mentionSelection;
+    field.current?.setSelectionRange(start, end);
+    return field.current;
+  };
   const findFinalFocus = () => {
     // They write already, or the catalogue was opened from here.
     const active = document.activeElement;
     if (active === field.current || active?.closest('[data-slot="dialog-content"]')) return false;
     // The field would bring up the keyboard.
     if (isMobile) return button.current;
-    const { start, end } = composer.mentionSelection;
-    field.current?.setSelectionRange(start, end);
-    return field.current;
+    return placeCaret();
   };
   const sendSticker = (sticker: StickerRecord) => {
     composer.sendSticker?.(sticker);
@@ -52,6 +57,13 @@ export default function EmojiPopover({
     // Who picks with the keys keeps the place among the emoji; on a phone the keyboard would come up.
     const staysHere = isMobile || document.activeElement?.matches("button:focus-visible");
     composer.insertEmojiAtCursor(emoji, staysHere ? null : field.current);
+    pickedButton.current = document.activeElement?.closest("button") ?? null;
+  };
+  /** On the emoji just picked, Enter adds another, while a letter or a space goes on with the message. */
+  const writeOn = ({ target, nativeEvent }: ReactKeyboardEvent) => {
+    if (target !== pickedButton.current || !(nativeEvent.key === " " || writesText(nativeEvent))) return;
+    placeCaret()?.focus();
+    close();
   };
   const picker = <EmojiPicker autoFocusSearch={!isMobile} onSelect={insertEmoji} />;
 
@@ -88,6 +100,7 @@ export default function EmojiPopover({
         collisionPadding={8}
         aria-label={hasStickers ? t("Эмодзи и стикеры") : t("Эмодзи")}
         finalFocus={findFinalFocus}
+        onKeyDown={writeOn}
         className="max-h-(--available-height) w-auto gap-0 overflow-hidden p-0"
       >
         {hasStickers ? (
