@@ -78,11 +78,12 @@ test("with the keyboard alone one picks emoji, reacts, and sends a sticker and a
   expect(await findBarriers(anna)).toEqual([]);
   // A word that is typed meanwhile stays, and doesn't end the recording.
   await field.fill("и ещё");
+  const recording = anna.getByRole("group", { name: "Запись голосового" });
+  const [text, bar] = await Promise.all([field.boundingBox(), recording.boundingBox()]);
+  if (!text || !bar) throw new Error("not on the screen");
+  expect(text.x + text.width).toBeLessThanOrEqual(bar.x);
   // At least a second of it; a busy machine is past that by now.
-  await anna
-    .getByRole("group", { name: "Запись голосового" })
-    .getByText(/^0:(?!00)/)
-    .waitFor();
+  await recording.getByText(/^0:(?!00)/).waitFor();
   await anna.getByRole("button", { name: "Отправить запись" }).press("Enter");
   await hasFocus(anna, "Текст сообщения");
   for (const page of [anna, boris]) await messages(page).getByTestId("voice-attachment").waitFor();

@@ -112,7 +112,7 @@ export function ComposerField({ field, placeholder, typing, onSend }: ComposerFi
 
   const openListId = isSlashOpen ? composer.slashListId : isMentionOpen ? composer.mentionListId : undefined;
   return (
-    <div className="relative flex min-w-0 flex-1">
+    <div className="relative flex min-w-0 flex-1 md:min-w-48">
       {isMentionOpen || isSlashOpen ? (
         <SuggestionLists composer={composer} field={field} />
       ) : (

@@ -89,7 +89,10 @@ export function ComposerRow({
 
   return (
     <AttachmentDropArea composer={composer} field={field}>
-      <div data-broadcast={isBroadcast || undefined} className="flex items-end gap-1.5 px-2 py-2 md:mx-3">
+      <div
+        data-broadcast={isBroadcast || undefined}
+        className="flex items-end justify-end gap-1.5 px-2 py-2 md:mx-3 md:flex-wrap"
+      >
         <input
           ref={composer.fileInputRef}
           type="file"
@@ -136,7 +139,7 @@ export function ComposerRow({
           />
         ) : (
           // The field keeps its width when the button changes.
-          <span className="w-9 shrink-0">{recordButton}</span>
+          <span className="min-w-9 shrink-0">{recordButton}</span>
         )}
       </div>
       <AfterStart>

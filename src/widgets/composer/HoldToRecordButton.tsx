@@ -53,7 +53,7 @@ export default function HoldToRecordButton({ onRecordingChange, ...ends }: HoldT
     // biome-ignore lint/a11y/noStaticElementInteractions: the clicks are those of the buttons in it
     // biome-ignore lint/a11y/useKeyWithClickEvents: as above
     <div
-      className="relative"
+      className="relative flex items-end"
       // The menu around it on phones would close.
       onClick={(event) => event.stopPropagation()}
     >
@@ -62,7 +62,11 @@ export default function HoldToRecordButton({ onRecordingChange, ...ends }: HoldT
         <div
           role="group"
           aria-label={isVoice ? t("Запись голосового") : t("Запись видеосообщения")}
-          className={FLOATING_CLASS}
+          className={mergeClassNames(
+            FLOATING_CLASS,
+            // One may write meanwhile, so it stands beside the field, or below a narrow one.
+            phase === "locked" && "md:relative md:end-auto",
+          )}
         >
           {stream && (
             <video
