@@ -76,6 +76,9 @@ describe("a message on one line", () => {
   test.each([
     ["> Кто едет?\n> Кому по пути?\n\nЯ, после трёх", "Я, после трёх"],
     ["> Кто едет?\n> Кому по пути?", "Кто едет? Кому по пути?"],
+    ["> 20 000 ₽ — 3 %\n>50 000 ₽ — 5 %\nДоставка даром", "> 20 000 ₽ — 3 % >50 000 ₽ — 5 % Доставка даром"],
+    ["> 15:30, у входа\n\nда", "да"],
+    ["> 1. Мука\n> 2. Яйца", "1. Мука 2. Яйца"],
     ["https://a.b/c", "https://a.b/c"],
   ])("tells what %j says itself", (text, line) => {
     expect([messagePlainText(text), plainPreviewText(text)]).toEqual([line, line]);

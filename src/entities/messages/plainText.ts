@@ -1,5 +1,6 @@
 import { translate } from "@/shared/lib/i18n/translate";
 import { stripCardBlocks } from "./cardBlocks";
+import { escapeComparisons, unescapeComparisons } from "./comparisons";
 import { gifPreviewText } from "./gif";
 import type { MentionEntityType } from "./records";
 import { bracketTokenEnd, mentionEntityLabel, parseMentionToken, parseUuidMentionAt } from "./text";
@@ -26,8 +27,7 @@ const NAMED_ENTITIES: ReadonlyMap<string, string> = new Map([
 export function messagePlainText(text: string, resolveName?: MentionNameResolver): string {
   const named = replaceMentionTokens(decodeHtmlEntities(text), resolveName);
   const plain = plainListMarkers(
-    gifPreviewText(stripCardBlocks(named))
-      .slice(0, MAX_LENGTH)
+    escapeComparisons(gifPreviewText(stripCardBlocks(named)).slice(0, MAX_LENGTH))
       .replace(QUOTE_BEFORE_ANSWER, "")
       .replace(/:::qlo-citation\{[^}]*\}([\s\S]*?):::/g, "$1")
       .replace(/:::qlo-citation\{[^}]*\}\s*([\s\S]*)$/, "$1")
@@ -40,22 +40,26 @@ export function messagePlainText(text: string, resolveName?: MentionNameResolver
     .replace(/~~([\s\S]+?)~~/g, "$1")
     .replace(/^ {0,3}#{1,6} +/gm, "")
     .replace(/^ {0,3}> ?/gm, "");
-  return oneLine(plain.replace(/https?:\/\/\S+|\[ *\]|\( *\)/g, " ")) || oneLine(plain);
+  const shown = unescapeComparisons(plain);
+  return oneLine(shown.replace(/https?:\/\/\S+|\[ *\]|\( *\)/g, " ")) || oneLine(shown);
 }
 
 /** One line without code, with lists still to be seen as such: for notifications and replies. */
 export function plainPreviewText(text: string | null | undefined, resolveName?: MentionNameResolver): string {
   return oneLine(
-    plainEmphasis(
-      plainListMarkers(
-        replaceMentionTokens(stripCardBlocks(text ?? ""), resolveName)
-          .slice(0, MAX_LENGTH)
-          .replace(QUOTE_BEFORE_ANSWER, "")
-          .replace(/@\[\w+:[^\]]*\]|\[\[\w+:[\s\S]*?\]\]/g, "")
-          .replace(/```[\s\S]*?```/g, "")
-          .replace(/`([^`]+)`/g, "$1")
-          .replace(/!?\[([^\]]*)\]\([^)]*\)/g, "$1")
-          .replace(/^[> \t]*>/gm, ""),
+    unescapeComparisons(
+      plainEmphasis(
+        plainListMarkers(
+          escapeComparisons(
+            replaceMentionTokens(stripCardBlocks(text ?? ""), resolveName).slice(0, MAX_LENGTH),
+          )
+            .replace(QUOTE_BEFORE_ANSWER, "")
+            .replace(/@\[\w+:[^\]]*\]|\[\[\w+:[\s\S]*?\]\]/g, "")
+            .replace(/```[\s\S]*?```/g, "")
+            .replace(/`([^`]+)`/g, "$1")
+            .replace(/!?\[([^\]]*)\]\([^)]*\)/g, "$1")
+            .replace(/^[> \t]*>/gm, ""),
+        ),
       ),
     ).replace(/^-{3,}$/gm, ""),
   );

@@ -1,3 +1,5 @@
+import { escapeComparisons } from "@/entities/messages/comparisons";
+
 /** "```npm i```" on one line opens nothing. */
 const FENCE = /^(?:[ \t]*>)*[ \t]{0,3}(`{3,}(?=[^`]*$)|~{3,})/;
 /** A dash, also as the whole of an item, as in "1. +", and what follows a year. */
@@ -10,7 +12,8 @@ const WIDEST_LIST_INDENT = 7;
 const NO_BREAK_SPACE = "\u00a0";
 
 /** People write dashes in front of dialogue and remarks: only with a task box they begin a list item. Years never do. */
-function escapePlainMarkers(text: string): string {
+function escapePlainMarkers(message: string): string {
+  const text = escapeComparisons(message);
   if (!/[-+]|\d{4}[.)]/.test(text)) return text;
   const fences = fenceReader();
   return text
