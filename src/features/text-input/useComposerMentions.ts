@@ -121,11 +121,14 @@ export function useComposerMentions(
     Parameters<ComposerTextValue["handleComposerPaste"]>,
     boolean
   >((event) => {
-    const pasted = event.clipboardData.getData("text/plain");
-    if (!pasted) return false;
+    const copied = event.clipboardData.getData("text/plain");
+    if (!copied) return false;
+    const isTable = /<t[dr]\b/i.test(event.clipboardData.getData("text/html"));
+    // A tab may be as narrow as the space in a number.
+    const pasted = isTable ? copied.replaceAll("\t", " | ") : copied;
     const read = deserializeMentionText(pasted, sources.resolveMention);
     const found = findPlainTextMentions(read.text, read.mentions, sources.getUserMentionCandidates(""));
-    if (found.length === 0) return false;
+    if (found.length === 0 && pasted === copied) return false;
     event.preventDefault();
     mentionedText.paste({ text: read.text, mentions: found }, event.currentTarget);
     reportRead("paste", found);

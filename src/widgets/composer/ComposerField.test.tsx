@@ -79,10 +79,10 @@ test("a pinned message that isn't loaded is corrected too, and left as it is doe
 });
 
 test.each([
-  ["cells of a table", { "text/html": "<td>1</td>", "text/plain": "1" }, 0],
-  ["a picture of a page", { "text/html": "<img>" }, 1],
-  ["a file", { "text/plain": "a.png" }, 1],
-])("%s can be pasted", async (_what, texts: Record<string, string>, count) => {
+  ["cells of a table", { "text/html": "<td>", "text/plain": "6\t1 500\r\n2\t900" }, 0, "6 | 1 500\n2 | 900"],
+  ["a picture of a page", { "text/html": "<img>" }, 1, ""],
+  ["a file", { "text/plain": "a.png" }, 1, ""],
+])("%s can be pasted", async (_what, texts: Record<string, string>, count, text) => {
   const field = await openChat();
   const clipboardData = {
     files: [new File(["1"], "a.png", { type: "image/png" })],
@@ -91,5 +91,6 @@ test.each([
   const paste = Object.assign(new Event("paste", { bubbles: true, cancelable: true }), { clipboardData });
   await act(async () => field.dispatchEvent(paste));
   expect(composer.attached).toHaveLength(count);
-  expect(paste.defaultPrevented).toBe(count > 0);
+  expect(composer.composerText).toBe(text);
+  expect(paste.defaultPrevented).toBe(true);
 });
