@@ -61,15 +61,21 @@ export const ChatMemberRow = memo(function ChatMemberRow({
       name={name}
       isEmphasised={isResponsible}
       avatar={
-        <span className="relative flex shrink-0">
-          <UserCardTrigger uuid={uuid} name={name} avatarUrl={avatarUrl}>
+        <span className="grid shrink-0 *:[grid-area:1/1]">
+          <UserCardTrigger
+            uuid={uuid}
+            name={name}
+            avatarUrl={avatarUrl}
+            // The name belongs to it.
+            className="static after:absolute after:inset-0 max-md:after:inset-0"
+          >
             <PresenceAvatar userId={id} name={name} avatarUrl={avatarUrl} size="md" />
           </UserCardTrigger>
           {isResponsible && (
             <span
               role="img"
               aria-label={t("Ответственный")}
-              className="absolute -top-0.5 -right-1 flex size-4 items-center justify-center rounded-full bg-primary text-primary-foreground ring-2 ring-primary-soft"
+              className="pointer-events-none relative -top-0.5 -right-1 flex size-4 items-center justify-center justify-self-end rounded-full bg-primary text-primary-foreground ring-2 ring-primary-soft"
             >
               <Star aria-hidden className="size-2.5 fill-current" />
             </span>

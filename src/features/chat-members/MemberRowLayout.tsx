@@ -30,12 +30,12 @@ export function MemberRowLayout({
         isEmphasised && "bg-primary-soft [--under:var(--primary-soft)] hover:bg-primary-soft",
       )}
     >
-      {avatar}
-      <span className="flex min-w-0 flex-1 flex-col">
-        <bdi title={name} className="truncate font-medium text-sm">
-          {name}
-        </bdi>
-        {note}
+      <span title={name} className="relative flex min-w-0 flex-1 items-center gap-2.5 self-stretch">
+        {avatar}
+        <span className="flex min-w-0 flex-1 flex-col">
+          <bdi className="truncate font-medium text-sm">{name}</bdi>
+          {note}
+        </span>
       </span>
       <span className="grid shrink-0 items-center justify-items-end *:[grid-area:1/1] max-md:flex max-md:gap-1">
         <span
