@@ -50,6 +50,11 @@ test("somebody is asked into a group, made its admin and taken out again, and th
   // The details lie over the field, where one would write without seeing it.
   await add.and(anna.locator(":focus")).waitFor();
 
+  // Her picture isn't all that opens her card.
+  await member(anna, "Ольга").click();
+  await anna.getByRole("button", { name: "Написать" }).waitFor();
+  await anna.keyboard.press("Escape");
+
   const act = async (action: string) => {
     await anna.getByRole("button", { name: "Действия с участником Ольга" }).click();
     await anna.getByRole("menuitem", { name: action }).click();
