@@ -1,4 +1,4 @@
-const QUOTE = /^(?: {0,3}>.*(?:\n|$))+/gm;
+const QUOTE = /^(?: {0,3}>[^\n]*(?:\n|$))+/gm;
 /** A point of a quoted list isn't one. */
 const COMPARISON = /^ {0,3}> ?\d(?!\d{0,2}[.)][ \t])/;
 
@@ -9,7 +9,7 @@ const COMPARISON = /^ {0,3}> ?\d(?!\d{0,2}[.)][ \t])/;
 export function escapeComparisons(text: string): string {
   if (!text.includes(">") || /```|~~~/.test(text)) return text;
   return text.replace(QUOTE, (lines, offset: number) => {
-    const isAnswered = /^[ \t\r]*\n\s*\S/.test(text.slice(offset + lines.length));
+    const isAnswered = /^[ \t\r]*\n\s*[^\s>]/.test(text.slice(offset + lines.length));
     const isQuote =
       isAnswered ||
       !lines
