@@ -123,7 +123,9 @@ export function useComposerMentions(
   >((event) => {
     const copied = event.clipboardData.getData("text/plain");
     if (!copied) return false;
-    const isTable = /<t[dr]\b/i.test(event.clipboardData.getData("text/html"));
+    const html = event.clipboardData.getData("text/html");
+    // Pages show code in tables too, and there a tab indents it.
+    const isTable = /<t[dr]\b/i.test(html) && !html.includes(">\t");
     // A tab may be as narrow as the space in a number.
     const pasted = isTable ? copied.replaceAll("\t", " | ") : copied;
     const read = deserializeMentionText(pasted, sources.resolveMention);

@@ -80,6 +80,7 @@ test("a pinned message that isn't loaded is corrected too, and left as it is doe
 
 test.each([
   ["cells of a table", { "text/html": "<td>", "text/plain": "6\t1 500\r\n2\t900" }, 0, "6 | 1 500\n2 | 900"],
+  ["code in a table", { "text/html": "<td><b>\treturn</b>", "text/plain": "{\n\treturn" }, 0, ""],
   ["a picture of a page", { "text/html": "<img>" }, 1, ""],
   ["a file", { "text/plain": "a.png" }, 1, ""],
 ])("%s can be pasted", async (_what, texts: Record<string, string>, count, text) => {
@@ -92,5 +93,6 @@ test.each([
   await act(async () => field.dispatchEvent(paste));
   expect(composer.attached).toHaveLength(count);
   expect(composer.composerText).toBe(text);
-  expect(paste.defaultPrevented).toBe(true);
+  // What is pasted as it is, the browser writes itself.
+  expect(paste.defaultPrevented).toBe(count > 0 || text !== "");
 });
