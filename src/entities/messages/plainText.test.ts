@@ -81,6 +81,8 @@ describe("a message on one line", () => {
     ["> 15:30, у входа\n\nда", "да"],
     ["> 1. Мука\n> 2. Яйца", "1. Мука 2. Яйца"],
     ["https://a.b/c", "https://a.b/c"],
+    ["=(B2+B3)*C2*(B4+B5), (*тут*) и *там*, да", "=(B2+B3)*C2*(B4+B5), (тут) и там, да"],
+    ["(длина+ширина)*2, отель 4*", "(длина+ширина)*2, отель 4*"],
   ])("tells what %j says itself", (text, line) => {
     expect([messagePlainText(text), plainPreviewText(text)]).toEqual([line, line]);
   });

@@ -36,7 +36,8 @@ export function messagePlainText(text: string, resolveName?: MentionNameResolver
       .replace(/!?\[([^\]]*)\]\([^)]*\)/g, "$1"),
   )
     .replace(/(\*\*|__)([\s\S]+?)\1/g, "$2")
-    .replace(/(^|[^\\\p{L}\p{N}_*^])([*_])(?!\s)([^*_\n]+)\2(?![\p{L}\p{N}_])/gu, "$1$3")
+    .replace(/(?<![\\\p{L}\p{N}_*^)\]])\*(?!\s)([^*_\n]+)\*(?![\p{L}\p{N}_([])/gu, "$1")
+    .replace(/(?<![\\\p{L}\p{N}_*^])_(?!\s)([^*_\n]+)_(?![\p{L}\p{N}_])/gu, "$1")
     .replace(/~~([\s\S]+?)~~/g, "$1")
     .replace(/^ {0,3}#{1,6} +/gm, "")
     .replace(/^ {0,3}> ?/gm, "");
@@ -72,8 +73,8 @@ export function plainEmphasis(text: string): string {
       .replace(/^ {0,3}#{1,6}\s+/gm, "")
       .replace(/(\*{3}|_{3})([\s\S]+?)\1/g, "$2")
       .replace(/(\*{2}|_{2})([\s\S]+?)\1/g, "$2")
-      // As in the message itself, none of "2 * 3 * 4", "2*3*4", "отель 5*, завтрак, 4*" and "a_b_c" is emphasis.
-      .replace(/(?<![\p{L}\p{N}])\*(?!\s)([^*]+)\*(?![\p{L}\p{N}])/gu, "$1")
+      // As in the message itself, none of "2 * 3 * 4", "(a+b)*c*d", "отель 5*, завтрак, 4*" and "a_b_c" is emphasis.
+      .replace(/(?<![\p{L}\p{N})\]])\*(?!\s)([^*]+)\*(?![\p{L}\p{N}([])/gu, "$1")
       .replace(/(?<![\p{L}\p{N}^])_([\s\S]+?)_(?![\p{L}\p{N}])/gu, "$1")
       .replace(/~~([\s\S]+?)~~/g, "$1")
   );

@@ -24,10 +24,10 @@ const FOOTNOTES = ["gfmFootnoteCall", "gfmFootnoteDefinition", "gfmPotentialFoot
 
 type Syntax = ReturnType<typeof gfm>;
 /**
- * What would vanish as a mark, though it is none: "120*60*75", "2м*3м*4", "^_^", "-_-", ">_<", "¯\_(ツ)_/¯", and
- * the backslashes of a path like "D:\_new" or "\\server\_new".
+ * What would vanish as a mark, though it is none: "120*60*75", "(a+b)*c*d", "^_^", "-_-", ">_<", "¯\_(ツ)_/¯",
+ * and the backslashes of a path like "D:\_new" or "\\server\_new".
  */
-const PLAIN_SIGN = /[\p{L}\p{N}]\*\p{N}|\^_|_\^|-_-|>_<|[:¯]\\|\\\\/u;
+const PLAIN_SIGN = /[\p{L}\p{N})\]]\*[\p{L}\p{N}([]|\^_|_\^|-_-|>_<|[:¯]\\|\\\\/u;
 const signOf = (code: number | null) => String.fromCharCode(code ?? 0);
 const plainSign: NonNullable<Syntax["text"]>[string] = {
   tokenize(effects, ok, nok) {
@@ -185,7 +185,7 @@ function readTree(root: Root, source: string): MarkdownContent[] {
     }
   }
 
-  /** In "бл*н, ну и х***ня" the stars stand for letters, and "*_*" is a face. */
+  /** In "х**ня, ну и х***ня" the stars stand for letters, and "*_*" is a face. */
   function isMeantAsTyped({ position }: Emphasis | Strong): boolean {
     let [start = 0, end = 0] = [position?.start.offset, position?.end.offset];
     const marked = source.slice(start, end);
