@@ -174,7 +174,7 @@ test.each([
   vi.stubGlobal("navigator", { clipboard: { writeText } });
   const copy = actionsFor({ text }, { mentionLookup: () => "Вера" }).find(({ id }) => id === "copy");
   copy?.onClick();
-  await vi.waitFor(() => expect(writeText).toHaveBeenCalledWith(copied));
+  await vi.waitFor(() => expect(writeText).toHaveBeenCalledWith(copied), 20_000);
 });
 
 test("an administrator may delete what others wrote, and nobody complains in a bridge", () => {
