@@ -120,6 +120,10 @@ test("details over a chat close with the first press beside them, which does not
   const page = await open("owner", "team", WIDE);
   await openDetails(page);
   await member(page, "Вера").waitFor();
+  // Nor would a message answered from its menu be seen: the details lie on the field.
+  const { x = 0, y = 0 } = (await message(page, "Доброе утро").boundingBox()) ?? {};
+  const pressed = ([x, y]: [number, number]) => document.elementFromPoint(x, y)?.role;
+  expect(await page.evaluate(pressed, [x + 20, y + 20] as [number, number])).toBe("log");
   await page.getByRole("button", { name: "Закрыть чат" }).click();
   await details(page).waitFor({ state: "detached" });
   expect(new URL(page.url()).pathname).toBe(world.place("team").path);

@@ -344,7 +344,10 @@ export function DefaultTimelineView() {
             followOutput={!hasNewer && isInSight && !opening.holdsPlace}
             ariaLabel={t("Сообщения")}
             // A short conversation stands at the end of the view.
-            className={mergeClassNames("flex flex-col *:mt-auto *:shrink-0", MESSAGE_LIST_PADDING_CLASS)}
+            className={mergeClassNames(
+              "flex flex-col *:mt-auto *:shrink-0 in-[[data-details-overlay]]:*:pointer-events-none",
+              MESSAGE_LIST_PADDING_CLASS,
+            )}
             onStartReached={onStartReached}
             onEndReached={onEndReached}
             onAtBottomChange={setAtBottom}
