@@ -197,7 +197,7 @@ const EmojiGrid = memo(function EmojiGrid({ choices, onPick }: EmojiGridProps) {
           aria-label={record.label}
           // The arrow keys lead to the others.
           tabIndex={index === 0 ? 0 : -1}
-          className="flex size-9 items-center justify-center rounded-lg text-2xl leading-none outline-none hover:bg-accent focus-visible:focus-ring focus-visible:-outline-offset-2"
+          className="flex size-9 items-center justify-center rounded-lg text-2xl leading-none outline-none hover:bg-accent focus-visible:focus-ring-inside"
           onClick={() => onPick(emoji)}
         >
           <EmojiText text={emoji} />

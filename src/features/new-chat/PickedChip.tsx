@@ -24,7 +24,7 @@ export function PickedChip({ name, avatar, note, isDisabled, onRemove }: PickedC
         aria-label={t("Убрать {{name}}", { name })}
         disabled={isDisabled}
         onClick={onRemove}
-        className="flex size-7 items-center justify-center rounded-full text-muted-foreground outline-none hover:text-foreground focus-visible:focus-ring focus-visible:-outline-offset-2 max-md:size-9"
+        className="flex size-7 items-center justify-center rounded-full text-muted-foreground outline-none hover:text-foreground focus-visible:focus-ring-inside max-md:size-9"
       >
         <X aria-hidden className="size-3.5" />
       </button>

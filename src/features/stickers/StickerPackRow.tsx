@@ -29,7 +29,7 @@ export function StickerPackRow({ pack, handle, ref, style, className }: StickerP
       {handle}
       <button
         type="button"
-        className="flex min-w-0 flex-1 items-center gap-3 rounded-lg p-1.5 text-left outline-none hover:bg-accent focus-visible:focus-ring focus-visible:-outline-offset-2"
+        className="flex min-w-0 flex-1 items-center gap-3 rounded-lg p-1.5 text-left outline-none hover:bg-accent focus-visible:focus-ring-inside"
         onClick={() => openStickerPackById(id)}
       >
         {cover ? (

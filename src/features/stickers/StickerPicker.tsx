@@ -23,7 +23,7 @@ const RECENT = "recent";
 const LOADING_COUNT = 12;
 const PANEL_CLASS = "flex h-95 min-h-0 w-80 max-w-full flex-col";
 const TAB_CLASS =
-  "flex size-9 shrink-0 items-center justify-center rounded-lg font-medium text-muted-foreground text-xs outline-none hover:bg-accent focus-visible:focus-ring focus-visible:-outline-offset-2 data-active:bg-accent-strong";
+  "flex size-9 shrink-0 items-center justify-center rounded-lg font-medium text-muted-foreground text-xs outline-none hover:bg-accent focus-visible:focus-ring-inside data-active:bg-accent-strong";
 
 export function StickerPicker({ onSelect, onOpenCatalog, onManagePacks }: StickerPickerProps) {
   const { t } = useI18n();

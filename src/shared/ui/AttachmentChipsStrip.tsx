@@ -92,7 +92,7 @@ function AttachmentChip({ item, onRemove }: AttachmentChipProps) {
         type="button"
         aria-label={t("Удалить вложение")}
         onClick={onRemove}
-        className="absolute -top-1.5 -right-1.5 flex size-5 items-center justify-center rounded-full border border-border bg-popover text-foreground opacity-0 shadow-xs transition-opacity duration-hover focus:opacity-100 focus-visible:focus-ring focus-visible:-outline-offset-2 group-hover:opacity-100 [@media(hover:none)]:opacity-100"
+        className="absolute -top-1.5 -right-1.5 flex size-5 items-center justify-center rounded-full border border-border bg-popover text-foreground opacity-0 shadow-xs transition-opacity duration-hover focus:opacity-100 focus-visible:focus-ring-inside group-hover:opacity-100 [@media(hover:none)]:opacity-100"
       >
         <X aria-hidden className="size-3" />
       </button>

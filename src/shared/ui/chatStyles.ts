@@ -23,7 +23,7 @@ export const MESSAGE_LIST_PADDING_CLASS =
 export const NOTICE_ROOM_CLASS = "mb-(--notice-room) transition-[margin] delay-700 duration-panel ease-out";
 
 export const CHAT_HEADER_ROUND_BUTTON_CLASS =
-  "flex size-9 shrink-0 items-center justify-center rounded-full border border-border/50 bg-card/70 text-muted-foreground outline-none transition-colors duration-hover hover:bg-accent hover:text-foreground focus-visible:focus-ring focus-visible:-outline-offset-2 dark:border-border dark:bg-accent dark:hover:bg-accent-strong";
+  "flex size-9 shrink-0 items-center justify-center rounded-full border border-border/50 bg-card/70 text-muted-foreground outline-none transition-colors duration-hover hover:bg-accent hover:text-foreground focus-visible:focus-ring-inside dark:border-border dark:bg-accent dark:hover:bg-accent-strong";
 
 /** Replaces the round button's ground in toolbars. */
 export const CHAT_HEADER_NEUTRAL_BUTTON_CLASS =

@@ -8,6 +8,7 @@ import { useI18n } from "@/shared/lib/i18n/useI18n";
 import { useNowMs } from "@/shared/lib/react/useNowMs";
 import { Avatar } from "@/shared/ui/avatar/Avatar";
 import { mergeClassNames } from "@/shared/ui/mergeClassNames";
+import { PreviewCardContent } from "@/shared/ui/PreviewCardContent";
 import { UnreadBadge } from "@/widgets/lists/UnreadBadge";
 import { type BoardThread, splitVisibleTags } from "./kanbanColumns";
 
@@ -207,17 +208,8 @@ function Counter({ label, card, className, children }: CounterProps) {
       >
         {children}
       </PreviewCard.Trigger>
-      <PreviewCard.Portal>
-        <PreviewCard.Positioner side="top" align="start" sideOffset={8} className="z-popover">
-          <PreviewCard.Popup
-            // Reading in it doesn't open the chat.
-            onClick={(event) => event.stopPropagation()}
-            className="popup-motion max-h-[70vh] min-w-44 max-w-72 overflow-y-auto rounded-xl border border-border bg-popover p-1.5 text-popover-foreground shadow-popover"
-          >
-            {card}
-          </PreviewCard.Popup>
-        </PreviewCard.Positioner>
-      </PreviewCard.Portal>
+      {/* Reading in it doesn't open the chat. */}
+      <PreviewCardContent onClick={(event) => event.stopPropagation()}>{card}</PreviewCardContent>
     </PreviewCard.Root>
   );
 }

@@ -102,7 +102,7 @@ export const UnifiedSidebarRow = memo(function UnifiedSidebarRow({
       data-testid="sidebar-unified-row"
       data-item-id={id}
       data-item-kind={kind}
-      className="cursor-pointer select-none rounded-xl outline-none focus-visible:focus-ring focus-visible:-outline-offset-2"
+      className="cursor-pointer select-none rounded-xl outline-none focus-visible:focus-ring-inside"
     >
       {isComfortable ? (
         <div

@@ -85,7 +85,7 @@ export function StackCardDeck({ owner, deck, openId, onOpenItem }: StackCardDeck
                 onOpenItem(shown.id);
               }}
               onKeyDown={turnByArrow}
-              className="absolute inset-0 rounded-lg text-start outline-none focus-visible:focus-ring focus-visible:-outline-offset-2"
+              className="absolute inset-0 rounded-lg text-start outline-none focus-visible:focus-ring-inside"
             >
               <CardFace id={detailsId} owner={owner} face={shown} total={totalOf(owner, deck)} />
             </button>
