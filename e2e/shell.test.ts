@@ -113,6 +113,9 @@ test("the keyboard alone leads through the rail and the chats, and Escape back o
   await press("Escape");
   await seePath(page, "/");
   expect(await page.evaluate(() => document.activeElement?.getAttribute("aria-label"))).toBe(name);
+  // Words that have no field press nothing.
+  await page.keyboard.type("See you tomorrow", { delay: 20 });
+  expect(pathOf(page)).toBe("/");
   await press("Enter");
   await expect.poll(() => pathOf(page)).toMatch(/^\/chats\//);
 });

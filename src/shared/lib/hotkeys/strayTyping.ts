@@ -13,6 +13,9 @@ const IN_CONVERSATION = /\/chats\/[^/]+$/;
 /** Who got nothing to write in for so long has seen it, and starts anew. */
 const TYPED_AHEAD_MS = 10_000;
 
+/** A space that comes so soon after a letter parts words. */
+const BETWEEN_KEYS_MS = 1000;
+
 const ENTER = { key: "Enter", code: "Enter", bubbles: true, cancelable: true };
 
 /** Keys, and what was pasted between them. */
@@ -25,6 +28,8 @@ let ahead = NOTHING;
 registerResetStep(() => {
   ahead = NOTHING;
 }, "typed");
+
+let lostLetterAt = Number.NEGATIVE_INFINITY;
 
 /** A chat was asked for at this address, with the focus in `field`, and is still being made. */
 let making: { at: string; field: Element | null } | null = null;
@@ -80,7 +85,19 @@ export function catchStrayKey(event: KeyboardEvent, shownPath: string): void {
   } else if (place && (writesText(event) || isPaste(event))) {
     // The browser writes a letter into what has the focus after `keydown`.
     focusToWrite(place, { preventScroll: true });
+  } else if (!place) {
+    pressNothingByWords(event);
   }
+}
+
+/** Else the space after a first word that went nowhere opens a chat, and the rest is sent there without it. */
+function pressNothingByWords(event: KeyboardEvent): void {
+  const { key, target, timeStamp } = event;
+  const isWord = key === " " && timeStamp - lostLetterAt < BETWEEN_KEYS_MS;
+  lostLetterAt = writesText(event) ? timeStamp : Number.NEGATIVE_INFINITY;
+  if (!isWord || !isOnRow(target) || takesText(target) || target.closest(KEEPS_LETTERS)) return;
+  event.preventDefault();
+  event.stopPropagation();
 }
 
 /** For the capture of `paste`. */
@@ -107,7 +124,7 @@ function typeAhead(event: KeyboardEvent): void {
 }
 
 /** Nobody presses the row of a chat again that he has just opened by it. */
-const isOnRow = (target: EventTarget | null) =>
+const isOnRow = (target: EventTarget | null): target is Element =>
   target instanceof Element && target.closest("nav, li") !== null;
 
 function keepAhead(event: Event, inputs: Input[]): void {
