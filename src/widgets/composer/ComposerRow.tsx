@@ -1,12 +1,12 @@
 import { Mic } from "lucide-react";
 import { type ReactNode, type RefObject, useState } from "react";
+import { withoutEmptyLastItem } from "@/entities/messages/listItems";
 import type { ThreadTyping } from "@/entities/threads/useThreadTyping";
 import {
   useComposerContext,
   useThreadCallbacks,
   useThreadInfo,
 } from "@/features/conversation/threadContexts";
-import { withoutEmptyLastItem } from "@/features/text-input/formatting";
 import { BUILD, isFeatureEnabled } from "@/shared/config/build";
 import { canRecordVoice } from "@/shared/lib/media-notes/formats";
 import { useIsMobileLayout } from "@/shared/lib/platform/useIsMobileLayout";
