@@ -42,6 +42,8 @@ interface Hit {
   streamId: string | null;
   /** The conversation. */
   threadId: string | null;
+  /** Within it. */
+  messageId: string | null;
 }
 
 export interface ConversationHit extends Hit {
@@ -172,6 +174,7 @@ function parseStream(id: string, wire: WireRecord, teamId: string): SearchHit {
     snippet: null,
     time: null,
     threadId: null,
+    messageId: null,
     streamId: normalizeWireId(id),
     path: streamPath(teamId, id),
   };
@@ -249,17 +252,17 @@ function fileTitle(wire: WireRecord): string {
   return name.toLowerCase().endsWith(ending.toLowerCase()) ? name : name + ending;
 }
 
-type Place = Pick<SearchHit, "threadId" | "streamId" | "path">;
+type Place = Pick<SearchHit, "threadId" | "streamId" | "path" | "messageId">;
 
 /** What lies in no stream opens as a chat. */
 function placeOf(teamId: string, { thread_id, stream_id = null, from_room, message_id }: WireRecord): Place {
   const threadId = normalizeWireId(thread_id);
   const isChat = from_room === true || stream_id === null;
   const streamId = isChat ? null : normalizeWireId(stream_id);
-  if (!threadId || (!isChat && !streamId)) return { threadId, streamId, path: null };
-  const path = streamId ? streamChatPath(teamId, streamId, threadId) : chatPath(teamId, threadId);
   const messageId = toIdString(message_id);
-  return { threadId, streamId, path: messageId ? `${path}#msg-${messageId}` : path };
+  if (!threadId || (!isChat && !streamId)) return { threadId, streamId, messageId, path: null };
+  const path = streamId ? streamChatPath(teamId, streamId, threadId) : chatPath(teamId, threadId);
+  return { threadId, streamId, messageId, path: messageId ? `${path}#msg-${messageId}` : path };
 }
 
 const joinAuthors = (wire: WireRecord) => parseList(wire.author_names, asFilledText).join(", ");

@@ -1,6 +1,7 @@
 import { File, Image, MessageCircle, UsersRound } from "lucide-react";
 import type { ReactNode } from "react";
 import { useStore } from "zustand";
+import { useIsMessageGone } from "@/entities/messages/goneMessages";
 import { teamMembersStore } from "@/entities/team-overview/membersStore";
 import { highlightQueryTerms, renderSearchSnippet } from "@/features/search/highlight";
 import type { ConversationHit, FileHit, MessageHit, PersonHit, SearchHit } from "@/features/search/records";
@@ -24,7 +25,10 @@ interface RowProps<Hit> {
 }
 
 /** What was found, as its kind is shown. */
-export function SearchHitRow({ hit, ...row }: RowProps<SearchHit>) {
+export function SearchHitRow({ hit, ...found }: RowProps<SearchHit>) {
+  const { t } = useI18n();
+  const isGone = useIsMessageGone(hit.messageId);
+  const row = isGone ? { ...found, place: t("Сообщение недоступно"), isDisabled: true } : found;
   switch (hit.kind) {
     case "person":
       return <PersonRow hit={hit} {...row} />;

@@ -2,6 +2,7 @@ import { QueryClient, QueryClientProvider } from "@tanstack/react-query";
 import { act } from "react";
 import { MemoryRouter } from "react-router";
 import { beforeEach, expect, onTestFinished, test, vi } from "vitest";
+import { noteMessageGone } from "@/entities/messages/goneMessages";
 import { resetTeamOverviewLoader } from "@/entities/team-overview/api";
 import { useTeamSearchStore } from "@/features/search/teamSearchStore";
 import { provideTestToken } from "@/shared/lib/session/provideTestToken";
@@ -65,6 +66,7 @@ async function openPanel() {
       ),
     text: () => host.querySelector('[role="listbox"]')?.textContent,
     rowCount: () => host.querySelectorAll('[role="option"]').length,
+    openCount: () => host.querySelectorAll('[role="option"]:enabled').length,
   };
 }
 
@@ -119,6 +121,17 @@ test("more of a group comes below what is being read", async () => {
   await press("Показать все");
   await see("план 3");
   expect(text()?.match(/план \d/g)).toEqual(["план 1", "план 2", "план 3"]);
+});
+
+test("a message that was deleted since is marked, and leads nowhere", async () => {
+  answer = () => ({ data: { chat_messages: { items: messages(0, 2), total: 2 } } });
+  const { type, see, openCount } = await openPanel();
+  await type("план");
+  await see("Сообщения2");
+  expect(openCount()).toBe(2);
+  await act(async () => noteMessageGone("m1"));
+  await see("Сообщение недоступно");
+  expect(openCount()).toBe(1);
 });
 
 test("an incomplete answer without results is no proof that there are none", async () => {

@@ -28,10 +28,9 @@ export function useOpenHit(query: string) {
     addRecentSearch(query);
     leaveSearchField();
     if (hit.path) {
-      const messageId = hit.path.split("#msg-")[1];
       // The address changes nothing when it is there already, but the message may be far out of sight.
-      if (isActive(hit) && hit.threadId && messageId) {
-        useMessageJumpStore.getState().requestJump(hit.threadId, messageId);
+      if (isActive(hit) && hit.threadId && hit.messageId) {
+        useMessageJumpStore.getState().requestJump(hit.threadId, hit.messageId);
       } else {
         void navigate(hit.path);
       }
