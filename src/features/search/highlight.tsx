@@ -1,5 +1,6 @@
 import type { ReactNode } from "react";
 import { hasCardBlock, stripCardBlocks } from "@/entities/messages/cardBlocks";
+import { escapeComparisons, unescapeComparisons } from "@/entities/messages/comparisons";
 import { plainEmphasis, plainListMarkers, replaceMentionTokens } from "@/entities/messages/plainText";
 import { teamRosterMentionLookup } from "@/entities/team-overview/membersStore";
 
@@ -36,10 +37,13 @@ export function renderSearchSnippet(text: string, query = ""): ReactNode {
         .replace(/[ \t]{2,}/g, " ")
         .trim()
     : named;
-  const visible = plainEmphasis(plainListMarkers(written.replace(CUT_BOLD, "")));
+  const visible = plainEmphasis(plainListMarkers(withoutQuoteSigns(written.replace(CUT_BOLD, ""))));
   if (!visible.includes("<em>")) return highlightQueryTerms(decodeBasicEntities(visible), query);
   return markMatches(visible, SERVER_MARK, decodeBasicEntities);
 }
+
+const withoutQuoteSigns = (text: string) =>
+  unescapeComparisons(escapeComparisons(text.replace(/^ {0,3}&gt;/gm, ">")).replace(/^(?: {0,3}> ?)+/gm, ""));
 
 /** For names, which are shown as they were written. */
 export function highlightQueryTerms(text: string, query: string): ReactNode {
