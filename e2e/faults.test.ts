@@ -285,6 +285,28 @@ test("a chat has its name before it has loaded, and without a line too", async (
   expect(await name.isVisible()).toBe(true);
 });
 
+test("without a line a chat has what the list told of it while it was closed, also right after a reload", async () => {
+  const anna = await world.open(chat().path, { user: "owner" });
+  await messages(anna).first().waitFor();
+  await sidebarRow(anna, "Кира").click();
+  await anna.waitForURL(`**${world.place("kira-chat").path}`);
+  const row = (text: string) => sidebarRow(anna, "Борис").filter({ hasText: text });
+  const hear = async (text: string) => {
+    const loaded = anna.waitForResponse((answer) => answer.url().includes(`${chat().id}/messages`));
+    await control("POST", "/messages", { thread: "boris-chat", user: "admin", text });
+    await row(text).waitFor();
+    await (await loaded).finished();
+  };
+  await hear("Поезд в девять");
+  await anna.reload();
+  await row("Поезд в девять").waitFor();
+  await hear("Вагон пятый");
+  await cutLine(anna);
+  await row("Вагон пятый").click();
+  await message(anna, "Вагон пятый").waitFor();
+  expect((await seen(anna)).slice(-2)).toEqual(["Поезд в девять", "Вагон пятый"]);
+});
+
 test("a chat opens with all that was said and done right before a reload while the service is silent", async () => {
   const anna = await world.open(chat().path, { user: "owner" });
   await write(anna, "Я принесу шарики");
