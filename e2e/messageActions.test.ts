@@ -129,7 +129,7 @@ test("the buttons of a message come down to where they can be seen when it stand
   expect(reply?.y).toBeGreaterThan(list?.y ?? Number.NaN);
 });
 
-test("on a phone a held message is lit only where it can be seen, and Back closes its sheet, not the chat", async () => {
+test("on a phone a held message is lit only where it can be seen, and Back closes its sheet alone", async () => {
   const page = await world.open("/", { user: "owner", viewport: PHONE, hasTouch: true, isMobile: true });
   await sidebarRow(page, "Заметки").tap();
   await messages(page).first().waitFor();
@@ -143,6 +143,13 @@ test("on a phone a held message is lit only where it can be seen, and Back close
   await page.evaluate(() => history.back());
   await sheet.waitFor({ state: "detached" });
   await expect.poll(() => pathOf(page)).toBe(world.place("notes").path);
+
+  // Who doesn't write any more sees no keyboard after a reaction.
+  await field(page).blur();
+  await holdFinger(message(page, "Конец").getByText("Конец"), sheet);
+  await sheet.getByRole("button", { name: "Реакция 👍" }).tap();
+  await sheet.waitFor({ state: "detached" });
+  expect(await page.evaluate(() => document.activeElement?.tagName)).toBe("BODY");
 });
 
 test("on a phone a held message stays beside its menu when others come, and one answers it in private under its quote", async () => {

@@ -56,6 +56,8 @@ function SheetContent({
   /** The finger that opened the sheet still lies on it, and lifting it must not press anything. */
   const isPressed = useRef(false);
   const [isExpanded, setIsExpanded] = useState(false);
+  /** Else the kit gives the focus to the field that had it last, and a phone shows its keyboard. */
+  const [returnsFocus] = useState(() => document.activeElement !== document.body);
   const entryCount = actions.length + (seenBy ? 1 : 0);
   const { spotlight, anchor, screen } = useBubblePlace(bubble);
   const layout = layOutSheet(
@@ -80,6 +82,7 @@ function SheetContent({
   return (
     <Dialog.Popup
       aria-label={t("Действия с сообщением")}
+      finalFocus={returnsFocus}
       onPointerDownCapture={() => {
         isPressed.current = true;
       }}
