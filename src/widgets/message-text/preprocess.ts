@@ -5,6 +5,8 @@ const FENCE = /^(?:[ \t]*>)*[ \t]{0,3}(`{3,}(?=[^`]*$)|~{3,})/;
 /** A dash, also as the whole of an item, as in "1. +", and what follows a year. */
 const PLAIN_MARKER =
   /^((?:[ \t>]|(?:\d{1,3}[.)]|\*)(?=[ \t]))*(?:\d{4,9}(?=[.)])|(?=[-+])))([-+.)])(?=[ \t\r]|$)(?![ \t]+\[[ xX]\])/;
+/** "1. > 5 шт": more than that. */
+const COMPARISON_IN_ITEM = /^([ \t]*(?:\d{1,3}[.)]|\*)[ \t]+)(?=>[= ]*\d)/;
 const LIST_ITEM = /^([-+](?= +\[[ xX]\](?:[ \r]|$))|\*|\d{1,3}[.)])( +|(?=\r?$))/;
 /** Between the head of a table and its rows. */
 const TABLE_RULE = /^\|[ \t]*:?-[-:| \t\r]*$/;
@@ -14,11 +16,13 @@ const NO_BREAK_SPACE = "\u00a0";
 /** People write dashes in front of dialogue and remarks: only with a task box they begin a list item. Years never do. */
 function escapePlainMarkers(message: string): string {
   const text = escapeComparisons(message);
-  if (!/[-+]|\d{4}[.)]/.test(text)) return text;
+  if (!/[-+]|\d{4}[.)]|[.)*][ \t]+>/.test(text)) return text;
   const fences = fenceReader();
   return text
     .split("\n")
-    .map((line) => (fences.isCode(line) ? line : line.replace(PLAIN_MARKER, "$1\\$2")))
+    .map((line) =>
+      fences.isCode(line) ? line : line.replace(PLAIN_MARKER, "$1\\$2").replace(COMPARISON_IN_ITEM, "$1\\"),
+    )
     .join("\n");
 }
 
