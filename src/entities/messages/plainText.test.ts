@@ -70,6 +70,7 @@ describe("a message on one line", () => {
       "Вот: цитата конец",
     );
     expect(messagePlainText("```одна строка```")).toBe("одна строка");
+    expect(messagePlainText("```две\nстроки```")).toBe("две строки");
     expect(messagePlainText("2 * 3 * 4")).toBe("2 * 3 * 4");
   });
 

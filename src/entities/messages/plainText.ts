@@ -31,7 +31,7 @@ export function messagePlainText(text: string, resolveName?: MentionNameResolver
       .replace(QUOTE_BEFORE_ANSWER, "")
       .replace(/:::qlo-citation\{[^}]*\}([\s\S]*?):::/g, "$1")
       .replace(/:::qlo-citation\{[^}]*\}\s*([\s\S]*)$/, "$1")
-      .replace(/```(?:[^\n`]*\n)?([\s\S]*?)```/g, "$1")
+      .replace(/```(?:[\w#+.-]*[ \t\r]*\n)?([\s\S]*?)```/g, "$1")
       .replace(/`([^`]+)`/g, "$1")
       .replace(/!?\[([^\]]*)\]\([^)]*\)/g, "$1"),
   )

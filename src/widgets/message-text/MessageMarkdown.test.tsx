@@ -60,6 +60,18 @@ test.each([
   expect(await drawn(text)).toBe(elements);
 });
 
+test.each([
+  ["```js\nlet a\n```", "js", "let a"],
+  ["```SELECT * FROM users\nWHERE id = 5\n```", "Code", "SELECT * FROM users\nWHERE id = 5"],
+  ["~~~ С Новым годом! ~~~", "Code", "С Новым годом! ~~~"],
+])("the code %j is headed %s and loses no word", async (text, language, code) => {
+  const { host } = await showOnTestPage(<MessageMarkdown content={text} />);
+  expect([host.querySelector("span")?.textContent, host.querySelector("pre")?.textContent]).toEqual([
+    language,
+    code,
+  ]);
+});
+
 test("a text has its paragraphs before the parser has come, so that its message doesn't change its size", () => {
   const { part } = FormattedText;
   const { current } = part;

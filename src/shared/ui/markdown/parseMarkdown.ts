@@ -155,9 +155,12 @@ function readTree(root: Root, source: string): MarkdownContent[] {
       case "inlineCode":
         return element("code", {}, [node.value.replace(/\r?\n|\r/g, " ")]);
       case "code": {
-        const language = node.lang?.match(/^\S+/)?.[0];
-        const className = language && `language-${language}`;
-        return element("pre", {}, [element("code", { className }, [`${node.value}\n`])]);
+        const opening = [node.lang, node.meta].filter(Boolean).join(" ");
+        const isLanguage = /^[\w#+.-]*$/.test(opening);
+        const className = isLanguage && opening ? `language-${opening}` : undefined;
+        // Many begin the code, or mere words, right behind the marks.
+        const code = isLanguage ? node.value : `${opening}\n${node.value}`.trimEnd();
+        return element("pre", {}, [element("code", { className }, [`${code}\n`])]);
       }
       case "link":
       case "linkReference": {
