@@ -75,7 +75,7 @@ export function plainEmphasis(text: string): string {
       .replace(/(\*{2}|_{2})([\s\S]+?)\1/g, "$2")
       // As in the message itself, none of "2 * 3 * 4", "(a+b)*c*d", "отель 5*, завтрак, 4*" and "a_b_c" is emphasis.
       .replace(/(?<![\p{L}\p{N})\]])\*(?!\s)([^*]+)\*(?![\p{L}\p{N}([])/gu, "$1")
-      .replace(/(?<![\p{L}\p{N}^])_([\s\S]+?)_(?![\p{L}\p{N}])/gu, "$1")
+      .replace(/(?<![\\\p{L}\p{N}^])_([\s\S]+?)_(?![\p{L}\p{N}])/gu, "$1")
       .replace(/~~([\s\S]+?)~~/g, "$1")
   );
 }

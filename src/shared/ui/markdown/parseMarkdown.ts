@@ -29,9 +29,17 @@ type Syntax = ReturnType<typeof gfm>;
  */
 const PLAIN_SIGN = /[\p{L}\p{N})\]]\*[\p{L}\p{N}([]|\^_|_\^|-_-|>_<|[:¯]\\|\\\\/u;
 const signOf = (code: number | null) => String.fromCharCode(code ?? 0);
-const plainSign: NonNullable<Syntax["text"]>[string] = {
+/** The names of folders have spaces, and may begin with any sign but these. */
+const OUTSIDE_OF_PATH = /[/*?"<>|`\r\n]|:(?!\\)/;
+const MAX_PATH = 260;
+const isInPath = (text: string, end: number) => {
+  const before = text.slice(Math.max(0, end - MAX_PATH), end);
+  return /[:\\]\\/.test(before.split(OUTSIDE_OF_PATH).at(-1) ?? "");
+};
+const plainSignIn = (text: string): NonNullable<Syntax["text"]>[string] => ({
   tokenize(effects, ok, nok) {
     const before = signOf(this.previous);
+    const { offset } = this.now();
     const readWord: typeof ok = (next) => {
       if (/[\p{L}\p{N}\\_.-]/u.test(signOf(next))) {
         effects.consume(next);
@@ -43,13 +51,16 @@ const plainSign: NonNullable<Syntax["text"]>[string] = {
     return (sign) => {
       effects.enter("data");
       effects.consume(sign);
-      return (next) => (PLAIN_SIGN.test(before + signOf(sign) + signOf(next)) ? readWord : nok)(next);
+      const isPlain = (next: typeof sign) =>
+        PLAIN_SIGN.test(before + signOf(sign) + signOf(next)) ||
+        (signOf(sign) === "\\" && isInPath(text, offset));
+      return (next) => (isPlain(next) ? readWord : nok)(next);
     };
   },
-};
-const PLAIN_SIGNS: Syntax = {
-  text: Object.fromEntries([..."*_\\"].map((sign) => [sign.charCodeAt(0), plainSign])),
-};
+});
+const plainSignsIn = (text: string): Syntax => ({
+  text: Object.fromEntries([..."*_\\"].map((sign) => [sign.charCodeAt(0), plainSignIn(text)])),
+});
 
 const MAX_LENGTH = 30_000;
 const MAX_MARKS = 3000;
@@ -68,7 +79,7 @@ const LONG_TRAIL = /(?:[!"')*,.:;?_~\]]|&[a-z]+;){100}/i;
 export function parseMarkdown(text: string, disabled: string[] = []): MarkdownContent[] | null {
   if (isTooCostly(text)) return null;
   const root = fromMarkdown(text, {
-    extensions: [SYNTAX, PLAIN_SIGNS, { disable: { null: [...FOOTNOTES, ...disabled] } }],
+    extensions: [SYNTAX, plainSignsIn(text), { disable: { null: [...FOOTNOTES, ...disabled] } }],
     mdastExtensions: NODES,
   });
   return readTree(root, text);
