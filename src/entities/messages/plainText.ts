@@ -10,6 +10,8 @@ export type MentionNameResolver = (entityType: MentionEntityType, id: string) =>
 
 const LIST_LINE = /^([ \t]*)(?:([-*+])[ \t]+(?:\[([ xX])\](?:[ \t]+|$))?|(\d{1,3})[.)][ \t]+)(.*)$/;
 const QUOTE_BEFORE_ANSWER = /^\s*(?:>[^\n]*\n\s*)+(?=[^\s>])/;
+/** Between letters the sign is an apostrophe, as in "yo`q". */
+const INLINE_CODE = /(?<![\p{L}\p{N}])`([^`]+)`|`([^`]+)`(?![\p{L}\p{N}])/gu;
 const MENTION_START = /@\[|\[\[|@user:|@agent:|@digital_user:/g;
 /** No line shows as much, and the patterns below need the square of what a stranger may send. */
 const MAX_LENGTH = 8000;
@@ -32,7 +34,7 @@ export function messagePlainText(text: string, resolveName?: MentionNameResolver
       .replace(/:::qlo-citation\{[^}]*\}([\s\S]*?):::/g, "$1")
       .replace(/:::qlo-citation\{[^}]*\}\s*([\s\S]*)$/, "$1")
       .replace(/```(?:[\w#+.-]*[ \t\r]*\n)?([\s\S]*?)```/g, "$1")
-      .replace(/`([^`]+)`/g, "$1")
+      .replace(INLINE_CODE, "$1$2")
       .replace(/!?\[([^\]]*)\]\([^)]*\)/g, "$1"),
   )
     .replace(/(\*\*|__)([\s\S]+?)\1/g, "$2")
@@ -57,7 +59,7 @@ export function plainPreviewText(text: string | null | undefined, resolveName?: 
             .replace(QUOTE_BEFORE_ANSWER, "")
             .replace(/@\[\w+:[^\]]*\]|\[\[\w+:[\s\S]*?\]\]/g, "")
             .replace(/```[\s\S]*?```/g, "")
-            .replace(/`([^`]+)`/g, "$1")
+            .replace(INLINE_CODE, "$1$2")
             .replace(/!?\[([^\]]*)\]\([^)]*\)/g, "$1")
             .replace(/^[> \t]*>/gm, ""),
         ),

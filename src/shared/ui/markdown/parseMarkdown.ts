@@ -163,8 +163,12 @@ function readTree(root: Root, source: string): MarkdownContent[] {
         return element(`h${node.depth}`, {}, childrenOf(node, depth));
       case "thematicBreak":
         return element("hr");
-      case "inlineCode":
+      case "inlineCode": {
+        const [start = 0, end = 0] = [node.position?.start.offset, node.position?.end.offset];
+        // An apostrophe: "Д`Артаньян и О`Генри", "yo`q".
+        if (isInWords(start, end)) return source.slice(start, end);
         return element("code", {}, [node.value.replace(/\r?\n|\r/g, " ")]);
+      }
       case "code": {
         const opening = [node.lang, node.meta].filter(Boolean).join(" ");
         const isLanguage = /^[\w#+.-]*$/.test(opening);
@@ -199,14 +203,16 @@ function readTree(root: Root, source: string): MarkdownContent[] {
     }
   }
 
+  const isInWords = (start: number, end: number) =>
+    /^[\p{L}\p{N}]{2}$/u.test(source.charAt(start - 1) + source.charAt(end));
+
   /** In "х**ня, ну и х***ня" the stars stand for letters, and "*_*" is a face. */
   function isMeantAsTyped({ position }: Emphasis | Strong): boolean {
     let [start = 0, end = 0] = [position?.start.offset, position?.end.offset];
     const marked = source.slice(start, end);
     while (source[start - 1] === "*") start--;
     while (source[end] === "*") end++;
-    const isInWords = /^[\p{L}\p{N}]{2}$/u.test(source.charAt(start - 1) + source.charAt(end));
-    return (isInWords && /\s/.test(marked)) || /^\*+_\*+$/.test(marked);
+    return (isInWords(start, end) && /\s/.test(marked)) || /^\*+_\*+$/.test(marked);
   }
 
   function readList(list: List, depth: number): MarkdownElement {
