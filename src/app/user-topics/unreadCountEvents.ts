@@ -16,7 +16,7 @@ import type { OverviewId, TeamOverviewSnapshot } from "@/entities/team-overview/
 import { rowsWithNews } from "@/entities/team-overview/rows";
 import { isThreadOpen, markUnreadSuppressed, unmarkUnreadSuppressed } from "@/entities/threads/openThreads";
 import { dismissThreadNotifications, getNotifiedThreads } from "@/features/notifications/presenter";
-import { catchUpClosedThread } from "@/features/thread-messages/catchUpClosedThread";
+import { catchUpClosedThreads } from "@/features/thread-messages/catchUpClosedThreads";
 import { readQueryData } from "@/shared/lib/query/cacheAccess";
 import { withoutAbsent } from "@/shared/lib/wire/fields";
 import { normalizeWireId } from "@/shared/lib/wire/wireId";
@@ -48,8 +48,7 @@ export function unreadCountsChanged(topic: UserTopic, payload: unknown): void {
     if (haveStreamReactionsChanged(teamId, unread.counts)) teamOverviewCache.invalidate(client, topic);
   }
   for (const { threadId, count } of counts) if (count > 0) emitThreadUnreadSignal(threadId);
-  // What fails here is loaded when the thread is opened.
-  for (const entry of counts) catchUpClosedThread(client, teamId, entry).catch(() => {});
+  void catchUpClosedThreads(client, teamId, unread);
   dismissReadNotifications(topic, unread, counts);
 
   const inChatsList = shown.map(({ threadId, count }) => ({ thread_id: threadId, count }));
