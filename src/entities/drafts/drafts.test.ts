@@ -71,6 +71,7 @@ test("another device changes or ends the draft, but takes no words that only thi
 test.each([
   ["Я тут подумала…", "Я тут подумала, едем", ""],
   ["1. Стулья!\n2. ", "1. Стулья!", ""],
+  ["Едем!\nВ час", "Едем!\r\nВ час дня", ""],
   ["Я тут подумала о море", "Я тут подумала, едем", "Я тут подумала о море"],
 ])("the draft «%s» after the message «%s»: «%s»", (draft, message, left) => {
   drafts().setDraft("t", "a", draft);

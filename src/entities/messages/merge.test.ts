@@ -152,6 +152,7 @@ describe("a message that was sent from here", () => {
   test.each<[string, Partial<ThreadMessage>, Partial<ThreadMessage>, boolean]>([
     ["by what it says", {}, {}, true],
     ["blanks at the ends don't count", {}, { text: "Привет " }, true],
+    ["line breaks count as one sign", { text: "Да\nВ час" }, { text: "Да\r\nВ час" }, true],
     ["not by another text", {}, { text: "Пока" }, false],
     ["not after three seconds", {}, { createdAt: AT + 3000 }, false],
     ["not when it is known as another one", {}, { clientId: "x" }, false],

@@ -1,6 +1,7 @@
 import type { MessageAttachment } from "@/entities/attachments/records";
 import { wireIdsEqual } from "@/shared/lib/wire/wireId";
 import type { ThreadMessage } from "./records";
+import { toFieldText } from "./text";
 
 /** The service doesn't have it yet, as far as is known here. */
 export const isUnsent = ({ status }: { status?: string }): boolean =>
@@ -21,7 +22,7 @@ export function matchPendingMessage(
   if (pending.type !== "message" || server.type !== "message") return false;
   if (Math.abs(pending.createdAt - server.createdAt) > windowMs) return false;
 
-  const [text, serverText] = [pending.text.trim(), server.text.trim()];
+  const [text, serverText] = [pending.text.trim(), toFieldText(server.text).trim()];
   if (text && serverText && text !== serverText) return false;
   if (server.sticker !== undefined && (server.sticker?.id ?? null) !== (pending.sticker?.id ?? null))
     return false;

@@ -22,6 +22,9 @@ const EVERYONE = /(?<![\p{L}\p{N}_@./-])@all(?![\p{L}\p{N}_-])(?!\.[\p{L}\p{N}])
 const TOKEN_START = /@|\[\[|https?:\/\//g;
 const URL_TEXT = /\S+/y;
 
+/** Forms send line breaks as two characters, and a field shows one: neither places nor texts would be the same. */
+export const toFieldText = (text: string): string => text.replace(/\r\n?/g, "\n");
+
 /** The whole text must be one token in brackets. */
 export function parseMentionToken(token: string): MentionToken | null {
   if (EVERYONE_TOKEN.test(token)) return { entityType: "all", id: "all", token };

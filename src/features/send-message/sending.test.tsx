@@ -674,11 +674,14 @@ describe("a correction of a message that isn't there yet", () => {
     setNetwork(false);
     await chat.write("раз", "два");
     await settle(() => calls[0]?.breakOff());
-    await act(() => chat.chat().updateMessage(chat.idOf("раз"), "один"));
+    await act(() => chat.chat().updateMessage(chat.idOf("раз"), "один\nи ещё"));
     expect(chat.rows()).toEqual([expect.stringMatching("один"), expect.stringMatching("два")]);
-    expect(listThreadOutbox(TEAM, "a").map(({ text }) => text)).toEqual(["один", "два"]);
+    expect(listThreadOutbox(TEAM, "a").map(({ text }) => text)).toEqual(["один\nи ещё", "два"]);
     await settle(() => setNetwork(true));
-    expect(texts()).toEqual(["раз", "один"]);
+    expect(texts()).toEqual(["раз", "один\nи ещё"]);
+    // Sent from a form, line breaks come back like this.
+    await answer(calls[1], 200, stored({ ...calls[1]?.form, text: "один\r\nи ещё" }));
+    expect(calls.map(({ method }) => method)).toEqual(["POST", "POST", "POST"]);
   });
 
   const sendAndCorrect = async () => {

@@ -5,6 +5,7 @@ import {
   mentionEntityLabel,
   mentionToken,
   parseMentionToken,
+  toFieldText,
 } from "@/entities/messages/text";
 import type { MentionCandidate, MentionEntity } from "@/features/conversation/composerValue";
 import type { FormatResult, TextRange } from "./formatting";
@@ -88,9 +89,6 @@ export function remapMentionsAfterFormat(
       : shift(mention, retainedRange.start - replacedRange.start);
   });
 }
-
-/** Forms send line breaks as two characters, and a field shows one: places in the text would be wrong. */
-export const toFieldText = (text: string) => text.replace(/\r\n?/g, "\n");
 
 /** Tokens become what a reader sees. Whatever is no valid token stays as it is. */
 export function deserializeMentionText(

@@ -1,5 +1,6 @@
 import { type KeyboardEvent, useEffect, useLayoutEffect, useMemo, useRef } from "react";
 import { useStore } from "zustand";
+import { toFieldText } from "@/entities/messages/text";
 import type { ComposerTextValue } from "@/features/conversation/composerValue";
 import {
   threadMentionCommitBreadcrumb,
@@ -8,7 +9,7 @@ import {
 } from "@/shared/lib/diagnostics/threadBreadcrumbs";
 import { useStableCallback } from "@/shared/lib/react/useStableCallback";
 import { type MentionedTextStore, reportRead, type TextField } from "./mentionedText";
-import { deserializeMentionText, findPlainTextMentions, toFieldText } from "./mentionRanges";
+import { deserializeMentionText, findPlainTextMentions } from "./mentionRanges";
 import { listSuggestions } from "./suggestions";
 import { historyStepOf } from "./textHistory";
 import type { MentionSources } from "./useMentionSources";

@@ -232,9 +232,12 @@ test("somebody whose whole name was typed and then picked is still mentioned aft
 
 test("a message that was left as it is doesn't count as edited", async () => {
   const onEditMessage = vi.fn();
+  // Sent from a form, line breaks come back like this.
+  const text = "Да, @[user:3]\r\nВ час";
+  conversation.receive(sampleMessage({ id: "last", text, authorId: "1", createdAt: Date.now() }));
   await show("1", { onEditMessage });
   await press("ArrowUp");
-  expect(composer.editingMessageId).toBe("mine");
+  expect(composer.editingMessageId).toBe("last");
   await press("Enter");
   expect(composer.editingMessageId).toBeNull();
   expect(onEditMessage).not.toHaveBeenCalled();

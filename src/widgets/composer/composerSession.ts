@@ -17,6 +17,7 @@ import {
 } from "@/entities/drafts/store";
 import { replyQuoteFor, useReplyQuoteStore } from "@/entities/messages/replyQuotes";
 import type { StickerRecord } from "@/entities/messages/sticker";
+import { toFieldText } from "@/entities/messages/text";
 import { readServerDraft } from "@/entities/team-overview/cache";
 import { isLargeUploadFile } from "@/entities/uploads/registry";
 import { useViewerStore } from "@/entities/users/viewerStore";
@@ -171,7 +172,8 @@ export function createComposerSession(
       return;
     }
     const typed = text.store.getState().text;
-    const isSent = !next.text && surroundings().messages.some((message) => message.text === typed);
+    const isSent =
+      !next.text && surroundings().messages.some((message) => toFieldText(message.text) === typed);
     // What was typed here stays, unless the other window has sent it or goes on with it.
     if (!isTouched || isSent || next.text.startsWith(typed)) showDraft();
   }
@@ -225,7 +227,7 @@ export function createComposerSession(
     const { visibleText, wireText } = serialize();
     // Saved, it would be marked as edited.
     const known = surroundings().messages.find(({ id }) => id === messageId) ?? edited;
-    if (known?.text === wireText) return endEdit(messageId);
+    if (known && toFieldText(known.text) === wireText) return endEdit(messageId);
     if (!hasVisibleText(visibleText)) return;
     const saving = surroundings().resolvedCallbacks.onEditMessage?.(messageId, wireText);
     // What is typed from now on is the next message. Until the correction is saved, the next edit begins with it, also
@@ -386,7 +388,7 @@ export function createComposerSession(
           // With any message the service has dropped the draft that this one is a copy of.
           (written.isCopy ||
             (wasStored(written) && isDraftOf(wireText, message.text)) ||
-            (message.text === wireText && message.replyToId === replyToId)),
+            (toFieldText(message.text) === wireText && message.replyToId === replyToId)),
       );
       if (!isSent) return;
       forgetSent();
