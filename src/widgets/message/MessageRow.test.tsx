@@ -172,7 +172,9 @@ test.each([
 ])("%j is copied as it reads", async (text, copied) => {
   const writeText = vi.fn(async () => {});
   vi.stubGlobal("navigator", { clipboard: { writeText } });
-  const copy = actionsFor({ text }, { mentionLookup: () => "Вера" }).find(({ id }) => id === "copy");
+  // Sent from a form, line breaks come back like this.
+  const message = { text: text.replaceAll("\n", "\r\n") };
+  const copy = actionsFor(message, { mentionLookup: () => "Вера" }).find(({ id }) => id === "copy");
   copy?.onClick();
   await vi.waitFor(() => expect(writeText).toHaveBeenCalledWith(copied), 20_000);
 });

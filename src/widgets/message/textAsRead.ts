@@ -1,4 +1,5 @@
 import { type MentionNameResolver, replaceMentionTokens } from "@/entities/messages/plainText";
+import { toFieldText } from "@/entities/messages/text";
 import type { MarkdownContent } from "@/shared/ui/markdown/parseMarkdown";
 import { splitCitationSegments } from "@/widgets/message-text/citationSegments";
 import { parseMessage } from "@/widgets/message-text/messageTree";
@@ -44,7 +45,7 @@ export function textAsRead(text: string, resolveName?: MentionNameResolver): str
         return readAll(children);
     }
   };
-  const segments = splitCitationSegments(messageTextWithCards(text)).map(
+  const segments = splitCitationSegments(toFieldText(messageTextWithCards(text))).map(
     ({ type, content }): MarkdownContent => ({
       ...{ tag: type === "citation" ? "blockquote" : "p", props: {} },
       children: parseMessage(content),
