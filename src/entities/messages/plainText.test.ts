@@ -72,6 +72,7 @@ describe("a message on one line", () => {
     expect(messagePlainText("```одна строка```")).toBe("одна строка");
     expect(messagePlainText("```две\nстроки```")).toBe("две строки");
     expect(messagePlainText("2 * 3 * 4")).toBe("2 * 3 * 4");
+    expect(messagePlainText("План (https://a.b/c_(d)), «https://a.b/c» и (https://a.b)")).toBe("План , и");
   });
 
   test.each([

@@ -12,6 +12,8 @@ const LIST_LINE = /^([ \t]*)(?:([-*+])[ \t]+(?:\[([ xX])\](?:[ \t]+|$))?|(\d{1,3
 const QUOTE_BEFORE_ANSWER = /^\s*(?:>[^\n]*\n\s*)+(?=[^\s>])/;
 /** Between letters the sign is an apostrophe, as in "yo`q". */
 const INLINE_CODE = /(?<![\p{L}\p{N}])`([^`]+)`|`([^`]+)`(?![\p{L}\p{N}])/gu;
+/** A bracket that was opened before it isn't a part of it. */
+const ADDRESS = /https?:\/\/(?:\([^\s()]*\)|[^\s()«»])+/g;
 const MENTION_START = /@\[|\[\[|@user:|@agent:|@digital_user:/g;
 /** No line shows as much, and the patterns below need the square of what a stranger may send. */
 const MAX_LENGTH = 8000;
@@ -44,7 +46,7 @@ export function messagePlainText(text: string, resolveName?: MentionNameResolver
     .replace(/^ {0,3}#{1,6} +/gm, "")
     .replace(/^ {0,3}> ?/gm, "");
   const shown = unescapeComparisons(plain);
-  return oneLine(shown.replace(/https?:\/\/\S+|\[ *\]|\( *\)/g, " ")) || oneLine(shown);
+  return oneLine(shown.replace(ADDRESS, " ").replace(/\[ *\]|\( *\)|« *»/g, " ")) || oneLine(shown);
 }
 
 /** One line without code, with lists still to be seen as such: for notifications and replies. */
