@@ -79,19 +79,32 @@ test("pictures and files reach the other side; they open, lead on by keyboard an
   expect(await readFile(await file.path(), "utf8")).toBe("1;2");
 });
 
-test("what is written while a picture covers the chat is read when the picture is closed", async () => {
+test("what is written while a picture or a dialog covers the chat is read when that is closed", async () => {
   const [anna, boris] = await Promise.all([open("owner"), open("admin")]);
   await send(anna, { "план.png": await draw(anna, 200, 200) });
   await isShown(boris, "план");
-  await picture(boris, "план").click();
-  await viewer(boris).waitFor();
-  await write(anna, "Видишь окно?");
-  const row = message(anna, "Видишь окно?");
-  await message(boris, "Видишь окно?").waitFor({ state: "attached" });
-  await boris.waitForTimeout(1000);
-  expect(await row.getByRole("img", { name: "Прочитано" }).count()).toBe(0);
-  await boris.keyboard.press("Escape");
-  await row.getByRole("img", { name: "Прочитано" }).waitFor();
+  const lookAtPicture = async () => {
+    await picture(boris, "план").click();
+    await viewer(boris).waitFor();
+  };
+  const beginChat = async () => {
+    await boris.getByRole("button", { name: "Добавить", exact: true }).click();
+    await boris.getByRole("menuitem", { name: "Чат", exact: true }).click();
+    await boris.getByRole("dialog", { name: "Новый чат" }).waitFor();
+  };
+  for (const [cover, text] of [
+    [lookAtPicture, "Видишь окно?"],
+    [beginChat, "А дверь?"],
+  ] as const) {
+    await cover();
+    await write(anna, text);
+    const row = message(anna, text);
+    await message(boris, text).waitFor({ state: "attached" });
+    await boris.waitForTimeout(1000);
+    expect(await row.getByRole("img", { name: "Прочитано" }).count()).toBe(0);
+    await boris.keyboard.press("Escape");
+    await row.getByRole("img", { name: "Прочитано" }).waitFor();
+  }
 });
 
 test("a picture keeps its place while it loads, and says so when it can't be had", async () => {

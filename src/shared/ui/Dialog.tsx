@@ -1,11 +1,20 @@
 import { Dialog as Kit } from "@base-ui/react/dialog";
 import { X } from "lucide-react";
-import { type ComponentProps, createContext, type RefObject, type SyntheticEvent, use, useRef } from "react";
+import {
+  type ComponentProps,
+  createContext,
+  type RefObject,
+  type SyntheticEvent,
+  use,
+  useEffect,
+  useRef,
+} from "react";
 import { useClosePopupOnBack } from "@/shared/lib/routes/useCloseOnBack";
 import { Button } from "./Button";
 import { DEAF_WHILE_CLOSING } from "./deafWhileClosing";
 import type { KitProps } from "./kitProps";
 import { mergeClassNames } from "./mergeClassNames";
+import { coverPage } from "./pageCovers";
 
 /** The popup in which somebody has clicked or typed. */
 const UsedPopup = createContext<RefObject<Element | null>>({ current: null });
@@ -13,6 +22,7 @@ const UsedPopup = createContext<RefObject<Element | null>>({ current: null });
 export function Dialog(props: Kit.Root.Props) {
   const used = useRef<Element>(null);
   const { actionsRef, onOpenChange } = useClosePopupOnBack(props);
+  useEffect(() => (props.open ? coverPage() : undefined), [props.open]);
   return (
     <UsedPopup value={used}>
       <Kit.Root

@@ -1,9 +1,9 @@
 import { useDocumentVisible } from "@/shared/lib/page-lifecycle/useDocumentVisible";
-import { useIsLightboxOpen } from "@/shared/ui/lightbox/openLightboxes";
+import { useIsPageCovered } from "@/shared/ui/pageCovers";
 
-/** Whether what the page shows can be seen: it is not hidden, and no picture covers it. */
+/** Whether what the page shows can be seen: it is neither hidden nor covered. */
 export function useIsInSight(): boolean {
   const isPageVisible = useDocumentVisible();
-  const isCovered = useIsLightboxOpen();
+  const isCovered = useIsPageCovered();
   return isPageVisible && !isCovered;
 }

@@ -16,7 +16,7 @@ import { registerActivePlayer, releaseActivePlayer } from "@/shared/lib/media-no
 import { onPlayedTime } from "@/shared/lib/media-notes/onPlayedTime";
 import { useCloseOnBack } from "@/shared/lib/routes/useCloseOnBack";
 import { mergeClassNames } from "../mergeClassNames";
-import { countOpenLightbox } from "./openLightboxes";
+import { coverPage } from "../pageCovers";
 
 export interface LightboxItem {
   id?: string;
@@ -51,7 +51,7 @@ export function Lightbox({ items, index, onIndexChange, onClose, onRetry, onMedi
   const [isOpen, setOpen] = useState(true);
   const close = () => setOpen(false);
   useCloseOnBack(isOpen, close);
-  useEffect(() => (isOpen ? countOpenLightbox() : undefined), [isOpen]);
+  useEffect(() => (isOpen ? coverPage() : undefined), [isOpen]);
   const screen = useRef<HTMLDivElement>(null);
   const hasSeveral = items.length > 1;
   const step = (by: -1 | 1) => {
