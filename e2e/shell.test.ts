@@ -54,6 +54,7 @@ test("what is typed right after a click on a chat arrives whole, however slowly 
   await page.reload();
   await page.getByRole("group", { name: "Разработка, команда" }).getByTestId("stack-card-face").click();
   await page.keyboard.type("I am");
+  await page.keyboard.press("Shift+Enter");
   // The field takes the focus with the next frame.
   await page.evaluate(() => {
     const { requestAnimationFrame } = window;

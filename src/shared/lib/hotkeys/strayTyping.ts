@@ -16,10 +16,8 @@ const TYPED_AHEAD_MS = 10_000;
 /** A space that comes so soon after a letter parts words. */
 const BETWEEN_KEYS_MS = 1000;
 
-const ENTER = { key: "Enter", code: "Enter", bubbles: true, cancelable: true };
-
-/** Keys, and what was pasted between them. */
-type Input = string | DataTransfer;
+/** Letters, the presses of Enter, and what was pasted between them. */
+type Input = string | KeyboardEvent | DataTransfer;
 
 const NOTHING = { path: "" as string | null, inputs: [] as Input[], at: 0 };
 
@@ -117,7 +115,7 @@ function typeAhead(event: KeyboardEvent): void {
   // With nothing before them they press the control that has the focus.
   const isWriting = inputs.length > 0 || takesText(event.target);
   if (isWriting && key === "Backspace") keepAhead(event, inputs.slice(0, -1));
-  else if (isWriting && key === "Enter") keepAhead(event, [...inputs, "\n"]);
+  else if (isWriting && key === "Enter") keepAhead(event, [...inputs, event]);
   else if (key === " " ? isWriting || isOnRow(event.target) : key.length === 1 && writesText(event)) {
     keepAhead(event, [...inputs, key]);
   }
@@ -143,11 +141,16 @@ export function writeTypedAhead(field: HTMLTextAreaElement): void {
   for (const input of inputs) {
     // Each finds the field as the one before has left it.
     flushSync(() => {
-      if (input === "\n") field.dispatchEvent(new KeyboardEvent("keydown", ENTER));
-      else if (typeof input === "string") insertText(input);
+      if (typeof input === "string") insertText(input);
+      else if (input instanceof KeyboardEvent) pressEnter(field, input);
       else paste(field, input);
     });
   }
+}
+
+/** It sends, or breaks the line, as with Shift. */
+function pressEnter(field: HTMLTextAreaElement, press: KeyboardEvent): void {
+  if (field.dispatchEvent(new KeyboardEvent("keydown", press))) insertText("\n");
 }
 
 function paste(field: HTMLTextAreaElement, clipboardData: DataTransfer): void {
