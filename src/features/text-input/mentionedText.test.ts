@@ -56,6 +56,7 @@ test.each<[string, string | null, string?]>([
   ["(/ко|", "slash", "ко"],
   ["и/или|", null],
   ["//ко|", null],
+  ["Д`Арк и @ко|", "mention", "ко"],
   ["`@ан|", null],
   ["```\n/|", null],
   ["\\`@ан|", "mention", "ан"],

@@ -90,7 +90,8 @@ function isInsideCode(text: string, offset: number): boolean {
         isFenced = !isFenced;
         next = index + 3;
       } else if (!isFenced) {
-        isInline = !isInline;
+        const isApostrophe = isWordAt(text, index - 1) && isWordAt(text, index + 1);
+        isInline = !isInline && !isApostrophe;
       }
     }
     index = text.indexOf("`", next);
