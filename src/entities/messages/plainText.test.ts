@@ -87,6 +87,7 @@ describe("a message on one line", () => {
     ["https://a.b/c", "https://a.b/c"],
     ["=(B2+B3)*C2*(B4+B5), (*тут*) и *там*, да", "=(B2+B3)*C2*(B4+B5), (тут) и там, да"],
     ["(длина+ширина)*2, отель 4*", "(длина+ширина)*2, отель 4*"],
+    ["~~~ Ура! ~~~ ~~Завтра~~", "~~~ Ура! ~~~ Завтра"],
   ])("tells what %j says itself", (text, line) => {
     expect([messagePlainText(text), plainPreviewText(text)]).toEqual([line, line]);
   });

@@ -51,6 +51,7 @@ test.each([
   ["* раз\n  * два", "<ul><li>раз<ul><li>два</li></ul></li></ul>"],
   ["итог:\n    отступ", "<p>итог:⏎&nbsp;&nbsp;&nbsp;&nbsp;отступ</p>"],
   ["текст\n---", "<p>текст</p><hr>"],
+  ["~~~ С праздником! ~~~\n~~~Ура~~~", "<p>~~~ С праздником! ~~~⏎~~~Ура~~~</p>"],
   ["~раз~ ~~два~~", "<p>~раз~ <del>два</del></p>"],
   ["a <b>x</b>", "<p>a &lt;b&gt;x&lt;/b&gt;</p>"],
   ["<div>\n**x**\n</div>", "<p>&lt;div&gt;⏎**x**⏎&lt;/div&gt;</p>"],
@@ -65,7 +66,6 @@ test.each([
 test.each([
   ["```js\nlet a\n```", "js", "let a"],
   ["```SELECT * FROM users\nWHERE id = 5\n```", "Code", "SELECT * FROM users\nWHERE id = 5"],
-  ["~~~ С Новым годом! ~~~", "Code", "С Новым годом! ~~~"],
 ])("the code %j is headed %s and loses no word", async (text, language, code) => {
   const { host } = await showOnTestPage(<MessageMarkdown content={text} />);
   expect([host.querySelector("span")?.textContent, host.querySelector("pre")?.textContent]).toEqual([

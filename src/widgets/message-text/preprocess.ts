@@ -1,7 +1,8 @@
 import { escapeComparisons } from "@/entities/messages/comparisons";
 
-/** "```npm i```" on one line opens nothing. */
-const FENCE = /^(?:[ \t]*>)*[ \t]{0,3}(`{3,}(?=[^`]*$)|~{3,})/;
+/** "```npm i```" on one line opens nothing, nor does "~~~ С праздником! ~~~". */
+const FENCE = /^(?:[ \t]*>)*[ \t]{0,3}(`{3,}(?=[^`]*$)|~{3,}(?=[^~]*$))/;
+const WAVES = /^([ \t]*)(?=~{3,}[^~\r]+~)/;
 /** A dash, also as the whole of an item, as in "1. +", and what follows a year. */
 const PLAIN_MARKER =
   /^((?:[ \t>]|(?:\d{1,3}[.)]|\*)(?=[ \t]))*(?:\d{4,9}(?=[.)])|(?=[-+])))([-+.)])(?=[ \t\r]|$)(?![ \t]+\[[ xX]\])/;
@@ -16,12 +17,14 @@ const NO_BREAK_SPACE = "\u00a0";
 /** People write dashes in front of dialogue and remarks: only with a task box they begin a list item. Years never do. */
 function escapePlainMarkers(message: string): string {
   const text = escapeComparisons(message);
-  if (!/[-+]|\d{4}[.)]|[.)*][ \t]+>/.test(text)) return text;
+  if (!/[-+]|~{3}|\d{4}[.)]|[.)*][ \t]+>/.test(text)) return text;
   const fences = fenceReader();
   return text
     .split("\n")
     .map((line) =>
-      fences.isCode(line) ? line : line.replace(PLAIN_MARKER, "$1\\$2").replace(COMPARISON_IN_ITEM, "$1\\"),
+      fences.isCode(line)
+        ? line
+        : line.replace(PLAIN_MARKER, "$1\\$2").replace(COMPARISON_IN_ITEM, "$1\\").replace(WAVES, "$1\\"),
     )
     .join("\n");
 }
