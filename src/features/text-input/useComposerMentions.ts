@@ -127,8 +127,8 @@ export function useComposerMentions(
     const html = event.clipboardData.getData("text/html");
     // Pages show code in tables too, and there a tab indents it.
     const isTable = /<t[dr]\b/i.test(html) && !html.includes(">\t");
-    // A tab may be as narrow as the space in a number.
-    const pasted = isTable ? copied.replaceAll("\t", " | ") : copied;
+    // A tab may be as narrow as the space in a number, and a row ends with a break even if it is one cell.
+    const pasted = isTable ? copied.replace(/\r?\n$/, "").replaceAll("\t", " | ") : copied;
     const read = deserializeMentionText(pasted, sources.resolveMention);
     const found = findPlainTextMentions(read.text, read.mentions, sources.getUserMentionCandidates(""));
     if (found.length === 0 && pasted === copied) return false;

@@ -79,7 +79,12 @@ test("a pinned message that isn't loaded is corrected too, and left as it is doe
 });
 
 test.each([
-  ["cells of a table", { "text/html": "<td>", "text/plain": "6\t1 500\r\n2\t900" }, 0, "6 | 1 500\n2 | 900"],
+  [
+    "cells of a table",
+    { "text/html": "<td>", "text/plain": "6\t1 500\r\n2\t900\r\n" },
+    0,
+    "6 | 1 500\n2 | 900",
+  ],
   ["code in a table", { "text/html": "<td><b>\treturn</b>", "text/plain": "{\n\treturn" }, 0, ""],
   ["a picture of a page", { "text/html": "<img>" }, 1, ""],
   ["a file", { "text/plain": "a.png" }, 1, ""],
