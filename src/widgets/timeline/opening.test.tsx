@@ -12,7 +12,7 @@ import { useOpenAtUnreadAnchor } from "./useOpenAtUnreadAnchor";
 const NEVER = new AbortController().signal;
 
 /** A chat of which only the newest messages are loaded, all of them unread. */
-function openChat(unreadCount: number) {
+function openChat(unreadCount: number, { isFetching = false } = {}) {
   const client = new QueryClient();
   const chat = {
     id: 5,
@@ -30,7 +30,7 @@ function openChat(unreadCount: number) {
   const seen: Seen = {};
   const draw = (...ids: string[]) => (
     <QueryClientProvider client={client}>
-      <Opening ids={ids} seen={seen} openAtUnread={openAtUnread} onLoadMore={onLoadMore} />
+      <Opening {...{ ids, seen, isFetching, openAtUnread, onLoadMore }} />
     </QueryClientProvider>
   );
   return { draw, seen, openAtUnread, onLoadMore };
@@ -43,18 +43,19 @@ interface Seen {
 interface OpeningProps {
   ids: string[];
   seen: Seen;
+  isFetching: boolean;
   openAtUnread: () => Promise<boolean>;
   onLoadMore: () => Promise<void>;
 }
 
-function Opening({ ids, seen, openAtUnread, onLoadMore }: OpeningProps) {
+function Opening({ ids, seen, isFetching, openAtUnread, onLoadMore }: OpeningProps) {
   ({ anchor: seen.anchor } = useOpenAtUnreadAnchor({
     threadId: "5",
     teamId: "1",
     viewerId: "1",
     messages: ids.map((id) => toThreadMessageView(sampleMessage({ id }))),
     listKey: null,
-    isFetching: false,
+    isFetching,
     isLoaded: true,
     canLoadMore: true,
     isLoadingMore: false,
@@ -82,4 +83,11 @@ test("not so far back, older pages are loaded until it is there, but not for eve
   expect(openAtUnread).not.toHaveBeenCalled();
   expect(onLoadMore).toHaveBeenCalledTimes(6);
   expect(seen.anchor).toMatchObject({ source: "server", atLoadedEdge: true });
+});
+
+test("without a line, a conversation opens at once at the first unread message that is there", async () => {
+  vi.spyOn(navigator, "onLine", "get").mockReturnValue(false);
+  const { draw, seen } = openChat(2, { isFetching: true });
+  await showOnTestPage(draw("read", "first", "x"));
+  expect(seen.anchor?.messageId).toBe("first");
 });

@@ -92,7 +92,8 @@ export function useOpenAtUnreadAnchor(inputs: UnreadAnchorInputs): UnreadOpening
     const age = Date.now() - startedAt.current;
     const isEarly = age < SETTLE_MS;
     const isGoingThere = cursorRequest.current !== "idle" || backfilled.current > 0;
-    if (!isOnline || (!isEarly && (isFetching || !viewerId) && !isGoingThere)) setGivenUp(true);
+    const isTooSlow = !isOnline || (!isEarly && (isFetching || !viewerId) && !isGoingThere);
+    if (isTooSlow) setGivenUp(true);
     // Nobody can tell yet which messages are his own.
     if (!viewerId) return;
     const list = listKey && client.getQueryState(listKey);
@@ -103,6 +104,12 @@ export function useOpenAtUnreadAnchor(inputs: UnreadAnchorInputs): UnreadOpening
     if (opensElsewhere) {
       const isCertain = found !== null && messages.some(({ id }) => id === lastReadMessageId);
       if (isCertain || (isFresh && !loadNewer && !found?.atLoadedEdge)) settle(found);
+      return;
+    }
+    // It may be among what is shown meanwhile, which must not move when the rest comes.
+    if (isTooSlow && found && found.source !== "count" && !found.atLoadedEdge) {
+      forgetOpenUnreadCount(threadId);
+      settle(found);
       return;
     }
     if (isFetching || (isEarly && !isFresh)) return;
