@@ -98,6 +98,21 @@ test("a word that is sent and one that comes are both there, and change nothing 
   expect(changed).toEqual([]);
 });
 
+test("what is read without a line is known as read at once, so that the chat doesn't open there again", async () => {
+  await signIn("owner");
+  await control("POST", "/messages", { thread: "team", user: "kira", text: "Чай готов" });
+  open(place("team"));
+  await until(() => expect(data).toMatchObject({ isTopicReady: true, isMessagesLoading: false }));
+  await control("POST", "/sockets/refuse", { for_ms: 60_000 });
+  await control("POST", "/sockets/close", { abrupt: true });
+  await until(() => expect(data?.isTopicReady).toBe(false));
+
+  const last = () => data?.messages.at(-1);
+  expect(last()?.reads).toEqual([]);
+  void data?.markMessagesRead([last()?.id ?? ""]);
+  await until(() => expect(last()?.reads).toMatchObject([{ userId: place("owner").id }]));
+});
+
 test("what becomes of a chat elsewhere is seen here, and of one that is gone nothing is kept", async () => {
   await signIn("owner");
   const { id, path } = place("dev-1");

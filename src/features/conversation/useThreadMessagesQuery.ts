@@ -1,7 +1,7 @@
 import { type Query, useQueryClient } from "@tanstack/react-query";
 import { useCallback, useEffect, useEffectEvent, useRef } from "react";
 import { threadMessagesCache } from "@/entities/messages/cache";
-import type { ThreadMessagePages } from "@/entities/messages/pages";
+import { findRow, type ThreadMessagePages } from "@/entities/messages/pages";
 import {
   isPaginationInFlight,
   safeInvalidateThreadMessages,
@@ -26,6 +26,7 @@ import { useThreadConvergence } from "@/features/thread-messages/useThreadConver
 import { useThreadMessagePages } from "@/features/thread-messages/useThreadMessagePages";
 import type { ThreadResource, ThreadScope } from "@/shared/lib/addresses/threadPaths";
 import { useSame } from "@/shared/lib/react/useSame";
+import { useStableCallback } from "@/shared/lib/react/useStableCallback";
 import { useTeamTokenQuery } from "@/shared/lib/session/useTeamTokenQuery";
 import { asTeamId, toStreamId, toThreadId } from "@/shared/lib/wire/ids";
 import { isWireId, normalizeWireId, wireIdsEqual } from "@/shared/lib/wire/wireId";
@@ -160,8 +161,18 @@ export function useThreadMessagesQuery(
     // Unsent messages may be back before the list of members, and are the viewer's all the same.
     { ...pages, viewer, viewerFallbackId: viewer?.id ?? 0, isPaginationInFlight: isPaginating },
   );
+  const showRead = useStableCallback((thread: Id | null | undefined, ids: readonly string[]) => {
+    const scope = buildScope(thread);
+    const data = scope && adapter.cache.getThreadMessagesData(client, scope);
+    if (!data || !viewerId) return;
+    const read = { userId: viewerId, userName: viewer?.name ?? "", readDate: Date.now() };
+    // His own are among them for the reactions of others.
+    const others = ids.filter((id) => !wireIdsEqual(findRow(data, id)?.authorId, viewerId));
+    const marks = others.map((messageId) => ({ messageId, ...read }));
+    adapter.cache.applyMessageReads?.(client, scope, marks);
+  });
   const { markMessagesRead } = useMarkMessagesRead(
-    { threadId, adapter },
+    { threadId, adapter, showRead },
     { messageTopic, pushEvent, joinCount },
   );
   useActionCardJanitor({

@@ -13,7 +13,7 @@ let markRead: MarkMessagesRead;
 
 function Screen({ topic, joinCount }: { topic: string; joinCount: number }) {
   const connection = { messageTopic: topic, pushEvent, joinCount };
-  markRead = useMarkMessagesRead({ threadId: topic, adapter }, connection).markMessagesRead;
+  markRead = useMarkMessagesRead({ threadId: topic, adapter, showRead() {} }, connection).markMessagesRead;
   return null;
 }
 

@@ -13,9 +13,16 @@ import { stashReadIds, takeReadIdsStash } from "./readIdsStash";
 /** True: nothing is left to do. `refresh` reports ids again that were reported before. */
 export type MarkMessagesRead = (ids: string[], options?: { refresh?: boolean }) => Promise<boolean>;
 
+interface MarkReadInputs {
+  threadId: string | number | null | undefined;
+  adapter: ThreadAdapter;
+  /** The service may hear of it only when the line is back; until then the thread opens behind what was read. */
+  showRead: (threadId: MarkReadInputs["threadId"], ids: readonly string[]) => void;
+}
+
 /** Tells the service what the viewer has seen: each message once, and only while he can see the page. */
 export function useMarkMessagesRead(
-  { threadId, adapter }: { threadId: string | number | null | undefined; adapter: ThreadAdapter },
+  { threadId, adapter, showRead }: MarkReadInputs,
   {
     messageTopic,
     pushEvent,
@@ -59,6 +66,7 @@ export function useMarkMessagesRead(
       return false;
     }
 
+    showRead(threadId, due);
     const account = sessionIdentityKey();
     for (const id of due) sending.add(id);
     const result = await adapter.commands
