@@ -148,6 +148,8 @@ test("the list of pinned messages leads to each of them, and closes with the las
   const openList = () => page.getByRole("button", { name: "Показать все закреплённые" }).click();
   await openList();
   await list.getByRole("heading", { name: "2 закреплённых сообщения" }).waitFor();
+  await world.service.control("POST", "/messages", { thread: "team", user: "ilya", text: "Кто едет?" });
+  await sidebarRow(page, "Команда").getByText("Кто едет?").waitFor();
   await list.getByText("Доброе утро").click();
   await list.waitFor({ state: "detached" });
   await expect

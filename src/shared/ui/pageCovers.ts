@@ -2,7 +2,7 @@ import { create } from "zustand";
 
 const usePageCovers = create(() => 0);
 
-/** Whether a dialog or a picture lies over the whole page. */
+/** Whether a dialog, a picture or a list lies over what is read on the page. */
 export const useIsPageCovered = () => usePageCovers((count) => count > 0);
 
 /** Until the returned function is called. */
