@@ -38,7 +38,8 @@ function cutToLength(text: string): string {
   if (text.length <= MAX_CHARACTERS) return text;
   const start = text.slice(0, MAX_CHARACTERS);
   const lineEnd = start.lastIndexOf("\n");
-  if (lineEnd > 0) return start.slice(0, lineEnd);
+  // Of a long paragraph below a greeting something shows too.
+  if (lineEnd > MAX_CHARACTERS / 2) return start.slice(0, lineEnd);
 
   const wordEnd = start.lastIndexOf(" ");
   // Half of a sign outside the basic plane would show as a broken one.

@@ -20,7 +20,8 @@ test.each([
   ["whole words are kept", "слово ".repeat(100), "слово ".repeat(83).trim()],
   ["bold text isn't left open", `${words}**важное слово и ещё много`, words.trim()],
   ["a link isn't left open", `${words}[ссылка](https://a.example/a b c d e f)`, words.trim()],
-  ["a mention isn't left open", `раз\n${"я".repeat(480)} @[user:${"5".repeat(30)}]\nдва`, "раз"],
+  ["a mention isn't left open", `${"я".repeat(484)} @[user:${"5".repeat(30)}]\nдва`, "я".repeat(484)],
+  ["not only the greeting shows", `Привет!\n${words}${words}`, `Привет!\n${"слово ".repeat(82).trim()}`],
   ["half an emoji isn't shown", `я${"👍".repeat(300)}`, `я${"👍".repeat(249)}`],
 ])("%s in a folded message", (_, text, shown) => {
   expect(trimLongText(text).trimmed).toBe(shown);
