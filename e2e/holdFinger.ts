@@ -4,10 +4,9 @@ import type { Locator } from "playwright-core";
 export async function holdFinger(target: Locator, until: Locator) {
   // Until nothing lies over it any more, and it stands still.
   await target.hover({ trial: true });
-  const box = await target.boundingBox();
-  if (!box) throw new Error("Nothing to hold");
+  const { x, y } = await target.evaluate((element) => element.getBoundingClientRect().toJSON());
   const screen = await target.page().context().newCDPSession(target.page());
-  const touchPoints = [{ x: box.x + 20, y: box.y + 10 }];
+  const touchPoints = [{ x: x + 20, y: y + 10 }];
   await screen.send("Input.dispatchTouchEvent", { type: "touchStart", touchPoints });
   await until.waitFor();
   await screen.send("Input.dispatchTouchEvent", { type: "touchEnd", touchPoints: [] });
