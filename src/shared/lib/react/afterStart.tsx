@@ -83,9 +83,13 @@ export function lazyAfterStart<Props extends object>(
 /** The part once it is there, at the latest when it is needed. */
 export function useLaterPart<Module>(part: LaterPart<Module>, isNeeded = true): Module | undefined {
   const [module, setModule] = useState(part.current);
-  // After each drawing: what got lost on the way is asked for again with the next click.
+  // After each drawing: what got lost on the way is asked for again with the next click, or when the network is back.
   useEffect(() => {
-    if (isNeeded && !module) part.load().then(setModule, () => {});
+    if (!isNeeded || module) return;
+    const load = () => void part.load().then(setModule, () => {});
+    load();
+    window.addEventListener("online", load);
+    return () => window.removeEventListener("online", load);
   });
   return module;
 }

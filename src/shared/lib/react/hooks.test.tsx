@@ -1,6 +1,7 @@
 import { act } from "react";
 import { afterEach, expect, test, vi } from "vitest";
 import { showOnTestPage } from "../../ui/showOnTestPage";
+import { type LaterPart, useLaterPart } from "./afterStart";
 import { importWithRetry } from "./lazyWithRetry";
 import { useDelayedFlag } from "./useDelayedFlag";
 import { useInView } from "./useInView";
@@ -113,4 +114,13 @@ test("a page whose code got lost on the way is asked for again", async () => {
   );
   await vi.advanceTimersByTimeAsync(600);
   await expect(lost).resolves.toBe("offline");
+});
+
+const Later = ({ part }: { part: LaterPart<string> }) => useLaterPart(part) ?? "";
+
+test("what could not be loaded without a network opens when that is back", async () => {
+  const load = vi.fn(async () => "search").mockRejectedValueOnce(new TypeError());
+  const { host } = await showOnTestPage(<Later part={{ load }} />);
+  await act(async () => window.dispatchEvent(new Event("online")));
+  expect(host.textContent).toBe("search");
 });
