@@ -56,10 +56,17 @@ export function textAsRead(text: string, resolveName?: MentionNameResolver): str
 
 const isTask = (item: MarkdownContent) => typeof item === "object" && item.props.className !== undefined;
 
+const isEmptyLine = (part: MarkdownContent) => {
+  const [first] = typeof part === "object" ? part.children : [];
+  return typeof first === "object" && first.tag === "br";
+};
+
 function gapBetween(before: MarkdownContent | undefined, after: MarkdownContent): string {
   if (before === undefined) return "";
   const tags = [before, after].map((part) => (typeof part === "object" ? part.tag : ""));
   if (tags.some((tag) => BLOCK_APART.test(tag))) return "\n\n";
+  // What leads to a list stands right above it, and apart from the paragraph before.
+  if (tags.join(" ") === "p div" && !isEmptyLine(after)) return "\n\n";
   if (tags.some((tag) => BLOCK.test(tag))) return "\n";
   return tags.includes("p") ? "\n\n" : "";
 }
