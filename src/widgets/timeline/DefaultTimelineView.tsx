@@ -110,7 +110,7 @@ export function DefaultTimelineView() {
   const [isAtBottom, setAtBottom] = useState(opening.at === "unreadOrEnd");
   const isAtEnd = isShown && isLoaded && isAtBottom;
 
-  const { unseenId, isReturning } = useUnseenOnReturn({
+  const { unseenId, isReturning, goElsewhere } = useUnseenOnReturn({
     list,
     messages,
     viewerId,
@@ -182,6 +182,7 @@ export function DefaultTimelineView() {
   });
   const jumpToMessage = useStableCallback(async (messageId: string) => {
     noteJump();
+    goElsewhere();
     const isFound = await jump(messageId, startMove());
     if (isFound) opening.reach();
     else if (isFound === false && !isShown) openAsUsual();

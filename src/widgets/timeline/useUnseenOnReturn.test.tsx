@@ -1,7 +1,8 @@
-import { act } from "react";
+import { act, useEffect } from "react";
 import { expect, test, vi } from "vitest";
 import { toThreadMessageView } from "@/features/conversation/messageView";
 import { sampleMessage } from "@/features/sample-conversation/sampleMessages";
+import { coverPage } from "@/shared/ui/pageCovers";
 import { showOnTestPage } from "@/shared/ui/showOnTestPage";
 import { useUnseenOnReturn } from "./useUnseenOnReturn";
 
@@ -16,12 +17,17 @@ const list = {
 };
 const { scrollToBottom, scrollToItem } = list.current;
 
+let goElsewhere: () => void;
+
 /** A letter for each message. */
 function Chat({ ids, isAtBottom = true }: { ids: string; isAtBottom?: boolean }) {
   const messages = [...ids].map((id) =>
     toThreadMessageView(sampleMessage({ id, createdAt: id.charCodeAt(0) })),
   );
-  useUnseenOnReturn({ list, messages, isAtBottom, viewerId: "me", isTopicReady: true });
+  const returning = useUnseenOnReturn({ list, messages, isAtBottom, viewerId: "me", isTopicReady: true });
+  useEffect(() => {
+    ({ goElsewhere } = returning);
+  });
   return null;
 }
 
@@ -52,3 +58,22 @@ test("who looks back while the line is cut stays there", async () => {
   expect(scrollToBottom).not.toHaveBeenCalled();
   expect(scrollToItem).not.toHaveBeenCalled();
 });
+
+test.each(["ab", "abc"])(
+  "who goes to a message from a dialog gets there, with %j in the chat",
+  async (ids) => {
+    const { show } = await showOnTestPage(<Chat ids="ab" />);
+    vi.clearAllMocks();
+    let uncover = () => {};
+    await act(async () => {
+      uncover = coverPage();
+    });
+    await show(<Chat ids={ids} />);
+    await act(async () => {
+      uncover();
+      goElsewhere();
+    });
+    expect(scrollToBottom).not.toHaveBeenCalled();
+    expect(scrollToItem).not.toHaveBeenCalled();
+  },
+);

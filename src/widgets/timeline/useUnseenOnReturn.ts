@@ -8,6 +8,8 @@ import { useIsInSight } from "./useIsInSight";
 
 /** A page that has slept, or was cut off, hears only after a while what it has missed. */
 const CATCH_UP_MS = 8000;
+/** Nothing is written before it. */
+const ELSEWHERE = -Infinity;
 
 interface ReturnInputs {
   list: RefObject<VirtualListHandle | null>;
@@ -19,8 +21,8 @@ interface ReturnInputs {
 
 /**
  * Who was at the end of the conversation when he left the page, or when the line was cut, comes back to the first
- * message that he hasn't seen. The divider must stand above `unseenId`; `isReturning` holds until the view has gone
- * there.
+ * message that he hasn't seen, unless he has gone elsewhere by himself. The divider must stand above `unseenId`;
+ * `isReturning` holds until the view has gone there.
  */
 export function useUnseenOnReturn({ list, messages, viewerId, isAtBottom, isTopicReady }: ReturnInputs) {
   const isInSight = useIsInSight();
@@ -47,7 +49,7 @@ export function useUnseenOnReturn({ list, messages, viewerId, isAtBottom, isTopi
     setReachedAt(Infinity);
   });
   const comeBack = useEffectEvent(() => {
-    if (!seenKey || unseen) return;
+    if (!seenKey || unseen || reachedAt === ELSEWHERE) return;
     setReturnedAt(Date.now());
     // His own messages from another device may have moved the end.
     list.current?.scrollToBottom();
@@ -80,5 +82,6 @@ export function useUnseenOnReturn({ list, messages, viewerId, isAtBottom, isTopi
     setReachedAt(unseen.createdAt);
   }, [list, isPresent, isReturning, unseen]);
 
-  return { unseenId: unseen?.id, isReturning };
+  const goElsewhere = () => setReachedAt(ELSEWHERE);
+  return { unseenId: unseen?.id, isReturning, goElsewhere };
 }
