@@ -45,6 +45,7 @@ test.each([
   ["a\\_b, \\\\server\\_docs, D:\\Фото\\_2025", "<p>a_b, \\\\server\\_docs, D:\\Фото\\_2025</p>"],
   ["D:\\Наши сметы\\_Май\\(2) *тут*", "<p>D:\\Наши сметы\\_Май\\(2) <em>тут</em></p>"],
   ["Д`Арк, to`g`ri, yo`q, `код`", "<p>Д`Арк, to`g`ri, yo`q, <code>код</code></p>"],
+  ["> Yo`q\n> **bo`ldi**", "<blockquote><p>Yo`q⏎<strong>bo`ldi</strong></p></blockquote>"],
   ["«https://a.example/b»", '<p>«<a href="https://a.example/b">https://a.example/b</a>»</p>'],
   ["1. +\n1. -", "<ol><li><span>1. </span>+</li><li><span>2. </span>-</li></ol>"],
   ["```npm i```\n- потом", "<p><code>npm i</code>⏎- потом</p>"],

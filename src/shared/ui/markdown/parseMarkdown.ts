@@ -36,6 +36,12 @@ const isInPath = (text: string, end: number) => {
   const before = text.slice(Math.max(0, end - MAX_PATH), end);
   return /[:\\]\\/.test(before.split(OUTSIDE_OF_PATH).at(-1) ?? "");
 };
+/** Within a word, and its counterpart too: "Д`Артаньян и О`Генри", "yo`q, bo`ldi". */
+const APOSTROPHE = /(?<=[\p{L}\p{N}])`(?=[\p{L}\p{N}][^`]*`[\p{L}\p{N}])/uy;
+const isApostrophe = (text: string, at: number) => {
+  APOSTROPHE.lastIndex = at;
+  return APOSTROPHE.test(text);
+};
 const plainSignIn = (text: string): NonNullable<Syntax["text"]>[string] => ({
   tokenize(effects, ok, nok) {
     const before = signOf(this.previous);
@@ -53,13 +59,14 @@ const plainSignIn = (text: string): NonNullable<Syntax["text"]>[string] => ({
       effects.consume(sign);
       const isPlain = (next: typeof sign) =>
         PLAIN_SIGN.test(before + signOf(sign) + signOf(next)) ||
-        (signOf(sign) === "\\" && isInPath(text, offset));
+        (signOf(sign) === "\\" && isInPath(text, offset)) ||
+        isApostrophe(text, offset);
       return (next) => (isPlain(next) ? readWord : nok)(next);
     };
   },
 });
 const plainSignsIn = (text: string): Syntax => ({
-  text: Object.fromEntries([..."*_\\"].map((sign) => [sign.charCodeAt(0), plainSignIn(text)])),
+  text: Object.fromEntries([..."*_\\`"].map((sign) => [sign.charCodeAt(0), plainSignIn(text)])),
 });
 
 const MAX_LENGTH = 30_000;
@@ -163,12 +170,8 @@ function readTree(root: Root, source: string): MarkdownContent[] {
         return element(`h${node.depth}`, {}, childrenOf(node, depth));
       case "thematicBreak":
         return element("hr");
-      case "inlineCode": {
-        const [start = 0, end = 0] = [node.position?.start.offset, node.position?.end.offset];
-        // An apostrophe: "Д`Артаньян и О`Генри", "yo`q".
-        if (isInWords(start, end)) return source.slice(start, end);
+      case "inlineCode":
         return element("code", {}, [node.value.replace(/\r?\n|\r/g, " ")]);
-      }
       case "code": {
         const opening = [node.lang, node.meta].filter(Boolean).join(" ");
         const isLanguage = /^[\w#+.-]*$/.test(opening);
@@ -203,16 +206,14 @@ function readTree(root: Root, source: string): MarkdownContent[] {
     }
   }
 
-  const isInWords = (start: number, end: number) =>
-    /^[\p{L}\p{N}]{2}$/u.test(source.charAt(start - 1) + source.charAt(end));
-
   /** In "х**ня, ну и х***ня" the stars stand for letters, and "*_*" is a face. */
   function isMeantAsTyped({ position }: Emphasis | Strong): boolean {
     let [start = 0, end = 0] = [position?.start.offset, position?.end.offset];
     const marked = source.slice(start, end);
     while (source[start - 1] === "*") start--;
     while (source[end] === "*") end++;
-    return (isInWords(start, end) && /\s/.test(marked)) || /^\*+_\*+$/.test(marked);
+    const isInWords = /^[\p{L}\p{N}]{2}$/u.test(source.charAt(start - 1) + source.charAt(end));
+    return (isInWords && /\s/.test(marked)) || /^\*+_\*+$/.test(marked);
   }
 
   function readList(list: List, depth: number): MarkdownElement {
