@@ -48,7 +48,8 @@ function cutToLength(text: string): string {
   for (const mark of ["**", "~~", "`"]) {
     if (cut.split(mark).length % 2 === 0) cut = cut.slice(0, cut.lastIndexOf(mark));
   }
-  return cut;
+  // Hardly a word is worse than a mark left open, which may be none: a block of code, an apostrophe.
+  return cut.length > MAX_CHARACTERS / 2 ? cut : words;
 }
 
 /** Cuts before the last `opening`, or before the last `from`, when nothing closes it. */

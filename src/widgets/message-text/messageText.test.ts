@@ -22,6 +22,11 @@ test.each([
   ["a link isn't left open", `${words}[ссылка](https://a.example/a b c d e f)`, words.trim()],
   ["a mention isn't left open", `${"я".repeat(484)} @[user:${"5".repeat(30)}]\nдва`, "я".repeat(484)],
   ["not only the greeting shows", `Привет!\n${words}${words}`, `Привет!\n${"слово ".repeat(82).trim()}`],
+  [
+    "code shows more than its marks",
+    `Лог:\n\`\`\`\n${words}${words}\n\`\`\``,
+    `Лог:\n\`\`\`\n${"слово ".repeat(81).trim()}`,
+  ],
   ["half an emoji isn't shown", `я${"👍".repeat(300)}`, `я${"👍".repeat(249)}`],
 ])("%s in a folded message", (_, text, shown) => {
   expect(trimLongText(text).trimmed).toBe(shown);
