@@ -77,3 +77,15 @@ test.each(["ab", "abc"])(
     expect(scrollToItem).not.toHaveBeenCalled();
   },
 );
+
+test("what comes right after a dialog was closed is followed, also where the clock is ahead", async () => {
+  const { show } = await showOnTestPage(<Chat ids="ab" />);
+  vi.clearAllMocks();
+  let uncover = () => {};
+  await act(async () => {
+    uncover = coverPage();
+  });
+  await act(async () => uncover());
+  await show(<Chat ids="abc" />);
+  expect(scrollToItem).not.toHaveBeenCalled();
+});

@@ -1,5 +1,6 @@
-import { type RefObject, useEffect, useEffectEvent, useLayoutEffect, useMemo, useState } from "react";
+import { type RefObject, useEffect, useEffectEvent, useLayoutEffect, useMemo, useRef, useState } from "react";
 import type { ThreadMessageView } from "@/features/conversation/messageView";
+import { useDocumentVisible } from "@/shared/lib/page-lifecycle/useDocumentVisible";
 import { useIsOnline } from "@/shared/lib/platform/useIsOnline";
 import type { VirtualListHandle } from "@/shared/ui/virtual-list/VirtualList";
 import { messageKey, UNREAD_DIVIDER_KEY } from "./timelineItems";
@@ -29,7 +30,13 @@ export function useUnseenOnReturn({ list, messages, viewerId, isAtBottom, isTopi
   const isOnline = useIsOnline();
   const [hasJoined, setJoined] = useState(isTopicReady);
   if (isTopicReady && !hasJoined) setJoined(true);
-  const isPresent = isInSight && isOnline && (isTopicReady || !hasJoined);
+  const isListening = useDocumentVisible() && isOnline && (isTopicReady || !hasJoined);
+  const isPresent = isInSight && isListening;
+  /** Under a dialog alone the page hears everything in time. */
+  const hearsLate = useRef(false);
+  useLayoutEffect(() => {
+    if (!isListening) hearsLate.current = true;
+  }, [isListening]);
   const [seenKey, setSeenKey] = useState<string | null>(null);
   /** What was written later came before his eyes. */
   const [returnedAt, setReturnedAt] = useState(Infinity);
@@ -44,13 +51,15 @@ export function useUnseenOnReturn({ list, messages, viewerId, isAtBottom, isTopi
   const leave = useEffectEvent(() => {
     const last = messages.at(-1);
     if (!isAtBottom || !last) return;
+    if (!seenKey) hearsLate.current = !isListening;
     setSeenKey(messageKey(last));
     setReturnedAt(Infinity);
     setReachedAt(Infinity);
   });
   const comeBack = useEffectEvent(() => {
     if (!seenKey || unseen || reachedAt === ELSEWHERE) return;
-    setReturnedAt(Date.now());
+    if (hearsLate.current) setReturnedAt(Date.now());
+    else setSeenKey(null);
     // His own messages from another device may have moved the end.
     list.current?.scrollToBottom();
   });
