@@ -1,6 +1,6 @@
 import type { Page } from "playwright-core";
 import { expect, test } from "vitest";
-import { message, sidebarRow } from "./chatPage.ts";
+import { message, sidebarRow, write } from "./chatPage.ts";
 import { findBarriers } from "./findBarriers.ts";
 import { openJourneyWorld } from "./journeyWorld.ts";
 import { PHONE, WIDE } from "./world.ts";
@@ -143,11 +143,17 @@ test("the list of pinned messages leads to each of them, and closes with the las
     await message(page, text).click({ button: "right" });
     await page.getByRole("menuitem", { name: "Закрепить" }).click();
   }
-  await world.service.control("POST", "/messages", { thread: "team", user: "ilya", count: 40 });
   const list = page.getByRole("dialog", { name: "Закреплённые сообщения" });
   const openList = () => page.getByRole("button", { name: "Показать все закреплённые" }).click();
   await openList();
   await list.getByRole("heading", { name: "2 закреплённых сообщения" }).waitFor();
+  await world.service.control("POST", "/messages", { thread: "team", user: "ilya", count: 40 });
+  await sidebarRow(page, "Команда").getByText("Сообщение 40").waitFor();
+  // However much has come meanwhile, one sees what one has written.
+  await write(page, "Еду я");
+  await list.waitFor({ state: "detached" });
+
+  await openList();
   await world.service.control("POST", "/messages", { thread: "team", user: "ilya", text: "Кто едет?" });
   await sidebarRow(page, "Команда").getByText("Кто едет?").waitFor();
   await list.getByText("Доброе утро").click();

@@ -92,5 +92,11 @@ export function useUnseenOnReturn({ list, messages, viewerId, isAtBottom, isTopi
   }, [list, isPresent, isReturning, unseen]);
 
   const goElsewhere = () => setReachedAt(ELSEWHERE);
-  return { unseenId: unseen?.id, isReturning, goElsewhere };
+  return {
+    unseenId: unseen?.id,
+    isReturning,
+    goElsewhere,
+    /** What was missed while the line was cut comes first all the same. */
+    goToSent: () => isListening && goElsewhere(),
+  };
 }
