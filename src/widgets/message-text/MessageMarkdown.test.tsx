@@ -46,6 +46,7 @@ test.each([
   ["D:\\Наши сметы\\_Май\\(2) *тут*", "<p>D:\\Наши сметы\\_Май\\(2) <em>тут</em></p>"],
   ["Д`Арк, to`g`ri, yo`q, `код`", "<p>Д`Арк, to`g`ri, yo`q, <code>код</code></p>"],
   ["> Yo`q\n> **bo`ldi**", "<blockquote><p>Yo`q⏎<strong>bo`ldi</strong></p></blockquote>"],
+  ["``a` b", "<p>``a` b</p>"],
   ["«https://a.example/b»", '<p>«<a href="https://a.example/b">https://a.example/b</a>»</p>'],
   ["1. +\n1. -", "<ol><li><span>1. </span>+</li><li><span>2. </span>-</li></ol>"],
   ["```npm i```\n- потом", "<p><code>npm i</code>⏎- потом</p>"],

@@ -43,6 +43,8 @@ const isApostrophe = (text: string, at: number) => {
   return APOSTROPHE.test(text);
 };
 const plainSignIn = (text: string): NonNullable<Syntax["text"]>[string] => ({
+  // Several backticks are one mark.
+  previous: (before) => signOf(before) !== "`",
   tokenize(effects, ok, nok) {
     const before = signOf(this.previous);
     const { offset } = this.now();
