@@ -12,6 +12,8 @@ const LIST_LINE = /^([ \t]*)(?:([-*+])[ \t]+(?:\[([ xX])\](?:[ \t]+|$))?|(\d{1,3
 const QUOTE_BEFORE_ANSWER = /^\s*(?:>[^\n]*\n\s*)+(?=[^\s>])/;
 /** Between letters the sign is an apostrophe, as in "yo`q". */
 const INLINE_CODE = /(?<![\p{L}\p{N}])`([^`]+)`|`([^`]+)`(?![\p{L}\p{N}])/gu;
+/** Three waves mark nothing. */
+const STRUCK_OUT = /(?<!~)~~(?!~)([\s\S]+?)~~(?!~)/g;
 /** A bracket that was opened before it isn't a part of it. */
 const ADDRESS = /https?:\/\/(?:\([^\s()]*\)|[^\s()«»])+/g;
 const MENTION_START = /@\[|\[\[|@user:|@agent:|@digital_user:/g;
@@ -42,7 +44,7 @@ export function messagePlainText(text: string, resolveName?: MentionNameResolver
     .replace(/(\*\*|__)([\s\S]+?)\1/g, "$2")
     .replace(/(?<![\\\p{L}\p{N}_*^)\]])\*(?!\s)([^*_\n]+)\*(?![\p{L}\p{N}_([])/gu, "$1")
     .replace(/(?<![\\\p{L}\p{N}_*^])_(?!\s)([^*_\n]+)_(?![\p{L}\p{N}_])/gu, "$1")
-    .replace(/(?<!~)~~(?!~)([\s\S]+?)~~(?!~)/g, "$1")
+    .replace(STRUCK_OUT, "$1")
     .replace(/^ {0,3}#{1,6} +/gm, "")
     .replace(/^ {0,3}> ?/gm, "");
   const shown = unescapeComparisons(plain);
@@ -80,7 +82,7 @@ export function plainEmphasis(text: string): string {
       // As in the message itself, none of "2 * 3 * 4", "(a+b)*c*d", "отель 5*, завтрак, 4*" and "a_b_c" is emphasis.
       .replace(/(?<![\p{L}\p{N})\]])\*(?!\s)([^*]+)\*(?![\p{L}\p{N}([])/gu, "$1")
       .replace(/(?<![\\\p{L}\p{N}^])_([\s\S]+?)_(?![\p{L}\p{N}])/gu, "$1")
-      .replace(/(?<!~)~~(?!~)([\s\S]+?)~~(?!~)/g, "$1")
+      .replace(STRUCK_OUT, "$1")
   );
 }
 
