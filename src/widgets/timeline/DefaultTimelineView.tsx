@@ -110,7 +110,7 @@ export function DefaultTimelineView() {
   const [isAtBottom, setAtBottom] = useState(opening.at === "unreadOrEnd");
   const isAtEnd = isShown && isLoaded && isAtBottom;
 
-  const { unseenId, isReturning, goElsewhere, goToSent } = useUnseenOnReturn({
+  const { unseenId, isReturning, goElsewhere, noteSent } = useUnseenOnReturn({
     list,
     messages,
     viewerId,
@@ -160,7 +160,7 @@ export function DefaultTimelineView() {
     startMove,
     onSent() {
       jumps.skipMentions();
-      goToSent();
+      noteSent();
     },
   });
   const scrollToMessage = useStableCallback((messageId: string, isReplaced: boolean) => {

@@ -48,13 +48,17 @@ export function useUnseenOnReturn({ list, messages, viewerId, isAtBottom, isTopi
   const [reachedAt, setReachedAt] = useState(Infinity);
   const isReturning = unseen !== undefined && unseen.createdAt < reachedAt;
 
-  const leave = useEffectEvent(() => {
+  const standAtEnd = () => {
     const last = messages.at(-1);
-    if (!isAtBottom || !last) return;
-    if (!seenKey) hearsLate.current = !isListening;
+    if (!last) return;
     setSeenKey(messageKey(last));
     setReturnedAt(Infinity);
     setReachedAt(Infinity);
+  };
+  const leave = useEffectEvent(() => {
+    if (!isAtBottom) return;
+    if (!seenKey) hearsLate.current = !isListening;
+    standAtEnd();
   });
   const comeBack = useEffectEvent(() => {
     if (!seenKey || unseen || reachedAt === ELSEWHERE) return;
@@ -96,7 +100,9 @@ export function useUnseenOnReturn({ list, messages, viewerId, isAtBottom, isTopi
     unseenId: unseen?.id,
     isReturning,
     goElsewhere,
-    /** What was missed while the line was cut comes first all the same. */
-    goToSent: () => isListening && goElsewhere(),
+    /** From under a dialog he goes to the end, too. What was missed while the line was cut comes first all the same. */
+    noteSent() {
+      if (isListening && !isInSight) standAtEnd();
+    },
   };
 }
