@@ -1,6 +1,6 @@
 import type { Page } from "playwright-core";
 import { expect, test } from "vitest";
-import { message, sidebarRow, write } from "./chatPage.ts";
+import { field, message, sidebarRow, write } from "./chatPage.ts";
 import { findBarriers } from "./findBarriers.ts";
 import { openJourneyWorld } from "./journeyWorld.ts";
 import { PHONE, WIDE } from "./world.ts";
@@ -135,6 +135,13 @@ test("details over a chat close with the first press beside them, which does not
   expect(await page.evaluate(() => document.activeElement?.getAttribute("aria-label"))).toBe(
     "Открыть детали чата",
   );
+
+  // What is written meanwhile is a message, and would stand under them.
+  await page.keyboard.press("Enter");
+  await member(page, "Вера").waitFor();
+  await page.keyboard.type("ok so");
+  await details(page).waitFor({ state: "detached" });
+  expect(await field(page).inputValue()).toBe("ok so");
 });
 
 test("the list of pinned messages leads to each of them, and closes with the last", async () => {
@@ -163,6 +170,8 @@ test("the list of pinned messages leads to each of them, and closes with the las
     .toBeGreaterThan(100);
 
   await openList();
+  await page.keyboard.type("ok");
+  expect(await field(page).inputValue()).toBe("ok");
   for (const text of ["Доброе утро", "Встреча переезжает"]) {
     await list.getByRole("group").filter({ hasText: text }).click({ button: "right" });
     await page.getByRole("menuitem", { name: "Открепить" }).click();

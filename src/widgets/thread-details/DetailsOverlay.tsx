@@ -1,6 +1,7 @@
 import { Dialog } from "@base-ui/react/dialog";
 import { type ReactNode, useCallback, useState } from "react";
 import { backToWriting } from "@/shared/lib/hotkeys/goOnWriting";
+import { LETS_WRITE } from "@/shared/lib/hotkeys/strayTyping";
 import { useI18n } from "@/shared/lib/i18n/useI18n";
 import { useIsHandheld } from "@/shared/lib/platform/useIsHandheld";
 import { useCloseOnBack } from "@/shared/lib/routes/useCloseOnBack";
@@ -32,6 +33,7 @@ export default function DetailsOverlay({ isOpen, onClose, children }: DetailsOve
         <Dialog.Portal container={room}>
           <Dialog.Popup
             aria-label={t("Детали чата")}
+            {...LETS_WRITE}
             // After a click the next letters would be lost on the header's button, and a space would press it.
             finalFocus={(closedBy) =>
               !isFocusElsewhere() && (closedBy === "keyboard" || backToWriting() || true)

@@ -5,7 +5,7 @@ const MARK = "data-details-overlay";
 /** These work while the overlay is open: itself, the menus opened from it, and what asks for it. */
 const PASSES = "[data-base-ui-portal], [data-details-overlay-passthrough]";
 
-/** The first press beside the open overlay closes it, and does nothing else. */
+/** The first press beside the open overlay closes it, and does nothing else. So does what is written there. */
 export function useDetailsOverlayDismiss(
   isOpen: boolean,
   /** What holds the overlay and the conversation under it. */
@@ -40,6 +40,10 @@ export function useDetailsOverlayDismiss(
       },
       pointercancel() {
         isArmed = false;
+      },
+      // The end of the message would stand under the overlay.
+      input({ target }) {
+        if (target instanceof Element && room.contains(target) && !target.closest(PASSES)) close();
       },
     };
     for (const type of ["mousedown", "mouseup", "pointerup"]) {

@@ -10,6 +10,7 @@ import {
   useThreadState,
 } from "@/features/conversation/threadContexts";
 import { useOptionalThreadData } from "@/features/conversation/threadData";
+import { LETS_WRITE } from "@/shared/lib/hotkeys/strayTyping";
 import { useI18n } from "@/shared/lib/i18n/useI18n";
 import { useIsHandheld } from "@/shared/lib/platform/useIsHandheld";
 import { useStableCallback } from "@/shared/lib/react/useStableCallback";
@@ -84,6 +85,7 @@ export default function PinnedMessagesPanel() {
       ref={panel}
       role="dialog"
       aria-label={t("Закреплённые сообщения")}
+      {...LETS_WRITE}
       tabIndex={-1}
       onKeyDown={(event) => {
         if (event.key !== "Escape" || event.defaultPrevented) return;

@@ -4,9 +4,12 @@ import { registerResetStep } from "../session/resetSteps";
 import { takesText, writesText } from "./isTypingTarget";
 import { findThreadComposer, focusToWrite } from "./threadComposer";
 
+/** For a dialog that only shows something beside the field in which one writes. */
+export const LETS_WRITE = { "data-lets-write": "" };
+
 /** Here letters choose an entry, or a question is to be answered first, unless it is on its way out. */
 const KEEPS_LETTERS =
-  ":is([role=dialog], [role=alertdialog], [role=menu], [role=listbox]):not([data-closed])";
+  ":is([role=dialog]:not([data-lets-write]), [role=alertdialog], [role=menu], [role=listbox]):not([data-closed])";
 
 const IN_CONVERSATION = /\/chats\/[^/]+$/;
 
