@@ -15,6 +15,9 @@ const CUT_MENTION = /(?<=^…)(?:\[?[a-z_-]*:)?[\da-f:-]*\]{1,2}|[@[]\[[\w:-]*(?
 /** One of the two signs around bold words, when the service has cut off the other. */
 const CUT_BOLD = /(?<=^…[^*]*[^*\s])\*\*(?![\p{L}\p{N}])|\*\*(?=[\p{L}\p{N}<«][^*]*…$)/gu;
 
+/** A task whose first sign the service has cut off. */
+const CUT_TASK = /(?<=^…)(?=\[[ xX]\] )/;
+
 const ENTITIES: Record<string, string> = {
   "&amp;": "&",
   "&lt;": "<",
@@ -37,7 +40,9 @@ export function renderSearchSnippet(text: string, query = ""): ReactNode {
         .replace(/[ \t]{2,}/g, " ")
         .trim()
     : named;
-  const visible = plainEmphasis(plainListMarkers(withoutQuoteSigns(written.replace(CUT_BOLD, ""))));
+  const visible = plainEmphasis(
+    plainListMarkers(withoutQuoteSigns(written.replace(CUT_BOLD, "").replace(CUT_TASK, "\n- "))),
+  );
   if (!visible.includes("<em>")) return highlightQueryTerms(decodeBasicEntities(visible), query);
   return markMatches(visible, SERVER_MARK, decodeBasicEntities);
 }
