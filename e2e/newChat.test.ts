@@ -1,6 +1,7 @@
 import type { Page } from "playwright-core";
 import { expect, test } from "vitest";
-import { message, sidebarRow, write } from "./chatPage.ts";
+import { message, messages, sidebarRow, write } from "./chatPage.ts";
+import { countUnread } from "./countUnread.ts";
 import { findBarriers } from "./findBarriers.ts";
 import { openJourneyWorld } from "./journeyWorld.ts";
 import { PHONE } from "./world.ts";
@@ -85,6 +86,19 @@ test("on a phone one gathers a group, and the others find it among their chats",
   const isInView = () =>
     message(anna, "Всё записали?").evaluate((row) => row.getBoundingClientRect().top < window.innerHeight);
   await expect.poll(isInView).toBe(true);
+});
+
+test("what came behind the dialog stays unread when a chat is made there", async () => {
+  const anna = await world.open(world.place("boris-chat").path, { user: "owner" });
+  await messages(anna).first().waitFor();
+  await openDialog(anna);
+  for (const name of ["Вера", "Илья"]) await anna.getByRole("checkbox", { name: `Отметить ${name}` }).click();
+  await world.service.control("POST", "/messages", { thread: "boris-chat", user: "admin", text: "Ты где?" });
+  await anna.getByText("Ты где?").first().waitFor();
+  await anna.getByRole("button", { name: "Создать чат" }).click();
+  await anna.locator("header").getByText("Вера, Илья").waitFor();
+  await anna.waitForTimeout(1000);
+  expect(await countUnread(world, "boris-chat")).toBe(1);
 });
 
 test("a new chat of a stream has its status and its people, and stands in everybody's list", async () => {

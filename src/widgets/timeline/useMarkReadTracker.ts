@@ -1,10 +1,12 @@
 import { useCallback, useEffect, useRef } from "react";
+import { useLocation } from "react-router";
 import { closeOpenThreadNow, registerOpenThread } from "@/entities/threads/openThreads";
 import { signalThreadMarkedRead } from "@/entities/threads/readSignal";
 import type { ThreadMessageView } from "@/features/conversation/messageView";
 import type { MarkMessagesRead } from "@/features/thread-messages/useMarkMessagesRead";
 import { isDocumentVisible } from "@/shared/lib/page-lifecycle/useDocumentVisible";
 import { useStableCallback } from "@/shared/lib/react/useStableCallback";
+import { chosenPath } from "@/shared/lib/routes/appNavigationStore";
 import { collectReadCandidates, ReadTracker } from "./readTracker";
 import type { TimelineItem } from "./timelineItems";
 import { useIsInSight } from "./useIsInSight";
@@ -50,6 +52,7 @@ export function useMarkReadTracker({
   streamId,
 }: MarkReadInputs): (rows: VisibleRows | null) => void {
   const isVisible = useIsInSight();
+  const { pathname: shownPath } = useLocation();
   const tracker = useRef<ReadTracker>(null);
   const visible = useRef<VisibleRows>(null);
   const hasSeenNewest = useRef(false);
@@ -95,7 +98,9 @@ export function useMarkReadTracker({
   }, [markMessagesRead]);
 
   const look = useStableCallback(() => {
-    if (!enabled || !isVisible || !tracker.current) return;
+    // Who has chosen another conversation reads nothing here any more, though it is still on the screen.
+    const isGoing = chosenPath() !== shownPath;
+    if (!enabled || !isVisible || isGoing || !tracker.current) return;
     if (!isAtNewest) isReadTold.current = false;
     const { first, last } = visible.current ?? { first: items.length, last: null };
     if (!isAtNewest && last === null) return;
@@ -123,6 +128,7 @@ export function useMarkReadTracker({
     hiddenMessages,
     viewerId,
     isVisible,
+    shownPath,
     enabled,
     isAtNewest,
     unreadReactions,
