@@ -285,6 +285,11 @@ test("a marked part of a numbered list is copied and quoted with its numbers", a
   await text.getByText("Ответы").click({ button: "right", position: { x: 20, y: 8 } });
   await page.getByRole("menuitem", { name: "Ответить", exact: true }).click();
   await page.getByText("«Ответы, коротко: 2. да 5. нет Спасибо»").waitFor();
+  // A correction before the marked words takes none of them away.
+  const id = await text.evaluate((element) => element.closest("[data-msg-id]")?.getAttribute("data-msg-id"));
+  const path = `/as/owner/client-api${pathOf(page)}/messages/${id}`;
+  await world.service.control("PATCH", path, { text: `Итак.\n\n${part} всем` });
+  await message(page, "Итак.").waitFor();
   await write(page, "Понятно");
   await message(page, "Понятно")
     .getByText("Ответы, коротко: 2. да 5. нет Спасибо", { exact: true })

@@ -1,5 +1,6 @@
 import { afterEach, beforeEach, expect, test } from "vitest";
 import {
+  followQuote,
   getSelectionQuote,
   makeReplyQuote,
   quoteOccurrenceIndex,
@@ -60,4 +61,11 @@ test("a quote goes only with a reply to its own message", () => {
 test("a quote is found again by its place in the text", () => {
   expect([replyQuoteMatches(TEXT, quote), replyQuoteMatches("нет", quote)]).toEqual([true, false]);
   expect(quoteOccurrenceIndex(TEXT, quote)).toBe(1);
+});
+
+test("a quote goes with its words when the message is corrected before them", () => {
+  const quote = { text: "до вторника", offset: 10 };
+  expect(followQuote("Исправим до вторника", quote)).toEqual({ ...quote, offset: 9 });
+  expect(followQuote("Исправим до среды", quote)).toBe(quote);
+  expect(followQuote(undefined, quote)).toBe(quote);
 });

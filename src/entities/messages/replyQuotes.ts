@@ -49,6 +49,10 @@ export function replyQuoteMatches(messageText: unknown, { text, offset }: ReplyQ
   return typeof messageText === "string" && messageText.startsWith(text, offset);
 }
 
+/** Where the quoted words stand now that the message was corrected before them. */
+export const followQuote = (messageText: string | undefined, quote: ReplyQuote): ReplyQuote =>
+  replyQuoteMatches(messageText, quote) ? quote : (makeReplyQuote(messageText, quote.text) ?? quote);
+
 /** Which of the equal places in the text the quote was taken from. */
 export function quoteOccurrenceIndex(messageText: string, { text, offset }: ReplyQuote): number {
   let count = 0;

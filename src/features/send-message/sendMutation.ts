@@ -1,7 +1,9 @@
 import type { UseMutationOptions } from "@tanstack/react-query";
 import { keepSentPictures } from "@/entities/attachments/sentPictures";
+import { findRow } from "@/entities/messages/pages";
 import { safeInvalidateThreadMessages } from "@/entities/messages/pagination";
 import type { ThreadMessage } from "@/entities/messages/records";
+import { followQuote } from "@/entities/messages/replyQuotes";
 import type { UploadProgressListener } from "@/entities/messages/threadAdapter";
 import { threadDetailsCache } from "@/entities/threads/cache";
 import { useUploadProgressStore } from "@/entities/uploads/progressStore";
@@ -174,7 +176,7 @@ async function post({ message, endTurn }: SendRun): Promise<ThreadMessage | null
       ...{ text: sticker ? "" : text, clientId, replyToId, publishedChannelThreads, type },
       attachments: await findFilesToSend(clientId, attachments),
       ...(sticker && { sticker }),
-      ...(replyQuote && { replyQuote }),
+      ...(replyQuote && { replyQuote: followQuote(textOf(message, replyToId), replyQuote) }),
       ...(audience && { audience }),
       ...(attachments.length > 0 && {
         onUploadProgress: reportProgress(clientId, () => startWaiting(FILES_LIMIT_MS)),
@@ -229,6 +231,11 @@ function nameReplyTarget(message: UnsentMessage): void {
   } = message;
   const answered = replyToId && findSentMessage(place, replyToId);
   if (answered) message.params = { ...message.params, replyToId: answered.serverId ?? answered.id };
+}
+
+function textOf({ place }: UnsentMessage, messageId: string | null | undefined): string | undefined {
+  const data = place.adapter.cache.getThreadMessagesData(place.client, place.scope);
+  return data && messageId ? findRow(data, messageId)?.text : undefined;
 }
 
 /** The next attempt goes without what the service has refused. */

@@ -2,7 +2,7 @@ import { type RefObject, useEffect, useEffectEvent, useState } from "react";
 import { replaceMentionTokens } from "@/entities/messages/plainText";
 import { highlightQuoteInMessage, takeQuoteJump } from "@/entities/messages/quoteJump";
 import type { ReplyQuote } from "@/entities/messages/records";
-import { quoteOccurrenceIndex, replyQuoteMatches } from "@/entities/messages/replyQuotes";
+import { followQuote, quoteOccurrenceIndex, replyQuoteMatches } from "@/entities/messages/replyQuotes";
 import { trimLongText } from "@/widgets/message-text/longText";
 import type { MessageRowProps } from "./messageRowProps";
 
@@ -16,7 +16,8 @@ export function useQuoteHighlight(
 ): boolean {
   const [jump, setJump] = useState<{ quote: ReplyQuote; isFolded: boolean } | null>(null);
   const arrive = useEffectEvent(() => {
-    const quote = takeQuoteJump(id);
+    const taken = takeQuoteJump(id);
+    const quote = taken && followQuote(text, taken);
     if (quote && replyQuoteMatches(text, quote)) setJump({ quote, isFolded: isFolded(text, quote) });
   });
   useEffect(() => {
