@@ -115,7 +115,12 @@ test("reactions and pins are there for everybody, and a pin leads to its message
   const placeOfLast = async () => (await message(vera, "Сообщение 40").boundingBox())?.y ?? Infinity;
   await expect.poll(placeOfLast).toBeLessThan(800);
 
-  await anna.getByRole("button", { name: "Открепить сообщение" }).click();
+  await choose(anna, "Сообщение 40", "Закрепить");
+  await vera.getByRole("button", { name: "Закреплённое сообщение 1 из 2" }).waitFor();
+  const unpin = anna.getByRole("button", { name: "Открепить сообщение" });
+  await unpin.dblclick();
+  await pin.waitFor();
+  await unpin.click();
   await pin.waitFor({ state: "detached" });
 });
 

@@ -66,7 +66,9 @@ export function PinnedMessageBanner({
       {onUnpin && (
         <TooltipIconButton
           tooltip={t("Открепить сообщение")}
-          onClick={() => {
+          onClick={({ detail }) => {
+            // A double click was meant for what stood here: the last pin, or the cross of a bar above.
+            if (detail > 1) return;
             if (total === 1) goOnWriting();
             onUnpin(id);
           }}
