@@ -120,6 +120,7 @@ test("reactions and pins are there for everybody, and a pin leads to its message
   const unpin = anna.getByRole("button", { name: "Открепить сообщение" });
   await unpin.dblclick();
   await pin.waitFor();
+  await anna.waitForTimeout(500);
   await unpin.click();
   await pin.waitFor({ state: "detached" });
 });

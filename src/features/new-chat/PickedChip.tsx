@@ -1,5 +1,6 @@
 import { X } from "lucide-react";
 import type { ReactNode } from "react";
+import { ignoreSecondPress } from "@/shared/lib/gestures/ignoreSecondPress";
 import { useI18n } from "@/shared/lib/i18n/useI18n";
 
 interface PickedChipProps {
@@ -23,7 +24,10 @@ export function PickedChip({ name, avatar, note, isDisabled, onRemove }: PickedC
         type="button"
         aria-label={t("Убрать {{name}}", { name })}
         disabled={isDisabled}
-        onClick={onRemove}
+        onClick={(event) => {
+          ignoreSecondPress(event);
+          onRemove();
+        }}
         className="flex size-7 items-center justify-center rounded-full text-muted-foreground outline-none hover:text-foreground focus-visible:focus-ring-inside max-md:size-9"
       >
         <X aria-hidden className="size-3.5" />

@@ -7,6 +7,7 @@ import {
   useThreadMediaPlayerStore,
 } from "@/features/playback/mediaPlayerStore";
 import { formatRecordingDuration } from "@/shared/lib/format/duration";
+import { ignoreSecondPress } from "@/shared/lib/gestures/ignoreSecondPress";
 import { goOnWriting } from "@/shared/lib/hotkeys/goOnWriting";
 import { useI18n } from "@/shared/lib/i18n/useI18n";
 import { TooltipIconButton } from "@/shared/ui/TooltipIconButton";
@@ -58,7 +59,8 @@ function TrackBar({ track }: { track: MediaTrack }) {
       <TooltipIconButton
         tooltip={t("Закрыть плеер")}
         className="rounded-full"
-        onClick={() => {
+        onClick={(event) => {
+          ignoreSecondPress(event);
           goOnWriting();
           close();
         }}

@@ -1,6 +1,7 @@
 import { List, Pin, PinOff } from "lucide-react";
 import type { MentionNameResolver } from "@/entities/messages/plainText";
 import type { PinnedMessage } from "@/entities/threads/pinnedMessages";
+import { ignoreSecondPress } from "@/shared/lib/gestures/ignoreSecondPress";
 import { goOnWriting } from "@/shared/lib/hotkeys/goOnWriting";
 import { useI18n } from "@/shared/lib/i18n/useI18n";
 import { mergeClassNames } from "@/shared/ui/mergeClassNames";
@@ -66,9 +67,8 @@ export function PinnedMessageBanner({
       {onUnpin && (
         <TooltipIconButton
           tooltip={t("Открепить сообщение")}
-          onClick={({ detail }) => {
-            // A double click was meant for what stood here: the last pin, or the cross of a bar above.
-            if (detail > 1) return;
+          onClick={(event) => {
+            ignoreSecondPress(event);
             if (total === 1) goOnWriting();
             onUnpin(id);
           }}
