@@ -27,6 +27,7 @@ export function buildOptimisticRow(
     authorName: author.name || translate("Вы"),
     authorAvatarUrl: author.avatarUrl ?? null,
     replyToId: params.replyToId ?? null,
+    replyQuote: params.replyQuote ?? null,
     threadOrigin: streamId ? { originId: threadId, streamId } : null,
     ...stateOf(message),
     ...filesOf(message),

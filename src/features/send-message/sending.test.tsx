@@ -498,6 +498,7 @@ test.each([
     .catch(() => {});
   await settle();
   expect(calls[0]?.form).toHaveProperty("reply_quote");
+  expect(chat.chat().messages[0]?.replyQuote).toEqual(replyQuote);
   await answer(calls[0], 400, { error_code });
   expect(chat.chat().messages[0]?.error).toMatch(text);
   await chat.retry("ответ");
@@ -505,6 +506,7 @@ test.each([
   expect(sent).toEqual({ text: "ответ", ...fields });
   await answer(calls[1]);
   expect(chat.chat().messages[0]?.replyToId ?? undefined).toBe(sent.reply_message_id);
+  expect(chat.chat().messages[0]?.replyQuote ?? null).toBe(null);
 });
 
 test("an answer to one's own message waits for it, and then names it as the service does", async () => {

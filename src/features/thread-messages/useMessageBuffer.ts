@@ -171,6 +171,7 @@ function confirmRow(row: ThreadMessage, message: ThreadMessage): ThreadMessage {
   const { id, serverId = id } = message;
   // The clock of this device may be wrong, and answers would then stand before what they answer.
   const createdAt = hasSubSecondPrecision(message.createdAt) ? message.createdAt : row.createdAt;
-  const trouble = { error: undefined, missingFiles: undefined };
-  return mergeThreadMessages({ ...row, ...trouble, id, serverId, createdAt, status: "sent" }, message);
+  // A quotation that was refused is gone.
+  const past = { error: undefined, missingFiles: undefined, replyQuote: undefined };
+  return mergeThreadMessages({ ...row, ...past, id, serverId, createdAt, status: "sent" }, message);
 }
