@@ -2,6 +2,7 @@ import type { QueryClient } from "@tanstack/react-query";
 import { lastMessageReadersOf, useLastMessageReadersStore } from "@/entities/chats/lastMessageReadersStore";
 import { getThreadMessages } from "@/entities/messages/api";
 import { threadMessagesCache } from "@/entities/messages/cache";
+import { isMessageGone } from "@/entities/messages/goneMessages";
 import { parseThreadMessage, type ThreadMessage } from "@/entities/messages/records";
 import { previewTsOf, sidebarActivityStore } from "@/entities/team-overview/activityStore";
 import { teamOverviewCache } from "@/entities/team-overview/cache";
@@ -28,13 +29,15 @@ export async function recoverChatPreviewAfterRemoval(
   const isRemoved = ({ id, serverId }: ThreadMessage) => id === messageId || serverId === messageId;
   const thread = { teamId: asTeamId(teamId), threadId: toThreadId(chatId) };
   const cached = threadMessagesCache.getThreadMessagesData(client, thread)?.pages.flat() ?? [];
+  const wasGone = isMessageGone(messageId);
   threadMessagesCache.removeMessage(client, thread, messageId);
 
   const activity = sidebarActivityStore.getState();
   const listed = readListedMessage(client, teamId, chatId);
   const entry = activity.get(teamId, chatId);
   const shownAt = Math.max(previewTsOf(entry), listed?.created_date ?? 0);
-  if (listed?.id === messageId || entry?.previewMessageId === messageId) {
+  const wasShown = listed?.id === messageId || entry?.previewMessageId === messageId;
+  if (wasShown) {
     teamOverviewCache.clearChatLastMessage(client, { teamId }, chatId, messageId);
     // The overview also knows the time by which the chat stands in the list, and who has read the one before.
     teamOverviewCache.invalidate(client, { teamId }, { throttle: "long" });
@@ -43,8 +46,9 @@ export async function recoverChatPreviewAfterRemoval(
   const removed = cached.find(isRemoved);
   // The messages of a closed chat may end before the one that its row shows.
   if (removed && removed.createdAt < shownAt && entry?.previewMessageId !== messageId) return;
+  // The open chat may have heard of it first.
   const known =
-    removed &&
+    (removed || (wasShown && wasGone)) &&
     streamPreviewFromMessages(
       cached.filter((message) => message !== removed),
       0,

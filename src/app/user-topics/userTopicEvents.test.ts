@@ -110,13 +110,19 @@ describe("when a message is deleted, the row of its chat shows the newest one th
     return {
       say: (id: string) =>
         applyUserTopicEvent(topic, "user_thread_message_added", { thread_id: "c", message: wire(id) }),
+      hearInChat: (id: string) =>
+        threadMessagesCache.removeMessage(
+          topic.client,
+          { teamId: asTeamId("t"), threadId: toThreadId("c") },
+          id,
+        ),
       hearRemoved: (id: string) =>
         applyUserTopicEvent(topic, "user_thread_message_removed", { thread_id: "c", id }),
       remove: (id: string) => recoverChatPreviewAfterRemoval(topic.client, "t", "c", id),
     };
   }
 
-  test.each([
+  test.each<[string, string[], string[], string, string[]?]>([
     ["the last one", ["Один", "Два", "Три"], ["Три"], "Кира: Два"],
     ["the last two", ["Один", "Два", "Три"], ["Три", "Два"], "Кира: Один"],
     [
@@ -125,10 +131,12 @@ describe("when a message is deleted, the row of its chat shows the newest one th
       ["Один"],
       "Кира: Три",
     ],
-  ])("%s", (_, loaded, removed, text) => {
+    ["one that the open chat has lost before", ["Один", "Два", "Три"], ["Три"], "Кира: Два", ["Три"]],
+  ])("%s", (_, loaded, removed, text, lost = []) => {
     vi.stubGlobal("fetch", () => expect.unreachable("What is known need not be asked for."));
-    const { say, hearRemoved } = openChat(loaded);
+    const { say, hearInChat, hearRemoved } = openChat(loaded);
     say("Три");
+    lost.forEach(hearInChat);
     removed.forEach(hearRemoved);
     expect(shown()).toBe(text);
     const marked = useLastMessageReadersStore.getState().byChat.get("c");
