@@ -115,7 +115,7 @@ test("reactions and pins are there for everybody, and a pin leads to its message
   const placeOfLast = async () => (await message(vera, "Сообщение 40").boundingBox())?.y ?? Infinity;
   await expect.poll(placeOfLast).toBeLessThan(800);
 
-  await choose(anna, "Сообщение 40", "Закрепить");
+  await choose(anna, "Сообщение 39", "Закрепить");
   await vera.getByRole("button", { name: "Закреплённое сообщение 1 из 2" }).waitFor();
   const unpin = anna.getByRole("button", { name: "Открепить сообщение" });
   await unpin.dblclick();
