@@ -1,4 +1,3 @@
-import { findRow } from "@/entities/messages/pages";
 import type { ThreadMessage } from "@/entities/messages/records";
 import { threadDetailsCache } from "@/entities/threads/cache";
 import { postRealtimeBroadcast } from "@/features/thread-messages/realtimeBroadcast";
@@ -6,7 +5,7 @@ import { threadMergeBreadcrumb } from "@/shared/lib/diagnostics/threadBreadcrumb
 import { NoAnswerError } from "@/shared/lib/http/answer";
 import { sendOnline } from "@/shared/lib/platform/waitForOnline";
 import { ConcurrentEditYieldedError } from "./errors";
-import { findSentMessage } from "./findSentMessage";
+import { findCachedMessage, findSentMessage } from "./findSentMessage";
 import { authorFields, stopFetchingMessages } from "./sendMutation";
 import type { SendPlace } from "./sendParams";
 import { runInTurn } from "./sendQueue";
@@ -67,14 +66,6 @@ async function saveEdit(
     },
   });
   refreshTags(place, base?.text, text);
-}
-
-export function findCachedMessage(
-  { client, adapter, scope }: SendPlace,
-  messageId: string,
-): ThreadMessage | undefined {
-  const data = adapter.cache.getThreadMessagesData(client, scope);
-  return data && findRow(data, messageId);
 }
 
 /** The service gathers the tags of a thread from its texts. */

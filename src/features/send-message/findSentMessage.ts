@@ -1,5 +1,14 @@
+import { findRow } from "@/entities/messages/pages";
 import type { ThreadMessage } from "@/entities/messages/records";
 import type { SendPlace } from "./sendParams";
+
+export function findCachedMessage(
+  { client, adapter, scope }: SendPlace,
+  messageId: string,
+): ThreadMessage | undefined {
+  const data = adapter.cache.getThreadMessagesData(client, scope);
+  return data && findRow(data, messageId);
+}
 
 /** The message of this conversation that was sent under this client id, if it has arrived. */
 export function findSentMessage(

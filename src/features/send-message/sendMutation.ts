@@ -1,6 +1,5 @@
 import type { UseMutationOptions } from "@tanstack/react-query";
 import { keepSentPictures } from "@/entities/attachments/sentPictures";
-import { findRow } from "@/entities/messages/pages";
 import { safeInvalidateThreadMessages } from "@/entities/messages/pagination";
 import type { ThreadMessage } from "@/entities/messages/records";
 import { followQuote } from "@/entities/messages/replyQuotes";
@@ -18,7 +17,7 @@ import { translate } from "@/shared/lib/i18n/translate";
 import { isBrowserOffline } from "@/shared/lib/platform/useIsOnline";
 import { messageSounds } from "@/shared/lib/sounds/messageSounds";
 import { ThreadLeftStreamSendError, WaitsForNetworkError } from "./errors";
-import { findSentMessage } from "./findSentMessage";
+import { findCachedMessage, findSentMessage } from "./findSentMessage";
 import {
   abortLargeSend,
   beginLargeSend,
@@ -176,7 +175,10 @@ async function post({ message, endTurn }: SendRun): Promise<ThreadMessage | null
       ...{ text: sticker ? "" : text, clientId, replyToId, publishedChannelThreads, type },
       attachments: await findFilesToSend(clientId, attachments),
       ...(sticker && { sticker }),
-      ...(replyQuote && { replyQuote: followQuote(textOf(message, replyToId), replyQuote) }),
+      ...(replyToId &&
+        replyQuote && {
+          replyQuote: followQuote(findCachedMessage(message.place, replyToId)?.text, replyQuote),
+        }),
       ...(audience && { audience }),
       ...(attachments.length > 0 && {
         onUploadProgress: reportProgress(clientId, () => startWaiting(FILES_LIMIT_MS)),
@@ -231,11 +233,6 @@ function nameReplyTarget(message: UnsentMessage): void {
   } = message;
   const answered = replyToId && findSentMessage(place, replyToId);
   if (answered) message.params = { ...message.params, replyToId: answered.serverId ?? answered.id };
-}
-
-function textOf({ place }: UnsentMessage, messageId: string | null | undefined): string | undefined {
-  const data = place.adapter.cache.getThreadMessagesData(place.client, place.scope);
-  return data && messageId ? findRow(data, messageId)?.text : undefined;
 }
 
 /** The next attempt goes without what the service has refused. */
