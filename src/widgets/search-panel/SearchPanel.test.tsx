@@ -132,6 +132,14 @@ test("a message that was deleted since is marked, and leads nowhere", async () =
   await act(async () => noteMessageGone("m1"));
   await see("Сообщение недоступно");
   expect(openCount()).toBe(1);
+  const { moveHighlight, requestOpenHighlighted } = useTeamSearchStore.getState();
+  await act(async () => {
+    moveHighlight(1);
+    moveHighlight(1);
+    requestOpenHighlighted();
+  });
+  // Only what led somewhere is remembered.
+  expect(localStorage.getItem("qlo.search.recent.v1")).toBeNull();
 });
 
 test("an incomplete answer without results is no proof that there are none", async () => {

@@ -1,5 +1,6 @@
 import { useState } from "react";
 import { useLocation, useNavigate } from "react-router";
+import { isMessageGone } from "@/entities/messages/goneMessages";
 import { useMessageJumpStore } from "@/entities/threads/jumpStore";
 import { addRecentSearch } from "@/features/search/recentSearches";
 import type { SearchHit } from "@/features/search/records";
@@ -20,7 +21,8 @@ export function useOpenHit(query: string) {
   const [pendingKey, setPendingKey] = useState<string | null>(null);
 
   const canOpen = (hit: SearchHit) =>
-    hit.path !== null || (hit.kind === "person" && hit.canStartChat && openChat !== undefined);
+    (hit.path !== null && !isMessageGone(hit.messageId ?? "")) ||
+    (hit.kind === "person" && hit.canStartChat && openChat !== undefined);
   const isActive = (hit: SearchHit) => hit.path === pathname + hash;
 
   const open = async (hit: SearchHit) => {
