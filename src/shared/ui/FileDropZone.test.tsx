@@ -40,3 +40,15 @@ test("the veil stays while files cross what lies inside, and goes when they leav
   await drag("drop");
   expect(onFiles).toHaveBeenCalledOnce();
 });
+
+test("a click that slips on a picture doesn't drag it, so that it isn't attached", async () => {
+  const { host } = await showOnTestPage(
+    <FileDropZone isActive onFiles={() => {}}>
+      <img alt="" />
+      <a href="/">Ссылка</a>
+    </FileDropZone>,
+  );
+  const startDrag = (selector: string) =>
+    host.querySelector(selector)?.dispatchEvent(new Event("dragstart", { bubbles: true, cancelable: true }));
+  expect([startDrag("img"), startDrag("a")]).toEqual([false, true]);
+});

@@ -31,6 +31,10 @@ export function FileDropZone({
     <div
       data-chat-background={hasChatBackground ? "" : undefined}
       className={mergeClassNames("relative", className)}
+      onDragStart={(event) => {
+        // A click that slips drags the picture under it, and would drop it here as a file.
+        if (event.target instanceof HTMLImageElement) event.preventDefault();
+      }}
       onDragEnter={(event) => {
         if (!dragHasFiles(event)) return;
         event.preventDefault();
