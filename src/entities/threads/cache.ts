@@ -2,6 +2,7 @@ import { notifyManager, type QueryClient, type QueryKey } from "@tanstack/react-
 import { attachmentKeys } from "@/entities/attachments/cacheKeys";
 import { contactCache } from "@/entities/contacts/cache";
 import { threadDocumentsCache } from "@/entities/documents/cache";
+import type { ReactionOp } from "@/entities/messages/pagePatches";
 import {
   neighbourFromRelation,
   type RelationNeighbour,
@@ -72,6 +73,22 @@ function patchDetails(
 
 const hasId = (id: unknown) => (item: unknown) => wireIdsEqual(asRecord(item)?.id, id);
 
+/** Null leaves it as it is. */
+function patchPinnedMessage(
+  client: QueryClient,
+  thread: ThreadKey,
+  messageId: Id,
+  change: (message: WireRecord) => WireRecord | null,
+): void {
+  patchDetails(client, thread, (details) => {
+    const pinned = asList(details.pinned_messages);
+    const at = pinned.findIndex(hasId(messageId));
+    const message = asRecord(pinned[at]);
+    const patch = message && change(message);
+    return patch && { pinned_messages: pinned.with(at, { ...message, ...patch }) };
+  });
+}
+
 function patchNeighbours(
   client: QueryClient,
   thread: ThreadKey,
@@ -130,15 +147,19 @@ export const threadDetailsCache = {
       return others.length < pinned.length ? { pinned_messages: others } : null;
     }),
   applyPinnedMessageText: (client: QueryClient, thread: ThreadKey, messageId: Id, text: string) =>
-    patchDetails(client, thread, (details) => {
-      const pinned = asList(details.pinned_messages);
-      const isChanged = (message: unknown) => hasId(messageId)(message) && asRecord(message)?.text !== text;
-      if (!pinned.some(isChanged)) return null;
-      return {
-        pinned_messages: pinned.map((message) =>
-          isChanged(message) ? { ...asRecord(message), text } : message,
-        ),
-      };
+    patchPinnedMessage(client, thread, messageId, (message) => (message.text === text ? null : { text })),
+  applyPinnedReaction: (
+    client: QueryClient,
+    thread: ThreadKey,
+    { messageId, emoji, userId, userName, op }: ReactionOp,
+  ) =>
+    patchPinnedMessage(client, thread, messageId, ({ reactions }) => {
+      const given = { reaction: emoji, user_id: userId, user_name: userName, reaction_date: Date.now() };
+      const others = asList(reactions).filter((other) => {
+        const { reaction, user_id } = asRecord(other) ?? {};
+        return reaction !== emoji || !wireIdsEqual(user_id, userId);
+      });
+      return { reactions: op === "add" ? [...others, given] : others };
     }),
   removeDetails: (client: QueryClient, thread: ThreadKey) =>
     client.removeQueries({ queryKey: prefixOf(thread) }),

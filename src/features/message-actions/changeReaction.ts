@@ -2,6 +2,8 @@ import type { QueryClient } from "@tanstack/react-query";
 import { threadMessagesCache } from "@/entities/messages/cache";
 import { findRow } from "@/entities/messages/pages";
 import { isPaginationInFlight } from "@/entities/messages/pagination";
+import { parseThreadMessage } from "@/entities/messages/records";
+import { threadDetailsCache } from "@/entities/threads/cache";
 import { noteBlockError } from "@/entities/users/cache";
 import { runInTurn } from "@/features/send-message/sendQueue";
 import { createBridgeDialogPushEvent } from "@/features/thread-messages/bridgeDialogPush";
@@ -13,6 +15,7 @@ import { randomId } from "@/shared/lib/randomId";
 import { readAckReasonLower } from "@/shared/lib/realtime/pushResults";
 import type { PushEvent } from "@/shared/lib/realtime/topicEvents";
 import { appToast } from "@/shared/lib/toast";
+import { asList, asRecord } from "@/shared/lib/wire/fields";
 import { asTeamId, toThreadId } from "@/shared/lib/wire/ids";
 import { wireIdsEqual } from "@/shared/lib/wire/wireId";
 import { reactionErrorText } from "./reactionErrorText";
@@ -43,7 +46,11 @@ export async function changeReaction(
   if (!teamId || !threadId || !viewerId) return;
   const scope = { teamId: asTeamId(teamId), threadId: toThreadId(threadId) };
   const data = threadMessagesCache.getThreadMessagesData(client, scope);
-  const reactions = (data && findRow(data, messageId)?.reactions) ?? [];
+  // Far back in the history only the list of pinned messages has it.
+  const pins = asList(threadDetailsCache.readDetails(client, scope)?.data.pinned_messages);
+  const pinned = pins.find((pin) => wireIdsEqual(asRecord(pin)?.id, messageId));
+  const message = (data && findRow(data, messageId)) ?? parseThreadMessage(pinned, scope.threadId);
+  const reactions = message?.reactions ?? [];
   const wasThere = reactions.some(
     ({ reaction, userId }) => reaction === emoji && wireIdsEqual(userId, viewerId),
   );
@@ -51,10 +58,11 @@ export async function changeReaction(
   if (op === "add") recordReactionUsage(emoji);
   const topic = threadMessagesTopicFor(resource, threadId, streamId);
   const pushEvent = resource === "bridge_dialog" ? createBridgeDialogPushEvent(teamId) : pushToTeam;
-  const apply = (applied: Change, userName?: string) =>
-    threadMessagesCache.applyReactionOps(client, scope, [
-      { messageId, emoji, userId: viewerId, userName, op: applied },
-    ]);
+  const apply = (applied: Change, userName?: string) => {
+    const given = { messageId, emoji, userId: viewerId, userName, op: applied };
+    threadMessagesCache.applyReactionOps(client, scope, [given]);
+    threadDetailsCache.applyPinnedReaction(client, scope, given);
+  };
 
   // An answer that was asked for before the click would undo it. A page of the history must arrive all the same.
   if (!isPaginationInFlight(teamId, threadId)) {

@@ -3,6 +3,8 @@ import { createRoot, type Root } from "react-dom/client";
 import { afterEach, beforeEach, expect, test, vi } from "vitest";
 import { threadMessagesCache } from "@/entities/messages/cache";
 import { mapDtoToThreadMessage } from "@/entities/messages/records";
+import { threadDetailsCache } from "@/entities/threads/cache";
+import { normalizeThreadDetails } from "@/entities/threads/records";
 import { threadMessagesTopicFor } from "@/shared/lib/addresses/topics";
 import { useTeamSocketTopic } from "@/shared/lib/realtime/useTeamSocketTopic";
 import { serveTests, type TestPlace } from "@/shared/lib/testService";
@@ -68,6 +70,22 @@ test("a reaction shows at once and goes out, and a second press takes it back", 
   await waitForPush("add_message_reaction");
   reactions.toggleReaction(messageId, "🔥");
   await until(() => expect(shown()).toEqual([]));
+  await waitForPush("remove_message_reaction");
+});
+
+test("a reaction on a pinned message that lies far back shows too, and can be taken back", async () => {
+  threadMessagesCache.removeMessage(client, scope(), messageId);
+  threadDetailsCache.seedDetails(client, scope(), { pinned_messages: [{ id: messageId, reactions: [] }] });
+  const shownPinned = () => {
+    const details = threadDetailsCache.readDetails(client, scope())?.data;
+    const [pinned] = normalizeThreadDetails(details, thread.id)?.pinned_messages ?? [];
+    return pinned?.message.reactions.map(({ reaction }) => reaction);
+  };
+  reactions.toggleReaction(messageId, "🔥");
+  await until(() => expect(shownPinned()).toEqual(["🔥"]));
+  await waitForPush("add_message_reaction");
+  reactions.toggleReaction(messageId, "🔥");
+  await until(() => expect(shownPinned()).toEqual([]));
   await waitForPush("remove_message_reaction");
 });
 
