@@ -15,11 +15,14 @@ import { consumeAllAudience, useAllAudienceStore } from "@/features/send-message
 import { showOnTestPage } from "@/shared/ui/showOnTestPage";
 import { Composer } from "./Composer";
 import { SampleComposerThread } from "./SampleComposerThread";
+import { useSendAside } from "./useSendAside";
 
 let composer: ComposerValue;
+let sendAside: ReturnType<typeof useSendAside>;
 
 function Spy() {
   composer = useComposerContext();
+  sendAside = useSendAside(() => {});
   return null;
 }
 
@@ -35,10 +38,11 @@ async function openChat(messages: ThreadMessage[]) {
       "1",
     ),
   };
+  const callbacks = { onSend: async () => consumeAllAudience("1") !== undefined };
   const chat = (id: string) => {
     const thread = { id, teamId: "t", streamId: "5", name: "", type: "STREAM_THREAD", callThreadId: null };
     return (
-      <SampleComposerThread {...{ client, conversation, data }} info={{ thread }}>
+      <SampleComposerThread {...{ client, conversation, data, callbacks }} info={{ thread }}>
         <Composer />
         <Spy />
       </SampleComposerThread>
@@ -88,6 +92,17 @@ test("an answer from another device is for its guest once that one is known, and
   const sent = { text: "Да", replyToId: "theirs", authorId: "1", createdAt: Date.now() };
   await act(async () => conversation.receive(sampleMessage(sent)));
   expect(composer.composerText).toBe("");
+  expect(audience()?.dataset.audience).toBe("stream");
+});
+
+test("an answer to a guest still reaches him when a voice message is sent before it", async () => {
+  const { audience } = await openChat([theirs]);
+  await act(async () => composer.setReplyToId("theirs"));
+  await act(async () => sendAside?.(""));
+  expect(composer.replyToId).toBe("theirs");
+  expect(audience()?.dataset.audience).toBe("all");
+  await act(async () => composer.setComposerText("Да"));
+  await act(async () => composer.handleSend());
   expect(audience()?.dataset.audience).toBe("stream");
 });
 

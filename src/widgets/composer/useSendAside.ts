@@ -1,8 +1,9 @@
 import { useQueryClient } from "@tanstack/react-query";
 import { usePendingComposerPushStore } from "@/entities/drafts/handovers";
 import type { ComposerAttachment } from "@/entities/drafts/records";
-import { conversationKey } from "@/entities/drafts/store";
+import { conversationKey, useThreadDraftsStore } from "@/entities/drafts/store";
 import { useThreadActions, useThreadCallbacks, useThreadInfo } from "@/features/conversation/threadContexts";
+import { useAllAudienceStore } from "@/features/send-message/audienceStore";
 import { ThreadLeftStreamSendError } from "@/features/send-message/errors";
 import { warnOfLeftStream } from "./leftStream";
 
@@ -13,15 +14,19 @@ export function useSendAside(onSent: () => void) {
   const { onSend } = useThreadCallbacks();
   const { setShouldScrollToBottom } = useThreadActions();
   if (!onSend) return undefined;
+  const key = conversationKey(teamId, id);
   return async (text: string, attachments: ComposerAttachment[] = []) => {
+    const { audience } = useThreadDraftsStore.getState().drafts[key] ?? {};
     const sending = onSend(text, attachments);
+    // It was chosen for what waits on.
+    if (audience) useAllAudienceStore.getState().setAll(id, audience.all, audience.auto);
     setShouldScrollToBottom(true);
     onSent();
     try {
       await sending;
     } catch (error) {
       if (!(error instanceof ThreadLeftStreamSendError)) throw error;
-      usePendingComposerPushStore.getState().push(conversationKey(teamId, id), { text, attachments });
+      usePendingComposerPushStore.getState().push(key, { text, attachments });
       warnOfLeftStream(client, teamId, error);
     }
   };
