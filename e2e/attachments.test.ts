@@ -111,8 +111,13 @@ test("a picture keeps its place while it loads, and says so when it can't be had
   const anna = await open("owner");
   await send(anna, { "вид.png": await draw(anna, 500, 250) });
   await isShown(anna, "вид");
-  await send(anna, { "обман.png": Buffer.from("не картинка") });
+  await send(anna, { "снимок.heic": Buffer.from("не для этого браузера") });
   await messages(anna).getByText("Недоступно").waitFor();
+  const [saved] = await Promise.all([
+    anna.waitForEvent("download"),
+    messages(anna).getByRole("button", { name: "Скачать «снимок.heic»" }).click(),
+  ]);
+  expect(saved.suggestedFilename()).toBe("снимок.heic");
 
   const { id } = await onAttachments({ hold: true, times: 0 });
   const boris = await open("admin");

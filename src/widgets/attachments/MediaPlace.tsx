@@ -10,8 +10,8 @@ import type { useAttachmentFile } from "./useAttachmentFile";
 
 interface MediaPlaceProps {
   file: ReturnType<typeof useAttachmentFile>;
-  /** The file is there, but can't be shown. */
-  isBroken?: boolean;
+  /** For a file that is there, but can't be shown: how to have it all the same. */
+  instead?: ReactNode;
   className?: string;
   style?: CSSProperties;
   /** The picture or video, once it has an address. */
@@ -19,10 +19,10 @@ interface MediaPlaceProps {
 }
 
 /** Keeps the place of a picture or video, and says there why it isn't to be seen. */
-export function MediaPlace({ file, isBroken = false, className, style, children }: MediaPlaceProps) {
+export function MediaPlace({ file, instead, className, style, children }: MediaPlaceProps) {
   const { t } = useI18n();
   const { src, unavailable, isPreparing, isLoading, error, refetch } = file;
-  if (src && !isBroken && !unavailable) return children(src);
+  if (src && !instead && !unavailable) return children(src);
 
   const box = {
     style,
@@ -31,11 +31,12 @@ export function MediaPlace({ file, isBroken = false, className, style, children 
       className,
     ),
   };
-  if (isBroken || unavailable) {
+  if (instead || unavailable) {
     return (
       <div {...box}>
         <ImageOff aria-hidden className="size-5" />
         <span>{unavailable ? attachmentUnavailableText(unavailable) : t("Недоступно")}</span>
+        {!unavailable && instead}
       </div>
     );
   }
