@@ -1,10 +1,12 @@
 import { act } from "react";
 import { expect, test, vi } from "vitest";
+import { appToast } from "../lib/toast";
 import { FileDropZone } from "./FileDropZone";
 import { showOnTestPage } from "./showOnTestPage";
 
-test("the veil stays while files cross what lies inside, and goes when they leave or fall", async () => {
+test("the veil stays while files cross what lies inside, and goes when they leave or fall; a folder is not taken", async () => {
   const onFiles = vi.fn();
+  const tell = vi.spyOn(appToast, "info").mockReturnValue();
   const zone = (isActive: boolean) => (
     <FileDropZone isActive={isActive} onFiles={onFiles}>
       <p />
@@ -12,8 +14,14 @@ test("the veil stays while files cross what lies inside, and goes when they leav
   );
   const { host, show } = await showOnTestPage(zone(true));
   const file = new File(["1"], "план.txt");
+  const folder = new File([], "Фото");
+  const files = [folder, file];
+  const items = files.map((item) => ({
+    webkitGetAsEntry: () => ({ isDirectory: item === folder }),
+    getAsFile: () => item,
+  }));
   const drag = async (type: string, types = ["Files"]) => {
-    const dataTransfer = { types, files: [file], dropEffect: "" };
+    const dataTransfer = { types, files, items, dropEffect: "" };
     const event = Object.assign(new Event(type, { bubbles: true, cancelable: true }), { dataTransfer });
     await act(async () => host.querySelector("p")?.dispatchEvent(event));
     return {
@@ -33,6 +41,7 @@ test("the veil stays while files cross what lies inside, and goes when they leav
   expect(await drag("dragover")).toMatchObject({ effect: "copy" });
   expect(await drag("drop")).toEqual({ isVeiled: false, isTaken: true, effect: "" });
   expect(onFiles).toHaveBeenCalledExactlyOnceWith([file]);
+  expect(tell).toHaveBeenCalledOnce();
 
   await drag("dragenter");
   await show(zone(false));

@@ -1,9 +1,14 @@
 import { Download } from "lucide-react";
 import { type DragEvent, type ReactNode, useState } from "react";
 import { useI18n } from "@/shared/lib/i18n/useI18n";
+import { appToast } from "../lib/toast";
 import { mergeClassNames } from "./mergeClassNames";
 
 export const dragHasFiles = (event: DragEvent) => event.dataTransfer.types.includes("Files");
+
+/** A folder comes as a file that nobody can read, and the message with it would never be sent. */
+const withoutFolders = ({ items }: DataTransfer) =>
+  [...items].flatMap((item) => (item.webkitGetAsEntry()?.isDirectory ? [] : (item.getAsFile() ?? [])));
 
 interface FileDropZoneProps {
   /** Whether files can be dropped now. */
@@ -54,8 +59,12 @@ export function FileDropZone({
         if (!dragHasFiles(event)) return;
         event.preventDefault();
         setDepth(0);
-        const files = [...event.dataTransfer.files];
-        if (isActive && files.length > 0) onFiles(files);
+        if (!isActive) return;
+        const files = withoutFolders(event.dataTransfer);
+        if (files.length < event.dataTransfer.files.length) {
+          appToast.info(t("Папку сюда не перетащить — выберите файлы в ней"));
+        }
+        if (files.length > 0) onFiles(files);
       }}
     >
       {children}
