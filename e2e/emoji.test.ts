@@ -104,6 +104,26 @@ test("what was recorded when the chat was left waits in its field", async () => 
   await messages(page).getByTestId("voice-attachment").waitFor();
 });
 
+test("a recording ends when the microphone is unplugged, and waits in the field", async () => {
+  const page = await world.open(chat().path, { user: "owner" });
+  await page.evaluate(() => {
+    const devices = navigator.mediaDevices;
+    const open = devices.getUserMedia.bind(devices);
+    devices.getUserMedia = async (wanted) => {
+      const stream = await open(wanted);
+      addEventListener("unplug", () => stream.getTracks()[0]?.stop(), { once: true });
+      return stream;
+    };
+  });
+  await page.getByRole("button", { name: "Записать голосовое сообщение" }).press("Enter");
+  const recording = page.getByRole("group", { name: "Запись голосового" });
+  await recording.getByText("0:01").waitFor();
+  await page.evaluate(() => dispatchEvent(new Event("unplug")));
+  await recording.waitFor({ state: "detached" });
+  const files = page.getByTestId("composer").getByRole("listitem");
+  await files.filter({ hasText: /0:\d\dГолосовое сообщение/ }).waitFor();
+});
+
 test("on a phone one tap on the field is enough to write on behind an emoji", async () => {
   const page = await world.open(chat().path, { user: "owner", ...TOUCH_PHONE });
   await page.getByRole("button", { name: "Эмодзи и стикеры" }).tap();

@@ -17,6 +17,8 @@ interface CaptureOptions {
   onTick: (seconds: number) => void;
   /** It goes on recording until it is stopped. */
   onLimit: () => void;
+  /** The headset is off, or the microphone unplugged: nothing more is heard. */
+  onLost: () => void;
 }
 
 const SLICE_MS = 250;
@@ -36,7 +38,7 @@ export const recordingMime = (kind: MediaNoteKind) =>
 export async function captureMediaNote(
   kind: MediaNoteKind,
   mimeType: string,
-  { onTick, onLimit }: CaptureOptions,
+  { onTick, onLimit, onLost }: CaptureOptions,
 ): Promise<MediaNoteCapture> {
   const stream = await navigator.mediaDevices.getUserMedia(CONSTRAINTS[kind]);
   let ticker: ReturnType<typeof setInterval> | undefined;
@@ -52,6 +54,7 @@ export async function captureMediaNote(
     recorder.ondataavailable = ({ data }) => {
       if (data.size > 0) chunks.push(data);
     };
+    recorder.onstop = onLost;
     recorder.start(SLICE_MS);
   } catch (error) {
     release();
@@ -89,6 +92,7 @@ export async function captureMediaNote(
       return file.size > 0 ? file : null;
     },
     cancel() {
+      recorder.onstop = null;
       if (recorder.state !== "inactive") recorder.stop();
       release();
     },

@@ -28,7 +28,7 @@ const NO_OFFSET = { x: 0, y: 0 };
 
 export interface RecordingEnds {
   onSend: (file: File) => Promise<unknown>;
-  /** The chat was left while it was recorded. */
+  /** The chat was left while it was recorded, or the microphone is gone. */
   onLeave: (file: File) => void;
   /** It was sent or given up; not after a tap. */
   onEnd: () => void;
@@ -47,8 +47,9 @@ export function useRecording({ onSend, onLeave, onEnd }: RecordingEnds) {
 
   // The microphone must not stay on when the chat is left, and what was said must not be lost.
   const leave = useStableCallback(async () => {
-    if (press.current) press.current.isOver = true;
-    const file = await capture.current?.stop().catch(() => null);
+    const file = await endCapture()
+      ?.stop()
+      .catch(() => null);
     if (file) onLeave(file);
   });
   useEffect(() => () => void leave(), [leave]);
@@ -95,7 +96,14 @@ export function useRecording({ onSend, onLeave, onEnd }: RecordingEnds) {
     press.current = started;
     setSeconds(0);
     try {
-      const begun = await captureMediaNote(mode, mime, { onTick: setSeconds, onLimit: () => void finish() });
+      const begun = await captureMediaNote(mode, mime, {
+        onTick: setSeconds,
+        onLimit: () => void finish(),
+        onLost() {
+          void leave();
+          onEnd();
+        },
+      });
       if (started.isOver) {
         begun.cancel();
         return;
