@@ -9,7 +9,10 @@ export function UserCardActionsProvider({ children }: { children: ReactNode }) {
   const client = useQueryClient();
   const actions = useMemo<UserCardActions>(
     // Personal chats on a service of their own have no page to open.
-    () => (usesGlobalUsersDms() ? {} : { openChat: (userId) => openPersonalChat(client, userId) }),
+    () =>
+      usesGlobalUsersDms()
+        ? {}
+        : { openChat: (userId, _name, quote) => openPersonalChat(client, userId, quote) },
     [client],
   );
   return <UserCardActionsContext value={actions}>{children}</UserCardActionsContext>;

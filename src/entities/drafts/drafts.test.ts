@@ -217,13 +217,13 @@ test("what was given to a composer waits for it in order, and not for the next p
 
   const key = composerAttachmentsMemory.key("t", "a");
   composerAttachmentsMemory.write(key, [file("3")]);
-  usePendingQuoteStore.getState().set("quote");
+  usePendingQuoteStore.getState().set("a", "quote");
   publishCitationRequest(citation);
   push("t:a", { text: "first", attachments: [] });
   clearComposerHandovers();
   expect([
     composerAttachmentsMemory.read(key),
-    takePendingQuote(),
+    takePendingQuote("a"),
     takeCitationRequest("t", "a"),
     take("t:a"),
   ]).toEqual([[], undefined, undefined, undefined]);
@@ -231,11 +231,11 @@ test("what was given to a composer waits for it in order, and not for the next p
 
 test("a quote for a private answer is good for twenty seconds", () => {
   const { set } = usePendingQuoteStore.getState();
-  set(toMarkdownQuote("  one\r\ntwo \n"));
+  set("a", toMarkdownQuote("  one\r\ntwo \n"));
   vi.advanceTimersByTime(20_000);
-  expect(takePendingQuote()).toBe("> one\n> two\n\n");
-  set("late");
+  expect(takePendingQuote("a")).toBe("> one\n> two\n\n");
+  set("a", "late");
   vi.advanceTimersByTime(20_001);
-  expect(takePendingQuote()).toBeUndefined();
+  expect(takePendingQuote("a")).toBeUndefined();
   expect(usePendingQuoteStore.getState().pending).toBeNull();
 });

@@ -1,23 +1,28 @@
 import type { QueryClient } from "@tanstack/react-query";
 import { createChat } from "@/entities/chats/api";
 import { personalChatsCache } from "@/entities/chats/cache";
+import { usePendingQuoteStore } from "@/entities/drafts/handovers";
 import { teamOverviewCache } from "@/entities/team-overview/cache";
 import { typeIntoNewChat } from "@/shared/lib/hotkeys/strayTyping";
-import { navigateViaShell } from "@/shared/lib/routes/appNavigationStore";
+import { chosenPath, navigateViaShell } from "@/shared/lib/routes/appNavigationStore";
 import { chatPath } from "@/shared/lib/routes/paths";
 
-/** Makes a chat and opens it. */
+/** Makes a chat and opens it, unless the user has opened something else meanwhile. `quote`: for its field. */
 export async function createTeamChat(
   client: QueryClient,
   teamId: string,
   body: Parameters<typeof createChat>[1],
+  quote?: string,
 ): Promise<void> {
+  const askedAt = chosenPath();
   const create = async () => {
     const chat = await createChat(teamId, body);
     // The event that tells of it may get lost.
     personalChatsCache.insertChat(client, teamId, chat);
     teamOverviewCache.invalidate(client, { teamId }, { throttle: "short" });
+    if (quote) usePendingQuoteStore.getState().set(chat.id, quote);
     return chatPath(teamId, chat.id);
   };
-  navigateViaShell(await typeIntoNewChat(create()));
+  const path = await typeIntoNewChat(create());
+  if (chosenPath() === askedAt) navigateViaShell(path);
 }

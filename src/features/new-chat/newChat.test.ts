@@ -1,6 +1,7 @@
 import { QueryClient } from "@tanstack/react-query";
 import { expect, onTestFinished, test, vi } from "vitest";
 import { parsePhoneBookEntry } from "@/entities/contacts/phoneBook";
+import { takePendingQuote } from "@/entities/drafts/handovers";
 import { useTeamsStore } from "@/entities/teams/store";
 import { useViewerStore } from "@/entities/users/viewerStore";
 import { registerShellNavigator } from "@/shared/lib/routes/appNavigationStore";
@@ -34,7 +35,7 @@ test.each([
   expect(names.join(" | ")).toBe(expected);
 });
 
-test("two quick clicks open one chat, and nobody writes to himself", async () => {
+function signIn() {
   provideTestToken();
   useViewerStore.setState({ viewer: { id: "me", name: "Анна", auth_methods: [] } });
   useTeamsStore.setState({ activeWorkspaceId: "t" });
@@ -44,6 +45,11 @@ test("two quick clicks open one chat, and nobody writes to himself", async () =>
   });
   const visited: string[] = [];
   registerShellNavigator((path) => visited.push(path));
+  return visited;
+}
+
+test("two quick clicks open one chat, and nobody writes to himself", async () => {
+  const visited = signIn();
   const asked: unknown[] = [];
   vi.stubGlobal("fetch", async (_url: string, { body }: RequestInit) => {
     asked.push(JSON.parse(String(body)));
@@ -54,6 +60,19 @@ test("two quick clicks open one chat, and nobody writes to himself", async () =>
   await Promise.all(["u1", "u1", "me"].map((id) => openPersonalChat(client, id)));
   expect(asked).toEqual([{ type: "PERSONAL_CHAT", user_ids: ["u1"] }]);
   expect(visited).toEqual(["/chats/c1"]);
+});
+
+test("whoever opens another chat while a new one is made stays there, without its quote", async () => {
+  const visited = signIn();
+  vi.stubGlobal("fetch", async () => {
+    history.pushState(null, "", "/chats/other");
+    return Response.json({ data: { id: "c1", type: "PERSONAL_CHAT" } });
+  });
+  onTestFinished(() => history.replaceState(null, "", "/"));
+  await openPersonalChat(new QueryClient(), "u1", "> Зарплата\n\n");
+  expect(visited).toEqual([]);
+  expect(takePendingQuote("other")).toBeUndefined();
+  expect(takePendingQuote("c1")).toBe("> Зарплата\n\n");
 });
 
 const FULL = {

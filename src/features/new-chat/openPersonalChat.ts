@@ -1,5 +1,5 @@
 import type { QueryClient } from "@tanstack/react-query";
-import { takePendingQuote } from "@/entities/drafts/handovers";
+import { usePendingQuoteStore } from "@/entities/drafts/handovers";
 import { teamOverviewCache } from "@/entities/team-overview/cache";
 import type { TeamOverviewSnapshot } from "@/entities/team-overview/records";
 import { useTeamsStore } from "@/entities/teams/store";
@@ -18,18 +18,19 @@ import { createTeamChat } from "./createTeamChat";
 
 const opening = new Set<string>();
 
-/** Opens the chat with somebody, a new one if need be. It tells its failures itself, and never rejects. */
-export async function openPersonalChat(client: QueryClient, userId: string): Promise<void> {
+/**
+ * Opens the chat with somebody, a new one if need be, with the quote in its field. It tells its failures itself, and
+ * never rejects.
+ */
+export async function openPersonalChat(client: QueryClient, userId: string, quote?: string): Promise<void> {
   const teamId = useTeamsStore.getState().activeWorkspaceId;
   const isOwn = wireIdsEqual(userId, useViewerStore.getState().viewer?.id);
   if (!teamId || !userId || isOwn || opening.has(userId)) return;
   opening.add(userId);
   try {
-    if (openKnownChat(client, teamId, userId)) return;
-    await createTeamChat(client, teamId, { type: "PERSONAL_CHAT", user_ids: [userId] });
+    if (openKnownChat(client, teamId, userId, quote)) return;
+    await createTeamChat(client, teamId, { type: "PERSONAL_CHAT", user_ids: [userId] }, quote);
   } catch (error) {
-    // It was meant for this chat alone.
-    takePendingQuote();
     if (isAbortError(error)) return;
     appToast.error(blockErrorMessage(extractErrorCode(error)) ?? translate("Не удалось открыть чат"));
   } finally {
@@ -38,10 +39,11 @@ export async function openPersonalChat(client: QueryClient, userId: string): Pro
 }
 
 /** Whether there is a chat with this person or bot alone. */
-export function openKnownChat(client: QueryClient, teamId: string, peerId: string): boolean {
+export function openKnownChat(client: QueryClient, teamId: string, peerId: string, quote?: string): boolean {
   const snapshot = readQueryData<TeamOverviewSnapshot>(client, teamOverviewCache.keys.snapshot({ teamId }));
   const chat = snapshot?.chats.find(({ peer }) => wireIdsEqual(peer?.id, peerId));
   if (!chat) return false;
+  if (quote) usePendingQuoteStore.getState().set(chat.id, quote);
   const path = chatPath(teamId, chat.id);
   // A chat that is open already doesn't take the focus by itself.
   if (location.pathname === path) findThreadComposer()?.focus();

@@ -2,8 +2,11 @@ import { createContext, useContext } from "react";
 
 /** What the card of a person can do; whatever is missing isn't offered. */
 export interface UserCardActions {
-  /** Opens the personal chat with somebody, a new one if need be. It tells its failures itself. */
-  openChat?: (userId: string, name: string) => Promise<void>;
+  /**
+   * Opens the personal chat with somebody, a new one if need be. It tells its failures itself. `quote`: of a message
+   * that is answered there.
+   */
+  openChat?: (userId: string, name: string, quote?: string) => Promise<void>;
 }
 
 export const UserCardActionsContext = createContext<UserCardActions>({});

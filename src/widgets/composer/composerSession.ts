@@ -320,7 +320,7 @@ export function createComposerSession(
     open(): () => void {
       isOpen = true;
       showAudience();
-      const quote = takePendingQuote();
+      const quote = takePendingQuote(threadId);
       if (quote && !text.store.getState().text) {
         writeDraft(() => drafts.setDraft(teamId, threadId, quote));
         showDraft();

@@ -1,5 +1,5 @@
 import { useMemo } from "react";
-import { toMarkdownQuote, usePendingQuoteStore } from "@/entities/drafts/handovers";
+import { toMarkdownQuote } from "@/entities/drafts/handovers";
 import { getSelectionQuote, makeReplyQuote, useReplyQuoteStore } from "@/entities/messages/replyQuotes";
 import { useMemberUuidResolver, useTeamScopedViewerId } from "@/entities/team-overview/memberIds";
 import { isDirectChat } from "@/entities/team-overview/peers";
@@ -180,8 +180,8 @@ function useReplyPrivately({ thread, sortedMessages }: ThreadMeta) {
     const message = sortedMessages.find(({ id }) => id === messageId);
     const userId = userIdOf(message?.author.id);
     if (!message || !userId || wireIdsEqual(userId, viewerId)) return;
-    if (message.text.trim()) usePendingQuoteStore.getState().set(toMarkdownQuote(message.text));
-    void openChat?.(userId, message.author.name);
+    const quote = message.text.trim() ? toMarkdownQuote(message.text) : undefined;
+    void openChat?.(userId, message.author.name, quote);
   });
   return openChat && !isDirectChat(thread) && !isSystemChat(thread) ? reply : undefined;
 }
