@@ -16,7 +16,8 @@ export function useChatReadSync({ teamId, chatId }: { teamId: string; chatId: st
     // The service tells this too, as soon as there is a line.
     const address = addressOf(chatId);
     const state = teamOverviewCache.readConversationStateFromOverview(client, { teamId }, address);
-    if (state?.mentions) teamOverviewCache.patchConversationState(client, { teamId }, address, { mentions: 0 });
+    if (!state?.mentions) return;
+    teamOverviewCache.patchConversationState(client, { teamId }, address, { mentions: 0 });
   });
 
   // The service takes a mark away when others' messages are read, but a chat may hold none.
