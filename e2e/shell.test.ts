@@ -119,6 +119,9 @@ test("the keyboard alone leads through the rail and the chats, and Escape back o
   expect(pathOf(page)).toBe("/");
   await press("Enter");
   await expect.poll(() => pathOf(page)).toMatch(/^\/chats\//);
+  await page.getByRole("textbox", { name: "Текст сообщения" }).focus();
+  await press("Control+Comma");
+  await seePath(page, "/profile");
 });
 
 test("without a network the client starts with what it knew last", async () => {

@@ -19,7 +19,10 @@ export function GlobalHotkeys(): null {
   const navigate = useNavigate();
   const { pathname } = useLocation();
   const isEnabled = !useIsMobileLayout();
-  useAppHotkey("app.profile", () => void navigate(profilePath()), { enabled: isEnabled });
+  const openProfile = () => {
+    if (!isTypingTarget(document.activeElement)) void navigate(profilePath());
+  };
+  useAppHotkey("app.profile", openProfile, { enabled: isEnabled, skipIfTyping: false });
 
   const onKeyDown = useEffectEvent((event: KeyboardEvent) => {
     if (event.key !== "Escape" || event.defaultPrevented || event.isComposing) return;

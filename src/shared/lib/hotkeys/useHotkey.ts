@@ -43,11 +43,11 @@ export function useHotkey({
   }, [code, alt, ctrl, shift, meta, enabled, skipIfTyping, capture]);
 }
 
-/** A shortcut of the table. It holds everywhere but in text fields. */
+/** A shortcut of the table. It holds everywhere but in text fields, unless told otherwise. */
 export function useAppHotkey(
   id: HotkeyId,
   onTrigger: () => void,
-  options: { enabled?: boolean; capture?: boolean } = {},
+  options: Pick<HotkeyOptions, "enabled" | "skipIfTyping" | "capture"> = {},
 ): void {
   useHotkey({ ...resolveHotkeyCombo(getHotkeyDefinition(id), getHotkeyPlatform()), onTrigger, ...options });
 }
