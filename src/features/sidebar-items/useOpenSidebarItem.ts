@@ -1,6 +1,7 @@
 import { useNavigate } from "react-router";
 import { findThreadComposer } from "@/shared/lib/hotkeys/threadComposer";
 import { useStableCallback } from "@/shared/lib/react/useStableCallback";
+import { chosenPath } from "@/shared/lib/routes/appNavigationStore";
 import { parseStreamLocation } from "@/shared/lib/routes/parsers";
 import { bridgePath, bridgeTopicPath, chatPath, streamChatPath, streamPath } from "@/shared/lib/routes/paths";
 import { markViewTransitionNavigation } from "@/shared/lib/routes/transitionMark";
@@ -21,6 +22,8 @@ export function useOpenSidebarItem(
     // While a view slides away, the router still names its path.
     const { pathname } = window.location;
     if (path === pathname) {
+      // The page that was chosen before it may still be loading.
+      if (chosenPath() !== path) void navigate(path, { replace: true });
       // It is open: whoever clicks on it wants to write there, and to go back in one step.
       findThreadComposer()?.focus();
     } else {
