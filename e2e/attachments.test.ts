@@ -179,6 +179,11 @@ test("who comes back to a chat sees the pictures sent from here without loading 
 test("a recording goes on while one reads elsewhere, and only one is heard at a time", async () => {
   const anna = await open("owner");
   const voice = await readFile(new URL("../service/data/files/voice.webm", import.meta.url));
+  let deliver = () => {};
+  const delivery = new Promise<void>((resolve) => {
+    deliver = resolve;
+  });
+  await anna.route("**/messages", (route) => delivery.then(() => route.continue()));
   for (const name of ["voice-1-12.webm", "voice-2-12.webm"]) await send(anna, { [name]: voice }, "Файл");
   const voices = anna.getByTestId("voice-attachment");
   await expect.poll(() => voices.count()).toBe(2);
@@ -188,6 +193,9 @@ test("a recording goes on while one reads elsewhere, and only one is heard at a 
 
   await buttons[0]?.click();
   await expect.poll(namesOf).toEqual([PAUSE, PLAY]);
+  deliver();
+  await messages(anna).getByRole("img", { name: "Отправлено" }).nth(1).waitFor();
+  expect(await namesOf()).toEqual([PAUSE, PLAY]);
   // The last moment of the waves is there to be pressed, too.
   const waves = voices.first().getByRole("slider");
   const { width } = (await waves.boundingBox()) ?? { width: 0 };

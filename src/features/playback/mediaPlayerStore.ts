@@ -97,8 +97,19 @@ export const useThreadMediaPlayerStore = create<MediaPlayerState>()((set, get) =
 /** Tracks that have begun by themselves once; they don't do so again when their player comes back. */
 export const startedMediaTracks = new WeakSet<MediaTrack>();
 
+/** The ids that files had until they were sent from here, by those that the service has given them. */
+const firstIds = new Map<string, string>();
+
+/** What plays while its message is sent plays on when that has arrived. */
+export function keepTrackKeys(sent: readonly { id: string }[], arrived: readonly { id: string }[]): void {
+  for (const [index, { id }] of arrived.entries()) {
+    const first = sent[index];
+    if (first) firstIds.set(id, first.id);
+  }
+}
+
 export const mediaTrackKey = (threadId: string | number, attachmentId: string) =>
-  `${threadId}:${attachmentId}`;
+  `${threadId}:${firstIds.get(attachmentId) ?? attachmentId}`;
 
 const nextPlaybackRate = (rate: number): number => RATES[RATES.indexOf(rate) + 1] ?? 1;
 
