@@ -8,6 +8,11 @@ test.each([
   ["the written name before its parts", ["FN:Ваня", "N:Иванов;Иван;;;"], { name: "Ваня" }],
   ["a phone once", ["TEL;TYPE=CELL:+7 1", "tel:+7 1", "TEL:+7 2"], { phones: ["+7 1", "+7 2"] }],
   ["a line that goes on", ["FN:Анна Ле", " бедева"], { name: "Анна Лебедева" }],
+  [
+    "a name as Android phones write it",
+    ["FN;CHARSET=UTF-8;ENCODING=QUOTED-PRINTABLE:=D0=9C=D0=B0=D0=BC=", "=D0=B0", "TEL;CELL:+7 1"],
+    { name: "Мама", phones: ["+7 1"] },
+  ],
   ["marks that were escaped", ["FN:Хлеб\\, соль\\nи чай"], { name: "Хлеб, соль и чай" }],
   [
     "an address without its empty parts",

@@ -30,10 +30,11 @@ export function parseVCard(text: string): VCardSummary | null {
   for (const line of unfoldLines(text)) {
     const colon = line.indexOf(":");
     if (colon < 0) continue;
-    const property = line.slice(0, colon).split(";", 1)[0]?.toUpperCase();
-    const value = unescapeValue(line.slice(colon + 1)).trim();
+    const head = line.slice(0, colon).toUpperCase();
+    const written = line.slice(colon + 1);
+    const value = unescapeValue(head.includes("QUOTED-PRINTABLE") ? decodeBytes(written) : written).trim();
     if (!value) continue;
-    switch (property) {
+    switch (head.split(";", 1)[0]) {
       case "FN":
         card.name = value;
         break;
@@ -78,12 +79,21 @@ export function contactInitials(name: string): string {
   return words.map((word) => [...word][0]?.toUpperCase() ?? "").join("");
 }
 
-/** Long lines are broken; what goes on begins with a space. */
+/** Long lines are broken; what goes on begins with a space, or with the next byte. */
 const unfoldLines = (text: string) =>
   text
     .replaceAll("\r\n", "\n")
-    .replace(/\n[ \t]/g, "")
+    .replace(/\n[ \t]|=\n(?==[\dA-F]{2})/g, "")
     .split("\n");
+
+/** "=D0=9C": Android phones write all letters so that aren't Latin. */
+function decodeBytes(value: string): string {
+  try {
+    return decodeURIComponent(value.replaceAll("%", "%25").replace(/=([\dA-F]{2})/g, "%$1"));
+  } catch {
+    return value;
+  }
+}
 
 const unescapeValue = (value: string) =>
   value.replace(/\\n/gi, " ").replaceAll("\\,", ",").replaceAll("\\;", ";");
