@@ -9,7 +9,9 @@ test("the veil stays while files cross what lies inside, and goes when they leav
   const tell = vi.spyOn(appToast, "info").mockReturnValue();
   const zone = (isActive: boolean) => (
     <FileDropZone isActive={isActive} onFiles={onFiles}>
-      <p />
+      <p>
+        <i />
+      </p>
     </FileDropZone>
   );
   const { host, show } = await showOnTestPage(zone(true));
@@ -20,10 +22,10 @@ test("the veil stays while files cross what lies inside, and goes when they leav
     webkitGetAsEntry: () => ({ isDirectory: item === folder }),
     getAsFile: () => item,
   }));
-  const drag = async (type: string, types = ["Files"]) => {
+  const drag = async (type: string, place = "p", types = ["Files"]) => {
     const dataTransfer = { types, files, items, dropEffect: "" };
     const event = Object.assign(new Event(type, { bubbles: true, cancelable: true }), { dataTransfer });
-    await act(async () => host.querySelector("p")?.dispatchEvent(event));
+    await act(async () => host.querySelector(place)?.dispatchEvent(event));
     return {
       isVeiled: host.textContent !== "",
       isTaken: event.defaultPrevented,
@@ -31,10 +33,15 @@ test("the veil stays while files cross what lies inside, and goes when they leav
     };
   };
 
-  expect(await drag("dragenter", ["text/plain"])).toMatchObject({ isVeiled: false, isTaken: false });
+  expect(await drag("dragenter", "p", ["text/plain"])).toMatchObject({ isVeiled: false, isTaken: false });
   await drag("dragenter");
-  await drag("dragenter");
+  await drag("dragenter", "i");
   expect(await drag("dragleave")).toMatchObject({ isVeiled: true });
+  expect(await drag("dragleave", "i")).toMatchObject({ isVeiled: false });
+
+  await drag("dragenter", "i");
+  host.querySelector("i")?.remove();
+  await drag("dragenter");
   expect(await drag("dragleave")).toMatchObject({ isVeiled: false });
 
   await drag("dragenter");

@@ -27,9 +27,9 @@ export function FileDropZone({
   children,
 }: FileDropZoneProps) {
   const { t } = useI18n();
-  // Every child that the pointer crosses sends an entry and a leave of its own.
-  const [depth, setDepth] = useState(0);
-  if (!isActive && depth > 0) setDepth(0);
+  // Every child that the pointer crosses tells that it is entered and left, unless it is gone by then.
+  const [entered, setEntered] = useState<readonly EventTarget[]>([]);
+  if (!isActive && entered.length > 0) setEntered([]);
 
   return (
     // biome-ignore lint/a11y/noStaticElementInteractions: dropping is a second way; the composer's button is the first.
@@ -43,7 +43,8 @@ export function FileDropZone({
       onDragEnter={(event) => {
         if (!dragHasFiles(event)) return;
         event.preventDefault();
-        if (isActive) setDepth((value) => value + 1);
+        const { target } = event;
+        if (isActive) setEntered((known) => [...known, target]);
       }}
       onDragOver={(event) => {
         if (!dragHasFiles(event)) return;
@@ -53,12 +54,15 @@ export function FileDropZone({
       onDragLeave={(event) => {
         if (!dragHasFiles(event)) return;
         event.preventDefault();
-        setDepth((value) => Math.max(0, value - 1));
+        const { target } = event;
+        setEntered((known) =>
+          known.filter((other) => other !== target && other instanceof Node && other.isConnected),
+        );
       }}
       onDrop={(event) => {
         if (!dragHasFiles(event)) return;
         event.preventDefault();
-        setDepth(0);
+        setEntered([]);
         if (!isActive) return;
         const files = withoutFolders(event.dataTransfer);
         if (files.length < event.dataTransfer.files.length) {
@@ -68,7 +72,7 @@ export function FileDropZone({
       }}
     >
       {children}
-      {depth > 0 && (
+      {entered.length > 0 && (
         <div
           aria-hidden
           className="pointer-events-none absolute inset-2 z-floating flex flex-col items-center justify-center rounded-xl border-2 border-primary/50 border-dashed bg-primary-soft/90 px-3 text-center"
