@@ -71,7 +71,7 @@ export function ComposerRow({
         key={`${thread.teamId}:${thread.id}`}
         onSend={(file) => {
           const { name } = file;
-          return sendAside("", [{ id: `recording-${name}`, type: "file", name, file }]);
+          void sendAside("", [{ id: `recording-${name}`, type: "file", name, file }]);
         }}
         // It waits in the field for who comes back.
         onLeave={(file) => composer.handleFilesDropped([file])}

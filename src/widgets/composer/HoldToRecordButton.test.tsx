@@ -8,17 +8,22 @@ import HoldToRecordButton from "./HoldToRecordButton";
 const cancel = vi.hoisted(() => vi.fn());
 vi.mock("./mediaNoteCapture", () => ({
   recordingMime: () => "audio/webm",
-  captureMediaNote: async () => ({ stream: null, stop: async () => null, cancel }),
+  captureMediaNote: async () => ({
+    stream: null,
+    stop: async () => new File(["1"], "voice-1-1.webm"),
+    cancel,
+  }),
 }));
 
 const ignore = () => {};
 
-test("Escape and Back end a recording before they leave the chat", async () => {
+async function openChat() {
   const element = (
     <>
       <BackClosesLayers />
       <HoldToRecordButton
-        onSend={async () => {}}
+        // It never arrives.
+        onSend={() => new Promise(() => {})}
         onLeave={ignore}
         onRecordingChange={ignore}
         onEnd={ignore}
@@ -27,8 +32,12 @@ test("Escape and Back end a recording before they leave the chat", async () => {
   );
   const router = createMemoryRouter([{ path: "*", element }], { initialEntries: ["/", "/chat"] });
   const { host } = await showOnTestPage(<RouterProvider router={router} />);
-  const record = () =>
-    act(async () => host.querySelector<HTMLElement>("[data-testid=composer-record-button]")?.click());
+  const press = (button: string) => act(async () => host.querySelector<HTMLElement>(button)?.click());
+  return { host, router, press, record: () => press("[data-testid=composer-record-button]") };
+}
+
+test("Escape and Back end a recording before they leave the chat", async () => {
+  const { host, router, record } = await openChat();
   const pressEscape = () => {
     const event = new KeyboardEvent("keydown", { code: "Escape", bubbles: true, cancelable: true });
     return act(async () => host.dispatchEvent(event));
@@ -45,4 +54,14 @@ test("Escape and Back end a recording before they leave the chat", async () => {
   expect(router.state.location.pathname).toBe("/chat");
   await act(() => router.navigate(-1));
   expect(router.state.location.pathname).toBe("/");
+});
+
+test("the next recording can begin while the last one is still on its way", async () => {
+  const { host, press, record } = await openChat();
+  const isRecording = () => host.querySelector("[aria-label='Запись голосового']") !== null;
+  await record();
+  await press("[aria-label='Отправить запись']");
+  expect(isRecording()).toBe(false);
+  await record();
+  expect(isRecording()).toBe(true);
 });

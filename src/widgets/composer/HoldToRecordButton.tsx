@@ -21,7 +21,7 @@ const FLOATING_CLASS =
 export default function HoldToRecordButton({ onRecordingChange, ...ends }: HoldToRecordButtonProps) {
   const { t } = useI18n();
   const recording = useRecording(ends);
-  const { mode, phase, offset, stream, isSending } = recording;
+  const { mode, phase, offset, stream } = recording;
   const isRecording = phase !== "idle";
   const isVoice = mode === "voice";
   const willCancel = isCancelSwipe(offset.x);
@@ -96,7 +96,6 @@ export default function HoldToRecordButton({ onRecordingChange, ...ends }: HoldT
               <ComposerButton
                 autoFocus
                 tooltip={t("Отправить запись")}
-                disabled={isSending}
                 className="mb-0 size-8 text-primary"
                 onClick={recording.finish}
               >
@@ -126,7 +125,6 @@ export default function HoldToRecordButton({ onRecordingChange, ...ends }: HoldT
       <ComposerButton
         data-testid="composer-record-button"
         tooltip={isVoice ? t("Записать голосовое сообщение") : t("Записать кружок")}
-        disabled={isSending}
         className={mergeClassNames(
           "touch-none select-none",
           // A slide moves it over the words.

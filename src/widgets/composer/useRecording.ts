@@ -27,7 +27,7 @@ const HINT_MS = 1800;
 const NO_OFFSET = { x: 0, y: 0 };
 
 export interface RecordingEnds {
-  onSend: (file: File) => Promise<unknown>;
+  onSend: (file: File) => void;
   /** The chat was left while it was recorded, or the microphone is gone. */
   onLeave: (file: File) => void;
   /** It was sent or given up; not after a tap. */
@@ -41,7 +41,6 @@ export function useRecording({ onSend, onLeave, onEnd }: RecordingEnds) {
   const [offset, setOffset] = useState(NO_OFFSET);
   const [seconds, setSeconds] = useState(0);
   const [showsHint, setShowsHint] = useState(false);
-  const [isSending, setIsSending] = useState(false);
   const capture = useRef<MediaNoteCapture | null>(null);
   const press = useRef<Press | null>(null);
 
@@ -83,8 +82,7 @@ export function useRecording({ onSend, onLeave, onEnd }: RecordingEnds) {
       appToast.error(translate("Запись не получилась — попробуйте ещё раз"));
       return;
     }
-    setIsSending(true);
-    await onSend(file).finally(() => setIsSending(false));
+    onSend(file);
   }
 
   async function begin(started: Press, next: Phase) {
@@ -117,7 +115,7 @@ export function useRecording({ onSend, onLeave, onEnd }: RecordingEnds) {
   }
 
   /** A press that is over takes no time from the next, though its camera may still be starting. */
-  const canBegin = () => phase === "idle" && !isSending && press.current?.isOver !== false;
+  const canBegin = () => phase === "idle" && press.current?.isOver !== false;
 
   function release() {
     const held = press.current;
@@ -137,7 +135,7 @@ export function useRecording({ onSend, onLeave, onEnd }: RecordingEnds) {
   }
 
   return {
-    ...{ mode, phase, offset, seconds, showsHint, isSending, cancel, finish },
+    ...{ mode, phase, offset, seconds, showsHint, cancel, finish },
     /** Of the picture that is being recorded. */
     stream: phase !== "idle" && mode === "videonote" ? (capture.current?.stream ?? null) : null,
 
