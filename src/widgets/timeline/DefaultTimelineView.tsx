@@ -110,13 +110,14 @@ export function DefaultTimelineView() {
   const [isAtBottom, setAtBottom] = useState(opening.at === "unreadOrEnd");
   const isAtEnd = isShown && isLoaded && isAtBottom;
 
-  const { unseenId, isReturning, goElsewhere, noteSent } = useUnseenOnReturn({
+  const returning = useUnseenOnReturn({
     list,
     messages,
     viewerId,
     isAtBottom: isBeingRead && isAtEnd,
     isTopicReady: meta.isTopicReady,
   });
+  const { unseenId, isReturning } = returning;
   const unreadBeforeMessageId = unseenId ?? anchor?.messageId;
 
   // Rows
@@ -160,7 +161,7 @@ export function DefaultTimelineView() {
     startMove,
     onSent() {
       jumps.skipMentions();
-      noteSent();
+      returning.noteSent();
     },
   });
   const scrollToMessage = useStableCallback((messageId: string, isReplaced: boolean) => {
@@ -183,7 +184,7 @@ export function DefaultTimelineView() {
   });
   const jumpToMessage = useStableCallback(async (messageId: string) => {
     noteJump();
-    goElsewhere();
+    returning.goElsewhere();
     const isFound = await jump(messageId, startMove());
     if (isFound) opening.reach();
     else if (isFound === false && !isShown) openAsUsual();
@@ -263,6 +264,11 @@ export function DefaultTimelineView() {
     streamId: thread.streamId ?? null,
   });
 
+  const noteReaderMove = () => {
+    noteMove();
+    returning.noteMove();
+  };
+
   const chip = useDateChip();
   const onVisibleRangeChange = (start: number, end: number) => {
     reportVisible(isReturning ? null : { first: start, last: end });
@@ -330,10 +336,10 @@ export function DefaultTimelineView() {
         <div
           ref={view}
           className={mergeClassNames("min-h-0 flex-1", isCovered && "invisible")}
-          onWheel={noteMove}
-          onTouchMove={noteMove}
-          onPointerDown={({ target }) => (isScrollbar(target) ? noteMove() : notePress())}
-          onKeyDown={noteMove}
+          onWheel={noteReaderMove}
+          onTouchMove={noteReaderMove}
+          onPointerDown={({ target }) => (isScrollbar(target) ? noteReaderMove() : notePress())}
+          onKeyDown={noteReaderMove}
         >
           <VirtualList
             ref={list}

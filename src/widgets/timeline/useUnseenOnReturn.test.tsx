@@ -17,7 +17,7 @@ const list = {
 };
 const { scrollToBottom, scrollToItem } = list.current;
 
-let goElsewhere: () => void;
+let returned: ReturnType<typeof useUnseenOnReturn>;
 
 /** A letter for each message. */
 function Chat({ ids, isAtBottom = true }: { ids: string; isAtBottom?: boolean }) {
@@ -26,7 +26,7 @@ function Chat({ ids, isAtBottom = true }: { ids: string; isAtBottom?: boolean })
   );
   const returning = useUnseenOnReturn({ list, messages, isAtBottom, viewerId: "me", isTopicReady: true });
   useEffect(() => {
-    ({ goElsewhere } = returning);
+    returned = returning;
   });
   return null;
 }
@@ -46,6 +46,17 @@ test("who was cut off at the end is led to what he has missed, and not on when s
   expect(scrollToItem).toHaveBeenCalledTimes(2);
   await show(<Chat ids="abef" />);
   expect(scrollToItem).toHaveBeenCalledTimes(2);
+});
+
+test("who moves the view among what he has missed isn't taken back when more of it comes", async () => {
+  const { show } = await showOnTestPage(<Chat ids="ab" />);
+  setNetwork(false);
+  setNetwork(true);
+  await show(<Chat ids="abd" />);
+  vi.clearAllMocks();
+  await act(async () => returned.noteMove());
+  await show(<Chat ids="abcd" />);
+  expect(scrollToItem).not.toHaveBeenCalled();
 });
 
 test("who looks back while the line is cut stays there", async () => {
@@ -71,7 +82,7 @@ test.each(["ab", "abc"])(
     await show(<Chat ids={ids} />);
     await act(async () => {
       uncover();
-      goElsewhere();
+      returned.goElsewhere();
     });
     expect(scrollToBottom).not.toHaveBeenCalled();
     expect(scrollToItem).not.toHaveBeenCalled();

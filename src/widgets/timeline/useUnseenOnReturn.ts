@@ -100,6 +100,10 @@ export function useUnseenOnReturn({ list, messages, viewerId, isAtBottom, isTopi
     unseenId: unseen?.id,
     isReturning,
     goElsewhere,
+    /** Whoever moves the view by himself has what he missed before his eyes, and nothing takes him back to it. */
+    noteMove() {
+      if (unseen) goElsewhere();
+    },
     /** From under a dialog he goes to the end, too. What was missed while the line was cut comes first all the same. */
     noteSent() {
       if (isListening && !isInSight) standAtEnd();
