@@ -88,6 +88,17 @@ test("a refused change takes nothing else back that came meanwhile", async () =>
   });
 });
 
+test("a chat that a message has brought back stays out of the archive, though the answer comes later", async () => {
+  answer = () => {
+    teamOverviewCache.patchConversationState(client, TEAM, chatState, { archivedDate: null });
+    return Response.json({ data: { archived_date: 5 } });
+  };
+  const action = { type: "archive", archived: true } as const;
+  await act(() => actions.state.mutateAsync({ target: { kind: "chat", id: 7 }, action }));
+  const state = teamOverviewCache.readConversationStateFromOverview(client, TEAM, chatState);
+  expect(state?.archivedDate).toBeNull();
+});
+
 test("an overview that was asked for before does not take a change back", async () => {
   answer = () => Response.json({ data: { marked_unread: true } });
   const queryKey = teamOverviewCache.keys.snapshot(TEAM);
