@@ -2,7 +2,7 @@ import { CARD_ACTION_MESSAGE_TYPE } from "@/entities/messages/records";
 import { stickerErrorMessage } from "@/entities/messages/stickerTexts";
 import {
   ConcurrentEditYieldedError,
-  ThreadLeftStreamSendError,
+  GivenBackError,
   WaitsForNetworkError,
 } from "@/features/send-message/errors";
 import { isAbortError } from "@/shared/lib/async/abort";
@@ -38,7 +38,7 @@ export function buildMessageHandlers({
         return true;
       } catch (error) {
         // The composer takes the text back.
-        if (error instanceof ThreadLeftStreamSendError) throw error;
+        if (error instanceof GivenBackError) throw error;
         reportUnsent(error, "Failed to send thread message", "Не удалось отправить сообщение");
         return false;
       }

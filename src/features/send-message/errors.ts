@@ -1,8 +1,20 @@
 import type { ThreadMessage } from "@/entities/messages/records";
 import { translate } from "@/shared/lib/i18n/translate";
 
+/** The message wasn't sent, and can't be as it is: whoever wrote it gets it back. */
+export class GivenBackError extends Error {}
+
+/** It was changed or deleted since it was chosen, and browsers don't read it any more. */
+export class FileGoneError extends GivenBackError {
+  override readonly name = "FileGoneError";
+
+  constructor(readonly file: File) {
+    super(translate("Файл «{{name}}» изменили или удалили — прикрепите его заново", { name: file.name }));
+  }
+}
+
 /** The thread was moved out of its stream before a message arrived there. */
-export class ThreadLeftStreamSendError extends Error {
+export class ThreadLeftStreamSendError extends GivenBackError {
   override readonly name = "ThreadLeftStreamSendError";
 
   constructor(

@@ -2,6 +2,7 @@ import { type DBSchema, type IDBPDatabase, openDB } from "idb";
 import type { SendAttachment } from "@/entities/messages/threadAdapter";
 import { isSameLocalFile } from "@/entities/uploads/isSameLocalFile";
 import { registerResetStep } from "@/shared/lib/session/resetSteps";
+import { FileGoneError } from "./errors";
 import { OUTBOX_LIFE_MS } from "./outboxRecords";
 
 interface StoredFile {
@@ -61,7 +62,7 @@ export async function findFilesToSend(
   return attachments.map((attachment, index) => {
     if (!areGone[index]) return attachment;
     const copy = copies.find(({ file }) => isSameLocalFile(file, attachment.file));
-    if (!copy) throw new DOMException(attachment.file.name, "NotFoundError");
+    if (!copy) throw new FileGoneError(attachment.file);
     return copy;
   });
 }

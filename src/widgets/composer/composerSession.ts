@@ -24,7 +24,7 @@ import { useViewerStore } from "@/entities/users/viewerStore";
 import type { ComposerValue } from "@/features/conversation/composerValue";
 import type { ThreadMessageView } from "@/features/conversation/messageView";
 import { audienceOf, useAllAudienceStore } from "@/features/send-message/audienceStore";
-import { ThreadLeftStreamSendError } from "@/features/send-message/errors";
+import { FileGoneError, GivenBackError, ThreadLeftStreamSendError } from "@/features/send-message/errors";
 import { listThreadOutbox } from "@/features/send-message/outboxRecords";
 import { createMentionedText } from "@/features/text-input/mentionedText";
 import { deserializeMentionText, type MentionedText } from "@/features/text-input/mentionRanges";
@@ -269,11 +269,13 @@ export function createComposerSession(
             }
           },
           (error) => {
-            if (!(error instanceof ThreadLeftStreamSendError)) throw error;
-            usePendingComposerPushStore
-              .getState()
-              .push(key, { text: wireText, attachments: attached, replyToId });
-            warnOfLeftStream(surroundings().client, teamId, error);
+            if (!(error instanceof GivenBackError)) throw error;
+            const goneFile = error instanceof FileGoneError && error.file;
+            const attachments = attached.filter(({ file }) => file !== goneFile);
+            usePendingComposerPushStore.getState().push(key, { text: wireText, attachments, replyToId });
+            if (error instanceof ThreadLeftStreamSendError) {
+              warnOfLeftStream(surroundings().client, teamId, error);
+            } else appToast.warning(error.message);
           },
         );
     } else {
