@@ -5,6 +5,8 @@ export interface ScrollPort {
   setScrollTop(top: number): void;
   /** 0 when unknown. */
   getScrollHeight(): number;
+  /** How far it can still be scrolled down. */
+  getRoomBelow(): number;
 }
 
 export function createElementScrollPort(getElement: () => HTMLElement | null): ScrollPort {
@@ -19,5 +21,9 @@ export function createElementScrollPort(getElement: () => HTMLElement | null): S
       if (element) element.scrollTop = top;
     },
     getScrollHeight: () => getElement()?.scrollHeight ?? 0,
+    getRoomBelow() {
+      const element = getElement();
+      return element ? element.scrollHeight - element.scrollTop - element.clientHeight : 0;
+    },
   };
 }

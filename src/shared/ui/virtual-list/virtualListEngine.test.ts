@@ -27,6 +27,7 @@ class FakePage {
       getScrollTop: () => this.scrollTop,
       setScrollTop: (top) => this.scrollTo(top),
       getScrollHeight: () => this.contentHeight,
+      getRoomBelow: () => this.toEnd,
     },
     platform: { isIOSWebKit: () => this.isIOS },
     getItemKey: ({ id }) => id,
@@ -133,6 +134,14 @@ describe("a conversation", () => {
       expect(page.toEnd).toBe(0);
       expect(page.engine.getSnapshot().atBottom).toBe(true);
     }
+  });
+
+  test("lets go of its end at once when a row changes while the reader scrolls up", () => {
+    const page = new FakePage(makeRows(50, dice(2)));
+    page.scrollTop -= 500;
+    page.show(page.rows.with(-1, { id: "last", height: 40 }));
+    expect(page.toEnd).toBeGreaterThan(100);
+    expect(page.engine.getSnapshot().atBottom).toBe(false);
   });
 
   test.each([

@@ -209,7 +209,7 @@ export class VirtualListEngine<T> {
   /** Takes a new list object for every change. */
   setItems(items: readonly T[]): void {
     if (items === this.items) return;
-    const stick = this.sticksToBottom;
+    const stick = this.sticksToBottom();
     const anchor = stick ? [] : this.captureAnchorAgainst(items);
     // The last row may be one that is always there, for those who type.
     const isNew = (item: T) => this.indexByKey.indexOf(this.opts.getItemKey(item)) < 0;
@@ -236,7 +236,7 @@ export class VirtualListEngine<T> {
   setViewport(height: number, width: number, topMoved = 0): void {
     const bucket = String(Math.round(width));
     if (height === this.viewportHeight && bucket === this.widthBucket) return;
-    const stick = this.sticksToBottom;
+    const stick = this.sticksToBottom();
     const anchor = stick || bucket === this.widthBucket ? [] : this.captureAnchor();
     this.viewportHeight = height;
     if (bucket !== this.widthBucket) {
@@ -254,7 +254,7 @@ export class VirtualListEngine<T> {
   }
 
   applyMeasurements(entries: Iterable<readonly [key: string, size: number]>): void {
-    const stick = this.sticksToBottom;
+    const stick = this.sticksToBottom();
     const anchor = stick ? [] : this.captureAnchor();
     let changed = false;
     for (const [key, size] of entries) {
@@ -507,7 +507,14 @@ export class VirtualListEngine<T> {
     return true;
   }
 
-  private get sticksToBottom(): boolean {
+  private sticksToBottom(): boolean {
+    const { scrollPort } = this.opts;
+    const top = scrollPort.getScrollTop();
+    // Who has just scrolled up must not be taken back by a change that comes before the event of it.
+    const isLeaving =
+      top < this.scrollTop - UPWARD_SCROLL_BOTTOM_TOLERANCE &&
+      scrollPort.getRoomBelow() > UPWARD_SCROLL_BOTTOM_TOLERANCE;
+    if (this.atBottom && isLeaving) this.onScroll(top);
     return this.followOutput && this.atBottom;
   }
 
