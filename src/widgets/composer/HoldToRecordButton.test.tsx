@@ -5,17 +5,16 @@ import { BackClosesLayers } from "@/shared/lib/routes/useCloseOnBack";
 import { showOnTestPage } from "@/shared/ui/showOnTestPage";
 import HoldToRecordButton from "./HoldToRecordButton";
 
-const cancel = vi.hoisted(() => vi.fn());
+const ignore = () => {};
+const keep = vi.fn();
 vi.mock("./mediaNoteCapture", () => ({
   recordingMime: () => "audio/webm",
   captureMediaNote: async () => ({
     stream: null,
     stop: async () => new File(["1"], "voice-1-1.webm"),
-    cancel,
+    cancel: ignore,
   }),
 }));
-
-const ignore = () => {};
 
 async function openChat() {
   const element = (
@@ -24,7 +23,7 @@ async function openChat() {
       <HoldToRecordButton
         // It never arrives.
         onSend={() => new Promise(() => {})}
-        onLeave={ignore}
+        onLeave={keep}
         onRecordingChange={ignore}
         onEnd={ignore}
       />
@@ -36,7 +35,7 @@ async function openChat() {
   return { host, router, press, record: () => press("[data-testid=composer-record-button]") };
 }
 
-test("Escape and Back end a recording before they leave the chat", async () => {
+test("Escape and Back end a recording before they leave the chat, and keep what was said", async () => {
   const { host, router, record } = await openChat();
   const pressEscape = () => {
     const event = new KeyboardEvent("keydown", { code: "Escape", bubbles: true, cancelable: true });
@@ -45,12 +44,12 @@ test("Escape and Back end a recording before they leave the chat", async () => {
 
   await record();
   expect(await pressEscape()).toBe(false);
-  expect(cancel).toHaveBeenCalledTimes(1);
+  expect(keep).toHaveBeenCalledTimes(1);
   expect(await pressEscape()).toBe(true);
 
   await record();
   await act(() => router.navigate(-1));
-  expect(cancel).toHaveBeenCalledTimes(2);
+  expect(keep).toHaveBeenCalledTimes(2);
   expect(router.state.location.pathname).toBe("/chat");
   await act(() => router.navigate(-1));
   expect(router.state.location.pathname).toBe("/");

@@ -34,11 +34,12 @@ export default function HoldToRecordButton({ onRecordingChange, ...ends }: HoldT
     [stream],
   );
 
-  // The first press ends only the recording, and doesn't leave the chat.
-  useCloseOnBack(isRecording, recording.cancel);
+  // The first press ends only the recording, and doesn't leave the chat. It may be meant for
+  // something else, so what was said is kept.
+  useCloseOnBack(isRecording, recording.keep);
   useHotkey({
     code: "Escape",
-    onTrigger: recording.cancel,
+    onTrigger: recording.keep,
     enabled: isRecording,
     skipIfTyping: false,
     capture: true,

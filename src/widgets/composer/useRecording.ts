@@ -28,7 +28,7 @@ const NO_OFFSET = { x: 0, y: 0 };
 
 export interface RecordingEnds {
   onSend: (file: File) => void;
-  /** The chat was left while it was recorded, or the microphone is gone. */
+  /** It was broken off: the chat was left, say, or the microphone is gone. */
   onLeave: (file: File) => void;
   /** It was sent or given up; not after a tap. */
   onEnd: () => void;
@@ -73,6 +73,11 @@ export function useRecording({ onSend, onLeave, onEnd }: RecordingEnds) {
     onEnd();
   }
 
+  function keep() {
+    void leave();
+    onEnd();
+  }
+
   async function finish() {
     const ended = endCapture();
     if (!ended) return;
@@ -97,10 +102,7 @@ export function useRecording({ onSend, onLeave, onEnd }: RecordingEnds) {
       const begun = await captureMediaNote(mode, mime, {
         onTick: setSeconds,
         onLimit: () => void finish(),
-        onLost() {
-          void leave();
-          onEnd();
-        },
+        onLost: keep,
       });
       if (started.isOver) {
         begun.cancel();
@@ -135,7 +137,7 @@ export function useRecording({ onSend, onLeave, onEnd }: RecordingEnds) {
   }
 
   return {
-    ...{ mode, phase, offset, seconds, showsHint, cancel, finish },
+    ...{ mode, phase, offset, seconds, showsHint, cancel, keep, finish },
     /** Of the picture that is being recorded. */
     stream: phase !== "idle" && mode === "videonote" ? (capture.current?.stream ?? null) : null,
 
