@@ -23,7 +23,7 @@ import { normalizeWireId } from "@/shared/lib/wire/wireId";
 import { reportUnreadable, type UserTopic } from "./userTopic";
 
 export function unreadCountsChanged(topic: UserTopic, payload: unknown): void {
-  const { client, teamId, scope } = topic;
+  const { client, teamId } = topic;
   const unread = readUnreadCounts(payload);
   if (!unread) {
     reportUnreadable(topic, "unread_counts");
@@ -31,21 +31,12 @@ export function unreadCountsChanged(topic: UserTopic, payload: unknown): void {
     personalChatsCache.invalidate(client, teamId);
     return;
   }
-  const counts = fillAbsentUnreadCounts(client, topic, unread, scope);
-  const shown = suppressOpenThreadCounts(counts);
+  const { counts, shown } = showCounts(topic, unread);
+  teamOverviewCache.whenLoaded(client, topic, () => showCounts(topic, unread));
   const chatsPage = readQueryData<ChatsPage>(client, personalChatsCache.keys.list(teamId));
   clearStaleMentions(teamId, chatsPage?.threads ?? [], shown);
-
-  // First: a stream loses the mentions that its threads had until now.
-  applyToOverview(client, { teamId }, shown);
-  for (const { threadId, streamId, mentions, reactions } of shown) {
-    const state = withoutAbsent({ mentions, reactions });
-    if (Object.keys(state).length === 0) continue;
-    teamOverviewCache.patchConversationState(client, topic, { threadId, streamId }, state);
-  }
-  if (unread.isFull) {
-    clearUnnamedMarks(topic, unread.counts);
-    if (haveStreamReactionsChanged(teamId, unread.counts)) teamOverviewCache.invalidate(client, topic);
+  if (unread.isFull && haveStreamReactionsChanged(teamId, unread.counts)) {
+    teamOverviewCache.invalidate(client, topic);
   }
   for (const { threadId, count } of counts) if (count > 0) emitThreadUnreadSignal(threadId);
   void catchUpClosedThreads(client, teamId, unread);
@@ -53,6 +44,21 @@ export function unreadCountsChanged(topic: UserTopic, payload: unknown): void {
 
   const inChatsList = shown.map(({ threadId, count }) => ({ thread_id: threadId, count }));
   personalChatsCache.events.unreadCountsAuthoritative(client, teamId, inChatsList);
+}
+
+function showCounts(topic: UserTopic, unread: UnreadCounts) {
+  const { client, teamId, scope } = topic;
+  const counts = fillAbsentUnreadCounts(client, topic, unread, scope);
+  const shown = suppressOpenThreadCounts(counts);
+  // First: a stream loses the mentions that its threads had until now.
+  applyToOverview(client, { teamId }, shown);
+  for (const { threadId, streamId, mentions, reactions } of shown) {
+    const state = withoutAbsent({ mentions, reactions });
+    if (Object.keys(state).length === 0) continue;
+    teamOverviewCache.patchConversationState(client, topic, { threadId, streamId }, state);
+  }
+  if (unread.isFull) clearUnnamedMarks(topic, unread.counts);
+  return { counts, shown };
 }
 
 function dismissReadNotifications(

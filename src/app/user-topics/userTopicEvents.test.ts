@@ -182,12 +182,13 @@ test("a full list of counts marks as read what it leaves out, also what became u
   expect(unreadAfter("c2")).toEqual(["0@0", "0@0", "2@1"]);
 });
 
-test("what an event told while the overview was on its way is asked for again", async () => {
+test("unread messages that an event tells of while the overview is on its way stay shown, and are asked for again", async () => {
   const topic = openWorkspace(1);
   const older = overview(topic);
   const loading = topic.client.fetchQuery({ queryKey: KEY, queryFn: async () => older });
   applyUserTopicEvent(topic, "unread_counts", { counts: [{ thread_id: "c0", count: 1 }] });
   await loading;
+  expect(overview(topic)?.chats[0]?.unread_messages_count).toBe(1);
   await vi.advanceTimersByTimeAsync(2000);
   expect(topic.client.getQueryState(KEY)?.isInvalidated).toBe(true);
 });

@@ -124,6 +124,12 @@ export const teamOverviewCache = {
     invalidateThrottled(client, queryKey, { throttle: "long" });
   },
 
+  /** An answer that is on its way may be older than what was just told, and would hide it for a while. */
+  whenLoaded(client: QueryClient, team: Team, tellAgain: () => void): void {
+    const query = client.getQueryCache().find({ queryKey: keyOf(team) });
+    if (query?.state.fetchStatus === "fetching") query.promise?.then(tellAgain, () => {});
+  },
+
   // Streams and their threads
 
   applyStreamPatch(
