@@ -45,6 +45,13 @@ test("a selection counts inside one message only", () => {
   expect(getSelectionQuote("m1")).toBeNull();
 });
 
+test("words stay quoted when the hand that marked them went beyond their message", () => {
+  const [message, next] = document.querySelectorAll("p");
+  if (!message?.lastChild || !next?.firstChild) throw new Error("no such message");
+  getSelection()?.setBaseAndExtent(message.lastChild, 2, next.firstChild, 0);
+  expect(getSelectionQuote("m1")?.trim()).toBe("да, да");
+});
+
 test("a quote goes only with a reply to its own message", () => {
   const { setQuote } = useReplyQuoteStore.getState();
   setQuote(7, "m1", quote);

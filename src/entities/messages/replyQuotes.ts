@@ -69,11 +69,16 @@ export function getSelectionQuote(messageId: string, attribute = "data-msg-id"):
   const selection = typeof window === "undefined" ? null : window.getSelection();
   if (!selection || selection.isCollapsed || !selection.rangeCount) return null;
   const { startContainer, endContainer } = selection.getRangeAt(0);
-  const message = closestWith(startContainer, attribute);
-  if (!message || message !== closestWith(endContainer, attribute)) return null;
+  const ends = [startContainer, endContainer].map((node) => closestWith(node, attribute));
+  const message = ends.find((element) => element?.getAttribute(attribute) === messageId);
   const text = selection.toString();
-  return message.getAttribute(attribute) === messageId && text.trim() ? text : null;
+  if (!message || !text.trim()) return null;
+  // A hand that goes a little beyond the words ends the selection at the next message, or behind the last one.
+  const isInside = ends[0] === ends[1] || withoutSpaces(message.textContent).includes(withoutSpaces(text));
+  return isInside ? text : null;
 }
+
+const withoutSpaces = (text: string) => text.replace(/\s+/g, "");
 
 function closestWith(node: Node, attribute: string): Element | null {
   const element = node instanceof Element ? node : node.parentElement;
