@@ -93,6 +93,7 @@ export function Lightbox({ items, index, onIndexChange, onClose, onRetry, onMedi
         <Kit.Popup
           ref={screen}
           initialFocus={screen}
+          data-lightbox
           aria-label={t("Просмотр медиа")}
           onClick={closeOnGround}
           {...swipe}
