@@ -94,6 +94,12 @@ export const useThreadMediaPlayerStore = create<MediaPlayerState>()((set, get) =
   },
 }));
 
+/** What is deleted isn't heard any more. */
+export function silenceMessage(messageId: string): void {
+  const { track, close } = useThreadMediaPlayerStore.getState();
+  if (track?.messageId === messageId) close();
+}
+
 /** Tracks that have begun by themselves once; they don't do so again when their player comes back. */
 export const startedMediaTracks = new WeakSet<MediaTrack>();
 

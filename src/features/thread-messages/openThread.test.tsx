@@ -5,6 +5,7 @@ import { afterEach, beforeEach, expect, onTestFinished, test, vi } from "vitest"
 import { noteMessageBack } from "@/entities/messages/goneMessages";
 import { mapDtoToThreadMessage, type ThreadMessage } from "@/entities/messages/records";
 import type { ThreadAdapter, ThreadSubscriptionOptions } from "@/entities/messages/threadAdapter";
+import { useThreadMediaPlayerStore } from "@/features/playback/mediaPlayerStore";
 import { sleepWithSignal } from "@/shared/lib/async/abort";
 import { resetSingleFlights } from "@/shared/lib/async/singleFlight";
 import {
@@ -353,6 +354,20 @@ test("what is deleted while the thread catches up stays away", async () => {
   await caughtUp;
   hearNew(4);
   await until(() => expect(shown()).toEqual(["m1", "m3", "m4"]));
+});
+
+test("a recording falls silent when its message is deleted", async () => {
+  await open();
+  const player = useThreadMediaPlayerStore.getState;
+  player().openTrack({
+    ...{ key: "5:1", kind: "voice", src: "blob:1", threadId: "5", messageId: "m2", attachmentId: "1" },
+    ...{ authorName: "Вера", durationHint: 12 },
+  });
+  hear("message_removed", { message_id: "m1" });
+  await until(() => expect(shown()).toEqual(names(2, 3)));
+  expect(player().track).not.toBeNull();
+  hear("message_removed", { message_id: "m2" });
+  await until(() => expect(player().track).toBeNull());
 });
 
 test("a thread that was left in the middle of its history opens at its end again", async () => {

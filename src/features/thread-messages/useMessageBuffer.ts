@@ -9,7 +9,7 @@ import { findRow, type ThreadMessagePages } from "@/entities/messages/pages";
 import { findPendingByClientMarker, isUnsent, pickPendingMatch } from "@/entities/messages/pendingMatch";
 import type { ThreadMessage } from "@/entities/messages/records";
 import type { ThreadAdapter } from "@/entities/messages/threadAdapter";
-import { keepTrackKeys } from "@/features/playback/mediaPlayerStore";
+import { keepTrackKeys, silenceMessage } from "@/features/playback/mediaPlayerStore";
 import type { ThreadScope } from "@/shared/lib/addresses/threadPaths";
 import { telemetry } from "@/shared/lib/diagnostics/telemetry";
 import { threadMergeBreadcrumb } from "@/shared/lib/diagnostics/threadBreadcrumbs";
@@ -127,6 +127,7 @@ export function useMessageBuffer({
   });
 
   const remove = useStableCallback((messageId: string) => {
+    silenceMessage(messageId);
     const isGone = ({ id, serverId }: ThreadMessage) => id === messageId || serverId === messageId;
     const gone = rowsRef.current.filter(isGone);
     if (gone.length === 0) return;
