@@ -1,6 +1,7 @@
 import { act } from "react";
 import { createMemoryRouter, RouterProvider } from "react-router";
 import { expect, test, vi } from "vitest";
+import { useThreadMediaPlayerStore } from "@/features/playback/mediaPlayerStore";
 import { BackClosesLayers } from "@/shared/lib/routes/useCloseOnBack";
 import { showOnTestPage } from "@/shared/ui/showOnTestPage";
 import HoldToRecordButton from "./HoldToRecordButton";
@@ -63,4 +64,14 @@ test("the next recording can begin while the last one is still on its way", asyn
   expect(isRecording()).toBe(false);
   await record();
   expect(isRecording()).toBe(true);
+});
+
+test("what one listens to falls silent for a recording", async () => {
+  const { record } = await openChat();
+  const pause = vi.fn();
+  const { attachController, reportPlaying } = useThreadMediaPlayerStore.getState();
+  attachController({ play: ignore, pause, seek: ignore, setRate: ignore });
+  reportPlaying(true);
+  await record();
+  expect(pause).toHaveBeenCalledOnce();
 });
