@@ -36,9 +36,10 @@ export function chatUpdated(topic: UserTopic, payload: unknown): void {
     chatsChanged(topic);
     return;
   }
-  if (!teamOverviewCache.applyChatPatch(client, topic, patch).matched) {
-    teamOverviewCache.invalidate(client, topic);
-  }
+  const { matched } = teamOverviewCache.applyEvent(client, topic, () =>
+    teamOverviewCache.applyChatPatch(client, topic, patch),
+  );
+  if (!matched) teamOverviewCache.invalidate(client, topic);
   personalChatsCache.invalidate(client, teamId, { throttle: "long" });
   threadDetailsCache.invalidate(client, { teamId, threadId: patch.chatId });
 }
@@ -55,7 +56,9 @@ export function chatCreated(topic: UserTopic, payload: unknown): void {
     const { client, teamId } = topic;
     personalChatsCache.events.threadAdded(client, teamId, { chat });
     // Not every service has that list.
-    teamOverviewCache.events.chatCreated(client, topic, payload);
+    teamOverviewCache.applyEvent(client, topic, () =>
+      teamOverviewCache.events.chatCreated(client, topic, payload),
+    );
     // The viewer may have been taken out of it before, and still have it open.
     threadDetailsCache.invalidate(client, { teamId, threadId: chat.id });
   }

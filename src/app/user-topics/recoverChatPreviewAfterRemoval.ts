@@ -38,7 +38,9 @@ export async function recoverChatPreviewAfterRemoval(
   const shownAt = Math.max(previewTsOf(entry), listed?.created_date ?? 0);
   const wasShown = listed?.id === messageId || entry?.previewMessageId === messageId;
   if (wasShown) {
-    teamOverviewCache.clearChatLastMessage(client, { teamId }, chatId, messageId);
+    teamOverviewCache.applyEvent(client, { teamId }, () =>
+      teamOverviewCache.clearChatLastMessage(client, { teamId }, chatId, messageId),
+    );
     // The overview also knows the time by which the chat stands in the list, and who has read the one before.
     teamOverviewCache.invalidate(client, { teamId }, { throttle: "long" });
   }

@@ -68,7 +68,9 @@ function unknownKeysOf(payload: unknown): string {
 export function applyStreamCount(client: QueryClient, team: Team, streamId: string, count: number): void {
   const fields = { unread_messages_count: count };
   const options = { preserveUpdatedAt: true };
-  const { matched } = teamOverviewCache.applyStreamPatch(client, team, streamId, fields, options);
+  const { matched } = teamOverviewCache.applyEvent(client, team, () =>
+    teamOverviewCache.applyStreamPatch(client, team, streamId, fields, options),
+  );
   if (!matched) teamOverviewCache.invalidate(client, team);
 }
 

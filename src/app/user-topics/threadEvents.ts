@@ -26,7 +26,9 @@ export function conversationStateChanged(topic: UserTopic, event: string, payloa
   const { threadId, patch, notificationsType: type, mayAddRow } = change;
   const { draft, mutedUntil } = patch;
   if (draft !== undefined && threadId) draftChanged(teamId, threadId, draft);
-  const isFound = teamOverviewCache.patchConversationState(client, topic, change, patch);
+  const isFound = teamOverviewCache.applyEvent(client, topic, () =>
+    teamOverviewCache.patchConversationState(client, topic, change, patch),
+  );
   if (threadId && (type !== undefined || mutedUntil !== undefined)) {
     threadDetailsCache.patchDetailsNotifications(client, { teamId, threadId }, { type, mutedUntil });
   }

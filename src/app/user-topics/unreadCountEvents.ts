@@ -31,8 +31,7 @@ export function unreadCountsChanged(topic: UserTopic, payload: unknown): void {
     personalChatsCache.invalidate(client, teamId);
     return;
   }
-  const { counts, shown } = showCounts(topic, unread);
-  teamOverviewCache.whenLoaded(client, topic, () => showCounts(topic, unread));
+  const { counts, shown } = teamOverviewCache.applyEvent(client, topic, () => showCounts(topic, unread));
   const chatsPage = readQueryData<ChatsPage>(client, personalChatsCache.keys.list(teamId));
   clearStaleMentions(teamId, chatsPage?.threads ?? [], shown);
   if (unread.isFull && haveStreamReactionsChanged(teamId, unread.counts)) {

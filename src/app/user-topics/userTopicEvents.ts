@@ -74,10 +74,16 @@ export function applyUserTopicEvent(topic: UserTopic, event: string, payload: un
 }
 
 function itemPinUpdated({ client, teamId }: UserTopic, payload: unknown): void {
-  teamOverviewCache.events.itemPinUpdated(client, { teamId }, payload);
+  const team = { teamId };
+  teamOverviewCache.applyEvent(client, team, () =>
+    teamOverviewCache.events.itemPinUpdated(client, team, payload),
+  );
 }
 
 function pinsReordered({ client, teamId }: UserTopic, payload: unknown): void {
-  const isApplied = teamOverviewCache.events.pinsReordered(client, { teamId }, payload);
-  if (!isApplied) teamOverviewCache.invalidate(client, { teamId });
+  const team = { teamId };
+  const isApplied = teamOverviewCache.applyEvent(client, team, () =>
+    teamOverviewCache.events.pinsReordered(client, team, payload),
+  );
+  if (!isApplied) teamOverviewCache.invalidate(client, team);
 }

@@ -124,10 +124,11 @@ export const teamOverviewCache = {
     invalidateThrottled(client, queryKey, { throttle: "long" });
   },
 
-  /** An answer that is on its way may be older than what was just told, and would hide it for a while. */
-  whenLoaded(client: QueryClient, team: Team, tellAgain: () => void): void {
+  /** Does what an event tells once more to an answer that is on its way: an older one would take it back for a while. */
+  applyEvent<Result>(client: QueryClient, team: Team, apply: () => Result): Result {
     const query = client.getQueryCache().find({ queryKey: keyOf(team) });
-    if (query?.state.fetchStatus === "fetching") query.promise?.then(tellAgain, () => {});
+    if (query?.state.fetchStatus === "fetching") query.promise?.then(apply, () => {});
+    return apply();
   },
 
   // Streams and their threads
