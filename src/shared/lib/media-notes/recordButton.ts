@@ -17,8 +17,6 @@ export const writeRecordMode = (mode: MediaNoteKind) => void writeLocal(MODE_KEY
 export const isCancelSwipe = (dx: number) => dx < -CANCEL_PX;
 export const isLockSwipe = (dy: number) => dy < -LOCK_PX;
 export const cancelSwipeProgress = (dx: number) => share(-dx / CANCEL_PX);
-/** The button follows the finger until there. */
-export const cancelSlide = (dx: number) => -CANCEL_PX * cancelSwipeProgress(dx);
 export const lockSwipeProgress = (dy: number) => share(-dy / LOCK_PX);
 export const isShortPress = (ms: number) => ms < TAP_MS;
 
