@@ -116,7 +116,8 @@ function handleRemovedFromStream(
 ): void {
   const stream = findStream(client, { teamId }, streamId);
   revokeStreamTopicsEverywhere(streamId);
-  teamOverviewCache.removeStream(client, { teamId }, streamId);
+  const team = { teamId };
+  teamOverviewCache.applyEvent(client, team, () => teamOverviewCache.removeStream(client, team, streamId));
   sidebarActivityStore.getState().clearMention(teamId, streamId);
   if (stream) streamRemovalStore.getState().report({ streamId, title: stream.title, selfLeave });
 }

@@ -54,7 +54,10 @@ export function guestThreadRemoved({ client, teamId }: UserTopic, payload: unkno
     teamOverviewCache.invalidate(client, { teamId });
     return;
   }
-  teamOverviewCache.removeGuestThreads(client, { teamId }, [threadId]);
+  const team = { teamId };
+  teamOverviewCache.applyEvent(client, team, () =>
+    teamOverviewCache.removeGuestThreads(client, team, [threadId]),
+  );
   sidebarActivityStore.getState().clearMention(teamId, threadId);
   threadDetailsCache.invalidate(client, { teamId, threadId });
 }

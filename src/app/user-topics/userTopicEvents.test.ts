@@ -182,28 +182,29 @@ test("a full list of counts marks as read what it leaves out, also what became u
   expect(unreadAfter("c2")).toEqual(["0@0", "0@0", "2@1"]);
 });
 
-test("what events tell while the overview is on its way stays shown, and is asked for again", async () => {
-  const topic = openWorkspace(1);
-  const older = overview(topic);
-  const loading = topic.client.fetchQuery({ queryKey: KEY, queryFn: async () => older });
-  const events: [string, object][] = [
-    ["unread_counts", { counts: [{ thread_id: "c0", count: 1 }] }],
-    ["archive_updated", { thread_id: "c0", archived_date: 5 }],
-    ["thread_updated", { thread_id: "c0", title: "Пироги" }],
-    ["item_pin_updated", { item_id: "c0", item_type: "GROUP_CHAT", folder_id: null, pinned_at: 1 }],
-    ["thread_created", { id: "c1", type: "GROUP_CHAT", title: "Обеды" }],
-    ["stream_updated", { stream_id: "s", unread_messages_count: 4 }],
-  ];
-  for (const event of events) applyUserTopicEvent(topic, ...event);
-  const told = overview(topic);
-  expect(told).toMatchObject({
-    chats: [{ unread_messages_count: 1, name: "Пироги", state: { archivedDate: 5 } }, { id: "c1" }],
-  });
-  await loading;
-  expect(overview(topic)).toEqual(told);
-  await vi.advanceTimersByTimeAsync(2000);
-  expect(topic.client.getQueryState(KEY)?.isInvalidated).toBe(true);
-});
+test.each([
+  ["unread_counts", { counts: [{ thread_id: "c0", count: 1 }] }],
+  ["archive_updated", { thread_id: "c0", archived_date: 5 }],
+  ["thread_updated", { thread_id: "c0", title: "Пироги" }],
+  ["item_pin_updated", { item_id: "c0", item_type: "GROUP_CHAT", folder_id: null, pinned_at: 1 }],
+  ["thread_created", { id: "c1", type: "GROUP_CHAT", title: "Обеды" }],
+  ["stream_updated", { stream_id: "s", unread_messages_count: 2 }],
+  ["stream_member_removed", { stream_id: "s", user_id: "me" }],
+])(
+  "what %s tells while the overview is on its way stays shown, and is asked for again",
+  async (event, payload) => {
+    const topic = openWorkspace(1);
+    const older = overview(topic);
+    const loading = topic.client.fetchQuery({ queryKey: KEY, queryFn: async () => older });
+    applyUserTopicEvent(topic, event, payload);
+    const told = overview(topic);
+    expect(told).not.toEqual(older);
+    await loading;
+    expect(overview(topic)).toEqual(told);
+    await vi.advanceTimersByTimeAsync(2000);
+    expect(topic.client.getQueryState(KEY)?.isInvalidated).toBe(true);
+  },
+);
 
 test("what is due to be loaded again stays so, whatever events change in it meanwhile", async () => {
   const topic = openWorkspace(1);
