@@ -27,16 +27,17 @@ export function useProfileSettings() {
     isError: isAwaited && overview.isError,
     retry: () => void overview.refetch(),
     saveName: (changed: string) => save(client, { name: changed }),
-    saveAvatar: (avatar: File) => save(client, { name, avatar }),
+    // Without the name: on another device it may have been changed since.
+    saveAvatar: (avatar: File) => save(client, { avatar }),
   };
 }
 
-async function save(client: QueryClient, change: { name: string; avatar?: File }): Promise<void> {
+async function save(client: QueryClient, change: { name?: string; avatar?: File }): Promise<void> {
   try {
     const saved = await updateCurrentUser(change);
     const { setName, setAvatar } = useViewerStore.getState();
-    setName(saved.name);
-    // The answer to a new name says nothing of the photo.
+    // The answer may tell only of what was changed.
+    if (saved.name) setName(saved.name);
     if (change.avatar) setAvatar(saved.avatar_url && bustImageCache(saved.avatar_url));
     userCache.invalidateById(client, saved.id);
     void client.invalidateQueries({ predicate: ({ queryKey }) => SHOW_PEOPLE.has(queryKey[0]) });
