@@ -1,4 +1,5 @@
 import { useCallback } from "react";
+import { useNowMs } from "@/shared/lib/react/useNowMs";
 import { effectiveMentionCount, useSidebarActivityLookup } from "./activityStore";
 import { type ConversationState, isMutedNow } from "./conversationState";
 import { useTeamOverviewSelect } from "./queries";
@@ -22,7 +23,7 @@ function countsMentionsOnly({ notifications, state }: CountedItem, now: number):
 function sumTeamUnread(
   { streams, chats, guest_threads = [] }: TeamOverviewSnapshot,
   mentionCountOf: (id: OverviewId, unread: number) => number,
-  now = Date.now(),
+  now: number,
 ): number {
   const items: CountedItem[] = [
     ...streams.filter(({ is_system }) => !is_system),
@@ -41,10 +42,12 @@ function sumTeamUnread(
 
 export function useTeamUnreadTotal(teamId: TeamId): number {
   const activityOf = useSidebarActivityLookup(teamId);
+  // Nothing else tells that a silence is over.
+  const now = useNowMs();
   const sum = useCallback(
     (snapshot: TeamOverviewSnapshot) =>
-      sumTeamUnread(snapshot, (id, unread) => effectiveMentionCount(activityOf(id), unread)),
-    [activityOf],
+      sumTeamUnread(snapshot, (id, unread) => effectiveMentionCount(activityOf(id), unread), now),
+    [activityOf, now],
   );
   return useTeamOverviewSelect(teamId, sum).data ?? 0;
 }
