@@ -1,8 +1,8 @@
 import type { QueryClient } from "@tanstack/react-query";
 import { teamOverviewCache } from "@/entities/team-overview/cache";
-import { deleteThread, getThread, updateThread } from "@/entities/threads/api";
+import { deleteThread, updateThread } from "@/entities/threads/api";
 import { isPersonalChat } from "@/entities/threads/kinds";
-import { normalizeThreadDetails } from "@/entities/threads/records";
+import { fetchThreadDetails } from "@/entities/threads/queries";
 import { chatResourceKind } from "@/shared/lib/addresses/threadPaths";
 import { wireIdsEqual } from "@/shared/lib/wire/wireId";
 import { personalChatsCache } from "./cache";
@@ -14,13 +14,11 @@ interface ChatKey {
   chatId: Id;
 }
 
-/** Leaving is a list of members without the viewer. It is read anew, or whoever has just joined would be out too. */
+/** Leaving is a list of members without the viewer. */
 export async function leaveChat(client: QueryClient, chat: ChatKey, viewerId: string | null): Promise<void> {
   const { teamId, chatId } = chat;
   const resource = chatResourceKind();
-  const answer = await getThread(teamId, chatId, { resource });
-  const details = normalizeThreadDetails(answer.data, chatId);
-  if (!details) throw new Error("The chat has no details");
+  const details = await fetchThreadDetails(teamId, chatId, { resource });
   const others = details.users.filter(({ id }) => !wireIdsEqual(id, viewerId));
   await updateThread(
     teamId,

@@ -14,6 +14,16 @@ type Id = string | number;
 
 const MAX_RETRIES = 3;
 
+/**
+ * For changes of lists that the service takes whole. One made from older details would bring back who was taken out
+ * elsewhere, and take out who has just come.
+ */
+export async function fetchThreadDetails(...thread: Parameters<typeof getThread>): Promise<ThreadDetails> {
+  const details = normalizeThreadDetails((await getThread(...thread)).data, thread[1]);
+  if (!details) throw new Error("The chat has no details");
+  return details;
+}
+
 export function useThreadDetailsQuery(
   teamId: string | null | undefined,
   threadId: Id | null | undefined,

@@ -201,6 +201,26 @@ test("of three people who are taken out in a row none comes back, and who may no
   expect(members()).toHaveLength(5);
 });
 
+test("who takes somebody out or brings somebody in undoes nothing that another has just done", async () => {
+  await signIn("owner");
+  const { id } = place("team");
+  open(place("team"));
+  const members = () => data?.details?.users.map((user) => String(user.id)) ?? [];
+  await until(() => expect(members()).toHaveLength(8));
+  const [{ id: kira }, { id: ilya }, { id: vera }] = [place("kira"), place("ilya"), place("member")];
+  const everybody = members();
+  const without = (...gone: string[]) => everybody.filter((user) => !gone.includes(user));
+  const change = (user_ids: string[]) => control("PATCH", `/as/admin/client-api/chats/${id}`, { user_ids });
+
+  await change(without(kira));
+  await callbacks.onRemoveParticipant?.(ilya);
+  await until(() => expect(members()).toEqual(without(kira, ilya)));
+
+  await change(without(kira, ilya, vera));
+  await callbacks.onChangeParticipants?.([...without(kira, ilya), ilya]);
+  await until(() => expect(members().toSorted()).toEqual(without(kira, vera).toSorted()));
+});
+
 describe("a thread of a stream that the viewer is not in", () => {
   beforeEach(() => signIn("guest"));
 
