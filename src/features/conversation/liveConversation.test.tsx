@@ -1,4 +1,4 @@
-import { QueryClient, QueryClientProvider } from "@tanstack/react-query";
+import { onlineManager, QueryClient, QueryClientProvider } from "@tanstack/react-query";
 import { createRoot, type Root } from "react-dom/client";
 import { afterEach, beforeEach, describe, expect, test, vi } from "vitest";
 import { threadMessagesCache } from "@/entities/messages/cache";
@@ -156,6 +156,32 @@ test("a pinned message is pinned at once, and stays so", async () => {
     threadDetailsCache.readDetails(client, { teamId: "default", threadId: thread.id })?.data.pinned_messages;
   expect(pinned()).toMatchObject([{ id: message?.id }]);
   await until(() => expect(data?.details?.pinned_messages).toMatchObject([{ id: message?.id }]));
+});
+
+test("two messages that are pinned without a line are both pinned when it is back", async () => {
+  await signIn("owner");
+  const { path } = place("team");
+  open(place("team"));
+  await until(() => expect(data).toMatchObject({ isTopicReady: true, isMessagesLoading: false }));
+  const ids = data?.messages.slice(-2).map(({ id }) => id) ?? [];
+  onlineManager.setOnline(false);
+  const answers = ids.map((id) => callbacks.onPinMessage?.(id, true));
+  const waiting = () => client.getMutationCache().findAll({ predicate: ({ state }) => state.isPaused });
+  await until(() => expect(waiting()).toHaveLength(2));
+
+  const { fetch } = globalThis;
+  vi.stubGlobal("fetch", async (url: string, request?: RequestInit) => {
+    // A request that is cancelled before there is a connection is never sent.
+    await new Promise((resolve) => setTimeout(resolve, 50));
+    request?.signal?.throwIfAborted();
+    return fetch(url, request);
+  });
+  onlineManager.setOnline(true);
+  await client.resumePausedMutations();
+  await Promise.all(answers);
+  const shared = await control("GET", `/as/admin/client-api${path}`);
+  const { pinned_messages } = shared as { pinned_messages: { id: string }[] };
+  expect(pinned_messages.map(({ id }) => id).toSorted()).toEqual(ids.toSorted());
 });
 
 test("a refused pin takes nothing away that came meanwhile", async () => {

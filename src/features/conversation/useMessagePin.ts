@@ -25,6 +25,7 @@ export function useMessagePin(address: ConversationAddress) {
   const { resource, streamId } = address;
 
   const { mutateAsync, isPending } = useAbortableMutation({
+    targetOf: ({ messageId }: PinChange) => messageId,
     mutationFn({ messageId, isPinned }: PinChange, signal) {
       const { teamId, threadId } = requireThread(address, "pin mutation");
       const options = { resource, streamId, signal };
@@ -81,7 +82,6 @@ export function useMessagePin(address: ConversationAddress) {
   const unpinAll = useStableCallback(async () => {
     const thread = requireThread(address, "pin mutation");
     const pinned = threadDetailsCache.readDetails(client, thread)?.data.pinned_messages;
-    // One after another: a newer request cancels the one before it.
     for (const message of Array.isArray(pinned) ? pinned : []) {
       const messageId = toIdString(asRecord(message)?.id);
       if (messageId) await togglePin(messageId, false).catch(() => {});

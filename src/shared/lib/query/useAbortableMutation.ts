@@ -3,6 +3,8 @@ import { useRef } from "react";
 import { isAbortError } from "../async/abort";
 
 interface AbortableMutationOptions<Data, Variables, Context> {
+  /** What is changed, where that isn't always the same thing: only calls for one thing cancel each other. */
+  targetOf?(variables: Variables): string;
   mutationFn(variables: Variables, signal: AbortSignal): Promise<Data>;
   onMutate?(variables: Variables): Promise<Context> | Context;
   onSuccess?(data: Data, variables: Variables, context: Context | undefined): unknown;
@@ -14,6 +16,7 @@ interface AbortableMutationOptions<Data, Variables, Context> {
 
 /** A mutation whose newer call cancels the older one, for things that are switched back and forth. */
 export function useAbortableMutation<Data, Variables = void, Context = unknown>({
+  targetOf,
   mutationFn,
   onMutate,
   onSuccess,
@@ -21,17 +24,18 @@ export function useAbortableMutation<Data, Variables = void, Context = unknown>(
   onSettled,
   errorLabel,
 }: AbortableMutationOptions<Data, Variables, Context>): UseMutationResult<Data, Error, Variables, Context> {
-  const latest = useRef<AbortController | null>(null);
+  const latest = useRef<Record<string, AbortController>>({}).current;
   return useMutation<Data, Error, Variables, Context>({
     async mutationFn(variables) {
-      latest.current?.abort();
+      const target = targetOf?.(variables) ?? "";
+      latest[target]?.abort();
       const controller = new AbortController();
-      latest.current = controller;
+      latest[target] = controller;
       try {
         return await mutationFn(variables, controller.signal);
       } finally {
         // An older call that ends late must leave the newer one cancellable.
-        if (latest.current === controller) latest.current = null;
+        if (latest[target] === controller) delete latest[target];
       }
     },
     onMutate,
