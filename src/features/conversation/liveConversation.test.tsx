@@ -3,6 +3,7 @@ import { createRoot, type Root } from "react-dom/client";
 import { afterEach, beforeEach, describe, expect, test, vi } from "vitest";
 import { threadMessagesCache } from "@/entities/messages/cache";
 import { threadDetailsCache } from "@/entities/threads/cache";
+import { normalizeThreadDetails } from "@/entities/threads/records";
 import { useViewerStore } from "@/entities/users/viewerStore";
 import { serveTests, type TestPlace } from "@/shared/lib/testService";
 import { asTeamId, toThreadId } from "@/shared/lib/wire/ids";
@@ -158,16 +159,21 @@ test("a pinned message is pinned at once, and stays so", async () => {
   await until(() => expect(data?.details?.pinned_messages).toMatchObject([{ id: message?.id }]));
 });
 
-test("two messages that are pinned without a line are both pinned when it is back", async () => {
+test("what was asked without a line is done when it is back, whatever chat is open by then", async () => {
   await signIn("owner");
-  const { path } = place("team");
-  open(place("team"));
+  const { path } = place("tagged");
+  open(place("tagged"));
   await until(() => expect(data).toMatchObject({ isTopicReady: true, isMessagesLoading: false }));
-  const ids = data?.messages.slice(-2).map(({ id }) => id) ?? [];
+  const [first = "", second = "", emptied = ""] = data?.messages.slice(-3).map(({ id }) => id) ?? [];
+  const file = data?.messages.at(-1)?.attachments[0]?.id ?? "";
   onlineManager.setOnline(false);
-  const answers = ids.map((id) => callbacks.onPinMessage?.(id, true));
+  void callbacks.onPinMessage?.(first, true);
+  void callbacks.onPinMessage?.(second, true);
+  void callbacks.onDeleteAttachment?.(emptied, file);
   const waiting = () => client.getMutationCache().findAll({ predicate: ({ state }) => state.isPaused });
-  await until(() => expect(waiting()).toHaveLength(2));
+  await until(() => expect(waiting()).toHaveLength(3));
+  open(place("team"));
+  await until(() => expect(data?.resource).toBe("chat"));
 
   const { fetch } = globalThis;
   vi.stubGlobal("fetch", async (url: string, request?: RequestInit) => {
@@ -178,10 +184,9 @@ test("two messages that are pinned without a line are both pinned when it is bac
   });
   onlineManager.setOnline(true);
   await client.resumePausedMutations();
-  await Promise.all(answers);
-  const shared = await control("GET", `/as/admin/client-api${path}`);
-  const { pinned_messages } = shared as { pinned_messages: { id: string }[] };
-  expect(pinned_messages.map(({ id }) => id).toSorted()).toEqual(ids.toSorted());
+  const thread = normalizeThreadDetails(await control("GET", `/as/admin/client-api${path}`), 0);
+  expect(thread?.pinned_messages.map(({ id }) => id).toSorted()).toEqual([first, second].toSorted());
+  expect([...(thread?.files ?? []), ...(thread?.media ?? [])].map(({ id }) => id)).not.toContain(file);
 });
 
 test("a refused pin takes nothing away that came meanwhile", async () => {

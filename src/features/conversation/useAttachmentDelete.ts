@@ -25,6 +25,8 @@ export function useAttachmentDelete(address: ConversationAddress) {
   const { resource = "thread", streamId } = address;
 
   const { mutateAsync, isPending } = useMutation({
+    // What waits for the network belongs to this conversation, also when another one is opened.
+    mutationKey: ["attachment.delete", address.threadId],
     mutationFn({ messageId, attachmentId }: AttachmentPlace) {
       const { teamId, threadId } = requireThread(address, "attachment delete");
       return deleteThreadMessageAttachment(teamId, threadId, messageId, attachmentId, { resource, streamId });

@@ -25,6 +25,7 @@ export function useMessagePin(address: ConversationAddress) {
   const { resource, streamId } = address;
 
   const { mutateAsync, isPending } = useAbortableMutation({
+    mutationKey: ["message.pin", address.threadId],
     targetOf: ({ messageId }: PinChange) => messageId,
     mutationFn({ messageId, isPinned }: PinChange, signal) {
       const { teamId, threadId } = requireThread(address, "pin mutation");

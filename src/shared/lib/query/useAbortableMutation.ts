@@ -1,8 +1,10 @@
-import { type UseMutationResult, useMutation } from "@tanstack/react-query";
+import { type MutationKey, type UseMutationResult, useMutation } from "@tanstack/react-query";
 import { useRef } from "react";
 import { isAbortError } from "../async/abort";
 
 interface AbortableMutationOptions<Data, Variables, Context> {
+  /** For a hook that moves on to something else: under another key, what waits for the network stays what it was. */
+  mutationKey?: MutationKey;
   /** What is changed, where that isn't always the same thing: only calls for one thing cancel each other. */
   targetOf?(variables: Variables): string;
   mutationFn(variables: Variables, signal: AbortSignal): Promise<Data>;
@@ -16,6 +18,7 @@ interface AbortableMutationOptions<Data, Variables, Context> {
 
 /** A mutation whose newer call cancels the older one, for things that are switched back and forth. */
 export function useAbortableMutation<Data, Variables = void, Context = unknown>({
+  mutationKey,
   targetOf,
   mutationFn,
   onMutate,
@@ -26,6 +29,7 @@ export function useAbortableMutation<Data, Variables = void, Context = unknown>(
 }: AbortableMutationOptions<Data, Variables, Context>): UseMutationResult<Data, Error, Variables, Context> {
   const latest = useRef<Record<string, AbortController>>({}).current;
   return useMutation<Data, Error, Variables, Context>({
+    mutationKey,
     async mutationFn(variables) {
       const target = targetOf?.(variables) ?? "";
       latest[target]?.abort();
