@@ -147,8 +147,11 @@ test("two accounts: adding, changing one's mind, switching, and leaving one afte
 test("signing out in one tab ends the session in the other", async () => {
   const page = await openSignedIn(ANNA);
   await openAccount(page, "Анна");
-  const other = await page.context().newPage();
-  await other.goto(`${world.url}/me`);
+  // By a script of another site, like that of a mail program.
+  const site = await page.context().newPage();
+  const opened = page.context().waitForEvent("page");
+  await site.evaluate((url) => void window.open(url), `${world.url}/me`);
+  const other = await opened;
   await openAccount(other, "Анна");
   await leaveAccount(page);
   await Promise.all([page, other].map((tab) => tab.waitForURL("**/login*")));

@@ -58,8 +58,6 @@ export function App() {
   useWakeUpRecovery();
 
   useEffect(() => {
-    // A window that another one opened leaves the clean-up to it.
-    if (window.opener) return;
     setAuthExpiredListener(async (isWanted) => {
       setSessionEnding(true);
       await (isWanted ? resetAppState() : resetExpiredSession());
