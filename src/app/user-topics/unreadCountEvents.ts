@@ -22,8 +22,11 @@ import { withoutAbsent } from "@/shared/lib/wire/fields";
 import { normalizeWireId } from "@/shared/lib/wire/wireId";
 import { reportUnreadable, type UserTopic } from "./userTopic";
 
+/** By workspace and topic. */
+const newestCounts = new Map<string, UnreadCounts>();
+
 export function unreadCountsChanged(topic: UserTopic, payload: unknown): void {
-  const { client, teamId } = topic;
+  const { client, teamId, scope } = topic;
   const unread = readUnreadCounts(payload);
   if (!unread) {
     reportUnreadable(topic, "unread_counts");
@@ -31,7 +34,14 @@ export function unreadCountsChanged(topic: UserTopic, payload: unknown): void {
     personalChatsCache.invalidate(client, teamId);
     return;
   }
-  const { counts, shown } = teamOverviewCache.applyEvent(client, topic, () => showCounts(topic, unread));
+  const place = `${teamId}:${scope}`;
+  newestCounts.set(place, unread);
+  const { counts, shown } = teamOverviewCache.applyEvent(
+    client,
+    topic,
+    () => showCounts(topic, unread),
+    () => unread.isFull && newestCounts.get(place) !== unread,
+  );
   const chatsPage = readQueryData<ChatsPage>(client, personalChatsCache.keys.list(teamId));
   clearStaleMentions(teamId, chatsPage?.threads ?? [], shown);
   if (unread.isFull && haveStreamReactionsChanged(teamId, unread.counts)) {

@@ -124,10 +124,22 @@ export const teamOverviewCache = {
     invalidateThrottled(client, queryKey, { throttle: "long" });
   },
 
-  /** Does what an event tells once more to an answer that is on its way: an older one would take it back for a while. */
-  applyEvent<Result>(client: QueryClient, team: Team, apply: () => Result): Result {
+  /**
+   * Does what an event tells once more to an answer that is on its way: an older one would take it back for a while.
+   * What another event has overtaken by then is left out.
+   */
+  applyEvent<Result>(
+    client: QueryClient,
+    team: Team,
+    apply: () => Result,
+    isOvertaken: () => boolean = () => false,
+  ): Result {
     const query = client.getQueryCache().find({ queryKey: keyOf(team) });
-    if (query?.state.fetchStatus === "fetching") query.promise?.then(apply, () => {});
+    if (query?.state.fetchStatus === "fetching")
+      query.promise?.then(
+        () => isOvertaken() || apply(),
+        () => {},
+      );
     return apply();
   },
 
