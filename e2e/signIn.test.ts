@@ -142,6 +142,8 @@ test("two accounts: adding, changing one's mind, switching, and leaving one afte
     .or(page.getByRole("button", { name: "Веб, В браузере" }))
     .waitFor();
   expect(new URL(page.url()).pathname).toBe("/login");
+  await signIn(page, VERA);
+  await openAccount(page, "Вера");
 });
 
 test("signing out in one tab ends the session in the other", async () => {

@@ -1,4 +1,5 @@
 import { beforeEach, expect, test, vi } from "vitest";
+import { readJwtUserId } from "@/shared/lib/session/jwt";
 import { accessTokenFor, whileStorageLags } from "@/shared/lib/session/testTabs";
 
 const page = { hostname: "localhost", pathname: "/me", search: "", replace: vi.fn(), reload: vi.fn() };
@@ -22,12 +23,16 @@ async function openPage() {
     ...(await import("@/shared/lib/session/authExpired")),
     ...(await import("@/shared/lib/session/hooks")),
     ...(await import("@/shared/lib/session/refreshTokenStore")),
+    ...(await import("@/shared/lib/session/requestTeam")),
     ...(await import("@/shared/lib/session/resetSteps")),
+    ...(await import("@/shared/lib/session/teamTokens")),
+    ...(await import("@/shared/lib/session/withTeamToken")),
     ...(await import("@/shared/lib/storage/accessToken")),
     ...(await import("./resetAppState")),
     ...(await import("./wipeForJurisdictionSwitch")),
   };
   app.setSessionHooks(app);
+  app.configureWithTeamToken(app);
   return app;
 }
 
@@ -92,6 +97,22 @@ test("a tab that finds no tokens while an account is being added leaves the one 
   await whileStorageLags(app.addAccount);
   await other.handleAuthExpired("query-client");
   expect(await app.readAccountSession("anna")).toMatchObject({ refresh: "refresh of anna" });
+});
+
+test("what a tab still sends when another one has changed the account goes out in nobody else's name", async () => {
+  await addBoris();
+  const other = await openPage();
+  await other.queryCachePersister.restoreClient();
+  const senders: (string | null)[] = [];
+  vi.stubGlobal("fetch", async (_url: string, { headers }: { headers: Headers }) => {
+    senders.push(readJwtUserId(headers.get("Authorization") ?? ""));
+    return Response.json({ data: {} });
+  });
+  const send = () => other.requestTeamPath("default", "/chats/1/messages", { method: "POST", body: {} });
+  await send();
+  await app.switchAccount("anna");
+  await expect(send()).rejects.toThrow();
+  expect(senders).toEqual(["boris"]);
 });
 
 test("an account whose session is lost leaves the list, and nothing else changes", async () => {

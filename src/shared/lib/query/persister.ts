@@ -1,7 +1,7 @@
 import { hashKey, type Query, type QueryKey, type QueryState } from "@tanstack/react-query";
 import type { PersistedClient, Persister } from "@tanstack/react-query-persist-client";
 import type { IDBPDatabase } from "idb";
-import { isAnonymousIdentityKey, sessionIdentityKey } from "../session/identity";
+import { claimPage, pageOwner, sessionIdentityKey } from "../session/identity";
 import { defineDatabase, openDatabase } from "../storage/database";
 import { asNumber, asRecord, asText } from "../wire/fields";
 import { isAccessLostError } from "./errorPolicy";
@@ -56,22 +56,18 @@ let isListening = false;
 let epoch = 0;
 /** What this page started from, by the hash of its key. */
 let restored = new Map<string, QueryState>();
-/** Whose data the page's cache holds. The stored tokens don't tell: another tab may have changed the account. */
-let owner: string | null = null;
 
 export const queryCachePersister: Persister = {
   persistClient(client) {
     flushBeforeLeaving();
-    if (owner === null || isAnonymousIdentityKey(owner)) owner = sessionIdentityKey();
-    pending = { client, key: owner };
+    pending = { client, key: pageOwner() };
     if (timer !== undefined) return;
     timer = setTimeout(flushWhenIdle, WRITE_EVERY_MS);
     void connect();
   },
 
   async restoreClient() {
-    const key = sessionIdentityKey();
-    owner = key;
+    const key = claimPage();
     const text: unknown = await withDatabase((database) => database.get(STORE, key));
     if (typeof text !== "string") return undefined;
     const client = parseClient(text);
@@ -126,7 +122,7 @@ export function cancelQueryPersistence(): void {
 export async function purgePersistedQueries(): Promise<void> {
   cancelQueryPersistence();
   restored.clear();
-  owner = sessionIdentityKey();
+  claimPage();
   await withDatabase((database) =>
     database.delete(STORE, IDBKeyRange.bound(KEY_PREFIX, `${KEY_PREFIX}\uffff`)),
   );

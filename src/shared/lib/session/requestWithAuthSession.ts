@@ -1,6 +1,7 @@
 import { isAbortError } from "../async/abort";
 import { readAccessToken } from "../storage/accessToken";
 import { AuthExpiredError, isUnauthorized } from "./errors";
+import { throwIfOthersSession } from "./identity";
 import { isAccessTokenExpiring } from "./jwt";
 import { refreshAccessToken } from "./refresh";
 import { isStorageReadError, readRefreshToken } from "./refreshTokenStore";
@@ -18,15 +19,19 @@ export async function requestWithAuthSession<T>(
   request: (access?: string) => Promise<T>,
   { signal, on401AfterRefresh }: AuthSessionOptions = {},
 ): Promise<T> {
+  const ask = (access?: string) => {
+    throwIfOthersSession();
+    return request(access);
+  };
   const access = await findAccessToken(signal);
   try {
-    return await request(access);
+    return await ask(access);
   } catch (error) {
     if (signal?.aborted || isAbortError(error) || !isUnauthorized(error)) throw error;
   }
   const renewed = await refreshAccessToken({ signal, rejectedAccess: access });
   try {
-    return await request(renewed.access);
+    return await ask(renewed.access);
   } catch (error) {
     if (on401AfterRefresh !== "auth-expired" || !isUnauthorized(error)) throw error;
     throw new AuthExpiredError("Сервер отклонил обновлённый токен доступа");

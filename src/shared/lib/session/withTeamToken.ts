@@ -4,6 +4,7 @@ import { authDebugLog, errorName } from "../diagnostics/authJournal";
 import { ApiError } from "../http/ApiError";
 import { readAccessToken } from "../storage/accessToken";
 import { AccessDeniedError, isDeadTeamTokenError, isTransientError } from "./errors";
+import { throwIfOthersSession } from "./identity";
 import { isAccessTokenExpiring } from "./jwt";
 import { requestWithAuthSession } from "./requestWithAuthSession";
 import { subscribeTeamTokensRefreshed } from "./tokenBus";
@@ -89,6 +90,7 @@ export async function withTeamToken<T>(
   for (let recoveries = 0; ; ) {
     let refusal: unknown;
     try {
+      throwIfOthersSession();
       return await request(token, signal);
     } catch (error) {
       if (signal?.aborted || !(error instanceof ApiError) || error.status !== 401)
