@@ -48,7 +48,9 @@ export function deleteMessage(world: World, thread: Thread, message: Message): v
   const readers = readersOf(world, thread, message);
   const sawItLast = readers.filter((id) => lastShownMessage(world, thread, id) === message);
   thread.log.remove(message, world.clock.now());
-  thread.links = thread.links.filter(({ messageId }) => messageId !== message.id);
+  const links = thread.links.filter(({ messageId }) => messageId !== message.id);
+  const hadLinks = links.length < thread.links.length;
+  thread.links = links;
   for (const state of thread.states.values()) state.unseenReactions.delete(message.id);
   const app = thread.apps.find(({ message_id }) => message_id === message.id);
   thread.apps = thread.apps.filter((other) => other !== app);
@@ -74,6 +76,7 @@ export function deleteMessage(world: World, thread: Thread, message: Message): v
     const gone = { thread_id: thread.id, kind, app_global_id, share_key };
     announceThread(world, thread, "thread_app_removed", gone);
   }
+  if (hadLinks) announceThread(world, thread, "thread_link_removed", { thread_id: thread.id });
   if (message.attachments.some(({ type }) => type === "MEDIA")) {
     announceThread(world, thread, "thread_media_removed", { thread_id: thread.id });
   }

@@ -146,6 +146,22 @@ test("a tag that somebody writes in an open chat comes into its details", async 
   await until(() => expect(data?.details?.tags.map(({ tag }) => tag).join()).toContain("пироги"));
 });
 
+test("a link leaves the details with the message that somebody deletes", async () => {
+  await signIn("owner");
+  const { id, path } = place("team");
+  const messages = `/as/member/client-api${path}/messages`;
+  const sent = (await control("POST", messages, { text: "https://pie.example/secret" })) as { id: string };
+  open(place("team"));
+  const links = () => data?.details?.links.map(({ link }) => link).join();
+  await until(() => expect(links()).toContain("secret"));
+  await until(async () => {
+    const [socket] = (await control("GET", "/sockets")) as { topics: string[] }[];
+    expect(socket?.topics).toContain(`chats:thread:${id}`);
+  });
+  await control("DELETE", `${messages}/${sent.id}`);
+  await until(() => expect(links()).not.toContain("secret"));
+});
+
 test("a pinned message is pinned at once, and stays so", async () => {
   await signIn("owner");
   const thread = place("dev-1");
