@@ -1,6 +1,7 @@
 import { afterEach, expect, test, vi } from "vitest";
 import { parseToastNotification } from "@/entities/messages/payloads";
 import type { OverviewChat } from "@/entities/team-overview/records";
+import { resetStepsOf } from "@/shared/lib/session/resetSteps";
 import { claimNotification } from "./claims";
 import { buildMessageNotification, enrichToastNotification } from "./messageNotification";
 import { dismissThreadNotifications, presentNotification } from "./presenter";
@@ -166,4 +167,19 @@ test("a hidden tab doesn't tell of a message that was read while it waited", asy
   await dismissThreadNotifications(["5"], { markRead: false });
   await vi.runAllTimersAsync();
   expect(await Promise.all(outcomes)).toEqual(["silent", "sent"]);
+});
+
+test("what was told of messages goes with the sign-out", async () => {
+  const close = vi.fn();
+  const Notice = Object.assign(
+    class {
+      close = close;
+    },
+    { permission: "granted" },
+  );
+  vi.stubGlobal("Notification", Notice);
+  const notification = { title: "Борис", body: "Привет", url: "/", id: "m", groupId: "5" };
+  await presentNotification({ presentation: "system", isDocumentVisible: true, notification });
+  for (const forget of resetStepsOf("state")) forget();
+  expect(close).toHaveBeenCalledOnce();
 });

@@ -4,6 +4,7 @@ import {
   isDesktopApp,
   sendDesktopNotification,
 } from "@/shared/lib/desktop/bridge";
+import { registerResetStep } from "@/shared/lib/session/resetSteps";
 import { notificationSoundPref } from "@/shared/lib/sounds/soundPreferences";
 import { claimNotification } from "./claims";
 import { closePageNotifications, showWebNotification } from "./pageNotifications";
@@ -35,6 +36,8 @@ const notifiedThreads = new Set<string>();
 
 /** The threads that this page was to tell of since they were read last. */
 export const getNotifiedThreads = (): readonly string[] => [...notifiedThreads];
+
+registerResetStep(() => dismissThreadNotifications(getNotifiedThreads(), { markRead: false }));
 
 /** For a notification that waits: once its thread has left the list again, it was read. */
 export const noteNotifiedThread = (threadId: string): void => void notifiedThreads.add(threadId);
