@@ -47,4 +47,7 @@ test.each([
   });
   expect(shown()).toEqual(left);
   expect(toast.mock.calls.flat()).toEqual(told);
+  // What was put back may be older than what others have changed meanwhile.
+  const isAskedAnew = () => client.getQueryState(threadDetailsCache.keys.details(THREAD))?.isInvalidated;
+  await vi.waitFor(() => expect(isAskedAnew()).toBe(error_code !== null), 5000);
 });

@@ -32,7 +32,8 @@ export function useTagAndLinkRemoval(canRemoveTags: boolean, canRemoveLinks: boo
     try {
       await send(teamId, details.id, id, { resource, streamId: resolvedStreamId });
     } catch (error) {
-      if (extractErrorCode(error) === goneCode) return void threadDetailsCache.invalidate(client, thread);
+      threadDetailsCache.invalidate(client, thread);
+      if (extractErrorCode(error) === goneCode) return;
       threadDetailsCache.restoreDetails(client, before);
       if (!isAbortError(error)) appToast.error(translate(failure));
     }
