@@ -53,6 +53,16 @@ test("who runs a stream gives out links and takes them back, others see none", a
   press("Удалить ссылку");
   await shows(/^Сгенерировать ссылку$/);
 
+  // Another administrator was faster.
+  press("Сгенерировать ссылку");
+  await shows("Ещё ссылку");
+  const path = `/as/admin/client-api/streams/${id}/invite_keys`;
+  const { invite_keys: keys } = (await control("GET", path)) as { invite_keys: { key: string }[] };
+  await control("DELETE", `${path}/${keys[0]?.key}`);
+  press("Удалить ссылку");
+  await shows(/^Сгенерировать ссылку$/);
+  expect(tell).toHaveBeenCalledOnce();
+
   await showTo("member");
   await shows("Нельзя");
 });

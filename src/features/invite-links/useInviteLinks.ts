@@ -2,6 +2,7 @@ import { useQuery, useQueryClient } from "@tanstack/react-query";
 import { createInviteKey, deleteInviteKey, type InvitePlace, listInviteKeys } from "@/entities/invites/api";
 import { buildInviteUrl, type InviteKey } from "@/entities/invites/records";
 import { copyWithToast } from "@/shared/lib/copyWithToast";
+import { ApiError } from "@/shared/lib/http/ApiError";
 import { extractErrorCode } from "@/shared/lib/http/errors";
 import { useI18n } from "@/shared/lib/i18n/useI18n";
 import { isAccessDeniedError } from "@/shared/lib/session/errors";
@@ -62,11 +63,15 @@ export function useInviteLinks(place: InvitePlace | null): InviteLinks {
       if (!place) return;
       try {
         await deleteInviteKey(place, key);
-        client.setQueryData<InviteKey[]>(queryKey, (keys) => keys?.filter((other) => other.key !== key));
       } catch (error) {
-        logFailure("Failed to delete invite link", error);
-        appToast.error(t("Не удалось удалить ссылку приглашения"));
+        // Somebody else may have taken it back already.
+        if (!(error instanceof ApiError && error.status === 404)) {
+          logFailure("Failed to delete invite link", error);
+          appToast.error(t("Не удалось удалить ссылку приглашения"));
+          return;
+        }
       }
+      client.setQueryData<InviteKey[]>(queryKey, (keys) => keys?.filter((other) => other.key !== key));
     },
 
     onCopy: (url) => copyWithToast(url, t("Ссылка скопирована"), t("Не удалось скопировать ссылку")),
