@@ -326,6 +326,7 @@ function useContainerEvents<T>(
     // A field beside the list that loses a line and has it back in the same frame moves the view, while the observer
     // finds the old size.
     document.addEventListener("input", readViewportAtEnd, { capture: true, signal: stop.signal });
+    for (const type of ["wheel", "touchmove", "keydown"] as const) on(type, () => engine.noteSteering());
     on("scrollend", () => engine.setIdle());
     on("touchstart", () => engine.setTouchActive(true));
     const liftFinger = () => {

@@ -138,6 +138,7 @@ describe("a conversation", () => {
 
   test("lets go of its end at once when a row changes while the reader scrolls up", () => {
     const page = new FakePage(makeRows(50, dice(2)));
+    page.engine.noteSteering();
     page.scrollTop -= 500;
     page.show(page.rows.with(-1, { id: "last", height: 40 }));
     expect(page.toEnd).toBeGreaterThan(100);

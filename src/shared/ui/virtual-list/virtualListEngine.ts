@@ -36,6 +36,8 @@ const SCROLL_TARGET_LOCK_MS = 2000;
 const SCROLL_TARGET_RELEASE_PX = 2;
 /** Nobody has read yet what came into view so shortly before. */
 const UNSEEN_MS = 100;
+/** So long the view may move by what the reader did. */
+const STEERED_MS = 300;
 
 export type ScrollAlign = "start" | "center" | "end";
 
@@ -115,6 +117,7 @@ export class VirtualListEngine<T> {
   private widthBucket = "0";
   private scrollTop = 0;
   private atBottom = true;
+  private steeredAt = 0;
   private arrivals = 0;
   private followOutput: boolean;
 
@@ -302,6 +305,11 @@ export class VirtualListEngine<T> {
       this.hasDrawnMore = true;
     }
     this.commitIfChanged();
+  }
+
+  /** By wheel, finger or key; whether the view moves shows only later. */
+  noteSteering(): void {
+    this.steeredAt = Date.now();
   }
 
   setTouchActive(active: boolean): void {
@@ -512,6 +520,7 @@ export class VirtualListEngine<T> {
     const top = scrollPort.getScrollTop();
     // Who has just scrolled up must not be taken back by a change that comes before the event of it.
     const isLeaving =
+      Date.now() - this.steeredAt < STEERED_MS &&
       top < this.scrollTop - UPWARD_SCROLL_BOTTOM_TOLERANCE &&
       scrollPort.getRoomBelow() > UPWARD_SCROLL_BOTTOM_TOLERANCE;
     if (this.atBottom && isLeaving) this.onScroll(top);
