@@ -63,6 +63,8 @@ export function ComposerRow({
   const sendAside = useSendAside(typing.notifySent);
   const [isRecording, setIsRecording] = useState(false);
   const [isSendMenuOpen, setIsSendMenuOpen] = useState(false);
+  // The phone was turned.
+  if (!isMobile && isSendMenuOpen) setIsSendMenuOpen(false);
   const [canRecord] = useState(canRecordVoice);
   const recordButton = sendAside && canRecord && (
     <AfterStart meanwhile={RESTING_MICROPHONE}>
