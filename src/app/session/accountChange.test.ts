@@ -1,6 +1,6 @@
 import { beforeEach, expect, test, vi } from "vitest";
 import { readJwtUserId } from "@/shared/lib/session/jwt";
-import { accessTokenFor, whileStorageLags } from "@/shared/lib/session/testTabs";
+import { accessTokenFor, holdTime, passTime, whileStorageLags } from "@/shared/lib/session/testTabs";
 
 const page = { hostname: "localhost", pathname: "/me", search: "", replace: vi.fn(), reload: vi.fn() };
 
@@ -128,6 +128,15 @@ test("signing out leads to the next account, and out of the last one to the sign
   expect(accounts()).toEqual(["anna"]);
   app = await openPage();
   expect(await app.signOut()).toBe("signed-out");
+  expect([accounts(), await app.readRefreshToken(), app.readAccessToken()]).toEqual([[], null, null]);
+});
+
+test("who signs out on a line that carries nothing doesn't stay signed in for as long as he waits", async () => {
+  vi.stubGlobal("fetch", () => new Promise(() => {}));
+  holdTime();
+  void app.signOut();
+  await passTime(6000);
+  vi.useRealTimers();
   expect([accounts(), await app.readRefreshToken(), app.readAccessToken()]).toEqual([[], null, null]);
 });
 

@@ -2,6 +2,7 @@ import { useCallback } from "react";
 import { useNavigate } from "react-router";
 import { getAuthApiBase } from "@/shared/config/apiBase";
 import { clearJurisdictionChoice } from "@/shared/config/jurisdictionStorage";
+import { withTimeout } from "@/shared/lib/async/abort";
 import { sharedPromise } from "@/shared/lib/async/sharedPromise";
 import { authDebugLog, errorName } from "@/shared/lib/diagnostics/authJournal";
 import { apiRequest } from "@/shared/lib/http/apiRequest";
@@ -18,6 +19,8 @@ import { switchToNextAccount } from "./accountSwitch";
 import { forgetActiveSavedAccount } from "./savedAccounts";
 import { setSessionEnding } from "./sessionTransition";
 import { runSignOutStepsInTime } from "./signOutSteps";
+
+const ANSWER_LIMIT_MS = 5000;
 
 /** Signs out here whatever the service says, and goes on to another saved account or to the sign-in page. */
 export function useLogout(): () => Promise<void> {
@@ -44,7 +47,8 @@ export async function signOut(): Promise<"signed-out" | "leaving"> {
 /** False when the session was over before and its clean-up has run: the tokens stored now may be another account's. */
 async function endServiceSession(): Promise<boolean> {
   try {
-    await requestAccountEnd("/auth/logout");
+    // On a line that carries nothing whoever has left the computer by then would stay signed in.
+    await withTimeout(requestAccountEnd("/auth/logout"), ANSWER_LIMIT_MS, () => new Error("logout timeout"));
   } catch (error) {
     if (!isAuthExpiredError(error)) {
       console.error("Ошибка при выходе", error);
@@ -64,7 +68,11 @@ export const deleteAccount = () => requestAccountEnd("/user");
 
 async function requestAccountEnd(path: string): Promise<void> {
   await requestWithAuthSession((token) =>
-    apiRequest(getAuthApiBase() + path, { method: "DELETE", headers: buildAuthHeaders({ token }) }),
+    apiRequest(getAuthApiBase() + path, {
+      method: "DELETE",
+      headers: buildAuthHeaders({ token }),
+      keepalive: true,
+    }),
   );
 }
 
