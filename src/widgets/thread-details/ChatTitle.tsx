@@ -27,6 +27,8 @@ export function ChatTitle({ canEdit, subtitle }: { canEdit: boolean; subtitle: s
   const before = canBeUntitled ? customTitle : name;
   const [text, setText] = useState<string | null>(null);
   const [undo, setUndo] = useState<{ title: string | null } | null>(null);
+  /** Somebody else may rename the group meanwhile: what wasn't changed here must not undo that. */
+  const offered = useRef<string | null>(null);
   const end = useRef<"cancel" | "commit" | null>(null);
   useEffect(() => {
     if (!undo) return;
@@ -39,13 +41,14 @@ export function ChatTitle({ canEdit, subtitle }: { canEdit: boolean; subtitle: s
   const startEditing = () => {
     end.current = null;
     setUndo(null);
+    offered.current = before;
     setText(before ?? "");
   };
   const commit = () => {
     const typed = text?.trim() || null;
     setText(null);
     const isChanged = canBeUntitled ? typed !== before : typed !== null && typed !== name.trim();
-    if (end.current === "cancel" || !isChanged) return;
+    if (end.current === "cancel" || !isChanged || typed === offered.current) return;
     save(typed);
     setUndo({ title: before });
   };
