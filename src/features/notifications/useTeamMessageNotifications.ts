@@ -131,6 +131,8 @@ async function present(client: QueryClient, teamId: string, toast: ToastNotifica
       },
     },
   });
+  // So can a phone: it shows no notice of a page, even if it was allowed.
+  if (outcome === "bridge-error") playNotificationSound("received");
   if (!["sent", "silent", "claimed"].includes(outcome)) report("system_notify_skipped", { outcome });
   report("dispatched", { isMention: toast.is_mention, presentation });
 }
