@@ -126,6 +126,8 @@ test("what becomes of a chat elsewhere is seen here, and of one that is gone not
   await until(() => expect(data).toMatchObject({ isTopicReady: true, isMessagesLoading: false }));
   await control("PATCH", `/as/admin/client-api${path}`, { title: "Новое имя" });
   await until(() => expect(data?.resolvedThread?.title).toBe("Новое имя"));
+  await control("PATCH", `/as/admin/client-api${path}`, { title: "Самое новое имя" });
+  await until(() => expect(data?.resolvedThread?.title).toBe("Самое новое имя"));
 
   await control("DELETE", `/as/owner/client-api${path}`);
   data?.refetchDetails();
