@@ -18,6 +18,7 @@ import type { ThreadData } from "@/features/conversation/threadData";
 import { createSampleConversation } from "@/features/sample-conversation/sampleConversation";
 import { sampleMessage } from "@/features/sample-conversation/sampleMessages";
 import { SampleThread } from "@/features/sample-conversation/sampleThread";
+import { appToast } from "@/shared/lib/toast";
 import { showOnTestPage } from "@/shared/ui/showOnTestPage";
 import { useThreadViewModel } from "@/widgets/timeline/useThreadViewModel";
 import { Thread } from "./Thread";
@@ -157,7 +158,9 @@ test("people are changed at once, and are back when the service refuses", async 
     void actions.handleParticipantsApply(["2"]);
   });
   expect(names()).toEqual(["Глеб"]);
-  await act(async () => refuse(new Error("refused")));
+  const tell = vi.spyOn(appToast, "error").mockReturnValue();
+  await act(async () => refuse(new Error("Веру убрать нельзя", { cause: "CANNOT_MODIFY_ADMIN" })));
+  expect(tell).toHaveBeenCalledWith("Веру убрать нельзя");
   expect(names()).toEqual(["Вера", "Глеб"]);
   expect(state.modals.participants).toBe(true);
 });

@@ -1,5 +1,4 @@
 import type { Dispatch, SetStateAction } from "react";
-import { chatRoleErrorMessage } from "@/entities/chats/texts";
 import type { ThreadCallbacks } from "@/features/conversation/threadCallbacks";
 import type { ContactsValue, ThreadBotsValue } from "@/features/conversation/threadContexts";
 import type { ThreadPerson } from "@/features/conversation/threadData";
@@ -94,7 +93,8 @@ async function applyChoice({
     // The list may be that of another conversation by now.
     setLocal((now) => (now === chosen ? local : now));
     console.error(failure, error);
-    appToast.error(chatRoleErrorMessage(error, translate(failure)));
+    // A refusal of the service comes with its reason in words.
+    appToast.error(error instanceof Error && error.cause ? error.message : translate(failure));
     return false;
   }
 }
