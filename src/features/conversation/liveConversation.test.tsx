@@ -3,7 +3,7 @@ import { createRoot, type Root } from "react-dom/client";
 import { afterEach, beforeEach, describe, expect, test, vi } from "vitest";
 import { threadMessagesCache } from "@/entities/messages/cache";
 import { threadDetailsCache } from "@/entities/threads/cache";
-import { normalizeThreadDetails } from "@/entities/threads/records";
+import { normalizeThreadDetails, type ThreadDetails } from "@/entities/threads/records";
 import { useViewerStore } from "@/entities/users/viewerStore";
 import { serveTests, type TestPlace } from "@/shared/lib/testService";
 import { asTeamId, toThreadId } from "@/shared/lib/wire/ids";
@@ -268,6 +268,23 @@ test("who takes somebody out or brings somebody in undoes nothing that another h
   await change(without(kira, ilya, vera));
   await callbacks.onChangeParticipants?.([...without(kira, ilya), ilya]);
   await until(() => expect(members().toSorted()).toEqual(without(kira, vera).toSorted()));
+});
+
+test("of two people who are made responsible in a row the second is, though the first request takes longer", async () => {
+  await signIn("owner");
+  const { path } = place("dev-1");
+  open(place("dev-1"));
+  await until(() => expect(data?.details).toBeTruthy());
+  const { fetch } = globalThis;
+  const waits = [300];
+  vi.stubGlobal("fetch", async (url: string, request?: RequestInit) => {
+    if (request?.method === "PATCH") await new Promise((resolve) => setTimeout(resolve, waits.pop()));
+    return fetch(url, request);
+  });
+  const [first, second] = [place("kira").id, place("member").id];
+  await Promise.all([callbacks.onChangeResponsible?.(first), callbacks.onChangeResponsible?.(second)]);
+  const { responsible_user } = (await control("GET", `/as/admin/client-api${path}`)) as ThreadDetails;
+  expect(responsible_user).toMatchObject({ id: second });
 });
 
 describe("a thread of a stream that the viewer is not in", () => {

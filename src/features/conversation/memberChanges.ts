@@ -75,7 +75,7 @@ export function createMemberChanges({
     ]);
   }
 
-  /** The next list is made when the service has answered this one. */
+  /** The next change is asked for when the service has answered this one. */
   const inTurn = (task: () => Promise<void>) => runInTurn(`members|${threadId}`, task);
 
   /** At once on screen. */
@@ -148,13 +148,15 @@ export function createMemberChanges({
       ),
     async onChangeResponsible(userId: Id | null) {
       if (skipsInChat("responsible_user_id")) return;
-      await change({
-        operation: "onChangeResponsible",
-        patch: { responsible_user_id: userId },
-        reason: "participants.changeResponsible",
-        failure: "Не удалось обновить ответственного",
-        log: "Failed to update responsible user",
-      });
+      await inTurn(() =>
+        change({
+          operation: "onChangeResponsible",
+          patch: { responsible_user_id: userId },
+          reason: "participants.changeResponsible",
+          failure: "Не удалось обновить ответственного",
+          log: "Failed to update responsible user",
+        }),
+      );
     },
     onChangeAgents: (agentIds: Id[]) => inTurn(() => editAgents(toEdit(agentIds, details?.agents))),
     onRemoveAgent: (agentId: Id) => takeOut("agents", agentId, editAgents),
