@@ -59,6 +59,14 @@ test.each<[string, (actions: StreamThreadActions) => Promise<void>, () => Respon
   expect(listed()).toBe(before);
 });
 
+test("a chat that somebody else has deleted already is gone without a complaint", async () => {
+  const showError = vi.spyOn(appToast, "error");
+  answer = refuse(404, "THREAD_NOT_FOUND");
+  await actions.deleteThread("7");
+  expect(listed()).toContain('"threads":[]');
+  expect(showError).not.toHaveBeenCalled();
+});
+
 test("a changed status shows at once, and a chat that moved is gone", async () => {
   answer = () => Response.json({ data: { id: 7 } });
   await actions.changeStatus("7", 3, "Готово");

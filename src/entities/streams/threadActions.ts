@@ -65,7 +65,9 @@ export function createThreadActions(client: QueryClient, stream: StreamKey): Str
       tellFailure(
         (error) => deleteFailureText(client, teamId, threadId, error),
         async () => {
-          await deleteThread(teamId, threadId, { streamId });
+          await deleteThread(teamId, threadId, { streamId }).catch((error) => {
+            if (extractErrorCode(error) !== "THREAD_NOT_FOUND") throw error;
+          });
           boardThreadsCache.removeThread(client, stream, threadId);
           boardThreadsCache.invalidateStream(client, stream);
         },
