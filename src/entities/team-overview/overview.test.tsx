@@ -102,6 +102,20 @@ function Screen() {
   return null;
 }
 
+test("a reload brings what came meanwhile, also right after the last one", async () => {
+  answers = [overview({ chats: [{ id: "c", unread_messages_count: 2 }] })];
+  const client = new QueryClient();
+  const saved = parseTeamOverview({ data: { chats: [{ id: "c" }] } });
+  const updatedAt = performance.timeOrigin - 1000;
+  client.setQueryData(teamOverviewCache.keys.snapshot({ teamId: "live" }), saved, { updatedAt });
+  await showOnTestPage(
+    <QueryClientProvider client={client}>
+      <Screen />
+    </QueryClientProvider>,
+  );
+  await act(() => vi.waitFor(() => expect(seen).toMatchObject({ unread: 2 })));
+});
+
 test("one overview tells every screen who is who, who is there and what is unread", async () => {
   vi.stubGlobal("IS_REACT_ACT_ENVIRONMENT", true);
   answers = [

@@ -52,7 +52,8 @@ function useOverviewQuery<Selected>(teamId: TeamId, select: (snapshot: TeamOverv
     structuralSharing: shareUnchanged,
     enabled: Boolean(teamId),
     retry: retryOnceUnlessFatal,
-    refetchOnMount: true,
+    // What was saved lacks what came, and what was still to be loaded, when the last page was left.
+    refetchOnMount: ({ state }) => (state.dataUpdatedAt < performance.timeOrigin ? "always" : true),
     refetchOnWindowFocus: true,
     refetchOnReconnect: true,
     refetchInterval: partialDataRefetchInterval,
