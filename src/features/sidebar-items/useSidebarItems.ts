@@ -13,6 +13,7 @@ import type { TeamOverviewSnapshot } from "@/entities/team-overview/records";
 import { findRow } from "@/entities/team-overview/rows";
 import { useI18n } from "@/shared/lib/i18n/useI18n";
 import { memoByRow } from "@/shared/lib/memoByRow";
+import { useNowMs } from "@/shared/lib/react/useNowMs";
 import { useStableCallback } from "@/shared/lib/react/useStableCallback";
 import { buildSidebarItems, type ChatSource, type GuestThreadSource } from "./buildSidebarItems";
 import type { SidebarItem } from "./items";
@@ -59,9 +60,11 @@ export function useSidebarItems(teamId: string | null | undefined, folder?: stri
     }),
     [streams.data, overview, rooms.rooms, t, roster],
   );
+  const now = useNowMs();
+  // biome-ignore lint/correctness/useExhaustiveDependencies: a chat may be muted until now
   const built = useMemo(
     () => buildSidebarItems({ ...sources, ...filter, activityOf }),
-    [sources, filter, activityOf],
+    [sources, filter, activityOf, now],
   );
   useOutdatedPreviewsDropped(teamId, overview?.askedAt, sources);
   usePreviewUpkeep(teamId, built);

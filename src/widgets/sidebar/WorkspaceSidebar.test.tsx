@@ -153,6 +153,21 @@ async function drawnDuring(happen: () => void): Promise<string[]> {
   return [...new Set(drawn)];
 }
 
+test("a muted chat loses its bell when the silence is over", async () => {
+  vi.useFakeTimers({ shouldAdvanceTime: true });
+  onTestFinished(() => void vi.useRealTimers());
+  const { host } = await openSidebar();
+  const bell = () => host.querySelector('[aria-label="Уведомления: только упоминания"]');
+  const chat = { threadId: "2001", streamId: null };
+  const mutedUntil = Date.now() + 5000;
+  await act(async () => {
+    teamOverviewCache.patchConversationState(client, TEAM, chat, { mutedUntil });
+    await vi.waitFor(() => expect(bell()).not.toBeNull());
+  });
+  await act(() => vi.advanceTimersByTimeAsync(70_000));
+  expect(bell()).toBeNull();
+});
+
 test("among hundreds of chats only the row that something happened to is drawn", async () => {
   const { names, path } = await openSidebar("/chats/2007");
   expect(names()).toHaveLength(DRAWN_AT_FIRST);
