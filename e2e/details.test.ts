@@ -53,6 +53,11 @@ test("somebody is asked into a group, made its admin and taken out again, and th
   // Her picture isn't all that opens her card.
   await member(anna, "Ольга").click();
   await anna.getByRole("button", { name: "Написать" }).waitFor();
+  // Before the focus is in the card, the details hear the key too.
+  await anna
+    .getByRole("dialog", { name: /Ольга$/ })
+    .and(anna.locator(":focus-within"))
+    .waitFor();
   await anna.keyboard.press("Escape");
 
   const act = async (action: string) => {
