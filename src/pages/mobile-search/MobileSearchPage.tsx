@@ -27,10 +27,8 @@ export default function MobileSearchPage() {
   const isMobile = useIsMobileLayout();
   const hasQuery = useTypedQueryText(teamId) !== "";
   useLayoutEffect(() => {
-    const { closeSearch, openSearchIn } = useSearchPanelStore.getState();
-    // A phone that is turned on its side goes on searching; upright it has no search in one conversation.
-    if (isMobile) closeSearch();
-    else if (hasQuery) openSearchIn(null);
+    // A phone that is turned on its side goes on searching.
+    if (!isMobile && hasQuery) useSearchPanelStore.getState().openSearchIn(null);
   }, [isMobile, hasQuery]);
   if (!isMobile) return <Navigate replace to={homePath()} />;
   return teamId && <SearchPage teamId={teamId} />;

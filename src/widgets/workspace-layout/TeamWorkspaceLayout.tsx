@@ -33,6 +33,10 @@ export function TeamWorkspaceLayout() {
   const isColumnHidden = useIsWorkspaceColumnHidden(route) && !isSearchOpen;
   // Not in the column, which may hide together with the search.
   useFocusAfterSearch(isSearchOpen);
+  useEffect(() => {
+    // Upright a phone has no search beside its pages. When it is turned again one may be writing.
+    if (isMobile) useSearchPanelStore.getState().closeSearch();
+  }, [isMobile]);
   // The field itself closes it with the same keys: elsewhere they lead there, also while it is open.
   useAppHotkey("app.search", useSearchPanelStore.getState().openSearch, { enabled: !isMobile });
 
