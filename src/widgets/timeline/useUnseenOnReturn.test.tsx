@@ -19,12 +19,18 @@ const { scrollToBottom, scrollToItem } = list.current;
 
 let returned: ReturnType<typeof useUnseenOnReturn>;
 
-/** A letter for each message. */
-function Chat({ ids, isAtBottom = true }: { ids: string; isAtBottom?: boolean }) {
+interface ChatProps {
+  /** A letter for each message. */
+  ids: string;
+  isAtBottom?: boolean;
+  isTopicReady?: boolean;
+}
+
+function Chat({ ids, isAtBottom = true, isTopicReady = true }: ChatProps) {
   const messages = [...ids].map((id) =>
     toThreadMessageView(sampleMessage({ id, createdAt: id.charCodeAt(0) })),
   );
-  const returning = useUnseenOnReturn({ list, messages, isAtBottom, viewerId: "me", isTopicReady: true });
+  const returning = useUnseenOnReturn({ list, messages, isAtBottom, viewerId: "me", isTopicReady });
   useEffect(() => {
     returned = returning;
   });
@@ -57,6 +63,18 @@ test("who moves the view among what he has missed isn't taken back when more of 
   await act(async () => returned.noteMove());
   await show(<Chat ids="abcd" />);
   expect(scrollToItem).not.toHaveBeenCalled();
+});
+
+test("who presses a key at the end before the chat is heard again is still led to what he has missed", async () => {
+  const { show } = await showOnTestPage(<Chat ids="ab" />);
+  setNetwork(false);
+  await show(<Chat ids="ab" isTopicReady={false} />);
+  setNetwork(true);
+  await show(<Chat ids="abc" isTopicReady={false} />);
+  vi.clearAllMocks();
+  await act(async () => returned.noteMove());
+  await show(<Chat ids="abc" />);
+  expect(scrollToItem).toHaveBeenCalledOnce();
 });
 
 test("who looks back while the line is cut stays there", async () => {

@@ -102,7 +102,8 @@ export function useUnseenOnReturn({ list, messages, viewerId, isAtBottom, isTopi
     goElsewhere,
     /** Whoever moves the view by himself has what he missed before his eyes, and nothing takes him back to it. */
     noteMove() {
-      if (unseen) goElsewhere();
+      // From the end the view is still to be taken there.
+      if (unseen && !(isReturning && isAtBottom)) goElsewhere();
     },
     /** From under a dialog he goes to the end, too. What was missed while the line was cut comes first all the same. */
     noteSent() {
