@@ -5,7 +5,7 @@ import { afterEach, beforeEach, expect, onTestFinished, test, vi } from "vitest"
 import { noteMessageBack } from "@/entities/messages/goneMessages";
 import { mapDtoToThreadMessage, type ThreadMessage } from "@/entities/messages/records";
 import type { ThreadAdapter, ThreadSubscriptionOptions } from "@/entities/messages/threadAdapter";
-import { useThreadMediaPlayerStore } from "@/features/playback/mediaPlayerStore";
+import { mediaTrackKey, useThreadMediaPlayerStore } from "@/features/playback/mediaPlayerStore";
 import { sleepWithSignal } from "@/shared/lib/async/abort";
 import { resetSingleFlights } from "@/shared/lib/async/singleFlight";
 import {
@@ -356,17 +356,36 @@ test("what is deleted while the thread catches up stays away", async () => {
   await until(() => expect(shown()).toEqual(["m1", "m3", "m4"]));
 });
 
-test("a recording falls silent when its message is deleted", async () => {
-  await open();
-  const player = useThreadMediaPlayerStore.getState;
+const player = useThreadMediaPlayerStore.getState;
+const play = (messageId: string, attachmentId: string) =>
   player().openTrack({
-    ...{ key: "5:1", kind: "voice", src: "blob:1", threadId: "5", messageId: "m2", attachmentId: "1" },
-    ...{ authorName: "Вера", durationHint: 12 },
+    ...{ key: mediaTrackKey("5", attachmentId), kind: "voice", src: "blob:1", threadId: "5" },
+    ...{ messageId, attachmentId, authorName: "Вера", durationHint: 12 },
   });
+
+test("a recording falls silent when its message is deleted, and no sooner", async () => {
+  await open();
+  play("m2", "a2");
   hear("message_removed", { message_id: "m1" });
-  await until(() => expect(shown()).toEqual(names(2, 3)));
+  hear("message_updated", { message: wire(2, { text: "Исправлено", updated_date: START + 500 }) });
+  await until(() => expect(pages.messages[0]).toMatchObject({ id: "m2", text: "Исправлено" }));
   expect(player().track).not.toBeNull();
   hear("message_removed", { message_id: "m2" });
+  await until(() => expect(player().track).toBeNull());
+});
+
+test("a recording that was heard before it was sent stays the same one until it is deleted", async () => {
+  stored = range(1, 90);
+  await open();
+  await pages.unreadWindow.openAtUnread?.("cursor", NEVER);
+  pages.setRealtimeMessages([{ ...sending("c1", ""), attachments: [{ id: "local", type: "file" }] }]);
+  play("c1", "local");
+  const voice = { text: "", client_marker_id: "c1", attachments: [{ id: "a91", type: "FILE" }] };
+  pages.applyServerMessage(message(91, voice), "c1");
+  pages.applyServerMessage(message(91, voice));
+  await until(() => expect(shown()).toEqual(names(11, 20)));
+  expect(player().track?.key).toBe(mediaTrackKey("5", "a91"));
+  hear("message_removed", { message_id: "m91" });
   await until(() => expect(player().track).toBeNull());
 });
 

@@ -9,7 +9,7 @@ import { findRow, type ThreadMessagePages } from "@/entities/messages/pages";
 import { findPendingByClientMarker, isUnsent, pickPendingMatch } from "@/entities/messages/pendingMatch";
 import type { ThreadMessage } from "@/entities/messages/records";
 import type { ThreadAdapter } from "@/entities/messages/threadAdapter";
-import { keepTrackKeys, silenceMessage } from "@/features/playback/mediaPlayerStore";
+import { keepTrack } from "@/features/playback/mediaPlayerStore";
 import type { ThreadScope } from "@/shared/lib/addresses/threadPaths";
 import { telemetry } from "@/shared/lib/diagnostics/telemetry";
 import { threadMergeBreadcrumb } from "@/shared/lib/diagnostics/threadBreadcrumbs";
@@ -85,7 +85,7 @@ export function useMessageBuffer({
   /** The message takes the place of the row that was shown for it, in the cache if that is possible. */
   const replaceRow = useStableCallback((row: ThreadMessage, message: ThreadMessage) => {
     releaseReplacedPreviews(row.attachments, message.attachments);
-    keepTrackKeys(row.attachments, message.attachments);
+    keepTrack(row, message);
     const isCached = writeToCache(message);
     setRows((known) => {
       const others = known.filter((other) => other !== row);
@@ -127,7 +127,6 @@ export function useMessageBuffer({
   });
 
   const remove = useStableCallback((messageId: string) => {
-    silenceMessage(messageId);
     const isGone = ({ id, serverId }: ThreadMessage) => id === messageId || serverId === messageId;
     const gone = rowsRef.current.filter(isGone);
     if (gone.length === 0) return;

@@ -10,6 +10,7 @@ import type { ThreadMessagePages } from "@/entities/messages/pages";
 import { computeNextOptimisticCreatedAt } from "@/entities/messages/pendingMatch";
 import type { ThreadMessage } from "@/entities/messages/records";
 import type { ThreadAdapter } from "@/entities/messages/threadAdapter";
+import { silenceMessage } from "@/features/playback/mediaPlayerStore";
 import type { ThreadScope } from "@/shared/lib/addresses/threadPaths";
 import { getPersistedQueryData, getPersistedQueryUpdatedAt } from "@/shared/lib/query/persister";
 import { GC_TIME_BY_TIER } from "@/shared/lib/query/tiers";
@@ -175,6 +176,10 @@ export function useThreadMessagePages(
   );
 
   const updates = useMessageUpdates({ teamId, scope, adapter, buildScope, buffer, isPaginationInFlight });
+  const removeRealtimeMessage = useStableCallback((messageId: string) => {
+    silenceMessage(messageId);
+    buffer.remove(messageId);
+  });
   const lastTimes = useRef(new Map<string, number>());
   useEffect(() => void (shownId && lastTimes.current.delete(shownId)), [shownId]);
   const baseMessageMapRef = useMemo(
@@ -245,7 +250,7 @@ export function useThreadMessagePages(
     realtimeMessagesRef: buffer.rowsRef,
     baseMessageMapRef,
     applyServerMessage: buffer.applyServerMessage,
-    removeRealtimeMessage: buffer.remove,
+    removeRealtimeMessage,
     ...updates,
     getNextOptimisticCreatedAt,
   };
