@@ -23,7 +23,7 @@ import { normalizeWireId } from "@/shared/lib/wire/wireId";
 import { reportUnreadable, type UserTopic } from "./userTopic";
 
 /** By workspace and topic. */
-const newestCounts = new Map<string, UnreadCounts>();
+const newestFullLists = new Map<string, UnreadCounts>();
 
 export function unreadCountsChanged(topic: UserTopic, payload: unknown): void {
   const { client, teamId, scope } = topic;
@@ -35,12 +35,12 @@ export function unreadCountsChanged(topic: UserTopic, payload: unknown): void {
     return;
   }
   const place = `${teamId}:${scope}`;
-  newestCounts.set(place, unread);
+  if (unread.isFull) newestFullLists.set(place, unread);
   const { counts, shown } = teamOverviewCache.applyEvent(
     client,
     topic,
     () => showCounts(topic, unread),
-    () => unread.isFull && newestCounts.get(place) !== unread,
+    () => unread.isFull && newestFullLists.get(place) !== unread,
   );
   const chatsPage = readQueryData<ChatsPage>(client, personalChatsCache.keys.list(teamId));
   clearStaleMentions(teamId, chatsPage?.threads ?? [], shown);

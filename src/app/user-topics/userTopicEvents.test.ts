@@ -206,6 +206,19 @@ test.each([
   },
 );
 
+test("counts of single chats don't stand for the full list before them when an older overview comes", async () => {
+  const topic = openWorkspace(3);
+  const older = overview(topic);
+  const loading = topic.client.fetchQuery({ queryKey: KEY, queryFn: async () => older });
+  const tell = (thread_id: string, full: boolean) =>
+    applyUserTopicEvent(topic, "unread_counts", { counts: [{ thread_id, count: 1 }], full });
+  tell("c0", true);
+  tell("c1", true);
+  tell("c2", false);
+  await loading;
+  expect(overview(topic)?.chats.map((chat) => chat.unread_messages_count)).toEqual([0, 1, 1]);
+});
+
 test("what is due to be loaded again stays so, whatever events change in it meanwhile", async () => {
   const topic = openWorkspace(1);
   const { client } = topic;
