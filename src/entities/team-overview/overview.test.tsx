@@ -181,22 +181,28 @@ test("one overview tells every screen who is who, who is there and what is unrea
 
 const Unread = () => useTeamUnreadTotal("live");
 
-test("what came into a muted chat counts as soon as its silence is over", async () => {
+test("what came into muted chats counts as soon as their silence is over, with the next news or without", async () => {
   vi.useFakeTimers({ now: new Date(2026, 2, 1, 12, 59, 30) });
   onTestFinished(() => void vi.useRealTimers());
-  const notifications = { muted_until_date: Date.now() + 15_000 };
-  const chats = [{ id: "c1", unread_messages_count: 3, notifications }];
+  const mutedFor = (ms: number) => ({ muted_until_date: Date.now() + ms });
+  const chats = [
+    { id: "c1", unread_messages_count: 3, notifications: mutedFor(10_000) },
+    { id: "c2", unread_messages_count: 1, notifications: mutedFor(25_000) },
+  ];
   const client = new QueryClient();
-  client.setQueryData(
-    teamOverviewCache.keys.snapshot({ teamId: "live" }),
-    parseTeamOverview({ data: { chats } }),
-  );
+  const team = { teamId: "live" };
+  client.setQueryData(teamOverviewCache.keys.snapshot(team), parseTeamOverview({ data: { chats } }));
   const { host } = await showOnTestPage(
     <QueryClientProvider client={client}>
       <Unread />
     </QueryClientProvider>,
   );
+  const wait = (ms: number) => act(() => vi.advanceTimersByTimeAsync(ms));
   expect(host.textContent).toBe("0");
-  await act(() => vi.advanceTimersByTimeAsync(30_000));
-  expect(host.textContent).toBe("3");
+  await wait(15_000);
+  teamOverviewCache.applyChatUnreadPatch(client, team, [{ chatId: "c1", count: 4 }]);
+  await wait(100);
+  expect(host.textContent).toBe("4");
+  await wait(15_000);
+  expect(host.textContent).toBe("5");
 });

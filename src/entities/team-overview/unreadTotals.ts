@@ -23,7 +23,7 @@ function countsMentionsOnly({ notifications, state }: CountedItem, now: number):
 function sumTeamUnread(
   { streams, chats, guest_threads = [] }: TeamOverviewSnapshot,
   mentionCountOf: (id: OverviewId, unread: number) => number,
-  now: number,
+  now = Date.now(),
 ): number {
   const items: CountedItem[] = [
     ...streams.filter(({ is_system }) => !is_system),
@@ -44,9 +44,10 @@ export function useTeamUnreadTotal(teamId: TeamId): number {
   const activityOf = useSidebarActivityLookup(teamId);
   // Nothing else tells that a silence is over.
   const now = useNowMs();
+  // biome-ignore lint/correctness/useExhaustiveDependencies: a chat may be muted until now
   const sum = useCallback(
     (snapshot: TeamOverviewSnapshot) =>
-      sumTeamUnread(snapshot, (id, unread) => effectiveMentionCount(activityOf(id), unread), now),
+      sumTeamUnread(snapshot, (id, unread) => effectiveMentionCount(activityOf(id), unread)),
     [activityOf, now],
   );
   return useTeamOverviewSelect(teamId, sum).data ?? 0;
