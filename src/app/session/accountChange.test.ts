@@ -131,13 +131,26 @@ test("signing out leads to the next account, and out of the last one to the sign
   expect([accounts(), await app.readRefreshToken(), app.readAccessToken()]).toEqual([[], null, null]);
 });
 
-test("who signs out on a line that carries nothing doesn't stay signed in for as long as he waits", async () => {
-  vi.stubGlobal("fetch", () => new Promise(() => {}));
+test("who signs out on a line that carries nothing isn't kept waiting, and ends nobody else's session later", async () => {
+  const senders: (string | null)[] = [];
+  let refuse = () => {};
+  vi.stubGlobal("fetch", (_url: string, { headers }: RequestInit) => {
+    senders.push(readJwtUserId(new Headers(headers).get("Authorization") ?? ""));
+    return new Promise((answer) => {
+      refuse = () => answer(new Response("{}", { status: 401 }));
+    });
+  });
   holdTime();
   void app.signOut();
   await passTime(6000);
-  vi.useRealTimers();
   expect([accounts(), await app.readRefreshToken(), app.readAccessToken()]).toEqual([[], null, null]);
+
+  await signIn("boris");
+  await app.resetAppState("boris");
+  refuse();
+  await passTime(100);
+  vi.useRealTimers();
+  expect(senders).toEqual(["anna"]);
 });
 
 const SECRET = "сова летит в полночь";

@@ -46,9 +46,11 @@ export async function signOut(): Promise<"signed-out" | "leaving"> {
 
 /** False when the session was over before and its clean-up has run: the tokens stored now may be another account's. */
 async function endServiceSession(): Promise<boolean> {
+  const stop = new AbortController();
   try {
     // On a line that carries nothing whoever has left the computer by then would stay signed in.
-    await withTimeout(requestAccountEnd("/auth/logout"), ANSWER_LIMIT_MS, () => new Error("logout timeout"));
+    const ending = requestAccountEnd("/auth/logout", stop.signal);
+    await withTimeout(ending, ANSWER_LIMIT_MS, () => new Error("logout timeout"));
   } catch (error) {
     if (!isAuthExpiredError(error)) {
       console.error("Ошибка при выходе", error);
@@ -59,6 +61,9 @@ async function endServiceSession(): Promise<boolean> {
     await handleAuthExpired("auth-api");
     // Right after a sign-in the clean-up is skipped, and everything is still there.
     return access !== null && readAccessToken() === access;
+  } finally {
+    // Tried again later, it would end the session of whoever has signed in by then.
+    stop.abort();
   }
   return true;
 }
@@ -66,14 +71,15 @@ async function endServiceSession(): Promise<boolean> {
 /** For good, on the service. What is stored here stays until `clearLocalSession`. */
 export const deleteAccount = () => requestAccountEnd("/user");
 
-async function requestAccountEnd(path: string): Promise<void> {
-  await requestWithAuthSession((token) =>
+/** The signal ends further attempts; what is on its way goes on. */
+async function requestAccountEnd(path: string, signal?: AbortSignal): Promise<void> {
+  const send = (token?: string) =>
     apiRequest(getAuthApiBase() + path, {
       method: "DELETE",
       headers: buildAuthHeaders({ token }),
       keepalive: true,
-    }),
-  );
+    });
+  await requestWithAuthSession(send, { signal });
 }
 
 export async function clearLocalSession(): Promise<void> {
