@@ -36,9 +36,13 @@ export function conversationStateChanged(topic: UserTopic, event: string, payloa
 }
 
 export function guestThreadAdded(topic: UserTopic, payload: unknown): void {
+  const { client } = topic;
   const thread = normalizeOverviewGuestThread(asRecord(payload)?.thread);
-  if (thread) teamOverviewCache.upsertGuestThread(topic.client, topic, thread);
-  else teamOverviewCache.invalidate(topic.client, topic);
+  if (thread) {
+    teamOverviewCache.applyEvent(client, topic, () =>
+      teamOverviewCache.upsertGuestThread(client, topic, thread),
+    );
+  } else teamOverviewCache.invalidate(client, topic);
 }
 
 export function guestThreadUpdated(topic: UserTopic, payload: unknown): void {
@@ -64,8 +68,12 @@ export function guestThreadRemoved({ client, teamId }: UserTopic, payload: unkno
 
 /** The viewer is in their stream now, which lists them. */
 export function guestThreadsCollapsed({ client, teamId }: UserTopic, payload: unknown): void {
-  teamOverviewCache.removeGuestThreads(client, { teamId }, readThreadIdList(payload));
-  teamOverviewCache.invalidate(client, { teamId });
+  const team = { teamId };
+  const threadIds = readThreadIdList(payload);
+  teamOverviewCache.applyEvent(client, team, () =>
+    teamOverviewCache.removeGuestThreads(client, team, threadIds),
+  );
+  teamOverviewCache.invalidate(client, team);
   const streamId = firstWireIdOf(payload, "stream_id");
   if (streamId) boardThreadsCache.invalidateStream(client, { teamId, streamId });
 }

@@ -190,6 +190,7 @@ test.each([
   ["thread_created", { id: "c1", type: "GROUP_CHAT", title: "Обеды" }],
   ["stream_updated", { stream_id: "s", unread_messages_count: 2 }],
   ["stream_member_removed", { stream_id: "s", user_id: "me" }],
+  ["guest_thread_added", { thread: { id: "g", stream_id: "s", name: "Смета" } }],
 ])(
   "what %s tells while the overview is on its way stays shown, and is asked for again",
   async (event, payload) => {
