@@ -1,5 +1,5 @@
 import type { UseQueryResult } from "@tanstack/react-query";
-import { useCallback } from "react";
+import { useCallback, useEffect } from "react";
 import type { ThreadResource } from "@/shared/lib/addresses/threadPaths";
 import { isAbortError } from "@/shared/lib/async/abort";
 import { isAccessLostError } from "@/shared/lib/query/errorPolicy";
@@ -32,7 +32,7 @@ export function useThreadDetailsQuery(
   const id = normalizeWireId(threadId) ?? "0";
   const isEnabled = Boolean(teamId && id !== "0");
   const select = useCallback(({ data }: ThreadDetailsAnswer) => normalizeThreadDetails(data, id), [id]);
-  return useTypedQuery<ThreadDetailsAnswer, Error, ThreadDetails | null>("thread", {
+  const query = useTypedQuery<ThreadDetailsAnswer, Error, ThreadDetails | null>("thread", {
     queryKey: threadDetailsCache.keys.details(
       isEnabled ? { teamId: teamId ?? "", threadId: id, streamId } : { teamId: "no-team", threadId: 0 },
     ),
@@ -44,4 +44,11 @@ export function useThreadDetailsQuery(
     refetchInterval: errorRefetchInterval,
     retry: (failures, error) => failures < MAX_RETRIES && !isAbortError(error) && !isAccessLostError(error),
   });
+  const { refetch } = query;
+  // A screen that goes from one thread to another isn't mounted anew, and events of closed threads may be missed.
+  // biome-ignore lint/correctness/useExhaustiveDependencies: for each thread
+  useEffect(() => {
+    if (isEnabled) void refetch({ cancelRefetch: false });
+  }, [isEnabled, teamId, id, refetch]);
+  return query;
 }

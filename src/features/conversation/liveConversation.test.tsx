@@ -177,6 +177,31 @@ test("a pinned message is pinned at once, and stays so", async () => {
   await until(() => expect(data?.details?.pinned_messages).toMatchObject([{ id: message?.id }]));
 });
 
+test("what became of pinned messages while other chats were open is there on the return", async () => {
+  await signIn("owner");
+  const messages = `/as/admin/client-api${place("team").path}/messages`;
+  const write = async (text: string) => {
+    const { id } = (await control("POST", messages, { text })) as { id: string };
+    return `${messages}/${id}`;
+  };
+  const [corrected, released, added] = [await write("До часу"), await write("Нет чая"), await write("Код")];
+  for (const message of [corrected, released]) await control("PATCH", message, { pin: true });
+  const pinned = () => data?.details?.pinned_messages.map(({ text }) => text).toSorted();
+  open(place("team"));
+  await until(() => expect(pinned()).toEqual(["До часу", "Нет чая"]));
+
+  // After so many the events of the first are no longer heard.
+  for (const other of ["plain", "crowd", "late", "titleless"].map(place)) {
+    open(other);
+    await until(() => expect(data).toMatchObject({ isTopicReady: true, details: { id: other.id } }));
+  }
+  await control("PATCH", corrected, { text: "До двух" });
+  await control("PATCH", released, { pin: false });
+  await control("PATCH", added, { pin: true });
+  open(place("team"));
+  await until(() => expect(pinned()).toEqual(["До двух", "Код"]));
+});
+
 test("what was asked without a line is done when it is back, whatever chat is open by then", async () => {
   await signIn("owner");
   const { path } = place("tagged");
