@@ -1,5 +1,5 @@
 import { LoaderCircle, Pause, Play } from "lucide-react";
-import type { ReactNode } from "react";
+import { type ReactNode, useRef } from "react";
 import { playbackRateLabel, useThreadMediaPlayerStore } from "@/features/playback/mediaPlayerStore";
 import { formatRecordingDuration } from "@/shared/lib/format/duration";
 import { useI18n } from "@/shared/lib/i18n/useI18n";
@@ -54,6 +54,12 @@ interface SeekBarProps {
 /** Moves the open track by pointer and arrow keys. */
 export function SeekBar({ label, position, duration, disabled, children, className }: SeekBarProps) {
   const percent = duration > 0 ? Math.min(100, (position / duration) * 100) : 0;
+  const seek = (to: number) => useThreadMediaPlayerStore.getState().seek((to / 100) * duration);
+  // The browser moves the slider as soon as a finger comes down, which may yet scroll or hold the message.
+  const touch = useRef<{ to?: number }>(null);
+  const endTouch = () => {
+    touch.current = null;
+  };
   return (
     <div
       className={mergeClassNames(
@@ -72,9 +78,20 @@ export function SeekBar({ label, position, duration, disabled, children, classNa
         value={percent}
         disabled={disabled}
         className="absolute inset-x-0 -inset-y-1 h-auto w-full cursor-pointer opacity-0 disabled:pointer-events-none"
-        onChange={({ target }) =>
-          useThreadMediaPlayerStore.getState().seek((Number(target.value) / 100) * duration)
-        }
+        onChange={({ target }) => {
+          if (touch.current) touch.current.to = target.valueAsNumber;
+          else seek(target.valueAsNumber);
+        }}
+        onTouchStart={() => {
+          touch.current = {};
+        }}
+        onTouchMove={endTouch}
+        onTouchCancel={endTouch}
+        onTouchEnd={({ defaultPrevented }) => {
+          const to = touch.current?.to;
+          endTouch();
+          if (to !== undefined && !defaultPrevented) seek(to);
+        }}
       />
     </div>
   );

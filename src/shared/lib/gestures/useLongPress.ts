@@ -47,7 +47,8 @@ export function useLongPress({
     onTouchStart() {
       isHeld.current = false;
     },
-    onTouchEnd(event: TouchEvent) {
+    // Before the controls inside, so that they can tell it from a tap.
+    onTouchEndCapture(event: TouchEvent) {
       // Else the lifted finger clicks on what has opened under it, which closes a menu or picks from it.
       if (isHeld.current && event.cancelable) event.preventDefault();
     },
