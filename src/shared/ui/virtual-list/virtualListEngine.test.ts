@@ -136,13 +136,16 @@ describe("a conversation", () => {
     }
   });
 
-  test("lets go of its end at once when a row changes while the reader scrolls up", () => {
+  test("lets go of its end at once when a row changes while the view moves up, but only for the reader", () => {
     const page = new FakePage(makeRows(50, dice(2)));
+    const isHeldAtEnd = (lastId: string) => {
+      page.scrollTop -= 500;
+      page.show(page.rows.with(-1, { id: lastId, height: 40 }));
+      return page.engine.getSnapshot().atBottom && page.toEnd === 0;
+    };
+    expect(isHeldAtEnd("last")).toBe(true);
     page.engine.noteSteering();
-    page.scrollTop -= 500;
-    page.show(page.rows.with(-1, { id: "last", height: 40 }));
-    expect(page.toEnd).toBeGreaterThan(100);
-    expect(page.engine.getSnapshot().atBottom).toBe(false);
+    expect(isHeldAtEnd("newest")).toBe(false);
   });
 
   test.each([
