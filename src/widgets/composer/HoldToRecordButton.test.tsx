@@ -66,12 +66,21 @@ test("the next recording can begin while the last one is still on its way", asyn
   expect(isRecording()).toBe(true);
 });
 
-test("what one listens to falls silent for a recording", async () => {
-  const { record } = await openChat();
-  const pause = vi.fn();
+test("what one listens to falls silent for a recording, and goes on after a tap", async () => {
+  const { host, press, record } = await openChat();
+  const [play, pause] = [vi.fn(), vi.fn()];
   const { attachController, reportPlaying } = useThreadMediaPlayerStore.getState();
-  attachController({ play: ignore, pause, seek: ignore, setRate: ignore });
+  attachController({ play, pause, seek: ignore, setRate: ignore });
   reportPlaying(true);
   await record();
   expect(pause).toHaveBeenCalledOnce();
+  await press("[aria-label='Отменить запись']");
+  expect(play).not.toHaveBeenCalled();
+
+  const button = host.querySelector<HTMLElement>("[data-testid=composer-record-button]");
+  Object.assign(button ?? {}, { setPointerCapture: ignore });
+  for (const type of ["pointerdown", "pointerup"]) {
+    await act(async () => button?.dispatchEvent(new MouseEvent(type, { bubbles: true })));
+  }
+  expect(play).toHaveBeenCalledOnce();
 });

@@ -22,6 +22,8 @@ interface Press {
   x: number;
   y: number;
   isOver: boolean;
+  /** Something was playing until then. */
+  hasSilenced?: boolean;
 }
 
 const HINT_MS = 1800;
@@ -110,8 +112,9 @@ export function useRecording({ onSend, onLeave, onEnd }: RecordingEnds) {
         return;
       }
       // Who answers what he has just heard would record the rest of it.
-      const { isPlaying, toggle } = useThreadMediaPlayerStore.getState();
-      if (isPlaying) toggle();
+      const { isPlaying, controller } = useThreadMediaPlayerStore.getState();
+      started.hasSilenced = isPlaying;
+      if (isPlaying) controller?.pause();
       capture.current = begun;
       setPhase(next);
     } catch {
@@ -130,6 +133,7 @@ export function useRecording({ onSend, onLeave, onEnd }: RecordingEnds) {
     if (phase === "locked") return;
     if (isShortPress(performance.now() - held.at)) {
       endCapture()?.cancel();
+      if (held.hasSilenced) useThreadMediaPlayerStore.getState().controller?.play();
       if (canRecordVideoNote()) {
         const other = mode === "voice" ? "videonote" : "voice";
         setMode(other);
