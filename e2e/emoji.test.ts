@@ -135,6 +135,19 @@ test("on a phone one tap on the field is enough to write on behind an emoji", as
   expect(await fieldOf(page).inputValue()).toBe("😀 Привет");
 });
 
+test("on a phone a tap on the chat puts the emoji away, and opens nothing there", async () => {
+  const page = await world.open(world.place("team").path, { user: "owner", ...TOUCH_PHONE });
+  await page.getByRole("button", { name: "Эмодзи и стикеры" }).tap();
+  await page.getByRole("dialog", { name: "Эмодзи и стикеры" }).waitFor();
+  const card = messages(page)
+    .getByRole("button", { name: /^Открыть карточку/ })
+    .first();
+  await card.tap();
+  await expect.poll(() => page.getByRole("dialog").count()).toBe(0);
+  await card.tap();
+  await page.getByRole("dialog").waitFor();
+});
+
 test("on a phone a short press changes what is recorded, a slide throws it away or lets the finger go", async () => {
   const page = await world.open(chat().path, { user: "owner", ...TOUCH_PHONE });
   await messages(page).getByRole("group").first().waitFor();

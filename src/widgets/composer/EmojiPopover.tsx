@@ -88,8 +88,9 @@ export default function EmojiPopover({
         // The button closes it itself, and would open it again.
         const isOnButton = event.target instanceof Node && button.current?.contains(event.target);
         const isBackInField = reason === "focus-out" && document.activeElement === field.current;
-        if ((reason === "outside-press" && isOnButton) || isBackInField) cancel();
-        else onOpenChange(open);
+        if ((reason === "outside-press" && isOnButton) || isBackInField) return cancel();
+        if (isMobile && event.target instanceof Element && event.target.closest("[role=log]")) dropNextTap();
+        onOpenChange(open);
       }}
     >
       <PopoverContent
@@ -132,4 +133,15 @@ export default function EmojiPopover({
       </PopoverContent>
     </Popover>
   );
+}
+
+/** The finger that puts the panel away would also open the picture that it comes down on. */
+function dropNextTap(): void {
+  const tap = new AbortController();
+  const drop = (event: Event) => {
+    event.preventDefault();
+    event.stopPropagation();
+  };
+  document.addEventListener("click", drop, { capture: true, once: true, signal: tap.signal });
+  setTimeout(() => tap.abort(), 500);
 }
