@@ -211,12 +211,12 @@ test("a file that was changed since it was attached is asked for again, and the 
   await files.waitFor();
   await writeFile(file, "Итого 120, с доставкой");
   await field(anna).fill("Вот смета");
-  await anna.keyboard.press("Enter");
+  await field(anna).press("Enter");
   await anna.getByText("Файл «смета.txt» изменили или удалили — прикрепите его заново").waitFor();
   expect([await field(anna).inputValue(), await files.count()]).toEqual(["Вот смета", 0]);
   await choose(anna, file, "Файл");
   await files.waitFor();
-  await anna.keyboard.press("Enter");
+  await field(anna).press("Enter");
   await message(anna, "Вот смета").getByRole("img", { name: "Отправлено" }).waitFor();
 });
 
