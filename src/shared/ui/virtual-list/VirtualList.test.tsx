@@ -88,6 +88,23 @@ test("rows that must stay are kept out of sight, and the owner can bring any row
   expect(kept?.style.position).toBe("");
 });
 
+test("rows that are higher than expected aren't told to be in view before they are measured", async () => {
+  vi.spyOn(Element.prototype, "getBoundingClientRect").mockReturnValue(new DOMRect(0, 0, 400, VIEW / 2));
+  const counts: number[] = [];
+  const list = (items: string[]) => (
+    <VirtualList
+      items={items}
+      getItemKey={sameText}
+      renderItem={sameText}
+      onVisibleRangeChange={(start, end) => counts.push(end - start + 1)}
+    />
+  );
+  const { show } = await showOnTestPage(list(makeRows(0, 50)));
+  await show(list(makeRows(0, 60)));
+  await passFrames();
+  expect(Math.max(...counts)).toBe(2);
+});
+
 test("a row stays while a dialog of its own has the focus, and no longer", async () => {
   const ref = createRef<VirtualListHandle>();
   const withDialog = (row: string) =>

@@ -12,7 +12,7 @@ import {
   useSyncExternalStore,
 } from "react";
 import { HoldPlaceContext } from "./holdPlace";
-import { indexesOf, sameRange } from "./itemRange";
+import { type ItemRange, indexesOf, sameRange } from "./itemRange";
 import { probePlatform } from "./platformProbe";
 import { createElementScrollPort } from "./scrollPort";
 import { createSizeMeasurer, type SizeMeasurer } from "./sizeMeasurer";
@@ -160,10 +160,14 @@ export function VirtualList<T>({
   const reportRange = useEffectEvent((start: number, end: number) => onRangeChange?.(start, end));
   useEffect(() => reportRange(range.startIndex, range.endIndex), [range.startIndex, range.endIndex]);
   const reportVisible = useEffectEvent((start: number, end: number) => onVisibleRangeChange?.(start, end));
-  useEffect(
-    () => reportVisible(visibleRange.startIndex, visibleRange.endIndex),
-    [visibleRange.startIndex, visibleRange.endIndex],
-  );
+  const reportedRange = useRef<ItemRange>(null);
+  useEffect(() => {
+    // Where rows have just been measured, fewer of them may be in view than this render knew.
+    if (engine.getSnapshot() !== snapshot) return;
+    if (reportedRange.current && sameRange(reportedRange.current, visibleRange)) return;
+    reportedRange.current = visibleRange;
+    reportVisible(visibleRange.startIndex, visibleRange.endIndex);
+  });
   useListEdges(engine, snapshot, onStartReached, onEndReached);
 
   useContainerEvents(engine, container);
