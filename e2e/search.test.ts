@@ -108,6 +108,21 @@ test("who has gone on from a found message to the end of its chat finds the end 
   expect(await found.count()).toBe(0);
 });
 
+test("an answer below a found message ends the way to it", async () => {
+  const post = (text: string) =>
+    world.service.control("POST", "/messages", { thread: "team", user: "ilya", text });
+  await post("Пароль на двери переговорной");
+  await post("Не потеряйте");
+  const page = await world.open("/", { user: "owner" });
+  await page.getByTestId("sidebar-unified-row").first().waitFor();
+  await page.keyboard.press("Control+k");
+  await page.getByRole("combobox", { name: "Поиск" }).fill("пароль на двери");
+  await page.getByRole("option", { name: /переговорной/ }).click();
+  await page.waitForURL(({ hash }) => hash !== "");
+  await write(page, "Спасибо");
+  await page.waitForURL(({ hash }) => hash === "");
+});
+
 test("on a phone what was found is still there on the way back", async () => {
   const page = await world.open("/", { user: "owner", viewport: PHONE, hasTouch: true, isMobile: true });
   await page.getByRole("link", { name: "Поиск" }).tap();

@@ -162,6 +162,8 @@ export function DefaultTimelineView() {
     onSent() {
       jumps.skipMentions();
       returning.noteSent();
+      // It may still be in view above the end.
+      addressed.forget();
     },
   });
   const scrollToMessage = useStableCallback((messageId: string, isReplaced: boolean) => {

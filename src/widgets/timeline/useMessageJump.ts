@@ -107,7 +107,7 @@ export const MESSAGE_HASH = /^#msg-(.+)$/;
 /**
  * Follows an address that ends in "#msg-" and the id of a message. `isOnTheWay` until the view has come to rest there:
  * what it shows on the way is not being read. Tell `noteInView` which messages are in view: once it has left the
- * message, neither a reload nor the browser's Back leads there again.
+ * message, neither a reload nor the browser's Back leads there again. Nor do they after `forget`.
  */
 export function useMessageHashHighlight(
   onJump: (messageId: string) => Promise<unknown>,
@@ -127,10 +127,13 @@ export function useMessageHashHighlight(
     messageId !== undefined && (messageId !== reachedId || messageId === highlightedMessageId);
 
   const inView = useRef<readonly string[]>([]);
-  const forgetLeft = useStableCallback(() => {
-    if (!messageId || isOnTheWay || inView.current.includes(messageId) || location.hash !== hash) return;
+  const forget = () => {
     // For the router it would be a navigation, which ends one that is under way.
-    history.replaceState(history.state, "", location.pathname + location.search);
+    if (messageId && location.hash === hash)
+      history.replaceState(history.state, "", location.pathname + location.search);
+  };
+  const forgetLeft = useStableCallback(() => {
+    if (!isOnTheWay && messageId && !inView.current.includes(messageId)) forget();
   });
   useEffect(() => {
     if (!isOnTheWay) forgetLeft();
@@ -139,5 +142,5 @@ export function useMessageHashHighlight(
     inView.current = ids;
     forgetLeft();
   };
-  return { isOnTheWay, noteInView };
+  return { isOnTheWay, noteInView, forget };
 }
