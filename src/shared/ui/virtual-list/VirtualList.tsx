@@ -12,7 +12,7 @@ import {
   useSyncExternalStore,
 } from "react";
 import { HoldPlaceContext } from "./holdPlace";
-import { type ItemRange, indexesOf, sameRange } from "./itemRange";
+import { indexesOf, sameRange } from "./itemRange";
 import { probePlatform } from "./platformProbe";
 import { createElementScrollPort } from "./scrollPort";
 import { createSizeMeasurer, type SizeMeasurer } from "./sizeMeasurer";
@@ -156,16 +156,17 @@ export function VirtualList<T>({
   }, [engine, isWhole, isLive]);
 
   const reportAtBottom = useEffectEvent((value: boolean) => onAtBottomChange?.(value));
-  useEffect(() => reportAtBottom(atBottom), [atBottom]);
   const reportRange = useEffectEvent((start: number, end: number) => onRangeChange?.(start, end));
   useEffect(() => reportRange(range.startIndex, range.endIndex), [range.startIndex, range.endIndex]);
   const reportVisible = useEffectEvent((start: number, end: number) => onVisibleRangeChange?.(start, end));
-  const reportedRange = useRef<ItemRange>(null);
+  const reported = useRef<Pick<VirtualListSnapshot, "atBottom" | "visibleRange">>(null);
   useEffect(() => {
-    // Where rows have just been measured, fewer of them may be in view than this render knew.
+    // Where rows have just been measured, others may be in view than this render knew.
     if (engine.getSnapshot() !== snapshot) return;
-    if (reportedRange.current && sameRange(reportedRange.current, visibleRange)) return;
-    reportedRange.current = visibleRange;
+    const before = reported.current;
+    reported.current = { atBottom, visibleRange };
+    if (before?.atBottom !== atBottom) reportAtBottom(atBottom);
+    if (before && sameRange(before.visibleRange, visibleRange)) return;
     reportVisible(visibleRange.startIndex, visibleRange.endIndex);
   });
   useListEdges(engine, snapshot, onStartReached, onEndReached);
