@@ -97,6 +97,7 @@ afterEach(async () => {
   await forgetUser();
   client.clear();
   vi.useRealTimers();
+  newest = 0;
 });
 
 const jsonAnswer = (status: number, body: object) => new Response(JSON.stringify(body), { status });
@@ -106,10 +107,17 @@ const forgetUser = () =>
   Promise.all((["work", "state", "typed"] as const).flatMap(resetStepsOf).map((step) => step()));
 const storedOutbox = () => Object.keys(localStorage).filter((key) => key.includes("outbox"));
 
+let newest = 0;
+/** The clock of a busy machine may step back. */
+function readClock(): number {
+  newest = Math.max(newest, Date.now());
+  return newest;
+}
+
 /** What the service tells of a message; ids are as long as the list. */
 const stored = (form: Record<string, string>, id = `m${calls.length}`) => ({
   data: {
-    ...{ id, text: form.text, client_marker_id: form.client_id, created_date: Date.now(), type: "message" },
+    ...{ id, text: form.text, client_marker_id: form.client_id, created_date: readClock(), type: "message" },
     author: { user_id: "anna", user_name: "Аня" },
   },
 });
