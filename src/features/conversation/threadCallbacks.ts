@@ -60,7 +60,6 @@ export interface ThreadCallbacks
   onComplaintMessage?: (messageId: string, reason: string) => Promise<unknown>;
   onRetrySend?: (clientId: string) => Promise<void>;
   onCancelSend?: (clientId: string) => void;
-  onLoadMoreMessages?: () => Promise<unknown>;
   onForward?: (messageId: string) => void;
   onShowMessageHistory?: (messageId: string) => void;
 

@@ -22,7 +22,14 @@ test("quick edits of a message reach the service in turn, and take no reaction a
         requests.push({ text, answer: () => resolve({ ...message, text, updatedAt: Date.now() }), refuse });
       }),
   };
-  const place = { client, adapter, scope, streamId: null, isPaginating: () => false };
+  const place = {
+    client,
+    adapter,
+    scope,
+    streamId: null,
+    author: () => ({ id: "1" }),
+    isPaginating: () => false,
+  };
   const edits = ["раз", "два", "три"].map((text) => editMessage(place, "m1", text));
   const refused = expect(edits[2]).rejects.toThrow("refused");
   await expect.poll(() => requests.map(({ text }) => text)).toEqual(["раз"]);
