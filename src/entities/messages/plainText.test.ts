@@ -167,7 +167,7 @@ describe("a system event", () => {
     ["call_ended", "Звонок завершён (1:05:09)", "Call ended (1:05:09)"],
     ["thread_status_updated", "Статус изменён", "Status"],
   ])("%s is told anew in another language", async (type, sentence, text) => {
-    i18n.addResourceBundle("en", "translation", {
+    i18n.addTexts("en", {
       "Тег навешен": "Tag",
       "Добавлены участники": "Members",
       "Звонок завершён": "Call ended",
@@ -175,7 +175,7 @@ describe("a system event", () => {
     });
     await i18n.changeLanguage("en");
     expect(localizeSystemEventText(type, sentence)).toBe(text);
-    i18n.removeResourceBundle("en", "translation");
+    i18n.removeTexts("en");
   });
 
   test.each([

@@ -62,8 +62,7 @@ async function applyLanguage(code: LanguageCode): Promise<void> {
     ]);
     // A slow download must not undo a choice made after it.
     if (thisSwitch !== latestSwitch) return;
-    // Not awaited: the texts are there, so it takes effect at once.
-    void i18n.changeLanguage(code);
+    i18n.changeLanguage(code);
     applyToDocument(code);
     useLanguageStore.setState({ language: code, dateFnsLocale, isSwitching: false });
   } catch (error) {

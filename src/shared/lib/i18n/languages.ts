@@ -2,7 +2,7 @@ import type { Locale } from "date-fns";
 import { RU_DICTIONARY } from "@/locales/ru";
 
 /** Flat: dots and colons are ordinary characters. Plural forms end in "_few", contexts in "|context". */
-type TranslationDictionary = Record<string, string>;
+export type TranslationDictionary = Record<string, string>;
 
 const SUPPORTED_LANGUAGES = ["ru", "en", "uz", "ar"] as const;
 export type LanguageCode = (typeof SUPPORTED_LANGUAGES)[number];

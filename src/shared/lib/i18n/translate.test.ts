@@ -3,7 +3,7 @@ import { getIntlLocale, i18n, translate } from "./translate";
 
 beforeEach(() => void i18n.changeLanguage("ru"));
 afterEach(() => {
-  i18n.removeResourceBundle("en", "translation");
+  i18n.removeTexts("en");
   void i18n.changeLanguage("ru");
 });
 
@@ -27,7 +27,7 @@ test.each([
 });
 
 test("a language shows its own text first, then the Russian form, then the key", () => {
-  i18n.addResourceBundle("en", "translation", {
+  i18n.addTexts("en", {
     Сохранить: "",
     Выключить: "Turn off",
     "Выключить|autorenew": "Cancel renewal",

@@ -16,8 +16,7 @@ function refresh() {
   for (const notify of subscribers) notify();
 }
 
-i18n.on("languageChanged", refresh);
-i18n.store.on("added", refresh);
+i18n.subscribe(refresh);
 
 function subscribe(notify: () => void) {
   subscribers.add(notify);
