@@ -26,7 +26,6 @@ import { GlobalHotkeys } from "./GlobalHotkeys";
 import { StartPlaceholder } from "./StartPlaceholder";
 import { TeamConnection } from "./TeamConnection";
 import { UserCardActionsProvider } from "./UserCardActionsProvider";
-import { WindowBadge } from "./WindowBadge";
 
 // Each of them is for one kind of service, of screen or of account only.
 const AppsRail = lazyWithRetry(() => import("@/widgets/rail/AppsRail"));
@@ -131,7 +130,6 @@ export function AppLayout() {
         </div>
         {isMobile && pathname === "/login" && <InstallPrompt />}
         <AfterStart>
-          <WindowBadge teamId={teamId} />
           <FarewellDialogs />
           <NewChatHost />
           {isFixed && <StickerHost teamId={teamId} />}
