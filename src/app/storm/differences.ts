@@ -39,7 +39,7 @@ function describeMessage({ id, sequence, text, reactions, reads }: ThreadMessage
 
 /** The service's overview and the client's have these fields in common. */
 interface CountedRow {
-  id: string | number;
+  id: string;
   unread_messages_count?: number;
 }
 

@@ -4,7 +4,7 @@ import { replaceMentionTokens } from "@/entities/messages/plainText";
 import { teamRosterMentionLookup } from "@/entities/team-overview/membersStore";
 import { isComposerActive } from "@/entities/threads/activeComposers";
 
-type Id = string | number;
+type Id = string;
 
 export function draftChanged(teamId: string, threadId: Id, draft: ServerComposerDraft | null): void {
   const { copyServerDraft, markStored } = useThreadDraftsStore.getState();

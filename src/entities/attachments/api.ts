@@ -17,11 +17,11 @@ export interface SignedAttachmentUrl {
 
 interface Options {
   resource?: ThreadResource;
-  streamId?: string | number | null;
+  streamId?: string | null;
   signal?: AbortSignal;
 }
 
-type ThreadId = string | number;
+type ThreadId = string;
 
 /** Without a time limit: a large file may take as long as it needs. */
 export function getThreadAttachment(

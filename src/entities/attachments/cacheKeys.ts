@@ -1,6 +1,6 @@
 interface ThreadKey {
   teamId: string;
-  threadId: string | number;
+  threadId: string;
 }
 
 const ofThread = ({ teamId, threadId }: ThreadKey, fileId: string) =>

@@ -9,7 +9,7 @@ import {
   parseDocumentVersion,
 } from "./records";
 
-type Id = string | number;
+type Id = string;
 
 /** The chat that a document belongs to. */
 export interface DocumentPlace {

@@ -5,7 +5,7 @@ import { asNumber, asRecord, isPlainRecord, type WireRecord } from "@/shared/lib
 import { toThreadId } from "@/shared/lib/wire/ids";
 import { normalizeWireId, wireIdsEqual } from "@/shared/lib/wire/wireId";
 
-type Id = string | number;
+type Id = string;
 
 interface ThreadKey {
   teamId: string;

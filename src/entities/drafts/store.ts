@@ -6,7 +6,7 @@ import { asNumber, asRecord, asText, withoutAbsent } from "@/shared/lib/wire/fie
 import { createDraftsStorage, type Drafts, keepNewest } from "./draftsStorage";
 import type { ServerComposerDraft } from "./records";
 
-type Id = string | number;
+type Id = string;
 
 /** Whether the next messages address everybody in the thread; `auto`: only the next one. */
 export interface Audience {

@@ -7,7 +7,7 @@ import { type InviteKey, type InviteKind, parseInviteKey } from "./records";
 export interface InvitePlace {
   teamId: string;
   kind: InviteKind;
-  resourceId: string | number;
+  resourceId: string;
 }
 
 export async function listInviteKeys(place: InvitePlace, signal?: AbortSignal): Promise<InviteKey[]> {

@@ -15,7 +15,7 @@ interface RequestOptions {
 }
 
 interface ThreadOptions extends RequestOptions {
-  streamId?: string | number | null;
+  streamId?: string | null;
 }
 
 const PAGE_SIZE = 500;
@@ -23,7 +23,7 @@ const MAX_PAGES = 10;
 
 export async function getThreadRelationNeighbours(
   teamId: string,
-  threadId: string | number,
+  threadId: string,
   { streamId, signal }: ThreadOptions = {},
 ): Promise<RelationNeighbour[]> {
   const path = `${threadResourcePath(teamId, threadId, { streamId })}/relations`;
@@ -50,7 +50,7 @@ export async function getBridgeDialogRelationNeighbours(
 /** The rows of the older model, as the service sent them. */
 export function getThreadRelationsGraph(
   teamId: string,
-  threadId: string | number,
+  threadId: string,
   { streamId, signal }: ThreadOptions = {},
 ): Promise<unknown[]> {
   return fetchRows(teamId, `${threadResourcePath(teamId, threadId, { streamId })}/relations`, {}, signal);

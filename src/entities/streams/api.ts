@@ -13,7 +13,7 @@ import {
   type ThreadRowMessage,
 } from "./threadRows";
 
-type Id = string | number;
+type Id = string;
 
 /** The id may come from the page's address, so it must not lead to another path of the service. */
 function streamPath(streamId: Id): string {

@@ -14,7 +14,7 @@ import { firstWireIdOf } from "@/shared/lib/wire/wireId";
 import { type FilterCondition, filtersSignature } from "./filtersSignature";
 import { parseThreadRowMessage, type StreamThreadItem } from "./threadRows";
 
-type Id = string | number;
+type Id = string;
 
 export interface BoardScope {
   teamId: string;

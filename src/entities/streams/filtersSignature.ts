@@ -1,6 +1,6 @@
 export interface FilterCondition {
   field?: string;
-  field_custom_id?: string | number;
+  field_custom_id?: string;
   operation: string;
   values: readonly unknown[];
 }

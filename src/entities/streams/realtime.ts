@@ -27,7 +27,7 @@ export function parseStreamOwnerChanged(payload: unknown): StreamOwnerChange | n
 interface StreamTopicsOptions {
   teamId?: string | null;
   token?: string | null;
-  streamId?: string | number | null;
+  streamId?: string | null;
   /** What the page shows: the stream's chats, its board. */
   subtype: "chat" | "kanban";
   enabled?: boolean;

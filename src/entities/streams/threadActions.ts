@@ -18,7 +18,7 @@ import { boardThreadsCache } from "./boardThreadsCache";
 import { type StreamKey, streamCache } from "./cache";
 import { threadStreamErrorMessage } from "./texts";
 
-type Id = string | number;
+type Id = string;
 
 /** What can be done to a chat of a stream. A failure is told to the user, then reaches the caller too. */
 export interface StreamThreadActions {

@@ -6,7 +6,7 @@ import { findRow } from "@/entities/team-overview/rows";
 /** Of a stream that the viewer has in his list. */
 export function useStreamTitle(
   teamId: string | null | undefined,
-  streamId: string | number | null | undefined,
+  streamId: string | null | undefined,
 ): string | undefined {
   const select = useCallback(
     ({ streams }: TeamOverviewSnapshot) => findRow(streams, streamId)?.title,

@@ -21,7 +21,7 @@ export interface SidebarActivityEntry {
   mentionCount?: number;
 }
 
-type Id = string | number;
+type Id = string;
 type Entries = Record<string, SidebarActivityEntry>;
 type Lookup = (itemId: Id) => SidebarActivityEntry | undefined;
 

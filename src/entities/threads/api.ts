@@ -6,7 +6,7 @@ import { translate } from "@/shared/lib/i18n/translate";
 import { requestTeam, type TeamCall } from "@/shared/lib/session/requestTeam";
 import { asList, asRecord, asText, type WireRecord } from "@/shared/lib/wire/fields";
 
-type Id = string | number;
+type Id = string;
 
 /** As the service answered: every reader goes through `normalizeThreadDetails`. */
 export interface ThreadDetailsAnswer {

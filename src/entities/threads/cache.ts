@@ -18,7 +18,7 @@ import { toStreamId, toThreadId } from "@/shared/lib/wire/ids";
 import { isWireId, normalizeWireId, wireIdsEqual } from "@/shared/lib/wire/wireId";
 import type { ThreadDetailsAnswer } from "./api";
 
-type Id = string | number;
+type Id = string;
 
 /** A `ThreadScope`, or as much of it as the caller knows. */
 export interface ThreadKey {

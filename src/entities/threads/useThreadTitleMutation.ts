@@ -9,7 +9,7 @@ import { isWireId } from "@/shared/lib/wire/wireId";
 import { updateThread } from "./api";
 import { threadDetailsCache } from "./cache";
 
-type Id = string | number;
+type Id = string;
 
 interface ThreadTitleOptions {
   teamId: string | null | undefined;

@@ -8,7 +8,7 @@ import { asRecord, asText } from "@/shared/lib/wire/fields";
 import { normalizeWireId } from "@/shared/lib/wire/wireId";
 import { type TypingEntry, useTypingStore } from "./typingStore";
 
-type Id = string | number;
+type Id = string;
 
 /** Who types and leaves without a word disappears after this time. */
 const TYPING_EXPIRY_MS = 6000;

@@ -4,9 +4,9 @@ import { asNumber, asRecord, asText, parseList, type WireRecord } from "@/shared
 /** The conversation that a file is sent to. */
 export interface UploadTarget {
   teamId: string;
-  threadId: string | number;
+  threadId: string;
   resource?: ThreadResource;
-  streamId?: string | number | null;
+  streamId?: string | null;
 }
 
 const STATES = ["UPLOADING", "COMPLETED", "ATTACHED", "ABORTED", "EXPIRED"] as const;

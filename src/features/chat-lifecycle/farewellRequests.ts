@@ -2,7 +2,7 @@ import { createRequestStore } from "@/shared/lib/react/createRequestStore";
 
 interface ChatRequest {
   teamId: string;
-  chatId: string | number;
+  chatId: string;
   title: string;
 }
 
@@ -14,8 +14,8 @@ export const useDeleteChatRequestStore = createRequestStore<
 
 interface GuestThreadRequest {
   teamId: string;
-  streamId: string | number;
-  threadId: string | number;
+  streamId: string;
+  threadId: string;
   title: string;
 }
 

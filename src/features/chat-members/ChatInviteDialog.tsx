@@ -15,7 +15,7 @@ const MAX_TITLE_LENGTH = 255;
 
 interface ChatInviteDialogProps {
   teamId: string | undefined;
-  chatId: string | number;
+  chatId: string;
   /** What a chat of two has said is theirs until they decide otherwise. */
   isDirect: boolean;
   canSetTitle: boolean;

@@ -12,7 +12,7 @@ import { setConversationArchived, setConversationNotifications, setConversationU
 /** A chat or a stream as the workspace lists it. */
 export interface StateTarget {
   kind: "chat" | "stream";
-  id: string | number;
+  id: string;
 }
 
 export type StateAction =

@@ -15,7 +15,7 @@ import { appToast } from "@/shared/lib/toast";
 import { setConversationNotifications } from "./api";
 import { chatNotificationErrorText, muteRequestLevel } from "./notificationLevels";
 
-type Id = string | number;
+type Id = string;
 
 /** Null: no level of its own. A mute that is left out stays as it is. */
 interface Preference {

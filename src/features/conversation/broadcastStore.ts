@@ -6,7 +6,7 @@ import { readLocalJson, removeLocal, writeLocalJson } from "@/shared/lib/storage
 import { asRecord, asText, parseList } from "@/shared/lib/wire/fields";
 import { isWireId } from "@/shared/lib/wire/wireId";
 
-type Id = string | number;
+type Id = string;
 
 /** A chat of an outside channel that gets a copy of the next message. */
 export interface BroadcastRecipient {

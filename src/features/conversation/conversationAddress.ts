@@ -2,7 +2,7 @@ import type { ThreadResource } from "@/shared/lib/addresses/threadPaths";
 import { asTeamId, toThreadId } from "@/shared/lib/wire/ids";
 import { isWireId } from "@/shared/lib/wire/wireId";
 
-type Id = string | number;
+type Id = string;
 
 /** Where a change goes; a part of it may be unknown while the screen loads. */
 export interface ConversationAddress {

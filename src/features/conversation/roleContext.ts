@@ -5,7 +5,7 @@ import { useViewerUuid } from "@/entities/users/viewerStore";
 import type { ThreadResource } from "@/shared/lib/addresses/threadPaths";
 import { useOptionalThreadData } from "./threadData";
 
-type Id = string | number;
+type Id = string;
 
 export interface ChatRoleContext {
   details: ThreadDetails | null;

@@ -7,7 +7,7 @@ import { withoutAbsent } from "@/shared/lib/wire/fields";
 import type { AttachmentView } from "./messageView";
 import type { ThreadSharedContent } from "./threadData";
 
-type Id = string | number;
+type Id = string;
 
 const NO_DOCUMENTS: ThreadDocumentItem[] = [];
 

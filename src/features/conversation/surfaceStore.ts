@@ -20,8 +20,8 @@ interface SavedSurface extends WindowGeometry {
 
 interface SurfaceThread {
   teamId: string;
-  streamId: string | number | null;
-  threadId: string | number;
+  streamId: string | null;
+  threadId: string;
   title: string;
 }
 

@@ -6,7 +6,7 @@ import type { ThreadTyping } from "@/entities/threads/useThreadTyping";
 import type { ThreadRelationsData } from "@/features/relations/relationEntry";
 import type { ThreadParticipantsData } from "./threadData";
 
-type Id = string | number;
+type Id = string;
 
 interface DocumentCitationTarget {
   docId: Id;

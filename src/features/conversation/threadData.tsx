@@ -19,7 +19,7 @@ import type { ThreadResource } from "@/shared/lib/addresses/threadPaths";
 import type { AttachmentView, ThreadMessageView } from "./messageView";
 import { useImposedPermissions } from "./ThreadPermissionsProvider";
 
-type Id = string | number;
+type Id = string;
 
 /** People, bots and agents in the lists of a conversation. */
 export interface ThreadPerson {

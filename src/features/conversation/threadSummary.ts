@@ -3,7 +3,7 @@ import type { ThreadDetails } from "@/entities/threads/records";
 import type { ThreadResource } from "@/shared/lib/addresses/threadPaths";
 import { asNumber } from "@/shared/lib/wire/fields";
 
-type Id = string | number;
+type Id = string;
 
 /** The conversation on screen, as everything around its messages names it. */
 export interface ThreadSummary {

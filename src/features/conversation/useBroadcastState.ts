@@ -8,7 +8,7 @@ import {
   useBroadcastRecipientsStore,
 } from "./broadcastStore";
 
-type Id = string | number;
+type Id = string;
 
 /** To which outside channels the next message goes as well. */
 export interface BroadcastState {

@@ -7,7 +7,7 @@ import { isAccessLostError } from "@/shared/lib/query/errorPolicy";
 import { isWireId, normalizeWireId } from "@/shared/lib/wire/wireId";
 import { messagesScopeOf } from "./conversationAddress";
 
-type Id = string | number;
+type Id = string;
 
 interface LostThreadOptions {
   teamId: string | null | undefined;

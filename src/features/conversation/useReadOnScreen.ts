@@ -11,7 +11,7 @@ import { isWireId } from "@/shared/lib/wire/wireId";
 
 interface OpenThread {
   teamId: string | null | undefined;
-  threadId: string | number | null | undefined;
+  threadId: string | null | undefined;
 }
 
 /** Tells when the open thread was read on screen. Until then it is kept how much was unread when it opened. */

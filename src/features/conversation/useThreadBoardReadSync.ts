@@ -3,7 +3,7 @@ import { boardThreadsCache } from "@/entities/streams/boardThreadsCache";
 import { isWireId } from "@/shared/lib/wire/wireId";
 import { useReadOnScreen } from "./useReadOnScreen";
 
-type Id = string | number;
+type Id = string;
 
 /** A thread that is read on screen counts as read in its stream's lists too. */
 export function useThreadBoardReadSync({

@@ -9,7 +9,7 @@ import { useCreateThreadContact, useDeleteThreadContact, useUpdateThreadContact 
 import type { ContactEditor } from "./threadContexts";
 import type { ThreadModals } from "./useThreadModals";
 
-type Id = string | number;
+type Id = string;
 
 const CLOSED = {
   contactToDelete: null as Contact | null,

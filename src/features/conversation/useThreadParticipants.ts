@@ -9,7 +9,7 @@ import type { ThreadParticipantsData, ThreadPerson } from "./threadData";
 
 const memberChanges = loadAfterStart(() => import("./memberChanges"));
 
-type Id = string | number;
+type Id = string;
 
 const NOBODY: ThreadPerson[] = [];
 

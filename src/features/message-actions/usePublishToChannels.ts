@@ -17,8 +17,8 @@ export function usePublishToChannels({
   streamId,
 }: {
   teamId: string;
-  threadId: string | number;
-  streamId?: string | number | null;
+  threadId: string;
+  streamId?: string | null;
 }): UseMutationResult<unknown, Error, Publication> {
   return useMutation({
     mutationFn: ({ messageId, publishedChannelThreads }: Publication) =>

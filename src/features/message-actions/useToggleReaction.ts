@@ -7,14 +7,14 @@ import { changeReaction, type ReactionChange } from "./changeReaction";
 
 export interface ReactionTarget {
   teamId: string | null | undefined;
-  threadId: string | number | null | undefined;
+  threadId: string | null | undefined;
   /** The viewer, as the authors of the conversation's messages are named. */
   viewerId: string | null;
   viewerName: string;
   /** Of the workspace; its socket needs it. */
   token: string | null | undefined;
   resource?: ThreadResource;
-  streamId?: string | number | null;
+  streamId?: string | null;
 }
 
 type React = (messageId: string, emoji: string) => void;

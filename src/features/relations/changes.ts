@@ -4,7 +4,7 @@ import { createThread } from "@/entities/threads/api";
 import { isAbortError } from "@/shared/lib/async/abort";
 import { isWireId } from "@/shared/lib/wire/wireId";
 
-type Id = string | number;
+type Id = string;
 
 /** What both models of relations ask of the chat on screen. */
 export interface RelationsOptions {

@@ -1,6 +1,6 @@
 import type { RelationNeighbour, RelationPlaceType } from "@/entities/relations/records";
 
-type Id = string | number;
+type Id = string;
 
 interface NamedPlace {
   id: Id;

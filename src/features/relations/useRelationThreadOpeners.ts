@@ -3,7 +3,7 @@ import { useNavigate } from "react-router";
 import { streamChatPath } from "@/shared/lib/routes/paths";
 import { isWireId } from "@/shared/lib/wire/wireId";
 
-type Id = string | number;
+type Id = string;
 
 /** Where a related chat or its mention leads. One that names no stream of its own is looked for in the fallback. */
 export function useRelationThreadOpeners({

@@ -3,7 +3,7 @@ import type { Audience } from "@/entities/drafts/store";
 import { registerResetStep } from "@/shared/lib/session/resetSteps";
 import { normalizeWireId } from "@/shared/lib/wire/wireId";
 
-type Id = string | number;
+type Id = string;
 
 interface AudienceState {
   byThread: Record<string, Audience>;

@@ -26,7 +26,7 @@ import { editMessage } from "./editMessage";
 import { resend, runSend, sendInTurn } from "./sendInTurn";
 import { dropMessage } from "./sendMutation";
 
-type Id = string | number;
+type Id = string;
 
 /** The conversation of one screen. */
 export interface SendContext {

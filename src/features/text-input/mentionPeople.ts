@@ -9,7 +9,7 @@ type Resolution = MentionIdentity["resolution"];
 export type NamesById = ReadonlyMap<string, string>;
 
 export interface NamedItem {
-  id: string | number;
+  id: string;
   name?: string | null;
 }
 

@@ -11,7 +11,7 @@ import { converge, rereadNewest } from "./converge";
 import type { SequenceTracker } from "./sequence";
 import type { ThreadPageHooks } from "./useThreadConvergence";
 
-type Id = string | number;
+type Id = string;
 
 export interface ConvergenceOptions {
   /** A failed run reloads the thread; true unless said otherwise. */

@@ -14,7 +14,7 @@ import { stashReadIds, takeReadIdsStash } from "./readIdsStash";
 export type MarkMessagesRead = (ids: string[], options?: { refresh?: boolean }) => Promise<boolean>;
 
 interface MarkReadInputs {
-  threadId: string | number | null | undefined;
+  threadId: string | null | undefined;
   adapter: ThreadAdapter;
   /** The service may hear of it only when the line is back; until then the thread opens behind what was read. */
   showRead: (threadId: MarkReadInputs["threadId"], ids: readonly string[]) => void;

@@ -6,7 +6,7 @@ import type { ThreadScope } from "@/shared/lib/addresses/threadPaths";
 import { useStableCallback } from "@/shared/lib/react/useStableCallback";
 import { type Batcher, createBatcher } from "./createBatcher";
 
-type Id = string | number;
+type Id = string;
 
 export type ReactionBatcher = Batcher<ReactionOp>;
 

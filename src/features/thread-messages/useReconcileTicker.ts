@@ -8,7 +8,7 @@ import { STALE_TIME_BY_TIER } from "@/shared/lib/query/tiers";
 import { isWireId } from "@/shared/lib/wire/wireId";
 import { rereadNewest } from "./converge";
 
-type Id = string | number;
+type Id = string;
 
 export interface ReconcileTickerInputs {
   chatId: Id | null | undefined;

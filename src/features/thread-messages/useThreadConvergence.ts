@@ -16,7 +16,7 @@ import { type RunConvergence, useConvergenceRuns } from "./useConvergenceRuns";
 import { useFrameRouter } from "./useFrameRouter";
 import type { ReactionBatcher } from "./useReactionBatcher";
 
-type Id = string | number;
+type Id = string;
 
 export interface ThreadConvergenceParams {
   chatId: Id | null | undefined;

@@ -26,7 +26,7 @@ import { useMessageUpdates } from "./useMessageUpdates";
 import { useRefetchTrouble } from "./useRefetchTrouble";
 import { listVisibleMessages } from "./visibleMessages";
 
-type Id = string | number;
+type Id = string;
 
 export interface ThreadPagesInputs {
   teamId: string | null | undefined;

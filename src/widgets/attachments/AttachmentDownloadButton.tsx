@@ -7,7 +7,7 @@ import { useAttachmentOpen } from "./useAttachmentOpen";
 
 interface AttachmentDownloadButtonProps {
   teamId: string | null | undefined;
-  threadId: string | number;
+  threadId: string;
   attachment: MessageAttachment;
   variant?: keyof typeof VARIANTS;
   className?: string;

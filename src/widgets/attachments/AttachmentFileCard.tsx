@@ -13,7 +13,7 @@ import { useAttachmentOpen } from "./useAttachmentOpen";
 
 interface AttachmentFileCardProps {
   teamId: string | null | undefined;
-  threadId: string | number;
+  threadId: string;
   attachment: MessageAttachment & { createdAt?: number };
   variant?: AttachmentRowVariant;
 }

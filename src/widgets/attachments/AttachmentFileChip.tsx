@@ -10,7 +10,7 @@ import { useAttachmentOpen } from "./useAttachmentOpen";
 
 interface AttachmentFileChipProps {
   teamId: string | null | undefined;
-  threadId: string | number;
+  threadId: string;
   attachment: MessageAttachment;
   className?: string;
 }

@@ -12,7 +12,7 @@ import { useAttachmentFile } from "./useAttachmentFile";
 
 export interface MediaViewProps {
   teamId: string | null | undefined;
-  threadId: string | number;
+  threadId: string;
   attachment: MessageAttachment;
   onOpenPreview: (src: string) => void;
   className?: string;

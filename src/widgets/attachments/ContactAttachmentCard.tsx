@@ -22,7 +22,7 @@ registerResetStep(() => knownCards.clear());
 
 interface ContactAttachmentCardProps {
   teamId: string | null | undefined;
-  threadId: string | number;
+  threadId: string;
   attachment: MessageAttachment;
 }
 

@@ -20,7 +20,7 @@ export type ListedAttachment = MessageAttachment & { fromMessageId?: string };
 export interface MediaGridProps {
   attachments: readonly ListedAttachment[];
   teamId: string | null | undefined;
-  threadId: string | number;
+  threadId: string;
   columns?: number;
   className?: string;
   scrollRoot?: Element | null;

@@ -15,7 +15,7 @@ export interface MediaPreviewProps {
   media: readonly MediaItem[];
   initialIndex: number;
   teamId: string | null | undefined;
-  threadId: string | number;
+  threadId: string;
   onClose: () => void;
 }
 

@@ -2,7 +2,7 @@ import type { MessageAttachment } from "@/entities/attachments/records";
 
 export interface PlayerProps {
   teamId: string | null | undefined;
-  threadId: string | number;
+  threadId: string;
   messageId: string;
   authorName: string;
   attachment: MessageAttachment;

@@ -7,7 +7,7 @@ import { isSafeMediaUrl } from "@/shared/lib/safeUrl";
 
 interface AttachmentFileOptions {
   teamId: string | null | undefined;
-  threadId: string | number;
+  threadId: string;
   attachment: MessageAttachment;
   needsBytes?: boolean;
   enabled?: boolean;

@@ -40,7 +40,7 @@ const TAB_URL_MS = 60_000;
 
 /** Shows a file in a tab of its own where the browser can, else saves it. */
 export function useAttachmentOpen(
-  threadId: string | number,
+  threadId: string,
   attachment: MessageAttachment,
   teamId: string | null | undefined,
 ): AttachmentOpenState {
@@ -95,8 +95,8 @@ export function useAttachmentOpen(
 
 function threadSource(
   teamId: string,
-  threadId: string | number,
-  streamId: string | number | null,
+  threadId: string,
+  streamId: string | null,
 ): Omit<AttachmentSource, "scope"> {
   return {
     fetchUrl: supportsSignedAttachmentUrls()

@@ -17,7 +17,7 @@ interface ChatHeaderProps extends Omit<PaneWindowProps, "onBack" | "backLabel" |
   teamId: string;
   /** Null while it loads. */
   chat: HeaderChat | null;
-  currentUserId: string | number | null;
+  currentUserId: string | null;
   onClose: () => void;
   onOpenDetails?: () => void;
   resource?: ThreadResource;

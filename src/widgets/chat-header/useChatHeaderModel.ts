@@ -16,7 +16,7 @@ const NOBODY: never[] = [];
 
 export function useChatHeaderModel(
   chat: HeaderChat | null,
-  currentUserId: string | number | null,
+  currentUserId: string | null,
   { resource }: { resource?: ThreadResource } = {},
 ): ChatHeaderModel | null {
   useI18n();

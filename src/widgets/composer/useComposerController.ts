@@ -15,7 +15,7 @@ import { composerOf } from "./composerSession";
 import { useEditableTitle } from "./useEditableTitle";
 import { useServerDraftSync } from "./useServerDraftSync";
 
-type Id = string | number;
+type Id = string;
 
 export interface ComposerControllerInputs {
   /** Where the service keeps the draft; null where it keeps none. */

@@ -5,7 +5,7 @@ import type { ThreadData } from "@/features/conversation/threadData";
 import { isNonRegistryContour } from "@/shared/config/contours";
 import { isWireId, normalizeWireId } from "@/shared/lib/wire/wireId";
 
-type Id = string | number;
+type Id = string;
 
 interface MessageAudience {
   /** The stream's name, where a message may be meant for it alone; else null. */

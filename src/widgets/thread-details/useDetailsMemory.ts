@@ -12,7 +12,7 @@ export function useDetailsMemory({
   isMobile,
 }: {
   context: "focus" | "peek" | null;
-  threadId: string | number;
+  threadId: string;
   hasRoom: boolean;
   isMobile: boolean;
 }): boolean {

@@ -9,7 +9,7 @@ import { appToast } from "@/shared/lib/toast";
 import { asList, asRecord } from "@/shared/lib/wire/fields";
 import { isWireId, wireIdsEqual } from "@/shared/lib/wire/wireId";
 
-type Id = string | number;
+type Id = string;
 
 const REMOVALS = {
   tags: { send: deleteThreadTag, goneCode: "TAG_NOT_FOUND", failure: "Не удалось снять тег" },

@@ -16,7 +16,7 @@ export function ThreadHeaderActions() {
   const areDetailsShown = useDetailsSidebarShown();
   return (
     <>
-      {id !== 0 && (
+      {id !== "0" && (
         <SearchInChat threadId={String(id)} kind={resource === "chat" ? "chat" : "thread"} title={name} />
       )}
       {!isMobile && !areDetailsShown && (

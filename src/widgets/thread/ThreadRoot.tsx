@@ -107,8 +107,8 @@ interface ThreadWithDataProps
     | "children"
   > {
   teamId: string;
-  threadId: string | number;
-  streamId?: string | number | null;
+  threadId: string;
+  streamId?: string | null;
 }
 
 export function ThreadWithData({ teamId, threadId, streamId, ...root }: ThreadWithDataProps) {

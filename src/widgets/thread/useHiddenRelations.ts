@@ -5,7 +5,7 @@ import { useKeyedState } from "@/shared/lib/react/useKeyedState";
 import { useSame } from "@/shared/lib/react/useSame";
 import { useStableCallback } from "@/shared/lib/react/useStableCallback";
 
-type Id = string | number;
+type Id = string;
 
 interface HiddenRelations {
   hiddenRelationIds: ReadonlySet<string>;

@@ -32,7 +32,7 @@ interface MarkReadInputs {
   isTopicReady: boolean;
   enabled: boolean;
   threadId: string;
-  streamId: string | number | null;
+  streamId: string | null;
 }
 
 /**

@@ -1,7 +1,7 @@
 import { getTeamApiBase } from "@/shared/config/apiBase";
 import { normalizeWireId } from "../wire/wireId";
 
-type Id = string | number;
+type Id = string;
 
 /** A conversation as the calls for its draft, mark, archive and alerts address it. */
 export type ConversationTarget =

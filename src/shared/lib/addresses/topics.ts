@@ -2,7 +2,7 @@ import { normalizeWireId, wireIdKey } from "../wire/wireId";
 import { bridgeIdOfDialogThread } from "./bridgeDialogs";
 import { streamScopeOf, type ThreadResource } from "./threadPaths";
 
-type Id = string | number;
+type Id = string;
 
 export const teamUserTopic = () => "team:user";
 export const chatsUserTopic = () => "chats:user";

@@ -6,7 +6,7 @@ export function buildAuthHeaders({
 }: {
   token?: string | null;
   json?: boolean;
-  teamId?: string | number | null;
+  teamId?: string | null;
   extra?: Record<string, string>;
 }): Record<string, string> {
   const headers = { ...extra };

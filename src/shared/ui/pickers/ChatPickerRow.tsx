@@ -6,7 +6,7 @@ import { mergeClassNames } from "../mergeClassNames";
 
 interface PickTarget {
   kind: string;
-  id: string | number;
+  id: string;
 }
 
 /** Unique in a list that mixes people, agents and chats. */
