@@ -54,7 +54,7 @@ test("words stay quoted when the hand that marked them went beyond their message
 
 test("a quote goes only with a reply to its own message", () => {
   const { setQuote } = useReplyQuoteStore.getState();
-  setQuote(7, "m1", quote);
+  setQuote("7", "m1", quote);
   expect(replyQuoteFor("7", "m1")).toBe(quote);
   expect([replyQuoteFor("7", "m2"), replyQuoteFor("7", null), replyQuoteFor("8", "m1")]).toEqual([
     null,

@@ -18,7 +18,7 @@ type Id = string;
 /** The id may come from the page's address, so it must not lead to another path of the service. */
 function streamPath(streamId: Id): string {
   const id = normalizeWireId(streamId);
-  if (!id || (typeof streamId === "number" && streamId <= 0)) {
+  if (!id || Number(id) <= 0) {
     throw new Error(`Некорректный streamId: ${streamId}`);
   }
   return `/streams/${encodeURIComponent(id)}`;

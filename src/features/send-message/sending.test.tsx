@@ -138,7 +138,7 @@ function Screen({ threadId, show }: { threadId: string; show: (chat: Chat) => vo
   const buffer = {
     viewer,
     viewerId: "anna",
-    viewerFallbackId: 0,
+    viewerFallbackId: "",
     isPaginationInFlight: () => false,
   };
   show({ messages: pages.messages, ...useThreadMessageMutations(place, buffer) });

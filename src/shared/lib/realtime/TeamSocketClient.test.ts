@@ -54,7 +54,7 @@ async function openClient(fetchToken = signIn): Promise<TeamSocketClient> {
 
 /** Somebody who hears numbered events, and loads them all when told that some are missing. */
 function follow(client: TeamSocketClient, topic: string) {
-  const story: string[] = [];
+  const story: (number | string)[] = [];
   const known = new Set<number>();
   let sent = 0;
   let joins = 0;
