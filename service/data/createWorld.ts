@@ -1,3 +1,4 @@
+import { MediaRooms } from "../media-room/rooms.ts";
 import { newPlaceId } from "./ids.ts";
 import { setScript } from "./script/setScript.ts";
 import { seedWorld } from "./seed/world.ts";
@@ -27,10 +28,10 @@ const newWorkspace = (id: string, name: string): Workspace => ({
 export function createWorld(options: WorldOptions): World {
   const waiting = new Set<() => void>();
   let lastNumber = 100;
-  const { clock, connect, kind, mediaUrl, seed, webDomain } = options;
+  const { clock, connect, kind, mediaRooms = new MediaRooms(), mediaUrl, seed, webDomain } = options;
   const spaces: Spaces = { workspaces: new Map(), personal: null };
   const shared: Omit<World, Own> = {
-    ...{ clock, kind, mediaUrl, seed, webDomain, spaces },
+    ...{ clock, kind, mediaRooms, mediaUrl, seed, webDomain, spaces },
     script: { answers: false, background: false, speed: 1, said: 0, stopLife: null, hear: null, press: null },
     missingFeatures: new Set(),
     people: new Map(),
@@ -39,6 +40,7 @@ export function createWorld(options: WorldOptions): World {
     stickerPacks: new Map(),
     uploads: new Map(),
     installedPacks: new Map(),
+    wallets: new Map(),
     blocks: new Map(),
     phoneBooks: new Map(),
     personalNotifications: new Map(),

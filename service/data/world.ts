@@ -1,3 +1,4 @@
+import type { MediaRooms } from "../media-room/rooms.ts";
 import type { Publisher } from "../socket/publisher.ts";
 import type { Clock } from "./clock.ts";
 import type { FeatureName } from "./features.ts";
@@ -22,6 +23,7 @@ import type {
 } from "./records.ts";
 
 import type { Upload } from "./uploads.ts";
+import type { Wallet } from "./wallet.ts";
 
 export type ServiceKind = "fixed" | "registry";
 
@@ -82,6 +84,7 @@ export interface World {
   seed: number;
   clock: Clock;
   publisher: Publisher;
+  mediaRooms: MediaRooms;
   /** Where files are served from, for addresses in records; null while the media port is off. */
   mediaUrl: string | null;
   webDomain: string;
@@ -114,6 +117,7 @@ export interface World {
   personalNotifications: Map<string, NotificationType>;
   /** The packs of each person in his order. */
   installedPacks: Map<string, string[]>;
+  wallets: Map<string, Wallet>;
   /** Who types where ("thread person"), with the undo of the moment when that ends by itself. */
   typing: Map<string, () => void>;
   /** The people of the demo who act by themselves; `speed` 2 is twice as fast. */
@@ -144,6 +148,8 @@ export interface WorldOptions {
   clock: Clock;
   /** Opens the sockets of one workspace, or of personal chats. */
   connect(world: () => World, isPersonal: boolean): Publisher;
+  /** Where calls are heard and seen; rooms of its own when absent. */
+  mediaRooms?: MediaRooms;
   /** Where files are served from, for addresses in records; null while the media port is off. */
   mediaUrl: string | null;
   webDomain: string;
