@@ -4,6 +4,7 @@ import type { AddressInfo } from "node:net";
 import { generate } from "selfsigned";
 import { control } from "./control/control.ts";
 import type { ServiceKind } from "./data/world.ts";
+import { MediaRooms } from "./media-room/rooms.ts";
 import { httpHandler } from "./server/httpServer.ts";
 import { Service } from "./server/service.ts";
 import { splitUrl } from "./server/url.ts";
@@ -32,6 +33,8 @@ export interface StartOptions {
 export interface RunningService {
   url: string;
   media_url: string | null;
+  /** Where calls are heard and seen. */
+  mediaRooms: MediaRooms;
   /** A control by method and path ("/reset"); gives its answer and throws when it is refused. */
   control(method: string, path: string, body?: Record<string, unknown>): Promise<unknown>;
   stop(): Promise<void>;
@@ -77,20 +80,31 @@ export async function start(options: StartOptions = {}): Promise<RunningService>
     webDomain: options.web_domain ?? "localhost",
     mediaUrl: media?.url ?? null,
   });
+  const { entrance, mediaRooms } = service;
   const server = createServer();
   const open = (port: Server, handle: RequestListener) => {
-    port.on("connection", (socket) => service.entrance.watch(socket));
+    port.on("connection", (socket) => entrance.watch(socket));
     port.on("request", handle);
   };
-  open(server, httpHandler(service, { updates }));
-  server.on("upgrade", upgradeHandler(service, origins));
+  const answer = httpHandler(service, { updates });
+  const openSocket = upgradeHandler(service, origins);
+  open(server, (request, response) => {
+    if (!MediaRooms.isMeant(request)) void answer(request, response);
+    else if (entrance.isClosed()) request.destroy();
+    else void mediaRooms.answer(request, response);
+  });
+  server.on("upgrade", (request, socket, head) => {
+    if (!MediaRooms.isMeant(request)) openSocket(request, socket, head);
+    else if (entrance.isClosed()) socket.destroy();
+    else void mediaRooms.upgrade(request, socket, head);
+  });
   if (media) open(media.server, httpHandler(service, { isMedia: true }));
 
   async function stop(): Promise<void> {
     service.stop();
     const servers = media ? [server, media.server] : [server];
     const closed = servers.map((port) => new Promise((resolve) => port.close(resolve)));
-    service.entrance.destroyAll();
+    entrance.destroyAll();
     await Promise.all(closed);
   }
 
@@ -101,9 +115,11 @@ export async function start(options: StartOptions = {}): Promise<RunningService>
     await stop();
     throw error;
   }
+  mediaRooms.url = `ws://${HOST}:${port}`;
   return {
     url: `http://${HOST}:${port}`,
     media_url: media?.url ?? null,
+    mediaRooms,
     async control(method, path, body = {}) {
       const { path: plainPath, query } = splitUrl(path);
       const reply = await control(service, {

@@ -2,6 +2,7 @@ import { createWorld } from "../data/createWorld.ts";
 import { workspacesOf, worldWith } from "../data/spaces.ts";
 import { createClock } from "../data/systemClock.ts";
 import type { Person, ServiceKind, World } from "../data/world.ts";
+import { MediaRooms } from "../media-room/rooms.ts";
 import { accountRoutes } from "../routes/account.ts";
 import { routes } from "../routes/all.ts";
 import { authRoutes } from "../routes/auth.ts";
@@ -42,6 +43,7 @@ export class Service {
   readonly accounts = new Accounts();
   readonly rules = new Rules();
   readonly entrance = new Entrance();
+  readonly mediaRooms = new MediaRooms();
   readonly log: Log;
   readonly routes: RouteTable;
   /** The first workspace; where there is only one, everything. */
@@ -130,6 +132,7 @@ export class Service {
       hub.dismiss();
       hub.startAnew();
     }
+    this.mediaRooms.close();
     this.world.end();
     this.#clock.stop();
   }
@@ -138,6 +141,7 @@ export class Service {
     const rules = new TopicRules(topicRules);
     const world = createWorld({
       ...{ kind, seed, clock: this.#clock, mediaUrl, webDomain, location, script },
+      mediaRooms: this.mediaRooms,
       connect: (world, isPersonal) => {
         const hub = new Hub(world, rules, this.log);
         this.hubs.push(hub);
