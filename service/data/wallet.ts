@@ -58,13 +58,6 @@ export interface Payment {
   links: { id: string; origin: string; expiresAt: number }[];
 }
 
-/** What an app is expected to take for a day. */
-interface Forecast {
-  installation: { id: string; name: string };
-  isStopped: boolean;
-  amount: number;
-}
-
 export interface Wallet {
   parts: Record<Part, number>;
   /** Oldest first, like the payments. */
@@ -81,7 +74,6 @@ export interface Wallet {
   /** When he tried to renew, or typed a code that is none. */
   attempts: { renewal: number[]; promoCode: number[] };
   promoCodes: Set<string>;
-  forecasts: Forecast[];
   /** Undoes the end of the current term. */
   keepTerm: (() => void) | null;
 }
@@ -90,7 +82,7 @@ export const newWallet = (): Wallet => ({
   parts: { subscription: 0, bonus: 0, purchased: 0 },
   ...{ ledger: [], payments: [], term: null, waiting: [], autorenew: null, failedRenewal: null },
   ...{ renewalOutcome: "PAID", attempts: { renewal: [], promoCode: [] }, promoCodes: new Set() },
-  ...{ forecasts: [], keepTerm: null },
+  keepTerm: null,
 });
 
 export function walletOf({ wallets }: World, userId: string): Wallet {
@@ -98,6 +90,13 @@ export function walletOf({ wallets }: World, userId: string): Wallet {
   wallets.set(userId, wallet);
   return wallet;
 }
+
+export const newPayment = (
+  given: Pick<Payment, "id" | "createdAt" | "currency" | "price" | "tokens"> & Partial<Payment>,
+): Payment => ({
+  ...{ status: "CREATED", payer: null, refunded: null, subscription: null, isTaken: false, links: [] },
+  ...given,
+});
 
 export const totalOf = ({ parts }: Wallet) => parts.subscription + parts.bonus + parts.purchased;
 

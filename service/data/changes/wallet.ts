@@ -31,12 +31,14 @@ export function bookEntry(world: World, userId: string, entry: NewEntry): void {
     const data = { ...balance, fraction_scale: TOKEN, price: Math.ceil(amount / TOKEN) };
     throw new Refusal(402, "INSUFFICIENT_FUNDS", { data });
   }
-  tellBilling(world, userId, "balance_changed", {
-    ...balanceView(wallet),
-    subscription_expires_at: wallet.term?.endsAt ?? null,
-    created_at: at,
-    ...(paymentId ? { payment_id: paymentId, direction, credit_kind: about.credit_kind } : {}),
-  });
+  const settled = paymentId ? { payment_id: paymentId, direction, credit_kind: about.credit_kind } : {};
+  tellBalance(world, userId, { created_at: at, ...settled });
+}
+
+export function tellBalance(world: World, userId: string, about: Json): void {
+  const wallet = walletOf(world, userId);
+  const expiry = { subscription_expires_at: wallet.term?.endsAt ?? null };
+  tellBilling(world, userId, "balance_changed", { ...balanceView(wallet), ...expiry, ...about });
 }
 
 /** The wallet is the same in every workspace. */
