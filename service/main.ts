@@ -5,6 +5,7 @@ const HELP = `The local service: a demo world behind the API and the socket of t
 
   --port 4010         0 = any free port
   --media-port 4011   https port for files, stickers and app pages; off unless given
+  --bank-port 4012    http port of the bank at which people pay; any free one unless given
   --kind fixed        or registry: several workspaces, channels, agents
   --location RUS      or UZB
   --origin URL        a page that may open the socket; may be repeated; all when none is given
@@ -18,6 +19,7 @@ const { values } = parseArgs({
   options: {
     port: { type: "string", default: "4010" },
     "media-port": { type: "string" },
+    "bank-port": { type: "string" },
     kind: { type: "string" },
     location: { type: "string" },
     origin: { type: "string", multiple: true },
@@ -41,6 +43,7 @@ try {
   const service = await start({
     port: Number(values.port),
     media_port: number(values["media-port"]) ?? null,
+    bank_port: number(values["bank-port"]),
     kind: values.kind === "registry" ? "registry" : "fixed",
     location: values.location === "UZB" ? "UZB" : "RUS",
     origins: values.origin,

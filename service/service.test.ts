@@ -224,3 +224,11 @@ test("an expired token opens the socket only to be told so", async () => {
   });
   expect(closed).toEqual([1008, "token expired"]);
 });
+
+test("a page of another site can't touch the demo world", async () => {
+  const reset = (headers: Record<string, string>) =>
+    fetch(`${service.url}/control/reset`, { method: "POST", headers });
+  expect((await reset({ origin: "https://example.com" })).status).toBe(403);
+  expect((await reset({ origin: "null" })).status).toBe(403);
+  expect((await reset({ origin: service.url })).status).toBe(200);
+});

@@ -2,6 +2,7 @@ import { createServer, type RequestListener, type Server } from "node:http";
 import { createServer as createSecureServer } from "node:https";
 import type { AddressInfo } from "node:net";
 import { generate } from "selfsigned";
+import { bankHandler } from "./bank/bank.ts";
 import { control } from "./control/control.ts";
 import type { ServiceKind } from "./data/world.ts";
 import { MediaRooms } from "./media-room/rooms.ts";
@@ -15,6 +16,8 @@ export interface StartOptions {
   port?: number;
   /** The https port for files, stickers and app pages: 0 = any free one, null = off. */
   media_port?: number | null;
+  /** The http port of the bank at which people pay. */
+  bank_port?: number;
   kind?: ServiceKind;
   location?: "RUS" | "UZB";
   /** Pages that may open the socket; empty = all. */
@@ -33,6 +36,7 @@ export interface StartOptions {
 export interface RunningService {
   url: string;
   media_url: string | null;
+  bank_url: string;
   /** Where calls are heard and seen. */
   mediaRooms: MediaRooms;
   /** A control by method and path ("/reset"); gives its answer and throws when it is refused. */
@@ -71,6 +75,8 @@ async function openMediaPort(port: number): Promise<{ server: Server; url: strin
 export async function start(options: StartOptions = {}): Promise<RunningService> {
   const { media_port = null, origins = [], updates } = options;
   const media = media_port === null ? null : await openMediaPort(media_port);
+  const bank = createServer();
+  const bankUrl = `http://${HOST}:${await listen(bank, options.bank_port ?? 0)}`;
   const service = new Service({
     kind: options.kind ?? "fixed",
     seed: options.seed ?? 1,
@@ -79,6 +85,7 @@ export async function start(options: StartOptions = {}): Promise<RunningService>
     location: options.location ?? "RUS",
     webDomain: options.web_domain ?? "localhost",
     mediaUrl: media?.url ?? null,
+    bankUrl,
   });
   const { entrance, mediaRooms } = service;
   const server = createServer();
@@ -99,10 +106,11 @@ export async function start(options: StartOptions = {}): Promise<RunningService>
     else void mediaRooms.upgrade(request, socket, head);
   });
   if (media) open(media.server, httpHandler(service, { isMedia: true }));
+  open(bank, bankHandler(service));
 
   async function stop(): Promise<void> {
     service.stop();
-    const servers = media ? [server, media.server] : [server];
+    const servers = [server, bank, ...(media ? [media.server] : [])];
     const closed = servers.map((port) => new Promise((resolve) => port.close(resolve)));
     entrance.destroyAll();
     await Promise.all(closed);
@@ -119,6 +127,7 @@ export async function start(options: StartOptions = {}): Promise<RunningService>
   return {
     url: `http://${HOST}:${port}`,
     media_url: media?.url ?? null,
+    bank_url: bankUrl,
     mediaRooms,
     async control(method, path, body = {}) {
       const { path: plainPath, query } = splitUrl(path);

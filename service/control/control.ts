@@ -9,6 +9,7 @@ import { bridgeSituations } from "./bridges.ts";
 import { ruleControls } from "./rules.ts";
 import { situations } from "./situations.ts";
 import { socketControls } from "./sockets.ts";
+import { walletControls } from "./wallet.ts";
 import { watchingControls } from "./watching.ts";
 import { worldControls } from "./world.ts";
 
@@ -23,6 +24,7 @@ function tableOf(service: Service): RouteTable {
     ruleControls,
     socketControls,
     accountControls,
+    walletControls,
     watchingControls,
   ];
   const routes: Route[] = [...makers.flatMap((make) => make(service)), ...situations, ...bridgeSituations];

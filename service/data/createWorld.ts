@@ -1,4 +1,5 @@
 import { MediaRooms } from "../media-room/rooms.ts";
+import { newApps } from "./apps.ts";
 import { newPlaceId } from "./ids.ts";
 import { setScript } from "./script/setScript.ts";
 import { seedWorld } from "./seed/world.ts";
@@ -29,11 +30,13 @@ export function createWorld(options: WorldOptions): World {
   const waiting = new Set<() => void>();
   let lastNumber = 100;
   const { clock, connect, kind, mediaRooms = new MediaRooms(), mediaUrl, seed, webDomain } = options;
+  const { bankUrl = "" } = options;
   const spaces: Spaces = { workspaces: new Map(), personal: null };
   const shared: Omit<World, Own> = {
-    ...{ clock, kind, mediaRooms, mediaUrl, seed, webDomain, spaces },
+    ...{ bankUrl, clock, kind, mediaRooms, mediaUrl, seed, webDomain, spaces },
     script: { answers: false, background: false, speed: 1, said: 0, stopLife: null, hear: null, press: null },
     missingFeatures: new Set(),
+    apps: newApps(),
     people: new Map(),
     keys: new Map(),
     avatars: new Map(),
@@ -41,6 +44,8 @@ export function createWorld(options: WorldOptions): World {
     uploads: new Map(),
     installedPacks: new Map(),
     wallets: new Map(),
+    pushTokens: new Map(),
+    pushes: [],
     blocks: new Map(),
     phoneBooks: new Map(),
     personalNotifications: new Map(),

@@ -1,5 +1,6 @@
 import type { MediaRooms } from "../media-room/rooms.ts";
 import type { Publisher } from "../socket/publisher.ts";
+import type { Apps } from "./apps.ts";
 import type { Clock } from "./clock.ts";
 import type { FeatureName } from "./features.ts";
 import type {
@@ -87,6 +88,8 @@ export interface World {
   mediaRooms: MediaRooms;
   /** Where files are served from, for addresses in records; null while the media port is off. */
   mediaUrl: string | null;
+  /** Where people pay. */
+  bankUrl: string;
   webDomain: string;
   /** What is switched off, as in an older service. */
   missingFeatures: Set<FeatureName>;
@@ -96,6 +99,7 @@ export interface World {
   workspace: Workspace;
   /** The members of the workspace; others are only in single chats or threads. */
   roles: Map<string, WorkspaceRole>;
+  apps: Apps;
   bots: Map<string, Bot>;
   bridges: Map<string, Bridge>;
   /** These and the agents only where there are several workspaces. */
@@ -118,6 +122,10 @@ export interface World {
   /** The packs of each person in his order. */
   installedPacks: Map<string, string[]>;
   wallets: Map<string, Wallet>;
+  /** Of the browsers that want to be told also when no page is open. */
+  pushTokens: Map<string, Set<string>>;
+  /** What went out to them, oldest first; nothing leaves the machine. */
+  pushes: { token: string; payload: Json }[];
   /** Who types where ("thread person"), with the undo of the moment when that ends by itself. */
   typing: Map<string, () => void>;
   /** The people of the demo who act by themselves; `speed` 2 is twice as fast. */
@@ -152,6 +160,8 @@ export interface WorldOptions {
   mediaRooms?: MediaRooms;
   /** Where files are served from, for addresses in records; null while the media port is off. */
   mediaUrl: string | null;
+  /** Where people pay; "" when nobody does. */
+  bankUrl?: string;
   webDomain: string;
   /** The region whose language and currency new people get; RUS when absent. */
   location?: "RUS" | "UZB";

@@ -19,9 +19,9 @@ export function accountRoutes(accounts: Accounts): Route[] {
     return { message: "OK" };
   }
 
-  const ownPushTokens = (userId: string) => {
-    const tokens = accounts.pushTokens.get(userId) ?? new Set<string>();
-    accounts.pushTokens.set(userId, tokens);
+  const ownPushTokens = ({ userId, world: { pushTokens } }: Call) => {
+    const tokens = pushTokens.get(userId) ?? new Set<string>();
+    pushTokens.set(userId, tokens);
     return tokens;
   };
   const pushTokenOf = ({ body }: Call) => {
@@ -30,13 +30,13 @@ export function accountRoutes(accounts: Accounts): Route[] {
   };
   function addPushToken(call: Call) {
     const token = pushTokenOf(call);
-    ownPushTokens(call.userId).add(token);
+    ownPushTokens(call).add(token);
     return { token, platform: "WEB" };
   }
   function dropPushToken(call: Call) {
-    ownPushTokens(call.userId).delete(pushTokenOf(call));
+    ownPushTokens(call).delete(pushTokenOf(call));
   }
-  const listPushTokens = ({ userId }: Call) => ({ tokens: [...ownPushTokens(userId)] });
+  const listPushTokens = (call: Call) => ({ tokens: [...ownPushTokens(call)] });
 
   const auth = { api: "auth-api" } as const;
   const registry = { api: "auth-api", kind: "registry" } as const;

@@ -1,6 +1,7 @@
 import type { Route } from "../server/route.ts";
 import { agentRoutes } from "./agents.ts";
 import { appPageRoutes } from "./appPages.ts";
+import { billingRoutes } from "./billing.ts";
 import { bridgeRoutes } from "./bridges.ts";
 import { channelRoutes } from "./channels.ts";
 import { chatRoutes } from "./chats.ts";
@@ -11,6 +12,7 @@ import { folderRoutes } from "./folders.ts";
 import { inviteKeyRoutes } from "./inviteKeys.ts";
 import { messageRoutes } from "./messages.ts";
 import { overviewRoutes } from "./overview.ts";
+import { paymentRoutes } from "./payments.ts";
 import { peopleRoutes } from "./people.ts";
 import { personalRoutes } from "./personal.ts";
 import { placeStateRoutes } from "./places.ts";
@@ -20,6 +22,7 @@ import { signedFileRoutes } from "./signedFiles.ts";
 import { stickerRoutes } from "./stickers.ts";
 import { streamRoutes } from "./streams.ts";
 import { streamThreadRoutes } from "./streamThreads.ts";
+import { subscriptionRoutes } from "./subscription.ts";
 import { threadBasicRoutes } from "./threads.ts";
 import { uploadRoutes } from "./uploads.ts";
 
@@ -47,4 +50,7 @@ export const routes: Route[] = [
   ...channelRoutes,
   ...agentRoutes,
   ...appPageRoutes,
+  ...billingRoutes,
+  ...paymentRoutes,
+  ...subscriptionRoutes,
 ];

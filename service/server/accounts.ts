@@ -55,7 +55,6 @@ const REPEAT_MS = 60_000;
 export class Accounts {
   readonly codeRequests = new Map<string, CodeRequest>();
   plans: SignInPlan[] = [];
-  readonly pushTokens = new Map<string, Set<string>>();
   readonly #accessLives = new Map<string, number>();
   readonly #renewals = new Map<string, { pair: TokenPair; until: number }>();
   readonly #endedSessions = new Set<string>();
@@ -70,7 +69,6 @@ export class Accounts {
   reset(): void {
     this.codeRequests.clear();
     this.plans = [];
-    this.pushTokens.clear();
     this.#accessLives.clear();
   }
 

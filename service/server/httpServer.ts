@@ -3,6 +3,7 @@ import type { IncomingMessage, ServerResponse } from "node:http";
 import { resolve, sep } from "node:path";
 import { control } from "../control/control.ts";
 import { readBody } from "./body.ts";
+import { isFromForeignPage } from "./foreignPage.ts";
 import { type Asked, perform } from "./perform.ts";
 import { type Reply, replyToError, send } from "./reply.ts";
 import { Refusal } from "./route.ts";
@@ -35,6 +36,7 @@ async function answer(
 ): Promise<void> {
   const { path, query } = splitUrl(request.url);
   const isControl = !isMedia && path.startsWith("/control/");
+  if (isControl && isFromForeignPage(request)) throw new Refusal(403, "FOREIGN_PAGE");
   if (isControl) service.entrance.spare(request.socket);
   else if (service.entrance.isClosed()) {
     request.socket.destroy();

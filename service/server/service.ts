@@ -28,6 +28,7 @@ export interface ServiceOptions {
   location: "RUS" | "UZB";
   webDomain: string;
   mediaUrl: string | null;
+  bankUrl: string;
 }
 
 /** Who has shown a token, and the workspace that it opens. */
@@ -137,10 +138,10 @@ export class Service {
     this.#clock.stop();
   }
 
-  #makeWorld({ kind, location, mediaUrl, script, seed, webDomain }: ServiceOptions): World {
+  #makeWorld({ bankUrl, kind, location, mediaUrl, script, seed, webDomain }: ServiceOptions): World {
     const rules = new TopicRules(topicRules);
     const world = createWorld({
-      ...{ kind, seed, clock: this.#clock, mediaUrl, webDomain, location, script },
+      ...{ kind, seed, clock: this.#clock, bankUrl, mediaUrl, webDomain, location, script },
       mediaRooms: this.mediaRooms,
       connect: (world, isPersonal) => {
         const hub = new Hub(world, rules, this.log);

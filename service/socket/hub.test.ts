@@ -110,3 +110,12 @@ test("a stalled line stays open and delivers later", async () => {
   expect(frames[1]?.[4]).toEqual({ status: "error", response: { reason: "unsupported" } });
   expect(socket.readyState).toBe(WebSocket.OPEN);
 });
+
+test.each(["__proto__", "constructor"])("a push that is called %s is one that nobody knows", async (name) => {
+  const { frames, push } = await connect("team:user");
+  const before = frames.length;
+  push(name, {});
+  const replies = () => frames.slice(before).filter(([, , , event]) => event === "phx_reply");
+  await until(() => expect(replies()).toHaveLength(1));
+  expect(replies()[0]?.[4]).toEqual({ status: "error", response: { reason: "unsupported" } });
+});

@@ -356,8 +356,10 @@ export class Hub implements Publisher {
     if (fault === "timeout") return null;
     return this.#run(() => {
       const found = this.rules.find(topic);
-      const handle = found?.rule.pushes?.[event];
-      if (fault !== null || !handle) throw new PushRefusal(fault ?? "unsupported");
+      const pushes = found?.rule.pushes;
+      // Clients may send any name, also one that every object has.
+      const handle = pushes && Object.hasOwn(pushes, event) ? pushes[event] : undefined;
+      if (fault !== null || !found || !handle) throw new PushRefusal(fault ?? "unsupported");
       return handle({ world: this.world(), userId, topic, params: found.params, payload });
     });
   }

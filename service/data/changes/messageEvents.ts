@@ -9,6 +9,7 @@ import { messageView, previewView } from "../views/messages.ts";
 import { authorView } from "../views/people.ts";
 import type { World } from "../world.ts";
 import { tellDialogUnread, tellOutsideMessage } from "./bridgeEvents.ts";
+import { pushMessage } from "./pushes.ts";
 
 export function announceNew(world: World, thread: Thread, message: Message): void {
   const { publisher } = world;
@@ -43,7 +44,10 @@ export function announceNew(world: World, thread: Thread, message: Message): voi
   }
   if (message.type !== "digital_message_user_action") {
     for (const id of others)
-      if (wantsToast(world, thread, message, id)) tellToast(world, thread, message, id);
+      if (wantsToast(world, thread, message, id)) {
+        tellToast(world, thread, message, id);
+        pushMessage(world, thread, message, id);
+      }
   }
   const streamIds = thread.placements.map(({ streamId }) => streamId);
   const lastMessage = previewView(world, thread, message);

@@ -7,6 +7,7 @@ import { readOutboxMaxId } from "../views/places.ts";
 import type { World } from "../world.ts";
 import { streamIdFor, tellUnread } from "./messageEvents.ts";
 import { markUnread } from "./places.ts";
+import { withdrawPushes } from "./pushes.ts";
 
 /** Event payloads name at most so many messages. */
 const IDS_PER_EVENT = 1000;
@@ -44,6 +45,7 @@ export function readThread(
   const readBefore = newestRead();
   state.reads.push({ sequence: upTo, at: readDate });
   tellRead(world, thread, userId, read, readDate);
+  withdrawPushes(world, thread, read, userId);
   tellUnread(world, thread, userId);
   tellChatRead(world, thread, userId, read);
   // In a dialog it counts what people outside have read.

@@ -12,6 +12,7 @@ import { seedRoleThreads } from "./roles.ts";
 import { Seeding } from "./seeding.ts";
 import { seedStickers } from "./stickers.ts";
 import { seedStreams } from "./streams.ts";
+import { seedWallets } from "./wallets.ts";
 import { partPersonalChats, seedOtherWorkspace } from "./workspaces.ts";
 
 export function seedWorld(world: World): void {
@@ -31,6 +32,7 @@ export function seedWorld(world: World): void {
   seedRoleThreads(seeding.of("roles"));
   seedContacts(seeding);
   seedFolders(seeding);
+  seedWallets(seeding.of("wallets"));
   const { personal } = world.spaces;
   if (!personal) return;
   partPersonalChats(world, personal);
