@@ -6,6 +6,7 @@ import type { Service } from "../server/service.ts";
 import { accountControls } from "./accounts.ts";
 import { actingControls } from "./acting.ts";
 import { bridgeSituations } from "./bridges.ts";
+import { callSituations } from "./calls.ts";
 import { ruleControls } from "./rules.ts";
 import { situations } from "./situations.ts";
 import { socketControls } from "./sockets.ts";
@@ -27,7 +28,12 @@ function tableOf(service: Service): RouteTable {
     walletControls,
     watchingControls,
   ];
-  const routes: Route[] = [...makers.flatMap((make) => make(service)), ...situations, ...bridgeSituations];
+  const routes: Route[] = [
+    ...makers.flatMap((make) => make(service)),
+    ...situations,
+    ...bridgeSituations,
+    ...callSituations,
+  ];
   const table = new RouteTable(routes, "control");
   tables.set(service, table);
   return table;

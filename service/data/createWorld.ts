@@ -1,5 +1,7 @@
 import { MediaRooms } from "../media-room/rooms.ts";
 import { newApps } from "./apps.ts";
+import { noCalls } from "./calls.ts";
+import { followRooms } from "./changes/calls.ts";
 import { newPlaceId } from "./ids.ts";
 import { setScript } from "./script/setScript.ts";
 import { seedWorld } from "./seed/world.ts";
@@ -34,7 +36,16 @@ export function createWorld(options: WorldOptions): World {
   const spaces: Spaces = { workspaces: new Map(), personal: null };
   const shared: Omit<World, Own> = {
     ...{ bankUrl, clock, kind, mediaRooms, mediaUrl, seed, webDomain, spaces },
-    script: { answers: false, background: false, speed: 1, said: 0, stopLife: null, hear: null, press: null },
+    script: {
+      answers: false,
+      background: false,
+      speed: 1,
+      said: 0,
+      stopLife: null,
+      hear: null,
+      press: null,
+      ring: null,
+    },
     missingFeatures: new Set(),
     apps: newApps(),
     people: new Map(),
@@ -42,6 +53,7 @@ export function createWorld(options: WorldOptions): World {
     avatars: new Map(),
     stickerPacks: new Map(),
     uploads: new Map(),
+    calls: noCalls(),
     installedPacks: new Map(),
     wallets: new Map(),
     pushTokens: new Map(),
@@ -103,6 +115,7 @@ export function createWorld(options: WorldOptions): World {
     spaces.personal = Object.assign(open(newWorkspace("personal", ""), true), { bots, roles });
   }
   seedWorld(world);
+  followRooms(world);
   if (options.script) setScript(world, { answers: true, background: true });
   return world;
 }

@@ -1,3 +1,4 @@
+import { isVisitor } from "./calls.ts";
 import type { Json, Thread } from "./records.ts";
 import type { World } from "./world.ts";
 
@@ -21,7 +22,9 @@ export function announceThread(
   payload: Json,
   only?: Only,
 ): void {
-  for (const topic of threadTopics(thread)) world.publisher.announce(topic, event, payload, only);
+  // Who has come by a link hears of the call alone.
+  const hears: Only = (id) => !isVisitor(world, thread, id) && (only?.(id) ?? true);
+  for (const topic of threadTopics(thread)) world.publisher.announce(topic, event, payload, hears);
 }
 
 export function announceMessages(

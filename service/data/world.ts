@@ -1,6 +1,7 @@
 import type { MediaRooms } from "../media-room/rooms.ts";
 import type { Publisher } from "../socket/publisher.ts";
 import type { Apps } from "./apps.ts";
+import type { Call, CallInvite, Calls } from "./calls.ts";
 import type { Clock } from "./clock.ts";
 import type { FeatureName } from "./features.ts";
 import type {
@@ -112,6 +113,7 @@ export interface World {
   avatars: Map<string, FileContent>;
   stickerPacks: Map<string, StickerPack>;
   uploads: Map<string, Upload>;
+  calls: Calls;
   /** By person, as everything below. */
   folders: Map<string, Folder[]>;
   pins: Map<string, Pin[]>;
@@ -139,6 +141,8 @@ export interface World {
     hear: ((world: World, thread: Thread, message: Message) => void) | null;
     /** A button of an app outside was pressed. */
     press: ((world: World, dialog: BridgeDialog, userId: string, label: string) => void) | null;
+    /** Somebody is called. */
+    ring: ((world: World, call: Call, invite: CallInvite) => void) | null;
   };
   /** The next whole number for records that have such ids. */
   nextNumber(): number;

@@ -3,6 +3,8 @@ import { agentRoutes } from "./agents.ts";
 import { appPageRoutes } from "./appPages.ts";
 import { billingRoutes } from "./billing.ts";
 import { bridgeRoutes } from "./bridges.ts";
+import { callLinkRoutes } from "./callLinks.ts";
+import { callRoutes } from "./calls.ts";
 import { channelRoutes } from "./channels.ts";
 import { chatRoutes } from "./chats.ts";
 import { contactRoutes } from "./contacts.ts";
@@ -47,6 +49,8 @@ export const routes: Route[] = [
   ...stickerRoutes,
   ...personalRoutes,
   ...bridgeRoutes,
+  ...callRoutes,
+  ...callLinkRoutes,
   ...channelRoutes,
   ...agentRoutes,
   ...appPageRoutes,

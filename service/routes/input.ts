@@ -1,4 +1,5 @@
 import type { BotRole, Json, Stream } from "../data/records.ts";
+import { checkTranscription } from "../data/transcriptionModels.ts";
 import type { World } from "../data/world.ts";
 import { type Call, Refusal } from "../server/route.ts";
 
@@ -92,6 +93,6 @@ export function callSettingsOf(body: Call["body"]): Partial<Stream["callSettings
   if (recording !== undefined) callSettings.recording = recording;
   if (videoRecording !== undefined) callSettings.videoRecording = videoRecording;
   if (transcription !== undefined) callSettings.transcription = transcription;
-  if (body.call_transcription !== undefined) callSettings.model = body.call_transcription as Json | null;
+  if (body.call_transcription !== undefined) callSettings.model = checkTranscription(body.call_transcription);
   return callSettings;
 }

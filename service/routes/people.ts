@@ -1,5 +1,6 @@
 import type { Json } from "../data/records.ts";
 import { accessDenied } from "../data/rights.ts";
+import { checkTranscription } from "../data/transcriptionModels.ts";
 import { userView } from "../data/views/people.ts";
 import type { Person, World } from "../data/world.ts";
 import { Answer, type Call, NO_CONTENT, Refusal, type Route, route } from "../server/route.ts";
@@ -38,7 +39,9 @@ function changeProfile(call: Call, person: Person): Json {
     changed.last_seen_visibility = person.lastSeenVisibility = visibility;
   }
   if (body.call_transcription !== undefined) {
-    changed.call_transcription = person.callTranscription = jsonOf(body.call_transcription) as Json | null;
+    changed.call_transcription = person.callTranscription = checkTranscription(
+      jsonOf(body.call_transcription),
+    );
   }
   if (body.low_balance_threshold !== undefined) {
     const threshold = body.low_balance_threshold;

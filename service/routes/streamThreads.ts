@@ -26,6 +26,7 @@ import {
 } from "../data/rights.ts";
 import { sideOf } from "../data/sides.ts";
 import { matches, readConditions } from "../data/threadFilter.ts";
+import { checkTranscription } from "../data/transcriptionModels.ts";
 import { threadsOfStream } from "../data/unread.ts";
 import { lastShownMessage } from "../data/views/messages.ts";
 import { boardRowView, placementsView, threadView } from "../data/views/threads.ts";
@@ -206,7 +207,7 @@ export function applyCallSettings(thread: Thread, body: Call["body"]): void {
   if (typeof body.is_call_transcription === "boolean")
     callSettings.transcription = body.is_call_transcription;
   if (body.call_transcription !== undefined) {
-    callSettings.transcriptionModel = body.call_transcription as Json | null;
+    callSettings.transcriptionModel = checkTranscription(body.call_transcription);
   }
 }
 

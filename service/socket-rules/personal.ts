@@ -1,6 +1,7 @@
 import type { Document } from "../data/records.ts";
 import { seesThread } from "../data/rights.ts";
 import { type PushHandler, PushRefusal, type TopicCall, type TopicRule } from "../socket/topic.ts";
+import { callPushes } from "./calls.ts";
 import { joinThread, messagePushes } from "./threads.ts";
 
 function documentOf({ world, userId, params }: TopicCall): Document {
@@ -22,7 +23,7 @@ const { read_message, ...rest } = messagePushes;
 
 /** Personal chats where they have a service of their own. */
 export const personalTopicRules: TopicRule[] = [
-  { topic: "global_users:thread:{thread}", join: joinThread },
+  { topic: "global_users:thread:{thread}", join: joinThread, pushes: callPushes },
   {
     topic: "global_users:thread:{thread}:messages",
     join: joinThread,

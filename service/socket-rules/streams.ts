@@ -1,3 +1,4 @@
+import { streamCallsView } from "../data/views/calls.ts";
 import { PushRefusal, type TopicCall, type TopicRule } from "../socket/topic.ts";
 
 function join({ world, userId, params }: TopicCall) {
@@ -10,8 +11,8 @@ export const streamTopicRules: TopicRule[] = [
   {
     topic: "team:stream:{stream}",
     join,
-    afterJoin: ({ params }) => [
-      { event: "call_states_snapshot", payload: { scope: "stream", stream_id: params.stream, threads: {} } },
+    afterJoin: ({ params, userId, world }) => [
+      { event: "call_states_snapshot", payload: streamCallsView(world, params.stream ?? "", userId) },
     ],
   },
   { topic: "team:stream:{stream}:chat", join },

@@ -3,8 +3,10 @@ import { readThread } from "../data/changes/readThread.ts";
 import { setTyping } from "../data/changes/typing.ts";
 import type { Thread } from "../data/records.ts";
 import { requireNoBlock, seesMessage, seesThread } from "../data/rights.ts";
+import { threadCallView } from "../data/views/calls.ts";
 import { Refusal } from "../server/route.ts";
 import { type PushHandler, PushRefusal, type TopicCall, type TopicRule } from "../socket/topic.ts";
+import { callPushes, visitsCall } from "./calls.ts";
 
 function threadOf({ world, userId, params }: TopicCall): Thread {
   const thread = world.threads.get(params.thread ?? "");
@@ -72,11 +74,14 @@ const NAMES = ["team:stream:{stream}:thread:{thread}", "team:thread:{thread}", "
 export const threadTopicRules: TopicRule[] = NAMES.flatMap((topic) => [
   {
     topic,
-    join: joinThread,
-    afterJoin: ({ params }) => [
-      { event: "call_states_snapshot", payload: { scope: "thread", thread_id: params.thread, call: null } },
+    isForGuests: true,
+    join(call) {
+      if (!visitsCall(call)) joinThread(call);
+    },
+    afterJoin: ({ params, world }) => [
+      { event: "call_states_snapshot", payload: threadCallView(world, params.thread ?? "") },
     ],
-    pushes: typing,
+    pushes: { ...typing, ...callPushes },
   },
   {
     topic: `${topic}:messages`,

@@ -1,10 +1,11 @@
 import { unreadCounts } from "../data/unread.ts";
+import { userCallsView } from "../data/views/calls.ts";
 import { onlineUsersView, presenceView } from "../data/views/people.ts";
 import { PushRefusal, type TopicCall, type TopicEvent, type TopicRule } from "../socket/topic.ts";
 
-const callsOfUser = ({ userId }: TopicCall): TopicEvent => ({
+const callsOfUser = ({ userId, world }: TopicCall): TopicEvent => ({
   event: "call_states_snapshot",
-  payload: { scope: "user", user_id: userId, threads: {} },
+  payload: userCallsView(world, userId),
 });
 
 const counts = ({ world, userId }: TopicCall): TopicEvent => ({

@@ -1,5 +1,6 @@
 import { randomUUID } from "node:crypto";
 import type { WebSocket } from "ws";
+import { leaveWhenLost } from "../data/changes/calls.ts";
 import { allWorlds } from "../data/spaces.ts";
 import type { World } from "../data/world.ts";
 import { isObject } from "../server/isObject.ts";
@@ -140,6 +141,7 @@ export class Hub implements Publisher {
           this.log.add({ kind: "close", user: userId, status: code, event: reason });
           const isElsewhere = allWorlds(this.world()).some(({ publisher }) => publisher.isConnected(userId));
           if (!isElsewhere) announcePresence(this.world(), userId, false);
+          if (!this.isConnected(userId)) leaveWhenLost(this.world(), userId);
         },
       ),
     };
@@ -301,6 +303,7 @@ export class Hub implements Publisher {
     const call: TopicCall = { world, userId, topic, params: found?.params ?? {} };
     const reply = this.#run(() => {
       if (fault !== null || !found) throw new PushRefusal(fault ?? "unknown_topic");
+      if (!found.rule.isForGuests && !world.people.has(userId)) throw new PushRefusal("access_denied");
       return found.rule.join?.(call);
     });
     if (reply?.status === "ok") joins.set(topic, joinRef);

@@ -29,6 +29,7 @@ export class PersonalPublisher implements Publisher {
     const tell = (told: string, as: Json = payload) =>
       this.socket.tell(userId, "global_users:user", told, as);
     const thread = this.#threadOf(payload.thread_id);
+    if (event.startsWith("call_")) tell(event);
     switch (event) {
       case "user_thread_message_added":
         tell("thread_message_added", { thread_id: payload.thread_id, message: payload.message });
@@ -69,6 +70,7 @@ export class PersonalPublisher implements Publisher {
     const topic = `global_users:thread:${thread.id}`;
     const announce = (told: string, as: Json) => this.socket.announce(topic, told, as, only);
     const { id, title, text, created_date } = (payload.document ?? {}) as Json;
+    if (event.startsWith("call_")) announce(event, payload);
     switch (event) {
       case "thread_updated":
         // Everybody has his own name for the chat.

@@ -28,6 +28,8 @@ export class PushRefusal extends Error {
  */
 export interface TopicRule {
   topic: string;
+  /** Also for those who have only come to a call, by its link. */
+  isForGuests?: boolean;
   /** Throws `PushRefusal` when this person may not join; its result is the reply's response. */
   join?(call: TopicCall): unknown;
   /** Events sent to the one who joined, right after the reply and the missed events. */

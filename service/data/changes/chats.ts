@@ -8,6 +8,7 @@ import { announceThread } from "../topics.ts";
 import { chatRowView, chatUpdateView, peerOf } from "../views/chats.ts";
 import { chatsOf } from "../views/overview.ts";
 import type { World } from "../world.ts";
+import { dropCall, loseCall } from "./calls.ts";
 import { announceNewThread, checkTitle, placeIn } from "./streamThreads.ts";
 import { watchAudience, writeEvent } from "./threadEvents.ts";
 
@@ -100,6 +101,7 @@ function removeFromChat(world: World, chat: Thread, userId: string): void {
   chat.states.delete(userId);
   tellPerson(world, chat, userId, "thread_user_removed");
   world.publisher.tell(userId, "chats:user", "thread_removed", { thread_id: chat.id });
+  loseCall(world, chat, userId);
   for (const topic of [`chats:thread:${chat.id}`, `team:thread:${chat.id}`]) {
     world.publisher.revoke(userId, topic, "access_revoked");
   }
@@ -203,6 +205,7 @@ export function inviteToChat(world: World, chat: Thread, userId: string, invitat
 export function deleteChat(world: World, chat: Thread, userId: string): void {
   if (chat.type === "SYSTEM_CHAT") throw new Refusal(400, "SYSTEM_CHAT_READ_ONLY");
   if (chat.roles && chat.roles.ownerId !== userId) throw new Refusal(400, "OWNER_ONLY");
+  dropCall(world, chat);
   world.threads.delete(chat.id);
   for (const id of chat.userIds)
     world.publisher.tell(id, "chats:user", "thread_removed", { thread_id: chat.id });
@@ -219,6 +222,7 @@ export function convertChat(
 ): void {
   requireGroup(chat);
   if (chat.roles && chat.roles.ownerId !== userId) throw new Refusal(400, "OWNER_ONLY");
+  if (world.calls.running.has(chat.id)) throw new Refusal(400, "CHAT_HAS_ACTIVE_CALL");
   const named = checkTitle(title ?? chat.title);
   const people = chat.userIds;
   const tellOthers = watchAudience(world, { ...chat, userIds: [] });

@@ -7,6 +7,7 @@ import { announceBoard, announceThread } from "../topics.ts";
 import { threadsOfStream } from "../unread.ts";
 import { boardRowView } from "../views/threads.ts";
 import type { World } from "../world.ts";
+import { dropCall } from "./calls.ts";
 import { streamIdsOf, tellThreadChanged, watchAudience, writeEvent } from "./threadEvents.ts";
 
 const LONGEST_TITLE = 255;
@@ -194,6 +195,7 @@ export function setThreadUsers(
 export function deleteStreamThread(world: World, thread: Thread): void {
   const readers = audienceOf(world, thread);
   const guests = readers.filter((id) => isGuest(world, thread, id));
+  dropCall(world, thread);
   world.threads.delete(thread.id);
   for (const relation of world.relations.values()) {
     if (relation.sides.some(({ threadId }) => threadId === thread.id)) world.relations.delete(relation.id);

@@ -5,6 +5,7 @@ import { isGuest } from "../rights.ts";
 import { announceStream } from "../topics.ts";
 import { threadsOfStream, unreadOfStream } from "../unread.ts";
 import type { World } from "../world.ts";
+import { dropCall } from "./calls.ts";
 
 const FIRST_STATUSES = [
   ["Новые", "#8A94A6"],
@@ -223,6 +224,7 @@ export function deleteStream(world: World, stream: Stream, userId: string): void
     const guests = thread.userIds.filter((id) => isGuest(world, thread, id));
     thread.placements = thread.placements.filter(({ streamId }) => streamId !== stream.id);
     if (thread.placements.length > 0) continue;
+    dropCall(world, thread);
     world.threads.delete(thread.id);
     for (const id of guests) {
       world.publisher.tell(id, "team:user", "guest_thread_removed", { thread_id: thread.id });

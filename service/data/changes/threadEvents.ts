@@ -3,6 +3,7 @@ import { audienceOf, isGuest } from "../rights.ts";
 import { announceBoard, announceThread } from "../topics.ts";
 import { guestThreadView, placementsView } from "../views/threads.ts";
 import type { World } from "../world.ts";
+import { loseCall } from "./calls.ts";
 import { postMessage } from "./sendMessage.ts";
 
 export const streamIdsOf = (thread: Thread) => thread.placements.map(({ streamId }) => streamId);
@@ -49,6 +50,7 @@ export function watchAudience(world: World, thread: Thread): () => void {
     for (const [id, wasGuest] of before) {
       if (after.includes(id)) continue;
       if (wasGuest) publisher.tell(id, "team:user", "guest_thread_removed", { thread_id: thread.id });
+      loseCall(world, thread, id);
       publisher.revoke(id, `team:thread:${thread.id}`, "access_revoked");
     }
   };

@@ -12,6 +12,7 @@ import { drawScenery } from "../scenery.ts";
 import { stickerView } from "../views/stickers.ts";
 import type { World } from "../world.ts";
 import { answerTo } from "./answers.ts";
+import { callBack } from "./calls.ts";
 import { answeredCard, SHOWCASE_CARD } from "./cards.ts";
 import { pick } from "./pick.ts";
 import { hasWord } from "./words.ts";
@@ -73,6 +74,13 @@ const COMMANDS: [
     },
   ],
   [/карточк[ауи]/i, () => ({ text: writeBlock("qlo-card", SHOWCASE_CARD) })],
+  [
+    /позвони/i,
+    (world, thread, kira, { author }) => {
+      if (author) callBack(world, thread, kira, author.id);
+      return null;
+    },
+  ],
   [/голос(овое)?/i, (world) => ({ attachments: [voiceNote(world.clock.now())] })],
   [
     /фото(графи[юя])?/i,

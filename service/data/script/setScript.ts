@@ -1,5 +1,6 @@
 import type { World } from "../world.ts";
 import { liveOn } from "./background.ts";
+import { answerCall } from "./calls.ts";
 import { hearAsBot, hearAsKira } from "./kira.ts";
 import { hearButton, hearOutside } from "./outside.ts";
 
@@ -25,6 +26,7 @@ export function setScript(world: World, change: ScriptChange): Required<ScriptCh
         }
       : null;
     script.press = change.answers ? hearButton : null;
+    script.ring = change.answers ? answerCall : null;
   }
   if (change.background !== undefined && change.background !== script.background) {
     script.background = change.background;

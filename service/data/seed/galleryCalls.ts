@@ -1,5 +1,6 @@
+import { jsonLines } from "../changes/callFiles.ts";
+import { loopedClip } from "../loopedClip.ts";
 import type { Attachment, Json, Message } from "../records.ts";
-import { sample, textFile } from "../samples.ts";
 import { playTune } from "../sound.ts";
 import { personView } from "../views/people.ts";
 import { HOUR, MINUTE, type Seeding } from "./seeding.ts";
@@ -11,9 +12,6 @@ const SAID: [who: string, text: string][] = [
   ["ilya", "Вижу. Так гораздо лучше."],
   ["kira", "Тогда выпускаем вечером."],
 ];
-
-const lines = (entries: Json[]) =>
-  textFile(`${entries.map((entry) => JSON.stringify(entry)).join("\n")}\n`, "application/jsonl");
 
 /** Messages of calls: one that goes on, one that has ended, one that nobody took, one with all its files. */
 export function galleryCalls(seeding: Seeding): Partial<Message>[] {
@@ -38,9 +36,9 @@ export function galleryCalls(seeding: Seeding): Partial<Message>[] {
   });
   const files = {
     audio: file("запись", "wav", playTune(25)),
-    video: file("запись", "mp4", sample("clip.mp4")),
-    transcript: file("расшифровка", "jsonl", lines(transcript(seeding, startedAt))),
-    timeline: file("ход звонка", "jsonl", lines(timeline(seeding, startedAt, length))),
+    video: file("запись", "mp4", loopedClip(length)),
+    transcript: file("расшифровка", "jsonl", jsonLines(transcript(seeding, startedAt))),
+    timeline: file("ход звонка", "jsonl", jsonLines(timeline(seeding, startedAt, length))),
   };
   const stored = Object.entries(files).map(([kind, { id }]) => ({
     ...{ file_id: `file-${kind}`, kind, status: "stored", attachment_id: id },
@@ -90,9 +88,9 @@ function timeline(seeding: Seeding, start: number, length: number): Json[] {
     event("joined", 0, "kira"),
     event("recording", 200, "kira", {
       details: { kind: "audio", state: "started" },
-      by: speaker(seeding, "kira"),
+      by: seeding.person("kira"),
     }),
-    event("transcription", 300, "kira", { details: { state: "started" }, by: speaker(seeding, "kira") }),
+    event("transcription", 300, "kira", { details: { state: "started" }, by: seeding.person("kira") }),
     event("joined", 900, "ilya"),
     ...SAID.map(([who], index) =>
       event("speech", 1000 + index * 4500, who, { until: start + 4500 + index * 4500 }),

@@ -3,6 +3,7 @@ import type { Relation, Stream, Thread } from "../records.ts";
 import { textFile } from "../samples.ts";
 import { drawScenery } from "../scenery.ts";
 import { sideOf } from "../sides.ts";
+import { seedRunningCall } from "./runningCall.ts";
 import { DAY, HOUR, MINUTE, type Seeding } from "./seeding.ts";
 
 /** Threads that are there for what they show: in two streams, tied to others, open to a guest, full of files. */
@@ -57,13 +58,14 @@ export function seedRoleThreads(seeding: Seeding): void {
       ["olga", "Беру. Чат лежит в обеих командах, так что никто не потеряется."],
     ],
   );
-  make(
+  const calling = make(
     "calling",
     "Разбор корзины голосом",
     ["dev"],
     ["owner", "ilya", "sofya", "kira"],
     [["ilya", "Проще показать, чем написать. Подключайтесь!"]],
   );
+  seedRunningCall(seeding, calling, ["ilya", "sofya", "kira"]);
   const related = make(
     "related",
     "Новый принтер для кухни",

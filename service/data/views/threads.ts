@@ -2,6 +2,7 @@ import type { Attachment, CustomField, Json, Message, Placement, Stream, Thread 
 import { isThreadAdmin, seesMessage, streamOfViewer, visibleMessages } from "../rights.ts";
 import { unreadOf } from "../unread.ts";
 import type { World } from "../world.ts";
+import { activeCallView } from "./calls.ts";
 import { agentsView, peerFields, threadAvatar, threadTitle } from "./chats.ts";
 import { attachmentView, lastMessageView, messageView } from "./messages.ts";
 import { personView } from "./people.ts";
@@ -84,7 +85,7 @@ export function threadView(world: World, thread: Thread, userId: string, streamI
       .map(({ id, link, messageId }) => ({ id, link, message_id: messageId })),
     contacts: thread.contactIds.map((id) => ({ id })),
     ...(world.missingFeatures.has("app_sharing") ? {} : { apps: thread.apps }),
-    active_call: null,
+    active_call: activeCallView(world, thread),
     notifications: notificationsView(world, thread, userId),
     last_read_message_id: lastReadMessageId(world, thread, userId),
     ...unreadCursor(world, unreadOf(world, thread, userId)),
@@ -168,6 +169,7 @@ export const statusesView = (stream: Stream): Json[] =>
 export function boardRowView(world: World, thread: Thread, placement: Placement, userId: string): Json {
   const stream = world.streams.get(placement.streamId);
   const status = statusOf(stream, placement);
+  const call = activeCallView(world, thread);
   return {
     id: thread.id,
     stream_id: placement.streamId,
@@ -182,6 +184,7 @@ export function boardRowView(world: World, thread: Thread, placement: Placement,
     updated_date: thread.updatedAt,
     last_message: lastMessageView(world, thread, userId),
     unread_messages_count: unreadOf(world, thread, userId).count,
+    ...(call ? { active_call: call } : {}),
     custom_fields: fieldValues(thread, stream?.fields ?? []),
   };
 }
