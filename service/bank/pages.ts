@@ -23,7 +23,7 @@ ${body}
 </html>
 `;
 
-export const money = (amount: number, currency: string) =>
+const money = (amount: number, currency: string) =>
   new Intl.NumberFormat("ru-RU", { style: "currency", currency }).format(amount / 100);
 
 function describe({ subscription, tokens }: Payment): string {

@@ -52,7 +52,7 @@ export function walletControls(service: Service): Route[] {
     for (const part of PARTS) {
       correct(world, userId, readNumber(body, `${part}_balance`), wallet.parts[part], part);
     }
-    correct(world, userId, readNumber(body, "balance"), totalOf(wallet));
+    correct(world, userId, readNumber(body, "balance"), totalOf(wallet), "purchased");
     wallet.renewalOutcome = readText(body, "renewal_outcome") ?? wallet.renewalOutcome;
     if (body.subscription !== undefined) setSubscription(world, userId, body);
   }
@@ -72,6 +72,7 @@ export function walletControls(service: Service): Route[] {
       PLANS.map(({ id }) => id),
     );
     if (plan) {
+      correct(world, userId, 0, wallet.parts.subscription, "subscription");
       const channel = readChoice(wanted, "channel", CHANNELS) ?? "SITE";
       beginTerm(world, userId, newTerm(plan, { source: channel === "BONUS" ? "GRANT" : "PAYMENT", channel }));
     }

@@ -78,7 +78,7 @@ export interface Wallet {
   keepTerm: (() => void) | null;
 }
 
-export const newWallet = (): Wallet => ({
+const newWallet = (): Wallet => ({
   parts: { subscription: 0, bonus: 0, purchased: 0 },
   ...{ ledger: [], payments: [], term: null, waiting: [], autorenew: null, failedRenewal: null },
   ...{ renewalOutcome: "PAID", attempts: { renewal: [], promoCode: [] }, promoCodes: new Set() },

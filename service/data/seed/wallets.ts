@@ -47,7 +47,8 @@ export function seedWallets(seeding: Seeding): void {
   const owner = seeding.person("owner");
   const wallet = walletOf(world, owner);
   const steps: { at: number; run: (at: number) => void }[] = [];
-  const plan = (daysAgo: number, run: (at: number) => void) => steps.push({ at: now - daysAgo * DAY, run });
+  const plan = (daysAgo: number, run: (at: number) => void) =>
+    steps.push({ at: Math.round(now - daysAgo * DAY), run });
 
   const write = (at: number, amount: number, { comment = "", ...about }: Json, part?: Part) => {
     const direction: LedgerEntry["direction"] = amount < 0 ? "DEBIT" : "CREDIT";
