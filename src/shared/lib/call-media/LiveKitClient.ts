@@ -8,6 +8,7 @@ import {
   type RemoteTrack,
   Room,
   RoomEvent,
+  setLogLevel,
   Track,
   type VideoTrack,
 } from "livekit-client";
@@ -28,6 +29,9 @@ import { MODERATION_TOPIC, type MuteRequest, parseMuteRequest, writeMuteRequest 
 import { startNetworkSampling } from "./networkSampling";
 import { toCallNetworkQuality, useCallNetworkStore } from "./networkStore";
 import { type RoomPicture, showPictures, usePictureStore } from "./pictureStore";
+
+// By default the library tells every step, with names.
+setLogLevel("warn");
 
 const LAST_SERVER_KEY = "qlo.livekit.lastServerUrl";
 
@@ -66,6 +70,7 @@ export class LiveKitClient {
   #connectedAt: number | null = null;
   /** Left because the user has joined on another device. */
   #yielded: Room | null = null;
+  readonly #left = new WeakSet<Room>();
   readonly #microphone = new Microphone();
   readonly #seenIdentities = new Set<string>();
   readonly #soundElements = new Map<string, HTMLMediaElement>();
@@ -147,6 +152,7 @@ export class LiveKitClient {
   async disconnect(): Promise<void> {
     const room = this.#room;
     if (!room) return;
+    this.#left.add(room);
     try {
       await room.disconnect();
     } finally {
@@ -221,9 +227,8 @@ export class LiveKitClient {
       await room.connect(serverUrl, token);
     } catch (error) {
       stopWhenOpen(track);
-      if (!this.#isHeld(room)) throw superseded();
       this.#cleanUp(room);
-      throw error;
+      throw this.#left.has(room) ? superseded() : error;
     }
     if (!this.#isHeld(room)) {
       stopWhenOpen(track);
@@ -383,7 +388,8 @@ export class LiveKitClient {
   #onDisconnected(room: Room, reason?: DisconnectReason): void {
     const hasYielded = this.#yielded === room;
     if (hasYielded) this.#yielded = null;
-    if (!this.#isHeld(room)) return;
+    // Who still waits to get in hears it from the join.
+    if (!this.#isHeld(room) || this.#connectedAt === null) return;
     const { onDisconnected } = this.#callbacks;
     const durationMs = this.sessionDurationMs;
     this.#cleanUp(room);
