@@ -183,6 +183,20 @@ test.each([
   expect(await call("POST", "/billing/promo-codes/activate", { code })).toMatchObject(answer);
 });
 
+test("a call rings in closed pages too, until it is declined", async () => {
+  await call("POST", "/notifications/push_token", { token: "browser", platform: "WEB" });
+  await service.control("POST", "/calls/kira-chat", { do: "start", user: "kira" });
+  await service.control("POST", "/calls/kira-chat", { do: "invite", user: "owner" });
+  await service.control("POST", "/calls/kira-chat", { do: "expire_invites" });
+  const pushes = (await service.control("GET", "/pushes")) as { payload: { data: Json } }[];
+  const events = pushes.map(({ payload }) => payload.data);
+  const { invite_id } = events.at(-1) ?? {};
+  expect(events.filter((data) => data.invite_id === invite_id).map((data) => data.event_type)).toEqual([
+    "call_invite",
+    "call_invite_cancelled",
+  ]);
+});
+
 test("a message is pushed to the browsers that asked for it, and withdrawn once it is read", async () => {
   await call("POST", "/notifications/push_token", { token: "browser", platform: "WEB" });
   const ids = (await service.control("POST", "/messages", {

@@ -9,6 +9,7 @@ import { threadTitle } from "../views/chats.ts";
 import { personView } from "../views/people.ts";
 import type { World } from "../world.ts";
 import { tellCall } from "./callEvents.ts";
+import { pushInvite } from "./pushes.ts";
 
 const RINGS_MS = 45_000;
 
@@ -65,6 +66,7 @@ function ring(world: World, call: Call, by: string, inviteeId: string): CallInvi
       ...{ contour: contourOf(thread), invite_id: invite.id, title: threadTitle(world, thread, inviteeId) },
       ...{ initiator, ...times },
     });
+    pushInvite(world, call, invite, "call_invite");
   }
   const about = { user_id: inviteeId, invite_id: invite.id };
   tellCall(world, call, "call_invite_created", { ...about, initiator, status: "ringing", ...times });
@@ -85,6 +87,7 @@ export function endInvite(world: World, call: Call, invite: CallInvite, status: 
   world.publisher.tell(inviteeId, userTopic(call.thread), "call_invite_cancelled", {
     ...{ call_id: call.id, invite_id: id, reason: status },
   });
+  pushInvite(world, call, invite, "call_invite_cancelled");
 }
 
 /** By the one who has called, or by those who manage the call. */

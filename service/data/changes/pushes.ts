@@ -1,3 +1,4 @@
+import type { Call, CallInvite } from "../calls.ts";
 import type { Json, Message, Thread } from "../records.ts";
 import { threadTitle } from "../views/chats.ts";
 import type { World } from "../world.ts";
@@ -6,7 +7,7 @@ import type { World } from "../world.ts";
 const MOST_WITHDRAWN = 50;
 
 /** To every browser that has given the person a token. `data` holds only texts, as push services take nothing else. */
-export function sendPush(
+function sendPush(
   { pushes, pushTokens }: World,
   userId: string,
   payload: { notification?: Json; data: Record<string, string> },
@@ -20,18 +21,22 @@ const bodyOf = ({ attachments, extras, text }: Message): string => {
   return attachments.length ? "Вложение" : "Новое сообщение";
 };
 
+function placeOf({ streams }: World, { id, placements }: Thread): Record<string, string> {
+  const streamId = placements[0]?.streamId;
+  if (!streamId) return { thread_id: id, url: `/chats/${id}` };
+  const stream = { stream_id: streamId, stream_title: streams.get(streamId)?.title ?? "" };
+  return { thread_id: id, url: `/streams/${streamId}/threads/${id}`, ...stream };
+}
+
 export function pushMessage(world: World, thread: Thread, message: Message, userId: string): void {
   if (!world.pushTokens.get(userId)?.size) return;
-  const streamId = thread.placements[0]?.streamId;
   const author = message.author?.kind === "user" ? world.people.get(message.author.id) : undefined;
   const title = threadTitle(world, thread, userId);
   sendPush(world, userId, {
     notification: { title, body: bodyOf(message) },
     data: {
-      ...{ event_type: "thread_message_created", message_id: message.id, thread_id: thread.id },
-      created_at: String(message.createdAt),
-      url: streamId ? `/streams/${streamId}/threads/${thread.id}` : `/chats/${thread.id}`,
-      ...(streamId ? { stream_id: streamId, stream_title: world.streams.get(streamId)?.title ?? "" } : {}),
+      ...{ event_type: "thread_message_created", message_id: message.id },
+      ...{ created_at: String(message.createdAt), ...placeOf(world, thread) },
       // A chat of two is called after the author already.
       ...(author && author.name !== title ? { author_name: author.name } : {}),
       ...(author?.avatarUrl ? { author_avatar_url: author.avatarUrl } : {}),
@@ -47,4 +52,18 @@ export function withdrawPushes(world: World, thread: Thread, read: readonly Mess
     .slice(-MOST_WITHDRAWN)
     .map(({ id }) => ({ stream_id, thread_id: thread.id, message_id: id }));
   sendPush(world, userId, { data: { event_type: "notification_dismissed", items: JSON.stringify(items) } });
+}
+
+/** A call rings there too, until it has been answered or is over. */
+export function pushInvite(
+  world: World,
+  { id, thread }: Pick<Call, "id" | "thread">,
+  invite: CallInvite,
+  event_type: "call_invite" | "call_invite_cancelled",
+): void {
+  const title = threadTitle(world, thread, invite.inviteeId);
+  sendPush(world, invite.inviteeId, {
+    ...(event_type === "call_invite" ? { notification: { title, body: "Входящий звонок" } } : {}),
+    data: { event_type, invite_id: invite.id, call_id: id, ...placeOf(world, thread) },
+  });
 }
