@@ -37,7 +37,7 @@ export function walletControls(service: Service): Route[] {
     now: number,
     part?: (typeof PARTS)[number],
   ) {
-    const difference = (wanted ?? now / TOKEN) * TOKEN - now;
+    const difference = wanted === undefined ? 0 : Math.round(wanted * TOKEN) - now;
     if (!difference) return;
     bookEntry(world, userId, {
       ...{ direction: difference < 0 ? "DEBIT" : "CREDIT", amount: Math.abs(difference), part },
