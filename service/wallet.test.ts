@@ -148,6 +148,15 @@ test("a term ends with its tokens, and the next one begins", async () => {
   await until(() => expect(heard.at(-1)?.[0]).toBe("subscription_changed"));
 });
 
+test("a test can settle what somebody has, down to a single app's cost", async () => {
+  await service.control("PUT", "/wallet", { subscription: null, bonus_balance: 45, balance: 1000 });
+  await service.control("POST", "/wallet/entries", { tokens: -12.5, resource_kind: "AI" });
+  expect(await call("GET", "/billing")).toMatchObject({
+    ...{ balance: 987, balance_fractions: 500_000, subscription_balance: 0, bonus_balance: 32 },
+    subscription: { current_subscription: null, waiting_subscriptions: [] },
+  });
+});
+
 test("five months of history add up to the balance", async () => {
   expect(await call("GET", "/billing/history?limit=101")).toMatchObject({
     ...{ error: "LIMIT_TOO_LARGE", max_limit: 100 },

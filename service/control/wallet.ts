@@ -49,12 +49,13 @@ export function walletControls(service: Service): Route[] {
     const { body, world } = call;
     const userId = ownerOf(call);
     const wallet = walletOf(world, userId);
+    // First, as tokens come and go with it.
+    if (body.subscription !== undefined) setSubscription(world, userId, body);
     for (const part of PARTS) {
       correct(world, userId, readNumber(body, `${part}_balance`), wallet.parts[part], part);
     }
     correct(world, userId, readNumber(body, "balance"), totalOf(wallet), "purchased");
     wallet.renewalOutcome = readText(body, "renewal_outcome") ?? wallet.renewalOutcome;
-    if (body.subscription !== undefined) setSubscription(world, userId, body);
   }
 
   /** Null ends it; what isn't named stays. */
