@@ -81,7 +81,7 @@ const COMMANDS: [
       return null;
     },
   ],
-  [/голос(овое)?/i, (world) => ({ attachments: [voiceNote(world.clock.now())] })],
+  [/голос(ом|овое)?/i, (world) => ({ attachments: [voiceNote(world.clock.now())] })],
   [
     /фото(графи[юя])?/i,
     (_world, _thread, _kira, { sequence }) => ({ text: "Вот, вид из окна:", attachments: [photo(sequence)] }),

@@ -19,6 +19,11 @@ const OTHERS = [
   ...["Назар", "Оксана", "Платон", "Рита", "Соня", "Тарас", "Устин", "Яна"],
 ];
 
+const KNOWN = [
+  ...["admin", "member", "kira", "ilya", "sofya", "timur"],
+  ...["olga", "emma", "stepan", "uz", "guest", "lidia"],
+];
+
 export function seedContacts(seeding: Seeding): void {
   const { world } = seeding;
   world.contacts = CONTACTS.map(([name, email, note], index) => ({
@@ -31,35 +36,23 @@ export function seedContacts(seeding: Seeding): void {
     marfa.threadId = shared.id;
   }
 
-  const known = [
-    "admin",
-    "member",
-    "kira",
-    "ilya",
-    "sofya",
-    "timur",
-    "olga",
-    "emma",
-    "stepan",
-    "uz",
-    "guest",
-    "lidia",
-  ];
-  const book: PhoneBookEntry[] = [
-    ...known.map((key, index) => {
-      const userId = seeding.person(key);
-      const phone = world.people.get(userId)?.phone ?? `+79000000${100 + index}`;
-      return { phone, name: world.people.get(userId)?.name ?? "", userId, invited: false };
-    }),
-    ...OTHERS.map((name, index) => {
-      const phone = `+79000000${300 + index}`;
-      const invited = index < 3;
-      const userId = invited ? addPerson(world, phone, name, seeding.id(`invited ${name}`)).id : null;
-      return { phone, name, userId, invited };
-    }),
-  ];
-  world.phoneBooks.set(
-    seeding.person("owner"),
-    book.sort((a, b) => a.name.localeCompare(b.name, "ru")),
-  );
+  const known = KNOWN.map((key, index): PhoneBookEntry => {
+    const userId = seeding.person(key);
+    const { name = "", phone } = world.people.get(userId) ?? {};
+    return { phone: phone ?? `+79000000${100 + index}`, name, userId, invited: false };
+  });
+  const others = OTHERS.map((name, index): PhoneBookEntry => {
+    const phone = `+79000000${300 + index}`;
+    const invited = index < 3;
+    const userId = invited ? addPerson(world, phone, name, seeding.id(`invited ${name}`)).id : null;
+    return { phone, name, userId, invited };
+  });
+  const keepBook = (owner: string, entries: PhoneBookEntry[]) =>
+    world.phoneBooks.set(
+      seeding.person(owner),
+      entries.map((entry) => ({ ...entry })).sort((a, b) => a.name.localeCompare(b.name, "ru")),
+    );
+  keepBook("owner", [...known, ...others]);
+  // In no workspace yet, he has nobody else to write to.
+  keepBook("newcomer", [...known.slice(0, 5), ...others.slice(-3)]);
 }
