@@ -6,6 +6,7 @@ const HELP = `The local service: a demo world behind the API and the socket of t
   --port 4010         0 = any free port
   --media-port 4011   https port for files, stickers and app pages; off unless given
   --bank-port 4012    http port of the bank at which people pay; any free one unless given
+  --apps              installed apps can be opened, each at an http port of its own
   --kind fixed        or registry: several workspaces, channels, agents
   --location RUS      or UZB
   --origin URL        a page that may open the socket; may be repeated; all when none is given
@@ -20,6 +21,7 @@ const { values } = parseArgs({
     port: { type: "string", default: "4010" },
     "media-port": { type: "string" },
     "bank-port": { type: "string" },
+    apps: { type: "boolean" },
     kind: { type: "string" },
     location: { type: "string" },
     origin: { type: "string", multiple: true },
@@ -44,6 +46,7 @@ try {
     port: Number(values.port),
     media_port: number(values["media-port"]) ?? null,
     bank_port: number(values["bank-port"]),
+    apps: values.apps,
     kind: values.kind === "registry" ? "registry" : "fixed",
     location: values.location === "UZB" ? "UZB" : "RUS",
     origins: values.origin,

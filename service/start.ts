@@ -6,6 +6,7 @@ import { bankHandler } from "./bank/bank.ts";
 import { control } from "./control/control.ts";
 import type { ServiceKind } from "./data/world.ts";
 import { MediaRooms } from "./media-room/rooms.ts";
+import { appHandler } from "./sample-app/appHandler.ts";
 import { httpHandler } from "./server/httpServer.ts";
 import { Service } from "./server/service.ts";
 import { splitUrl } from "./server/url.ts";
@@ -29,6 +30,8 @@ export interface StartOptions {
   now?: number;
   /** Whether Kira answers and the background talk goes on. */
   script?: boolean;
+  /** Whether installed apps can be opened, each at a port of its own. */
+  apps?: boolean;
   /** A folder served under /updates. */
   updates?: string;
 }
@@ -45,6 +48,8 @@ export interface RunningService {
 }
 
 const HOST = "127.0.0.1";
+/** Some are left for apps that are installed later. */
+const APP_PORTS = 24;
 
 async function listen(server: Server, port: number): Promise<number> {
   await new Promise<void>((resolve, reject) => {
@@ -77,6 +82,8 @@ export async function start(options: StartOptions = {}): Promise<RunningService>
   const media = media_port === null ? null : await openMediaPort(media_port);
   const bank = createServer();
   const bankUrl = `http://${HOST}:${await listen(bank, options.bank_port ?? 0)}`;
+  const appServers = Array.from({ length: options.apps ? APP_PORTS : 0 }, () => createServer());
+  const appPorts = await Promise.all(appServers.map((server) => listen(server, 0)));
   const service = new Service({
     kind: options.kind ?? "fixed",
     seed: options.seed ?? 1,
@@ -85,7 +92,7 @@ export async function start(options: StartOptions = {}): Promise<RunningService>
     location: options.location ?? "RUS",
     webDomain: options.web_domain ?? "localhost",
     mediaUrl: media?.url ?? null,
-    bankUrl,
+    ...{ bankUrl, appPorts },
   });
   const { entrance, mediaRooms } = service;
   const server = createServer();
@@ -107,12 +114,14 @@ export async function start(options: StartOptions = {}): Promise<RunningService>
   });
   if (media) open(media.server, httpHandler(service, { isMedia: true }));
   open(bank, bankHandler(service));
+  appPorts.forEach((port, at) => void appServers[at]?.on("request", appHandler(service, port)));
 
   async function stop(): Promise<void> {
     service.stop();
-    const servers = [server, bank, ...(media ? [media.server] : [])];
+    const servers = [server, bank, ...appServers, ...(media ? [media.server] : [])];
     const closed = servers.map((port) => new Promise((resolve) => port.close(resolve)));
     entrance.destroyAll();
+    for (const port of appServers) port.closeAllConnections();
     await Promise.all(closed);
   }
 

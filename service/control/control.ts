@@ -5,6 +5,7 @@ import { RouteTable } from "../server/routeTable.ts";
 import type { Service } from "../server/service.ts";
 import { accountControls } from "./accounts.ts";
 import { actingControls } from "./acting.ts";
+import { appSituations } from "./apps.ts";
 import { bridgeSituations } from "./bridges.ts";
 import { callSituations } from "./calls.ts";
 import { ruleControls } from "./rules.ts";
@@ -31,6 +32,7 @@ function tableOf(service: Service): RouteTable {
   const routes: Route[] = [
     ...makers.flatMap((make) => make(service)),
     ...situations,
+    ...appSituations,
     ...bridgeSituations,
     ...callSituations,
   ];

@@ -47,7 +47,7 @@ export function createWorld(options: WorldOptions): World {
       ring: null,
     },
     missingFeatures: new Set(),
-    apps: newApps(),
+    apps: newApps(options.appPorts),
     people: new Map(),
     keys: new Map(),
     avatars: new Map(),

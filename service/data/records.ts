@@ -211,7 +211,6 @@ export interface Bridge {
   installationId: string;
   isBuilder: boolean;
   capabilities: string[];
-  stopped: { by: "USER" | "SYSTEM"; reason: string } | null;
   ownerId: string;
   adminIds: string[];
   /** Everybody in it, the owner and the admins too. */

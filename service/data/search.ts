@@ -1,3 +1,4 @@
+import { installationsOf } from "./apps.ts";
 import { withoutBlocks } from "./fencedBlocks.ts";
 import type { Json, Message, Thread } from "./records.ts";
 import { seesThread, streamOfViewer, visibleMessages } from "./rights.ts";
@@ -194,7 +195,13 @@ const FINDERS: Record<string, (search: Search) => (() => Json)[]> = {
       ),
     );
   },
-  installations: () => [],
+  installations: ({ world, userId, query }) =>
+    installationsOf(world, userId).flatMap((installation) => {
+      const { catalogId, id, name } = installation;
+      const catalogName = world.apps.catalog.get(catalogId ?? "")?.name ?? { ru: name };
+      const isFound = [name, ...Object.values(catalogName)].some((text) => query.matches(text));
+      return isFound ? [() => ({ id, name, catalog_name: catalogName })] : [];
+    }),
 };
 
 export function searchAll(

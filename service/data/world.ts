@@ -167,6 +167,8 @@ export interface WorldOptions {
   /** Where people pay; "" when nobody does. */
   bankUrl?: string;
   webDomain: string;
+  /** Ports of this machine on which apps show their pages. */
+  appPorts?: readonly number[];
   /** The region whose language and currency new people get; RUS when absent. */
   location?: "RUS" | "UZB";
   /** Whether the scripted person answers and the background talk goes on from the start. */

@@ -1,6 +1,9 @@
 import type { Route } from "../server/route.ts";
 import { agentRoutes } from "./agents.ts";
 import { appPageRoutes } from "./appPages.ts";
+import { appSharingRoutes } from "./appSharing.ts";
+import { appRoutes } from "./apps.ts";
+import { appsLayoutRoutes } from "./appsLayout.ts";
 import { billingRoutes } from "./billing.ts";
 import { bridgeRoutes } from "./bridges.ts";
 import { callLinkRoutes } from "./callLinks.ts";
@@ -26,6 +29,7 @@ import { streamRoutes } from "./streams.ts";
 import { streamThreadRoutes } from "./streamThreads.ts";
 import { subscriptionRoutes } from "./subscription.ts";
 import { threadBasicRoutes } from "./threads.ts";
+import { transferOfferRoutes } from "./transferOffers.ts";
 import { uploadRoutes } from "./uploads.ts";
 
 export const routes: Route[] = [
@@ -53,6 +57,10 @@ export const routes: Route[] = [
   ...callLinkRoutes,
   ...channelRoutes,
   ...agentRoutes,
+  ...appRoutes,
+  ...appSharingRoutes,
+  ...appsLayoutRoutes,
+  ...transferOfferRoutes,
   ...appPageRoutes,
   ...billingRoutes,
   ...paymentRoutes,

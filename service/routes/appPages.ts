@@ -1,4 +1,4 @@
-import { APP_PAGE } from "../data/appPage.ts";
+import { appFile } from "../sample-app/files.ts";
 import { Answer, type Call, Refusal, type Route, route } from "../server/route.ts";
 
 /** What the builder knows of an agent that has a page of its own. */
@@ -21,7 +21,10 @@ export const appPageRoutes: Route[] = [
   route(
     "GET",
     "/**",
-    () => new Answer(APP_PAGE, { raw: true, headers: { "content-type": "text/html; charset=utf-8" } }),
+    ({ path }) => {
+      const { bytes, headers } = appFile(path);
+      return new Answer(bytes, { raw: true, headers });
+    },
     { api: "media", open: true },
   ),
 ];

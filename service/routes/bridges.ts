@@ -95,7 +95,7 @@ function dialogIn({ params }: Call, bridge: Bridge): BridgeDialog {
 /** What needs the app behind the bridge. */
 const running = (handle: (call: Call, bridge: Bridge) => unknown) => (call: Call) => {
   const bridge = bridgeOf(call);
-  requireRunning(bridge);
+  requireRunning(call, bridge);
   return handle(call, bridge);
 };
 

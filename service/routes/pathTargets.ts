@@ -1,6 +1,7 @@
+import { stopOf } from "../data/apps.ts";
 import type { Bridge, Stream, Thread } from "../data/records.ts";
 import { accessDenied, seesThread, seesThreadOfStream } from "../data/rights.ts";
-import { installationView } from "../data/views/bridges.ts";
+import { stopView } from "../data/views/apps.ts";
 import { type Call, type Handler, Refusal, type Route, route } from "../server/route.ts";
 import { idOf } from "./input.ts";
 
@@ -19,8 +20,9 @@ export function bridgeOf({ world, params, userId }: Call): Bridge {
 }
 
 /** Nothing reaches the people outside while the app behind the bridge is stopped. */
-export function requireRunning(bridge: Bridge): void {
-  if (bridge.stopped) throw new Refusal(409, "INSTALLATION_STOPPED", { data: installationView(bridge) });
+export function requireRunning({ world }: Call, { installationId }: Bridge): void {
+  const stop = stopOf(world, installationId);
+  if (stop) throw new Refusal(409, "INSTALLATION_STOPPED", { data: stopView(stop) });
 }
 
 /** The thread that the path names, if the caller may see it there. */
@@ -33,7 +35,7 @@ export function threadOf(call: Call): Thread {
   if (params.bridge) {
     const bridge = bridgeOf(call);
     if (thread.outside?.bridgeId !== bridge.id) throw new Refusal(404, "THREAD_NOT_FOUND");
-    if (method !== "GET") requireRunning(bridge);
+    if (method !== "GET") requireRunning(call, bridge);
   }
   const stream = streamId ? world.streams.get(streamId) : undefined;
   const sees = seesThread(world, thread, userId);

@@ -29,6 +29,7 @@ export interface ServiceOptions {
   webDomain: string;
   mediaUrl: string | null;
   bankUrl: string;
+  appPorts: readonly number[];
 }
 
 /** Who has shown a token, and the workspace that it opens. */
@@ -138,10 +139,11 @@ export class Service {
     this.#clock.stop();
   }
 
-  #makeWorld({ bankUrl, kind, location, mediaUrl, script, seed, webDomain }: ServiceOptions): World {
+  #makeWorld(options: ServiceOptions): World {
+    const { appPorts, bankUrl, kind, location, mediaUrl, script, seed, webDomain } = options;
     const rules = new TopicRules(topicRules);
     const world = createWorld({
-      ...{ kind, seed, clock: this.#clock, bankUrl, mediaUrl, webDomain, location, script },
+      ...{ kind, seed, clock: this.#clock, appPorts, bankUrl, mediaUrl, webDomain, location, script },
       mediaRooms: this.mediaRooms,
       connect: (world, isPersonal) => {
         const hub = new Hub(world, rules, this.log);

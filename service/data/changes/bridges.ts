@@ -8,6 +8,31 @@ import { outboxOf } from "../views/bridges.ts";
 import type { World } from "../world.ts";
 import { tellBridge } from "./bridgeEvents.ts";
 
+/** Without people but those named, and without dialogs. */
+export function openBridge(
+  { bridges }: World,
+  given: Pick<
+    Bridge,
+    "id" | "name" | "description" | "avatarUrl" | "installationId" | "ownerId" | "userIds"
+  > &
+    Partial<Bridge>,
+): Bridge {
+  const bridge: Bridge = {
+    ...{ isBuilder: false, capabilities: [], bots: [], adminIds: [] },
+    ...{ mutedUntil: new Map(), dialogs: new Map() },
+    callSettings: { recording: false, videoRecording: false, transcription: false, model: null },
+    ...given,
+  };
+  bridges.set(bridge.id, bridge);
+  return bridge;
+}
+
+export function createBridge(world: World, given: Parameters<typeof openBridge>[1]): Bridge {
+  const bridge = openBridge(world, given);
+  tellRole(world, bridge, bridge.ownerId);
+  return bridge;
+}
+
 export interface BridgeMember {
   id: string;
   role: StreamRole;

@@ -8,6 +8,7 @@ import { announceThread } from "../topics.ts";
 import { chatRowView, chatUpdateView, peerOf } from "../views/chats.ts";
 import { chatsOf } from "../views/overview.ts";
 import type { World } from "../world.ts";
+import { endAccessOutside } from "./appAccess.ts";
 import { dropCall, loseCall } from "./calls.ts";
 import { announceNewThread, checkTitle, placeIn } from "./streamThreads.ts";
 import { watchAudience, writeEvent } from "./threadEvents.ts";
@@ -105,6 +106,7 @@ function removeFromChat(world: World, chat: Thread, userId: string): void {
   for (const topic of [`chats:thread:${chat.id}`, `team:thread:${chat.id}`]) {
     world.publisher.revoke(userId, topic, "access_revoked");
   }
+  endAccessOutside(world, userId);
 }
 
 function tellPerson(world: World, chat: Thread, userId: string, event: string): void {

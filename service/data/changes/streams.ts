@@ -5,6 +5,7 @@ import { isGuest } from "../rights.ts";
 import { announceStream } from "../topics.ts";
 import { threadsOfStream, unreadOfStream } from "../unread.ts";
 import type { World } from "../world.ts";
+import { endAccessOutside } from "./appAccess.ts";
 import { dropCall } from "./calls.ts";
 
 const FIRST_STATUSES = [
@@ -203,6 +204,7 @@ function tellRemoved(world: World, stream: Stream, userId: string, by: string): 
     world.publisher.tell(id, "team:user", "stream_member_removed", payload);
   }
   world.publisher.revoke(userId, `team:stream:${stream.id}`, "access_revoked");
+  endAccessOutside(world, userId);
 }
 
 export function removeMember(world: World, stream: Stream, userId: string, by: string): void {

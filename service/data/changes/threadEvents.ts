@@ -3,6 +3,7 @@ import { audienceOf, isGuest } from "../rights.ts";
 import { announceBoard, announceThread } from "../topics.ts";
 import { guestThreadView, placementsView } from "../views/threads.ts";
 import type { World } from "../world.ts";
+import { endAccessOutside } from "./appAccess.ts";
 import { loseCall } from "./calls.ts";
 import { postMessage } from "./sendMessage.ts";
 
@@ -52,6 +53,7 @@ export function watchAudience(world: World, thread: Thread): () => void {
       if (wasGuest) publisher.tell(id, "team:user", "guest_thread_removed", { thread_id: thread.id });
       loseCall(world, thread, id);
       publisher.revoke(id, `team:thread:${thread.id}`, "access_revoked");
+      endAccessOutside(world, id);
     }
   };
 }

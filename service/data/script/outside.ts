@@ -1,3 +1,4 @@
+import { stopOf } from "../apps.ts";
 import { endThinking, peerAuthor, peerReads, peerTypes, think } from "../changes/bridges.ts";
 import { postMessage } from "../changes/sendMessage.ts";
 import type { BridgeDialog, Message, Thread } from "../records.ts";
@@ -18,7 +19,7 @@ const BUILT = [
 export function hearOutside(world: World, thread: Thread, heard: Message): void {
   const dialog = dialogOf(world, thread);
   const bridge = world.bridges.get(thread.outside?.bridgeId ?? "");
-  if (!dialog || !bridge || heard.author?.kind !== "user" || bridge.stopped) return;
+  if (!dialog || !bridge || heard.author?.kind !== "user" || stopOf(world, bridge.installationId)) return;
   if (bridge.isBuilder) build(world, dialog);
   else if (!dialog.customData.mail) answer(world, dialog, answerTo(heard.text ?? ""));
 }

@@ -1,4 +1,4 @@
-import { openDialog } from "../changes/bridges.ts";
+import { openBridge, openDialog } from "../changes/bridges.ts";
 import type { AuthorRef, Bridge, BridgeDialog, Json, Message } from "../records.ts";
 import { sample } from "../samples.ts";
 import { drawScenery } from "../scenery.ts";
@@ -25,26 +25,16 @@ function makeBridge(seeding: Seeding, plan: Plan, rest: Partial<Bridge> = {}): B
   const [owner = "", ...people] = [plan.owner, ...(plan.admins ?? []), ...(plan.users ?? [])].map((key) =>
     seeding.person(key),
   );
-  const bridge: Bridge = {
+  const bridge = openBridge(world, {
     ...{ id, name: plan.name, description: plan.description },
     ...{
       avatarUrl: `/client-api/avatars/${pictureId}.svg`,
       installationId: seeding.id(`installation ${plan.key}`),
     },
-    ...{
-      isBuilder: false,
-      capabilities: [],
-      stopped: null,
-      bots: [],
-      mutedUntil: new Map(),
-      dialogs: new Map(),
-    },
     ...{ ownerId: owner, adminIds: (plan.admins ?? []).map((key) => seeding.person(key)) },
     userIds: [owner, ...people],
-    callSettings: { recording: false, videoRecording: false, transcription: false, model: null },
     ...rest,
-  };
-  world.bridges.set(id, bridge);
+  });
   world.keys.set(plan.key, { type: "bridge", id, path: `/bridges/${id}` });
   return bridge;
 }
@@ -295,14 +285,10 @@ function seedBuilder(seeding: Seeding): void {
 /** Its app has run out of tokens, so nothing gets through. */
 function seedStopped(seeding: Seeding): void {
   const { now } = seeding;
-  const bridge = makeBridge(
-    seeding,
-    {
-      ...{ key: "stopped", name: "Поставщики", description: "Чат с мельницами и складами", emblem: "truck" },
-      ...{ owner: "admin", users: ["owner", "mikhail"] },
-    },
-    { stopped: { by: "SYSTEM", reason: "INSUFFICIENT_FUNDS" } },
-  );
+  const bridge = makeBridge(seeding, {
+    ...{ key: "stopped", name: "Поставщики", description: "Чат с мельницами и складами", emblem: "truck" },
+    ...{ owner: "admin", users: ["owner", "mikhail"] },
+  });
   ["Мельница «Жёрнов»", "Склад на Речной", "Дрожжи и Ко"].forEach((title, index) => {
     const dialog = makeDialog(seeding, `stopped-${index + 1}`, bridge, title);
     const peer = outsider(bridge, title, `outside-${dialog.id}`);

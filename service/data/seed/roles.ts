@@ -164,8 +164,9 @@ function seedTagged(seeding: Seeding, thread: Thread): void {
     thread.links.push({ id: seeding.id(`tagged link ${index}`), link, messageId: message.id });
   }
   const web = `https://${seeding.world.webDomain}`;
-  ["Меню дня", "Счётчик муки", "График смен"].forEach((name, index) => {
-    const app = { v: 1, name, app_global_id: seeding.id(`catalog ${name}`) };
+  const apps = { menu: "Меню дня", flour: "Счётчик муки", shifts: "График смен" };
+  Object.entries(apps).forEach(([key, name], index) => {
+    const app = { v: 1, name, app_global_id: seeding.id(`catalog ${key}`) };
     const text =
       index === 2
         ? writeBlock("qlo-market-card", { ...app, url: `${web}/market/${app.app_global_id}` })

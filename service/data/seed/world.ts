@@ -1,4 +1,5 @@
 import type { World } from "../world.ts";
+import { seedApps } from "./apps.ts";
 import { seedBotChat, seedBots } from "./bots.ts";
 import { seedBridges } from "./bridges.ts";
 import { seedChannels } from "./channels.ts";
@@ -30,6 +31,7 @@ export function seedWorld(world: World): void {
   }
   seedBridges(seeding);
   seedRoleThreads(seeding.of("roles"));
+  seedApps(seeding);
   seedContacts(seeding);
   seedFolders(seeding);
   seedWallets(seeding.of("wallets"));

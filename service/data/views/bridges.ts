@@ -1,7 +1,9 @@
+import { stopOf } from "../apps.ts";
 import type { Attachment, Bridge, BridgeDialog, Json, Message, Thread } from "../records.ts";
 import { memberRole, visibleMessages } from "../rights.ts";
 import { unreadOf } from "../unread.ts";
 import type { World } from "../world.ts";
+import { stopView } from "./apps.ts";
 import { attachmentView, messageView, reactionView, readsOf } from "./messages.ts";
 import { authorView } from "./people.ts";
 import { lastReadMessageId, pinsView, unreadCursor } from "./places.ts";
@@ -20,10 +22,6 @@ function muteView({ clock }: World, { mutedUntil }: Bridge, userId: string): Jso
   return { muted_until_date: until > clock.now() ? until : null };
 }
 
-export const installationView = ({ stopped }: Bridge): Json => ({
-  ...{ is_stopped: stopped !== null, stopped_by: stopped?.by ?? null, stop_reason: stopped?.reason ?? null },
-});
-
 export function bridgeView(world: World, bridge: Bridge, userId: string): Json {
   const { callSettings } = bridge;
   return {
@@ -31,7 +29,7 @@ export function bridgeView(world: World, bridge: Bridge, userId: string): Json {
     // Its presence alone says that members can be added and removed one by one.
     ...(world.missingFeatures.has("bridge_members") ? {} : { avatar_url: bridge.avatarUrl }),
     ...{ app_id: bridge.installationId, role: memberRole(bridge, userId), capabilities: bridge.capabilities },
-    installation: installationView(bridge),
+    installation: stopView(stopOf(world, bridge.installationId)),
     users: bridge.userIds.map((id) => ({ id, role: memberRole(bridge, id) })),
     digital_users: bridge.bots,
     notifications: muteView(world, bridge, userId),

@@ -1,6 +1,8 @@
+import { installationsOf } from "../apps.ts";
 import type { Json, Thread } from "../records.ts";
 import { isGuest, visibleMessages } from "../rights.ts";
 import type { World } from "../world.ts";
+import { appRowView } from "./apps.ts";
 import { bridgeRowView, bridgesOf, listedDialogs } from "./bridges.ts";
 import { peerFields, threadAvatar, threadTitle } from "./chats.ts";
 import { lastMessageView } from "./messages.ts";
@@ -60,18 +62,7 @@ export function overviewView(world: World, userId: string): Json {
     bridges: bridgesOf(world, userId).map((bridge) => bridgeRowView(world, bridge, userId)),
     bridge_threads: listedDialogs(world, userId),
     agents: [...world.agents.values()].map(({ id, name, description }) => ({ id, name, description })),
-    apps: [...world.bots.values()].flatMap((bot) =>
-      bot.appId
-        ? [
-            {
-              id: bot.appId,
-              name: bot.name,
-              avatar_url: bot.avatarUrl,
-              digital_user: { id: bot.id, name: bot.name },
-            },
-          ]
-        : [],
-    ),
+    apps: installationsOf(world, userId).map((installation) => appRowView(world, installation)),
     digital_users: [...world.bots.values()].map(({ id, name, appId }) => ({ id, name, app_id: appId })),
     builder: builder ? { id: builder.id, name: builder.name } : null,
     system_chat_id: chats.find(({ type }) => type === "SYSTEM_CHAT")?.id ?? null,
