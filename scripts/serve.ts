@@ -1,12 +1,19 @@
 import { build, createServer, type PreviewServer, preview, type ViteDevServer } from "vite";
 import { start } from "../service/start.ts";
+import { PRODUCT_DOMAIN } from "../src/shared/config/deployment.ts";
 import { proxyTo } from "../vite.config.ts";
+import { buildFolder, REGISTRY_CONTOUR } from "./builds.ts";
 
 const isDev = process.argv.includes("--dev");
 const withMedia = process.argv.includes("--media");
+const kind = process.argv.includes("--registry") ? "registry" : "fixed";
 const port = Number(process.env.PORT ?? 4173);
 
-const service = await start({ port: 0, media_port: withMedia ? 0 : null, script: true });
+const service = await start({
+  kind,
+  ...{ port: 0, media_port: withMedia ? 0 : null, apps: true, script: true, web_domain: PRODUCT_DOMAIN },
+});
+if (kind === "registry") process.env.VITE_CONTOUR = REGISTRY_CONTOUR;
 if (service.media_url) {
   // The pages of apps and the GIF host are on the media port too.
   process.env.VITE_ORCHESTRATOR_ORIGIN_TEST ??= service.media_url;
@@ -22,8 +29,9 @@ try {
     site = await createServer({ server, clearScreen: false });
     await (site as ViteDevServer).listen();
   } else {
-    await build({ logLevel: "warn" });
-    site = await preview({ preview: server });
+    const folder = { outDir: buildFolder(kind) };
+    await build({ logLevel: "warn", build: folder });
+    site = await preview({ preview: server, build: folder });
   }
 } catch (error) {
   const isTaken = error instanceof Error && /is already in use/.test(error.message);
