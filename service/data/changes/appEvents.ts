@@ -1,7 +1,10 @@
 import { type Installation, peopleOfApp } from "../apps.ts";
+import { newId } from "../ids.ts";
 import type { Json } from "../records.ts";
+import { allWorlds } from "../spaces.ts";
 import { installationView } from "../views/apps.ts";
 import type { World } from "../world.ts";
+import { postMessage } from "./sendMessage.ts";
 
 /** To everybody who has the app, or to those named. */
 export function tellApp(
@@ -20,5 +23,24 @@ export function tellAppChanged(world: World, installation: Installation): void {
   for (const id of peopleOfApp(installation)) {
     const payload = { installation: installationView(world, installation, id) };
     tellApp(world, installation, "app_updated", payload, [id]);
+  }
+}
+
+/** A note about apps in the person's system chat. */
+export function notifyOfApps(
+  world: World,
+  userId: string,
+  severity: string,
+  title: string,
+  text: string,
+  data: Json,
+): void {
+  for (const place of allWorlds(world)) {
+    const chats = [...place.threads.values()].filter(({ type }) => type === "SYSTEM_CHAT");
+    const chat = chats.find(({ userIds }) => userIds.includes(userId));
+    if (!chat) continue;
+    const system = { category: "APPLICATION", severity, title, actions: [], dedup_key: newId(), data };
+    postMessage(place, null, chat, { type: "system_notification", text, extras: { system } });
+    return;
   }
 }

@@ -4,7 +4,7 @@ import { newId } from "../ids.ts";
 import type { Json } from "../records.ts";
 import { TOKEN } from "../wallet.ts";
 import type { World } from "../world.ts";
-import { tellApp, tellAppChanged } from "./appEvents.ts";
+import { notifyOfApps, tellApp, tellAppChanged } from "./appEvents.ts";
 import { mostRunning, requireRoom, setAppState, startApp } from "./apps.ts";
 import { bookEntry } from "./wallet.ts";
 
@@ -62,6 +62,10 @@ export function offerTransfer(world: World, giverId: string, input: NewOffer): T
   apps.offers.set(offer.id, offer);
   watchExpiry(world, offer);
   tellOffer(world, offer, "app_transfer_offer_received");
+  const names = items.map(({ name }) => `«${name}»`).join(", ");
+  const text = `${people.get(giverId)?.name} предлагает передать вам: ${names}.`;
+  const data = { offer_id: offer.id, event: "RECEIVED" };
+  notifyOfApps(world, receiverId, "INFO", "Предложение передачи", text, data);
   return offer;
 }
 

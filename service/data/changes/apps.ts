@@ -13,16 +13,14 @@ import {
 } from "../apps.ts";
 import { newId } from "../ids.ts";
 import { planOf } from "../priceList.ts";
-import type { Json } from "../records.ts";
 import { accessDenied } from "../rights.ts";
 import { allWorlds } from "../spaces.ts";
 import { stopView } from "../views/apps.ts";
 import { TOKEN, walletOf } from "../wallet.ts";
 import type { World } from "../world.ts";
-import { tellApp, tellAppChanged } from "./appEvents.ts";
+import { notifyOfApps, tellApp, tellAppChanged } from "./appEvents.ts";
 import { createBridge, deleteBridge } from "./bridges.ts";
 import { setBots } from "./chats.ts";
-import { postMessage } from "./sendMessage.ts";
 import { bookEntry } from "./wallet.ts";
 
 const STARTS_MS = 2000;
@@ -159,26 +157,7 @@ export function setRebuild(
     failure_code: failureCode,
   };
   if (severity && title && text)
-    notify(world, installation.ownerId, severity, title, text(installation.name), data);
-}
-
-/** A note about apps in the person's system chat. */
-function notify(
-  world: World,
-  userId: string,
-  severity: string,
-  title: string,
-  text: string,
-  data: Json,
-): void {
-  for (const place of allWorlds(world)) {
-    const chats = [...place.threads.values()].filter(({ type }) => type === "SYSTEM_CHAT");
-    const chat = chats.find(({ userIds }) => userIds.includes(userId));
-    if (!chat) continue;
-    const system = { category: "APPLICATION", severity, title, actions: [], dedup_key: newId(), data };
-    postMessage(place, null, chat, { type: "system_notification", text, extras: { system } });
-    return;
-  }
+    notifyOfApps(world, installation.ownerId, severity, title, text(installation.name), data);
 }
 
 // --- coming and going ---
