@@ -54,6 +54,18 @@ test("only the owner gives roles, and who has left sees nothing more", async () 
   await expect(as("owner", "POST", "/members", { users: [member] })).rejects.toThrow("MEMBER_ROLE_FORBIDDEN");
   await as("olga", "POST", "/members", { users: [member] });
   await expect(as("owner", "DELETE", "/users/kira")).rejects.toThrow("MEMBER_ROLE_FORBIDDEN");
+  await expect(as("member", "DELETE", "")).rejects.toThrow("ACCESS_DENIED");
   await as("kira", "DELETE", "/users/kira");
   await expect(as("kira", "GET", "/dialogs/messenger-2/messages")).rejects.toThrow("ACCESS_DENIED");
+});
+
+test("a dialog that is never opened as a thread has no id of one, and gets none", async () => {
+  const { threads } = (await as("owner", "GET", "/chats?limit=20")) as { threads: { id: string }[] };
+  expect(threads.find(({ id }) => id === "messenger-6")).not.toHaveProperty("platform_thread_id");
+  await expect(as("owner", "POST", "/threads/messenger-6/link")).rejects.toThrow("BRIDGE_THREAD_NOT_FOUND");
+});
+
+test("an admin deletes a bridge that somebody else has opened", async () => {
+  await as("owner", "DELETE", "");
+  await expect(as("olga", "GET", "")).rejects.toThrow("BRIDGE_NOT_FOUND");
 });

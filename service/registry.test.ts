@@ -11,7 +11,7 @@ let keys: Record<string, { id: string }>;
 const open: WebSocket[] = [];
 
 beforeAll(async () => {
-  service = await start({ kind: "registry" });
+  service = await start({ kind: "registry", apps: true });
   ({ access } = (await service.control("POST", "/session", { user: "owner" })) as { access: string });
   ({ keys } = (await service.control("GET", "/world")) as { keys: typeof keys });
 });
@@ -85,4 +85,22 @@ test("people have a number in a workspace, and their own id in personal chats", 
     thread_id: Number(keys["kira-chat"]?.id),
     message: { text: "Я здесь", author: { user_id: keys.kira?.id } },
   });
+});
+
+test("a channel hears its visitors, and has a page of its own, as agents have", async () => {
+  await listen("/client-ws", access, `team:channels:${keys.site?.id}:messages`);
+  await service.control("POST", "/channels/site/visitor-1", { do: "message", text: "Вы открыты?" });
+  const { payload } = await heard("event=thread_message_added&topic=team:channels:*:messages");
+  expect(payload).toMatchObject({ thread_id: "visitor-1", message: { value: "Вы открыты?" } });
+
+  const { data: channels } = await call("GET", "/client-api/channels", access);
+  const { data: agents } = await call("GET", "/client-api/agents", access);
+  const pages = [
+    ...(channels as { channels: { setting_url: string }[] }).channels.map(({ setting_url }) => setting_url),
+    ...(agents as { agents: { iframes: { link: string }[] }[] }).agents.map(
+      ({ iframes }) => iframes[0]?.link,
+    ),
+  ];
+  expect(new Set(pages).size).toBe(5);
+  for (const page of pages) expect(await (await fetch(String(page))).text()).toContain("<title>");
 });

@@ -49,7 +49,7 @@ export interface RunningService {
 
 const HOST = "127.0.0.1";
 /** Some are left for apps that are installed later. */
-const APP_PORTS = 24;
+const APP_PORTS = 32;
 
 async function listen(server: Server, port: number): Promise<number> {
   await new Promise<void>((resolve, reject) => {

@@ -8,6 +8,7 @@ import { actingControls } from "./acting.ts";
 import { appSituations } from "./apps.ts";
 import { bridgeSituations } from "./bridges.ts";
 import { callSituations } from "./calls.ts";
+import { channelSituations } from "./channels.ts";
 import { ruleControls } from "./rules.ts";
 import { situations } from "./situations.ts";
 import { socketControls } from "./sockets.ts";
@@ -35,6 +36,7 @@ function tableOf(service: Service): RouteTable {
     ...appSituations,
     ...bridgeSituations,
     ...callSituations,
+    ...channelSituations,
   ];
   const table = new RouteTable(routes, "control");
   tables.set(service, table);

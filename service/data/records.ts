@@ -254,6 +254,8 @@ export interface Channel {
   userIds: string[];
   agentIds: string[];
   adminIds: string[];
+  /** Host and port of its pages. */
+  address: string;
   threads: Map<string, ChannelThread>;
 }
 
@@ -263,6 +265,8 @@ export interface Agent {
   name: string;
   description: string;
   adminIds: string[];
+  /** Host and port of its pages. */
+  address: string;
 }
 
 export interface Status {

@@ -1,3 +1,4 @@
+import { takeAddress } from "../data/apps.ts";
 import { newPlaceId } from "../data/ids.ts";
 import type { Agent, Json } from "../data/records.ts";
 import { accessDenied } from "../data/rights.ts";
@@ -31,8 +32,8 @@ function managedAgent(call: Call): Agent {
   return agent;
 }
 
-const agentDetails = (call: Call, agent: Agent): Json => ({
-  ...agentView(call.world, agent),
+const agentDetails = (agent: Agent): Json => ({
+  ...agentView(agent),
   user_admins: agent.adminIds.map((id) => ({ id })),
 });
 
@@ -41,25 +42,26 @@ function createAgent(call: Call): unknown {
   requireWorkspaceAdmin(call);
   const globalId = kindOf(body.agent_global_id, KINDS);
   const adminIds = idsOf(body.user_admin_ids) ?? [userId];
-  const agent: Agent = { id: newPlaceId(world), globalId, ...contentOf(call), adminIds };
+  const id = newPlaceId(world);
+  const agent: Agent = { id, globalId, ...contentOf(call), adminIds, address: takeAddress(world, id) };
   world.agents.set(agent.id, agent);
-  return agentDetails(call, agent);
+  return agentDetails(agent);
 }
 
 function changeAgent(call: Call): unknown {
   const agent = managedAgent(call);
   Object.assign(agent, contentOf(call, agent));
   agent.adminIds = idsOf(call.body.user_admin_ids) ?? agent.adminIds;
-  return agentDetails(call, agent);
+  return agentDetails(agent);
 }
 
 export const agentRoutes: Route[] = [
   registryRoute("GET", "/agents", listCatalog, { api: "auth-api" }),
   registryRoute("GET", "/agents", ({ world }) => ({
-    agents: [...world.agents.values()].map((agent) => agentView(world, agent)),
+    agents: [...world.agents.values()].map((agent) => agentView(agent)),
   })),
   registryRoute("POST", "/agents", createAgent),
-  registryRoute("GET", "/agents/:agent", (call) => agentDetails(call, agentOf(call))),
+  registryRoute("GET", "/agents/:agent", (call) => agentDetails(agentOf(call))),
   registryRoute("PATCH", "/agents/:agent", changeAgent),
   registryRoute("DELETE", "/agents/:agent", (call) => {
     call.world.agents.delete(managedAgent(call).id);

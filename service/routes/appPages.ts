@@ -1,3 +1,4 @@
+import { pageOf } from "../data/views/channels.ts";
 import { appFile } from "../sample-app/files.ts";
 import { Answer, type Call, Refusal, type Route, route } from "../server/route.ts";
 
@@ -10,7 +11,7 @@ function agentApp({ world, params }: Call): unknown {
   if (!agent) throw new Refusal(404, "APP_NOT_FOUND");
   return {
     ...{ id: agent.globalId, name: agent.name, status: "ready", has_ui: 1, access: "private" },
-    ...{ iframe_src: `${world.mediaUrl}/agents/${agent.globalId}`, marketplace_agent_id: agent.globalId },
+    ...{ iframe_src: pageOf(agent), marketplace_agent_id: agent.globalId },
     about_md: `## ${agent.name}\n\n${agent.description}`,
   };
 }

@@ -239,7 +239,10 @@ export const bridgeRoutes: Route[] = [
   below(
     "POST",
     `${THREAD}/link`,
-    withDialog((_, dialog) => ({ created: linkDialog(dialog), thread_id: dialog.thread.id })),
+    withDialog((_, dialog) => {
+      if (dialog.link === "none") throw new Refusal(404, "BRIDGE_THREAD_NOT_FOUND");
+      return { created: linkDialog(dialog), thread_id: dialog.thread.id };
+    }),
   ),
   below("POST", `${THREAD}/read`, withDialog(read)),
   below("POST", `${THREAD}/actions`, withDialog(press)),

@@ -1,3 +1,4 @@
+import { takeAddress } from "../data/apps.ts";
 import { writeToChannel } from "../data/changes/channels.ts";
 import { newPlaceId } from "../data/ids.ts";
 import type { Channel, ChannelThread } from "../data/records.ts";
@@ -38,8 +39,9 @@ function createChannel(call: Call): unknown {
   const { world, userId, body } = call;
   requireWorkspaceAdmin(call);
   const globalId = kindOf(body.channel_global_id, KINDS);
+  const id = newPlaceId(world);
   const channel: Channel = {
-    ...{ id: newPlaceId(world), ...contentOf(call), globalId, threads: new Map() },
+    ...{ id, ...contentOf(call), globalId, threads: new Map(), address: takeAddress(world, id) },
     ...{ userIds: idsOf(body.user_ids) ?? [], agentIds: idsOf(body.agent_ids) ?? [] },
     adminIds: idsOf(body.user_admin_ids) ?? [userId],
   };

@@ -1,4 +1,5 @@
 import type { IncomingMessage, ServerResponse } from "node:http";
+import { isConnectedPage } from "../data/views/channels.ts";
 import { issueAppToken, readAppViewer } from "../server/appTokens.ts";
 import { readBody } from "../server/body.ts";
 import { isFromForeignPage } from "../server/foreignPage.ts";
@@ -8,7 +9,10 @@ import type { Service } from "../server/service.ts";
 import { splitUrl } from "../server/url.ts";
 import { appFile } from "./files.ts";
 
-/** What answers at the port of an installed app: nothing but this one app, and only while it is awake. */
+/**
+ * What answers at the port of an installed app: nothing but this one app, and only while it is awake. Channels and
+ * agents have such ports too.
+ */
 export function appHandler(service: Service, port: number) {
   return async (request: IncomingMessage, response: ServerResponse) => {
     try {
@@ -21,14 +25,14 @@ export function appHandler(service: Service, port: number) {
 
 async function answer({ world }: Service, port: number, request: IncomingMessage): Promise<Reply> {
   const { path } = splitUrl(request.url);
-  const installation = [...world.apps.installations.values()].find(
-    ({ address }) => address === `localhost:${port}`,
-  );
-  if (installation?.state.is !== "running") throw new Refusal(503, "APP_IS_NOT_RUNNING");
+  const own = `localhost:${port}`;
+  const installation = [...world.apps.installations.values()].find(({ address }) => address === own);
+  if (installation?.state.is !== "running" && !isConnectedPage(world, own))
+    throw new Refusal(503, "APP_IS_NOT_RUNNING");
   if (path !== "/sample-app/session") return appFile(path);
   if (isFromForeignPage(request)) throw new Refusal(403, "FOREIGN_PAGE");
   const { body } = await readBody(request);
-  const viewer = readAppViewer(world, installation, String(body.token));
+  const viewer = installation && readAppViewer(world, installation, String(body.token));
   if (!viewer) throw new Refusal(401, "UNAUTHORIZED");
   const session = issueAppToken(world, installation, viewer.id).token;
   const { id, name, role } = viewer;

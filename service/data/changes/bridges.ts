@@ -135,7 +135,7 @@ export function changeBridge(world: World, bridge: Bridge, by: string, change: B
 }
 
 export function deleteBridge(world: World, bridge: Bridge, by: string): void {
-  if (bridge.ownerId !== by) throw accessDenied();
+  requireManager(bridge, by);
   for (const { thread } of bridge.dialogs.values()) dropThread(world, thread);
   world.bridges.delete(bridge.id);
   for (const id of bridge.userIds) {

@@ -34,6 +34,12 @@ const FIRST_RING_MS = 20_000;
 const PAUSE_MS = 240_000;
 const RINGS_MS = 25_000;
 
+/** A contact calls, and after a while gives up. */
+export function ringChannel(world: World, channel: Channel, thread: ChannelThread): void {
+  setCall(world, channel, thread, "ringing");
+  world.later(RINGS_MS / world.script.speed, () => setCall(world, channel, thread, null));
+}
+
 /** While somebody watches a telephone channel, now and then a contact calls. */
 export function ringWhileWatched(world: World, channel: Channel, userId: string): void {
   const isRinging = [...channel.threads.values()].some(({ call }) => call);
@@ -43,8 +49,7 @@ export function ringWhileWatched(world: World, channel: Channel, userId: string)
     const threads = [...channel.threads.values()];
     const thread = threads[turn % threads.length];
     if (!thread || !world.publisher.isConnected(userId)) return;
-    setCall(world, channel, thread, "ringing");
-    wait(RINGS_MS, () => setCall(world, channel, thread, null));
+    ringChannel(world, channel, thread);
     wait(PAUSE_MS, () => ring(turn + 1));
   };
   wait(FIRST_RING_MS, () => ring(0));

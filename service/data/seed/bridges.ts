@@ -208,7 +208,8 @@ function seedMessenger(seeding: Seeding): void {
     const problem = PROBLEMS[index % PROBLEMS.length];
     if (!problem) return;
     const dialog = makeDialog(seeding, `messenger-${index + 1}`, bridge, name, {
-      link: index < 2 ? "linked" : "possible",
+      // Only what isn't opened as a thread shows the buttons under its messages.
+      link: index < 2 ? "linked" : index === 5 ? "none" : "possible",
       customData: index === 2 ? { buttons: [{ id: "call-me", label: "Перезвонить", style: "primary" }] } : {},
     });
     const peer = outsider(bridge, name, `outside-${dialog.id}`);

@@ -1,5 +1,6 @@
+import { takeAddress } from "../apps.ts";
 import type { Channel, ChannelMessage } from "../records.ts";
-import { channelAuthor } from "../views/channels.ts";
+import { channelAuthor, channelVisitor } from "../views/channels.ts";
 import { MINUTE, type Seeding } from "./seeding.ts";
 import { PROBLEMS } from "./supportTalks.ts";
 
@@ -22,14 +23,14 @@ export function seedChannels(seeding: Seeding): void {
     const id = seeding.placeId(`channel ${key}`);
     const channel: Channel = {
       ...{ id, name, description, globalId, userIds: [], agentIds: [] },
-      ...{ adminIds: [seeding.person("olga")], threads: new Map() },
+      ...{ adminIds: [seeding.person("olga")], threads: new Map(), address: takeAddress(world, id) },
     };
     world.channels.set(id, channel);
     world.keys.set(key, { type: "channel", id, path: `/channels/${id}` });
     return channel;
   };
   const fill = (channel: Channel, id: string, title: string, lines: string[], endedAgo: number) => {
-    const visitor = { id: `contact-${id}`, name: title, avatarUrl: null };
+    const visitor = channelVisitor({ id, title });
     const messages = lines.map((text, index): ChannelMessage => {
       const createdAt = now - endedAgo - (lines.length - index) * random.between(1, 5) * MINUTE;
       const author = index % 2 ? channelAuthor(channel) : visitor;
@@ -55,7 +56,10 @@ export function seedChannels(seeding: Seeding): void {
 
   for (const [kind, name, description] of AGENTS) {
     const id = seeding.placeId(`agent ${kind}`);
-    world.agents.set(id, { id, globalId: kind, name, description, adminIds: [seeding.person("kira")] });
+    const adminIds = [seeding.person("kira")];
+    world.agents.set(id, {
+      ...{ id, globalId: kind, name, description, adminIds, address: takeAddress(world, id) },
+    });
     world.keys.set(`agent-${kind}`, { type: "agent", id, path: `/agents/${id}` });
   }
 }

@@ -11,15 +11,29 @@ export function usesChannel(world: World, channel: Channel, userId: string): boo
   return isOpen || channel.userIds.includes(userId) || managesChannel(world, channel, userId);
 }
 
+/** Without https, as frames refuse a certificate that this machine has made for itself. */
+export const pageOf = ({ address }: Channel | Agent, path = "/") => `http://${address}${path}`;
+
+/** Whether the pages of a channel or an agent are there. */
+export const isConnectedPage = ({ spaces }: World, address: string): boolean =>
+  [...spaces.workspaces.values()].some(({ agents, channels }) =>
+    [...agents.values(), ...channels.values()].some((connected) => connected.address === address),
+  );
+
 export const channelView = (world: World, channel: Channel, userId: string): Json => ({
   ...{ id: channel.id, name: channel.name, description: channel.description },
   ...{ channel_global_id: channel.globalId, user_ids: channel.userIds, agent_ids: channel.agentIds },
   user_admins: channel.adminIds.map((id) => ({ id })),
-  ...{ can_edit: managesChannel(world, channel, userId), setting_url: null },
+  ...{ can_edit: managesChannel(world, channel, userId), setting_url: pageOf(channel, "/settings") },
 });
 
 /** Who speaks for the channel, whichever member of the workspace has written. */
 export const channelAuthor = ({ id, name }: Channel) => ({ id: `channel:${id}`, name, avatarUrl: null });
+
+/** Whoever writes to it or calls from outside. */
+export const channelVisitor = ({ id, title }: Pick<ChannelThread, "id" | "title">) => ({
+  ...{ id: `contact-${id}`, name: title, avatarUrl: null },
+});
 
 const authorView = ({ author: { id, name, avatarUrl } }: ChannelMessage): Json => ({
   ...{ user_id: id, user_name: name, avatar_url: avatarUrl },
@@ -51,7 +65,7 @@ export const channelCallView = (channel: Channel, thread: ChannelThread): Json =
   linked_thread_id: thread.linkedThreadId,
 });
 
-export const agentView = ({ mediaUrl }: World, agent: Agent): Json => ({
+export const agentView = (agent: Agent): Json => ({
   ...{ id: agent.id, agent_global_id: agent.globalId, name: agent.name, description: agent.description },
-  ...{ setting_url: null, iframes: mediaUrl ? [{ link: `${mediaUrl}/agents/${agent.globalId}` }] : [] },
+  ...{ setting_url: pageOf(agent, "/settings"), iframes: [{ link: pageOf(agent) }] },
 });
