@@ -126,3 +126,22 @@ test("a bridge stands still with its app", async () => {
   await as("owner", "POST", "/apps/installed/mail-app/start");
   await as("owner", "POST", messages, { text: "Мы открыты" });
 });
+
+test("an app that is still being made gets its address once it is ready", async () => {
+  const addressOf = async (id = "") =>
+    (await as("owner", "GET", `/apps/installed/${id}`)).installation?.dns_name;
+  const { installation, image_rebuild } = await as("owner", "POST", "/apps/app-ovens/install");
+  expect(image_rebuild).toMatchObject({ state: "IN_PROGRESS", finished_at: null });
+  expect(await addressOf(installation?.id)).toBeUndefined();
+  await wait(60_000);
+  expect(await addressOf(installation?.id)).toMatch(/^localhost:/);
+  const { messages } = await as("owner", "GET", "/chats/system/messages?limit=1");
+  expect(messages).toMatchObject([{ system: { data: { kind: "PUBLISH", state: "SUCCEEDED" } } }]);
+});
+
+test("everybody gets one builder", async () => {
+  const create = () => as("member", "POST", "/apps/builder", { name: "Мой builder" });
+  const { builder } = await create();
+  expect(await as("member", "GET", "/")).toMatchObject({ builder: { id: builder?.id } });
+  await expect(create()).rejects.toThrow("409");
+});

@@ -1,15 +1,9 @@
-import {
-  appRole,
-  type CatalogApp,
-  type Installation,
-  installationsOf,
-  isBuilder,
-  isRebuilding,
-} from "../data/apps.ts";
+import { appRole, type CatalogApp, type Installation, installationsOf, isRebuilding } from "../data/apps.ts";
 import { endAccess, setAccess } from "../data/changes/appAccess.ts";
 import { activateDomain, attachDomain, changeDomain, domainOf } from "../data/changes/appDomains.ts";
 import { tellApp } from "../data/changes/appEvents.ts";
 import {
+  createBuilder,
   installApp,
   openAppBridge,
   removeApp,
@@ -80,14 +74,6 @@ function install(call: Call): unknown {
   const { agreed_installation_price: agreed = null } = call.body;
   if (agreed !== null && typeof agreed !== "number") throw new Refusal(400, "INVALID_PRICE");
   return resultView(call, installApp(call.world, catalogAppOf(call), call.userId, agreed));
-}
-
-function createBuilder(call: Call): unknown {
-  const { world, userId } = call;
-  const builder = installationsOf(world, userId).find((installation) => isBuilder(world, installation));
-  if (!builder) throw new Refusal(404, "APP_NOT_FOUND");
-  const { id, name } = openAppBridge(world, builder, userId, nameOf(call));
-  return { builder: { id, name } };
 }
 
 function remove(call: Call): unknown {
@@ -186,7 +172,10 @@ export const appRoutes: Route[] = [
     app: catalogAppView(call.world, catalogAppOf(call), call.userId),
   })),
   route("POST", "/apps/:app/install", install),
-  route("POST", "/apps/builder", createBuilder),
+  route("POST", "/apps/builder", (call) => {
+    const { id, name } = createBuilder(call.world, call.userId, nameOf(call));
+    return { builder: { id, name } };
+  }),
   route("GET", "/apps/installed", listInstalled),
   below("GET", "", (call) => ({
     installation: installationDetails(call.world, installationOf(call), call.userId),

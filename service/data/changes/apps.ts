@@ -146,6 +146,7 @@ export function setRebuild(
     ...(begun ?? { id: newId(), kind: "PUBLISH", createdAt: now, deadlineAt: now + 10 * BUILDS_MS }),
     ...{ state, failureCode, finishedAt: isOver ? now : null },
   };
+  if (state === "SUCCEEDED" && !installation.address) putToWork(world, installation);
   tellAppChanged(world, installation);
   const [severity, title, text] = REBUILD_NOTICES[state] ?? [];
   const { id, kind } = installation.rebuild;
@@ -193,15 +194,13 @@ function buyApp(world: World, app: CatalogApp, userId: string, agreed: number | 
   app.buyerIds.add(userId);
 }
 
-export function installApp(
-  world: World,
-  app: CatalogApp,
-  userId: string,
-  agreed: number | null,
-): Installation {
-  if (app.isBuilder) throw new Refusal(400, "builder_not_installable");
-  requireRoom(world, userId);
-  buyApp(world, app, userId, agreed);
+/** From now on it can be opened. */
+function putToWork(world: World, installation: Installation): void {
+  installation.address = takeAddress(world, installation.id);
+  afterwards(world, installation, STARTS_MS, () => getReady(world, installation));
+}
+
+function place(world: World, app: CatalogApp, userId: string): Installation {
   const id = newId();
   const installation = newInstallation({
     ...{
@@ -215,20 +214,37 @@ export function installApp(
     ...{ hasSettings: app.hasSettings, state: { is: "starting" } },
   });
   world.apps.installations.set(id, installation);
-  const run = () => {
-    installation.address = takeAddress(world, id);
-    afterwards(world, installation, STARTS_MS, () => getReady(world, installation));
-  };
   if (app.isBuiltLate) {
     setRebuild(world, installation, "IN_PROGRESS");
     afterwards(world, installation, BUILDS_MS, () => {
-      if (!isRebuilding(installation)) return;
-      setRebuild(world, installation, "SUCCEEDED");
-      run();
+      if (isRebuilding(installation)) setRebuild(world, installation, "SUCCEEDED");
     });
-  } else run();
+  } else putToWork(world, installation);
   tellApp(world, installation, "app_installed");
   return installation;
+}
+
+export function installApp(
+  world: World,
+  app: CatalogApp,
+  userId: string,
+  agreed: number | null,
+): Installation {
+  if (app.isBuilder) throw new Refusal(400, "builder_not_installable");
+  requireRoom(world, userId);
+  buyApp(world, app, userId, agreed);
+  return place(world, app, userId);
+}
+
+/** The builder comes without a launch, together with the place where one talks with it. */
+export function createBuilder(world: World, userId: string, name: string) {
+  const { catalog, installations } = world.apps;
+  const app = [...catalog.values()].find((offered) => offered.isBuilder);
+  if (!app) throw new Refusal(404, "APP_NOT_FOUND");
+  const known = [...installations.values()].find(
+    ({ catalogId, ownerId }) => catalogId === app.id && ownerId === userId,
+  );
+  return openAppBridge(world, known ?? place(world, app, userId), userId, name);
 }
 
 /** False when its bots are still in their chats. */
