@@ -3,7 +3,7 @@ import { readFileSync } from "node:fs";
 import { brotliCompressSync } from "node:zlib";
 import { readStartFiles, SIGN_IN } from "./startParts.ts";
 
-const BUDGET_KB = 350;
+const BUDGET_KB = 330;
 const DIST = process.env.DIST ?? "dist";
 
 const sizes = readStartFiles(DIST).map((file): [string, number] => [
@@ -20,7 +20,7 @@ if (total > BUDGET_KB) {
   console.error("Load what the first conversation doesn't need with lazyAfterStart, or with import().");
   process.exit(1);
 }
-if (readStartFiles(DIST, [SIGN_IN]).some((file) => file.includes("conversation"))) {
+if (readStartFiles(DIST, [SIGN_IN]).some((file) => /(list|conversation)-/.test(file))) {
   console.error("The sign-in page loads the first conversation: name what both import in SHARED_PARTS.");
   process.exit(1);
 }

@@ -2,14 +2,13 @@ import { readFileSync } from "node:fs";
 
 /**
  * What a start loads until the first conversation is on the screen: the entry, and the parts that its router and its
- * layout then ask for. They are built into two files, loaded side by side, and `checkSize` holds them to a budget.
+ * layout then ask for. They are built into three files, loaded side by side, and `checkSize` holds them to a budget.
  */
 export const ENTRY = "src/app/start/main.tsx";
-export const FIRST_PARTS = [
-  "src/app/router/TeamWorkspaceRoute.tsx",
-  "src/pages/chats/ChatsPage.tsx",
-  "src/widgets/rail/AppsRail.tsx",
-];
+export const FRAME_PARTS = ["src/app/router/TeamWorkspaceRoute.tsx", "src/widgets/rail/AppsRail.tsx"];
+export const FIRST_PARTS = [...FRAME_PARTS, "src/pages/chats/ChatsPage.tsx"];
+/** The page of a start without a conversation. */
+export const HOME = "src/pages/home/HomePage.tsx";
 
 /** The first page of who has no session. It needs nothing of a conversation. */
 export const SIGN_IN = "src/pages/login/LoginEntryPage.tsx";

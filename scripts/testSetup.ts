@@ -1,4 +1,5 @@
 import "fake-indexeddb/auto";
+import "../src/locales/ruCalls.ts";
 import { afterEach } from "vitest";
 
 // Test files run side by side in threads, and the platform's channels reach across them.

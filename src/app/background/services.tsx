@@ -1,3 +1,4 @@
+import "@/locales/ruCalls";
 import { useEffect } from "react";
 import { useUserTopics } from "@/app/user-topics/useUserTopics";
 import { useRegisterViewerAccount } from "@/features/accounts/useRegisterViewerAccount";

@@ -1,9 +1,6 @@
-import type { ComponentType } from "react";
 import { createBrowserRouter, Navigate, type RouteObject } from "react-router";
 import { AppLayout } from "@/app/layout/AppLayout";
 import { StartPlaceholder } from "@/app/layout/StartPlaceholder";
-import { loadAfterStart } from "@/shared/lib/react/afterStart";
-import { importWithRetry } from "@/shared/lib/react/lazyWithRetry";
 import {
   PLACE_INVITE_ROUTE,
   STREAM_ANY_ROUTE,
@@ -15,20 +12,10 @@ import {
 } from "@/shared/lib/routes/paths";
 import { BackClosesLayers } from "@/shared/lib/routes/useCloseOnBack";
 import { AppErrorPage } from "./AppErrorPage";
+import { nearPage, page } from "./latePage";
 import { LegacyStreamsPathRedirect, LegacyWorkspacePathRedirect } from "./legacyRedirects";
 import { withOrderedTransitions } from "./withOrderedTransitions";
 
-type LoadPage = () => Promise<{ default: ComponentType }>;
-
-const page = (load: LoadPage) => async () => ({ Component: (await importWithRetry(load)).default });
-
-/** One that is a click away from the list of chats: it must open also when the network has gone meanwhile. */
-function nearPage(load: LoadPage) {
-  const part = loadAfterStart(load);
-  return async () => ({ Component: (await part.load()).default });
-}
-
-const chatsPage = nearPage(() => import("@/pages/chats/ChatsPage"));
 const streamPage = nearPage(() => import("@/pages/stream/StreamPage"));
 
 const routes: RouteObject[] = [
@@ -49,8 +36,8 @@ const routes: RouteObject[] = [
           {
             lazy: nearPage(() => import("./TeamWorkspaceRoute")),
             children: [
-              { path: "/", lazy: chatsPage },
-              { path: "/chats/:chatId", lazy: chatsPage },
+              { path: "/", lazy: nearPage(() => import("@/pages/home/HomePage")) },
+              { path: "/chats/:chatId", lazy: nearPage(() => import("@/pages/chats/ChatsPage")) },
               { path: searchPath(), lazy: nearPage(() => import("@/pages/mobile-search/MobileSearchPage")) },
               { path: STREAM_ANY_ROUTE, lazy: streamPage },
               { path: STREAM_SETTINGS_ROUTE, lazy: streamPage },

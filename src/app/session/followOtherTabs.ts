@@ -5,7 +5,7 @@ import { clearDeliveryCursors } from "@/shared/lib/realtime/deliveryCursors";
 import { handleAuthExpired } from "@/shared/lib/session/authExpired";
 import { subscribeTokenSync } from "@/shared/lib/session/tokenSync";
 import { dropPendingDebouncedWrites } from "@/shared/lib/storage/debouncedJsonStorage";
-import { removeRegionStorage } from "./privateStorage";
+import { removePrivateStorage, removeRegionStorage } from "./privateStorage";
 
 /** What another tab does with the session holds for this one too. */
 export function followOtherTabs(): () => void {
@@ -19,6 +19,7 @@ export function followOtherTabs(): () => void {
         return;
       }
       case "JURISDICTION_SWITCHED":
+        removePrivateStorage({ keepsTyped: true });
         removeRegionStorage();
         reloadForOtherSession("jurisdiction_switched_other_tab");
         return;

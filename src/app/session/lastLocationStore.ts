@@ -1,5 +1,5 @@
 import { isSafeRedirectPath } from "@/shared/lib/safeUrl";
-import { readLocal, removeLocal, writeLocal } from "@/shared/lib/storage/localStore";
+import { readLocal, writeLocal } from "@/shared/lib/storage/localStore";
 
 const KEY = "qlo:lastLocation";
 
@@ -16,5 +16,4 @@ export const lastLocationStore = {
     const path = readLocal(KEY);
     return path && isSafeRedirectPath(path) && isWorthKeeping(path) ? path : null;
   },
-  clear: () => removeLocal(KEY),
 };

@@ -1,57 +1,71 @@
 import { deleteDB } from "idb";
+import { readSavedAccounts } from "@/features/accounts/savedAccounts";
+import { normalizeWireId } from "@/shared/lib/wire/wireId";
 
 /**
- * Browser storage of the signed-in user whose modules load late or not at all in this page, so that only the keys can
- * be removed. A name that ends in "*" stands for all keys that begin with it.
+ * The only keys of the browser's storage that outlive a sign-out, whether this page has loaded their modules or not. A
+ * star stands for any end or beginning.
  */
-const PRIVATE_KEYS = [
-  "ui.search.recent",
-  "qlo.search.recent.v1",
-  "qlo:broadcast-recipients",
-  "qlo.call-agent-invite.v1.*",
-  "qlo:dnd:*",
-  "qlo:read-ids-stash:*",
+const KEPT_KEYS = [
+  // Who signs in, and where. The tokens have their own end, and two are locks.
+  ...["accessToken*", "refreshTokenSavedAt", "refreshAuth", "teamTokensRefresh"],
+  ...["qlo.accounts.v1", "qlo.jurisdiction.v1", "qlo.login.country.v1", "pendingInviteKey"],
+  // Needed to take back what the service still sends here.
+  "push:fcm:*",
+  // How somebody likes this browser to look and work.
+  ...["qlo-theme", "qlo.lang.v1", "qlo:scrollEngine", "qlo.media-devices.v1", "composerRecordMode"],
+  ...["ui.lastActiveTeamId", "ui.sidebar.activeFolder", "ui.sidebar.unreadCollapsed", "ui.thread-surface.*"],
+  ...["stream-board-view:*", "kanban-*", "qlo.kanban-*", "qlo:emoji-*", "*WidthPx", "*dismissed"],
+  // What these hold is kept for each account apart.
+  ...["qlo.onboarding.v1", "qlo.hidden-reported.v1"],
+  // For the search for faults.
+  ...["qlo.auth-journal.v1", "__auth_debug", "qlo:perf:log"],
 ];
 
-const TYPED_KEYS = ["qlo:bridge-drafts", "qlo-thread-outbox-v1*"];
+/** They end with the account's id, and stay while that account can be chosen here. */
+const ACCOUNT_KEYS = ["qlo.recentSurfaces.v1.", "qlo.recentStickers.v1.", "qlo.reaction-usage.v1."];
+
+/** Whose words have stayed here after his session had ended by itself. */
+export const TYPED_WORDS_OWNER_KEY = "qlo:typed-words-of";
+const TYPED_KEYS = [
+  ...[TYPED_WORDS_OWNER_KEY, "qlo:thread-drafts", "qlo:thread-edit-drafts", "qlo:bridge-drafts"],
+  ...["qlo.card.userState.v1", "qlo-thread-outbox-v1*"],
+];
 const TYPED_DATABASE = "QLOOutboxFiles";
 
-/** Also bound to the region and its workspaces. */
-const REGION_KEYS = [
-  "ui.lastActiveTeamId",
-  "qlo.pendingCallDeclines",
-  "qlo.attachmentDimensions.v1",
-  "qlo.search.recent.v1",
-  "qlo.large-uploads.v1",
-  "push:fcm:meta",
-  "push:fcm:token",
-  // Written by earlier versions.
-  "qlo.chat.unread.v1",
-  "qlo.chat.drafts.v1",
-  "qlo.forwarding.recents.*",
-];
-const REGION_TAB_KEYS = ["qlo.ws.delivery.v1"];
+/** Those of the kept ones that are bound to the region. */
+const REGION_KEYS = ["ui.lastActiveTeamId", "push:fcm:*"];
 
-export const removePrivateStorage = (): void => removeKeys(localStorage, PRIVATE_KEYS);
+export function removePrivateStorage({ keepsTyped = false } = {}): void {
+  const kept = [
+    ...KEPT_KEYS,
+    ...(keepsTyped ? TYPED_KEYS : []),
+    ...readSavedAccounts().accounts.flatMap(({ id }) => ACCOUNT_KEYS.map((key) => key + normalizeWireId(id))),
+  ];
+  removeKeys(localStorage, (key) => !isNamed(key, kept));
+}
 
 export function removeTypedStorage(): Promise<void> {
   // Earlier versions kept the outbox for the tab alone.
-  for (const storage of [localStorage, sessionStorage]) removeKeys(storage, TYPED_KEYS);
+  for (const storage of [localStorage, sessionStorage])
+    removeKeys(storage, (key) => isNamed(key, TYPED_KEYS));
   return deleteDB(TYPED_DATABASE);
 }
 
 export function removeRegionStorage(): void {
   try {
-    removeKeys(localStorage, REGION_KEYS);
-    removeKeys(sessionStorage, REGION_TAB_KEYS);
+    removeKeys(localStorage, (key) => isNamed(key, REGION_KEYS));
   } catch {
     // Without storage there is nothing to remove.
   }
 }
 
-function removeKeys(storage: Storage, names: string[]): void {
-  for (const key of Object.keys(storage)) {
-    if (names.some((name) => (name.endsWith("*") ? key.startsWith(name.slice(0, -1)) : key === name)))
-      storage.removeItem(key);
-  }
+const isNamed = (key: string, names: readonly string[]): boolean =>
+  names.some((name) => {
+    const [start = "", end] = name.split("*");
+    return end === undefined ? key === name : key.startsWith(start) && key.endsWith(end);
+  });
+
+function removeKeys(storage: Storage, isGone: (key: string) => boolean): void {
+  for (const key of Object.keys(storage).filter(isGone)) storage.removeItem(key);
 }

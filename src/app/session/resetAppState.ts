@@ -27,13 +27,11 @@ import { disconnectAllTeamSockets } from "@/shared/lib/realtime/teamSockets";
 import { resetStepsOf } from "@/shared/lib/session/resetSteps";
 import { invalidateTeamToken } from "@/shared/lib/session/teamTokens";
 import { resetTeamTokenWarmup } from "@/shared/lib/session/withTeamToken";
-import { notificationSoundPref, sendSoundPref } from "@/shared/lib/sounds/soundPreferences";
-import { lastLocationStore } from "./lastLocationStore";
 import { removePrivateStorage } from "./privateStorage";
-import { keepTypedWords, typedWordsSteps } from "./typedWords";
+import { keepTypedWords, mayKeepTypedWords, typedWordsSteps } from "./typedWords";
 
 /** In this order: what still writes is stopped first, and no connection brings news to a store that was emptied. */
-const steps = (nextUserId?: string | null): (() => unknown)[] => [
+const steps = (keepsTyped: boolean): (() => unknown)[] => [
   cancelThrottledInvalidations,
   cancelWindowedInvalidations,
   () => queryClient.clear(),
@@ -60,13 +58,10 @@ const steps = (nextUserId?: string | null): (() => unknown)[] => [
   clearDeliveryCursors,
   resetSingleFlights,
   clearRelationCopiesHidden,
-  ...typedWordsSteps(nextUserId),
+  ...(keepsTyped ? [] : typedWordsSteps()),
   () => sidebarActivityStore.getState().clearAll(),
-  () => notificationSoundPref.clear(),
-  () => sendSoundPref.clear(),
   ...resetStepsOf("state"),
-  lastLocationStore.clear,
-  removePrivateStorage,
+  () => removePrivateStorage({ keepsTyped }),
   () => useBlockedUserStore.getState().clear(),
 ];
 
@@ -77,7 +72,7 @@ const steps = (nextUserId?: string | null): (() => unknown)[] => [
  */
 export function resetAppState(nextUserId?: string | null): Promise<void> {
   authDebugLog("RESET_APP_STATE_START");
-  const unfinished = steps(nextUserId).map(async (step) => {
+  const unfinished = steps(mayKeepTypedWords(nextUserId)).map(async (step) => {
     try {
       await step();
     } catch (error) {

@@ -1,3 +1,4 @@
+import { doesSiteAnswer } from "@/shared/lib/platform/doesSiteAnswer";
 import { isBrowserOffline } from "@/shared/lib/platform/useIsOnline";
 import { isLoadingAhead } from "@/shared/lib/react/afterStart";
 
@@ -19,7 +20,7 @@ interface ReloadOptions {
  */
 export function installPreloadErrorReload({
   storage = findSessionStorage(),
-  reload = () => location.reload(),
+  reload = reloadWhenServed,
   now = Date.now,
 }: ReloadOptions = {}): void {
   let hasReloaded = false;
@@ -48,6 +49,11 @@ export function installPreloadErrorReload({
     event.preventDefault();
     reload();
   });
+}
+
+/** The browser may take a line for a network that leads nowhere: a reload would leave nothing of the page. */
+async function reloadWhenServed(): Promise<void> {
+  if (await doesSiteAnswer()) location.reload();
 }
 
 function countReload(storage: Storage, now: number): boolean {

@@ -1,4 +1,5 @@
 import { mapDtoToThreadMessage, type ThreadMessage } from "@/entities/messages/records";
+import { parseTeamOverview, type TeamOverviewSnapshot } from "@/entities/team-overview/records";
 import { chatsUserTopic, teamUserTopic } from "@/shared/lib/addresses/topics";
 import type { Person } from "./person";
 import type { Stage } from "./stage";
@@ -37,29 +38,18 @@ function describeMessage({ id, sequence, text, reactions, reads }: ThreadMessage
   return `#${sequence} ${id} "${text}" ${given} read by ${reads.map(({ userId }) => userId).sort()}`;
 }
 
-/** The service's overview and the client's have these fields in common. */
-interface CountedRow {
-  id: string;
-  unread_messages_count?: number;
-}
-
-interface Counts {
-  chats: readonly CountedRow[];
-  streams: readonly (CountedRow & { unread_threads?: readonly CountedRow[] })[];
-}
-
 async function compareCounts({ control }: Stage, { name, overview }: Person): Promise<string[]> {
-  const truth = (await control("GET", `/as/${name}/client-api/`)) as Counts;
+  const truth = parseTeamOverview({ data: await control("GET", `/as/${name}/client-api/`) });
   return compare(`${name}'s unread counts`, describeCounts(truth), overview ? describeCounts(overview) : []);
 }
 
-function describeCounts({ chats, streams }: Counts): string[] {
-  const describe = (kind: string, rows: readonly CountedRow[] = []) =>
-    rows.flatMap(({ id, unread_messages_count: count }) => (count ? `${kind} ${id}: ${count}` : []));
+function describeCounts({ chats, streams }: TeamOverviewSnapshot): string[] {
+  const describe = (kind: string, rows: readonly { id: string; unreadCount?: number }[] = []) =>
+    rows.flatMap(({ id, unreadCount }) => (unreadCount ? `${kind} ${id}: ${unreadCount}` : []));
   return [
     ...describe("chat", chats),
     ...describe("stream", streams),
-    ...streams.flatMap(({ unread_threads }) => describe("thread", unread_threads)),
+    ...streams.flatMap(({ unreadThreads }) => describe("thread", unreadThreads)),
   ].sort();
 }
 

@@ -5,28 +5,27 @@ import { threadMessagesCache } from "@/entities/messages/cache";
 import { streamCache } from "@/entities/streams/cache";
 import { streamDeckCache } from "@/entities/streams/deckCache";
 import { sidebarActivityStore } from "@/entities/team-overview/activityStore";
-import { type ChatPatch, teamOverviewCache } from "@/entities/team-overview/cache";
-import { parsePeerRef } from "@/entities/team-overview/records";
+import { teamOverviewCache } from "@/entities/team-overview/cache";
+import { chatLooks } from "@/entities/team-overview/records";
 import { threadDetailsCache } from "@/entities/threads/cache";
-import { mediaUrlIfSent } from "@/shared/lib/safeUrl";
-import { asRecord, asText, textIfSent, withoutAbsent } from "@/shared/lib/wire/fields";
 import { asTeamId, toThreadId } from "@/shared/lib/wire/ids";
-import { firstWireIdOf } from "@/shared/lib/wire/wireId";
+import { id, record, text } from "@/shared/lib/wire/record";
 import { report, type UserTopic } from "./userTopic";
 
+const parseChatId = record({ chatId: id("id", "thread_id") });
+
 /** Only what the event names, so that a patch never clears the rest. */
-function parseChatThreadUpdated(payload: unknown): ChatPatch | null {
-  const wire = asRecord(payload);
-  const chatId = firstWireIdOf(wire, "id", "thread_id");
-  if (!wire || !chatId) return null;
-  return withoutAbsent({
-    chatId,
-    name: asText(wire.title) ?? asText(wire.name) ?? undefined,
-    avatar_url: mediaUrlIfSent(wire.avatar_url),
-    peer: parsePeerRef(wire.peer),
-    custom_title: textIfSent(wire.custom_title),
-  });
-}
+const parseChatThreadUpdated = record({
+  chatId: id("id", "thread_id"),
+  name: text("title", "name").optional,
+  ...chatLooks,
+});
+
+const parseChatConverted = record({
+  chatId: id("chat_id", "thread_id"),
+  threadId: id("thread_id", "chat_id"),
+  streamId: id("stream_id"),
+});
 
 export function chatUpdated(topic: UserTopic, payload: unknown): void {
   const { client, teamId } = topic;
@@ -45,7 +44,7 @@ export function chatUpdated(topic: UserTopic, payload: unknown): void {
 }
 
 export function chatPeopleChanged({ client, teamId }: UserTopic, payload: unknown): void {
-  const threadId = firstWireIdOf(payload, "id", "thread_id");
+  const threadId = parseChatId(payload)?.chatId;
   if (threadId) threadDetailsCache.invalidate(client, { teamId, threadId });
   personalChatsCache.invalidate(client, teamId, { throttle: "long" });
 }
@@ -68,20 +67,19 @@ export function chatCreated(topic: UserTopic, payload: unknown): void {
 /** A chat became a thread of a stream. */
 export function chatConverted(topic: UserTopic, payload: unknown): void {
   const { client, teamId } = topic;
-  const chatId = firstWireIdOf(payload, "chat_id", "thread_id");
-  const threadId = firstWireIdOf(payload, "thread_id", "chat_id");
-  const streamId = firstWireIdOf(payload, "stream_id");
-  if (chatId && threadId && streamId) {
+  const converted = parseChatConverted(payload);
+  if (converted) {
+    const { chatId, threadId, streamId } = converted;
     useChatConversionStore.getState().markConverted(chatId, { streamId, threadId });
     // Who was invited without the history sees all of it now.
     const details = threadDetailsCache.readDetails(client, { teamId, threadId: chatId });
-    if (details?.data.history_visible_from_date) forgetMessages(topic, chatId);
+    if (details?.historyVisibleFrom) forgetMessages(topic, chatId);
   }
   teamOverviewCache.invalidate(client, { teamId });
 }
 
 export function chatRemoved(topic: UserTopic, payload: unknown): void {
-  const chatId = firstWireIdOf(payload, "id", "thread_id");
+  const chatId = parseChatId(payload)?.chatId;
   if (chatId) personalChatsCache.events.threadRemoved(topic.client, topic.teamId, chatId);
   // An open chat stays as long as its details are known, and would go on taking messages that reach nobody.
   if (chatId && topic.scope === "chats") {

@@ -22,12 +22,11 @@ import {
   readRemovedMessage,
 } from "@/entities/team-overview/payloads";
 import { threadDetailsCache } from "@/entities/threads/cache";
-import { parseThreadStreams } from "@/entities/threads/records";
 import { messagePreviewLine } from "@/features/sidebar-items/messagePreview";
 import { teamUserTopic } from "@/shared/lib/addresses/topics";
 import { normalizeTimestampToMs } from "@/shared/lib/time";
 import { asList, asText } from "@/shared/lib/wire/fields";
-import { asTeamId, toChatId, toThreadId } from "@/shared/lib/wire/ids";
+import { asTeamId, toThreadId } from "@/shared/lib/wire/ids";
 import { normalizeWireId } from "@/shared/lib/wire/wireId";
 import { keepDraftUnlessSent } from "./draftEvents";
 import { recoverChatPreviewAfterRemoval } from "./recoverChatPreviewAfterRemoval";
@@ -37,7 +36,7 @@ interface MessageNews {
   threadId: string;
   streamId: string | null;
   type: ThreadType | null;
-  mentionedIds: readonly unknown[];
+  mentionedIds: readonly string[];
   message: UserThreadMessage["message"];
   /** Epoch ms. */
   writtenAt: number | null;
@@ -97,9 +96,9 @@ function showInChat(topic: UserTopic, { threadId, message }: MessageNews, writte
   const listed = readChatMessagePayload(message);
   if (!listed) return;
   const added = {
-    chatId: toChatId(threadId),
+    chatId: threadId,
     message: { ...listed, text: stripCardBlocks(listed.text) },
-    updatedDate: writtenAt,
+    updatedAt: writtenAt,
   };
   personalChatsCache.events.messageAdded(topic.client, topic.teamId, added, topic.viewerIds);
 }
@@ -141,7 +140,7 @@ function previewTargetStreams(
   const scopeStreamId = normalizeWireId(message.scope_stream_id);
   if (scopeStreamId) return [scopeStreamId];
   const details = threadDetailsCache.readDetails(client, { teamId, threadId });
-  const streamIds = (parseThreadStreams(details?.data.streams) ?? []).map(({ id }) => id);
+  const streamIds = (details?.streams ?? []).map(({ id }) => id);
   if (!("scope_stream_id" in message) && streamIds.length > 1) return null;
   return new Set(streamId ? [...streamIds, streamId] : streamIds);
 }
@@ -200,7 +199,7 @@ export function messagesRead(topic: UserTopic, payload: unknown): void {
   useLastMessageReadersStore.getState().markRead(threadId, userId, messageIds);
   if (!isViewer(topic, userId)) return;
   // Perhaps on another device: the chat then opens here behind what was read there.
-  const chatRead = { chatId: threadId, last_read_message_id: messageIds.at(-1) };
+  const chatRead = { chatId: threadId, lastReadMessageId: messageIds.at(-1) };
   teamOverviewCache.applyChatPatch(topic.client, topic, chatRead);
 }
 

@@ -35,7 +35,7 @@ export async function recoverChatPreviewAfterRemoval(
   const activity = sidebarActivityStore.getState();
   const listed = readListedMessage(client, teamId, chatId);
   const entry = activity.get(teamId, chatId);
-  const shownAt = Math.max(previewTsOf(entry), listed?.created_date ?? 0);
+  const shownAt = Math.max(previewTsOf(entry), listed?.createdAt ?? 0);
   const wasShown = listed?.id === messageId || entry?.previewMessageId === messageId;
   if (wasShown) {
     teamOverviewCache.applyEvent(client, { teamId }, () =>
@@ -80,5 +80,5 @@ const readViewerId = () => useViewerStore.getState().viewer?.id;
 
 function readListedMessage(client: QueryClient, teamId: string, chatId: string) {
   const key = teamOverviewCache.keys.snapshot({ teamId });
-  return findRow(readQueryData<TeamOverviewSnapshot>(client, key)?.chats, chatId)?.last_message;
+  return findRow(readQueryData<TeamOverviewSnapshot>(client, key)?.chats, chatId)?.lastMessage;
 }

@@ -45,7 +45,7 @@ export function streamUpdated(topic: UserTopic, payload: unknown): void {
   }
   const { streamId } = update;
   const count = toCount(update.unread);
-  const known = findStream(client, topic, streamId)?.unread_messages_count;
+  const known = findStream(client, topic, streamId)?.unreadCount;
   if (known !== undefined && count > known && isStreamThreadOpen(streamId)) {
     heldCounts.hold(streamId, count);
     return;
@@ -65,7 +65,7 @@ function unknownKeysOf(payload: unknown): string {
 }
 
 export function applyStreamCount(client: QueryClient, team: Team, streamId: string, count: number): void {
-  const fields = { unread_messages_count: count };
+  const fields = { unreadCount: count };
   const options = { preserveUpdatedAt: true };
   const { matched } = teamOverviewCache.applyEvent(client, team, () =>
     teamOverviewCache.applyStreamPatch(client, team, streamId, fields, options),
@@ -92,7 +92,7 @@ export function streamOwnerChanged(topic: UserTopic, payload: unknown): void {
     teamOverviewCache.invalidate(client, topic, { throttle: change ? "long" : "short" });
     return;
   }
-  const fields = { role: "OWNER", is_admin: true } as const;
+  const fields = { role: "OWNER", isAdmin: true } as const;
   const options = { preserveUpdatedAt: true };
   const { matched } = teamOverviewCache.applyStreamPatch(client, topic, change.streamId, fields, options);
   if (!matched) teamOverviewCache.invalidate(client, topic);

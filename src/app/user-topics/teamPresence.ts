@@ -1,7 +1,6 @@
 import { useEffect } from "react";
 import { useTeamOverviewSelect } from "@/entities/team-overview/queries";
 import { selectTeamUsers } from "@/entities/team-overview/selectors";
-import { parseLastSeenFields } from "@/entities/users/lastSeen";
 import { usePresenceStore } from "@/entities/users/presenceStore";
 import { teamUserTopic } from "@/shared/lib/addresses/topics";
 import { telemetry } from "@/shared/lib/diagnostics/telemetry";
@@ -49,7 +48,7 @@ export function useSeedPresenceFromOverview(teamId: string | null): void {
     if (!users) return;
     const people = users.map((user) => ({ ...user, key: user.uuid ?? user.id }));
     const { applySnapshot, applyLastSeen } = usePresenceStore.getState();
-    applySnapshot(people.filter(({ is_online }) => is_online).map(({ key }) => key));
-    applyLastSeen(people.map((user) => [user.key, parseLastSeenFields(user)]));
+    applySnapshot(people.filter(({ isOnline }) => isOnline).map(({ key }) => key));
+    applyLastSeen(people.map((person) => [person.key, person]));
   }, [users]);
 }

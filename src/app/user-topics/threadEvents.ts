@@ -6,14 +6,17 @@ import { readThreadIdList } from "@/entities/team-overview/payloads";
 import { normalizeOverviewGuestThread } from "@/entities/team-overview/records";
 import { threadDetailsCache } from "@/entities/threads/cache";
 import { asRecord } from "@/shared/lib/wire/fields";
-import { firstWireIdOf } from "@/shared/lib/wire/wireId";
+import { id, record } from "@/shared/lib/wire/record";
 import { draftChanged } from "./draftEvents";
 import type { UserTopic } from "./userTopic";
 
+/** Some of these events name only one of them. */
+const parsePlace = record({ threadId: id("thread_id", "id").orNull, streamId: id("stream_id").orNull });
+const parseThreadId = record({ id: id("id") });
+
 /** The viewer joined or left a thread. */
 export function ownThreadsChanged({ client, teamId }: UserTopic, payload: unknown): void {
-  const streamId = firstWireIdOf(payload, "stream_id");
-  const threadId = firstWireIdOf(payload, "thread_id", "id");
+  const { streamId, threadId } = parsePlace(payload) ?? {};
   if (streamId) boardThreadsCache.invalidateStream(client, { teamId, streamId });
   if (threadId) threadDetailsCache.invalidate(client, { teamId, threadId });
 }
@@ -48,12 +51,12 @@ export function guestThreadAdded(topic: UserTopic, payload: unknown): void {
 export function guestThreadUpdated(topic: UserTopic, payload: unknown): void {
   guestThreadAdded(topic, payload);
   const { client, teamId } = topic;
-  const threadId = firstWireIdOf(asRecord(payload)?.thread, "id");
+  const threadId = parseThreadId(asRecord(payload)?.thread)?.id;
   if (threadId) threadDetailsCache.invalidate(client, { teamId, threadId });
 }
 
 export function guestThreadRemoved({ client, teamId }: UserTopic, payload: unknown): void {
-  const threadId = firstWireIdOf(payload, "thread_id", "id");
+  const threadId = parsePlace(payload)?.threadId;
   if (!threadId) {
     teamOverviewCache.invalidate(client, { teamId });
     return;
@@ -74,6 +77,6 @@ export function guestThreadsCollapsed({ client, teamId }: UserTopic, payload: un
     teamOverviewCache.removeGuestThreads(client, team, threadIds),
   );
   teamOverviewCache.invalidate(client, team);
-  const streamId = firstWireIdOf(payload, "stream_id");
+  const streamId = parsePlace(payload)?.streamId;
   if (streamId) boardThreadsCache.invalidateStream(client, { teamId, streamId });
 }

@@ -12,14 +12,13 @@ import {
   type UnreadCount,
   type UnreadCounts,
 } from "@/entities/team-overview/payloads";
-import type { OverviewId, TeamOverviewSnapshot } from "@/entities/team-overview/records";
+import type { TeamOverviewSnapshot } from "@/entities/team-overview/records";
 import { rowsWithNews } from "@/entities/team-overview/rows";
 import { isThreadOpen, markUnreadSuppressed, unmarkUnreadSuppressed } from "@/entities/threads/openThreads";
 import { dismissThreadNotifications, getNotifiedThreads } from "@/features/notifications/presenter";
 import { catchUpClosedThreads } from "@/features/thread-messages/catchUpClosedThreads";
 import { readQueryData } from "@/shared/lib/query/cacheAccess";
 import { withoutAbsent } from "@/shared/lib/wire/fields";
-import { normalizeWireId } from "@/shared/lib/wire/wireId";
 import { reportUnreadable, type UserTopic } from "./userTopic";
 
 /** By workspace and topic. */
@@ -51,7 +50,7 @@ export function unreadCountsChanged(topic: UserTopic, payload: unknown): void {
   void catchUpClosedThreads(client, teamId, unread);
   dismissReadNotifications(topic, unread, counts);
 
-  const inChatsList = shown.map(({ threadId, count }) => ({ thread_id: threadId, count }));
+  const inChatsList = shown.map(({ threadId, count }) => ({ threadId, count }));
   personalChatsCache.events.unreadCountsAuthoritative(client, teamId, inChatsList);
 }
 
@@ -130,25 +129,25 @@ function clearStaleMentions(
   const { clearMention } = sidebarActivityStore.getState();
   for (const { threadId, count } of counts) if (count === 0) clearMention(teamId, threadId);
   const namedChats = new Set(counts.flatMap(({ threadId, streamId }) => (streamId === null ? threadId : [])));
-  for (const { id, unread_messages_count = 0 } of chatListThreads) {
-    if (unread_messages_count > 0 && !namedChats.has(normalizeWireId(id) ?? "")) clearMention(teamId, id);
+  for (const { id, unreadCount = 0 } of chatListThreads) {
+    if (unreadCount > 0 && !namedChats.has(id)) clearMention(teamId, id);
   }
 }
 
 /** A full list also leaves out what has neither mentions nor reactions to see any more. */
 function clearUnnamedMarks({ client, teamId, scope }: UserTopic, counts: readonly UnreadCount[]): void {
   const named = new Set(counts.map(({ threadId }) => threadId));
-  const isStale = ({ id, state }: { id: OverviewId; state?: ConversationState }) =>
-    Boolean(state?.mentions || state?.reactions) && !named.has(normalizeWireId(id) ?? "");
+  const isStale = ({ id, state }: { id: string; state?: ConversationState }) =>
+    Boolean(state?.mentions || state?.reactions) && !named.has(id);
   const snapshot = readQueryData<TeamOverviewSnapshot>(client, teamOverviewCache.keys.snapshot({ teamId }));
   const stale: ConversationPlace[] =
     scope === "chats"
       ? rowsWithNews(snapshot?.chats ?? [])
           .filter(isStale)
           .map(({ id }) => ({ threadId: id, streamId: null }))
-      : (snapshot?.guest_threads ?? [])
+      : (snapshot?.guestThreads ?? [])
           .filter(isStale)
-          .map(({ id, stream_id }) => ({ threadId: id, streamId: stream_id }));
+          .map(({ id, streamId }) => ({ threadId: id, streamId }));
   for (const address of stale) {
     teamOverviewCache.patchConversationState(client, { teamId }, address, { mentions: 0, reactions: 0 });
   }

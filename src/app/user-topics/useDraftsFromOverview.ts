@@ -8,7 +8,6 @@ import { useTeamOverviewSelect } from "@/entities/team-overview/queries";
 import type { TeamOverviewSnapshot } from "@/entities/team-overview/records";
 import { useViewerStore } from "@/entities/users/viewerStore";
 import { readQueryData } from "@/shared/lib/query/cacheAccess";
-import { wireIdsEqual } from "@/shared/lib/wire/wireId";
 import { draftChanged, keepDraftUnlessSent } from "./draftEvents";
 
 const selectAskedAt = ({ askedAt }: TeamOverviewSnapshot) => askedAt;
@@ -23,7 +22,7 @@ export function useDraftsFromOverview(teamId: string | null): void {
     const overview = readQueryData<TeamOverviewSnapshot>(client, teamOverviewCache.keys.snapshot({ teamId }));
     const { drafts, markStored } = useThreadDraftsStore.getState();
     const viewerId = useViewerStore.getState().viewer?.id;
-    for (const { id, state, last_message: last } of overview?.chats ?? []) {
+    for (const { id, state, lastMessage: last } of overview?.chats ?? []) {
       if (state?.draft === undefined) continue;
       const known = drafts[conversationKey(teamId, id)];
       if (!known) {
@@ -37,8 +36,8 @@ export function useDraftsFromOverview(teamId: string | null): void {
       // The page may have been closed before it heard that its draft had arrived.
       if (!stored && state.draft) markStored(teamId, id, state.draft.text);
       if (!stored || stored.at >= askedAt) continue;
-      const isNew = last && (last.created_date ?? 0) > stored.at;
-      if (isNew && wireIdsEqual(last.author?.user_id, viewerId)) keepDraftUnlessSent(teamId, id, last.text);
+      const isNew = last && (last.createdAt ?? 0) > stored.at;
+      if (isNew && viewerId && last.author?.userId === viewerId) keepDraftUnlessSent(teamId, id, last.text);
       draftChanged(teamId, id, state.draft);
     }
   }, [client, teamId, askedAt]);

@@ -11,10 +11,10 @@ export function useViewerProfileFromOverview(teamId: string | null): void {
   const { data: users } = useTeamOverviewSelect(viewer && isSingleTeam() ? teamId : null, selectTeamUsers);
   const row = viewer && users && findUserByRef(users, viewer);
   const isNameless = viewer?.name === "";
-  const hasNoAvatar = viewer !== null && !viewer.avatar_url;
+  const hasNoAvatar = viewer !== null && !viewer.avatarUrl;
 
   useEffect(() => {
     if (isNameless && row?.name) useViewerStore.getState().setName(row.name);
-    if (hasNoAvatar && row?.avatar_url) useViewerStore.getState().setAvatar(row.avatar_url);
+    if (hasNoAvatar && row?.avatarUrl) useViewerStore.getState().setAvatar(row.avatarUrl);
   }, [isNameless, hasNoAvatar, row]);
 }

@@ -1,7 +1,6 @@
 import type { QueryClient } from "@tanstack/react-query";
 import { type Breadcrumb, telemetry } from "@/shared/lib/diagnostics/telemetry";
 import { isObject } from "@/shared/lib/wire/fields";
-import { wireIdsEqual } from "@/shared/lib/wire/wireId";
 import type { HeldStreamCounts } from "./HeldStreamCounts";
 
 /** Where an event came from, and whose caches it changes. */
@@ -11,7 +10,7 @@ export interface UserTopic {
   /** `chats:user` tells of chats, `team:user` of everything else. */
   scope: "chats" | "streams";
   /** The viewer's id everywhere and the one in this workspace. */
-  viewerIds: readonly unknown[];
+  viewerIds: readonly (string | null)[];
   heldCounts: HeldStreamCounts;
   /** The event is old: it was missed while the line was down. */
   replay?: true;
@@ -19,8 +18,8 @@ export interface UserTopic {
 
 export type UserTopicHandler = (topic: UserTopic, payload: unknown) => void;
 
-export const isViewer = ({ viewerIds }: UserTopic, id: unknown): boolean =>
-  viewerIds.some((viewerId) => wireIdsEqual(viewerId, id));
+export const isViewer = ({ viewerIds }: UserTopic, id: string | null): boolean =>
+  id !== null && viewerIds.includes(id);
 
 export function report(message: string, data: object, level: Breadcrumb["level"] = "warning"): void {
   telemetry.addBreadcrumb({ category: "realtime", level, message, data });

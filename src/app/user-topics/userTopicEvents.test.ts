@@ -59,7 +59,7 @@ test("while a thread of a stream is being read, a rising count waits for what th
   const topic = openWorkspace(0);
   const tell = (unread_messages_count: number) =>
     applyUserTopicEvent(topic, "stream_updated", { stream_id: "S", unread_messages_count, __pts: 7 });
-  const shown = () => overview(topic)?.streams[0]?.unread_messages_count;
+  const shown = () => overview(topic)?.streams[0]?.unreadCount;
   const close = registerOpenThread("thread", "s");
   onTestFinished(close);
 
@@ -175,7 +175,7 @@ test("a full list of counts marks as read what it leaves out, also what became u
   const unreadAfter = (...ids: string[]) => {
     const counts = ids.map((thread_id) => ({ thread_id, count: 2, mentions_count: 1 }));
     applyUserTopicEvent(topic, "unread_counts", { counts, full: true });
-    return overview(topic)?.chats.map((chat) => `${chat.unread_messages_count}@${chat.state?.mentions}`);
+    return overview(topic)?.chats.map((chat) => `${chat.unreadCount}@${chat.state?.mentions}`);
   };
   expect(unreadAfter("c0")).toEqual(["2@1", "0@0", "0@0"]);
   expect(unreadAfter("c1", "c2")).toEqual(["0@0", "2@1", "2@1"]);
@@ -217,7 +217,7 @@ test("counts of single chats don't stand for the full list before them when an o
   tell("c1", true);
   tell("c2", false);
   await loading;
-  expect(overview(topic)?.chats.map((chat) => chat.unread_messages_count)).toEqual([0, 1, 1]);
+  expect(overview(topic)?.chats.map((chat) => chat.unreadCount)).toEqual([0, 1, 1]);
 });
 
 test("what is due to be loaded again stays so, whatever events change in it meanwhile", async () => {
@@ -410,7 +410,7 @@ test("one event costs the same among 5 000 chats as among 100", () => {
   }
   expect(overview(workspaces[1] ?? openWorkspace(0))?.chats[7]).toMatchObject({
     name: "Чат 600",
-    unread_messages_count: 600,
+    unreadCount: 600,
     state: { mentions: 600, archivedDate: 600 },
   });
 });

@@ -64,7 +64,7 @@ function Sidebar() {
 
 beforeEach(async () => {
   await signIn();
-  useViewerStore.setState({ viewer: { id: idOf("owner"), name: "Анна", auth_methods: [] } });
+  useViewerStore.setState({ viewer: { id: idOf("owner"), name: "Анна", authMethods: [] } });
   vi.useFakeTimers({ toFake: ["setTimeout", "clearTimeout", "Date"] });
   client = new QueryClient();
   const root = createRoot(document.createElement("div"));
@@ -143,11 +143,11 @@ const foldersOf = (folders: SidebarFolder[] = []) =>
       id,
       name,
       position,
-      items: isAllFolder(folder) ? [] : items.map(({ item_id }) => item_id).sort(),
+      items: isAllFolder(folder) ? [] : items.map(({ itemId }) => itemId).sort(),
     };
   });
 const blocksOf = (users: TeamMember[] = []) =>
-  users.map(({ id, is_blocked, is_blocked_by }) => [id, is_blocked, is_blocked_by]);
+  users.map(({ id, isBlocked, isBlockedBy }) => [id, isBlocked, isBlockedBy]);
 
 function shownSidebar() {
   const overview = client.getQueryData<TeamOverviewSnapshot>(
@@ -169,7 +169,7 @@ async function freshSidebar(): Promise<ReturnType<typeof shownSidebar>> {
     guestThreads: guestThreadSources(overview),
   });
   for (const item of fresh) {
-    const last = streams.items.find(({ id }) => id === item.id)?.last_message;
+    const last = streams.items.find(({ id }) => id === item.id)?.lastMessage;
     if (last) item.previewText = messagePreviewLine(toPreviewMessage(last));
   }
   return { items: visible(fresh), folders: foldersOf(folders), blocks: blocksOf(overview.users) };

@@ -7,13 +7,21 @@ import { readResponseWithProgress } from "@/shared/lib/http/transfer";
 import { requestTeam } from "@/shared/lib/session/requestTeam";
 import { withTeamToken } from "@/shared/lib/session/withTeamToken";
 import { toTimestampMs } from "@/shared/lib/time";
-import { asNumber, asRecord, asText } from "@/shared/lib/wire/fields";
+import { asNumber, asRecord } from "@/shared/lib/wire/fields";
+import { type Parsed, record, secureUrl, whole } from "@/shared/lib/wire/record";
 
 /** An address that needs no token, for a while. */
-export interface SignedAttachmentUrl {
-  url: string;
-  expiresAt: number;
-}
+export type SignedAttachmentUrl = Parsed<typeof parseSignedUrl>;
+const parseSignedUrl = record({
+  url: secureUrl("url"),
+  expiresAt: whole(
+    ({ expires_date, expires_at, expires_in }) =>
+      asNumber(expires_date) ??
+      toTimestampMs(expires_at) ??
+      // Without any word of its end the address is renewed at the next use.
+      Date.now() + 1000 * (asNumber(expires_in) ?? 0),
+  ),
+});
 
 interface Options {
   resource?: ThreadResource;
@@ -21,12 +29,10 @@ interface Options {
   signal?: AbortSignal;
 }
 
-type ThreadId = string;
-
 /** Without a time limit: a large file may take as long as it needs. */
 export function getThreadAttachment(
   teamId: string,
-  threadId: ThreadId,
+  threadId: string,
   attachmentId: string,
   {
     onProgress,
@@ -50,7 +56,7 @@ export function getThreadAttachment(
 
 export function getThreadAttachmentUrl(
   teamId: string,
-  threadId: ThreadId,
+  threadId: string,
   attachmentId: string,
   options: Options = {},
 ): Promise<SignedAttachmentUrl> {
@@ -60,7 +66,7 @@ export function getThreadAttachmentUrl(
 /** The picture in the preview of a message's link. */
 export function getMessageWebPageImageUrl(
   teamId: string,
-  threadId: ThreadId,
+  threadId: string,
   messageId: string,
   options: Options = {},
 ): Promise<SignedAttachmentUrl> {
@@ -69,17 +75,7 @@ export function getMessageWebPageImageUrl(
   return requestSignedUrl(teamId, url, options);
 }
 
-function parseAttachmentSignedUrl(answer: unknown, now = Date.now()): SignedAttachmentUrl {
-  const data = asRecord(asRecord(answer)?.data);
-  const url = asText(data?.url) ?? "";
-  if (!/^https:\/\//i.test(url)) throw new Error("Некорректная ссылка на вложение");
-  const date = asNumber(data?.expires_date) ?? toTimestampMs(data?.expires_at);
-  // Without any word of its end the address is renewed at the next use.
-  const lifeMs = 1000 * (asNumber(data?.expires_in) ?? 0);
-  return { url, expiresAt: date ?? now + lifeMs };
-}
-
-function pathOf(teamId: string, threadId: ThreadId, attachmentId: string, options: Options): string {
+function pathOf(teamId: string, threadId: string, attachmentId: string, options: Options): string {
   return `${threadResourcePath(teamId, threadId, options)}/attachments/${encodeURIComponent(attachmentId)}`;
 }
 
@@ -88,5 +84,7 @@ async function requestSignedUrl(
   url: string,
   { signal }: Options,
 ): Promise<SignedAttachmentUrl> {
-  return parseAttachmentSignedUrl(await requestTeam(teamId, url, { signal }));
+  const signed = parseSignedUrl(asRecord(await requestTeam(teamId, url, { signal }))?.data);
+  if (!signed) throw new Error("Некорректная ссылка на вложение");
+  return signed;
 }

@@ -4,7 +4,7 @@ interface ThreadKey {
 }
 
 const ofThread = ({ teamId, threadId }: ThreadKey, fileId: string) =>
-  ["thread-attachment", String(teamId), String(threadId), String(fileId)] as const;
+  ["thread-attachment", teamId, threadId, fileId] as const;
 
 /** The cached files of threads, and the signed addresses under which they can be had for a while. */
 export const attachmentKeys = {

@@ -1,18 +1,26 @@
-import { asRecord, asText, withoutAbsent } from "@/shared/lib/wire/fields";
+import { asText } from "@/shared/lib/wire/fields";
 import { parseJson } from "@/shared/lib/wire/parseJson";
+import { kind, number, oneOf, type Parsed, record, text } from "@/shared/lib/wire/record";
 
 const ATTACHMENT_DRAG_MIME = "application/x-qlo-attachment";
-const KINDS = ["document", "media", "file", "link"] as const;
+
+/** Any page can start such a drag, and the id becomes a part of an address. */
+const safeId = kind((value) => {
+  const id = asText(value);
+  // biome-ignore lint/suspicious/noControlCharactersInRegex: they have no place in an id
+  return id && !/[\u0000- /\\]/.test(id) ? id : null;
+});
 
 /** A file that is there already, carried from a list into the composer. */
-export interface AttachmentDragPayload {
-  kind: (typeof KINDS)[number];
-  id: string;
-  name?: string;
-  url?: string;
-  extension?: string;
-  size?: number;
-}
+export type AttachmentDragPayload = Parsed<typeof parsePayload>;
+const parsePayload = record({
+  kind: oneOf("document", "media", "file", "link")("kind"),
+  id: safeId("id"),
+  name: text("name").optional,
+  url: text("url").optional,
+  extension: text("extension").optional,
+  size: number("size").optional,
+});
 
 type DataTransferEvent = { dataTransfer: DataTransfer | null };
 
@@ -32,23 +40,5 @@ export function hasAttachmentDragData({ dataTransfer }: DataTransferEvent): bool
   return dataTransfer?.types.includes(ATTACHMENT_DRAG_MIME) ?? false;
 }
 
-export function readAttachmentDragData({ dataTransfer }: DataTransferEvent): AttachmentDragPayload | null {
-  const data = asRecord(parseJson(dataTransfer?.getData(ATTACHMENT_DRAG_MIME)));
-  const kind = KINDS.find((known) => known === data?.kind);
-  const id = asText(data?.id);
-  if (!kind || !id || !isPathSafe(id)) return null;
-  return withoutAbsent({
-    kind,
-    id,
-    name: asText(data?.name) ?? undefined,
-    url: asText(data?.url) ?? undefined,
-    extension: asText(data?.extension) ?? undefined,
-    size: typeof data?.size === "number" ? data.size : undefined,
-  });
-}
-
-/** Any page can start such a drag, and the id becomes a part of an address. */
-function isPathSafe(id: string): boolean {
-  // biome-ignore lint/suspicious/noControlCharactersInRegex: they have no place in an id
-  return !/[\u0000- /\\]/.test(id);
-}
+export const readAttachmentDragData = ({ dataTransfer }: DataTransferEvent): AttachmentDragPayload | null =>
+  parsePayload(parseJson(dataTransfer?.getData(ATTACHMENT_DRAG_MIME)));

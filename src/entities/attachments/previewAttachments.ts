@@ -1,26 +1,16 @@
-import { asNumeric, asRecord, asText, parseList, toIdString, withoutAbsent } from "@/shared/lib/wire/fields";
+import { asNumeric, parseList } from "@/shared/lib/wire/fields";
+import { exactId, kind, type Parsed, record, text } from "@/shared/lib/wire/record";
 
 /** An attachment of a message that is shown as one line: in a list of chats, in the pinned banner. */
-export interface PreviewAttachment {
-  id: string;
+export type PreviewAttachment = Parsed<typeof parsePreviewAttachment>;
+const parsePreviewAttachment = record({
+  id: exactId("id"),
   /** As the service wrote it. */
-  type: string;
-  name?: string;
-  extension?: string;
-  size?: number;
-}
+  type: text("type").or(""),
+  name: text("name").optional,
+  extension: text("extension").optional,
+  size: kind(asNumeric)("size").optional,
+});
 
-export function readMessageAttachments(list: unknown): PreviewAttachment[] {
-  return parseList(list, (data) => {
-    const wire = asRecord(data);
-    const id = toIdString(wire?.id);
-    if (!wire || !id) return null;
-    return withoutAbsent({
-      id,
-      type: asText(wire.type) ?? "",
-      name: asText(wire.name) ?? undefined,
-      extension: asText(wire.extension) ?? undefined,
-      size: asNumeric(wire.size) ?? undefined,
-    });
-  });
-}
+export const readMessageAttachments = (list: unknown): PreviewAttachment[] =>
+  parseList(list, parsePreviewAttachment);

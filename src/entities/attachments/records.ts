@@ -1,28 +1,10 @@
-import { asNumber, asRecord, asText } from "@/shared/lib/wire/fields";
-
-type AttachmentType = "media" | "file" | "document" | "link" | "tag";
-export type AttachmentUploadStatus = "UPLOADED" | "UPLOADING" | "FAILED";
+import { asNumber, asText, type WireRecord } from "@/shared/lib/wire/fields";
+import { exactId, kind, number, oneOf, type Parsed, record, whole } from "@/shared/lib/wire/record";
 
 /** Why a file can't be had any more. */
 export type AttachmentUnavailableReason = "expired" | "copy_failed" | "deleted";
 
-export interface MessageAttachment {
-  id: string;
-  type: AttachmentType;
-  /** Usually without the extension; the address of a link, the text of a tag. */
-  name?: string;
-  extension?: string;
-  size?: number;
-  key?: string;
-  /** Where it is missing, the file is fetched by its id. */
-  url?: string;
-  /** Present only as a pair. */
-  width?: number;
-  height?: number;
-  uploadStatus?: AttachmentUploadStatus;
-  /** When a temporary file is gone, in epoch milliseconds. */
-  expiresAt?: number;
-}
+type AttachmentType = "media" | "file" | "document" | "link" | "tag";
 
 const TYPES: ReadonlyMap<unknown, AttachmentType> = new Map([
   ["MEDIA", "media"],
@@ -32,28 +14,29 @@ const TYPES: ReadonlyMap<unknown, AttachmentType> = new Map([
   ["TAG", "tag"],
 ]);
 
-export function parseMessageAttachment(value: unknown): MessageAttachment | null {
-  const wire = asRecord(value);
-  if (!wire) return null;
-  const attachment: MessageAttachment = {
-    id: String(asText(wire.id) ?? asNumber(wire.id) ?? ""),
-    type: TYPES.get(asText(wire.type)?.toUpperCase()) ?? "file",
-  };
-  for (const field of ["name", "extension", "key", "url"] as const) {
-    const text = asText(wire[field]);
-    if (text) attachment[field] = text;
-  }
-  const size = asNumber(wire.size);
-  if (size !== null) attachment.size = size;
+const words = kind((value) => asText(value) || null);
 
-  const width = asNumber(wire.width) ?? 0;
-  const height = asNumber(wire.height) ?? 0;
-  if (width > 0 && height > 0) Object.assign(attachment, { width, height });
+/** Of a picture both sides are known, or none. */
+const side = (name: "width" | "height") =>
+  whole((wire) => (isLength(wire, "width") && isLength(wire, "height") ? Number(wire[name]) : undefined));
 
-  const status = wire.upload_status;
-  if (status === "UPLOADED" || status === "UPLOADING" || status === "FAILED")
-    attachment.uploadStatus = status;
-  const expiresAt = asNumber(wire.expires_date);
-  if (expiresAt !== null) attachment.expiresAt = expiresAt;
-  return attachment;
-}
+const isLength = (wire: WireRecord, name: string) => (asNumber(wire[name]) ?? 0) > 0;
+
+export type MessageAttachment = Parsed<typeof parseMessageAttachment>;
+export const parseMessageAttachment = record({
+  id: exactId("id").or(""),
+  type: kind((value) => TYPES.get(asText(value)?.toUpperCase()))("type").or("file"),
+  /** Usually without the extension; the address of a link, the text of a tag. */
+  name: words("name").optional,
+  extension: words("extension").optional,
+  size: number("size").optional,
+  key: words("key").optional,
+  /** Where it is missing, the file is fetched by its id. */
+  url: words("url").optional,
+  width: side("width").optional,
+  height: side("height").optional,
+  uploadStatus: oneOf("UPLOADED", "UPLOADING", "FAILED")("upload_status").optional,
+  /** When a temporary file is gone, in epoch milliseconds. */
+  expiresAt: number("expires_date").optional,
+});
+export type AttachmentUploadStatus = NonNullable<MessageAttachment["uploadStatus"]>;

@@ -19,7 +19,7 @@ export async function fetchTeamChats(
   signal?: AbortSignal,
 ): Promise<ChatsPage> {
   const { limit, skip } = normalizeChatsPaging(paging);
-  const empty = { threads: [], total_count: 0, limit, skip, total_unread_messages_count: 0 };
+  const empty = { threads: [], totalCount: 0, limit, skip, totalUnreadMessagesCount: 0 };
   if (getApiTarget().kind === "fixed" || teamsWithoutChats.has(teamId)) return empty;
   try {
     const url = `${getTeamApiBase(teamId)}/chats?limit=${limit}&skip=${skip}`;
@@ -28,10 +28,10 @@ export async function fetchTeamChats(
     const threads = parseList(data?.threads, parseChatPayload);
     return {
       threads,
-      total_count: asNumber(data?.total_count) ?? threads.length,
+      totalCount: asNumber(data?.total_count) ?? threads.length,
       limit,
       skip,
-      total_unread_messages_count: asNumber(data?.total_unread_messages_count) ?? undefined,
+      totalUnreadMessagesCount: asNumber(data?.total_unread_messages_count) ?? undefined,
     };
   } catch (error) {
     if (!(error instanceof ApiError) || (error.status !== 404 && error.status !== 410)) throw error;

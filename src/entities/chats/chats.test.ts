@@ -46,14 +46,14 @@ describe("the list of a workspace's chats", () => {
     const payload = { thread_id: "B", message: { id, author: { user_id: userId }, created_date } };
     const added = readChatMessageAddedPayload(payload);
     if (!added) throw new Error("not a message");
-    events.messageAdded(client, "7", added, [7]);
+    events.messageAdded(client, "7", added, ["7"]);
   };
 
   beforeEach(() => {
     client = new QueryClient();
     events.threadAdded(client, "7", { chat: chatOf(wireChat("b")) });
     events.threadAdded(client, "7", { chat: chatOf(wireChat("a")) });
-    events.unreadCountsAuthoritative(client, "7", [{ thread_id: "A", count: 2 }]);
+    events.unreadCountsAuthoritative(client, "7", [{ threadId: "a", count: 2 }]);
   });
   afterEach(() => client.clear());
 
@@ -65,13 +65,13 @@ describe("the list of a workspace's chats", () => {
     message("m3", "7", 4000);
     expect(ids()).toEqual(["b", "a"]);
     expect(page()).toMatchObject({
-      threads: [{ unread_messages_count: 1, last_message: { id: "m3" }, updated_date: 4000 }, {}],
-      total_unread_messages_count: 3,
+      threads: [{ unreadCount: 1, lastMessage: { id: "m3" }, updatedAt: 4000 }, {}],
+      totalUnreadMessagesCount: 3,
     });
     expect(personalChatsCache.markChatRead(client, "7", "a")).toEqual({ maxPriorUnread: 2 });
-    expect(page()?.total_unread_messages_count).toBe(1);
+    expect(page()?.totalUnreadMessagesCount).toBe(1);
     events.unreadCountsAuthoritative(client, "7", []);
-    expect(page()?.total_unread_messages_count).toBe(0);
+    expect(page()?.totalUnreadMessagesCount).toBe(0);
   });
 
   test("is still loaded again when it was patched after it went out of date", async () => {
@@ -87,14 +87,14 @@ describe("the list of a workspace's chats", () => {
       chat: chatOf({ id: "b", type: "GROUP_CHAT", title: "Новое имя" }),
     });
     expect(page()).toMatchObject({
-      total_count: 2,
-      threads: [{}, { title: "Новое имя", last_message: { id: "m0" }, users: [{ name: "Анна" }] }],
+      totalCount: 2,
+      threads: [{}, { title: "Новое имя", lastMessage: { id: "m0" }, users: [{ name: "Анна" }] }],
     });
     events.messageDeleted(client, "7", { chatId: "b", messageId: "m0" });
-    expect(page()?.threads[1]?.last_message).toBeNull();
+    expect(page()?.threads[1]?.lastMessage).toBeNull();
     events.threadRemoved(client, "7", "b");
     events.threadRemoved(client, "7", "b");
-    expect(page()).toMatchObject({ total_count: 1, threads: [{ id: "a" }] });
+    expect(page()).toMatchObject({ totalCount: 1, threads: [{ id: "a" }] });
   });
 });
 
@@ -131,10 +131,10 @@ test("a workspace whose service lists no chats is asked once", async () => {
 describe("rights in a group", () => {
   const group = {
     type: "GROUP_CHAT",
-    owner_id: "owner",
+    ownerId: "owner",
     admins: ["admin", "admin2"],
     users: ["owner", "admin", "admin2", "user", "user2"].map((id) => ({ id })),
-    digital_users: [{ id: "boss", role: "ADMIN" as const }, { id: "bot" }],
+    digitalUsers: [{ id: "boss", role: "ADMIN" as const }, { id: "bot" }],
   };
 
   test.each([
@@ -199,7 +199,7 @@ describe("rights in a group", () => {
 test("the viewer's last message is marked as read once somebody else has read it", () => {
   const { setLastMessage, markRead, removeMessage, reset } = useLastMessageReadersStore.getState();
   const last = { messageId: "m1", authorId: "7", ts: 5000, readerIds: [] };
-  const mark = (previewTime = 5000, viewer: unknown = 7) =>
+  const mark = (previewTime = 5000, viewer = "7") =>
     lastMessageDeliveryState(
       null,
       useLastMessageReadersStore.getState().byChat.get("c1"),
@@ -207,13 +207,13 @@ test("the viewer's last message is marked as read once somebody else has read it
       previewTime,
     );
 
-  setLastMessage("C1", last);
+  setLastMessage("c1", last);
   setLastMessage("c1", { ...last, messageId: "m0", ts: 4000 });
-  markRead("c1", 7, ["m1"]);
+  markRead("c1", "7", ["m1"]);
   expect(mark()).toBe("sent");
-  markRead("c1", 8, ["m0", "m1"]);
+  markRead("c1", "8", ["m0", "m1"]);
   expect(mark()).toBe("read");
-  expect([mark(10_000), mark(5000, 8)]).toEqual([null, null]);
+  expect([mark(10_000), mark(5000, "8")]).toEqual([null, null]);
   const fromRow = { ...last, readerIds: ["9"] };
   expect(lastMessageDeliveryState(fromRow, last, ["7"], 0)).toBe("read");
   const afterSleep = { ...last, messageId: "m2", ts: 9000 };
@@ -236,9 +236,7 @@ test("a refusal reaches the user as a sentence, also from under other errors", (
 });
 
 test("broken chats and messages never throw", () => {
-  expect(parseChatPayload(wireChat("a"))?.last_message?.attachments).toEqual([
-    { id: "a", type: "", size: 5 },
-  ]);
+  expect(parseChatPayload(wireChat("a"))?.lastMessage?.attachments).toEqual([{ id: "a", type: "", size: 5 }]);
   expect(parseChatPayload(wireChat("a", { type: "SYSTEM_CHAT" }))).toBeNull();
   fuzzRecord(wireChat("a"), parseChatPayload);
   fuzzRecord({ thread_id: "b", message: { id: "m", created_date: "5" } }, readChatMessageAddedPayload);

@@ -5,18 +5,10 @@ import { apiRequest } from "@/shared/lib/http/apiRequest";
 import { buildAuthHeaders } from "@/shared/lib/http/authHeaders";
 import { invalidateThrottled } from "@/shared/lib/query/throttledInvalidation";
 import { useTypedInfiniteQuery } from "@/shared/lib/query/useTypedQuery";
-import { safeMediaUrl } from "@/shared/lib/safeUrl";
 import { requestWithAuthSession } from "@/shared/lib/session/requestWithAuthSession";
-import { asNonBlankText, asNumber, asRecord, parseList } from "@/shared/lib/wire/fields";
+import { asNumber, asRecord, parseList } from "@/shared/lib/wire/fields";
+import { filledText, id, type Parsed, record, url, whole } from "@/shared/lib/wire/record";
 import { normalizeWireId } from "@/shared/lib/wire/wireId";
-
-/** Somebody in the address book of the user's phone. */
-export interface PhoneBookEntry {
-  phone: string;
-  name: string | null;
-  /** Null for who has no account yet. */
-  user: { id: string; name: string | null; avatarUrl: string | null } | null;
-}
 
 interface PhoneBookPage {
   entries: PhoneBookEntry[];
@@ -28,20 +20,20 @@ const PAGE_SIZE = 200;
 const SEARCHED_ENTRIES = 1000;
 const KEY = ["phonebook"];
 
-export function parsePhoneBookEntry(data: unknown): PhoneBookEntry | null {
-  const wire = asRecord(data);
-  const phone = asNonBlankText(wire?.phone)?.trim();
-  if (!wire || !phone) return null;
-  const user = wire.matched === true ? asRecord(wire.user) : null;
-  const id = normalizeWireId(user?.id);
-  return {
-    phone,
-    name: asNonBlankText(wire.name)?.trim() ?? null,
-    user: id
-      ? { id, name: asNonBlankText(user?.name)?.trim() ?? null, avatarUrl: safeMediaUrl(user?.avatar_url) }
-      : null,
-  };
-}
+const parseAccount = record({
+  id: id("id"),
+  name: filledText("name").orNull,
+  avatarUrl: url("avatar_url").orNull,
+});
+
+/** Somebody in the address book of the user's phone. */
+export type PhoneBookEntry = Parsed<typeof parsePhoneBookEntry>;
+export const parsePhoneBookEntry = record({
+  phone: filledText("phone"),
+  name: filledText("name").orNull,
+  /** Null for who has no account yet. */
+  user: whole((wire) => (wire.matched === true ? parseAccount(wire.user) : null)),
+});
 
 async function fetchPage(skip: number, signal: AbortSignal): Promise<PhoneBookPage> {
   const answer = asRecord(await send(`?skip=${skip}&limit=${PAGE_SIZE}`, { signal }));

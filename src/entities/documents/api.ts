@@ -9,13 +9,11 @@ import {
   parseDocumentVersion,
 } from "./records";
 
-type Id = string;
-
 /** The chat that a document belongs to. */
 export interface DocumentPlace {
-  threadId: Id;
+  threadId: string;
   resource?: ThreadResource;
-  streamId?: Id | null;
+  streamId?: string | null;
 }
 
 interface RequestOptions {
@@ -30,14 +28,14 @@ export interface DocumentListQuery {
 
 const MAX_PAGES = 10;
 
-/** All documents of a chat, as the service wrote them. */
+/** All documents of a chat. */
 export async function getThreadDocuments(
   teamId: string,
   place: DocumentPlace,
   { limit, skip }: DocumentListQuery = {},
   options?: RequestOptions,
-): Promise<unknown[]> {
-  const documents: unknown[] = [];
+): Promise<DocumentRecord[]> {
+  const documents: DocumentRecord[] = [];
   let cursor: string | null = null;
   for (let page = 0; page < MAX_PAGES; page++) {
     const query = new URLSearchParams();
@@ -49,7 +47,7 @@ export async function getThreadDocuments(
     const { items, nextCursor, data } = readListPage(answer, ["documents"]);
     const isList = [data.items, data.documents, asRecord(answer)?.documents].some(Array.isArray);
     if (!isList) rejectUnrecognisedAnswer(answer, url);
-    documents.push(...items);
+    documents.push(...parseList(items, normalizeDocumentRecord));
     cursor = nextCursor;
     if (!cursor) break;
   }
@@ -59,18 +57,19 @@ export async function getThreadDocuments(
 export async function getThreadDocument(
   teamId: string,
   place: DocumentPlace,
-  documentId: Id,
+  documentId: string,
   options?: RequestOptions,
 ): Promise<DocumentRecord> {
-  const data = asRecord(await requestTeam(teamId, documentPath(teamId, place, documentId), options))?.data;
-  if (!data) throw new Error("Сервер не вернул тело документа");
-  return normalizeDocumentRecord(data);
+  const answer = asRecord(await requestTeam(teamId, documentPath(teamId, place, documentId), options));
+  const document = normalizeDocumentRecord(answer?.data);
+  if (!document) throw new Error("Сервер не вернул тело документа");
+  return document;
 }
 
 export async function deleteThreadDocument(
   teamId: string,
   place: DocumentPlace,
-  documentId: Id,
+  documentId: string,
   options?: RequestOptions,
 ): Promise<void> {
   await requestTeam(teamId, documentPath(teamId, place, documentId), { ...options, method: "DELETE" });
@@ -80,7 +79,7 @@ export async function deleteThreadDocument(
 export async function getThreadDocumentHistory(
   teamId: string,
   place: DocumentPlace,
-  documentId: Id,
+  documentId: string,
   options?: RequestOptions,
 ): Promise<DocumentVersion[]> {
   const answer = await requestTeam(teamId, `${documentPath(teamId, place, documentId)}/history`, options);
@@ -90,5 +89,5 @@ export async function getThreadDocumentHistory(
 const documentsPath = (teamId: string, { threadId, ...place }: DocumentPlace) =>
   `${threadResourcePath(teamId, threadId, place)}/documents`;
 
-const documentPath = (teamId: string, place: DocumentPlace, documentId: Id) =>
+const documentPath = (teamId: string, place: DocumentPlace, documentId: string) =>
   `${documentsPath(teamId, place)}/${encodeURIComponent(documentId)}`;

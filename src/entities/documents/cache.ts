@@ -1,15 +1,12 @@
 import type { QueryClient } from "@tanstack/react-query";
 import { setQueryDataKeepingUpdatedAt } from "@/shared/lib/query/cacheAccess";
 import { invalidateThrottled } from "@/shared/lib/query/throttledInvalidation";
-import { asNumber, asRecord, isPlainRecord, type WireRecord } from "@/shared/lib/wire/fields";
 import { toThreadId } from "@/shared/lib/wire/ids";
-import { normalizeWireId, wireIdsEqual } from "@/shared/lib/wire/wireId";
-
-type Id = string;
+import type { DocumentNews, DocumentRecord } from "./records";
 
 interface ThreadKey {
   teamId: string;
-  threadId: Id;
+  threadId: string;
 }
 
 interface ThrottleOptions {
@@ -18,62 +15,43 @@ interface ThrottleOptions {
 
 const keys = {
   documents: ({ teamId, threadId }: ThreadKey) => ["thread-documents", teamId, toThreadId(threadId)] as const,
-  documentHistory: ({ teamId, threadId }: ThreadKey, documentId: Id) =>
-    ["document-history", teamId, toThreadId(threadId), normalizeWireId(documentId)] as const,
+  documentHistory: ({ teamId, threadId }: ThreadKey, documentId: string) =>
+    ["document-history", teamId, toThreadId(threadId), documentId] as const,
 };
 
-/** The documents of a chat: a list, or an answer that holds one. */
 function patchList(
   client: QueryClient,
   thread: ThreadKey,
-  change: (documents: unknown[]) => unknown[] | null,
+  change: (documents: DocumentRecord[]) => DocumentRecord[],
 ): void {
-  const queryKey = keys.documents(thread);
-  const update = (cached: unknown): unknown => {
-    if (Array.isArray(cached)) return change(cached) ?? undefined;
-    const documents = asRecord(cached)?.documents;
-    const next = Array.isArray(documents) ? change(documents) : null;
-    return next ? { ...asRecord(cached), documents: next } : undefined;
-  };
-  setQueryDataKeepingUpdatedAt<unknown>(client, queryKey, update, { preserveUpdatedAt: true });
+  setQueryDataKeepingUpdatedAt<DocumentRecord[]>(
+    client,
+    keys.documents(thread),
+    (documents) => documents && change(documents),
+    { preserveUpdatedAt: true },
+  );
 }
-
-const isDocument = (document: unknown, id: unknown): document is WireRecord =>
-  isPlainRecord(document) && wireIdsEqual(document.id, id);
 
 /** What a chat knows of its documents. Other entities reach it through `threadDetailsCache`. */
 export const threadDocumentsCache = {
   keys,
 
-  applyDocumentsUpdate: (client: QueryClient, thread: ThreadKey, documents: unknown) =>
-    void client.setQueryData(keys.documents(thread), documents),
-
-  applyDocumentPatch: (client: QueryClient, thread: ThreadKey, documentId: Id, patch: WireRecord) =>
-    patchList(client, thread, (documents) =>
-      documents.some((document) => isDocument(document, documentId))
-        ? documents.map((document) =>
-            isDocument(document, documentId) ? { ...document, ...patch } : document,
-          )
-        : null,
-    ),
-
   /** A new one is put where the order of the list wants it. */
-  upsertDocument(client: QueryClient, thread: ThreadKey, document: WireRecord & { id: Id }): void {
+  upsertDocument(client: QueryClient, thread: ThreadKey, news: DocumentNews): void {
     patchList(client, thread, (documents) => {
-      if (documents.some((known) => isDocument(known, document.id))) {
-        return documents.map((known) => (isDocument(known, document.id) ? { ...known, ...document } : known));
+      if (documents.some(({ id }) => id === news.id)) {
+        return documents.map((known) => (known.id === news.id ? { ...known, ...news } : known));
       }
-      const first = asNumber(asRecord(documents[0])?.created_date);
-      const last = asNumber(asRecord(documents.at(-1))?.created_date);
-      const isNewestFirst = first !== null && last !== null && first > last;
+      const document = { createdAt: Date.now(), attachments: [], ...news };
+      const isNewestFirst = (documents[0]?.createdAt ?? 0) > (documents.at(-1)?.createdAt ?? 0);
       return isNewestFirst ? [document, ...documents] : [...documents, document];
     });
   },
 
-  removeDocument(client: QueryClient, thread: ThreadKey, documentId: Id): void {
+  removeDocument(client: QueryClient, thread: ThreadKey, documentId: string): void {
     patchList(client, thread, (documents) => {
-      const kept = documents.filter((document) => !isDocument(document, documentId));
-      return kept.length < documents.length ? kept : null;
+      const kept = documents.filter(({ id }) => id !== documentId);
+      return kept.length < documents.length ? kept : documents;
     });
     client.removeQueries({ queryKey: keys.documentHistory(thread, documentId) });
   },
@@ -83,7 +61,7 @@ export const threadDocumentsCache = {
   invalidateDocumentHistory: (
     client: QueryClient,
     thread: ThreadKey,
-    documentId: Id,
+    documentId: string,
     options?: ThrottleOptions,
   ) => invalidateThrottled(client, keys.documentHistory(thread, documentId), options),
 };

@@ -48,16 +48,20 @@ test("a document has all its parts, whatever the service left out", () => {
     author_created: { kind: "digital_user", id: "a1", name: "Бот" },
     author_last_updated: { kind: "user", id: "u1", name: "Анна", avatar_url: "/a.svg" },
   };
-  const nobody = { user_id: null, user_name: null, agent_id: null, agent_name: null, avatar_url: null };
-  expect(normalizeDocumentRecord(wire)).toEqual({
-    ...wire,
+  const nobody = { userId: null, userName: null, agentId: null, agentName: null, avatarUrl: null };
+  const anna = { ...nobody, userId: "u1", userName: "Анна", avatarUrl: "/a.svg" };
+  expect(normalizeDocumentRecord(wire)).toStrictEqual({
+    id: "d1",
+    title: "План",
     text: "",
-    created_date: 1_700_000_000_000,
+    createdAt: 1_700_000_000_000,
     attachments: [],
-    author_created: { ...nobody, agent_id: "a1", agent_name: "Бот" },
-    author_last_updated: { ...nobody, user_id: "u1", user_name: "Анна", avatar_url: "/a.svg" },
+    authorCreated: { ...nobody, agentId: "a1", agentName: "Бот" },
+    authorLastUpdated: anna,
   });
-  expect(normalizeDocumentRecord({ created_date: "2024-01-01" }).created_date).toBe(0);
+  const older = { user_id: "u1", user_name: "Анна", avatar_url: "/a.svg" };
+  expect(parseDocumentVersion({ author: older })?.author).toEqual(anna);
+  expect(normalizeDocumentRecord({ id: 1, created_date: "2024-01-01" })?.createdAt).toBe(0);
   fuzzRecord(wire, normalizeDocumentRecord);
   fuzzRecord({ ...wire, author: wire.author_created }, parseDocumentVersion);
 });

@@ -1,91 +1,65 @@
-import { type MessageAttachment, parseMessageAttachment } from "@/entities/attachments/records";
-import { toTimestampMs } from "@/shared/lib/time";
-import {
-  asNumber,
-  asRecord,
-  asText,
-  parseList,
-  toIdString,
-  type WireRecord,
-  withoutAbsent,
-} from "@/shared/lib/wire/fields";
+import { parseMessageAttachment } from "@/entities/attachments/records";
+import { toEpochMs } from "@/shared/lib/time";
+import { asRecord } from "@/shared/lib/wire/fields";
+import { id, kind, listOf, type Parsed, record, text, url } from "@/shared/lib/wire/record";
+
+/** Only numbers count here: the service writes no texts. */
+const epochTime = kind(toEpochMs);
 
 /** A person or a bot; the fields of the other are null. */
-interface DocumentAuthor {
-  user_id: string | null;
-  user_name: string | null;
-  agent_id: string | null;
-  agent_name: string | null;
-  avatar_url: string | null;
-}
-
-/** A text in markdown that belongs to a chat. Times are epoch milliseconds. */
-export interface DocumentRecord extends WireRecord {
-  id: string;
-  title: string;
-  text: string;
-  created_date: number;
-  updated_date?: number;
-  attachments: MessageAttachment[];
-  author_created?: DocumentAuthor;
-  author_last_updated?: DocumentAuthor;
-}
-
-/** How a document was at one time. */
-export interface DocumentVersion extends WireRecord {
-  title: string;
-  text: string;
-  created_date: number;
-  author?: DocumentAuthor;
-}
-
-/** Never fails: what is missing is empty. */
-export function normalizeDocumentRecord(value: unknown): DocumentRecord {
-  const wire = asRecord(value) ?? {};
-  return withoutAbsent({
-    ...wire,
-    id: toIdString(wire.id) ?? "",
-    title: asText(wire.title) ?? "",
-    text: asText(wire.text) ?? "",
-    created_date: readTime(wire.created_date),
-    updated_date: asNumber(wire.updated_date) === null ? undefined : readTime(wire.updated_date),
-    attachments: parseList(wire.attachments, parseMessageAttachment),
-    author_created: normalizeDocumentAuthor(wire.author_created),
-    author_last_updated: normalizeDocumentAuthor(wire.author_last_updated),
-  });
-}
-
-export function parseDocumentVersion(value: unknown): DocumentVersion | null {
-  const wire = asRecord(value);
-  return (
-    wire &&
-    withoutAbsent({
-      ...wire,
-      title: asText(wire.title) ?? "",
-      text: asText(wire.text) ?? "",
-      created_date: readTime(wire.created_date),
-      author: normalizeDocumentAuthor(wire.author),
-    })
-  );
-}
+const parseFlatAuthor = record({
+  userId: id("user_id").orNull,
+  userName: text("user_name").orNull,
+  agentId: id("agent_id").orNull,
+  agentName: text("agent_name").orNull,
+  avatarUrl: url("avatar_url").orNull,
+});
 
 /** Newer authors are {kind, id, name}, older ones have the flat fields already. */
-function normalizeDocumentAuthor(value: unknown): DocumentAuthor | undefined {
+const author = kind((value) => {
   const wire = asRecord(value);
-  if (!wire) return undefined;
-  const avatar_url = asText(wire.avatar_url);
-  const nobody = { user_id: null, user_name: null, agent_id: null, agent_name: null, avatar_url };
-  const id = toIdString(wire.id);
-  const name = asText(wire.name);
-  if (wire.kind === "digital_user") return { ...nobody, agent_id: id, agent_name: name };
-  if (typeof wire.kind === "string") return { ...nobody, user_id: id, user_name: name };
-  return {
-    user_id: toIdString(wire.user_id),
-    user_name: asText(wire.user_name),
-    agent_id: toIdString(wire.agent_id),
-    agent_name: asText(wire.agent_name),
-    avatar_url,
-  };
-}
+  if (typeof wire?.kind !== "string") return parseFlatAuthor(wire);
+  const { kind, id, name, avatar_url } = wire;
+  const isBot = kind === "digital_user";
+  return parseFlatAuthor(
+    isBot ? { agent_id: id, agent_name: name, avatar_url } : { user_id: id, user_name: name, avatar_url },
+  );
+});
 
-const readTime = (value: unknown) => toTimestampMs(asNumber(value)) ?? 0;
+const parts = {
+  id: id("id"),
+  title: text("title"),
+  text: text("text"),
+  createdAt: epochTime("created_date"),
+  updatedAt: epochTime("updated_date").optional,
+  attachments: listOf(parseMessageAttachment)("attachments"),
+  authorCreated: author("author_created").optional,
+  authorLastUpdated: author("author_last_updated").optional,
+};
+
+/** A text in markdown that belongs to a chat. Times are epoch milliseconds. */
+export type DocumentRecord = Parsed<typeof normalizeDocumentRecord>;
+export const normalizeDocumentRecord = record({
+  ...parts,
+  title: parts.title.or(""),
+  text: parts.text.or(""),
+  createdAt: parts.createdAt.or(0),
+  attachments: parts.attachments.or([]),
+});
+
+/** What an event tells of a document. What it leaves out stays as it was known. */
+export type DocumentNews = Parsed<typeof parseDocumentNews>;
+export const parseDocumentNews = record({
+  ...parts,
+  createdAt: parts.createdAt.optional,
+  attachments: parts.attachments.optional,
+});
+
+/** How a document was at one time. */
+export type DocumentVersion = Parsed<typeof parseDocumentVersion>;
+export const parseDocumentVersion = record({
+  title: text("title").or(""),
+  text: text("text").or(""),
+  createdAt: epochTime("created_date").or(0),
+  author: author("author").optional,
+});

@@ -1,32 +1,19 @@
-import { parseReplyQuote, type ReplyQuote } from "@/entities/messages/records";
-import { asNumber, asRecord } from "@/shared/lib/wire/fields";
+import { parseReplyQuote } from "@/entities/messages/records";
+import { exactId, number, type Parsed, record, text, whole } from "@/shared/lib/wire/record";
 
 /** The copy of a composer's text that the service keeps for the person's other devices. */
-export interface ServerComposerDraft {
-  text: string;
-  replyMessageId: string | null;
-  replyQuote?: ReplyQuote | null;
-  updatedDate: number | null;
-}
+export type ServerComposerDraft = Parsed<typeof parseServerDraft>;
+const parseServerDraft = record({
+  text: text("text"),
+  replyMessageId: exactId("reply_message_id").orNull,
+  replyQuote: whole((wire) => ("reply_quote" in wire ? parseReplyQuote(wire.reply_quote) : undefined))
+    .optional,
+  updatedDate: number("updated_date").orNull,
+});
 
 /** Undefined for what is no draft; null says that there is none. */
 export function parseComposerDraft(value: unknown): ServerComposerDraft | null | undefined {
-  if (value === null) return null;
-  const wire = asRecord(value);
-  if (typeof wire?.text !== "string") return undefined;
-  return {
-    text: wire.text,
-    replyMessageId: readMessageId(wire.reply_message_id) ?? null,
-    ...("reply_quote" in wire && { replyQuote: parseReplyQuote(wire.reply_quote) }),
-    updatedDate: asNumber(wire.updated_date),
-  };
-}
-
-/** Message ids keep their letter case. Undefined for what is no id; null says that there is none. */
-export function readMessageId(value: unknown): string | null | undefined {
-  if (value === null) return null;
-  if (typeof value === "number" && Number.isFinite(value)) return String(value);
-  return typeof value === "string" && value ? value : undefined;
+  return value === null ? null : (parseServerDraft(value) ?? undefined);
 }
 
 /** One file waiting in a composer. */

@@ -2,59 +2,66 @@ import { create } from "zustand";
 import { withoutEmptyLastItem } from "@/entities/messages/listItems";
 import { toFieldText } from "@/entities/messages/text";
 import { toEpochMs } from "@/shared/lib/time";
-import { asNumber, asRecord, asText, withoutAbsent } from "@/shared/lib/wire/fields";
+import { withoutAbsent } from "@/shared/lib/wire/fields";
+import { flag, kind, number, type Parsed, record, text } from "@/shared/lib/wire/record";
 import { createDraftsStorage, type Drafts, keepNewest } from "./draftsStorage";
 import type { ServerComposerDraft } from "./records";
 
-type Id = string;
-
 /** Whether the next messages address everybody in the thread; `auto`: only the next one. */
-export interface Audience {
-  all: boolean;
-  auto: boolean;
-}
+export type Audience = Parsed<typeof parseAudience>;
+const parseAudience = record({ all: flag("all").or(false), auto: flag("auto").or(false) });
 
-export interface ThreadDraft {
-  text: string;
+const mark = kind((value) => value === true || null);
+
+const parseStoredText = record({
+  text: text("text"),
+  at: number("at").or(0),
+  isDropped: mark("isDropped").optional,
+});
+
+export type ThreadDraft = Parsed<typeof parseThreadDraft>;
+const parseThreadDraft = record({
+  text: text("text"),
   /** Epoch ms. */
-  updatedAt: number;
-  replyToId?: string;
+  updatedAt: number("updatedAt").or(0),
+  replyToId: text("replyToId").optional,
   /** Missing until it is chosen for this answer. */
-  audience?: Audience;
+  audience: kind(parseAudience)("audience").optional,
   /** Written on another device, at that time of the service, and unchanged here. */
-  isCopy?: true;
+  isCopy: mark("isCopy").optional,
   /** What the service was last known to have of it, and when. It drops that with any message of the person. */
-  stored?: { text: string; at: number; isDropped?: true };
-}
+  stored: kind(parseStoredText)("stored").optional,
+});
 
-export type EditDraft = Pick<ThreadDraft, "text" | "updatedAt">;
+export type EditDraft = Parsed<typeof parseEditDraft>;
+const parseEditDraft = record({ text: text("text"), updatedAt: number("updatedAt").or(0) });
 
 interface ThreadDraftsState {
   /** By `conversationKey`. */
   drafts: Drafts<ThreadDraft>;
-  setDraft(teamId: Id, threadId: Id, text: string): void;
-  setReplyDraft(teamId: Id, threadId: Id, replyToId?: string | null): void;
-  setAudience(teamId: Id, threadId: Id, audience: Audience): void;
+  setDraft(teamId: string, threadId: string, text: string): void;
+  setReplyDraft(teamId: string, threadId: string, replyToId?: string | null): void;
+  setAudience(teamId: string, threadId: string, audience: Audience): void;
   /** What was changed or cleared on another device is so here too, but no words go that were written here since. */
-  copyServerDraft(teamId: Id, threadId: Id, draft: ServerComposerDraft | null): void;
+  copyServerDraft(teamId: string, threadId: string, draft: ServerComposerDraft | null): void;
   /** The service has this text now. */
-  markStored(teamId: Id, threadId: Id, text: string): void;
+  markStored(teamId: string, threadId: string, text: string): void;
   /**
    * The service drops the draft with any message of the person, also with one that was written before it and was long
    * on its way. What was written here goes only with the message that it has become.
    */
-  keepUnlessSent(teamId: Id, threadId: Id, message: string): void;
-  getDraft(teamId: Id, threadId: Id): string;
-  getReplyDraft(teamId: Id, threadId: Id): string | undefined;
-  clearDraft(teamId: Id, threadId: Id): void;
+  keepUnlessSent(teamId: string, threadId: string, message: string): void;
+  getDraft(teamId: string, threadId: string): string;
+  getReplyDraft(teamId: string, threadId: string): string | undefined;
+  clearDraft(teamId: string, threadId: string): void;
   clearAll(): void;
 }
 
 interface ThreadEditDraftsState {
   drafts: Drafts<EditDraft>;
-  setEditDraft(teamId: Id, threadId: Id, messageId: string, text: string): void;
-  getEditDraft(teamId: Id, threadId: Id, messageId: string): string | undefined;
-  clearEditDraft(teamId: Id, threadId: Id, messageId: string): void;
+  setEditDraft(teamId: string, threadId: string, messageId: string, text: string): void;
+  getEditDraft(teamId: string, threadId: string, messageId: string): string | undefined;
+  clearEditDraft(teamId: string, threadId: string, messageId: string): void;
   clearAll(): void;
 }
 
@@ -74,38 +81,14 @@ export const isDraftOf = (draft: string, message: string): boolean =>
 export const wasStored = ({ text, stored }: ThreadDraft): boolean => text === stored?.text;
 const isStored = (draft: ThreadDraft): boolean => wasStored(draft) && !draft.stored?.isDropped;
 
-export function conversationKey(teamId: Id, threadId: Id): string {
+export function conversationKey(teamId: string, threadId: string): string {
   return `${teamId}:${threadId}`;
 }
 
 const threadDraftsStorage = createDraftsStorage<ThreadDraft>({
   key: "qlo:thread-drafts",
   maxDrafts: MAX_THREAD_DRAFTS,
-  parse(stored) {
-    const text = asText(stored.text);
-    const replyToId = asText(stored.replyToId) ?? undefined;
-    const audience = asRecord(stored.audience);
-    const isCopy = stored.isCopy === true || undefined;
-    const atService = asRecord(stored.stored);
-    const serviceText = asText(atService?.text);
-    return text === null
-      ? null
-      : withoutAbsent({
-          text,
-          updatedAt: asNumber(stored.updatedAt) ?? 0,
-          replyToId,
-          audience: audience ? { all: audience.all === true, auto: audience.auto === true } : undefined,
-          isCopy,
-          stored:
-            serviceText === null
-              ? undefined
-              : withoutAbsent({
-                  text: serviceText,
-                  at: asNumber(atService?.at) ?? 0,
-                  isDropped: atService?.isDropped === true || undefined,
-                }),
-        });
-  },
+  parse: parseThreadDraft,
   onChangedElsewhere: (drafts) => useThreadDraftsStore.setState({ drafts }),
 });
 
@@ -115,7 +98,7 @@ export const useThreadDraftsStore = create<ThreadDraftsState>()((set, get) => {
     set({ drafts: withDraft(get().drafts, key, draft, MAX_THREAD_DRAFTS) });
     threadDraftsStorage.write(key, draft);
   };
-  const draftOf = (teamId: Id, threadId: Id) => get().drafts[conversationKey(teamId, threadId)];
+  const draftOf = (teamId: string, threadId: string) => get().drafts[conversationKey(teamId, threadId)];
 
   return {
     drafts: threadDraftsStorage.read(),
@@ -206,7 +189,7 @@ export const useThreadDraftsStore = create<ThreadDraftsState>()((set, get) => {
 const textsByThread = new WeakMap<Drafts<ThreadDraft>, Map<string, string>>();
 
 /** For lists that mark a chat with a draft, in whatever workspace it was written. */
-export function findDraftTextForThread(drafts: Drafts<ThreadDraft>, threadId: Id): string {
+export function findDraftTextForThread(drafts: Drafts<ThreadDraft>, threadId: string): string {
   let texts = textsByThread.get(drafts);
   if (!texts) {
     texts = new Map();
@@ -216,22 +199,19 @@ export function findDraftTextForThread(drafts: Drafts<ThreadDraft>, threadId: Id
     }
     textsByThread.set(drafts, texts);
   }
-  return texts.get(String(threadId)) ?? "";
+  return texts.get(threadId) ?? "";
 }
 
 const editDraftsStorage = createDraftsStorage<EditDraft>({
   key: "qlo:thread-edit-drafts",
   maxDrafts: MAX_EDIT_DRAFTS,
-  parse(stored) {
-    const text = asText(stored.text);
-    return text === null ? null : { text, updatedAt: asNumber(stored.updatedAt) ?? 0 };
-  },
+  parse: parseEditDraft,
   onChangedElsewhere: (drafts) => useThreadEditDraftsStore.setState({ drafts }),
 });
 
 /** The new text of messages whose editing was not finished. */
 export const useThreadEditDraftsStore = create<ThreadEditDraftsState>()((set, get) => {
-  const keyOf = (teamId: Id, threadId: Id, messageId: string) =>
+  const keyOf = (teamId: string, threadId: string, messageId: string) =>
     `${conversationKey(teamId, threadId)}:${messageId}`;
   const change = (key: string, draft: EditDraft | undefined) => {
     if (!draft && !get().drafts[key]) return;

@@ -1,11 +1,12 @@
 import { type PinOrder, parsePinsReordered } from "@/entities/team-overview/pins";
-import { readPinPosition } from "@/entities/team-overview/records";
+import { pinPosition } from "@/entities/team-overview/records";
 import { requestTeamPath } from "@/shared/lib/session/requestTeam";
-import { asList, asNumber, asRecord, asText, parseList, type WireRecord } from "@/shared/lib/wire/fields";
+import { asRecord, asText, parseList, type WireRecord } from "@/shared/lib/wire/fields";
+import { number, type Parsed, record } from "@/shared/lib/wire/record";
 import {
   type FolderItemRef,
   parseFolderPosition,
-  parseTeamFolder,
+  parseTeamFolders,
   type SidebarFolder,
   sortFoldersByPosition,
 } from "./records";
@@ -38,8 +39,7 @@ const pinBody = (item: FolderItemRef, folderId?: string | null) => ({
 
 export async function listTeamFolders(teamId: string, signal?: AbortSignal): Promise<SidebarFolder[]> {
   const data = await request(teamId, "GET", "/folders", undefined, signal);
-  const folders = asList(data?.folders).flatMap((folder, index) => parseTeamFolder(folder, index) ?? []);
-  return sortFoldersByPosition(folders);
+  return sortFoldersByPosition(parseTeamFolders(data?.folders));
 }
 
 /** The new folder's id, if the service told it. */
@@ -62,7 +62,7 @@ export async function moveTeamFolder(
   folderId: string,
   position: number,
   signal?: AbortSignal,
-): Promise<{ folder_id: string; position: number }[]> {
+): Promise<{ folderId: string; position: number }[]> {
   const data = await request(teamId, "PATCH", `/folders/${folderId}`, { position }, signal);
   return parseList(data?.folders, parseFolderPosition);
 }
@@ -94,11 +94,12 @@ export async function pinSidebarItem(
   item: FolderItemRef,
   folderId?: string | null,
   signal?: AbortSignal,
-): Promise<{ pinnedAt: number | null; pinPosition?: number | null }> {
+): Promise<Parsed<typeof parsePin>> {
   const data = await request(teamId, "POST", "/pins", pinBody(item, folderId), signal);
-  const pin = asRecord(data?.pin);
-  return pin ? { pinnedAt: asNumber(pin.pinned_at), pinPosition: readPinPosition(pin) } : { pinnedAt: null };
+  return parsePin(data?.pin) ?? { pinnedAt: null };
 }
+
+const parsePin = record({ pinnedAt: number("pinned_at").orNull, pinPosition });
 
 /** The order of the whole place, or null when the answer doesn't tell it. */
 export async function reorderSidebarPin(

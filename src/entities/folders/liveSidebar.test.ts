@@ -95,7 +95,7 @@ function apply({ event, payload }: TopicEvent): void {
   }
   const stream = event === "stream_updated" && readStreamUnreadUpdate(payload);
   if (stream) {
-    const fields = { unread_messages_count: stream.unread };
+    const fields = { unreadCount: stream.unread };
     teamOverviewCache.applyStreamPatch(client, TEAM, stream.streamId, fields, { preserveUpdatedAt: true });
   }
 }
@@ -104,10 +104,10 @@ function apply({ event, payload }: TopicEvent): void {
 async function compareWithService(): Promise<void> {
   const [snapshot, folders] = [await fetchTeamOverview("default"), await listTeamFolders("default")];
   const shown = (snapshot?: TeamOverviewSnapshot) => ({
-    streams: snapshot?.streams.map(({ id, unread_messages_count, unread_threads }) => ({
+    streams: snapshot?.streams.map(({ id, unreadCount, unreadThreads }) => ({
       id,
-      unread_messages_count,
-      threads: unread_threads?.map(({ id, unread_messages_count }) => [id, unread_messages_count]),
+      unreadCount,
+      threads: unreadThreads?.map(({ id, unreadCount }) => [id, unreadCount]),
     })),
     states: [...(snapshot?.streams ?? []), ...(snapshot?.chats ?? [])].map(({ id, state }) => [id, state]),
     // Not the numbers: the service may leave a gap where something was unpinned.
@@ -116,9 +116,9 @@ async function compareWithService(): Promise<void> {
     ),
   });
   const foldersOf = (folders: SidebarFolder[] = []) =>
-    folders.map(({ updated_at: _, items, ...folder }) => ({
+    folders.map(({ updatedAt: _, items, ...folder }) => ({
       ...folder,
-      items: items.map(({ item_type, item_id }) => `${item_type} ${item_id}`).sort(),
+      items: items.map(({ itemType, itemId }) => `${itemType} ${itemId}`).sort(),
     }));
   const cached = client.getQueryData<TeamOverviewSnapshot>(teamOverviewCache.keys.snapshot(TEAM));
   const cachedFolders = client.getQueryData<TeamFolders>(teamFoldersCache.keys.list("default"));

@@ -1,6 +1,7 @@
 import { readListPage } from "@/shared/lib/http/readListPage";
 import { requestTeamPath } from "@/shared/lib/session/requestTeam";
-import { asRecord, parseList, toIdString } from "@/shared/lib/wire/fields";
+import { asRecord, parseList } from "@/shared/lib/wire/fields";
+import { normalizeWireId } from "@/shared/lib/wire/wireId";
 import { type InviteKey, type InviteKind, parseInviteKey } from "./records";
 
 /** The stream or group chat that a link leads into. */
@@ -36,7 +37,7 @@ export async function acceptInviteKey(
   const data = asRecord(
     asRecord(await requestTeamPath(teamId, path, { method: "POST", body: { key }, signal }))?.data,
   );
-  return toIdString(data?.stream_id) ?? toIdString(data?.thread_id);
+  return normalizeWireId(data?.stream_id) ?? normalizeWireId(data?.thread_id);
 }
 
 const pathWord = (kind: InviteKind) => (kind === "stream" ? "streams" : "chats");

@@ -1,26 +1,16 @@
 import { getPublicOrigin } from "@/shared/config/publicOrigin";
-import { asNumber, asRecord, asText, toIdString } from "@/shared/lib/wire/fields";
+import { filledText, id, number, type Parsed, record } from "@/shared/lib/wire/record";
 
 /** What a link leads into; a workspace has links of its own kind. */
 export type InviteKind = "stream" | "chat";
 
-export interface InviteKey {
-  key: string;
+export type InviteKey = Parsed<typeof parseInviteKey>;
+export const parseInviteKey = record({
+  key: filledText("key"),
   /** As the service sent it; 0 when it is not known. */
-  expiredAt: number;
-  createdUserId: string | null;
-}
-
-export function parseInviteKey(data: unknown): InviteKey | null {
-  const wire = asRecord(data);
-  const key = asText(wire?.key);
-  if (!wire || !key) return null;
-  return {
-    key,
-    expiredAt: asNumber(wire.expired_date ?? wire.expired_at) ?? 0,
-    createdUserId: toIdString(wire.created_user_id),
-  };
-}
+  expiredAt: number("expired_date", "expired_at").or(0),
+  createdUserId: id("created_user_id").orNull,
+});
 
 /** The word in a link; people know streams as teams. */
 export function parseInviteKind(word: string | undefined): InviteKind | null {

@@ -1,32 +1,30 @@
 import { listLocalKeys, readLocalJson, removeLocal, writeLocalJson } from "@/shared/lib/storage/localStore";
-import { asNumber, asRecord, withoutAbsent } from "@/shared/lib/wire/fields";
+import { asNumber } from "@/shared/lib/wire/fields";
+import { flag, kind, number, oneOf, type Parsed, record } from "@/shared/lib/wire/record";
+
+const minute = kind((value) => {
+  const sent = asNumber(value);
+  return sent !== null && sent >= 0 && sent < 24 * 60 ? sent : null;
+});
 
 /** When the user wants to hear nothing. It is kept, but nothing asks for it yet. */
-export interface DndSettings {
-  enabled: boolean;
-  mode: "schedule" | "until";
+export type DndSettings = Parsed<typeof parseDndSettings>;
+const parseDndSettings = record({
+  enabled: flag("enabled").or(false),
+  mode: oneOf("schedule", "until")("mode").or("schedule"),
   /** Minutes of the day. */
-  fromMinutes?: number;
-  toMinutes?: number;
-  weekdaysOnly?: boolean;
+  fromMinutes: minute("fromMinutes").optional,
+  toMinutes: minute("toMinutes").optional,
+  weekdaysOnly: flag("weekdaysOnly").optional,
   /** Epoch ms. */
-  untilTimestamp?: number;
-}
+  untilTimestamp: number("untilTimestamp").optional,
+});
 
 const KEY_START = "qlo:dnd:";
 
 export const dndSettingsStore = {
-  read(id: string): DndSettings {
-    const stored = asRecord(readLocalJson(KEY_START + id));
-    return withoutAbsent({
-      enabled: stored?.enabled === true,
-      mode: stored?.mode === "until" ? "until" : "schedule",
-      fromMinutes: readMinute(stored?.fromMinutes),
-      toMinutes: readMinute(stored?.toMinutes),
-      weekdaysOnly: typeof stored?.weekdaysOnly === "boolean" ? stored.weekdaysOnly : undefined,
-      untilTimestamp: asNumber(stored?.untilTimestamp) ?? undefined,
-    });
-  },
+  read: (id: string): DndSettings =>
+    parseDndSettings(readLocalJson(KEY_START + id)) ?? { enabled: false, mode: "schedule" },
   write(id: string, settings: DndSettings): void {
     writeLocalJson(KEY_START + id, settings);
   },
@@ -35,8 +33,3 @@ export const dndSettingsStore = {
     for (const key of id === undefined ? listLocalKeys(KEY_START) : [KEY_START + id]) removeLocal(key);
   },
 };
-
-function readMinute(value: unknown): number | undefined {
-  const minute = asNumber(value);
-  return minute !== null && minute >= 0 && minute < 24 * 60 ? minute : undefined;
-}

@@ -2,16 +2,12 @@ import { ApiError } from "@/shared/lib/http/ApiError";
 import { readListPage } from "@/shared/lib/http/readListPage";
 import { normalizeAvatarImage } from "@/shared/lib/images/normalizeAvatarImage";
 import { requestTeamPath } from "@/shared/lib/session/requestTeam";
-import { asRecord, asText, parseList, toIdString } from "@/shared/lib/wire/fields";
+import { asRecord, asText, parseList } from "@/shared/lib/wire/fields";
 import { type StreamId, toStreamId } from "@/shared/lib/wire/ids";
+import { id, kind, type Parsed, record, text } from "@/shared/lib/wire/record";
 import { normalizeWireId } from "@/shared/lib/wire/wireId";
 import { parseStream, type Stream } from "./records";
-import {
-  normalizeThreadsAnswer,
-  parseThreadRowMessage,
-  type StreamThreadsPage,
-  type ThreadRowMessage,
-} from "./threadRows";
+import { normalizeThreadsAnswer, parseThreadRowMessage, type StreamThreadsPage } from "./threadRows";
 
 type Id = string;
 
@@ -24,17 +20,17 @@ function streamPath(streamId: Id): string {
   return `/streams/${encodeURIComponent(id)}`;
 }
 
-export interface StreamListItem {
-  id: string;
-  title: string;
+const parseStreamListItem = record({
+  id: id("id"),
+  title: text("title").or(""),
   /** The newest of all its chats. */
-  last_message: ThreadRowMessage | null;
-}
+  lastMessage: kind(parseThreadRowMessage)("last_message").orNull,
+});
 
 export async function listStreams(
   teamId: string,
   { limit, cursor, signal }: { limit?: number; cursor?: string | null; signal?: AbortSignal } = {},
-): Promise<{ items: StreamListItem[]; nextCursor: string | null; partial: boolean }> {
+): Promise<{ items: Parsed<typeof parseStreamListItem>[]; nextCursor: string | null; partial: boolean }> {
   const query = toQuery({ limit, cursor: cursor || undefined });
   const page = readListPage(await requestTeamPath(teamId, `/streams${query}`, { signal }), ["streams"]);
   return {
@@ -42,13 +38,6 @@ export async function listStreams(
     nextCursor: page.nextCursor,
     partial: page.data.partial === true,
   };
-}
-
-function parseStreamListItem(data: unknown): StreamListItem | null {
-  const wire = asRecord(data);
-  const id = toIdString(wire?.id);
-  if (!wire || !id) return null;
-  return { id, title: asText(wire.title) ?? "", last_message: parseThreadRowMessage(wire.last_message) };
 }
 
 export async function getStream(teamId: string, streamId: Id, signal?: AbortSignal): Promise<Stream> {
@@ -80,13 +69,13 @@ export async function updateStreamAvatar(
   streamId: Id,
   change: { file: File } | { remove: true },
   signal?: AbortSignal,
-): Promise<{ avatar_url: string | null }> {
+): Promise<{ avatarUrl: string | null }> {
   const path = streamPath(streamId);
   const body = new FormData();
   if ("file" in change) body.set("avatar", await normalizeAvatarImage(change.file));
   else body.set("remove_avatar", "true");
   const answer = await requestTeamPath(teamId, path, { method: "PATCH", body, signal, timeoutMs: null });
-  return { avatar_url: asText(asRecord(asRecord(answer)?.data)?.avatar_url) };
+  return { avatarUrl: asText(asRecord(asRecord(answer)?.data)?.avatar_url) };
 }
 
 export async function deleteStream(teamId: string, streamId: Id): Promise<void> {

@@ -1,4 +1,4 @@
-import type { Query, QueryCache, QueryClient, QueryKey } from "@tanstack/react-query";
+import type { InfiniteData, Query, QueryCache, QueryClient, QueryKey } from "@tanstack/react-query";
 import { teamOverviewCache } from "@/entities/team-overview/cache";
 import type { TeamOverviewSnapshot } from "@/entities/team-overview/records";
 import { findRow } from "@/entities/team-overview/rows";
@@ -8,11 +8,11 @@ import {
   setQueryDataKeepingUpdatedAt,
 } from "@/shared/lib/query/cacheAccess";
 import { invalidateThrottled } from "@/shared/lib/query/throttledInvalidation";
-import { asNumber, asRecord, isPlainRecord, type WireRecord } from "@/shared/lib/wire/fields";
+import { asNumber, asRecord, isPlainRecord } from "@/shared/lib/wire/fields";
 import { toStreamId } from "@/shared/lib/wire/ids";
-import { firstWireIdOf } from "@/shared/lib/wire/wireId";
+import { id, record } from "@/shared/lib/wire/record";
 import { type FilterCondition, filtersSignature } from "./filtersSignature";
-import { parseThreadRowMessage, type StreamThreadItem } from "./threadRows";
+import { parseThreadRowMessage, type StreamThreadItem, type StreamThreadsPage } from "./threadRows";
 
 type Id = string;
 
@@ -66,21 +66,9 @@ const keys = {
       : ["sidebar-unread-stream-chats", teamId, toStreamId(streamId)],
 };
 
-/** A row has more fields; these are the ones that events change. */
-interface Row extends WireRecord {
-  id: Id;
-  unread_messages_count?: number;
-}
+type BoardPages = InfiniteData<StreamThreadsPage>;
 
-interface ThreadList extends WireRecord {
-  data: WireRecord & { threads: Row[] };
-}
-
-interface BoardPages extends WireRecord {
-  pages: ThreadList[];
-}
-
-const isThreadList = (value: unknown): value is ThreadList =>
+const isThreadList = (value: unknown): value is StreamThreadsPage =>
   isPlainRecord(value) && isPlainRecord(value.data) && Array.isArray(value.data.threads);
 
 const isBoardPages = (value: unknown): value is BoardPages =>
@@ -121,9 +109,9 @@ function findLists(client: QueryClient, teamId: string, streamId?: Id): CachedLi
 }
 
 /** A null takes the row out. What does not change stays the same object, so that nobody draws it again. */
-type ChangeRow = (row: Row) => Row | null;
+type ChangeRow = (row: StreamThreadItem) => StreamThreadItem | null;
 
-function changeRow(list: ThreadList, threadId: unknown, change: ChangeRow): ThreadList {
+function changeRow(list: StreamThreadsPage, threadId: Id, change: ChangeRow): StreamThreadsPage {
   const { threads } = list.data;
   const row = findRow(threads, threadId);
   const next = row && change(row);
@@ -135,7 +123,7 @@ function changeRow(list: ThreadList, threadId: unknown, change: ChangeRow): Thre
 function changeLists(
   client: QueryClient,
   lists: CachedList[],
-  threadId: unknown,
+  threadId: Id,
   change: ChangeRow,
   options?: WriteOptions,
 ): void {
@@ -153,6 +141,9 @@ export type EventOutcome = { applied: true } | { applied: false; reason: "unpars
 const APPLIED: EventOutcome = { applied: true };
 const UNPARSEABLE: EventOutcome = { applied: false, reason: "unparseable" };
 const UNCLOSED: EventOutcome = { applied: false, reason: "unclosed-form" };
+
+/** What all events of a stream's chats say. */
+export const parseThreadEvent = record({ threadId: id("id", "thread_id") });
 
 /** Beside them stand the numbers of delivery, which begin with "__". */
 const UNREAD_EVENT_FIELDS = new Set(["id", "thread_id", "unread_messages_count"]);
@@ -186,6 +177,17 @@ export const boardThreadsCache = {
     );
   },
 
+  /** The last message of a chat, as the first list shows it that has one. */
+  readLastMessage(client: QueryClient, { teamId, streamId }: BoardScope, threadId: Id) {
+    for (const { data } of findLists(client, teamId, streamId)) {
+      for (const page of data.pages) {
+        const last = isThreadList(page) && findRow(page.data.threads, threadId)?.lastMessage;
+        if (last) return last;
+      }
+    }
+    return null;
+  },
+
   removeThread(client: QueryClient, scope: BoardScope, threadId: Id, options?: WriteOptions): void {
     changeLists(client, findLists(client, scope.teamId, scope.streamId), threadId, () => null, options);
   },
@@ -193,8 +195,8 @@ export const boardThreadsCache = {
   /** For a call that ended: nobody knows which streams list its chat. */
   clearActiveCallEverywhere(client: QueryClient, teamId: string, threadId: Id): void {
     changeLists(client, findLists(client, teamId), threadId, (row) => {
-      if (!("active_call" in row)) return row;
-      const { active_call: _, ...rest } = row;
+      if (!("activeCall" in row)) return row;
+      const { activeCall: _, ...rest } = row;
       return rest;
     });
   },
@@ -203,9 +205,9 @@ export const boardThreadsCache = {
   markThreadRead(client: QueryClient, scope: BoardScope, threadId: Id): { maxPriorUnread: number } {
     let maxPriorUnread = 0;
     const read: ChangeRow = (row) => {
-      if (!row.unread_messages_count) return row;
-      maxPriorUnread = Math.max(maxPriorUnread, row.unread_messages_count);
-      return { ...row, unread_messages_count: 0 };
+      if (!row.unreadCount) return row;
+      maxPriorUnread = Math.max(maxPriorUnread, row.unreadCount);
+      return { ...row, unreadCount: 0 };
     };
     const options = { preserveUpdatedAt: true };
     changeLists(client, findLists(client, scope.teamId, scope.streamId), threadId, read, options);
@@ -242,7 +244,7 @@ export const boardThreadsCache = {
   events: {
     /** Only tells what to do: unread counts reach the lists another way, all else needs the service. */
     boardThreadUpdated(payload: unknown): EventOutcome {
-      if (!firstWireIdOf(payload, "id", "thread_id")) return UNPARSEABLE;
+      if (!parseThreadEvent(payload)) return UNPARSEABLE;
       const wire = asRecord(payload) ?? {};
       const isUnreadOnly =
         asNumber(wire.unread_messages_count) !== null &&
@@ -251,11 +253,11 @@ export const boardThreadsCache = {
     },
 
     boardThreadMessageAdded(client: QueryClient, scope: BoardScope, payload: unknown): EventOutcome {
-      const threadId = firstWireIdOf(payload, "id", "thread_id");
+      const threadId = parseThreadEvent(payload)?.threadId;
       const last = parseThreadRowMessage(asRecord(payload)?.last_message);
       if (!threadId || !last) return UNPARSEABLE;
-      const { created_date, type } = last;
-      const news = { last_message: last, ...(created_date !== null && { updated_date: created_date }) };
+      const { createdAt, type } = last;
+      const news = { lastMessage: last, ...(createdAt !== null && { updatedAt: createdAt }) };
       changeLists(
         client,
         findLists(client, scope.teamId, scope.streamId),
@@ -287,6 +289,6 @@ function readOverviewUnread(
   threadId: Id,
 ): number | null {
   const snapshot = readQueryData<TeamOverviewSnapshot>(client, teamOverviewCache.keys.snapshot({ teamId }));
-  const unread = findRow(snapshot?.streams, streamId)?.unread_threads;
-  return unread ? (findRow(unread, threadId)?.unread_messages_count ?? 0) : null;
+  const unread = findRow(snapshot?.streams, streamId)?.unreadThreads;
+  return unread ? (findRow(unread, threadId)?.unreadCount ?? 0) : null;
 }

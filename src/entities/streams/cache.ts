@@ -4,8 +4,9 @@ import type { OverviewStream, TeamOverviewSnapshot } from "@/entities/team-overv
 import { patchQueryData, readQueryData } from "@/shared/lib/query/cacheAccess";
 import { invalidateThrottled } from "@/shared/lib/query/throttledInvalidation";
 import { mediaUrlIfSent } from "@/shared/lib/safeUrl";
-import { asRecord, asText, withoutAbsent } from "@/shared/lib/wire/fields";
+import { withoutAbsent } from "@/shared/lib/wire/fields";
 import { toStreamId } from "@/shared/lib/wire/ids";
+import { record, text, whole } from "@/shared/lib/wire/record";
 import { boardThreadsCache } from "./boardThreadsCache";
 import type { Stream, StreamStatus } from "./records";
 
@@ -34,6 +35,11 @@ const keys = {
   deckTop: ({ teamId, streamId }: StreamKey) => ["stream-deck-top", teamId, toStreamId(streamId)] as const,
 };
 
+const parseNewLook = record({
+  title: text("title").optional,
+  avatarUrl: whole(({ avatar_url }) => mediaUrlIfSent(avatar_url)).optional,
+});
+
 /** After somebody left, the service needs a moment to find the message that is the newest now. */
 const PREVIEWS_SETTLE_MS = 3000;
 
@@ -48,8 +54,8 @@ export const streamCache = {
   /** Also where the workspace lists its streams. */
   applyStreamPatch(client: QueryClient, key: StreamKey, patch: Partial<Stream>): void {
     streamCache.applyStreamCardPatch(client, key, patch);
-    const { title, position, avatar_url } = patch;
-    const inList = withoutAbsent({ title, position, avatar_url });
+    const { title, position, avatarUrl } = patch;
+    const inList = withoutAbsent({ title, position, avatarUrl });
     teamOverviewCache.applyStreamPatch(client, { teamId: key.teamId }, key.streamId, inList, {
       preserveUpdatedAt: true,
     });
@@ -57,12 +63,8 @@ export const streamCache = {
 
   /** What "stream_updated" tells of the stream's name and picture; false when it tells neither. */
   applyStreamUpdatedPayload(client: QueryClient, key: StreamKey, payload: unknown): boolean {
-    const wire = asRecord(payload);
-    const patch = withoutAbsent({
-      title: asText(wire?.title) ?? undefined,
-      avatar_url: mediaUrlIfSent(wire?.avatar_url),
-    });
-    if (Object.keys(patch).length === 0) return false;
+    const patch = parseNewLook(payload);
+    if (!patch || Object.keys(patch).length === 0) return false;
     streamCache.applyStreamPatch(client, key, patch);
     return true;
   },

@@ -4,7 +4,6 @@ import { type NotificationLevel, notificationModeFromWire } from "@/entities/not
 import { useTeamOverviewSelect } from "@/entities/team-overview/queries";
 import {
   isAdminOrOwner,
-  type OverviewId,
   type OverviewStream,
   type TeamOverviewSnapshot,
 } from "@/entities/team-overview/records";
@@ -15,19 +14,19 @@ import type { StreamKey } from "./cache";
 
 /** A stream as the workspace's lists show it. */
 export interface TeamStream {
-  id: OverviewId;
+  id: string;
   title: string;
   position: number;
   avatarUrl: string | null;
   unreadCount: number;
   notificationType: NotificationLevel;
-  unreadThreads: { id: OverviewId; title: string; unreadCount: number }[];
+  unreadThreads: { id: string; title: string; unreadCount: number }[];
 }
 
 /** The workspace's streams in their order, without its own one. */
 export function listTeamStreams({ streams }: Pick<TeamOverviewSnapshot, "streams">): TeamStream[] {
   return streams
-    .filter((stream) => !stream.is_system)
+    .filter((stream) => !stream.isSystem)
     .sort((a, b) => a.position - b.position)
     .map(toTeamStream);
 }
@@ -37,13 +36,13 @@ function toTeamStream(stream: OverviewStream): TeamStream {
     id: stream.id,
     title: stream.title,
     position: stream.position,
-    avatarUrl: stream.avatar_url ?? null,
-    unreadCount: stream.unread_messages_count,
+    avatarUrl: stream.avatarUrl ?? null,
+    unreadCount: stream.unreadCount,
     notificationType: notificationModeFromWire(stream.notifications.type),
-    unreadThreads: (stream.unread_threads ?? []).map(({ id, name, unread_messages_count }) => ({
+    unreadThreads: (stream.unreadThreads ?? []).map(({ id, name, unreadCount }) => ({
       id,
       title: name,
-      unreadCount: unread_messages_count,
+      unreadCount,
     })),
   };
 }
@@ -81,7 +80,7 @@ export function useTeamStreamsOverview(teamId?: string | null) {
 }
 
 const selectSystemStream = ({ streams }: TeamOverviewSnapshot) => {
-  const stream = streams.find(({ is_system }) => is_system);
+  const stream = streams.find(({ isSystem }) => isSystem);
   return {
     streamId: stream?.id ?? null,
     notificationType: notificationModeFromWire(stream?.notifications.type),

@@ -6,8 +6,7 @@ import { normalizeWireId } from "@/shared/lib/wire/wireId";
 import { useStreamMembers } from "./queries";
 import type { StreamPerson } from "./records";
 
-const namesOf = (people: readonly StreamPerson[] = []) =>
-  new Map(people.map(({ id, name }) => [normalizeWireId(id), name]));
+const namesOf = (people: readonly StreamPerson[] = []) => new Map(people.map(({ id, name }) => [id, name]));
 
 /** The name behind a mention in the chats of a stream. */
 export function useStreamMentionLookup({
@@ -25,8 +24,8 @@ export function useStreamMentionLookup({
     const agents = new Map([...namesOf(teamAgents), ...namesOf(roster?.agents)]);
     return (kind, id) => {
       if (kind !== "user" && kind !== "agent") return undefined;
-      const key = normalizeWireId(id);
-      const known = (kind === "user" ? users : agents).get(key) || botNames.get(key ?? "");
+      const key = normalizeWireId(id) ?? "";
+      const known = (kind === "user" ? users : agents).get(key) || botNames.get(key);
       return known || teamRosterMentionLookup(kind, id);
     };
   }, [roster, teamAgents, botNames]);

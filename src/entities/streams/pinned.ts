@@ -101,14 +101,14 @@ export function splitPinnedFromUnread(
   pinnedThreads: readonly PinnedThread[] | undefined,
 ): { unreadThreads: UnreadThread[]; pinnedThreads: UnreadThread[] } {
   if (!pinnedThreads?.length) return { unreadThreads, pinnedThreads: [] };
-  const unread = new Map(unreadThreads.map((thread) => [String(thread.id), thread]));
+  const unread = new Map(unreadThreads.map((thread) => [thread.id, thread]));
   const pinned = pinnedThreads.map(({ id, title }) => {
     const known = unread.get(id);
     return { id, title: title || (known?.title ?? ""), unreadCount: known?.unreadCount ?? 0 };
   });
   const pinnedIds = new Set(pinnedThreads.map(({ id }) => id));
   return {
-    unreadThreads: unreadThreads.filter(({ id }) => !pinnedIds.has(String(id))),
+    unreadThreads: unreadThreads.filter(({ id }) => !pinnedIds.has(id)),
     pinnedThreads: pinned,
   };
 }

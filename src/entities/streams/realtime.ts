@@ -1,8 +1,7 @@
 import { streamSubtopic, streamTopic } from "@/shared/lib/addresses/topics";
 import type { TopicHandler } from "@/shared/lib/realtime/topicEvents";
 import { useTeamSocketTopic } from "@/shared/lib/realtime/useTeamSocketTopic";
-import { asRecord } from "@/shared/lib/wire/fields";
-import { normalizeWireId } from "@/shared/lib/wire/wireId";
+import { id, type Parsed, record } from "@/shared/lib/wire/record";
 
 const STATUS_EVENTS = new Set(["status_added", "status_updated", "status_removed"]);
 export const isStreamStatusEvent = (event: string) => STATUS_EVENTS.has(event);
@@ -10,19 +9,12 @@ export const isStreamStatusEvent = (event: string) => STATUS_EVENTS.has(event);
 const MEMBERSHIP_EVENTS = new Set(["stream_owner_changed", "stream_member_removed"]);
 export const isStreamMembershipEvent = (event: string) => MEMBERSHIP_EVENTS.has(event);
 
-export interface StreamOwnerChange {
-  streamId: string;
-  ownerId: string;
-  previousOwnerId: string | null;
-}
-
-export function parseStreamOwnerChanged(payload: unknown): StreamOwnerChange | null {
-  const wire = asRecord(payload);
-  const streamId = normalizeWireId(wire?.stream_id);
-  const ownerId = normalizeWireId(wire?.owner_id);
-  if (!streamId || !ownerId) return null;
-  return { streamId, ownerId, previousOwnerId: normalizeWireId(wire?.previous_owner_id) };
-}
+export type StreamOwnerChange = Parsed<typeof parseStreamOwnerChanged>;
+export const parseStreamOwnerChanged = record({
+  streamId: id("stream_id"),
+  ownerId: id("owner_id"),
+  previousOwnerId: id("previous_owner_id").orNull,
+});
 
 interface StreamTopicsOptions {
   teamId?: string | null;

@@ -144,8 +144,8 @@ async function tellFailure(
 }
 
 function deleteFailureText(client: QueryClient, teamId: string, threadId: Id, error: unknown): string {
-  const streams = threadDetailsCache.readDetails(client, { teamId, threadId })?.data.streams;
-  const isElsewhereToo = Array.isArray(streams) && streams.length > 1;
+  const { streams = [] } = threadDetailsCache.readDetails(client, { teamId, threadId }) ?? {};
+  const isElsewhereToo = streams.length > 1;
   const fallback = translate("Не удалось удалить чат");
   return isElsewhereToo && extractErrorCode(error) === "ACCESS_DENIED"
     ? threadStreamErrorMessage(error, "delete", fallback)

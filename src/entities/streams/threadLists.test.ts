@@ -118,9 +118,10 @@ describe("cached lists of chats", () => {
   const sidebar = boardThreadsCache.keys.sidebarUnread(scope);
   let client: QueryClient;
 
-  const page = (unread: number) => ({
-    data: { threads: [{ id: 5, unread_messages_count: unread, active_call: {} }, { id: 6 }], total_count: 2 },
-  });
+  const page = (unread: number) => {
+    const threads = [{ id: 5, unread_messages_count: unread, active_call: {} }, { id: 6 }];
+    return normalizeThreadsAnswer({ data: { threads, total_count: 2 } });
+  };
   beforeEach(() => {
     client = new QueryClient();
     for (const key of [kanban, table, other]) client.setQueryData(key, { pages: [page(4)], pageParams: [0] });
@@ -133,7 +134,7 @@ describe("cached lists of chats", () => {
     expect(boardThreadsCache.markThreadRead(client, scope, "5")).toEqual({ maxPriorUnread: 6 });
     for (const key of [kanban, table]) {
       expect(client.getQueryData(key)).toMatchObject({
-        pages: [{ data: { threads: [{ id: 5, unread_messages_count: 0 }, { id: 6 }] } }],
+        pages: [{ data: { threads: [{ id: "5", unreadCount: 0 }, { id: "6" }] } }],
       });
     }
     expect(client.getQueryData(other)).toBe(before);
@@ -152,7 +153,7 @@ describe("cached lists of chats", () => {
     teamOverviewCache.applySnapshot(client, team, () => parseTeamOverview({ data }));
     boardThreadsCache.markThreadReadWithOverview(client, scope, "5");
     expect(client.getQueryData(teamOverviewCache.keys.snapshot(team))).toMatchObject({
-      streams: [{ unread_messages_count: left }],
+      streams: [{ unreadCount: left }],
     });
   });
 
@@ -169,7 +170,7 @@ describe("cached lists of chats", () => {
       reason: "unparseable",
     });
     expect(client.getQueryData(table)).toMatchObject({
-      pages: [{ data: { threads: [{ id: 5, updated_date: 1_798_278_454_891 }, { id: 6 }] } }],
+      pages: [{ data: { threads: [{ id: "5", updatedAt: 1_798_278_454_891 }, { id: "6" }] } }],
     });
 
     const unreadOnly = { id: 5, unread_messages_count: 3, __delivery_seq: 10 };
@@ -182,19 +183,19 @@ describe("cached lists of chats", () => {
   test("a call that ended is gone from the boards of all streams", () => {
     boardThreadsCache.clearActiveCallEverywhere(client, "default", "5");
     for (const key of [kanban, other])
-      expect(JSON.stringify(client.getQueryData(key))).not.toContain("active_call");
+      expect(JSON.stringify(client.getQueryData(key))).not.toContain("activeCall");
   });
 
   test("a chat that is being deleted leaves lists and columns with their counts", () => {
     expect(removeThreadFromListPages({ pages: [page(1), page(1)] }, "5")).toMatchObject({
-      pages: [{ data: { threads: [{ id: 6 }], total_count: 1 } }, { data: { total_count: 1 } }],
+      pages: [{ data: { threads: [{ id: "6" }], totalCount: 1 } }, { data: { totalCount: 1 } }],
     });
     const columns = [
-      { id: 1, threads: [{ id: 5 }], threads_count: 1 },
-      { id: 2, threads: [{ id: 6 }], threads_count: 1 },
+      { id: "1", threads: [{ id: "5" }], threadCount: 1 },
+      { id: "2", threads: [{ id: "6" }], threadCount: 1 },
     ];
-    expect(removeThreadFromBoardPages({ pages: [{ data: { statuses: columns } }] }, 5)).toEqual({
-      pages: [{ data: { statuses: [{ id: 1, threads: [], threads_count: 0 }, columns[1]] } }],
+    expect(removeThreadFromBoardPages({ pages: [{ data: { statuses: columns } }] }, "5")).toEqual({
+      pages: [{ data: { statuses: [{ id: "1", threads: [], threadCount: 0 }, columns[1]] } }],
     });
   });
 });
@@ -213,8 +214,8 @@ test("broken streams and lists never throw, and cost only what is broken", () =>
     call_transcription: { provider: "p", model: "m", languages: ["ru"] },
   };
   expect(parseStream(stream)).toMatchObject({
-    admins: [{ user_id: "7", user_name: "Анна", type: "ADMIN" }, { user_id: "8" }],
-    digital_users: [{ type: "ADMIN" }],
+    admins: [{ userId: "7", userName: "Анна", type: "ADMIN" }, { userId: "8" }],
+    digitalUsers: [{ type: "ADMIN" }],
     statuses: [{ id: "1" }],
   });
   fuzzRecord(stream, parseStream);

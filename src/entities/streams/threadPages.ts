@@ -1,5 +1,4 @@
 import { asList, asNumber, asRecord, asText, isPlainRecord, parseList } from "@/shared/lib/wire/fields";
-import { wireIdsEqual } from "@/shared/lib/wire/wireId";
 import type { StreamThreadsPage, StreamThreadsPageData } from "./threadRows";
 
 /** The first page is 0. */
@@ -11,12 +10,12 @@ export function threadsPageRequest(param: unknown): { cursor: string } | { skip:
 }
 
 export function nextThreadsPageParam({ data }: StreamThreadsPage): ThreadsPageParam | undefined {
-  const { next_cursor, skip, limit, threads, total_count } = data;
-  if (next_cursor !== undefined) return next_cursor ? { cursor: next_cursor } : undefined;
+  const { nextCursor, skip, limit, threads, totalCount } = data;
+  if (nextCursor !== undefined) return nextCursor ? { cursor: nextCursor } : undefined;
   if (skip > 0 && threads.length === 0) return undefined;
   // An answer without a limit would otherwise lead to the same page again.
   const step = limit || threads.length;
-  return step > 0 && skip + step < total_count ? skip + step : undefined;
+  return step > 0 && skip + step < totalCount ? skip + step : undefined;
 }
 
 const FIRST_PAGE_LIMIT = 50;
@@ -38,8 +37,8 @@ export function mergeBoardPages(
   return pages.some(({ data }) => data.partial) ? { ...merged, partial: true } : merged;
 }
 
-function firstOfEachId<Row extends { id: unknown }>(rows: readonly Row[]): Row[] {
-  const seen = new Set<unknown>();
+function firstOfEachId<Row extends { id: string }>(rows: readonly Row[]): Row[] {
+  const seen = new Set<string>();
   return rows.filter(({ id }) => !seen.has(id) && seen.add(id));
 }
 
@@ -50,17 +49,17 @@ export async function collectThreads(
 ): Promise<StreamThreadsPageData> {
   const first = await fetchPage({ limit: count, skip: 0 });
   const threads = [...first.data.threads];
-  let cursor = first.data.next_cursor;
+  let cursor = first.data.nextCursor;
   while (cursor && threads.length < count) {
     const { data } = await fetchPage({ limit: count - threads.length, cursor });
     threads.push(...data.threads);
-    cursor = data.next_cursor;
+    cursor = data.nextCursor;
   }
   return { ...first.data, threads: threads.slice(0, count) };
 }
 
 /** Takes a chat out of a cached list, whatever list that is. One that doesn't hold it stays the same object. */
-export function removeThreadFromListPages(list: unknown, threadId: unknown): unknown {
+export function removeThreadFromListPages(list: unknown, threadId: string): unknown {
   const thread = dataOfPages(list)
     .flatMap(({ threads }) => asList(threads))
     .find((row) => isThread(row, threadId));
@@ -69,11 +68,11 @@ export function removeThreadFromListPages(list: unknown, threadId: unknown): unk
   return changePages(list, "threads", (data) => ({
     ...data,
     threads: withoutThread(data.threads, threadId),
-    ...lowered(data, "total_count"),
+    ...lowered(data, "totalCount"),
     ...(Array.isArray(data.statuses) && {
       statuses: data.statuses.map((status: unknown) =>
-        isPlainRecord(status) && wireIdsEqual(status.id, statusId)
-          ? { ...status, ...lowered(status, "threads_count") }
+        isPlainRecord(status) && status.id === statusId
+          ? { ...status, ...lowered(status, "threadCount") }
           : status,
       ),
     }),
@@ -81,7 +80,7 @@ export function removeThreadFromListPages(list: unknown, threadId: unknown): unk
 }
 
 /** The same for boards whose pages hold the chats by status. */
-export function removeThreadFromBoardPages(list: unknown, threadId: unknown): unknown {
+export function removeThreadFromBoardPages(list: unknown, threadId: string): unknown {
   const holdsThread = (group: unknown) =>
     asList(asRecord(group)?.threads).some((row) => isThread(row, threadId));
   if (!dataOfPages(list).some(({ statuses }) => asList(statuses).some(holdsThread))) return list;
@@ -89,7 +88,7 @@ export function removeThreadFromBoardPages(list: unknown, threadId: unknown): un
     ...data,
     statuses: asList(data.statuses).map((group) =>
       isPlainRecord(group) && holdsThread(group)
-        ? { ...group, threads: withoutThread(group.threads, threadId), ...lowered(group, "threads_count") }
+        ? { ...group, threads: withoutThread(group.threads, threadId), ...lowered(group, "threadCount") }
         : group,
     ),
   }));
@@ -112,8 +111,8 @@ function changePages(
   };
 }
 
-const isThread = (row: unknown, threadId: unknown) => wireIdsEqual(asRecord(row)?.id, threadId);
-const withoutThread = (threads: unknown, threadId: unknown) =>
+const isThread = (row: unknown, threadId: string) => asRecord(row)?.id === threadId;
+const withoutThread = (threads: unknown, threadId: string) =>
   asList(threads).filter((row) => !isThread(row, threadId));
 
 function lowered(data: Record<string, unknown>, field: string): Record<string, number> {

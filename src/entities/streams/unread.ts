@@ -15,14 +15,12 @@ interface ThreadUnread {
 
 /** A list of chats is as old as its last load: where the overview names the unread ones, it alone counts. */
 export function threadUnread(
-  stream: Pick<OverviewStream, "unread_threads" | "state"> | undefined,
-  thread: Pick<StreamThreadItem, "id" | "unread_messages_count">,
+  stream: Pick<OverviewStream, "unreadThreads" | "state"> | undefined,
+  thread: Pick<StreamThreadItem, "id" | "unreadCount">,
   activity: SidebarActivityEntry | undefined,
 ): ThreadUnread {
-  const unread = findRow(stream?.unread_threads, thread.id);
-  const unreadCount = stream?.unread_threads
-    ? (unread?.unread_messages_count ?? 0)
-    : thread.unread_messages_count;
+  const unread = findRow(stream?.unreadThreads, thread.id);
+  const unreadCount = stream?.unreadThreads ? (unread?.unreadCount ?? 0) : thread.unreadCount;
   if (stream?.state?.mentions === undefined) {
     return {
       unreadCount,

@@ -2,24 +2,26 @@ import { useCallback } from "react";
 import { create, useStore } from "zustand";
 import { persist, type StorageValue } from "zustand/middleware";
 import { debouncedJsonStorage } from "@/shared/lib/storage/debouncedJsonStorage";
-import { asNumber, asRecord, asText, type WireRecord, withoutAbsent } from "@/shared/lib/wire/fields";
+import { asRecord, withoutAbsent } from "@/shared/lib/wire/fields";
+import { number, type Parsed, record, text } from "@/shared/lib/wire/record";
 import { normalizeWireId, wireIdKey } from "@/shared/lib/wire/wireId";
 
-/** What this client itself saw of a sidebar item. Times are epoch ms. */
-export interface SidebarActivityEntry {
-  lastActivity: number;
-  previewText?: string;
+/** What this client itself saw of a sidebar item, as it also stores it. Times are epoch ms. */
+export type SidebarActivityEntry = Parsed<typeof parseEntry>;
+const parseEntry = record({
+  lastActivity: number("lastActivity"),
+  previewText: text("previewText").optional,
   /** When the shown message was written. */
-  previewTs?: number;
+  previewTs: number("previewTs").optional,
   /** When the preview was put here. */
-  previewSetAt?: number;
-  previewMessageId?: string;
+  previewSetAt: number("previewSetAt").optional,
+  previewMessageId: text("previewMessageId").optional,
   /** A stream's preview comes from one of its threads. */
-  previewThreadId?: string;
+  previewThreadId: text("previewThreadId").optional,
   /** The latest mention not seen yet. */
-  mentionedAt?: number | null;
-  mentionCount?: number;
-}
+  mentionedAt: number("mentionedAt").nullable,
+  mentionCount: number("mentionCount").optional,
+});
 
 type Id = string;
 type Entries = Record<string, SidebarActivityEntry>;
@@ -255,25 +257,10 @@ function parseStored(stored: unknown): Record<string, Entries> {
       team,
       Object.fromEntries(
         Object.entries(asRecord(entries) ?? {}).flatMap(([item, entry]) => {
-          const parsed = parseEntry(asRecord(entry));
+          const parsed = parseEntry(entry);
           return parsed ? [[item, parsed]] : [];
         }),
       ),
     ]),
   );
-}
-
-function parseEntry(entry: WireRecord | null): SidebarActivityEntry | null {
-  const lastActivity = asNumber(entry?.lastActivity);
-  if (!entry || lastActivity === null) return null;
-  return withoutAbsent({
-    lastActivity,
-    previewText: asText(entry.previewText) ?? undefined,
-    previewTs: asNumber(entry.previewTs) ?? undefined,
-    previewSetAt: asNumber(entry.previewSetAt) ?? undefined,
-    previewMessageId: asText(entry.previewMessageId) ?? undefined,
-    previewThreadId: asText(entry.previewThreadId) ?? undefined,
-    mentionedAt: asNumber(entry.mentionedAt) ?? undefined,
-    mentionCount: asNumber(entry.mentionCount) ?? undefined,
-  });
 }

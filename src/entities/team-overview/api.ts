@@ -2,7 +2,7 @@ import { getTeamApiBase } from "@/shared/config/apiBase";
 import { ApiError } from "@/shared/lib/http/ApiError";
 import { requestTeam } from "@/shared/lib/session/requestTeam";
 import { mergePartialOverview } from "./partialOverview";
-import { type MemberRole, type OverviewId, parseTeamOverview, type TeamOverviewSnapshot } from "./records";
+import { type MemberRole, parseTeamOverview, type TeamOverviewSnapshot } from "./records";
 
 type OverviewLoader = (teamId: string, options: { signal?: AbortSignal }) => Promise<TeamOverviewSnapshot>;
 type OverviewTransform = (snapshot: TeamOverviewSnapshot) => TeamOverviewSnapshot;
@@ -78,7 +78,7 @@ export function resetTeamOverviewLoader(): void {
 
 export async function patchTeamMember(
   teamId: string,
-  memberId: OverviewId,
+  memberId: string,
   body: { type: MemberRole },
   signal?: AbortSignal,
 ): Promise<void> {

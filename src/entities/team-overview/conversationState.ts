@@ -1,40 +1,33 @@
-import { parseComposerDraft, readMessageId, type ServerComposerDraft } from "@/entities/drafts/records";
-import {
-  asNumber,
-  asRecord,
-  flagIfSent,
-  numberIfSent,
-  type WireRecord,
-  withoutAbsent,
-} from "@/shared/lib/wire/fields";
-import { normalizeWireId } from "@/shared/lib/wire/wireId";
+import { parseComposerDraft } from "@/entities/drafts/records";
+import { asNumber, asRecord, numberIfSent, type WireRecord } from "@/shared/lib/wire/fields";
+import { exactId, flag, id, kind, number, type Parsed, record, text, whole } from "@/shared/lib/wire/record";
+
+/** Whole and never below zero. */
+export const count = kind((sent) => {
+  const number = asNumber(sent);
+  return number !== null && number >= 0 ? Math.floor(number) : null;
+});
 
 /** What the service keeps about one conversation for this viewer. A key is there only when it was sent. */
-export interface ConversationState {
-  mentions?: number;
-  reactions?: number;
+export type ConversationState = Parsed<typeof parseState>;
+const parseState = record({
+  mentions: count("unread_mentions_count").optional,
+  reactions: count("unread_reactions_count").optional,
   /** How far the others have read the viewer's messages. */
-  readOutboxMaxId?: string | null;
-  markedUnread?: boolean;
-  mutedUntil?: number | null;
-  archivedDate?: number | null;
-  draft?: ServerComposerDraft | null;
-}
+  readOutboxMaxId: exactId("read_outbox_max_id").nullable,
+  markedUnread: flag("marked_unread").optional,
+  mutedUntil: whole(({ notifications }) => readMutedUntil(notifications)).optional,
+  archivedDate: number("archived_date").nullable,
+  draft: kind(parseComposerDraft)("composer_draft").nullable,
+});
 
-export function readConversationState(wire: WireRecord): ConversationState | undefined {
-  const state: ConversationState = withoutAbsent({
-    mentions: readCount(wire.unread_mentions_count),
-    reactions: readCount(wire.unread_reactions_count),
-    readOutboxMaxId: readMessageId(wire.read_outbox_max_id),
-    markedUnread: flagIfSent(wire.marked_unread),
-    mutedUntil: readMutedUntil(wire.notifications),
-    archivedDate: numberIfSent(wire.archived_date),
-    draft: parseComposerDraft(wire.composer_draft),
-  });
-  return Object.keys(state).length > 0 ? state : undefined;
-}
+/** As a field of the conversation's row, whose other fields stand beside it. */
+export const conversationState = whole((wire) => {
+  const state = parseState(wire);
+  return state && Object.keys(state).length > 0 ? state : undefined;
+}).optional;
 
-function readMutedUntil(notifications: unknown): number | null | undefined {
+export function readMutedUntil(notifications: unknown): number | null | undefined {
   return numberIfSent(asRecord(notifications)?.muted_until_date);
 }
 
@@ -42,18 +35,20 @@ export function isMutedNow(state: ConversationState | undefined, now = Date.now(
   return typeof state?.mutedUntil === "number" && state.mutedUntil > now;
 }
 
-export function readCount(value: unknown): number | undefined {
-  const count = asNumber(value);
-  return count !== null && count >= 0 ? Math.floor(count) : undefined;
-}
+/** What each event tells of the state. */
+const TOLD_BY = {
+  read_outbox_updated: "readOutboxMaxId",
+  unread_mark_updated: "markedUnread",
+  archive_updated: "archivedDate",
+  composer_draft_updated: "draft",
+  notifications_updated: "mutedUntil",
+} as const satisfies Record<string, keyof ConversationState>;
 
-const USER_CONVERSATION_EVENTS = [
-  "read_outbox_updated",
-  "unread_mark_updated",
-  "notifications_updated",
-  "archive_updated",
-  "composer_draft_updated",
-] as const;
+const isUserConversationEvent = (event: string): event is keyof typeof TOLD_BY =>
+  Object.hasOwn(TOLD_BY, event);
+
+const parsePlace = record({ threadId: id("thread_id").orNull, streamId: id("stream_id").orNull });
+const parseLevel = record({ notificationsType: text("type").nullable });
 
 /** What the viewer did to a conversation elsewhere, or how far the others have read. */
 export interface UserConversationEvent {
@@ -67,34 +62,18 @@ export interface UserConversationEvent {
 }
 
 export function parseUserConversationEvent(event: string, payload: unknown): UserConversationEvent | null {
-  const kind = USER_CONVERSATION_EVENTS.find((name) => name === event);
-  const wire = asRecord(payload);
-  const threadId = normalizeWireId(wire?.thread_id);
-  const streamId = normalizeWireId(wire?.stream_id);
-  if (!kind || !wire || (!threadId && !streamId)) return null;
-  const patched = (patch: ConversationState, mayAddRow = false) =>
-    Object.values(patch).includes(undefined) ? null : { threadId, streamId, patch, mayAddRow };
-
-  switch (kind) {
-    case "read_outbox_updated": {
-      const id = wire.read_outbox_max_id;
-      return patched({ readOutboxMaxId: id === null ? null : (normalizeWireId(id) ?? undefined) });
-    }
-    case "unread_mark_updated":
-      return patched({ markedUnread: flagIfSent(wire.marked_unread) }, wire.marked_unread === true);
-    case "archive_updated":
-      return patched({ archivedDate: numberIfSent(wire.archived_date) });
-    case "composer_draft_updated":
-      return patched({ draft: parseComposerDraft(wire.composer_draft) });
-    case "notifications_updated": {
-      const { type } = wire;
-      const event = {
-        threadId,
-        streamId,
-        patch: withoutAbsent({ mutedUntil: readMutedUntil(wire) }),
-        mayAddRow: false,
-      };
-      return type === null || typeof type === "string" ? { ...event, notificationsType: type } : event;
-    }
-  }
+  const place = parsePlace(payload);
+  if (!isUserConversationEvent(event) || (!place?.threadId && !place?.streamId)) return null;
+  const wire: WireRecord = asRecord(payload) ?? {};
+  const isLevel = event === "notifications_updated";
+  const told = TOLD_BY[event];
+  // This event is itself what rows carry as their notifications.
+  const { [told]: value } = parseState(isLevel ? { notifications: wire } : wire) ?? {};
+  if (value === undefined && !isLevel) return null;
+  return {
+    ...place,
+    ...(isLevel && parseLevel(wire)),
+    patch: value === undefined ? {} : { [told]: value },
+    mayAddRow: event === "unread_mark_updated" && value === true,
+  };
 }

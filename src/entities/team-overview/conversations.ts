@@ -1,5 +1,5 @@
 import type { ConversationState } from "./conversationState";
-import type { OverviewId, TeamOverviewSnapshot } from "./records";
+import type { TeamOverviewSnapshot } from "./records";
 import { findRow, updateRows, withFields } from "./rows";
 
 /**
@@ -7,8 +7,8 @@ import { findRow, updateRows, withFields } from "./rows";
  * unread ones, or a chat that the viewer is a guest of.
  */
 export interface ConversationPlace {
-  streamId: OverviewId | null;
-  threadId: OverviewId | null;
+  streamId: string | null;
+  threadId: string | null;
 }
 
 interface Conversation {
@@ -30,7 +30,7 @@ export function withConversationState(
     return state === known ? row : { ...row, state };
   };
 
-  const { chats, streams, guest_threads } = snapshot;
+  const { chats, streams, guestThreads } = snapshot;
   const lists: Partial<TeamOverviewSnapshot> = {};
   if (streamId === null) {
     lists.chats = updateRows(chats, [threadId], patch);
@@ -38,19 +38,19 @@ export function withConversationState(
     lists.streams = updateRows(streams, [streamId], patch);
   } else {
     lists.streams = updateRows(streams, [streamId], (stream) =>
-      withFields(stream, { unread_threads: updateRows(stream.unread_threads, [threadId], patch) }),
+      withFields(stream, { unreadThreads: updateRows(stream.unreadThreads, [threadId], patch) }),
     );
-    if (!isFound) lists.guest_threads = updateRows(guest_threads, [threadId], patch);
+    if (!isFound) lists.guestThreads = updateRows(guestThreads, [threadId], patch);
   }
   return { snapshot: withFields(snapshot, lists), isFound };
 }
 
 export function findConversation(
-  { chats, streams, guest_threads }: TeamOverviewSnapshot,
+  { chats, streams, guestThreads }: TeamOverviewSnapshot,
   { streamId, threadId }: ConversationPlace,
 ): Conversation | undefined {
   if (streamId === null) return findRow(chats, threadId);
   const stream = findRow(streams, streamId);
   if (threadId === null) return stream;
-  return findRow(stream?.unread_threads, threadId) ?? findRow(guest_threads, threadId);
+  return findRow(stream?.unreadThreads, threadId) ?? findRow(guestThreads, threadId);
 }

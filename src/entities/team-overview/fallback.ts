@@ -3,7 +3,7 @@ import { ApiError } from "@/shared/lib/http/ApiError";
 import { readErrorFields } from "@/shared/lib/http/errors";
 import { requestTeam } from "@/shared/lib/session/requestTeam";
 import { asRecord } from "@/shared/lib/wire/fields";
-import { parseOverviewStreams, type TeamOverviewSnapshot } from "./records";
+import { parseTeamOverview, type TeamOverviewSnapshot } from "./records";
 
 /** The overview of a workspace whose server has none: its streams alone. */
 export async function loadStreamsOverview(
@@ -23,17 +23,5 @@ export async function loadStreamsOverview(
     const message = "overview fallback: /streams response is not a list";
     throw new ApiError({ status: 502, url, body, message });
   }
-  return {
-    users: [],
-    streams: parseOverviewStreams(streams),
-    agents: [],
-    chats: [],
-    bridges: [],
-    builder: null,
-    apps: [],
-    digital_users: [],
-    system_chat_id: null,
-    name_required: false,
-    ...(wire?.partial === true && { partial: true }),
-  };
+  return parseTeamOverview({ data: { streams }, partial: wire?.partial });
 }

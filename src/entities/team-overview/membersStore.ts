@@ -45,18 +45,18 @@ export const teamMembersStore = create<TeamMembersState>()((set, get) => ({
     const members = new Map<string, StoredMember>();
     const uuidIndex = new Map<string, string>();
     for (const user of users) {
-      const id = String(user.id);
+      const { id, uuid } = user;
       const member: StoredMember = {
         id,
-        uuid: user.uuid,
+        uuid,
         name: user.name,
-        avatarUrl: user.avatar_url ?? null,
+        avatarUrl: user.avatarUrl ?? null,
         type: user.type,
-        isBlocked: user.is_blocked ?? false,
-        isBlockedBy: user.is_blocked_by ?? false,
+        isBlocked: user.isBlocked ?? false,
+        isBlockedBy: user.isBlockedBy ?? false,
       };
       members.set(id, replaceEqualDeep(known.get(id), member));
-      if (user.uuid) uuidIndex.set(user.uuid.toLowerCase(), id);
+      if (uuid) uuidIndex.set(uuid, id);
     }
     // Each new overview brings everybody again, and every message on screen shows one of them.
     const isSame =
@@ -64,10 +64,9 @@ export const teamMembersStore = create<TeamMembersState>()((set, get) => ({
     if (!isSame) set({ members, uuidIndex });
   },
   hydrateDigitalUsers(names) {
-    const next = new Map([...names].map(([id, name]) => [id.toLowerCase(), name]));
     const known = get().digitalUserNames;
-    const isSame = next.size === known.size && [...next].every(([id, name]) => known.get(id) === name);
-    if (!isSame) set({ digitalUserNames: next });
+    const isSame = names.size === known.size && [...names].every(([id, name]) => known.get(id) === name);
+    if (!isSame) set({ digitalUserNames: names });
   },
   getMember: (id) => get().members.get(String(id)),
   getAvatarUrl: (id) => get().members.get(String(id))?.avatarUrl ?? null,
@@ -96,16 +95,16 @@ const digitalNames = memoByRow<ReadonlyMap<string, string>>();
 /** The same object while they are the same: every message on screen is drawn with them. */
 export const collectDigitalUserNames = ({
   apps,
-  digital_users,
-}: Pick<TeamOverviewSnapshot, "apps" | "digital_users">): ReadonlyMap<string, string> =>
-  digitalNames(apps, [digital_users], () => {
+  digitalUsers,
+}: Pick<TeamOverviewSnapshot, "apps" | "digitalUsers">): ReadonlyMap<string, string> =>
+  digitalNames(apps, [digitalUsers], () => {
     const names = new Map<string, string>();
-    for (const { digital_user, name } of apps) {
-      const botName = digital_user && (digital_user.name || name);
-      if (botName) names.set(String(digital_user.id), botName);
+    for (const { digitalUser, name } of apps) {
+      const botName = digitalUser && (digitalUser.name || name);
+      if (botName) names.set(digitalUser.id, botName);
     }
-    for (const { id, name } of digital_users) {
-      if (name && !names.has(String(id))) names.set(String(id), name);
+    for (const { id, name } of digitalUsers) {
+      if (name && !names.has(id)) names.set(id, name);
     }
     return names;
   });

@@ -1,9 +1,4 @@
-import { normalizeWireId } from "@/shared/lib/wire/wireId";
-import type { OverviewId, TeamMember, TeamOverviewSnapshot } from "./records";
-
-interface Row {
-  id: OverviewId;
-}
+import type { TeamMember, TeamOverviewSnapshot } from "./records";
 
 /** What an incomplete answer leaves out may still exist, so it replaces and adds, but never removes. */
 export function mergePartialOverview(
@@ -17,39 +12,37 @@ export function mergePartialOverview(
     chats: union(previous.chats, partial.chats),
     bridges: union(previous.bridges, partial.bridges),
     apps: union(previous.apps, partial.apps),
-    digital_users: union(previous.digital_users, partial.digital_users),
+    digitalUsers: union(previous.digitalUsers, partial.digitalUsers),
     builder: partial.builder ?? previous.builder,
-    system_chat_id: partial.system_chat_id ?? previous.system_chat_id,
-    name_required: partial.name_required,
+    systemChatId: partial.systemChatId ?? previous.systemChatId,
+    nameRequired: partial.nameRequired,
     partial: true,
   };
-  if (previous.guest_threads || partial.guest_threads) {
-    merged.guest_threads = union(previous.guest_threads, partial.guest_threads);
+  if (previous.guestThreads || partial.guestThreads) {
+    merged.guestThreads = union(previous.guestThreads, partial.guestThreads);
   }
-  if (previous.bridge_threads || partial.bridge_threads) {
-    merged.bridge_threads = union(previous.bridge_threads, partial.bridge_threads);
+  if (previous.bridgeThreads || partial.bridgeThreads) {
+    merged.bridgeThreads = union(previous.bridgeThreads, partial.bridgeThreads);
   }
   return merged;
 }
 
 function mergeUsers(previous: TeamMember[], partial: TeamMember[]): TeamMember[] {
-  const known = new Map(previous.map((user) => [keyOf(user), user]));
+  const known = new Map(previous.map((user) => [user.id, user]));
   return union(previous, partial).map((user) => {
-    const old = known.get(keyOf(user));
+    const old = known.get(user.id);
     if (!old || old === user) return user;
-    const { is_online, is_blocked, is_blocked_by } = old;
+    const { isOnline, isBlocked, isBlockedBy } = old;
     return {
       ...user,
-      is_online: user.is_online ?? is_online,
-      is_blocked: user.is_blocked ?? is_blocked,
-      is_blocked_by: user.is_blocked_by ?? is_blocked_by,
+      isOnline: user.isOnline ?? isOnline,
+      isBlocked: user.isBlocked ?? isBlocked,
+      isBlockedBy: user.isBlockedBy ?? isBlockedBy,
     };
   });
 }
 
-function union<T extends Row>(previous: T[] = [], partial: T[] = []): T[] {
-  const named = new Set(partial.map(keyOf));
-  return [...partial, ...previous.filter((row) => !named.has(keyOf(row)))];
+function union<T extends { id: string }>(previous: T[] = [], partial: T[] = []): T[] {
+  const named = new Set(partial.map(({ id }) => id));
+  return [...partial, ...previous.filter(({ id }) => !named.has(id))];
 }
-
-const keyOf = ({ id }: Row) => normalizeWireId(id) ?? `raw:${id}`;

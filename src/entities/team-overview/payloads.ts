@@ -1,16 +1,18 @@
 import type { QueryClient } from "@tanstack/react-query";
+import { asRecord, parseList } from "@/shared/lib/wire/fields";
 import {
-  asFilledText,
-  asNumber,
-  asRecord,
-  asText,
-  isObject,
-  parseList,
-  withoutAbsent,
-} from "@/shared/lib/wire/fields";
-import { firstWireIdOf, normalizeWireId } from "@/shared/lib/wire/wireId";
+  exactId,
+  filledText,
+  flag,
+  id,
+  number,
+  type Parsed,
+  record,
+  wholeListOf,
+} from "@/shared/lib/wire/record";
+import { normalizeWireId } from "@/shared/lib/wire/wireId";
 import { teamOverviewCache } from "./cache";
-import { readCount } from "./conversationState";
+import { count } from "./conversationState";
 
 /** What the two topics of the signed-in user, `team:user` and `chats:user`, say about the sidebar. */
 export const USER_CHANNEL_EVENTS = {
@@ -73,28 +75,23 @@ export const PREVIEW_SILENT_MESSAGE_TYPES: ReadonlySet<string> = new Set([
 /** Messages to look through for a chat's preview after its last message was removed. */
 export const PREVIEW_RECOVERY_LIMIT = 20;
 
-export interface UnreadCount {
-  threadId: string;
+export type UnreadCount = Parsed<typeof readUnreadCount>;
+const readUnreadCount = record({
+  threadId: id("thread_id"),
   /** Null for a chat. */
-  streamId: string | null;
-  count: number;
-  mentions?: number;
-  reactions?: number;
-}
-
-export interface UnreadCounts {
-  counts: UnreadCount[];
-  /** What is not named has nothing unread. */
-  isFull: boolean;
-}
+  streamId: id("stream_id").orNull,
+  count: count("count"),
+  mentions: count("mentions_count").optional,
+  reactions: count("reactions_count").optional,
+});
 
 /** Null as soon as one entry is broken: an incomplete list would mark the rest as read. */
-export function readUnreadCounts(payload: unknown): UnreadCounts | null {
-  const wire = asRecord(payload);
-  if (!wire || !Array.isArray(wire.counts)) return null;
-  const counts = parseList(wire.counts, readUnreadCount);
-  return counts.length === wire.counts.length ? { counts, isFull: wire.full === true } : null;
-}
+export type UnreadCounts = Parsed<typeof readUnreadCounts>;
+export const readUnreadCounts = record({
+  counts: wholeListOf(readUnreadCount)("counts"),
+  /** What is not named has nothing unread. */
+  isFull: flag("full").or(false),
+});
 
 /** A full list leaves out what has been read meanwhile. */
 export function fillAbsentUnreadCounts(
@@ -109,54 +106,32 @@ export function fillAbsentUnreadCounts(
   return [...counts, ...read.map((threadId) => ({ threadId, streamId: null, count: 0 }))];
 }
 
-function readUnreadCount(value: unknown): UnreadCount | null {
-  const wire = asRecord(value);
-  const threadId = normalizeWireId(wire?.thread_id);
-  const count = readCount(wire?.count);
-  if (!wire || !threadId || count === undefined) return null;
-  return withoutAbsent({
-    threadId,
-    streamId: normalizeWireId(wire.stream_id),
-    count,
-    mentions: readCount(wire.mentions_count),
-    reactions: readCount(wire.reactions_count),
-  });
-}
+export const readStreamMemberRemoved = record({
+  streamId: id("stream_id"),
+  userId: id("user_id"),
+  removedBy: id("removed_by").orNull,
+});
 
-export function readStreamMemberRemoved(
-  payload: unknown,
-): { streamId: string; userId: string; removedBy: string | null } | null {
-  const wire = asRecord(payload);
-  const streamId = normalizeWireId(wire?.stream_id);
-  const userId = normalizeWireId(wire?.user_id);
-  return streamId && userId ? { streamId, userId, removedBy: normalizeWireId(wire?.removed_by) } : null;
-}
+export const readThreadIdList = (payload: unknown): string[] =>
+  parseList(asRecord(payload)?.thread_ids, normalizeWireId);
 
-export function readThreadIdList(payload: unknown): string[] {
-  return parseList(asRecord(payload)?.thread_ids, normalizeWireId);
-}
+export const readStreamUnreadUpdate = record({
+  streamId: id("stream_id"),
+  unread: number("unread_messages_count"),
+});
 
-export function readStreamUnreadUpdate(payload: unknown): { streamId: string; unread: number } | null {
-  const wire = asRecord(payload);
-  const streamId = normalizeWireId(wire?.stream_id);
-  const unread = asNumber(wire?.unread_messages_count);
-  return streamId && unread !== null ? { streamId, unread } : null;
-}
+export const readRemovedMessage = record({
+  threadId: id("thread_id"),
+  messageId: exactId("id", "message_id"),
+  streamId: id("stream_id").orNull,
+});
 
-export function readRemovedMessage(
-  payload: unknown,
-): { threadId: string; messageId: string; streamId: string | null } | null {
-  const wire = asRecord(payload);
-  const threadId = normalizeWireId(wire?.thread_id);
-  const messageId = asText(wire?.id) || asText(wire?.message_id);
-  return threadId && messageId ? { threadId, messageId, streamId: normalizeWireId(wire?.stream_id) } : null;
-}
+const readMention = record({ threadId: id("thread_id", "id"), reason: filledText("mention_reason").orNull });
 
 /** Null when the "mention" only says that the viewer was taken out of the thread. */
 export function readMentionedThreadId(payload: unknown): string | null {
-  if (!isObject(payload)) return null;
-  const reason = asFilledText(payload.mention_reason)?.toUpperCase();
-  return reason === "THREAD_USER_REMOVED" ? null : firstWireIdOf(payload, "thread_id", "id");
+  const mention = readMention(payload);
+  return mention?.reason?.toUpperCase() === "THREAD_USER_REMOVED" ? null : (mention?.threadId ?? null);
 }
 
 export function readStreamIdFromTopic(topic: string): string | null {

@@ -14,5 +14,5 @@ export function peerUserIdOf(chat: Pick<OverviewChat, "peer"> | null | undefined
 
 /** Only services with peers and own titles send these, so the keys alone say what the client may offer. */
 export function hasPeerFields(chat: object): boolean {
-  return "peer" in chat || "custom_title" in chat;
+  return "peer" in chat || "customTitle" in chat;
 }

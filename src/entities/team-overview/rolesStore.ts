@@ -1,7 +1,7 @@
 import { create } from "zustand";
 import { translate } from "@/shared/lib/i18n/translate";
 import { loadTeamOverview } from "./api";
-import type { MemberRole, OverviewId } from "./records";
+import type { MemberRole } from "./records";
 
 interface TeamRoles {
   loading: boolean;
@@ -11,7 +11,7 @@ interface TeamRoles {
   /** From a member's id as text to the key of the two other maps. */
   userKeyById: ReadonlyMap<string, string>;
   userTypeByKey: ReadonlyMap<string, MemberRole>;
-  userIdByKey: ReadonlyMap<string, OverviewId>;
+  userIdByKey: ReadonlyMap<string, string>;
 }
 
 interface TeamRolesState extends TeamRoles {

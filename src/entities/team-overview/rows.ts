@@ -1,10 +1,9 @@
 import { normalizeWireId } from "@/shared/lib/wire/wireId";
 import type { ConversationState } from "./conversationState";
-import type { OverviewId } from "./records";
 
 interface Row {
-  id: OverviewId;
-  unread_messages_count?: number;
+  id: string;
+  unreadCount?: number;
   state?: ConversationState;
 }
 
@@ -19,8 +18,7 @@ function positionsOf(rows: readonly Row[]): ReadonlyMap<string, number> {
   if (known) return known;
   const positions = new Map<string, number>();
   rows.forEach((row, index) => {
-    const id = normalizeWireId(row.id);
-    if (id && !positions.has(id)) positions.set(id, index);
+    if (!positions.has(row.id)) positions.set(row.id, index);
   });
   positionsByList.set(rows, positions);
   return positions;
@@ -32,8 +30,7 @@ export function findRow<T extends Row>(rows: readonly T[] | undefined, id: unkno
   return position === undefined ? undefined : rows?.[position];
 }
 
-const hasNews = ({ unread_messages_count, state }: Row) =>
-  Boolean(unread_messages_count || state?.mentions || state?.reactions);
+const hasNews = ({ unreadCount, state }: Row) => Boolean(unreadCount || state?.mentions || state?.reactions);
 
 /** Where the few rows with news stand. A patched list takes this over too. */
 const newsByList = new WeakMap<readonly Row[], readonly number[]>();

@@ -6,7 +6,7 @@ export const selectTeamAgents = ({ agents }: TeamOverviewSnapshot) => agents;
 
 /** Whether the service tells who a chat is with, and lets chats have titles of their own. */
 export const overviewHasChatPeers = ({ chats }: TeamOverviewSnapshot): boolean =>
-  chats.some(({ peer, custom_title }) => peer !== undefined || custom_title !== undefined);
+  chats.some(({ peer, customTitle }) => peer !== undefined || customTitle !== undefined);
 
 /** The person that an app speaks as. */
 export interface TeamDigitalUser {
@@ -18,24 +18,15 @@ export interface TeamDigitalUser {
 
 export function listTeamDigitalUsers({
   apps,
-  digital_users,
-}: Pick<TeamOverviewSnapshot, "apps" | "digital_users">): TeamDigitalUser[] {
+  digitalUsers,
+}: Pick<TeamOverviewSnapshot, "apps" | "digitalUsers">): TeamDigitalUser[] {
   const found = new Map<string, TeamDigitalUser>();
   const unnamed = translate("Приложение");
-  for (const { id: appId, name, avatar_url, digital_user } of apps) {
-    if (!digital_user) continue;
-    const id = String(digital_user.id);
-    found.set(id, {
-      id,
-      name: digital_user.name || name || unnamed,
-      appId: String(appId),
-      avatarUrl: avatar_url ?? null,
-    });
+  for (const { id: appId, name, avatarUrl = null, digitalUser: bot } of apps) {
+    if (bot) found.set(bot.id, { id: bot.id, name: bot.name || name || unnamed, appId, avatarUrl });
   }
-  for (const bot of digital_users) {
-    const id = String(bot.id);
-    if (found.has(id)) continue;
-    found.set(id, { id, name: bot.name || unnamed, appId: String(bot.app_id ?? id), avatarUrl: null });
+  for (const { id, name, appId = id } of digitalUsers) {
+    if (!found.has(id)) found.set(id, { id, name: name || unnamed, appId, avatarUrl: null });
   }
   return [...found.values()];
 }

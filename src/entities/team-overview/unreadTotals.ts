@@ -3,14 +3,14 @@ import { useNowMs } from "@/shared/lib/react/useNowMs";
 import { effectiveMentionCount, useSidebarActivityLookup } from "./activityStore";
 import { type ConversationState, isMutedNow } from "./conversationState";
 import { useTeamOverviewSelect } from "./queries";
-import type { OverviewId, TeamOverviewSnapshot } from "./records";
+import type { TeamOverviewSnapshot } from "./records";
 import { rowsWithNews } from "./rows";
 
 type TeamId = string | null | undefined;
 
 interface CountedItem {
-  id: OverviewId;
-  unread_messages_count?: number;
+  id: string;
+  unreadCount?: number;
   notifications?: { type?: string | null } | null;
   state?: ConversationState;
 }
@@ -21,18 +21,18 @@ function countsMentionsOnly({ notifications, state }: CountedItem, now: number):
 
 /** What the window's badges show: of muted conversations only the mentions. */
 function sumTeamUnread(
-  { streams, chats, guest_threads = [] }: TeamOverviewSnapshot,
-  mentionCountOf: (id: OverviewId, unread: number) => number,
+  { streams, chats, guestThreads = [] }: TeamOverviewSnapshot,
+  mentionCountOf: (id: string, unread: number) => number,
   now = Date.now(),
 ): number {
   const items: CountedItem[] = [
-    ...streams.filter(({ is_system }) => !is_system),
+    ...streams.filter(({ isSystem }) => !isSystem),
     ...rowsWithNews(chats),
-    ...guest_threads,
+    ...guestThreads,
   ];
   let total = 0;
   for (const item of items) {
-    const unread = Math.max(0, item.unread_messages_count ?? 0);
+    const unread = Math.max(0, item.unreadCount ?? 0);
     total += countsMentionsOnly(item, now)
       ? (item.state?.mentions ?? mentionCountOf(item.id, unread))
       : unread;
@@ -59,4 +59,4 @@ export function useTeamStreamsUnread(teamId: TeamId): number {
 }
 
 const sumStreams = ({ streams }: TeamOverviewSnapshot) =>
-  streams.reduce((sum, stream) => sum + (stream.is_system ? 0 : stream.unread_messages_count), 0);
+  streams.reduce((sum, stream) => sum + (stream.isSystem ? 0 : stream.unreadCount), 0);

@@ -3,6 +3,7 @@ import { getApiTarget } from "@/shared/config/apiBase";
 import { ApiError } from "@/shared/lib/http/ApiError";
 import { translate } from "@/shared/lib/i18n/translate";
 import { normalizeAvatarImage } from "@/shared/lib/images/normalizeAvatarImage";
+import { safeMediaUrl } from "@/shared/lib/safeUrl";
 import { asList, asRecord, asText, parseList, toIdString } from "@/shared/lib/wire/fields";
 import {
   DEFAULT_TEAM_ID,
@@ -41,7 +42,7 @@ export async function createTeam(name: string): Promise<TeamListEntry> {
 
 export async function getTeam(teamId: string, signal?: AbortSignal): Promise<Team> {
   if (getApiTarget().kind === "fixed") {
-    return { id: teamId, name: translate("Команда"), description: "", avatar_url: null, members: [] };
+    return { id: teamId, name: translate("Команда"), description: "", avatarUrl: null, members: [] };
   }
   const team = parseTeam(await requestAccount(teamPath(teamId), { signal }));
   if (!team) throw new Error("Пустой ответ при получении тимы");
@@ -65,10 +66,10 @@ export async function updateTeam({
   if (avatar) body.set("avatar", await normalizeAvatarImage(avatar));
   const changed = asRecord(await requestAccount(teamPath(id), { method: "PATCH", body }));
   return {
-    id: toIdString(changed?.id) ?? id,
+    id,
     name: asText(changed?.name) ?? name ?? "",
     description: asText(changed?.description) ?? description ?? "",
-    avatar_url: asText(changed?.avatar_url),
+    avatarUrl: safeMediaUrl(changed?.avatar_url),
   };
 }
 
@@ -108,15 +109,11 @@ export async function revokeTeamInviteKey(teamId: string, key: string): Promise<
 }
 
 /** The workspace that the key led to, when the service names it. */
-export async function acceptTeamInviteKey(
-  key: string,
-  signal?: AbortSignal,
-): Promise<{ team_id: string | undefined }> {
+export async function acceptTeamInviteKey(key: string, signal?: AbortSignal): Promise<string | null> {
   if (!key) throw new Error("Пустой ключ приглашения");
   const path = `/teams/keys/${encodeURIComponent(key)}/accept`;
   const data = asRecord(await requestAccount(path, { method: "POST", body: {}, signal }));
-  const id = data?.team_id ?? data?.teamId ?? asRecord(data?.team)?.id;
-  return { team_id: toIdString(id) ?? undefined };
+  return toIdString(data?.team_id ?? data?.teamId ?? asRecord(data?.team)?.id);
 }
 
 const teamPath = (teamId: string) => `/teams/${encodeURIComponent(teamId)}`;

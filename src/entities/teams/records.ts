@@ -1,83 +1,52 @@
-import { asNumber, asRecord, asText, parseList, toIdString } from "@/shared/lib/wire/fields";
+import {
+  exactId,
+  filledText,
+  id,
+  listOf,
+  number,
+  type Parsed,
+  record,
+  text,
+  url,
+} from "@/shared/lib/wire/record";
 
 /** The only workspace where there are no others. */
 export const DEFAULT_TEAM_ID = "default";
 
-export interface TeamListEntry {
-  id: string;
-  name: string;
-  avatar_url?: string | null;
+export type TeamListEntry = Parsed<typeof parseTeamListEntry>;
+export const parseTeamListEntry = record({
+  id: exactId("id"),
+  name: text("name").or(""),
+  avatarUrl: url("avatar_url").optional,
   /** Where the workspace has a server of its own. */
-  server?: string | null;
-}
-
-export function parseTeamListEntry(data: unknown): TeamListEntry | null {
-  const wire = asRecord(data);
-  const id = toIdString(wire?.id);
-  if (!wire || !id) return null;
-  return {
-    id,
-    name: asText(wire.name) ?? "",
-    avatar_url: asText(wire.avatar_url),
-    server: asText(wire.server),
-  };
-}
+  server: text("server").optional,
+});
 
 export const hasDefaultTeam = (teams: readonly TeamListEntry[]) =>
   teams.some(({ id }) => id === DEFAULT_TEAM_ID);
 
-/** A workspace as the sign-in service knows it. */
-export interface Team {
-  id: string;
-  name: string;
-  description: string;
-  avatar_url: string | null;
-  members: TeamRecordMember[];
-}
-
-interface TeamRecordMember {
+const parseMember = record({
   /** The person's own id, not the number that the workspace gives its members. */
-  id: string;
-  name: string;
-  role: string;
-  avatar_url: string | null;
-}
+  id: id("user_id"),
+  name: text("name").or(""),
+  role: text("role").or(""),
+  avatarUrl: url("avatar_url").orNull,
+});
 
-export function parseTeam(data: unknown): Team | null {
-  const wire = asRecord(data);
-  const id = toIdString(wire?.id);
-  if (!wire || !id) return null;
-  return {
-    id,
-    name: asText(wire.name) ?? "",
-    description: asText(wire.description) ?? "",
-    avatar_url: asText(wire.avatar_url),
-    members: parseList(wire.members, parseMember),
-  };
-}
-
-function parseMember(data: unknown): TeamRecordMember | null {
-  const wire = asRecord(data);
-  const id = toIdString(wire?.user_id);
-  if (!wire || !id) return null;
-  return {
-    id,
-    name: asText(wire.name) ?? "",
-    role: asText(wire.role) ?? "",
-    avatar_url: asText(wire.avatar_url),
-  };
-}
+/** A workspace as the sign-in service knows it. */
+export type Team = Parsed<typeof parseTeam>;
+export const parseTeam = record({
+  id: exactId("id"),
+  name: text("name").or(""),
+  description: text("description").or(""),
+  avatarUrl: url("avatar_url").orNull,
+  members: listOf(parseMember)("members").or([]),
+});
 
 /** A link that lets people into the workspace. */
-export interface TeamInviteKey {
-  key: string;
-  inviteUrl: string;
-  expiresAt: number | null;
-}
-
-export function parseTeamInviteKey(data: unknown): TeamInviteKey | null {
-  const wire = asRecord(data);
-  const key = asText(wire?.key);
-  const inviteUrl = asText(wire?.invite_url) ?? asText(wire?.link) ?? asText(wire?.url);
-  return key && inviteUrl ? { key, inviteUrl, expiresAt: asNumber(wire?.expires_at) } : null;
-}
+export type TeamInviteKey = Parsed<typeof parseTeamInviteKey>;
+export const parseTeamInviteKey = record({
+  key: filledText("key"),
+  inviteUrl: filledText("invite_url", "link", "url"),
+  expiresAt: number("expires_at").orNull,
+});

@@ -68,10 +68,9 @@ export const useTeamsStore = create<TeamsState>()((set, get) => ({
   },
 
   setActiveWorkspaceId(id) {
-    const activeWorkspaceId = String(id);
-    if (activeWorkspaceId === get().activeWorkspaceId) return;
-    writeLocal(LAST_ACTIVE_KEY, activeWorkspaceId);
-    set({ activeWorkspaceId });
+    if (id === get().activeWorkspaceId) return;
+    writeLocal(LAST_ACTIVE_KEY, id);
+    set({ activeWorkspaceId: id });
   },
 
   async create(name) {

@@ -113,11 +113,11 @@ test("ids never lead to another path, and without one nothing is deleted", async
 test("a broken member costs that member only, and a change keeps what the answer leaves out", async () => {
   const members = [{ user_id: 5, name: "Анна", role: "OWNER" }, { name: "Никто" }];
   answer = () => Response.json({ data: { id: 7, name: "Кухня", members } });
-  const team = { id: "7", name: "Кухня", avatar_url: null };
+  const team = { id: "7", name: "Кухня", avatarUrl: null };
   expect(await getTeam("7")).toEqual({
     ...team,
     description: "",
-    members: [{ id: "5", name: "Анна", role: "OWNER", avatar_url: null }],
+    members: [{ id: "5", name: "Анна", role: "OWNER", avatarUrl: null }],
   });
   expect(await updateTeam({ id: "7", description: "Еда" })).toEqual({ ...team, description: "Еда" });
 });

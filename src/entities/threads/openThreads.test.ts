@@ -77,9 +77,9 @@ test("what is being read is not counted as unread", () => {
   const releases = ["c1", "c2", "T1", "g1"].map((id) => registerOpenThread(id));
   const snapshot = suppressOpenThreadUnread(loaded);
   expect(snapshot).toMatchObject({
-    chats: [{ unread_messages_count: 0, state: { mentions: 0 } }, {}],
-    guest_threads: [{ unread_messages_count: 0 }],
-    streams: [{ unread_messages_count: 2, state: { mentions: 0 }, unread_threads: [{ id: "t2" }] }, {}],
+    chats: [{ unreadCount: 0, state: { mentions: 0 } }, {}],
+    guestThreads: [{ unreadCount: 0 }],
+    streams: [{ unreadCount: 2, state: { mentions: 0 }, unreadThreads: [{ id: "t2" }] }, {}],
   });
   expect(snapshot.chats[1]).toBe(loaded.chats[1]);
   expect(snapshot.streams[1]).toBe(loaded.streams[1]);

@@ -5,7 +5,7 @@ import type {
   TeamOverviewSnapshot,
 } from "@/entities/team-overview/records";
 import { mapChanged, withFields } from "@/entities/team-overview/rows";
-import { isWireId, normalizeWireId, wireIdsEqual } from "@/shared/lib/wire/wireId";
+import { isWireId, normalizeWireId } from "@/shared/lib/wire/wireId";
 
 /**
  * The threads that are being read on screen at their newest messages. The service still counts those messages as
@@ -61,7 +61,8 @@ export function isThreadOpen(threadId: unknown): boolean {
 }
 
 export function isStreamThreadOpen(streamId: unknown): boolean {
-  return [...openThreads.values()].some((open) => wireIdsEqual(open.streamId, streamId));
+  const id = normalizeWireId(streamId);
+  return id !== null && [...openThreads.values()].some((open) => open.streamId === id);
 }
 
 /** Says that the service counted something in an open thread that the viewer was not shown. */
@@ -87,38 +88,38 @@ export function suppressOpenThreadUnread(snapshot: TeamOverviewSnapshot): TeamOv
   return withFields(snapshot, {
     chats: mapChanged(snapshot.chats, withoutOpenUnread),
     streams: mapChanged(snapshot.streams, withoutOpenThreads),
-    ...(snapshot.guest_threads && {
-      guest_threads: mapChanged(snapshot.guest_threads, withoutOpenUnread),
+    ...(snapshot.guestThreads && {
+      guestThreads: mapChanged(snapshot.guestThreads, withoutOpenUnread),
     }),
   });
 }
 
 function withoutOpenUnread<Row extends OverviewChat | OverviewGuestThread>(row: Row): Row {
-  if (!row.unread_messages_count || !isThreadOpen(row.id)) return row;
+  if (!row.unreadCount || !isThreadOpen(row.id)) return row;
   markUnreadSuppressed(row.id);
   return {
     ...row,
-    unread_messages_count: 0,
+    unreadCount: 0,
     ...(row.state?.mentions && { state: { ...row.state, mentions: 0 } }),
   };
 }
 
 function withoutOpenThreads(stream: OverviewStream): OverviewStream {
-  const hidden = (stream.unread_threads ?? []).filter(
-    ({ id, unread_messages_count }) => unread_messages_count > 0 && isThreadOpen(id),
+  const hidden = (stream.unreadThreads ?? []).filter(
+    ({ id, unreadCount }) => unreadCount > 0 && isThreadOpen(id),
   );
   if (hidden.length === 0) return stream;
-  let unread = stream.unread_messages_count;
+  let unread = stream.unreadCount;
   let mentions = stream.state?.mentions ?? 0;
   for (const thread of hidden) {
     markUnreadSuppressed(thread.id);
-    unread -= thread.unread_messages_count;
+    unread -= thread.unreadCount;
     mentions -= thread.state?.mentions ?? 0;
   }
   return {
     ...stream,
-    unread_threads: stream.unread_threads?.filter((thread) => !hidden.includes(thread)),
-    unread_messages_count: Math.max(0, unread),
+    unreadThreads: stream.unreadThreads?.filter((thread) => !hidden.includes(thread)),
+    unreadCount: Math.max(0, unread),
     ...(stream.state?.mentions && { state: { ...stream.state, mentions: Math.max(0, mentions) } }),
   };
 }

@@ -1,69 +1,46 @@
-import { asList, asNumber, asRecord, asText } from "@/shared/lib/wire/fields";
+import { asFilledText } from "@/shared/lib/wire/fields";
+import { filledText, flag, number, oneOf, type Parsed, record, text, whole } from "@/shared/lib/wire/record";
+
+const appKind = oneOf("INSTALLATION_SHARE", "CATALOG_APP")("kind");
 
 /** An app that somebody shared into the conversation: an installation of his, or a card of the catalogue. */
-interface SharedAppItem {
-  kind: "INSTALLATION_SHARE" | "CATALOG_APP";
-  appGlobalId: string;
-  name: string | null;
-  avatarUrl: string | null;
-  shareKey: string | null;
-  shareLinkActive: boolean | null;
+export type SharedAppItem = Parsed<typeof parseSharedAppItem>;
+export const parseSharedAppItem = record({
+  kind: appKind,
+  appGlobalId: filledText("app_global_id"),
+  name: filledText("name").orNull,
+  avatarUrl: filledText("avatar_url").orNull,
+  /** Of an installation alone, which needs it. */
+  shareKey: whole((wire) =>
+    wire.kind === "INSTALLATION_SHARE" ? (asFilledText(wire.share_key) ?? undefined) : null,
+  ),
+  shareLinkActive: flag("share_link_active").orNull,
   /** The message that shared it. */
-  messageId: string;
-  createdDate: number;
-}
+  messageId: filledText("message_id"),
+  createdDate: number("created_date").or(0),
+});
 
 type AppIdentity = Pick<SharedAppItem, "kind" | "appGlobalId" | "shareKey">;
-
-function parseSharedAppItem(value: unknown): SharedAppItem | null {
-  const wire = asRecord(value);
-  const kind = readKind(wire?.kind);
-  const appGlobalId = asText(wire?.app_global_id);
-  const messageId = asText(wire?.message_id);
-  if (!wire || !kind || !appGlobalId || !messageId) return null;
-  const shareKey = kind === "INSTALLATION_SHARE" ? asText(wire.share_key) || null : null;
-  if (kind === "INSTALLATION_SHARE" && !shareKey) return null;
-  return {
-    kind,
-    appGlobalId,
-    name: asText(wire.name) || null,
-    avatarUrl: asText(wire.avatar_url) || null,
-    shareKey,
-    shareLinkActive: typeof wire.share_link_active === "boolean" ? wire.share_link_active : null,
-    messageId,
-    createdDate: asNumber(wire.created_date) ?? 0,
-  };
-}
+const parseIdentity = record({
+  kind: appKind,
+  appGlobalId: text("app_global_id").or(""),
+  shareKey: text("share_key").orNull,
+});
 
 function sharedAppKey({ kind, appGlobalId, shareKey }: AppIdentity): string {
   return kind === "INSTALLATION_SHARE" ? `share:${shareKey ?? ""}` : `catalog:${appGlobalId}`;
 }
 
-/** Both changes work on the list as the service sent it, and give null when they change nothing. */
-export function addSharedApp(apps: unknown, added: unknown): unknown[] | null {
+const withoutApp = (apps: readonly SharedAppItem[], gone: AppIdentity) =>
+  apps.filter((app) => sharedAppKey(app) !== sharedAppKey(gone));
+
+/** Both changes give null when they change nothing. */
+export function addSharedApp(apps: readonly SharedAppItem[], added: unknown): SharedAppItem[] | null {
   const app = parseSharedAppItem(added);
-  return app && [added, ...withoutApp(apps, sharedAppKey(app))];
+  return app && [app, ...withoutApp(apps, app)];
 }
 
-export function removeSharedApp(apps: unknown, removed: unknown): unknown[] | null {
-  const wire = asRecord(removed);
-  const kind = readKind(wire?.kind);
-  if (!kind) return null;
-  const identity = {
-    kind,
-    appGlobalId: asText(wire?.app_global_id) ?? "",
-    shareKey: asText(wire?.share_key),
-  };
-  return withoutApp(apps, sharedAppKey(identity));
-}
-
-function withoutApp(apps: unknown, key: string): unknown[] {
-  return asList(apps).filter((item) => {
-    const app = parseSharedAppItem(item);
-    return !app || sharedAppKey(app) !== key;
-  });
-}
-
-function readKind(value: unknown): SharedAppItem["kind"] | null {
-  return value === "INSTALLATION_SHARE" || value === "CATALOG_APP" ? value : null;
+export function removeSharedApp(apps: readonly SharedAppItem[], removed: unknown): SharedAppItem[] | null {
+  const app = parseIdentity(removed);
+  return app && withoutApp(apps, app);
 }

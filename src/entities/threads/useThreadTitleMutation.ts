@@ -49,7 +49,7 @@ export function useThreadTitleMutation({
       await client.cancelQueries({ queryKey: threadDetailsCache.keys.detailsPrefix(thread) });
       const before = threadDetailsCache.snapshotDetails(client, thread);
       const patch =
-        title === null ? { custom_title: null } : isChat ? { title, custom_title: title } : { title };
+        title === null ? { customTitle: null } : isChat ? { title, customTitle: title } : { title };
       threadDetailsCache.applyDetailsPatch(client, thread, patch);
       if (isChat && title !== null) {
         teamOverviewCache.applyChatPatch(client, thread, { chatId: thread.threadId, name: title });

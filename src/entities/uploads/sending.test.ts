@@ -111,8 +111,8 @@ test("what the service says of an upload is taken only as far as it makes sense"
   });
   expect(parseUploadSession({ ...session, state: "LOST" })).toBeNull();
   const parts = ["HTTPS://a", "http://a"].map((url, index) => ({ part_number: index + 1, url }));
-  expect(parseUploadPartUrls({ parts }, 0)).toEqual([
-    { partNumber: 1, url: "HTTPS://a", expiresAt: 3_600_000 },
+  expect(parseUploadPartUrls({ parts })).toEqual([
+    { partNumber: 1, url: "HTTPS://a", expiresAt: expect.any(Number) },
   ]);
   const body = { data: { missing_parts: [0, 2.5, 3] } };
   const refusal = new ApiError({ status: 400, url: "", errorCode: "UPLOAD_INCOMPLETE", body });

@@ -1,7 +1,6 @@
 import { getApiTarget } from "@/shared/config/apiBase";
 import { ApiError } from "@/shared/lib/http/ApiError";
 import { normalizeAvatarImage } from "@/shared/lib/images/normalizeAvatarImage";
-import { safeMediaUrl } from "@/shared/lib/safeUrl";
 import { AuthExpiredError } from "@/shared/lib/session/errors";
 import { readJwtUserId } from "@/shared/lib/session/jwt";
 import { requestWithAuthSession } from "@/shared/lib/session/requestWithAuthSession";
@@ -11,9 +10,9 @@ import {
   type BlockedUserRow,
   type CurrentUser,
   type LastSeenVisibility,
+  lastSeenVisibility,
   parseBlockedUser,
   parseCurrentUser,
-  parseLastSeenVisibility,
   parseUserProfile,
   type UserProfile,
 } from "./records";
@@ -52,13 +51,8 @@ export async function updateCurrentUser({
   }
   const id = ownId();
   const changed = asRecord(await requestPeople(userPath(id), { method: "PATCH", body }));
-  const avatarUrl = safeMediaUrl(changed?.avatar_url);
-  return {
-    id,
-    name: asText(changed?.name) ?? name ?? "",
-    ...(avatarUrl && { avatar_url: avatarUrl }),
-    auth_methods: [],
-  };
+  const user = { ...changed, id, name: asText(changed?.name) ?? name };
+  return accept(parseCurrentUser, user, userPath(id));
 }
 
 /** Only the workspace that everybody shares keeps these. */
@@ -79,9 +73,7 @@ export async function updateUsername(username: string): Promise<string | null> {
 }
 
 export async function updateLastSeenVisibility(value: LastSeenVisibility): Promise<LastSeenVisibility> {
-  return (
-    parseLastSeenVisibility((await patchSelf({ last_seen_visibility: value })).last_seen_visibility) ?? value
-  );
+  return lastSeenVisibility.take(await patchSelf({ last_seen_visibility: value })) ?? value;
 }
 
 export async function updateCallTranscription(value: unknown): Promise<unknown> {
@@ -125,7 +117,7 @@ function ownId(): string {
 
 function userOfToken(token: string | null | undefined): CurrentUser | null {
   const id = token ? readJwtUserId(token) : null;
-  return id ? { id, name: "", auth_methods: [] } : null;
+  return id ? { id, name: "", authMethods: [] } : null;
 }
 
 function requireUserOf(token?: string): CurrentUser {

@@ -1,5 +1,6 @@
 import { create } from "zustand";
 import { telemetry } from "@/shared/lib/diagnostics/telemetry";
+import { withoutAbsent } from "@/shared/lib/wire/fields";
 import { normalizeWireId } from "@/shared/lib/wire/wireId";
 import type { LastSeenFields } from "./lastSeen";
 
@@ -12,7 +13,7 @@ interface PresenceState {
   presenceAt: ReadonlyMap<string, number>;
   /** The whole list of who is online; an empty one means nobody. */
   applySnapshot(userIds: readonly unknown[]): void;
-  applyUserPresence(userId: unknown, presence: { is_online: boolean } & LastSeenFields): void;
+  applyUserPresence(userId: unknown, presence: { isOnline: boolean } & LastSeenFields): void;
   applyLastSeen(entries: Iterable<readonly [userId: unknown, fields: LastSeenFields]>): void;
   reset(): void;
 }
@@ -43,12 +44,12 @@ export const usePresenceStore = create<PresenceState>()((set) => ({
     set({ online: new Set(ids.filter((id) => id !== null)), bootstrapped: true });
   },
 
-  applyUserPresence(userId, { is_online, last_seen_date = null, last_seen = null }) {
+  applyUserPresence(userId, { isOnline, lastSeenDate = null, lastSeen: rough = null }) {
     const id = normalizeWireId(userId);
     if (!id) return;
     set(({ online, lastSeen, presenceAt }) => ({
-      online: online.has(id) === is_online ? online : withMember(online, id, is_online),
-      lastSeen: new Map(lastSeen).set(id, { last_seen_date, last_seen }),
+      online: online.has(id) === isOnline ? online : withMember(online, id, isOnline),
+      lastSeen: new Map(lastSeen).set(id, { lastSeenDate, lastSeen: rough }),
       presenceAt: new Map(presenceAt).set(id, Date.now()),
     }));
   },
@@ -56,12 +57,14 @@ export const usePresenceStore = create<PresenceState>()((set) => ({
   applyLastSeen(entries) {
     set((state) => {
       const changed = new Map<string, LastSeenFields>();
-      for (const [userId, fields] of entries) {
+      for (const [userId, { lastSeenDate, lastSeen }] of entries) {
         const id = normalizeWireId(userId);
+        // Whole records of people come here too.
+        const fields = withoutAbsent({ lastSeenDate, lastSeen });
         if (!id || Object.keys(fields).length === 0) continue;
         const known = changed.get(id) ?? state.lastSeen.get(id);
         const next = { ...known, ...fields };
-        if (known?.last_seen_date !== next.last_seen_date || known?.last_seen !== next.last_seen) {
+        if (known?.lastSeenDate !== next.lastSeenDate || known?.lastSeen !== next.lastSeen) {
           changed.set(id, next);
         }
       }

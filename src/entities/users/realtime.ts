@@ -3,9 +3,12 @@ import type { TopicEvent } from "@/shared/lib/realtime/topicEvents";
 import { useTeamSocketTopic } from "@/shared/lib/realtime/useTeamSocketTopic";
 import { useTeamTokenQuery } from "@/shared/lib/session/useTeamTokenQuery";
 import { asRecord } from "@/shared/lib/wire/fields";
+import { flag, record, text } from "@/shared/lib/wire/record";
 import { isUuid, normalizeWireId } from "@/shared/lib/wire/wireId";
-import { parseLastSeenFields } from "./lastSeen";
+import { lastSeenFields } from "./lastSeen";
 import { usePresenceStore } from "./presenceStore";
+
+const parsePresence = record({ id: text("id").optional, isOnline: flag("is_online"), ...lastSeenFields });
 
 /** Only people with a uuid have one. */
 export function presenceTopicOf(userId: unknown): string | null {
@@ -32,9 +35,7 @@ export function applyPresenceEvent({ event, payload }: TopicEvent, userId: unkno
   // The answer to the join already says it.
   const isReply = event.startsWith("chan_reply_");
   if (!isReply && event !== "user_presence_updated") return;
-  const wire = (isReply && asRecord(asRecord(payload)?.response)) || asRecord(payload);
-  if (typeof wire?.is_online !== "boolean") return;
-  const id = typeof wire.id === "string" ? wire.id : userId;
-  const presence = { is_online: wire.is_online, ...parseLastSeenFields(wire) };
-  usePresenceStore.getState().applyUserPresence(id, presence);
+  const response = isReply && asRecord(asRecord(payload)?.response);
+  const presence = parsePresence(response || payload);
+  if (presence) usePresenceStore.getState().applyUserPresence(presence.id ?? userId, presence);
 }

@@ -43,13 +43,13 @@ describe("when somebody was last seen", () => {
     [{ last_seen_date: null, last_seen: "week" }, "был(а) на этой неделе"],
     [{ last_seen: "toString" }, null],
   ])("%o: %s", (record, text) => {
-    const fields = { is_online: "is_online" in record, ...parseLastSeenFields(record) };
+    const fields = { isOnline: "is_online" in record, ...parseLastSeenFields(record) };
     expect(formatLastSeen(fields, now)).toBe(text);
   });
 
   test("today it is a time of day", () => {
     const evening = new Date(2026, 4, 10, 21).getTime();
-    const seen = { last_seen_date: new Date(2026, 4, 10, 9, 5).getTime() };
+    const seen = { lastSeenDate: new Date(2026, 4, 10, 9, 5).getTime() };
     expect(formatLastSeen(seen, evening)).toBe("был(а) сегодня в 09:05");
   });
 });
@@ -63,7 +63,7 @@ describe("who is online", () => {
     const event = { topic: "", event: "user_presence_updated", payload: { is_online: false } };
     applyPresenceEvent(event, UUID);
     expect([...presence().online]).toEqual(["7"]);
-    expect(presence().lastSeen.get(UUID)).toEqual({ last_seen_date: null, last_seen: null });
+    expect(presence().lastSeen.get(UUID)).toEqual({ lastSeenDate: null, lastSeen: null });
     applyPresenceEvent({ ...event, event: "chan_reply_4", payload: { response: { is_online: true } } }, UUID);
     applyPresenceEvent({ ...event, event: "chan_reply_5", payload: { status: "ok" } }, UUID);
     expect(presence().online.has(UUID)).toBe(true);
@@ -72,11 +72,11 @@ describe("who is online", () => {
   });
 
   test("draws nothing again for what was known", () => {
-    presence().applyLastSeen([[UUID, { last_seen: "week" }]]);
+    presence().applyLastSeen([[UUID, { lastSeen: "week" }]]);
     const before = presence();
     presence().applyLastSeen([
-      [UUID, { last_seen: "week" }],
-      [null, { last_seen: "month" }],
+      [UUID, { lastSeen: "week" }],
+      [null, { lastSeen: "month" }],
     ]);
     expect(presence()).toBe(before);
   });
@@ -103,7 +103,7 @@ describe("the signed-in user", () => {
 
   test("is known from the token where the sign-in service has no record of people", async () => {
     answers = [() => Response.json({ error_code: "GONE" }, { status: 410 })];
-    expect(await getCurrentUser()).toEqual({ id: UUID, name: "", auth_methods: [] });
+    expect(await getCurrentUser()).toEqual({ id: UUID, name: "", authMethods: [] });
     expect(asked).toEqual([]);
     setCurrentContour("legacy");
     expect(await getCurrentUser()).toMatchObject({ id: UUID });
@@ -112,7 +112,7 @@ describe("the signed-in user", () => {
 
   test("changes his name and username in the workspace", async () => {
     answers = [() => Response.json({ data: {} }), () => Response.json({ data: { username: "" } })];
-    expect(await updateCurrentUser({ name: "Анна" })).toEqual({ id: UUID, name: "Анна", auth_methods: [] });
+    expect(await updateCurrentUser({ name: "Анна" })).toEqual({ id: UUID, name: "Анна", authMethods: [] });
     expect(await updateUsername("")).toBeNull();
     const path = `/client-api/users/${UUID}`;
     expect(asked).toEqual([path, path].map((url) => ({ url, method: "PATCH" })));
@@ -167,7 +167,7 @@ test("a service without usernames differs from a person without one, and broken 
     name: "",
     avatarUrl: null,
     username: null,
-    lastSeen: { last_seen: "week" },
+    lastSeen: { lastSeen: "week" },
   });
   expect(parseUserProfile({ id: UUID })).not.toHaveProperty("username");
   fuzzRecord(profile, parseUserProfile);
@@ -175,12 +175,12 @@ test("a service without usernames differs from a person without one, and broken 
   const methods = [
     { id: "3", type: "google", auth_user_id: 9 },
     { id: 4, type: "email" },
-    { id: "x", type: "google" },
+    { id: " ", type: "google" },
   ];
   const user = { id: UUID, name: "Анна", auth_methods: methods, created_at: 1_700_000_000 };
   expect(parseCurrentUser(user)).toMatchObject({
-    auth_methods: [{ id: 3, type: "google", messenger_user_id: "9" }],
-    created_at: 1_700_000_000_000,
+    authMethods: [{ id: "3", type: "google", messengerUserId: "9" }],
+    createdAt: 1_700_000_000_000,
   });
   fuzzRecord(user, parseCurrentUser);
 

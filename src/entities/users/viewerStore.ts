@@ -45,8 +45,8 @@ export const useViewerStore = create<ViewerState>()((set, get) => ({
   setAvatar: (url) =>
     set(({ viewer }) => {
       if (!viewer) return {};
-      const { avatar_url: _, ...rest } = viewer;
-      return { viewer: url ? { ...rest, avatar_url: url } : rest };
+      const { avatarUrl: _, ...rest } = viewer;
+      return { viewer: url ? { ...rest, avatarUrl: url } : rest };
     }),
 
   setName: (name) => set(({ viewer }) => (viewer ? { viewer: { ...viewer, name } } : {})),

@@ -8,7 +8,7 @@ export function useRegisterViewerAccount(isEnabled: boolean): void {
   const viewer = useViewerStore((state) => state.viewer);
   const id = viewer?.id;
   const name = viewer?.name ?? "";
-  const avatarUrl = viewer?.avatar_url ?? null;
+  const avatarUrl = viewer?.avatarUrl ?? null;
 
   useEffect(() => {
     if (!isEnabled || !id) return;

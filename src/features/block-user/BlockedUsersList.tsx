@@ -3,7 +3,6 @@ import { useUserBlocks, useUserProfileQuery } from "@/entities/users/queries";
 import type { BlockedUserRow } from "@/entities/users/records";
 import { formatDate } from "@/shared/lib/i18n/formatDate";
 import { useI18n } from "@/shared/lib/i18n/useI18n";
-import { parseServerTime } from "@/shared/lib/time";
 import { Avatar } from "@/shared/ui/avatar/Avatar";
 import { Button } from "@/shared/ui/Button";
 import { LoadErrorState } from "@/shared/ui/LoadErrorState";
@@ -46,16 +45,15 @@ function BlockedUser({ row, onUnblock }: { row: BlockedUserRow; onUnblock: () =>
   const { setBlocked, isPending } = useSetUserBlocked();
   const { profile } = useUserProfileQuery(row.userId, { enabled: !row.name });
   const name = row.name || profile?.name || t("Пользователь");
-  const blockedAt = parseServerTime(row.createdAt);
   return (
     <li className="flex items-center gap-3 px-1 py-2">
       <Avatar name={name} src={row.avatarUrl ?? profile?.avatarUrl} size="lg" />
       <span className="min-w-0 flex-1">
         <bdi className="block truncate font-medium text-sm">{name}</bdi>
-        {blockedAt !== null && (
+        {row.createdAt !== null && (
           <span className="block text-muted-foreground text-xs">
             {t("Заблокирован {{date}}", {
-              date: formatDate(blockedAt, { day: "numeric", month: "long", year: "numeric" }),
+              date: formatDate(row.createdAt, { day: "numeric", month: "long", year: "numeric" }),
             })}
           </span>
         )}

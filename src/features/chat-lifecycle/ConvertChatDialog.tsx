@@ -199,7 +199,7 @@ function Field({ label, htmlFor, children }: { label: string; htmlFor?: string; 
 
 const selectStreams = ({ streams }: TeamOverviewSnapshot) =>
   streams
-    .filter((stream) => !stream.is_system)
+    .filter((stream) => !stream.isSystem)
     .map((stream) => ({
       id: String(stream.id),
       title: stream.title,

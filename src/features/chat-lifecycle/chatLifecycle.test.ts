@@ -3,6 +3,7 @@ import { afterEach, beforeEach, expect, test, vi } from "vitest";
 import { leaveChat } from "@/entities/chats/membership";
 import { chatRoleErrorMessage } from "@/entities/chats/texts";
 import { boardThreadsCache } from "@/entities/streams/boardThreadsCache";
+import { normalizeThreadsAnswer } from "@/entities/streams/threadRows";
 import { setCurrentContour } from "@/shared/config/contours";
 import { provideTestToken } from "@/shared/lib/session/provideTestToken";
 import { appToast } from "@/shared/lib/toast";
@@ -10,16 +11,17 @@ import { deletedChatText, deleteThreadWithUndo } from "./deleteThreadWithUndo";
 
 const stream = { teamId: "default", streamId: "9" };
 const listKey = boardThreadsCache.keys.list({ view: "chats", ...stream });
-const page = (...ids: number[]) => ({
-  data: {
-    threads: ids.map((id) => ({ id, status: { id: 1 } })),
-    total_count: ids.length,
-    statuses: [
-      { id: 1, threads_count: ids.length },
-      { id: 2, threads_count: 4 },
-    ],
-  },
-});
+const page = (...ids: number[]) =>
+  normalizeThreadsAnswer({
+    data: {
+      threads: ids.map((id) => ({ id, status: { id: 1 } })),
+      total_count: ids.length,
+      statuses: [
+        { id: 1, threads_count: ids.length },
+        { id: 2, threads_count: 4 },
+      ],
+    },
+  });
 const list = (...ids: number[]) => ({ pages: [page(...ids)], pageParams: [0] });
 
 let client: QueryClient;

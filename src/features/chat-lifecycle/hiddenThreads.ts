@@ -2,7 +2,6 @@ import type { Query, QueryClient, QueryKey } from "@tanstack/react-query";
 import { removeThreadFromBoardPages, removeThreadFromListPages } from "@/entities/streams/threadPages";
 import { setQueryDataKeepingUpdatedAt } from "@/shared/lib/query/cacheAccess";
 import { asRecord } from "@/shared/lib/wire/fields";
-import { wireIdsEqual } from "@/shared/lib/wire/wireId";
 
 const LIST_KINDS: ReadonlySet<unknown> = new Set([
   "threads",
@@ -72,6 +71,6 @@ function removeFromList(
 
 function withoutThread(list: unknown, id: string): unknown {
   if (!Array.isArray(list)) return removeThreadFromBoardPages(removeThreadFromListPages(list, id), id);
-  const rest = list.filter((row) => !wireIdsEqual(asRecord(row)?.id, id));
+  const rest = list.filter((row) => asRecord(row)?.id !== id);
   return rest.length < list.length ? rest : list;
 }

@@ -58,7 +58,7 @@ export function useChatLifecycle({ teamId, chatId, onClose }: OpenChat) {
       {isConverting && (
         <ConvertChatDialog
           {...{ teamId, chatId }}
-          customTitle={details.custom_title ?? null}
+          customTitle={details.customTitle ?? null}
           isOpen={open === "convert"}
           onClose={close}
         />

@@ -84,7 +84,7 @@ function InviteePicker({ teamId, onAdd, people, ...choice }: Omit<AddMembersButt
       id: userId,
       name: title,
       username,
-      avatar_url: avatarUrl,
+      avatarUrl,
     }));
   const groups = inviteeGroups({ ...choice, people: [...people, ...strangers] });
   return (
@@ -125,10 +125,10 @@ export function inviteeGroups({ people, members, apps, appsInChat, audience }: C
   ];
 }
 
-const toInvitee = ({ id, name, avatar_url, username }: Candidate): Invitee => ({
+const toInvitee = ({ id, name, avatarUrl, username }: Candidate): Invitee => ({
   key: `user:${id}`,
   id: String(id),
   name,
-  avatarUrl: avatar_url ?? null,
+  avatarUrl: avatarUrl ?? null,
   ...(username && { keywords: [username] }),
 });

@@ -52,7 +52,7 @@ export const ChatMemberRow = memo(function ChatMemberRow({
   const { id, name } = member;
   const uuid = useMemberUuidResolver()(id);
   const storedUrl = useStore(teamMembersStore, (state) => selectTeamMember(state, id)?.avatarUrl);
-  const avatarUrl = storedUrl ?? member.avatar_url;
+  const avatarUrl = storedUrl ?? member.avatarUrl;
   const hasActions =
     canAssignResponsible || canRemove || menu.canPromote || menu.canDemote || menu.canTransferOwnership;
 

@@ -182,9 +182,9 @@ export function ChatMembersPanel() {
   );
 }
 
-const toUnknownApp = ({ id, name, avatar_url }: ThreadPerson, unnamed: string) => ({
+const toUnknownApp = ({ id, name, avatarUrl }: ThreadPerson, unnamed: string) => ({
   id: String(id),
   appId: String(id),
   name: name || unnamed,
-  avatarUrl: avatar_url ?? null,
+  avatarUrl: avatarUrl ?? null,
 });

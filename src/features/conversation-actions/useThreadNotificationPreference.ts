@@ -48,7 +48,7 @@ export function useThreadNotificationPreference(
     [isChat, threadId],
   );
   const muteOfRow = useTeamOverviewSelect(teamId, selectMute).data;
-  const muteKnown = muteOfRow === undefined ? own?.muted_until_date : muteOfRow;
+  const muteKnown = muteOfRow === undefined ? own?.mutedUntilDate : muteOfRow;
 
   const show = ({ type, mutedUntil }: Preference) => {
     threadDetailsCache.patchDetailsNotifications(client, thread, { type, mutedUntil });
@@ -93,7 +93,7 @@ export function useThreadNotificationPreference(
   return {
     /** Null while the chat follows the place it stands in. */
     value: own?.type ? notificationModeFromWire(own.type) : null,
-    effectiveValue: own?.effective_type ? notificationModeFromWire(own.effective_type) : null,
+    effectiveValue: own?.effectiveType ? notificationModeFromWire(own.effectiveType) : null,
     isPending: level.isPending,
     setValue(type: NotificationMode) {
       if (level.isPending) return;
@@ -126,7 +126,7 @@ export function useThreadNotificationPreference(
         acceptsParticipating: isInStream,
         streamType:
           isInStream &&
-          (own?.effective_type ?? teamOverviewCache.readStreamNotificationsType(client, team, streamId)),
+          (own?.effectiveType ?? teamOverviewCache.readStreamNotificationsType(client, team, streamId)),
       });
       const target: ConversationTarget = isChat
         ? { kind: "chat", id: threadId }

@@ -45,15 +45,15 @@ export function useThreadResourceTabs({
       threadTags: tags.map(({ tag }) => tag),
       threadFiles: files.map((file) => ({
         ...toItem("file", file),
-        ...(file.created_date !== undefined && { createdAt: file.created_date }),
+        ...(file.createdAt !== undefined && { createdAt: file.createdAt }),
       })),
       threadMedia: media.map((file) => toItem("media", file)),
-      linkAttachments: links.map(({ link, message_id }) =>
+      linkAttachments: links.map(({ link, messageId }) =>
         withoutAbsent<AttachmentView>({
-          id: message_id ?? link,
+          id: messageId ?? link,
           type: "link",
           name: link,
-          fromMessageId: message_id,
+          fromMessageId: messageId,
         }),
       ),
     };
@@ -61,17 +61,8 @@ export function useThreadResourceTabs({
 }
 
 function toItem(type: "file" | "media", file: ThreadFile): AttachmentView {
-  const { id, name, extension, size, url, from_message_id, expires_date } = file;
-  return withoutAbsent<AttachmentView>({
-    id: String(id),
-    type,
-    name,
-    extension,
-    size,
-    url,
-    fromMessageId: from_message_id,
-    expiresAt: expires_date,
-  });
+  const { createdAt: _, expiresDate: expiresAt, ...shown } = file;
+  return withoutAbsent<AttachmentView>({ ...shown, type, expiresAt });
 }
 
 /**

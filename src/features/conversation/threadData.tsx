@@ -25,7 +25,7 @@ type Id = string;
 export interface ThreadPerson {
   id: Id;
   name: string;
-  avatar_url?: string | null;
+  avatarUrl?: string | null;
 }
 
 /** The thread as header and details show it. */

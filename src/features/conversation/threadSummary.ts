@@ -1,7 +1,6 @@
 import type { PeerRef } from "@/entities/team-overview/records";
 import type { ThreadDetails } from "@/entities/threads/records";
 import type { ThreadResource } from "@/shared/lib/addresses/threadPaths";
-import { asNumber } from "@/shared/lib/wire/fields";
 
 type Id = string;
 
@@ -43,11 +42,11 @@ export function toThreadSummary(
   { teamId, teamName, streamTitle, streamId }: SummaryContext = {},
 ): ThreadSummary | undefined {
   if (!details) return undefined;
-  const { id, title, status, deadline, type, avatar_url, stream_id, stream } = details;
+  const { id, title, status, deadline, type, avatarUrl, stream } = details;
   return {
     id,
     ...(teamId && { teamId }),
-    streamId: streamId ?? stream_id ?? stream?.id,
+    streamId: streamId ?? details.streamId ?? stream?.id,
     name: title,
     ...(teamName && { teamName }),
     ...(streamTitle && { streamTitle }),
@@ -55,7 +54,7 @@ export function toThreadSummary(
     ...(status && { status: { name: status.name, color: status.color } }),
     deadline,
     type,
-    avatarUrl: avatar_url ?? null,
+    avatarUrl: avatarUrl ?? null,
     ...threadIdentityExtras(details),
   };
 }
@@ -64,11 +63,11 @@ export function threadIdentityExtras(
   details: ThreadDetails | null | undefined,
 ): Pick<ThreadSummary, "peer" | "customTitle" | "historyVisibleFrom"> {
   if (!details) return {};
-  const { peer, custom_title, history_visible_from_date: visibleFrom } = details;
+  const { peer, customTitle, historyVisibleFrom } = details;
   return {
     ...(peer !== undefined && { peer }),
-    ...(custom_title !== undefined && { customTitle: custom_title }),
-    ...(visibleFrom !== undefined && { historyVisibleFrom: asNumber(visibleFrom) }),
+    ...(customTitle !== undefined && { customTitle }),
+    ...(historyVisibleFrom !== undefined && { historyVisibleFrom }),
   };
 }
 

@@ -1,7 +1,6 @@
 import { useCallback, useEffect, useMemo } from "react";
 import type { RelationEntry } from "@/features/relations/relationEntry";
 import { useKeyedState } from "@/shared/lib/react/useKeyedState";
-import { wireIdsEqual } from "@/shared/lib/wire/wireId";
 import {
   type BroadcastRecipient,
   type BroadcastSelection,
@@ -86,8 +85,8 @@ export function useBroadcastState({
   };
 }
 
-const isSame = (recipient: BroadcastRecipient, channelId: unknown, threadId: unknown) =>
-  wireIdsEqual(recipient.channelId, channelId) && wireIdsEqual(recipient.channelThreadId, threadId);
+const isSame = (recipient: BroadcastRecipient, channelId: Id, threadId: Id) =>
+  recipient.channelId === channelId && recipient.channelThreadId === threadId;
 
 const isRelated = (recipient: BroadcastRecipient, relations: readonly RelationEntry[]) =>
   relations.some(({ id, channel }) => channel && isSame(recipient, channel.id, id));

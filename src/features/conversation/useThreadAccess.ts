@@ -34,7 +34,7 @@ export function useThreadAccess({
   details: ThreadDetails | null | undefined;
   propStreamId?: Id | null;
 }): ThreadAccess {
-  const streamId = propStreamId ?? details?.stream_id ?? details?.stream?.id;
+  const streamId = propStreamId ?? details?.streamId ?? details?.stream?.id;
   const resolvedStreamId = isWireId(streamId) && String(streamId) !== "0" ? streamId : undefined;
   const { canViewStream, isAccessLoading } = useStreamAccess(
     resolvedStreamId === undefined ? null : teamId,

@@ -51,10 +51,10 @@ export function useThreadParticipants({
     () => ({
       ...actions,
       participants: details?.users,
-      responsibleId: details?.responsible_user?.id ?? null,
+      responsibleId: details?.responsibleUser?.id ?? null,
       availableParticipants: availableParticipants ?? NOBODY,
       agents: details?.agents,
-      apps: details?.digital_users,
+      apps: details?.digitalUsers,
       availableApps: availableApps ?? NOBODY,
     }),
     [actions, details, availableParticipants, availableApps],

@@ -2,7 +2,7 @@ import { QueryClient, QueryClientProvider } from "@tanstack/react-query";
 import { act } from "react";
 import { beforeEach, expect, test, vi } from "vitest";
 import { type TeamFolders, teamFoldersCache } from "@/entities/folders/cache";
-import { parseTeamFolder } from "@/entities/folders/records";
+import { parseTeamFolders } from "@/entities/folders/records";
 import { teamOverviewCache } from "@/entities/team-overview/cache";
 import { parseTeamOverview } from "@/entities/team-overview/records";
 import { provideTestToken } from "@/shared/lib/session/provideTestToken";
@@ -37,8 +37,7 @@ beforeEach(async () => {
       new Promise<Response>((answer) => sent.push({ body: body && JSON.parse(body), answer })),
   );
   client = new QueryClient();
-  const folders = FOLDERS.flatMap((folder, index) => parseTeamFolder(folder, index) ?? []);
-  client.setQueryData(teamFoldersCache.keys.list("default"), { folders });
+  client.setQueryData(teamFoldersCache.keys.list("default"), { folders: parseTeamFolders(FOLDERS) });
   const chats = [1, 2, 3].map((id) => ({
     ...{ id, type: "GROUP_CHAT" },
     pins: [{ folder_id: null, pinned_at: id, pin_position: id - 1 }],

@@ -27,7 +27,7 @@ type Place = string | null;
 const LISTS = {
   STREAM: "streams",
   BRIDGE: "bridges",
-  BRIDGE_THREAD: "bridge_threads",
+  BRIDGE_THREAD: "bridgeThreads",
   GROUP_CHAT: "chats",
   PERSONAL_CHAT: "chats",
   SYSTEM_CHAT: "chats",

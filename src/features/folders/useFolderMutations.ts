@@ -110,9 +110,7 @@ export function useFolderMutations(teamId: string) {
         // Not the whole list as it was: other changes may have come since.
         undo: (folders, before) => reorderFolders(folders, folderId, indexOfFolder(before, folderId)),
         async send() {
-          const places = await moveTeamFolder(teamId, folderId, position);
-          if (places.length > 0)
-            teamFoldersCache.events.foldersReordered(client, teamId, { folders: places });
+          teamFoldersCache.applyPositions(client, teamId, await moveTeamFolder(teamId, folderId, position));
         },
       });
     },

@@ -13,7 +13,7 @@ test("the reactions offered first are those that one uses, then the usual ones",
 });
 
 test("what one uses is kept for oneself alone", () => {
-  const signIn = (id: string) => useViewerStore.setState({ viewer: { id, name: "Вера", auth_methods: [] } });
+  const signIn = (id: string) => useViewerStore.setState({ viewer: { id, name: "Вера", authMethods: [] } });
   signIn("one");
   recordReactionUsage("🚀");
   recordReactionUsage("🚀");

@@ -75,10 +75,10 @@ test("a reaction shows at once and goes out, and a second press takes it back", 
 
 test("a reaction on a pinned message that lies far back shows too, and can be taken back", async () => {
   threadMessagesCache.removeMessage(client, scope(), messageId);
-  threadDetailsCache.seedDetails(client, scope(), { pinned_messages: [{ id: messageId, reactions: [] }] });
+  const details = { pinned_messages: [{ id: messageId, reactions: [] }] };
+  threadDetailsCache.seedDetails(client, scope(), normalizeThreadDetails(details, thread.id));
   const shownPinned = () => {
-    const details = threadDetailsCache.readDetails(client, scope())?.data;
-    const [pinned] = normalizeThreadDetails(details, thread.id)?.pinned_messages ?? [];
+    const [pinned] = threadDetailsCache.readDetails(client, scope())?.pinnedMessages ?? [];
     return pinned?.message.reactions.map(({ reaction }) => reaction);
   };
   reactions.toggleReaction(messageId, "🔥");

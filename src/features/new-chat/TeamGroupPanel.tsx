@@ -34,11 +34,11 @@ const byName = (a: Participant, b: Participant) =>
 
 const selectParticipants = ({ users, agents }: TeamOverviewSnapshot): Participant[] => [
   ...users
-    .map(({ id, name, avatar_url }) => ({
+    .map(({ id, name, avatarUrl }) => ({
       kind: "user" as const,
       id: String(id),
       name,
-      avatarUrl: avatar_url,
+      avatarUrl,
     }))
     .sort(byName),
   ...agents.map((agent) => ({ ...agent, kind: "agent" as const })).sort(byName),

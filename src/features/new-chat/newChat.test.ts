@@ -37,7 +37,7 @@ test.each([
 
 function signIn() {
   provideTestToken();
-  useViewerStore.setState({ viewer: { id: "me", name: "Анна", auth_methods: [] } });
+  useViewerStore.setState({ viewer: { id: "me", name: "Анна", authMethods: [] } });
   useTeamsStore.setState({ activeWorkspaceId: "t" });
   onTestFinished(() => {
     useViewerStore.getState().reset();

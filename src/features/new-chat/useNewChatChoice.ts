@@ -27,11 +27,9 @@ export const keyOfPick = ({ kind, id }: Candidate) => `${kind}:${id}`;
 
 function selectDirectory(snapshot: TeamOverviewSnapshot) {
   return {
-    people: snapshot.users.flatMap(({ id, uuid, name, avatar_url = null, is_blocked_by = false }) => {
+    people: snapshot.users.flatMap(({ id, uuid, name, avatarUrl = null, isBlockedBy = false }) => {
       const personId = normalizeWireId(uuid ?? id);
-      return personId
-        ? { kind: "user" as const, id: personId, name, avatarUrl: avatar_url, isBlockedBy: is_blocked_by }
-        : [];
+      return personId ? { kind: "user" as const, id: personId, name, avatarUrl, isBlockedBy } : [];
     }),
     bots: listTeamDigitalUsers(snapshot).map((bot): PickedBot => ({ ...bot, kind: "bot" })),
     /** With whom there is a chat already. */

@@ -47,7 +47,8 @@ export function OnboardingHint({ step, anchorElement, title, text, highlight, on
           align="start"
           sideOffset={10}
           collisionPadding={12}
-          className="isolate z-popover transition-opacity data-anchor-hidden:pointer-events-none data-anchor-hidden:opacity-0"
+          arrowPadding={16}
+          className="isolate z-drawer transition-opacity data-anchor-hidden:pointer-events-none data-anchor-hidden:opacity-0"
         >
           <Tooltip.Popup
             role="status"

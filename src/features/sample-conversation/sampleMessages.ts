@@ -6,10 +6,10 @@ import type { ThreadMessage } from "@/entities/messages/records";
 export const SAMPLE_VIEWER_ID = "1";
 export const SAMPLE_THREAD_ID = "4217";
 export const SAMPLE_PEOPLE = [
-  { id: "1", name: "Мария Орлова", avatar_url: null },
-  { id: "2", name: "Тимур Ахметов", avatar_url: null },
-  { id: "3", name: "Ольга Ким", avatar_url: null },
-  { id: "4", name: "Константин Преображенский-Воскресенский", avatar_url: null },
+  { id: "1", name: "Мария Орлова", avatarUrl: null },
+  { id: "2", name: "Тимур Ахметов", avatarUrl: null },
+  { id: "3", name: "Ольга Ким", avatarUrl: null },
+  { id: "4", name: "Константин Преображенский-Воскресенский", avatarUrl: null },
 ];
 
 const MINUTE = 60_000;

@@ -12,9 +12,7 @@ import {
   stopFilteringDeletedMessage,
 } from "@/shared/lib/query/deletedMessages";
 import { appToast } from "@/shared/lib/toast";
-import { asList, asRecord } from "@/shared/lib/wire/fields";
 import type { MessageId } from "@/shared/lib/wire/ids";
-import { wireIdsEqual } from "@/shared/lib/wire/wireId";
 import { refreshTags } from "./editMessage";
 import { findCachedMessage } from "./findSentMessage";
 import { stopFetchingMessages } from "./sendMutation";
@@ -87,8 +85,8 @@ function restore({ place, id, cached, wasPinned }: DeletedMessage): void {
 
 function isPinned({ client, scope }: SendPlace, messageId: string): boolean {
   if (!scope.teamId) return false;
-  const pinned = asList(threadDetailsCache.readDetails(client, scope)?.data.pinned_messages);
-  return pinned.some((message) => wireIdsEqual(asRecord(message)?.id, messageId));
+  const { pinnedMessages = [] } = threadDetailsCache.readDetails(client, scope) ?? {};
+  return pinnedMessages.some(({ id }) => id === messageId);
 }
 
 function tellYielded({ scope }: SendPlace, messageId: string, reason: string): void {

@@ -46,7 +46,7 @@ interface Chat extends ThreadMessageMutations {
 }
 
 const TEAM = "default";
-const viewer = { name: "Аня", avatar_url: null };
+const viewer = { name: "Аня", avatarUrl: null };
 const adapter = pickThreadAdapter("chat");
 const buildScope = (threadId: unknown) => ({
   teamId: asTeamId(TEAM),

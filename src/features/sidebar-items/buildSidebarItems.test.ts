@@ -5,8 +5,8 @@ import { buildSidebarItems, resolveItemPreview } from "./buildSidebarItems";
 import { messagePreviewLine } from "./messagePreview";
 import { chatSources, guestThreadSources } from "./sidebarSources";
 
-const pin = (pinned_at: number, pin_position?: number, folder_id: string | null = null) => ({
-  pins: [{ folder_id, pinned_at, pin_position }],
+const pin = (pinnedAt: number, pinPosition?: number, folderId: string | null = null) => ({
+  pins: [{ folderId, pinnedAt, pinPosition }],
 });
 const source = (id: string, rest: object = {}) => ({
   ...{ id, title: id, type: "GROUP_CHAT", unreadCount: 0, isMuted: false, unreadThreads: [] },

@@ -5,7 +5,7 @@ import { gifPreviewText, parseGifMessage } from "@/entities/messages/gif";
 import { effectiveMentionCount, type SidebarActivityEntry } from "@/entities/team-overview/activityStore";
 import { type ConversationState, isMutedNow } from "@/entities/team-overview/conversationState";
 import { comparePins } from "@/entities/team-overview/pins";
-import type { OverviewId, OverviewPin } from "@/entities/team-overview/records";
+import type { OverviewPin } from "@/entities/team-overview/records";
 import { memoByRow } from "@/shared/lib/memoByRow";
 import { withoutAbsent } from "@/shared/lib/wire/fields";
 import { normalizeWireId } from "@/shared/lib/wire/wireId";
@@ -13,7 +13,7 @@ import type { SidebarItem } from "./items";
 
 /** Where an item comes from; each list of the workspace gives one kind. */
 interface Source {
-  id: OverviewId;
+  id: string;
   title: string;
   unreadCount: number;
   avatarUrl?: string | null;
@@ -28,7 +28,7 @@ interface ConversationSource extends Source {
 }
 
 export interface StreamSource extends ConversationSource {
-  unreadThreads: readonly { id: OverviewId; unreadCount: number }[];
+  unreadThreads: readonly { id: string; unreadCount: number }[];
 }
 
 /** What the service tells of the last message. */
@@ -46,7 +46,7 @@ export interface ChatSource extends ConversationSource, SourcePreview {
 }
 
 export interface GuestThreadSource extends ConversationSource, SourcePreview {
-  streamId: OverviewId;
+  streamId: string;
 }
 
 interface BridgeSource extends Source {
@@ -63,7 +63,7 @@ interface BridgeThreadSource extends Source {
 }
 
 type AllowedIds = ReadonlySet<string> | null;
-type ActivityLookup = (id: OverviewId) => SidebarActivityEntry | undefined;
+type ActivityLookup = (id: string) => SidebarActivityEntry | undefined;
 
 interface SidebarItemsInput {
   bridgeThreads?: readonly BridgeThreadSource[];

@@ -26,15 +26,15 @@ export interface PreviewMessage {
 /** The last message as lists of chats carry it. */
 interface ListedMessage
   extends Pick<PreviewMessage, "text" | "type" | "attachments" | "sticker" | "sequence"> {
-  created_date?: number | null;
-  author?: { user_name?: string | null; agent_name?: string | null } | null;
+  createdAt?: number | null;
+  author?: { userName?: string | null; agentName?: string | null } | null;
 }
 
-export function toPreviewMessage({ author, created_date, ...message }: ListedMessage): PreviewMessage {
+export function toPreviewMessage({ author, createdAt, ...message }: ListedMessage): PreviewMessage {
   return {
     ...message,
-    authorName: author?.user_name || author?.agent_name,
-    createdAt: created_date ?? null,
+    authorName: author?.userName || author?.agentName,
+    createdAt: createdAt ?? null,
   };
 }
 

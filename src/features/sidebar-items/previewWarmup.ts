@@ -156,9 +156,9 @@ async function refreshStream(teamId: string, streamId: string, isCurrent: () => 
     sort_field: "last_message_date",
     sort_type: "DESC",
   });
-  const message = data.threads[0]?.last_message;
+  const message = data.threads[0]?.lastMessage;
   if (!message || message.deleted || isActionBlockText(message.text) || !isCurrent()) return;
   const line = messagePreviewLine(toPreviewMessage(message));
-  const ts = Math.max(1, message.created_date ?? 1);
+  const ts = Math.max(1, message.createdAt ?? 1);
   sidebarActivityStore.getState().seedPreview(teamId, streamId, line, ts);
 }

@@ -1,4 +1,3 @@
-import { readerIdsFromWire } from "@/entities/chats/lastMessageReadersStore";
 import type { TeamStream } from "@/entities/streams/chatLists";
 import { isDirectChat, peerUserIdOf } from "@/entities/team-overview/peers";
 import type {
@@ -12,7 +11,6 @@ import { UNTITLED_TITLE, USER_FALLBACK_NAME } from "@/shared/lib/format/names";
 import { translate } from "@/shared/lib/i18n/translate";
 import { memoByRow } from "@/shared/lib/memoByRow";
 import { withoutAbsent } from "@/shared/lib/wire/fields";
-import { normalizeWireId } from "@/shared/lib/wire/wireId";
 import type { ChatSource, GuestThreadSource, SourcePreview, StreamSource } from "./buildSidebarItems";
 import { messagePreviewLine, pickLatestPreviewMessage, toPreviewMessage } from "./messagePreview";
 import type { SidebarRoom } from "./useTeamRooms";
@@ -32,7 +30,7 @@ export function streamSources(
       unreadThreads,
       pins: row?.pins,
       state: row?.state,
-      sourceActivityTs: row?.last_activity_at ?? undefined,
+      sourceActivityTs: row?.lastActivityAt ?? undefined,
     });
   });
 }
@@ -97,7 +95,7 @@ function roomSource(room: SidebarRoom, chat: OverviewChat | undefined): ChatSour
     id: room.id,
     type: "GROUP_CHAT",
     title: room.title || translate(UNTITLED_TITLE),
-    avatarUrl: chat?.avatar_url,
+    avatarUrl: chat?.avatarUrl,
     unreadCount: room.unreadCount,
     isMuted: alertsForMentionsOnly(chat),
     pins: chat?.pins,
@@ -106,13 +104,13 @@ function roomSource(room: SidebarRoom, chat: OverviewChat | undefined): ChatSour
   });
 }
 
-export function guestThreadSources({ guest_threads = [] }: TeamOverviewSnapshot): GuestThreadSource[] {
-  return guest_threads.map((thread) => ({
+export function guestThreadSources({ guestThreads = [] }: TeamOverviewSnapshot): GuestThreadSource[] {
+  return guestThreads.map((thread) => ({
     ...withoutAbsent({
       id: thread.id,
-      streamId: thread.stream_id,
+      streamId: thread.streamId,
       title: thread.name || translate("Чат"),
-      unreadCount: thread.unread_messages_count,
+      unreadCount: thread.unreadCount,
       isMuted: alertsForMentionsOnly(thread),
       state: thread.state,
     }),
@@ -121,16 +119,15 @@ export function guestThreadSources({ guest_threads = [] }: TeamOverviewSnapshot)
 }
 
 function chatSourcePreview(chat: OverviewChat | OverviewGuestThread): SourcePreview {
-  const message = chat.last_message;
+  const message = chat.lastMessage;
   const shown = message && pickLatestPreviewMessage([toPreviewMessage(message)]);
-  const sourceActivityTs =
-    chat.last_activity_at ?? chat.last_message_date ?? message?.created_date ?? chat.created_date;
+  const sourceActivityTs = chat.lastActivityAt ?? chat.lastMessageAt ?? message?.createdAt ?? chat.createdAt;
   return withoutAbsent({
-    lastMessageReads: message?.reads && {
+    lastMessageReads: message?.readerIds && {
       messageId: message.id,
-      authorId: normalizeWireId(message.author?.user_id),
-      ts: message.created_date ?? 0,
-      readerIds: readerIdsFromWire(message.reads),
+      authorId: message.author?.userId ?? null,
+      ts: message.createdAt ?? 0,
+      readerIds: message.readerIds,
     },
     sourcePreview: shown ? messagePreviewLine(shown) : undefined,
     sourceActivityTs: sourceActivityTs ?? undefined,
@@ -144,8 +141,8 @@ function peerIdByMemberName(users: readonly TeamMember[]): (name: string) => str
   const ids = new Map<string, string | null>();
   for (const { name, uuid, id } of users) {
     const key = keyOf(name);
-    const userId = normalizeWireId(uuid ?? id);
-    if (!key || !userId) continue;
+    const userId = uuid ?? id;
+    if (!key) continue;
     const known = ids.get(key);
     ids.set(key, known === undefined || known === userId ? userId : null);
   }
@@ -157,8 +154,8 @@ function chatFields(chat: OverviewChat, untitled: string) {
     id: chat.id,
     type: chat.type,
     title: chat.name || translate(untitled),
-    avatarUrl: chat.avatar_url ?? null,
-    unreadCount: chat.unread_messages_count ?? 0,
+    avatarUrl: chat.avatarUrl ?? null,
+    unreadCount: chat.unreadCount ?? 0,
     isMuted: alertsForMentionsOnly(chat),
     pins: chat.pins,
     state: chat.state,

@@ -153,7 +153,7 @@ function withPlainPreviews(items: SidebarItem[], overview: TeamOverviewSnapshot 
     if (entityType === "user") return findRow(overview?.users, id)?.name ?? botNames?.get(id);
     return entityType === "agent" ? botNames?.get(id) : null;
   };
-  const names = [overview?.users, overview?.apps, overview?.digital_users];
+  const names = [overview?.users, overview?.apps, overview?.digitalUsers];
   return items.map((item) => memoPlainItem(item, names, () => withPlainPreview(item, resolveName)));
 }
 

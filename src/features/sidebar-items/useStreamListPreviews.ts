@@ -5,7 +5,6 @@ import { streamCache } from "@/entities/streams/cache";
 import type { ThreadRowMessage } from "@/entities/streams/threadRows";
 import { sidebarActivityStore } from "@/entities/team-overview/activityStore";
 import { useTypedQuery } from "@/shared/lib/query/useTypedQuery";
-import { normalizeWireId } from "@/shared/lib/wire/wireId";
 import { messagePreviewLine, toPreviewMessage } from "./messagePreview";
 
 const PAGE_SIZE = 100;
@@ -49,7 +48,7 @@ export function useStreamListPreviews(teamId: string | null | undefined): {
         data && !data.partial
           ? new Set(
               data.entries
-                .filter(({ message }) => !message || message.created_date !== null)
+                .filter(({ message }) => !message || message.createdAt !== null)
                 .map(({ streamId }) => streamId),
             )
           : null,
@@ -70,10 +69,7 @@ async function fetchStreamListPreviews(teamId: string, signal?: AbortSignal): Pr
       cursor,
       signal,
     });
-    for (const { id, last_message } of answer.items) {
-      const streamId = normalizeWireId(id);
-      if (streamId) entries.push({ streamId, message: last_message });
-    }
+    for (const { id, lastMessage } of answer.items) entries.push({ streamId: id, message: lastMessage });
     partial ||= answer.partial;
     cursor = answer.nextCursor;
   }
@@ -87,7 +83,7 @@ function toPreview({ streamId: itemId, message }: StreamListPreviews["entries"][
   messageId?: string;
 }[] {
   if (!message || message.deleted) return [{ itemId, text: null, ts: 0 }];
-  const ts = message.created_date ?? 0;
+  const ts = message.createdAt ?? 0;
   if (ts <= 0 || isActionBlockText(message.text)) return [];
   return [{ itemId, text: messagePreviewLine(toPreviewMessage(message)), ts, messageId: message.id }];
 }

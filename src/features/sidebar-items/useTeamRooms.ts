@@ -31,15 +31,15 @@ export function useTeamRooms(teamId: string | null | undefined) {
 }
 
 function toRoom(chat: Chat): SidebarRoom {
-  const { id, title, unread_messages_count, last_message, users, agents } = chat;
-  const shown = last_message && pickLatestPreviewMessage([toPreviewMessage(last_message)]);
+  const { id, title, unreadCount = 0, lastMessage, users, agents } = chat;
+  const shown = lastMessage && pickLatestPreviewMessage([toPreviewMessage(lastMessage)]);
   const nameOf = (people: Chat["users"], id: string) => people.find((person) => person.id === id)?.name;
   return withoutAbsent({
     id,
     title,
-    unreadCount: unread_messages_count ?? 0,
+    unreadCount,
     preview:
-      last_message && shown
+      lastMessage && shown
         ? messagePreviewLine(shown, {
             withoutText: "",
             resolveName: (entityType, id) => {
@@ -49,6 +49,6 @@ function toRoom(chat: Chat): SidebarRoom {
           })
         : undefined,
     // A new chat has its place among the newest before anything is written there.
-    activityTs: last_message?.created_date ?? chat.created_date,
+    activityTs: lastMessage?.createdAt ?? chat.createdAt,
   });
 }

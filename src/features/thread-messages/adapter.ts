@@ -32,7 +32,7 @@ import { useTeamSocketTopic } from "@/shared/lib/realtime/useTeamSocketTopic";
 import { appToast } from "@/shared/lib/toast";
 import { asRecord, asText, parseList, toIdString } from "@/shared/lib/wire/fields";
 import { asMessageId, asTeamId, type ThreadId, toThreadId } from "@/shared/lib/wire/ids";
-import { wireIdsEqual } from "@/shared/lib/wire/wireId";
+import { normalizeWireId } from "@/shared/lib/wire/wireId";
 import { createBridgeDialogPushEvent } from "./bridgeDialogPush";
 import { CHAT_EVENT_INTENTS, parseThreadIntent, THREAD_EVENT_INTENTS } from "./intents";
 
@@ -243,7 +243,7 @@ async function sendMessage(
     }
     return mapDtoToThreadMessage(result.message, threadId);
   }
-  if (result.oldThreadId && !wireIdsEqual(result.oldThreadId, threadId)) {
+  if (result.oldThreadId && normalizeWireId(result.oldThreadId) !== threadId) {
     console.warn("[teamThreadAdapter] POST вернул old_thread_id ≠ запрошенному", {
       requested: threadId,
       old: result.oldThreadId,

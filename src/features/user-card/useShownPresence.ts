@@ -30,6 +30,6 @@ export function useShownPresence({ uuid, isOnline, lastSeen, hasPresence }: Prof
   const isShownOnline = isProfileNewer || !isLive ? isOnline : isOnlineNow;
   if (isShownOnline) return { isOnline: true, lastSeenText: null };
   const fields = isProfileNewer ? (lastSeen ?? lastSeenLive) : (lastSeenLive ?? lastSeen);
-  const text = formatLastSeen({ ...fields, is_online: false });
+  const text = formatLastSeen({ ...fields, isOnline: false });
   return { isOnline: false, lastSeenText: text ?? (hasPresence || isLive ? translate("не в сети") : null) };
 }

@@ -25,5 +25,5 @@ test("a chat that is read without a line has neither unread messages nor mention
   );
   signalThreadMarkedRead("c");
   const row = findThread(client.getQueryData<TeamOverviewSnapshot>(key), "c");
-  expect(row).toMatchObject({ unread_messages_count: 0, state: { mentions: 0 } });
+  expect(row).toMatchObject({ unreadCount: 0, state: { mentions: 0 } });
 });

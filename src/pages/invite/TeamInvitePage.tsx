@@ -26,7 +26,7 @@ export default function TeamInvitePage() {
   const [isJoined, setIsJoined] = useState(false);
 
   const { failure } = useAcceptance(isValid ? key : null, async (signal) => {
-    const { team_id: teamId } = await acceptTeamInviteKey(key, signal);
+    const teamId = await acceptTeamInviteKey(key, signal);
     throwIfAborted(signal);
     setIsJoined(true);
     if (teamId) teamOverviewCache.invalidate(client, { teamId });
@@ -64,7 +64,7 @@ class TeamNotListedError extends Error {
 }
 
 /** The service may need a moment to list a workspace that somebody has just joined. */
-async function waitForTeam(teamId: string | undefined, signal: AbortSignal): Promise<boolean> {
+async function waitForTeam(teamId: string | null, signal: AbortSignal): Promise<boolean> {
   const isListed = () => !teamId || useTeamsStore.getState().list.some(({ id }) => id === teamId);
   for (let attempt = 1; attempt <= LIST_ATTEMPTS; attempt++) {
     await useTeamsStore

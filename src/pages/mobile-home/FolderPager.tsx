@@ -30,10 +30,11 @@ export function FolderPager({ teamId, renderPage }: FolderPagerProps) {
       {teamId && <FolderChipStrip teamId={teamId} className="h-10 px-3" />}
       <div
         ref={scrollerRef}
+        data-folder-pager
         onScroll={handleScroll}
         onTouchMove={handleGrab}
         onWheel={handleGrab}
-        className="flex min-h-0 flex-1 snap-x snap-mandatory overflow-x-auto overscroll-x-contain [scrollbar-width:none]"
+        className="flex min-h-0 flex-1 snap-x snap-mandatory overflow-x-auto [scrollbar-width:none]"
       >
         {chips.map(({ id }, index) => (
           <div

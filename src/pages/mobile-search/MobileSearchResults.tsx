@@ -69,10 +69,10 @@ export function MobileSearchResults({ teamId, query, isShown }: MobileSearchResu
     <>
       {people.length > 0 && (
         <ResultSection title={t("Контакты")}>
-          {people.map(({ id, uuid, name, avatar_url, chat }) => (
+          {people.map(({ id, uuid, name, avatarUrl, chat }) => (
             <ResultRow
               key={id}
-              icon={<Avatar name={name} src={avatar_url} size="sm" />}
+              icon={<Avatar name={name} src={avatarUrl} size="sm" />}
               title={highlightQueryTerms(name, query)}
               onClick={() => (chat ? openItem(chat) : void openChat?.(String(uuid ?? id), name))}
             />

@@ -29,7 +29,7 @@ export function SettingsAccountCard({ active, expanded, onToggle, onOpenProfile 
         <SettingsNavRow
           title={<bdi>{name}</bdi>}
           sub={username ? `@${username}` : t("Профиль")}
-          leading={<Avatar name={name} src={viewer?.avatar_url} size="xl" />}
+          leading={<Avatar name={name} src={viewer?.avatarUrl} size="xl" />}
           trailing={<span className="w-8" />}
           active={active}
           onClick={onOpenProfile}

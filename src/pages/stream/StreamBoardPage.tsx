@@ -19,6 +19,7 @@ import { CapturingErrorBoundary } from "@/shared/ui/ErrorBoundary";
 import { LoadErrorState } from "@/shared/ui/LoadErrorState";
 import { mergeClassNames } from "@/shared/ui/mergeClassNames";
 import { KanbanSkeleton } from "@/shared/ui/placeholders/BoardSkeleton";
+import { OfflineNotice } from "@/shared/ui/placeholders/OfflineNotice";
 import { KanbanBoard } from "@/widgets/board/KanbanBoard";
 import { KanbanSortButton } from "@/widgets/board/KanbanSortButton";
 import { buildKanbanColumns } from "@/widgets/board/kanbanColumns";
@@ -138,6 +139,8 @@ export default function StreamBoardPage({ teamId, streamId, threadId, access }: 
           />
         ) : hasFailed ? (
           <LoadErrorState className="h-full" title={t("Не удалось загрузить чаты")} onRetry={retry} />
+        ) : board.isPaused || statuses.isPaused ? (
+          <OfflineNotice className="h-full" />
         ) : (
           <KanbanSkeleton />
         )}

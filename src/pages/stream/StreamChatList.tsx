@@ -11,6 +11,7 @@ import { copyThreadLink } from "@/features/conversation/useCopyThreadLink";
 import { useI18n } from "@/shared/lib/i18n/useI18n";
 import { RefreshFailedBanner } from "@/shared/ui/dialogs/RefreshFailedBanner";
 import { LoadErrorState } from "@/shared/ui/LoadErrorState";
+import { OfflineNotice } from "@/shared/ui/placeholders/OfflineNotice";
 import { ThreadsList } from "@/widgets/lists/ThreadsList";
 import { buildStatusChips, StatusRail } from "@/widgets/stream-header/StatusRail";
 import { buildChatRows } from "./chatRows";
@@ -68,6 +69,7 @@ export function StreamChatList({
       />
     );
   }
+  if (chats.isPending && chats.isPaused) return <OfflineNotice />;
   return (
     <>
       {hasFailed && <RefreshFailedBanner onRetry={() => void refetch()} />}

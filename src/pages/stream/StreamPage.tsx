@@ -5,11 +5,13 @@ import { useStreamBoardView } from "@/entities/streams/boardPreferences";
 import { useActiveWorkspaceId } from "@/entities/teams/store";
 import { useI18n } from "@/shared/lib/i18n/useI18n";
 import { useIsMobileLayout } from "@/shared/lib/platform/useIsMobileLayout";
+import { useIsOnline } from "@/shared/lib/platform/useIsOnline";
 import { loadAfterStart } from "@/shared/lib/react/afterStart";
 import { streamChatPath } from "@/shared/lib/routes/paths";
 import { normalizeWireId } from "@/shared/lib/wire/wireId";
 import { LoadErrorState } from "@/shared/ui/LoadErrorState";
 import { KanbanSkeleton } from "@/shared/ui/placeholders/BoardSkeleton";
+import { OfflineNotice } from "@/shared/ui/placeholders/OfflineNotice";
 import { StreamPageSkeleton } from "@/widgets/stream-header/StreamPageSkeleton";
 import { GuestThreadPage } from "./GuestThreadPage";
 import { StreamChatPage } from "./StreamChatPage";
@@ -28,10 +30,17 @@ export default function StreamPage() {
   const { view } = useStreamBoardView(teamId, streamId);
   // Columns need a wide screen; on phones the statuses narrow the list.
   const isBoard = !useIsMobileLayout() && view === "kanban";
+  const isOnline = useIsOnline();
   const guestStreamId = useGuestStreamId(teamId, threadId);
 
   if (!teamId || !streamId) return null;
-  if (access.isAccessLoading) return <StreamPageSkeleton hasOpenChat={threadId !== null} />;
+  if (access.isAccessLoading) {
+    return isOnline ? (
+      <StreamPageSkeleton hasOpenChat={threadId !== null} />
+    ) : (
+      <OfflineNotice className="h-full" />
+    );
+  }
   if (threadId && guestStreamId === streamId) {
     return <GuestThreadPage key={threadId} {...{ teamId, streamId, threadId }} />;
   }

@@ -40,7 +40,7 @@ export function buildChatRows({
       (thread): ThreadRowData => ({
         ...threadRow(thread),
         ...threadUnread(stream, thread, activityOf(thread.id)),
-        reactionCount: findRow(stream?.unread_threads, thread.id)?.state?.reactions,
+        reactionCount: findRow(stream?.unreadThreads, thread.id)?.state?.reactions,
         isPinned: pinnedIds.has(thread.id),
         notificationMode,
       }),
@@ -48,15 +48,8 @@ export function buildChatRows({
     .sort((a, b) => Number(b.isPinned) - Number(a.isPinned) || (b.lastTime ?? 0) - (a.lastTime ?? 0));
 }
 
-function threadRow({
-  id,
-  title,
-  last_message: last,
-  updated_date,
-  created_date,
-  active_call,
-}: StreamThreadItem) {
-  const author = last?.author?.user_name || last?.author?.agent_name || undefined;
+function threadRow({ id, title, lastMessage: last, updatedAt, createdAt, activeCall }: StreamThreadItem) {
+  const author = last?.author?.userName || last?.author?.agentName || undefined;
   const line = systemPreviewLine(last?.type, last?.text, author);
   return withoutAbsent({
     id,
@@ -64,8 +57,8 @@ function threadRow({
     lastAuthor: author,
     lastMessage: line.text || (attachmentPreviewLabel(last?.attachments, last?.sticker) ?? undefined),
     lastMessageWithAuthor: line.withAuthor,
-    lastTime: last?.created_date ?? updated_date ?? created_date,
-    callParticipants: active_call ? callParticipants(active_call) : undefined,
+    lastTime: last?.createdAt ?? updatedAt ?? createdAt,
+    callParticipants: activeCall ? callParticipants(activeCall) : undefined,
   });
 }
 

@@ -1,13 +1,12 @@
 import { useQueryClient } from "@tanstack/react-query";
 import { useEffect, useEffectEvent } from "react";
-import { boardThreadsCache } from "@/entities/streams/boardThreadsCache";
+import { boardThreadsCache, parseThreadEvent } from "@/entities/streams/boardThreadsCache";
 import { type StreamKey, streamCache } from "@/entities/streams/cache";
 import { isStreamMembershipEvent, isStreamStatusEvent, useStreamTopics } from "@/entities/streams/realtime";
 import { threadDetailsCache } from "@/entities/threads/cache";
 import { resyncActivity } from "@/shared/lib/realtime/resyncActivity";
 import type { TopicEvent } from "@/shared/lib/realtime/topicEvents";
 import { useTeamTokenQuery } from "@/shared/lib/session/useTeamTokenQuery";
-import { firstWireIdOf } from "@/shared/lib/wire/wireId";
 
 /** These may tell all that has changed. */
 const THREAD_EVENTS = new Set(["thread_updated", "thread_message_added", "thread_message_updated"]);
@@ -54,7 +53,7 @@ export function useStreamEvents({
   }
 
   function onMessage({ event, payload }: TopicEvent) {
-    const threadId = firstWireIdOf(payload, "id", "thread_id");
+    const threadId = parseThreadEvent(payload)?.threadId;
     if (event === "stream_updated") {
       streamCache.applyStreamUpdatedPayload(client, stream, payload);
       // Changed fields have no event of their own, and this one tells only of the name and the picture.

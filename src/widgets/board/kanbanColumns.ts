@@ -6,7 +6,6 @@ import type { SidebarActivityEntry } from "@/entities/team-overview/activityStor
 import type { OverviewStream } from "@/entities/team-overview/records";
 import { UNTITLED_TITLE } from "@/shared/lib/format/names";
 import { translate } from "@/shared/lib/i18n/translate";
-import { asRecord, asText } from "@/shared/lib/wire/fields";
 
 /** The column of the pinned chats, which also stand in that of their status. */
 export const PINNED_COLUMN_ID = "__pinned__";
@@ -47,22 +46,20 @@ interface UnreadSources {
 }
 
 function toBoardThread(thread: StreamThreadItem, { stream, activityOf }: UnreadSources): BoardThread {
-  const { id, title, status, kanban_status_position, responsible_user, users, tags, deadline } = thread;
+  const { id, title, status, users, tags, deadline } = thread;
   return {
     id,
     title: title || translate(UNTITLED_TITLE),
     columnId: status?.id ?? NO_STATUS_COLUMN_ID,
-    position: kanban_status_position ?? 0,
-    responsible: responsible_user,
+    position: thread.kanbanStatusPosition ?? 0,
+    responsible: thread.responsibleUser,
     users,
-    tags: tags.flatMap((tag) => tagName(tag) ?? []),
+    tags,
     deadline,
     ...threadUnread(stream, thread, activityOf(id)),
     notificationMode: stream?.notifications.type === "MENTIONS" ? "mentions" : "all",
   };
 }
-
-const tagName = (tag: unknown) => asText(asRecord(tag)?.name) || asText(asRecord(tag)?.tag) || asText(tag);
 
 /** Where a card was dropped: there it stands, whatever the lists say until the service has answered. */
 export type KanbanMoves = ReadonlyMap<string, Pick<BoardThread, "columnId" | "position">>;
@@ -92,7 +89,7 @@ export function buildKanbanColumns({
     ...toBoardThread(thread, unread),
     ...moves.get(thread.id),
   }));
-  const counts = new Map(list?.statuses?.map(({ id, threads_count }) => [id ?? "", threads_count]));
+  const counts = new Map(list?.statuses?.map(({ id, threadCount }) => [id ?? "", threadCount]));
 
   const column = (id: string, name: string, rest?: { color: string; isDone: boolean }): KanbanColumnData => {
     const own = cards.filter(({ columnId }) => columnId === id);
@@ -113,8 +110,8 @@ export function buildKanbanColumns({
   };
   return [
     ...(pinnedCards.length > 0 ? [pinnedColumn] : []),
-    ...statuses.map(({ id, name, color, is_done_threads }) =>
-      column(id, name, { color: color || "#999", isDone: is_done_threads ?? false }),
+    ...statuses.map(({ id, name, color, isDoneThreads = false }) =>
+      column(id, name, { color: color || "#999", isDone: isDoneThreads }),
     ),
     ...(hasNoStatusColumn ? [column(NO_STATUS_COLUMN_ID, translate("Без статуса"))] : []),
   ];

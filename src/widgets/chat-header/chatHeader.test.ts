@@ -43,7 +43,7 @@ describe("the header of a chat", () => {
     ],
     [
       "takes a chat with a bot for no notes",
-      { type: "GROUP_CHAT", title: "Помощник", users: people("Я"), digital_users: [bot] },
+      { type: "GROUP_CHAT", title: "Помощник", users: people("Я"), digitalUsers: [bot] },
       { kind: "group", title: "Помощник" },
     ],
     [

@@ -33,7 +33,7 @@ export function useChatHeaderModel(
   useNowMs();
 
   if (!chat) return null;
-  const lastSeenText = lastSeen ? formatLastSeen({ ...lastSeen, is_online: isOnline }) : null;
+  const lastSeenText = lastSeen ? formatLastSeen({ ...lastSeen, isOnline }) : null;
   return chatHeaderModel(chat, currentUserId, {
     counterpart: resource === "chat" ? { isOnline, lastSeenText } : null,
     onlineCount,

@@ -60,7 +60,7 @@ async function openChat(messages: ThreadMessage[]) {
 const theirs = sampleMessage({ id: "theirs", authorId: "2", authorName: "Тимур" });
 const drafts = useThreadDraftsStore.getState();
 beforeEach(() => {
-  useViewerStore.setState({ viewer: { id: "1", name: "Анна", auth_methods: [] } });
+  useViewerStore.setState({ viewer: { id: "1", name: "Анна", authMethods: [] } });
   forgetComposers();
   drafts.clearAll();
   useAllAudienceStore.setState({ byThread: {} });

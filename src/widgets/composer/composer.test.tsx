@@ -330,7 +330,7 @@ test("another window's draft shows where nothing was typed, and a sent one goes"
   await elsewhere("");
   expect(field().value).toBe("");
 
-  useViewerStore.setState({ viewer: { id: "1", name: "Анна", auth_methods: [] } });
+  useViewerStore.setState({ viewer: { id: "1", name: "Анна", authMethods: [] } });
   const isSentThere = async (text: string) =>
     act(async () => conversation.receive(sampleMessage({ text, authorId: "1", createdAt: Date.now() })));
   await type("здесь");
@@ -358,7 +358,7 @@ test("another window's draft shows where nothing was typed, and a sent one goes"
 });
 
 test("what another device has finished leaves the field, also when it has sent more since", async () => {
-  useViewerStore.setState({ viewer: { id: "1", name: "Анна", auth_methods: [] } });
+  useViewerStore.setState({ viewer: { id: "1", name: "Анна", authMethods: [] } });
   await show("1");
   await type("В пятницу утром");
   const { markStored, keepUnlessSent } = useThreadDraftsStore.getState();

@@ -1,8 +1,9 @@
-import { wireIdsEqual } from "@/shared/lib/wire/wireId";
+import { normalizeWireId } from "@/shared/lib/wire/wireId";
 
 /** Where the keyboard goes on in a stream's list once the chat is closed: the row of the chat, if it is drawn. */
 export function findThreadRow(threadId: string | null | undefined): HTMLElement | null {
+  const id = normalizeWireId(threadId);
   const rows = document.querySelectorAll<HTMLElement>("li[data-thread-id]");
-  const row = [...rows].find(({ dataset }) => wireIdsEqual(dataset.threadId, threadId));
+  const row = [...rows].find(({ dataset }) => id && dataset.threadId === id);
   return row?.querySelector("button") ?? null;
 }

@@ -200,7 +200,7 @@ test("a reply leads to its message, unless that one was deleted", async () => {
 });
 
 test("a message that one complained about is hidden until one asks for it, and one's own never is", async () => {
-  useViewerStore.setState({ viewer: { id: "viewer-uuid", name: "Вера", auth_methods: [] } });
+  useViewerStore.setState({ viewer: { id: "viewer-uuid", name: "Вера", authMethods: [] } });
   markMessageReported("viewer-uuid", "Bad");
   markMessageReported("viewer-uuid", "own");
   const { host } = await showOnTestPage(

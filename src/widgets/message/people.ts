@@ -23,7 +23,7 @@ export function usePeople(): (userId: Id, knownName: string) => { name: string; 
     const own = wireIdsEqual(member?.uuid ?? userId, viewer?.id) ? viewer : null;
     return {
       name: own?.name || member?.name || knownName,
-      avatarUrl: own?.avatar_url ?? member?.avatarUrl ?? null,
+      avatarUrl: own?.avatarUrl ?? member?.avatarUrl ?? null,
     };
   };
 }

@@ -33,7 +33,7 @@ function ProfileBlock() {
   const viewer = useViewerStore((state) => state.viewer);
   // It may still bring the viewer's name and picture.
   const { isPending } = useTeamOverviewSelect(useActiveWorkspaceId(), selectNothing);
-  const isNameless = !viewer?.name && !viewer?.avatar_url;
+  const isNameless = !viewer?.name && !viewer?.avatarUrl;
   if (!viewer || (isNameless && isPending)) return <Skeleton className="size-9 rounded-full" />;
 
   return (
@@ -42,7 +42,7 @@ function ProfileBlock() {
       <div onContextMenu={openAtPointer}>
         <ProfileAvatarItem
           name={viewer.name || t("Профиль")}
-          avatarUrl={viewer.avatar_url}
+          avatarUrl={viewer.avatarUrl}
           label={t("Профиль")}
           title={t("Настройки профиля")}
           isActive={isProfileOrBillingPath(pathname)}

@@ -28,7 +28,7 @@ export default function TeamSidebar() {
         {viewer ? (
           <ProfileAvatarItem
             name={viewer.name || t("Профиль")}
-            avatarUrl={viewer.avatar_url}
+            avatarUrl={viewer.avatarUrl}
             label={t("Профиль")}
             isActive={isOnProfile}
             to={profilePath()}

@@ -40,7 +40,7 @@ interface TeamSwitcherItemProps {
 }
 
 export function TeamSwitcherItem({
-  team: { id, name, avatar_url },
+  team: { id, name, avatarUrl },
   isActive,
   onSelect,
 }: TeamSwitcherItemProps) {
@@ -51,7 +51,7 @@ export function TeamSwitcherItem({
       unreadCount={useTeamUnreadCount(id)}
       onClick={() => onSelect(id)}
     >
-      <Avatar name={name} src={avatar_url} className="size-11 rounded-xl text-base" />
+      <Avatar name={name} src={avatarUrl} className="size-11 rounded-xl text-base" />
     </TeamAvatarItem>
   );
 }

@@ -38,7 +38,7 @@ export function WorkspaceSwitcherMenu({
       </Button>
       <ProfileAvatarItem
         name={viewer?.name || t("Личка")}
-        avatarUrl={viewer?.avatar_url}
+        avatarUrl={viewer?.avatarUrl}
         showPresence
         label={t("Личка")}
         title={t("Личка · чаты")}

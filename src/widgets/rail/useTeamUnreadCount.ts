@@ -19,6 +19,5 @@ function useTeamChatUnreadTotal(teamId: string | null): number {
   return chats;
 }
 
-const countUnread = ({ threads, total_unread_messages_count }: ChatsPage) =>
-  total_unread_messages_count ??
-  threads.reduce((sum, { unread_messages_count = 0 }) => sum + unread_messages_count, 0);
+const countUnread = ({ threads, totalUnreadMessagesCount }: ChatsPage) =>
+  totalUnreadMessagesCount ?? threads.reduce((sum, { unreadCount = 0 }) => sum + unreadCount, 0);

@@ -27,7 +27,7 @@ beforeEach(async () => {
   });
   const { access, access_expires_at } = accessTokenFor("anna");
   writeAccessToken(access, access_expires_at);
-  useViewerStore.setState({ viewer: { id: "anna", name: "Анна", auth_methods: [] } });
+  useViewerStore.setState({ viewer: { id: "anna", name: "Анна", authMethods: [] } });
   await showOnTestPage(
     <QueryClientProvider client={new QueryClient()}>
       <Settings />
@@ -41,6 +41,6 @@ test("a new photo leaves the name as it was changed on another device", async ()
   expect(profile).toEqual({ name: "Анна Кузнецова", avatar_url: "/client-api/avatars/new.png" });
   expect(useViewerStore.getState().viewer).toMatchObject({
     name: "Анна",
-    avatar_url: expect.stringContaining("/client-api/avatars/new.png"),
+    avatarUrl: expect.stringContaining("/client-api/avatars/new.png"),
   });
 });

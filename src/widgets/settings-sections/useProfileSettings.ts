@@ -15,7 +15,7 @@ const selectNothing = () => null;
 export function useProfileSettings() {
   const client = useQueryClient();
   const name = useViewerStore((state) => state.viewer?.name ?? "");
-  const avatarUrl = useViewerStore((state) => state.viewer?.avatar_url ?? null);
+  const avatarUrl = useViewerStore((state) => state.viewer?.avatarUrl ?? null);
   // Where everybody shares one workspace, that is where the name comes from.
   const overview = useTeamOverviewSelect(useActiveWorkspaceId(), selectNothing);
   const isAwaited = name === "" && isSingleTeam();
@@ -38,7 +38,7 @@ async function save(client: QueryClient, change: { name?: string; avatar?: File 
     const { setName, setAvatar } = useViewerStore.getState();
     // The answer may tell only of what was changed.
     if (saved.name) setName(saved.name);
-    if (change.avatar) setAvatar(saved.avatar_url && bustImageCache(saved.avatar_url));
+    if (change.avatar) setAvatar(saved.avatarUrl && bustImageCache(saved.avatarUrl));
     userCache.invalidateById(client, saved.id);
     void client.invalidateQueries({ predicate: ({ queryKey }) => SHOW_PEOPLE.has(queryKey[0]) });
   } catch (error) {

@@ -41,7 +41,7 @@ export function MobileStreamHeader({ teamId, streamId, onBack }: MobileStreamHea
       <h1 className="min-w-0">
         <DropdownMenu>
           <DropdownMenuTrigger className="group flex h-touch max-w-full items-center gap-2 rounded-xl px-1.5 outline-none focus-visible:focus-ring">
-            <StreamAvatar src={stream?.avatar_url} name="" />
+            <StreamAvatar src={stream?.avatarUrl} name="" />
             <span className="truncate font-semibold text-lg">{stream?.title}</span>
             <ChevronDown
               aria-hidden

@@ -18,9 +18,9 @@ export function buildStatusChips(
   statuses: readonly StreamStatus[],
   list: StreamThreadsPageData | undefined,
 ): StatusChip[] {
-  const counts = new Map(list?.statuses?.map(({ id, threads_count }) => [id, threads_count]));
+  const counts = new Map(list?.statuses?.map(({ id, threadCount }) => [id, threadCount]));
   return [
-    { id: null, label: translate("Все"), count: list?.total_count ?? null },
+    { id: null, label: translate("Все"), count: list?.totalCount ?? null },
     ...statuses
       .filter(({ enabled }) => enabled)
       .sort((a, b) => a.position - b.position)

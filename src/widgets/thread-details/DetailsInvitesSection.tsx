@@ -15,7 +15,7 @@ export function DetailsInvitesSection() {
   const { teamId, id, resource } = thread;
   const { details, caps } = useChatRoleContext();
   // Where neither the links nor roles say whether one may, the list of links does.
-  const mayManage = details?.invite_keys !== undefined || !caps.hasRoles || caps.canManageInvites;
+  const mayManage = details?.hasInviteKeys || !caps.hasRoles || caps.canManageInvites;
   const isOffered = isGroupChat(thread) && resource === "chat" && mayManage;
   const links = useInviteLinks(teamId && isOffered ? { teamId, kind: "chat", resourceId: id } : null);
   if (!teamId || !isOffered || links.forbidden) return null;

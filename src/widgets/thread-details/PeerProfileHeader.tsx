@@ -96,7 +96,7 @@ function usePeer(thread: ThreadSummary) {
   const names = thread.peer ? [thread.name, profile?.name] : [profile?.name, thread.name];
   const photos = thread.peer
     ? [thread.avatarUrl, profile?.avatarUrl, memberAvatar]
-    : [profile?.avatarUrl, memberAvatar, thread.avatarUrl ?? person?.avatar_url];
+    : [profile?.avatarUrl, memberAvatar, thread.avatarUrl ?? person?.avatarUrl];
   return {
     id,
     name: [...names, person?.name].find(Boolean) ?? "",

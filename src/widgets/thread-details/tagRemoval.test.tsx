@@ -10,7 +10,8 @@ import { showOnTestPage } from "@/shared/ui/showOnTestPage";
 import { useTagAndLinkRemoval } from "./useTagAndLinkRemoval";
 
 const THREAD = { teamId: "default", threadId: "9" };
-const details = { id: "9", tags: ["срочно", "касса"].map((tag, index) => ({ id: `t${index}`, tag })) };
+const tags = ["срочно", "касса"].map((tag, index) => ({ id: `t${index}`, tag }));
+const details = normalizeThreadDetails({ tags }, "9");
 
 let remove: ReturnType<typeof useTagAndLinkRemoval>["removeTag"];
 function Remover() {
@@ -30,13 +31,10 @@ test.each([
   provideTestToken();
   const client = new QueryClient();
   threadDetailsCache.seedDetails(client, THREAD, details);
-  const shown = () =>
-    normalizeThreadDetails(threadDetailsCache.readDetails(client, THREAD)?.data, "9")?.tags.map(
-      ({ tag }) => tag,
-    );
+  const shown = () => threadDetailsCache.readDetails(client, THREAD)?.tags.map(({ tag }) => tag);
 
   await showOnTestPage(
-    <SampleThread client={client} data={{ details: normalizeThreadDetails(details, "9") }}>
+    <SampleThread client={client} data={{ details }}>
       <Remover />
     </SampleThread>,
   );

@@ -54,7 +54,7 @@ function toShownThread({
     ...(status && { status: { name: status.name, color: status.color } }),
     deadline,
     type: details?.type,
-    avatarUrl: details?.avatar_url ?? null,
+    avatarUrl: details?.avatarUrl ?? null,
     ...threadIdentityExtras(details),
   };
 }

@@ -20,7 +20,7 @@ test("answers to cards and copies out of hidden chats have no row, but are read 
     view("plain"),
     view("answer", answer),
     view("unsent answer", { ...answer, status: "failed" }),
-    view("hidden copy", copyOf("A7")),
+    view("hidden copy", copyOf("a7")),
     view("copy", copyOf("8")),
   ];
   const hidden = new Set(["a7"]);

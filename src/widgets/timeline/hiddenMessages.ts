@@ -2,14 +2,14 @@ import { isDigitalUserActionMessage } from "@/entities/messages/cardBlocks";
 import type { ThreadMessageView } from "@/features/conversation/messageView";
 import type { RelationEntry } from "@/features/relations/relationEntry";
 import { isNonRegistryContour } from "@/shared/config/contours";
-import { normalizeWireId, wireIdsEqual } from "@/shared/lib/wire/wireId";
+import { wireIdsEqual } from "@/shared/lib/wire/wireId";
 
 /** The answers to cards draw nothing; one that could not be sent must be seen. */
 const isSentCardAnswer = ({ status, type, text }: ThreadMessageView) =>
   status !== "failed" && isDigitalUserActionMessage(type, text);
 
 const isHiddenCopy = ({ mirror }: ThreadMessageView, hiddenRelationIds: ReadonlySet<string>) =>
-  hiddenRelationIds.has(normalizeWireId(mirror?.place.threadId) ?? "");
+  mirror ? hiddenRelationIds.has(mirror.place.threadId) : false;
 
 /** Stands in the conversation without a row, and must be marked read all the same. */
 export const isHiddenServiceMessage = (

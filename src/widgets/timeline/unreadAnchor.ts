@@ -1,6 +1,5 @@
 import { mentionsAnyUser, mentionsEveryone } from "@/entities/messages/text";
 import type { ThreadMessageView } from "@/features/conversation/messageView";
-import { wireIdsEqual } from "@/shared/lib/wire/wireId";
 import { isMessage } from "./timelineItems";
 
 /** The first unread message. */
@@ -90,7 +89,7 @@ export function findUnreadMentionIds(
 ): string[] {
   const start = firstUnreadId ? messages.findIndex((message) => isMessage(message, firstUnreadId)) : -1;
   if (start < 0) return [];
-  const isViewer = (userId: unknown) => viewerIds.some((id) => wireIdsEqual(id, userId));
+  const isViewer = (userId: string) => viewerIds.includes(userId);
   return messages
     .slice(start)
     .filter(

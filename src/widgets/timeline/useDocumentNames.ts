@@ -2,10 +2,10 @@ import { useQueries } from "@tanstack/react-query";
 import { useMemo } from "react";
 import { getThreadDocuments } from "@/entities/documents/api";
 import { threadDocumentsCache } from "@/entities/documents/cache";
+import type { DocumentRecord } from "@/entities/documents/records";
 import type { AttachmentView, ThreadMessageView } from "@/features/conversation/messageView";
 import { staleTimeOf } from "@/shared/lib/query/useTypedQuery";
 import { useSame } from "@/shared/lib/react/useSame";
-import { asNonBlankText, asRecord, parseList, toIdString } from "@/shared/lib/wire/fields";
 import { normalizeWireId } from "@/shared/lib/wire/wireId";
 import { documentOwnerThreadIds } from "./documentOwners";
 
@@ -59,12 +59,5 @@ const NO_NAMES: Names = new Map();
 
 const dataOfEach = (results: { data: Names | undefined }[]) => results.map(({ data }) => data);
 
-const readNames = (documents: unknown[]): Names =>
-  new Map(
-    parseList(documents, (value) => {
-      const wire = asRecord(value);
-      const id = toIdString(wire?.id);
-      const title = asNonBlankText(wire?.title);
-      return id && title ? ([id, title] as const) : null;
-    }),
-  );
+const readNames = (documents: DocumentRecord[]): Names =>
+  new Map(documents.flatMap(({ id, title }) => (title.trim() ? [[id, title]] : [])));

@@ -26,7 +26,6 @@ import { useUserCardActions } from "@/features/user-card/userCardActions";
 import { useSame } from "@/shared/lib/react/useSame";
 import { useStableCallback } from "@/shared/lib/react/useStableCallback";
 import { useTeamTokenQuery } from "@/shared/lib/session/useTeamTokenQuery";
-import { asList, asRecord } from "@/shared/lib/wire/fields";
 import { toRelationItems } from "@/widgets/composer/relationItems";
 import type { CitationTarget } from "@/widgets/message-text/markdownContext";
 import type { ChannelLabel, MessageRendererProps } from "./rendererProps";
@@ -160,8 +159,7 @@ function useCitationOpener() {
 
 /** Some messengers behind a bridge know no replies to a part of a message. */
 function canQuote(details: ThreadDetails | null | undefined): boolean {
-  const dialog = asRecord(details?.bridge_dialog);
-  return !dialog || asList(dialog.capabilities).includes("REPLIES");
+  return details?.bridgeDialog?.capabilities.includes("REPLIES") ?? true;
 }
 
 /** The page's own way to react where it has one, else that of workspace conversations. */

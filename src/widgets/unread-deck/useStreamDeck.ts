@@ -48,7 +48,7 @@ export function useStreamDeck(
   }, [client, teamId, id, activityTs]);
 
   const selectUnread = useCallback(
-    ({ streams }: TeamOverviewSnapshot) => findRow(streams, id)?.unread_threads,
+    ({ streams }: TeamOverviewSnapshot) => findRow(streams, id)?.unreadThreads,
     [id],
   );
   const unread = useTeamOverviewSelect(isNear ? teamId : null, selectUnread).data;
@@ -82,14 +82,14 @@ function useListedChats({ teamId, streamId }: StreamKey): InfiniteData<StreamThr
 }
 
 function toFace(thread: StreamThreadItem): DeckFace {
-  const { id, title, last_message: message, updated_date, created_date } = thread;
+  const { id, title, lastMessage: message, updatedAt, createdAt } = thread;
   const hasPreview = message && !isActionBlockText(message.text);
   return {
     id,
     title: title.trim() || translate("Чат"),
     preview: hasPreview ? messagePreviewLine(toPreviewMessage(message)) : "",
-    ts: message?.created_date || (updated_date ?? created_date),
-    unread: thread.unread_messages_count,
+    ts: message?.createdAt || (updatedAt ?? createdAt),
+    unread: thread.unreadCount,
   };
 }
 
@@ -101,7 +101,7 @@ function withUnread(
 ): DeckFace[] {
   if (!unreadThreads) return loaded;
   const rows = listed?.pages.flatMap(({ data }) => data.threads);
-  const others = unreadThreads.flatMap(({ id, name, unread_messages_count: unread }) => {
+  const others = unreadThreads.flatMap(({ id, name, unreadCount: unread }) => {
     const threadId = normalizeWireId(id);
     if (!threadId || unread === 0 || findRow(loaded, threadId)) return [];
     const row = findRow(rows, threadId);
@@ -110,7 +110,7 @@ function withUnread(
   });
   const known = loaded.map((face) => ({
     ...face,
-    unread: findRow(unreadThreads, face.id)?.unread_messages_count ?? 0,
+    unread: findRow(unreadThreads, face.id)?.unreadCount ?? 0,
   }));
   return [...known, ...others];
 }

@@ -136,7 +136,7 @@ const mentionResolver = {
 {
   const users = SAMPLE_PEOPLE.map(({ id, name }) => ({ id, name, type: "USER" as const }));
   teamMembersStore.getState().hydrate(users);
-  useViewerStore.setState({ viewer: { id: OWN, name: "Мария Орлова", auth_methods: [] } });
+  useViewerStore.setState({ viewer: { id: OWN, name: "Мария Орлова", authMethods: [] } });
   usePresenceStore.getState().applySnapshot(["2", "3"]);
   useUploadProgressStore.getState().report("upload", 41_200_000, 96_000_000, { resumable: true });
 }

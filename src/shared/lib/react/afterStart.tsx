@@ -108,9 +108,22 @@ function LaterComponent<Props extends object>({ part, props, drawMeanwhile }: La
 /** What is lost then nobody has asked for yet. */
 export const isLoadingAhead = (): boolean => loadingAhead > 0;
 
+interface AfterStartProps {
+  children: ReactNode;
+  meanwhile?: ReactNode;
+  /** Earlier than others, however long the first page takes. */
+  maxWaitMs?: number;
+}
+
 /** Its children are drawn when the first page is there. */
-export function AfterStart({ children, meanwhile }: { children: ReactNode; meanwhile?: ReactNode }) {
+export function AfterStart({ children, meanwhile, maxWaitMs }: AfterStartProps) {
   const [isOver, setIsOver] = useState(false);
-  useEffect(() => void startIsOver.then(() => setIsOver(true)), []);
+  useEffect(() => {
+    const end = () => setIsOver(true);
+    void startIsOver.then(end);
+    if (maxWaitMs === undefined) return;
+    const timer = setTimeout(end, maxWaitMs);
+    return () => clearTimeout(timer);
+  }, [maxWaitMs]);
   return isOver ? children : meanwhile;
 }

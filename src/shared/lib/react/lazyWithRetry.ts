@@ -7,12 +7,19 @@ const RETRY_DELAY_MS = 300;
 export async function importWithRetry<Module>(load: () => Promise<Module>): Promise<Module> {
   for (let retry = 0; retry < RETRIES; retry++) {
     try {
-      return await load();
+      return await importOnce(load);
     } catch {
       await new Promise((resolve) => setTimeout(resolve, RETRY_DELAY_MS));
     }
   }
-  return load();
+  return importOnce(load);
+}
+
+/** Nothing comes, and no error either, when a reload of the page is to bring it. */
+async function importOnce<Module>(load: () => Promise<Module>): Promise<Module> {
+  const module = await load();
+  if (!module) throw new Error("Missing dynamically imported module");
+  return module;
 }
 
 export function lazyWithRetry<Props>(load: () => Promise<{ default: ComponentType<Props> }>) {

@@ -1,5 +1,5 @@
 import { useEffect, useEffectEvent, useRef, useState } from "react";
-import { type BlockerFunction, useBlocker } from "react-router";
+import { type BlockerFunction, useBlocker, useLocation } from "react-router";
 
 /** How to close what lies over the page, in the order of opening. */
 const layers = new Set<() => void>();
@@ -11,6 +11,7 @@ export function useCloseOnBack(isOpen: boolean, onClose: () => void): void {
     if (!isOpen) return;
     const close = () => closeLatest();
     layers.add(close);
+    layFloor();
     return () => void layers.delete(close);
   }, [isOpen]);
 }
@@ -34,17 +35,66 @@ export function useClosePopupOnBack<Details>({ open, onOpenChange }: PopupProps<
   };
 }
 
-const closeTopLayer: BlockerFunction = ({ historyAction }) => {
+/** Each is asked once: one that refuses to close must not hold the user on the page. */
+function closeTopLayer(): boolean {
   const close = [...layers].at(-1);
-  if (historyAction !== "POP" || !close) return false;
-  // Each is asked once: one that refuses to close must not hold the user on the page.
+  if (!close) return false;
   layers.delete(close);
   close();
   return true;
-};
+}
+
+const blockBack: BlockerFunction = ({ historyAction }) => historyAction === "POP" && closeTopLayer();
 
 /** Mounted once. The router undoes the step, so the history gets no entries for layers and its depth stays true. */
 export function BackClosesLayers() {
-  useBlocker(closeTopLayer);
+  useBlocker(blockBack);
+  useFloor();
   return null;
+}
+
+/** What the router and this file keep in an entry of the history. */
+interface HistoryState {
+  /** The router's count of entries, from 0. */
+  idx?: number;
+  isFloor?: boolean;
+  isAboveFloor?: boolean;
+}
+
+const readState = (): HistoryState | null => history.state;
+
+/**
+ * Back on the first page of a tab leaves the client, and nobody could close anything then. So an entry of the same
+ * page is put below it. Browsers heed only entries that were made by a click, like the one that opens a layer.
+ */
+function layFloor(): void {
+  const state = readState();
+  if (state?.idx !== 0 || state.isAboveFloor) return;
+  history.replaceState({ ...state, isFloor: true }, "");
+  history.pushState({ ...state, isFloor: false, isAboveFloor: true }, "");
+}
+
+/** For the router, which never hears of the floor, the first page is one entry. */
+function useFloor(): void {
+  const location = useLocation();
+  const isOnFirstPage = useRef(false);
+  useEffect(() => {
+    isOnFirstPage.current = location !== null && readState()?.idx === 0;
+  }, [location]);
+  useEffect(() => {
+    let isOnFloor = false;
+    const step = (event: PopStateEvent) => {
+      const wasOnFloor = isOnFloor;
+      const state = readState();
+      isOnFloor = isOnFirstPage.current && state?.isFloor === true;
+      if (isOnFloor) {
+        if (closeTopLayer()) history.forward();
+        else history.back();
+      }
+      if (isOnFloor || (wasOnFloor && state?.idx === 0)) event.stopImmediatePropagation();
+    };
+    // Before the router's own listener.
+    window.addEventListener("popstate", step, { capture: true });
+    return () => window.removeEventListener("popstate", step, { capture: true });
+  }, []);
 }

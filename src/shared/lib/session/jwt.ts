@@ -1,6 +1,7 @@
 import { readAccessTokenExpiresAt } from "../storage/accessToken";
 import { toEpochMs } from "../time";
-import { asFilledText, asRecord, type WireRecord } from "../wire/fields";
+import { asRecord, type WireRecord } from "../wire/fields";
+import { normalizeWireId } from "../wire/wireId";
 
 function decodeJwtPayload(token: string): WireRecord | null {
   const parts = token.split(".");
@@ -18,7 +19,7 @@ export function readJwtExpiryMs(token: string): number | null {
 }
 
 export function readJwtUserId(token: string): string | null {
-  return asFilledText(decodeJwtPayload(token)?.user_id);
+  return normalizeWireId(decodeJwtPayload(token)?.user_id);
 }
 
 /** Also true when nobody knows how long the access token lives. */

@@ -1,4 +1,5 @@
 import { useEffect } from "react";
+import { getDesktopBridge } from "../desktop/bridge";
 
 declare global {
   interface Window {
@@ -9,12 +10,20 @@ declare global {
 
 let context: AudioContext | null | undefined;
 let isUnlocked = false;
+let unlocked = (_audio: AudioContext) => {};
+export const audioUnlocked = new Promise<AudioContext>((resolve) => {
+  unlocked = resolve;
+});
 
-/** The page's one audio context; null where the browser has none. */
+/** The page's one audio context; null where the browser has none, or lets no page sound that nobody has touched. */
 export function getNotificationAudioContext(): AudioContext | null {
-  if (context === undefined) context = createContext();
-  return context;
+  // To make one takes up to a second.
+  if (context === undefined && mayMakeSound()) context = createContext();
+  return context ?? null;
 }
+
+/** The desktop's windows may sound from the start on. */
+const mayMakeSound = () => getDesktopBridge() !== null || navigator.userActivation?.hasBeenActive !== false;
 
 function createContext(): AudioContext | null {
   try {
@@ -34,6 +43,7 @@ async function unlockNotificationAudio(): Promise<void> {
   try {
     await audio.resume();
     isUnlocked = audio.state === "running";
+    if (isUnlocked) unlocked(audio);
   } catch {
     // The next click tries again.
   }
@@ -44,6 +54,7 @@ export function wakeAudio(audio: AudioContext): void {
   if (audio.state === "suspended") audio.resume().catch(() => {});
 }
 
+const IDLE_LIMIT_MS = 1000;
 const GESTURES = ["click", "keydown", "touchstart"] as const;
 
 /** Browsers keep a page silent until the first click, key or touch. */
@@ -55,10 +66,15 @@ export function useUnlockNotificationSounds(): void {
       await unlockNotificationAudio();
       if (isUnlocked) gestures.abort();
     };
+    // What was clicked or typed is drawn first.
+    const unlockWhenIdle = () => {
+      if (typeof requestIdleCallback === "function") requestIdleCallback(unlock, { timeout: IDLE_LIMIT_MS });
+      else void unlock();
+    };
     for (const type of GESTURES) {
-      window.addEventListener(type, unlock, { passive: true, signal: gestures.signal });
+      window.addEventListener(type, unlockWhenIdle, { passive: true, signal: gestures.signal });
     }
-    void unlock();
+    unlockWhenIdle();
     return () => gestures.abort();
   }, []);
 }

@@ -1,5 +1,5 @@
 import { useCallback, useSyncExternalStore } from "react";
-import { readLocal, removeLocal, writeLocal } from "../storage/localStore";
+import { readLocal, writeLocal } from "../storage/localStore";
 
 const KEY_END = "sound-enabled";
 
@@ -7,13 +7,11 @@ export interface SoundPreference {
   /** On unless it was switched off. */
   read(): boolean;
   write(on: boolean): void;
-  clear(): void;
 }
 
 const soundPreference = (key: string): SoundPreference => ({
   read: () => readLocal(key) !== "false",
   write: (on) => void writeLocal(key, String(on)),
-  clear: () => removeLocal(key),
 });
 
 /** New messages, and every other sound of the client: off means silence. */

@@ -144,8 +144,8 @@ test("the chime of a call doesn't wait for the browser", async () => {
 });
 
 test("each sound has its length, its loudness and its notes", async () => {
-  const { renderNotificationSound } = await import("./notificationSound");
-  const { renderRingtone } = await import("./ringtone");
+  const { renderNotificationSound } = await import("./renderNotificationSound");
+  const { renderRingtone } = await import("./renderRingtone");
   const { renderJoinChime } = await import("./joinChime");
   const rate = 16_000;
   /** The strength of a frequency within a stretch of the sound. */

@@ -1,0 +1,66 @@
+import { useQueryClient } from "@tanstack/react-query";
+import { useEffect, useState } from "react";
+import { teamOverviewCache } from "@/entities/team-overview/cache";
+import { useTeamOverviewSelect } from "@/entities/team-overview/queries";
+import type { TeamOverviewSnapshot } from "@/entities/team-overview/records";
+import { updateCurrentUser } from "@/entities/users/api";
+import { useViewerStore, useViewerUuid } from "@/entities/users/viewerStore";
+import { getApiTarget } from "@/shared/config/apiBase";
+import { translate } from "@/shared/lib/i18n/translate";
+import { readTab, writeTab } from "@/shared/lib/storage/tabStore";
+
+const DISPLAY_NAME_SAVED_TTL_MS = 120_000;
+
+const savedKey = (userId: string) => `qlo.display-name-saved.${userId}`;
+
+/** For so long the overview may still ask for the name that was given. */
+export function wasDisplayNameSavedRecently(userId: string | null): boolean {
+  const savedAt = Number(userId && readTab(savedKey(userId)));
+  return savedAt > 0 && Date.now() - savedAt < DISPLAY_NAME_SAVED_TTL_MS;
+}
+
+export function markDisplayNameSaved(userId: string | null): void {
+  if (userId) writeTab(savedKey(userId), String(Date.now()));
+}
+
+/** Off: the sign-in asks for the name. For a service that lets people in without one. */
+const isDisplayNamePromptEnabled = (): boolean => false;
+
+const selectNameRequired = ({ nameRequired }: TeamOverviewSnapshot) => nameRequired;
+
+/** Whether the user has to say who he is before he goes on. */
+export function useDisplayNameConfirmation(teamId: string | null) {
+  const client = useQueryClient();
+  const viewerId = useViewerUuid();
+  const isWanted = isDisplayNamePromptEnabled() && getApiTarget().kind === "fixed" && teamId !== null;
+  const { data: isRequired = false, refetch } = useTeamOverviewSelect(teamId, selectNameRequired);
+  const [isConfirmed, setConfirmed] = useState(false);
+  const [submitting, setSubmitting] = useState(false);
+  const [errorMessage, setErrorMessage] = useState<string | null>(null);
+
+  // The overview may be one that was kept from the last visit.
+  const isInDoubt = isWanted && isRequired && !isConfirmed;
+  useEffect(() => {
+    if (isInDoubt) void refetch().then(({ isSuccess, data }) => setConfirmed(isSuccess && data));
+  }, [isInDoubt, refetch]);
+
+  return {
+    isOpen: isWanted && isRequired && isConfirmed && !wasDisplayNameSavedRecently(viewerId),
+    submitting,
+    errorMessage,
+    async onSubmit(name: string) {
+      setSubmitting(true);
+      setErrorMessage(null);
+      try {
+        await updateCurrentUser({ name });
+        markDisplayNameSaved(viewerId);
+        useViewerStore.getState().setName(name);
+        if (teamId) teamOverviewCache.invalidate(client, { teamId });
+      } catch {
+        setErrorMessage(translate("Не удалось сохранить имя — попробуйте ещё раз"));
+      } finally {
+        setSubmitting(false);
+      }
+    },
+  };
+}

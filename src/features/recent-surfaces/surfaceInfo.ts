@@ -1,0 +1,74 @@
+import type { TeamOverviewSnapshot } from "@/entities/team-overview/records";
+import { findRow } from "@/entities/team-overview/rows";
+import { asNonBlankText } from "@/shared/lib/wire/fields";
+import type { RecentSurfaceEntry } from "./surfaces";
+
+/** What the workspace says of a place now. */
+export interface RecentSurfaceInfo {
+  title: string | null;
+  avatarUrl: string | null;
+  unread: boolean;
+  /** Null: not told. */
+  exists: boolean | null;
+  isSystemChat?: boolean;
+}
+
+export const UNKNOWN_SURFACE: RecentSurfaceInfo = {
+  title: null,
+  avatarUrl: null,
+  unread: false,
+  exists: null,
+};
+
+interface Row {
+  name?: string | null;
+  title?: string;
+  avatarUrl?: string | null;
+  unreadCount?: number;
+}
+
+const known = ({ name, title, avatarUrl = null, unreadCount = 0 }: Row): RecentSurfaceInfo => ({
+  title: asNonBlankText(name ?? title),
+  avatarUrl: avatarUrl || null,
+  unread: unreadCount > 0,
+  exists: true,
+});
+
+/** By the keys of the entries. */
+export const selectRecentSurfaceInfo =
+  (entries: readonly Pick<RecentSurfaceEntry, "key" | "kind" | "id" | "streamId">[]) =>
+  (overview: TeamOverviewSnapshot): Record<string, RecentSurfaceInfo> =>
+    Object.fromEntries(entries.map((entry) => [entry.key, infoOf(entry, overview)]));
+
+function infoOf(
+  { kind, id, streamId }: Pick<RecentSurfaceEntry, "kind" | "id" | "streamId">,
+  { partial, chats, streams, guestThreads, bridges }: TeamOverviewSnapshot,
+): RecentSurfaceInfo {
+  // What a partial overview left out is still there.
+  const missing = { ...UNKNOWN_SURFACE, exists: partial ? null : false };
+  switch (kind) {
+    case "chat": {
+      const chat = findRow(chats, id);
+      return chat ? { ...known(chat), isSystemChat: chat.type === "SYSTEM_CHAT" } : missing;
+    }
+    case "stream": {
+      const stream = findRow(streams, id);
+      return stream ? known(stream) : missing;
+    }
+    case "thread": {
+      const guest = findRow(guestThreads, id);
+      if (guest) return known(guest);
+      const stream = findRow(streams, streamId);
+      if (streamId && !stream && !partial) return missing;
+      // A stream lists only its unread chats.
+      const thread = findRow(stream?.unreadThreads, id);
+      return thread ? { ...known(thread), exists: null } : UNKNOWN_SURFACE;
+    }
+    case "bridge": {
+      const bridge = findRow(bridges, id);
+      return bridge ? { ...known(bridge), unread: false } : missing;
+    }
+    case "app":
+      return UNKNOWN_SURFACE;
+  }
+}

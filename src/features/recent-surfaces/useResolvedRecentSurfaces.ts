@@ -1,0 +1,36 @@
+import { useEffect, useMemo } from "react";
+import { useTeamOverviewSelect } from "@/entities/team-overview/queries";
+import { useRecentSurfacesStore } from "./store";
+import { type RecentSurfaceInfo, selectRecentSurfaceInfo, UNKNOWN_SURFACE } from "./surfaceInfo";
+import type { RecentSurfaceEntry } from "./surfaces";
+
+export interface ResolvedRecentSurface
+  extends RecentSurfaceEntry,
+    Pick<RecentSurfaceInfo, "avatarUrl" | "unread" | "isSystemChat"> {
+  displayTitle: string | null;
+}
+
+/** The places as they are called and look now, without those that are gone. */
+export function useResolvedRecentSurfaces(
+  teamId: string,
+  list: readonly RecentSurfaceEntry[],
+): ResolvedRecentSurface[] {
+  const placesAre = list.map(({ key, streamId }) => `${key} ${streamId}`).join();
+  // biome-ignore lint/correctness/useExhaustiveDependencies: new titles and times look nothing up anew
+  const select = useMemo(() => selectRecentSurfaceInfo(list), [placesAre]);
+  const { data: infos } = useTeamOverviewSelect(teamId, select);
+
+  const items = useMemo(
+    () =>
+      list.flatMap((entry) => {
+        const { title, exists, ...look } = infos?.[entry.key] ?? UNKNOWN_SURFACE;
+        return exists === false ? [] : { ...entry, ...look, displayTitle: title ?? entry.title };
+      }),
+    [list, infos],
+  );
+  useEffect(() => {
+    const { rename } = useRecentSurfacesStore.getState();
+    for (const { key, displayTitle } of items) if (displayTitle) rename(key, displayTitle);
+  }, [items]);
+  return items;
+}
