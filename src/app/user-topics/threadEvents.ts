@@ -26,7 +26,7 @@ export function conversationStateChanged(topic: UserTopic, event: string, payloa
   const change = parseUserConversationEvent(event, payload);
   if (!change) return;
   const { client, teamId } = topic;
-  const { threadId, patch, notificationsType: type, mayAddRow } = change;
+  const { threadId, streamId, patch, notificationsType: type, mayAddRow } = change;
   const { draft, mutedUntil } = patch;
   if (draft !== undefined && threadId) draftChanged(teamId, threadId, draft);
   const isFound = teamOverviewCache.applyEvent(client, topic, () =>
@@ -34,6 +34,9 @@ export function conversationStateChanged(topic: UserTopic, event: string, payloa
   );
   if (threadId && (type !== undefined || mutedUntil !== undefined)) {
     threadDetailsCache.patchDetailsNotifications(client, { teamId, threadId }, { type, mutedUntil });
+  }
+  if (!threadId && streamId && type !== undefined) {
+    threadDetailsCache.applyStreamLevel(client, teamId, streamId, type);
   }
   if ((!isFound && mayAddRow) || type !== undefined) teamOverviewCache.invalidate(client, topic);
 }

@@ -13,6 +13,8 @@ import { findThreadLastReadMessageId } from "@/entities/team-overview/findThread
 import { parseTeamOverview, type TeamOverviewSnapshot } from "@/entities/team-overview/records";
 import { threadDetailsCache } from "@/entities/threads/cache";
 import { registerOpenThread } from "@/entities/threads/openThreads";
+import { normalizeThreadDetails } from "@/entities/threads/records";
+import { readThreadNotificationMode } from "@/features/conversation/threadAlerts";
 import { cancelThrottledInvalidations } from "@/shared/lib/query/throttledInvalidation";
 import { provideTestToken } from "@/shared/lib/session/provideTestToken";
 import { fuzzRecord } from "@/shared/lib/wire/fuzzRecord";
@@ -76,6 +78,32 @@ test("while a thread of a stream is being read, a rising count waits for what th
   expect(shown()).toBe(2);
   // The numbers of the delivery are nothing new that would have to be loaded.
   expect(topic.client.getQueryState(KEY)?.isInvalidated).toBe(false);
+});
+
+test("which messages sound is decided at once by what the viewer chose on another device", () => {
+  const topic = openWorkspace(1);
+  const { client } = topic;
+  const modeOf = (threadId: string, streamId: string | null) =>
+    readThreadNotificationMode(client, {
+      ...{ teamId: "t", threadId, streamId },
+      resource: streamId ? "thread" : "chat",
+    });
+  const notifications = { type: null, effective_type: "ALL" };
+  for (const [threadId, rest] of [
+    ["c0", {}],
+    ["x", { stream_id: "s" }],
+    ["own", { stream_id: "s" }],
+  ] as const) {
+    const details = normalizeThreadDetails({ ...rest, notifications }, threadId);
+    threadDetailsCache.seedDetails(client, { ...TEAM, threadId }, details);
+  }
+  const choose = (place: object, type: string | null) =>
+    applyUserTopicEvent(topic, "notifications_updated", { ...place, type, muted_until_date: null });
+
+  choose({ thread_id: "c0" }, "MENTIONS");
+  choose({ thread_id: "own", stream_id: "s" }, "ALL");
+  choose({ stream_id: "s" }, "MENTIONS");
+  expect([modeOf("c0", null), modeOf("x", "s"), modeOf("own", "s")]).toEqual(["MENTIONS", "MENTIONS", "ALL"]);
 });
 
 test("a chat that was read on another device opens behind what was read there, whatever others read", () => {

@@ -131,10 +131,23 @@ export const threadDetailsCache = {
     patchDetails(client, thread, (details) => ({
       notifications: {
         ...details.notifications,
-        ...(type !== undefined && { type }),
+        // Without a level of its own the place that the thread stands in tells the one in force.
+        ...(type !== undefined && { type, effectiveType: type ?? undefined }),
         ...(mutedUntil !== undefined && { mutedUntilDate: mutedUntil }),
       },
     })),
+  /** Of all chats that follow the stream. */
+  applyStreamLevel(client: QueryClient, teamId: string, streamId: Id, level: string | null): void {
+    for (const { queryKey } of client.getQueryCache().findAll({ queryKey: ["thread", teamId] })) {
+      const follow = (details: ThreadDetails | null | undefined) => {
+        const { notifications, streams = [] } = details ?? {};
+        const isInStream = details?.streamId === streamId || streams.some(({ id }) => id === streamId);
+        if (!details || !isInStream || !notifications || notifications.type) return undefined;
+        return { ...details, notifications: { ...notifications, effectiveType: level ?? undefined } };
+      };
+      setQueryDataKeepingUpdatedAt(client, queryKey, follow, { preserveUpdatedAt: true });
+    }
+  },
   applyPinnedListPatch: (
     client: QueryClient,
     thread: ThreadKey,
