@@ -4,6 +4,7 @@ import { chatRoleErrorMessage } from "@/entities/chats/texts";
 import { isDirectChat } from "@/entities/team-overview/peers";
 import { useTeamOverviewSelect } from "@/entities/team-overview/queries";
 import { listTeamDigitalUsers, type TeamDigitalUser } from "@/entities/team-overview/selectors";
+import type { Choice } from "@/features/choose-people/choices";
 import {
   useContactsContext,
   useThreadActions,
@@ -18,7 +19,7 @@ import { useStableCallback } from "@/shared/lib/react/useStableCallback";
 import { appToast } from "@/shared/lib/toast";
 import ConfirmDialog from "@/shared/ui/dialogs/ConfirmDialog";
 import { PanelSectionHeader } from "@/shared/ui/PanelSectionHeader";
-import { AddMembersButton, type Invitee } from "./AddMembersButton";
+import { AddMembersButton } from "./AddMembersButton";
 import { ChatAppRow } from "./ChatAppRow";
 import { ChatInviteDialog } from "./ChatInviteDialog";
 import { ChatMemberRow } from "./ChatMemberRow";
@@ -40,7 +41,7 @@ export function ChatMembersPanel() {
   const audience = useChatInviteAudience(thread.teamId, thread.streamId, thread.type);
   const roles = useChatRoles();
   const { caps, isPending } = roles;
-  const [invitees, setInvitees] = useState<Invitee[] | null>(null);
+  const [invitees, setInvitees] = useState<readonly Choice[] | null>(null);
   const [nextOwner, setNextOwner] = useState<ThreadPerson | null>(null);
   const section = useRef<HTMLElement>(null);
   const hasActed = useRef(false);
@@ -80,10 +81,10 @@ export function ChatMembersPanel() {
 
   const asksForHistory =
     thread.resource === "chat" && (thread.peer !== undefined || thread.customTitle !== undefined);
-  const add = (chosen: Invitee[]) => {
+  const add = (chosen: readonly Choice[]) => {
     if (asksForHistory) return setInvitees(chosen);
-    const newPeople = chosen.filter(({ appId }) => appId === undefined);
-    const newApps = chosen.filter(({ appId }) => appId !== undefined);
+    const newPeople = chosen.filter(({ kind }) => kind === "user");
+    const newApps = chosen.filter(({ kind }) => kind === "bot");
     if (newPeople.length > 0) void handleParticipantsApply([...members, ...newPeople].map(({ id }) => id));
     if (newApps.length > 0) void handleAppsApply([...apps, ...newApps].map(({ id }) => id));
   };

@@ -1,5 +1,6 @@
 import type { QueryClient } from "@tanstack/react-query";
 import { chatInviteErrorText } from "@/entities/chats/texts";
+import type { Choice } from "@/features/choose-people/choices";
 import { isAbortError } from "@/shared/lib/async/abort";
 import { translate } from "@/shared/lib/i18n/translate";
 import { appToast } from "@/shared/lib/toast";
@@ -7,19 +8,15 @@ import { createTeamChat } from "./createTeamChat";
 
 export const MAX_GROUP_TITLE = 255;
 
-interface NewGroup {
-  title: string;
-  userIds: string[];
-  botIds?: string[];
-  agentIds?: string[];
-}
-
 /** Makes a group and opens it. Whether it is there: a failure has been told already. */
 export async function createGroupChat(
   client: QueryClient,
   teamId: string,
-  { title, userIds, botIds = [], agentIds = [] }: NewGroup,
+  title: string,
+  people: readonly Choice[],
 ): Promise<boolean> {
+  const idsOf = (kind: Choice["kind"]) => people.filter((one) => one.kind === kind).map(({ id }) => id);
+  const [userIds, botIds, agentIds] = [idsOf("user"), idsOf("bot"), idsOf("agent")];
   try {
     await createTeamChat(client, teamId, {
       type: "GROUP_CHAT",

@@ -1,29 +1,28 @@
 import { X } from "lucide-react";
-import type { ReactNode } from "react";
 import { ignoreSecondPress } from "@/shared/lib/gestures/ignoreSecondPress";
 import { useI18n } from "@/shared/lib/i18n/useI18n";
+import { ChoiceAvatar } from "./ChoiceAvatar";
+import type { Choice } from "./choices";
 
-interface PickedChipProps {
-  name: string;
-  avatar: ReactNode;
+interface ChosenChipProps {
+  choice: Choice;
   /** Follows the name. */
   note?: string;
-  isDisabled?: boolean;
   onRemove: () => void;
 }
 
 /** Somebody who was chosen. */
-export function PickedChip({ name, avatar, note, isDisabled, onRemove }: PickedChipProps) {
+export function ChosenChip({ choice, note, onRemove }: ChosenChipProps) {
   const { t } = useI18n();
+  const { name } = choice;
   return (
     <span className="inline-flex h-7 items-center gap-1.5 rounded-full bg-muted ps-1 text-xs max-md:h-9">
-      {avatar}
+      <ChoiceAvatar choice={choice} size="xs" />
       <bdi className="max-w-35 truncate">{name}</bdi>
       {note && <span className="text-muted-foreground">{note}</span>}
       <button
         type="button"
         aria-label={t("Убрать {{name}}", { name })}
-        disabled={isDisabled}
         onClick={(event) => {
           ignoreSecondPress(event);
           onRemove();
