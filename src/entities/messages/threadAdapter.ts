@@ -128,6 +128,12 @@ export interface ThreadSubscription {
   deliveryGapCount?: number;
 }
 
+export interface ReactionChange {
+  id: string;
+  emoji: string;
+  op: "add" | "remove";
+}
+
 /** One kind of conversation, as the hooks that load, receive and send messages know it. */
 export interface ThreadAdapter {
   kind: string;
@@ -149,6 +155,16 @@ export interface ThreadAdapter {
       topic: string,
       ids: readonly (string | null | undefined)[],
     ): Promise<PushResult>;
+    // What a kind of conversation has no command for isn't offered there.
+    pin?(
+      scope: ThreadScope,
+      messageId: string,
+      isPinned: boolean,
+      signal: AbortSignal,
+    ): Promise<{ pinnedAt: number | null }>;
+    react?(pushEvent: PushEvent, topic: string, change: ReactionChange): Promise<PushResult>;
+    removeFile?(scope: ThreadScope, messageId: string, fileId: string): Promise<void>;
+    complain?(scope: ThreadScope, messageId: string, reason: string): Promise<void>;
   };
   cache: AdapterCache;
   fetchPage(

@@ -1,6 +1,5 @@
 import type { ThreadResource } from "@/shared/lib/addresses/threadPaths";
 import { asTeamId, toThreadId } from "@/shared/lib/wire/ids";
-import { isWireId } from "@/shared/lib/wire/wireId";
 
 type Id = string;
 
@@ -15,11 +14,6 @@ export interface ConversationAddress {
 interface KnownThread {
   teamId: string;
   threadId: Id;
-}
-
-export function requireThread({ teamId, threadId }: ConversationAddress, purpose: string): KnownThread {
-  if (!teamId || !isWireId(threadId)) throw new Error(`Missing teamId/threadId for ${purpose}`);
-  return { teamId, threadId };
 }
 
 export const messagesScopeOf = ({ teamId, threadId }: KnownThread) => ({

@@ -5,20 +5,21 @@ import { threadMessagesCache } from "@/entities/messages/cache";
 import { mapDtoToThreadMessage } from "@/entities/messages/records";
 import { threadDetailsCache } from "@/entities/threads/cache";
 import { normalizeThreadDetails } from "@/entities/threads/records";
+import { pickThreadAdapter } from "@/features/thread-messages/adapter";
 import { threadMessagesTopicFor } from "@/shared/lib/addresses/topics";
 import { useTeamSocketTopic } from "@/shared/lib/realtime/useTeamSocketTopic";
 import { serveTests, type TestPlace } from "@/shared/lib/testService";
 import { appToast } from "@/shared/lib/toast";
 import { asRecord } from "@/shared/lib/wire/fields";
 import { asTeamId, toThreadId } from "@/shared/lib/wire/ids";
-import { useToggleReaction } from "./useToggleReaction";
+import { type MessageCommands, useMessageCommands } from "./useMessageCommands";
 
 const { control, place, signIn } = serveTests();
 let client: QueryClient;
 let root: Root;
 let thread: TestPlace;
 let messageId: string;
-let reactions: ReturnType<typeof useToggleReaction>;
+let react: NonNullable<MessageCommands["react"]>;
 let isReady: boolean;
 let show: () => void;
 
@@ -31,9 +32,10 @@ const shown = () =>
 
 function Screen({ token, viewerId }: { token: string; viewerId: string }) {
   const topic = threadMessagesTopicFor("chat", thread.id, null);
-  isReady = useTeamSocketTopic({ teamId: "default", topic, token }).isTopicReady;
-  const target = { teamId: "default", threadId: thread.id, resource: "chat" as const, token };
-  reactions = useToggleReaction({ ...target, viewerId, viewerName: "Вера" });
+  const { isTopicReady, pushEvent } = useTeamSocketTopic({ teamId: "default", topic, token });
+  isReady = isTopicReady;
+  const place = { adapter: pickThreadAdapter("chat"), scope: { ...scope(), streamId: null }, pushEvent };
+  react = useMessageCommands({ ...place, viewerId, viewerName: "Вера" }).react ?? vi.fn();
   return null;
 }
 
@@ -65,10 +67,10 @@ const until = (check: () => unknown) => vi.waitFor(check, 20_000);
 const waitForPush = (event: string) => control("GET", `/wait?kind=push&event=${event}&timeout_ms=20000`);
 
 test("a reaction shows at once and goes out, and a second press takes it back", async () => {
-  reactions.toggleReaction(messageId, "🔥");
+  react(messageId, "🔥");
   await until(() => expect(shown()).toEqual(["🔥"]));
   await waitForPush("add_message_reaction");
-  reactions.toggleReaction(messageId, "🔥");
+  react(messageId, "🔥");
   await until(() => expect(shown()).toEqual([]));
   await waitForPush("remove_message_reaction");
 });
@@ -81,10 +83,10 @@ test("a reaction on a pinned message that lies far back shows too, and can be ta
     const [pinned] = threadDetailsCache.readDetails(client, scope())?.pinnedMessages ?? [];
     return pinned?.message.reactions.map(({ reaction }) => reaction);
   };
-  reactions.toggleReaction(messageId, "🔥");
+  react(messageId, "🔥");
   await until(() => expect(shownPinned()).toEqual(["🔥"]));
   await waitForPush("add_message_reaction");
-  reactions.toggleReaction(messageId, "🔥");
+  react(messageId, "🔥");
   await until(() => expect(shownPinned()).toEqual([]));
   await waitForPush("remove_message_reaction");
 });
@@ -94,13 +96,13 @@ test("a reaction given offline is tried again when the new network carries nothi
   const event = "add_message_reaction";
   await control("POST", "/topics", { topic, do: "push", event, reason: "timeout", times: 1 });
   const network = vi.spyOn(navigator, "onLine", "get").mockReturnValue(false);
-  reactions.toggleReaction(messageId, "🔥");
+  react(messageId, "🔥");
   await until(() => expect(shown()).toEqual(["🔥"]));
   vi.useFakeTimers({ toFake: ["setTimeout", "clearTimeout"] });
   network.mockRestore();
   window.dispatchEvent(new Event("online"));
   const { n } = (await waitForPush(event)) as { n: number };
-  reactions.toggleReaction(messageId, "🔥");
+  react(messageId, "🔥");
   await vi.advanceTimersByTimeAsync(11_000);
   vi.useRealTimers();
   const again = (await waitForPush(`${event}&since=${n}`)) as { n: number };
@@ -110,7 +112,7 @@ test("a reaction given offline is tried again when the new network carries nothi
 
 test("a reaction given offline goes out though its chat was left long before the network is back", async () => {
   const network = vi.spyOn(navigator, "onLine", "get").mockReturnValue(false);
-  reactions.toggleReaction(messageId, "🔥");
+  react(messageId, "🔥");
   await until(() => expect(shown()).toEqual(["🔥"]));
   vi.useFakeTimers({ toFake: ["setTimeout", "clearTimeout"], shouldAdvanceTime: true });
   thread = place("notes");
@@ -139,7 +141,7 @@ test.each([
     reason,
     times: 1,
   });
-  reactions.addReaction(messageId, "🔥");
+  react(messageId, "🔥");
   await waitForPush("add_message_reaction");
   if (text) await until(() => expect(tell).toHaveBeenCalledWith(text));
   // Time for the refusal to arrive where it says nothing.

@@ -1,7 +1,9 @@
 import { useMemo } from "react";
 import {
   createThreadMessage,
+  createThreadMessageComplaint,
   deleteThreadMessage,
+  deleteThreadMessageAttachment,
   getThreadDifference,
   getThreadMessages,
   getThreadMessagesPage,
@@ -22,15 +24,17 @@ import { threadDetailsCache } from "@/entities/threads/cache";
 import { prepareMessageAttachments } from "@/entities/uploads/prepareMessageAttachments";
 import { forgetLargeUploadsById } from "@/entities/uploads/registry";
 import { supportsLargeUploads } from "@/entities/uploads/support";
+import { supportsMessageComplaints } from "@/shared/config/contours";
 import type { ThreadResource, ThreadScope } from "@/shared/lib/addresses/threadPaths";
 import { threadMessagesTopicFor } from "@/shared/lib/addresses/topics";
 import { telemetry } from "@/shared/lib/diagnostics/telemetry";
 import { ApiError } from "@/shared/lib/http/ApiError";
 import { translate } from "@/shared/lib/i18n/translate";
+import { randomId } from "@/shared/lib/randomId";
 import type { PushEvent } from "@/shared/lib/realtime/topicEvents";
 import { useTeamSocketTopic } from "@/shared/lib/realtime/useTeamSocketTopic";
 import { appToast } from "@/shared/lib/toast";
-import { asRecord, asText, parseList, toIdString } from "@/shared/lib/wire/fields";
+import { asNumber, asRecord, asText, parseList, toIdString } from "@/shared/lib/wire/fields";
 import { asMessageId, asTeamId, type ThreadId, toThreadId } from "@/shared/lib/wire/ids";
 import { normalizeWireId } from "@/shared/lib/wire/wireId";
 import { createBridgeDialogPushEvent } from "./bridgeDialogPush";
@@ -53,6 +57,8 @@ function createTeamThreadAdapter(resource: ThreadResource): ThreadAdapter {
     streamId,
     signal,
   });
+  const complain = (scope: ThreadScope, messageId: string, reason: string) =>
+    createThreadMessageComplaint(scope.teamId, scope.threadId, messageId, { reason }, placeOf(scope));
 
   return {
     kind: "team-thread",
@@ -70,6 +76,30 @@ function createTeamThreadAdapter(resource: ThreadResource): ThreadAdapter {
         const named = ids.filter((id) => id !== null && id !== undefined && id !== "").map(String);
         if (named.length === 0) return { topic, event: "read_message", status: "ack_ok" };
         return pushEvent(topic, "read_message", { ids: named });
+      },
+      async pin(scope, messageId, pin, signal) {
+        const { teamId, threadId } = scope;
+        const answer = await updateThreadMessage(
+          teamId,
+          threadId,
+          messageId,
+          { pin },
+          placeOf(scope, { signal }),
+        );
+        return { pinnedAt: asNumber(answer.pinned_date) };
+      },
+      react: (pushEvent, topic, { id, emoji, op }) =>
+        // The chat may have been left long before the network came back.
+        pushEvent(
+          topic,
+          `${op}_message_reaction`,
+          { req_id: randomId("req"), id, reaction: emoji },
+          { joins: true },
+        ),
+      removeFile: (scope, messageId, fileId) =>
+        deleteThreadMessageAttachment(scope.teamId, scope.threadId, messageId, fileId, placeOf(scope)),
+      get complain() {
+        return supportsMessageComplaints() ? complain : undefined;
       },
     },
     cache: threadMessagesCache,

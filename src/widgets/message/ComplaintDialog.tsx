@@ -4,7 +4,7 @@ import { isSingleTeam } from "@/entities/users/api";
 import { useViewerUuid } from "@/entities/users/viewerStore";
 import { useSetUserBlocked } from "@/features/block-user/useSetUserBlocked";
 import { useUserBlockStatus } from "@/features/block-user/useUserBlockStatus";
-import { COMPLAINT_REASON_MAX } from "@/features/conversation/useMessageComplaint";
+import { COMPLAINT_REASON_MAX } from "@/features/message-actions/useMessageComplaint";
 import { isMessageReported, markMessageReported } from "@/features/message-actions/reportedMessagesStore";
 import { backToWriting } from "@/shared/lib/hotkeys/goOnWriting";
 import { useI18n } from "@/shared/lib/i18n/useI18n";

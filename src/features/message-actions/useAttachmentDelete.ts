@@ -1,9 +1,6 @@
 import { useMutation, useQueryClient } from "@tanstack/react-query";
-import { deleteThreadMessageAttachment } from "@/entities/messages/api";
-import { threadMessagesCache } from "@/entities/messages/cache";
 import { findRow } from "@/entities/messages/pages";
 import { postRealtimeBroadcast } from "@/features/thread-messages/realtimeBroadcast";
-import { threadTopicFor } from "@/shared/lib/addresses/topics";
 import { isAbortError } from "@/shared/lib/async/abort";
 import { translate } from "@/shared/lib/i18n/translate";
 import {
@@ -12,67 +9,68 @@ import {
 } from "@/shared/lib/query/deletedMessages";
 import { useStableCallback } from "@/shared/lib/react/useStableCallback";
 import { appToast } from "@/shared/lib/toast";
-import { type ConversationAddress, messagesScopeOf, requireThread } from "./conversationAddress";
+import { type MessagePlace, requireScope, topicOf } from "./messagePlace";
 
 interface AttachmentPlace {
   messageId: string;
   attachmentId: string;
 }
 
-/** Takes one file out of a message. A message that is left empty goes with it. */
-export function useAttachmentDelete(address: ConversationAddress) {
+/**
+ * Takes one file out of a message; a message that is left empty goes with it. Never fails: a refused change is
+ * undone, and the user told.
+ */
+export function useAttachmentDelete(
+  place: MessagePlace,
+): (messageId: string, attachmentId: string) => Promise<void> {
   const client = useQueryClient();
-  const { resource = "thread", streamId } = address;
+  const { cache, commands } = place.adapter;
 
-  const { mutateAsync, isPending } = useMutation({
+  const { mutateAsync } = useMutation({
     // What waits for the network belongs to this conversation, also when another one is opened.
-    mutationKey: ["attachment.delete", address.threadId],
-    mutationFn({ messageId, attachmentId }: AttachmentPlace) {
-      const { teamId, threadId } = requireThread(address, "attachment delete");
-      return deleteThreadMessageAttachment(teamId, threadId, messageId, attachmentId, { resource, streamId });
+    mutationKey: ["attachment.delete", place.scope?.threadId],
+    async mutationFn({ messageId, attachmentId }: AttachmentPlace) {
+      await commands.removeFile?.(requireScope(place, "attachment delete"), messageId, attachmentId);
     },
     onMutate({ messageId, attachmentId }) {
-      const scope = messagesScopeOf(requireThread(address, "attachment delete"));
-      const cached = threadMessagesCache.getThreadMessagesData(client, scope);
+      const scope = requireScope(place, "attachment delete");
+      const cached = cache.getThreadMessagesData(client, scope);
       const message = cached && findRow(cached, messageId);
       if (!message) return undefined;
       const attachments = message.attachments.filter(({ id }) => id !== attachmentId);
       const isMessageGone = attachments.length === 0 && !message.text.trim();
       if (isMessageGone) {
         startFilteringDeletedMessage(client, messageId);
-        threadMessagesCache.removeMessage(client, scope, messageId);
+        cache.removeMessage(client, scope, messageId);
       } else {
-        threadMessagesCache.applyEdit(client, scope, messageId, { attachments });
+        cache.applyEdit(client, scope, messageId, { attachments });
       }
       return { scope, message, isMessageGone };
     },
     onSuccess(_answer, { messageId }, change) {
       if (!change?.isMessageGone) return;
-      const { threadId } = change.scope;
       stopFilteringDeletedMessage(messageId);
       postRealtimeBroadcast({
-        topic: threadTopicFor(resource, threadId, streamId),
+        topic: topicOf(place.adapter, change.scope),
         event: "message_deleted",
-        payload: { thread_id: threadId, message_id: messageId },
+        payload: { thread_id: change.scope.threadId, message_id: messageId },
       });
     },
     onError(error, { messageId }, change) {
       if (change?.isMessageGone) {
         stopFilteringDeletedMessage(messageId);
-        threadMessagesCache.insertOptimisticMessage(client, change.scope, change.message);
+        cache.directApplyServerMessage(client, change.scope, change.message);
       } else if (change) {
         const { attachments } = change.message;
-        threadMessagesCache.applyEdit(client, change.scope, messageId, { attachments });
+        cache.applyEdit(client, change.scope, messageId, { attachments });
       }
       if (!isAbortError(error)) appToast.error(translate("Не удалось удалить вложение"));
     },
     onSettled(_answer, _error, _place, change) {
-      if (change) threadMessagesCache.invalidateThread(client, change.scope, { throttle: "short" });
+      if (change) cache.invalidateThread?.(client, change.scope, { throttle: "short" });
     },
   });
-
-  const deleteAttachment = useStableCallback((messageId: string, attachmentId: string) =>
-    mutateAsync({ messageId, attachmentId }),
+  return useStableCallback((messageId: string, attachmentId: string) =>
+    mutateAsync({ messageId, attachmentId }).catch(() => {}),
   );
-  return { deleteAttachment, isPending };
 }
