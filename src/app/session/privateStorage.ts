@@ -1,5 +1,6 @@
 import { deleteDB } from "idb";
 import { readSavedAccounts } from "@/features/accounts/savedAccounts";
+import { forgetWords } from "@/shared/lib/storage/keptWords";
 import { normalizeWireId } from "@/shared/lib/wire/wireId";
 
 /**
@@ -45,11 +46,11 @@ export function removePrivateStorage({ keepsTyped = false } = {}): void {
   removeKeys(localStorage, (key) => !isNamed(key, kept));
 }
 
-export function removeTypedStorage(): Promise<void> {
+export async function removeTypedStorage(): Promise<void> {
   // Earlier versions kept the outbox for the tab alone.
   for (const storage of [localStorage, sessionStorage])
     removeKeys(storage, (key) => isNamed(key, TYPED_KEYS));
-  return deleteDB(TYPED_DATABASE);
+  await Promise.all([forgetWords(), deleteDB(TYPED_DATABASE)]);
 }
 
 export function removeRegionStorage(): void {

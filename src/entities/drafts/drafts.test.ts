@@ -1,5 +1,6 @@
 import { beforeEach, expect, test, vi } from "vitest";
 import { dropPendingDebouncedWrites } from "@/shared/lib/storage/debouncedJsonStorage";
+import { readWords } from "@/shared/lib/storage/keptWords";
 import { createDraftsStorage } from "./draftsStorage";
 import {
   clearComposerHandovers,
@@ -22,7 +23,8 @@ const stored = (): Record<string, { text: string }> =>
 const leavePage = () => window.dispatchEvent(new Event("pagehide"));
 
 beforeEach(() => {
-  vi.useFakeTimers();
+  // The database answers all the same.
+  vi.useFakeTimers({ toFake: ["setTimeout", "clearTimeout", "Date"] });
   drafts().clearAll();
   edits().clearAll();
   clearComposerHandovers();
@@ -128,6 +130,28 @@ test("windows keep each other's drafts, and none puts a sent one back", () => {
   window.dispatchEvent(new StorageEvent("storage", event));
   expect(drafts().getDraft("t", "a")).toBe("");
   expect(drafts().getDraft("t", "c")).toBe("three");
+});
+
+test("a killed browser finds again what its local storage had no time for", async () => {
+  vi.useRealTimers();
+  const draft = (text: string, updatedAt = Date.now()) => ({ text, updatedAt });
+  const killed = openWindow();
+  for (const [key, text] of Object.entries({ lost: "lost", sent: "sent", typed: "old" })) {
+    killed.storage.write(key, draft(text));
+  }
+  leavePage();
+  const onDisk = localStorage.getItem(THREADS) ?? "";
+  killed.storage.write("lost", draft("lost and more", Date.now() + 1));
+  killed.storage.write("sent", undefined);
+  await vi.waitFor(async () => expect((await readWords(`${THREADS}:`)).get("sent")?.value).toBe(null));
+
+  localStorage.setItem(THREADS, onDisk);
+  const next = openWindow();
+  next.storage.write("typed", draft("typed at once", Date.now() + 1));
+  await vi.waitFor(() =>
+    expect(next.seen()).toMatchObject({ lost: { text: "lost and more" }, typed: { text: "typed at once" } }),
+  );
+  expect(next.seen()).not.toHaveProperty("sent");
 });
 
 test("what a window hears late of a draft doesn't undo what another has added to it", () => {

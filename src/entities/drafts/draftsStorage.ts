@@ -1,4 +1,5 @@
 import { debouncedJsonStorage } from "@/shared/lib/storage/debouncedJsonStorage";
+import { forgetWords, keepWords, readWords } from "@/shared/lib/storage/keptWords";
 import { readLocalJson, writeLocalJson } from "@/shared/lib/storage/localStore";
 import { asRecord, type WireRecord } from "@/shared/lib/wire/fields";
 
@@ -57,10 +58,30 @@ export function createDraftsStorage<Draft extends { updatedAt: number }>({
     onChangedElsewhere(read());
   });
 
+  /** What a killed browser has lost. Nothing goes that was typed while the database was asked. */
+  const restore = async () => {
+    const words = await readWords(`${key}:`);
+    const known = read();
+    let isChanged = false;
+    for (const [draftKey, { value, at }] of words) {
+      const record = asRecord(value);
+      const draft = (record && parse(record)) ?? undefined;
+      const knownAt = known[draftKey]?.updatedAt;
+      if (draft ? draft.updatedAt <= (knownAt ?? 0) : knownAt === undefined || knownAt > at) continue;
+      unwritten.set(draftKey, draft);
+      isChanged = true;
+    }
+    if (!isChanged) return;
+    storage.setItem(key, latest);
+    onChangedElsewhere(read());
+  };
+  restore().catch(() => {});
+
   return {
     read,
     write(draftKey: string, draft: Draft | undefined) {
       unwritten.set(draftKey, draft);
+      keepWords(`${key}:${draftKey}`, draft ?? null);
       if (draft) storage.setItem(key, latest);
       // What was sent must not be a draft again after a crash.
       else if (writeLocalJson(key, latest)) unwritten.clear();
@@ -68,6 +89,7 @@ export function createDraftsStorage<Draft extends { updatedAt: number }>({
     /** At once: an account switch drops what is still waiting to be written. */
     clear() {
       unwritten.clear();
+      void forgetWords(`${key}:`);
       storage.removeItem(key);
     },
   };

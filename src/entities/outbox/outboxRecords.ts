@@ -1,10 +1,17 @@
 import type { PublishedChannelThread } from "@/entities/messages/api";
 import type { MissingFile } from "@/entities/messages/records";
 import { registerResetStep } from "@/shared/lib/session/resetSteps";
-import { listLocalKeys, readLocalJson, removeLocal, writeLocalJson } from "@/shared/lib/storage/localStore";
+import { keepWords, readWords } from "@/shared/lib/storage/keptWords";
+import {
+  listLocalKeys,
+  readLocal,
+  readLocalJson,
+  removeLocal,
+  writeLocalJson,
+} from "@/shared/lib/storage/localStore";
 import { asList, asNumber, asRecord, asText, parseList, withoutAbsent } from "@/shared/lib/wire/fields";
 import { normalizeWireId, wireIdsEqual } from "@/shared/lib/wire/wireId";
-import { PAGE_ID, showPageLife } from "./pageLife";
+import { PAGE_ID, repeatVisits, showPageLife } from "./pageLife";
 
 /** What the end of its page must leave of an unsent message. */
 export interface OutboxRecord {
@@ -32,12 +39,29 @@ export const OUTBOX_LIFE_MS = 7 * 86_400_000;
 /** Of a message of this page, in the place of an earlier record of it. */
 export function upsertOutboxRecord(record: Omit<OutboxRecord, "page">): void {
   showPageLife();
-  writeLocalJson(outboxKey(record.clientId), { ...record, page: PAGE_ID });
+  const key = outboxKey(record.clientId);
+  const stored = { ...record, page: PAGE_ID };
+  writeLocalJson(key, stored);
+  keepWords(key, stored);
 }
 
 export function removeOutboxRecord(clientId: string): void {
   removeLocal(outboxKey(clientId));
+  keepWords(outboxKey(clientId), null);
 }
+
+/** A killed browser has forgotten what it sent last, and what it was still to send. */
+async function restoreOutbox(): Promise<void> {
+  const lost = [...(await readWords(KEY_PREFIX))].filter(
+    ([clientId, { value }]) => (readLocal(outboxKey(clientId)) === null) !== (value === null),
+  );
+  for (const [clientId, { value }] of lost) {
+    if (value === null) removeLocal(outboxKey(clientId));
+    else writeLocalJson(outboxKey(clientId), value);
+  }
+  if (lost.length > 0) repeatVisits();
+}
+restoreOutbox().catch(() => {});
 
 /** The oldest first. */
 export function listOutbox(now = Date.now()): OutboxRecord[] {

@@ -22,6 +22,13 @@ export async function afterPageLife(page: string, work: () => void, signal: Abor
   else work();
 }
 
+const restarts = new Set<() => void>();
+
+/** When there is more to find than at the start. */
+export function repeatVisits(): void {
+  for (const restart of restarts) restart();
+}
+
 /** Starts the work now, and anew whenever the user comes back to this window: he may have closed another one. */
 export function startAtEachVisit(start: () => () => void): () => void {
   let stop = start();
@@ -30,7 +37,9 @@ export function startAtEachVisit(start: () => () => void): () => void {
     stop = start();
   };
   window.addEventListener("focus", restart);
+  restarts.add(restart);
   return () => {
+    restarts.delete(restart);
     window.removeEventListener("focus", restart);
     stop();
   };

@@ -1,0 +1,101 @@
+import type { DBSchema, IDBPDatabase } from "idb";
+import { defineDatabase, openDatabase } from "./database";
+
+/**
+ * What people have written, besides its place in the local storage: browsers write that to the disk up to a minute
+ * late, and one that is killed loses it. Here it is safe at once, also when it was written as the page closed.
+ */
+export interface KeptWords {
+  /** Null: removed. */
+  value: unknown;
+  at: number;
+}
+
+interface WordsDatabase extends DBSchema {
+  words: { key: string; value: KeptWords };
+}
+
+const NAME = "QLOWords";
+const STORE = "words";
+/** The local storage has had them long since. */
+const LIFE_MS = 7 * 86_400_000;
+
+const withDatabase = defineDatabase<WordsDatabase>(NAME, { store: STORE });
+
+const unwritten = new Map<string, KeptWords>();
+/** Stays open: a page that is being left has no time to open one. */
+let connection: IDBPDatabase<WordsDatabase> | null = null;
+/** An attempt may hang for ever. */
+let connectingSince = 0;
+const CONNECT_LIMIT_MS = 3000;
+/** Raised when they are forgotten: what was read before belongs to somebody else. */
+let epoch = 0;
+
+export function keepWords(key: string, value: unknown): void {
+  unwritten.set(key, { value, at: Date.now() });
+  write();
+}
+
+/** What was kept under keys that begin so, without the beginning. Nothing, where the browser has no database. */
+export async function readWords(prefix: string): Promise<Map<string, KeptWords>> {
+  const begunIn = epoch;
+  const now = Date.now();
+  const found = new Map<string, KeptWords>();
+  await removeWords((key, words) => {
+    if (key.startsWith(prefix)) found.set(key.slice(prefix.length), words);
+    return now - words.at > LIFE_MS;
+  });
+  return begunIn === epoch ? found : new Map();
+}
+
+/** At a sign-out. */
+export async function forgetWords(prefix = ""): Promise<void> {
+  epoch += 1;
+  for (const key of unwritten.keys()) if (key.startsWith(prefix)) unwritten.delete(key);
+  const now = Date.now();
+  await removeWords((key, { at }) => key.startsWith(prefix) && at <= now).catch(() => {});
+}
+
+const removeWords = (isOver: (key: string, words: KeptWords) => boolean) =>
+  withDatabase(async (database) => {
+    const change = database.transaction(STORE, "readwrite");
+    for await (const cursor of change.store) if (isOver(cursor.key, cursor.value)) await cursor.delete();
+    await change.done;
+  });
+
+function write(): void {
+  if (!connection) return void connect();
+  const words = new Map(unwritten);
+  unwritten.clear();
+  try {
+    const change = connection.transaction(STORE, "readwrite");
+    const puts = [...words].map(([key, value]) => change.store.put(value, key));
+    change.commit();
+    Promise.all([...puts, change.done]).catch(() => {});
+  } catch {
+    // The browser has closed it.
+    connection = null;
+    for (const [key, value] of words) unwritten.set(key, value);
+    void connect();
+  }
+}
+
+async function connect(): Promise<void> {
+  if (Date.now() - connectingSince < CONNECT_LIMIT_MS) return;
+  connectingSince = Date.now();
+  const opened = await openDatabase<WordsDatabase>(NAME, { store: STORE }).catch(() => null);
+  connectingSince = 0;
+  connection?.close();
+  connection = opened;
+  if (connection && unwritten.size > 0) write();
+}
+
+/** Browsers may let connections of pages hang that were long hidden. */
+function reconnect(): void {
+  if (document.visibilityState === "hidden" || !connection) return;
+  connection.close();
+  connection = null;
+  void connect();
+}
+document.addEventListener("visibilitychange", reconnect);
+void connect();
