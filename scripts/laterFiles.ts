@@ -9,8 +9,8 @@ import { FIRST_PARTS, HOME, SIGN_IN } from "./startParts.ts";
  * these few files: by name, with the folders whose parts they hold. A part belongs to the first that fits.
  */
 const FILES = {
-  messages: /^widgets\/(message|attachments)/,
   services: /^app\//,
+  messages: /^widgets\/(message|attachments)/,
   pages: /^pages\//,
   tools: /^/,
 };
@@ -19,6 +19,7 @@ const FILES = {
 const LATER_IMPORT =
   /(\b(?:loadAfterStart|lazyAfterStart|nearPage)\([^;]{0,80}?import\(\s*)"([^"]+)"(,?\s*\))/g;
 const SCHEME = "later:";
+export const SERVICES = `${SCHEME}services`;
 
 const src = fileURLToPath(new URL("../src", import.meta.url));
 const isAlone = (part: string) =>

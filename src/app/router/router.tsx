@@ -10,7 +10,7 @@ import {
   settingsPath,
   TEAM_INVITE_ROUTE,
 } from "@/shared/lib/routes/paths";
-import { BackClosesLayers } from "@/shared/lib/routes/useCloseOnBack";
+import { BackClosesLayers, hideFloor } from "@/shared/lib/routes/useCloseOnBack";
 import { AppErrorPage } from "./AppErrorPage";
 import { nearPage, page } from "./latePage";
 import { LegacyStreamsPathRedirect, LegacyWorkspacePathRedirect } from "./legacyRedirects";
@@ -65,4 +65,5 @@ const routes: RouteObject[] = [
   },
 ];
 
+hideFloor();
 export const router = withOrderedTransitions(createBrowserRouter(routes));

@@ -49,7 +49,11 @@ const blockBack: BlockerFunction = ({ historyAction }) => historyAction === "POP
 /** Mounted once. The router undoes the step, so the history gets no entries for layers and its depth stays true. */
 export function BackClosesLayers() {
   useBlocker(blockBack);
-  useFloor();
+  const location = useLocation();
+  // biome-ignore lint/correctness/useExhaustiveDependencies: runs for each page
+  useEffect(() => {
+    isOnFirstPage = readState()?.idx === 0;
+  }, [location]);
   return null;
 }
 
@@ -74,27 +78,19 @@ function layFloor(): void {
   history.pushState({ ...state, isFloor: false, isAboveFloor: true }, "");
 }
 
-/** For the router, which never hears of the floor, the first page is one entry. */
-function useFloor(): void {
-  const location = useLocation();
-  const isOnFirstPage = useRef(false);
-  useEffect(() => {
-    isOnFirstPage.current = location !== null && readState()?.idx === 0;
-  }, [location]);
-  useEffect(() => {
-    let isOnFloor = false;
-    const step = (event: PopStateEvent) => {
-      const wasOnFloor = isOnFloor;
-      const state = readState();
-      isOnFloor = isOnFirstPage.current && state?.isFloor === true;
-      if (isOnFloor) {
-        if (closeTopLayer()) history.forward();
-        else history.back();
-      }
-      if (isOnFloor || (wasOnFloor && state?.idx === 0)) event.stopImmediatePropagation();
-    };
-    // Before the router's own listener.
-    window.addEventListener("popstate", step, { capture: true });
-    return () => window.removeEventListener("popstate", step, { capture: true });
-  }, []);
+let isOnFirstPage = false;
+let isOnFloor = false;
+
+/** To be called before the router listens: for it, the first page and the floor are one entry. */
+export function hideFloor(): void {
+  window.addEventListener("popstate", (event) => {
+    const cameFromFloor = isOnFloor;
+    const state = readState();
+    isOnFloor = isOnFirstPage && state?.isFloor === true;
+    if (isOnFloor) {
+      if (closeTopLayer()) history.forward();
+      else history.back();
+    }
+    if (isOnFloor || (cameFromFloor && state?.idx === 0)) event.stopImmediatePropagation();
+  });
 }
