@@ -36,6 +36,7 @@ const BlockedAccountScreen = lazyWithRetry(() => import("@/features/block-user/B
 const FarewellDialogs = lazyAfterStart(() => import("@/features/chat-lifecycle/FarewellDialogs"));
 const InstallPrompt = lazyAfterStart(() => import("@/widgets/status-banners/InstallPrompt"));
 const NewChatHost = lazyAfterStart(() => import("@/features/new-chat/NewChatHost"));
+const OnboardingTourHost = lazyAfterStart(() => import("@/features/onboarding/OnboardingTourHost"));
 const StickerHost = lazyAfterStart(() => import("@/features/stickers/StickerHost"));
 
 /** Around every page: who is signed in, the way between the places, and what runs in the background. */
@@ -132,6 +133,7 @@ export function AppLayout() {
         <AfterStart>
           <FarewellDialogs />
           <NewChatHost />
+          <OnboardingTourHost />
           {isFixed && <StickerHost teamId={teamId} />}
         </AfterStart>
         {isBlocked && (

@@ -1,4 +1,5 @@
 import { useQueryClient } from "@tanstack/react-query";
+import { emitOnboardingEvent } from "@/entities/onboarding/store";
 import { teamOverviewCache } from "@/entities/team-overview/cache";
 import type { ThreadResource } from "@/shared/lib/addresses/threadPaths";
 import { ApiError } from "@/shared/lib/http/ApiError";
@@ -56,7 +57,11 @@ export function useThreadTitleMutation({
       }
       return before;
     },
-    onSuccess: (answer, title) => onSaved?.(answer, title),
+    onSuccess(answer, title) {
+      onSaved?.(answer, title);
+      const isNamed = title !== null && title.trim() !== translate("Новый чат");
+      if (thread && isNamed) emitOnboardingEvent(thread.teamId, "thread_named");
+    },
     onError(_error, _title, before = []) {
       threadDetailsCache.restoreDetails(client, before);
       if (!thread) return;

@@ -1,6 +1,7 @@
 import { useQuery, useQueryClient } from "@tanstack/react-query";
 import { createInviteKey, deleteInviteKey, type InvitePlace, listInviteKeys } from "@/entities/invites/api";
 import { buildInviteUrl, type InviteKey } from "@/entities/invites/records";
+import { emitOnboardingEvent } from "@/entities/onboarding/store";
 import { copyWithToast } from "@/shared/lib/copyWithToast";
 import { ApiError } from "@/shared/lib/http/ApiError";
 import { extractErrorCode } from "@/shared/lib/http/errors";
@@ -74,7 +75,10 @@ export function useInviteLinks(place: InvitePlace | null): InviteLinks {
       client.setQueryData<InviteKey[]>(queryKey, (keys) => keys?.filter((other) => other.key !== key));
     },
 
-    onCopy: (url) => copyWithToast(url, t("Ссылка скопирована"), t("Не удалось скопировать ссылку")),
+    async onCopy(url) {
+      const isCopied = await copyWithToast(url, t("Ссылка скопирована"), t("Не удалось скопировать ссылку"));
+      if (isCopied && place?.kind === "chat") emitOnboardingEvent(place.teamId, "invite_copied");
+    },
   };
 }
 

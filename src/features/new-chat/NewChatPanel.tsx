@@ -1,5 +1,6 @@
 import { useQueryClient } from "@tanstack/react-query";
 import { type FormEvent, useState } from "react";
+import { useOnboardingAnchorRef } from "@/entities/onboarding/anchors";
 import { useActiveWorkspaceId } from "@/entities/teams/store";
 import { ChoosePeople } from "@/features/choose-people/ChoosePeople";
 import type { Choice } from "@/features/choose-people/choices";
@@ -55,7 +56,11 @@ export function NewChatPanel({ onDone }: { onDone: () => void }) {
   };
 
   return (
-    <form onSubmit={submit} className="flex min-h-0 flex-1 flex-col">
+    <form
+      ref={useOnboardingAnchorRef("group-chat-dialog")}
+      onSubmit={submit}
+      className="flex min-h-0 flex-1 flex-col"
+    >
       <ChoosePeople
         mode="writeOrTick"
         text={text}

@@ -1,6 +1,7 @@
 import { useQueryClient } from "@tanstack/react-query";
 import { LoaderCircle } from "lucide-react";
 import { type FormEvent, useId, useMemo, useState } from "react";
+import { emitOnboardingEvent } from "@/entities/onboarding/store";
 import { useStreamAccess } from "@/entities/streams/access";
 import { useStreamMemberIds, useStreamStatusesQuery } from "@/entities/streams/queries";
 import { useTeamScopedViewerId } from "@/entities/team-overview/memberIds";
@@ -98,7 +99,13 @@ export function NewThreadForm({
         participantIds: participants.map(({ id }) => id),
         deadline,
       });
-      const path = await typeIntoNewChat(creating.then((id) => streamChatPath(teamId, streamId, id)));
+      const path = await typeIntoNewChat(
+        creating.then((threadId) => {
+          emitOnboardingEvent(teamId, "thread_created", { streamId, threadId });
+          emitOnboardingEvent(teamId, "thread_named", { streamId, threadId });
+          return streamChatPath(teamId, streamId, threadId);
+        }),
+      );
       onClose();
       navigateViaShell(path);
     } catch (error) {

@@ -1,8 +1,11 @@
 import type { QueryClient } from "@tanstack/react-query";
 import { createChat } from "@/entities/chats/api";
 import { personalChatsCache } from "@/entities/chats/cache";
-import { usePendingQuoteStore } from "@/entities/drafts/handovers";
+import { putIntoComposer } from "@/entities/drafts/putIntoComposer";
+import { conversationKey } from "@/entities/drafts/store";
+import { emitOnboardingEvent } from "@/entities/onboarding/store";
 import { teamOverviewCache } from "@/entities/team-overview/cache";
+import { isDirectChat } from "@/entities/team-overview/peers";
 import { typeIntoNewChat } from "@/shared/lib/hotkeys/strayTyping";
 import { chosenPath, navigateViaShell } from "@/shared/lib/routes/appNavigationStore";
 import { chatPath } from "@/shared/lib/routes/paths";
@@ -20,7 +23,8 @@ export async function createTeamChat(
     // The event that tells of it may get lost.
     personalChatsCache.insertChat(client, teamId, chat);
     teamOverviewCache.invalidate(client, { teamId }, { throttle: "short" });
-    if (quote) usePendingQuoteStore.getState().set(chat.id, quote);
+    if (!isDirectChat(chat)) emitOnboardingEvent(teamId, "chat_created", { chatId: chat.id });
+    if (quote) putIntoComposer(conversationKey(teamId, chat.id), { text: quote });
     return chatPath(teamId, chat.id);
   };
   const path = await typeIntoNewChat(create());

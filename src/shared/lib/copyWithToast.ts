@@ -7,7 +7,9 @@ export async function copyWithToast(
   text: string,
   doneText = translate("Скопировано"),
   failedText = translate("Не удалось скопировать"),
-): Promise<void> {
-  if (await copyTextToClipboard(text)) appToast.success(doneText);
+): Promise<boolean> {
+  const isCopied = await copyTextToClipboard(text);
+  if (isCopied) appToast.success(doneText);
   else appToast.error(failedText);
+  return isCopied;
 }

@@ -1,6 +1,7 @@
 import { Bot, Users } from "lucide-react";
 import type { ReactNode } from "react";
 import { useStore } from "zustand";
+import { useOnboardingAnchorRef } from "@/entities/onboarding/anchors";
 import { selectTeamMember, teamMembersStore } from "@/entities/team-overview/membersStore";
 import { useUserPresenceSubscription } from "@/entities/users/realtime";
 import { PresenceAvatar } from "@/features/user-card/PresenceAvatar";
@@ -39,6 +40,7 @@ export function ChatHeader({
   ...pane
 }: ChatHeaderProps) {
   const model = useChatHeaderModel(chat, currentUserId, { resource });
+  const titleRef = useOnboardingAnchorRef("chat-header-title");
   useUserPresenceSubscription(teamId, model?.counterpartUser?.id);
   const onBack = pane.onClose;
   if (!model) return <ChatPaneHeader {...pane} onBack={onBack} identity={<HeaderTitleSkeleton />} />;
@@ -47,7 +49,11 @@ export function ChatHeader({
       {...pane}
       onBack={onBack}
       avatar={<ChatHeaderAvatar model={model} size={pane.showBackButton ? "md" : "sm"} />}
-      title={<span title={model.title}>{model.title}</span>}
+      title={
+        <span ref={titleRef} title={model.title}>
+          {model.title}
+        </span>
+      }
       subtitle={model.subtitle === undefined ? <SkeletonLine size="xs" className="w-16" /> : model.subtitle}
       onOpenDetails={onOpenDetails}
       actions={

@@ -1,6 +1,8 @@
 import { FolderPlus, MessagesSquare, Plus } from "lucide-react";
 import { Suspense } from "react";
 import { useFoldersAvailable } from "@/entities/folders/queries";
+import { useOnboardingAnchorRef } from "@/entities/onboarding/anchors";
+import { emitOnboardingEvent } from "@/entities/onboarding/store";
 import { useFolderDialogRequests } from "@/features/folders/folderDialogRequests";
 import { useNewChatDialogStore, useNewGroupChatDialogStore } from "@/features/new-chat/dialogStores";
 import { getApiTarget } from "@/shared/config/apiBase";
@@ -25,7 +27,10 @@ function createOptions(teamId: string, hasFolders: boolean) {
   const chat = {
     title: "Чат",
     Icon: MessagesSquare,
-    onSelect: () => useNewChatDialogStore.getState().open(),
+    onSelect: () => {
+      useNewChatDialogStore.getState().open();
+      emitOnboardingEvent(teamId, "create_menu_chat");
+    },
   };
   const folder = {
     title: "Создать папку",
@@ -44,6 +49,7 @@ export function SidebarCreateMenu({ teamId }: { teamId: string }) {
   return (
     <>
       <TooltipIconButton
+        ref={useOnboardingAnchorRef("create-button")}
         tooltip={t("Добавить")}
         aria-haspopup="menu"
         aria-expanded={menu?.isOpen ?? false}

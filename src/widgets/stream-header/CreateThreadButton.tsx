@@ -1,4 +1,5 @@
 import { Plus } from "lucide-react";
+import { useOnboardingAnchorRef } from "@/entities/onboarding/anchors";
 import { openNewStreamChatDialog } from "@/features/new-chat/dialogStores";
 import { useI18n } from "@/shared/lib/i18n/useI18n";
 import { TooltipIconButton } from "@/shared/ui/TooltipIconButton";
@@ -8,6 +9,7 @@ export function CreateThreadButton({ streamId }: { streamId: string }) {
   const { t } = useI18n();
   return (
     <TooltipIconButton
+      ref={useOnboardingAnchorRef("create-thread-button")}
       tooltip={t("Создать")}
       aria-haspopup="dialog"
       onClick={() => openNewStreamChatDialog(streamId)}

@@ -1,4 +1,5 @@
 import { Link2 } from "lucide-react";
+import { useOnboardingAnchorRef } from "@/entities/onboarding/anchors";
 import { isGroupChat } from "@/entities/threads/kinds";
 import { useChatRoleContext } from "@/features/conversation/roleContext";
 import { useThreadInfo } from "@/features/conversation/threadContexts";
@@ -18,9 +19,10 @@ export function DetailsInvitesSection() {
   const mayManage = details?.hasInviteKeys || !caps.hasRoles || caps.canManageInvites;
   const isOffered = isGroupChat(thread) && resource === "chat" && mayManage;
   const links = useInviteLinks(teamId && isOffered ? { teamId, kind: "chat", resourceId: id } : null);
+  const anchorRef = useOnboardingAnchorRef("chat-invite-links");
   if (!teamId || !isOffered || links.forbidden) return null;
   return (
-    <section aria-label={t("Приглашения")}>
+    <section ref={anchorRef} aria-label={t("Приглашения")}>
       <PanelSectionHeader icon={Link2} title={t("Приглашения")} />
       {links.error ? (
         <RefreshFailedBanner

@@ -1,5 +1,6 @@
 import { MessageSquare, PanelRight, Pencil } from "lucide-react";
 import { useEffect, useRef, useState } from "react";
+import { useOnboardingAnchorRef } from "@/entities/onboarding/anchors";
 import { useStreamTitle } from "@/entities/streams/useStreamTitle";
 import { useOnlineMemberCount } from "@/entities/team-overview/online";
 import { isDirectChat } from "@/entities/team-overview/peers";
@@ -26,6 +27,7 @@ export function ThreadHeader() {
   const { onClose, onToggleMaximize, isMaximized, onChangeTitle } = useThreadCallbacks();
   const title = useThreadState().editableTitle || t("Новый чат");
   const subtitle = useSubtitle();
+  const titleRef = useOnboardingAnchorRef("thread-title");
   const [isEditing, setEditing] = useKeyedState(useThreadInfo().thread.id, false);
 
   return (
@@ -37,7 +39,15 @@ export function ThreadHeader() {
       onToggleMaximize={onToggleMaximize}
       isMaximized={isMaximized}
       avatar={<ThreadAvatarBadge title={title} />}
-      title={isEditing ? <TitleField onEnd={() => setEditing(false)} /> : <span title={title}>{title}</span>}
+      title={
+        isEditing ? (
+          <TitleField onEnd={() => setEditing(false)} />
+        ) : (
+          <span ref={titleRef} title={title}>
+            {title}
+          </span>
+        )
+      }
       subtitle={isEditing ? undefined : subtitle}
       onOpenDetails={isEditing ? undefined : toggleThreadDetails}
       actions={

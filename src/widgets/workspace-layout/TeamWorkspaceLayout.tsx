@@ -1,6 +1,7 @@
 import { Activity, useEffect, useEffectEvent } from "react";
 import { Outlet, useLocation } from "react-router";
 import { useActiveWorkspaceId } from "@/entities/teams/store";
+import { RecentStripSkeleton } from "@/features/recent-surfaces/RecentStripSkeleton";
 import { useSearchPanelStore } from "@/features/search/searchPanelStore";
 import { useIsWorkspaceColumnHidden, usePanelMaximizeStore } from "@/features/workspace-panes/maximizeStore";
 import { useTeamWorkspace } from "@/features/workspace-panes/TeamWorkspaceProvider";
@@ -10,6 +11,7 @@ import { useI18n } from "@/shared/lib/i18n/useI18n";
 import { useIsMobileLayout } from "@/shared/lib/platform/useIsMobileLayout";
 import { AfterStart, lazyAfterStart } from "@/shared/lib/react/afterStart";
 import { useSettledFlag } from "@/shared/lib/react/useSettledFlag";
+import { homePath } from "@/shared/lib/routes/paths";
 import { workspaceRouteParams } from "@/shared/lib/routes/workspaceRouteParams";
 import { mergeClassNames } from "@/shared/ui/mergeClassNames";
 import { ContentPageSkeleton } from "@/shared/ui/placeholders/PageSkeleton";
@@ -20,6 +22,13 @@ import { WorkspaceSidebar } from "@/widgets/sidebar/WorkspaceSidebar";
 import { WorkspaceColumn } from "./WorkspaceColumn";
 import { workspaceGridClass } from "./workspaceGrid";
 
+const RecentSurfaceRecorder = lazyAfterStart(
+  () => import("@/features/recent-surfaces/RecentSurfaceRecorder"),
+);
+const RecentSurfacesStrip = lazyAfterStart(
+  () => import("@/features/recent-surfaces/RecentSurfacesStrip"),
+  () => <RecentStripSkeleton />,
+);
 const SidebarDragging = lazyAfterStart(() => import("@/widgets/sidebar/SidebarDragging"));
 
 /** The frame of every page of a workspace: the conversations beside the page, or the page alone. */
@@ -60,10 +69,18 @@ export function TeamWorkspaceLayout() {
         </>
       )}
       {/* In the same place at every width: a phone that is turned keeps its page as it is. */}
-      <PageSurface />
+      <div className="flex h-full min-w-0 flex-col">
+        {hasFolders && pathname === homePath() && (
+          <AfterStart meanwhile={<RecentStripSkeleton />}>
+            <RecentSurfacesStrip teamId={teamId} />
+          </AfterStart>
+        )}
+        <PageSurface />
+      </div>
       {hasFolders && (
         <AfterStart>
           <SidebarDragging teamId={teamId} />
+          <RecentSurfaceRecorder teamId={teamId} />
         </AfterStart>
       )}
     </div>
@@ -74,7 +91,7 @@ function PageSurface() {
   const { isContentLoading, contentSkeleton } = useTeamWorkspace();
   const isCovered = useSettledFlag(isContentLoading);
   return (
-    <div aria-busy={isCovered} className="relative h-full min-h-0 min-w-0">
+    <div aria-busy={isCovered} className="relative min-h-0 min-w-0 flex-1">
       <Outlet />
       {isCovered && (
         <div className="absolute inset-0 z-sticky overflow-hidden bg-background">

@@ -1,3 +1,4 @@
+import { RecentStripSkeleton } from "@/features/recent-surfaces/RecentStripSkeleton";
 import { useI18n } from "@/shared/lib/i18n/useI18n";
 import { useIsMobileLayout } from "@/shared/lib/platform/useIsMobileLayout";
 import { isProfileOrBillingPath } from "@/shared/lib/routes/parsers";
@@ -40,6 +41,7 @@ export function WorkspaceRouteSkeleton({ kind }: { kind: WorkspaceRouteKind }) {
   return (
     <SkeletonRegion label={t("Загрузка чатов")} className={`h-full ${workspaceGridClass()}`}>
       <WorkspaceColumnSkeleton />
+      {kind === "board" && <RecentStripSkeleton />}
       {kind === "chat" && <ChatPaneSkeleton />}
       {(kind === "stream" || kind === "streamChat") && (
         <StreamPageSkeleton hasOpenChat={kind === "streamChat"} />
