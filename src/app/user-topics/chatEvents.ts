@@ -1,7 +1,7 @@
 import { personalChatsCache } from "@/entities/chats/cache";
 import { useChatConversionStore } from "@/entities/chats/conversionStore";
 import { parseChatPayload } from "@/entities/chats/records";
-import { threadMessagesCache } from "@/entities/messages/cache";
+import { threadMessagesCache } from "@/entities/message-pages/cache";
 import { streamCache } from "@/entities/streams/cache";
 import { streamDeckCache } from "@/entities/streams/deckCache";
 import { sidebarActivityStore } from "@/entities/team-overview/activityStore";

@@ -2,7 +2,7 @@ import { personalChatsCache } from "@/entities/chats/cache";
 import { readerIdsFromWire, useLastMessageReadersStore } from "@/entities/chats/lastMessageReadersStore";
 import { readChatMessagePayload } from "@/entities/chats/records";
 import { useThreadDraftsStore } from "@/entities/drafts/store";
-import { threadMessagesCache } from "@/entities/messages/cache";
+import { threadMessagesCache } from "@/entities/message-pages/cache";
 import { isDigitalUserActionMessage, stripCardBlocks } from "@/entities/messages/cardBlocks";
 import {
   parseReadReceipts,

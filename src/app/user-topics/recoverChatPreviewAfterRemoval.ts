@@ -1,7 +1,7 @@
 import type { QueryClient } from "@tanstack/react-query";
 import { lastMessageReadersOf, useLastMessageReadersStore } from "@/entities/chats/lastMessageReadersStore";
+import { threadMessagesCache } from "@/entities/message-pages/cache";
 import { getThreadMessages } from "@/entities/messages/api";
-import { threadMessagesCache } from "@/entities/messages/cache";
 import { isMessageGone } from "@/entities/messages/goneMessages";
 import { parseThreadMessage, type ThreadMessage } from "@/entities/messages/records";
 import { previewTsOf, sidebarActivityStore } from "@/entities/team-overview/activityStore";

@@ -3,7 +3,7 @@ import { beforeEach, describe, expect, onTestFinished, test, vi } from "vitest";
 import { useLastMessageReadersStore } from "@/entities/chats/lastMessageReadersStore";
 import { useThreadDraftsStore } from "@/entities/drafts/store";
 import { teamFoldersCache } from "@/entities/folders/cache";
-import { threadMessagesCache } from "@/entities/messages/cache";
+import { threadMessagesCache } from "@/entities/message-pages/cache";
 import { mapDtoToThreadMessage } from "@/entities/messages/records";
 import { streamCache } from "@/entities/streams/cache";
 import type { DeckFace } from "@/entities/streams/deckCache";

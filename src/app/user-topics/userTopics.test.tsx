@@ -6,7 +6,7 @@ import { beforeEach, describe, expect, test, vi } from "vitest";
 import { listTeamFolders } from "@/entities/folders/api";
 import { type TeamFolders, teamFoldersCache } from "@/entities/folders/cache";
 import { isAllFolder, type SidebarFolder } from "@/entities/folders/records";
-import { type MessagesPageParam, rememberNewerCursor } from "@/entities/messages/pageCursors";
+import { type MessagesPageParam, rememberNewerCursor } from "@/entities/message-pages/pageCursors";
 import { listStreams } from "@/entities/streams/api";
 import { listTeamStreams } from "@/entities/streams/chatLists";
 import { sidebarActivityStore } from "@/entities/team-overview/activityStore";

@@ -1,10 +1,10 @@
 import type { QueryClient } from "@tanstack/react-query";
+import type { ReactionOp, ReadMark } from "@/entities/message-pages/pagePatches";
+import type { ThreadMessagePages } from "@/entities/message-pages/pages";
 import type { ThreadResource, ThreadScope } from "@/shared/lib/addresses/threadPaths";
 import type { PushEvent, PushResult, TopicEvent } from "@/shared/lib/realtime/topicEvents";
 import type { MessageId, ThreadId } from "@/shared/lib/wire/ids";
 import type { MessagesPageQuery, PublishedChannelThread } from "./api";
-import type { ReactionOp, ReadMark } from "./pagePatches";
-import type { ThreadMessagePages } from "./pages";
 import type { PayloadId } from "./payloads";
 import type { ReplyQuote, ThreadMessage } from "./records";
 import type { StickerRecord } from "./sticker";

@@ -1,7 +1,7 @@
 import { type QueryClient, useQueryClient } from "@tanstack/react-query";
 import { useMemo } from "react";
-import { threadMessagesCache } from "@/entities/messages/cache";
-import { safeInvalidateThreadMessages } from "@/entities/messages/pagination";
+import { threadMessagesCache } from "@/entities/message-pages/cache";
+import { safeInvalidateThreadMessages } from "@/entities/message-pages/pagination";
 import { sidebarActivityStore } from "@/entities/team-overview/activityStore";
 import { deleteThread, type ThreadPatch, updateThread } from "@/entities/threads/api";
 import { threadDetailsCache } from "@/entities/threads/cache";

@@ -2,8 +2,8 @@ import { notifyManager, type QueryClient, type QueryKey } from "@tanstack/react-
 import { attachmentKeys } from "@/entities/attachments/cacheKeys";
 import { contactCache } from "@/entities/contacts/cache";
 import { threadDocumentsCache } from "@/entities/documents/cache";
-import type { ReactionOp } from "@/entities/messages/pagePatches";
-import { applyReactionOp } from "@/entities/messages/reactions";
+import type { ReactionOp } from "@/entities/message-pages/pagePatches";
+import { applyReactionOp } from "@/entities/message-pages/reactions";
 import {
   neighbourFromRelation,
   type RelationNeighbour,

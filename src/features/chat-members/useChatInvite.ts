@@ -1,7 +1,7 @@
 import { useMutation, useQueryClient } from "@tanstack/react-query";
 import { addChatMembers } from "@/entities/chats/api";
 import { applyChatResponse } from "@/entities/chats/cache";
-import { safeInvalidateThreadMessages } from "@/entities/messages/pagination";
+import { safeInvalidateThreadMessages } from "@/entities/message-pages/pagination";
 import { threadDetailsCache } from "@/entities/threads/cache";
 
 /** Asks people and apps into a chat. */

@@ -1,7 +1,7 @@
 import { onlineManager, QueryClient, QueryClientProvider } from "@tanstack/react-query";
 import { createRoot, type Root } from "react-dom/client";
 import { afterEach, beforeEach, describe, expect, test, vi } from "vitest";
-import { threadMessagesCache } from "@/entities/messages/cache";
+import { threadMessagesCache } from "@/entities/message-pages/cache";
 import { threadDetailsCache } from "@/entities/threads/cache";
 import { normalizeThreadDetails } from "@/entities/threads/records";
 import { useViewerStore } from "@/entities/users/viewerStore";

@@ -1,7 +1,7 @@
 import type { QueryClient } from "@tanstack/react-query";
 import { buildChatBotsBody } from "@/entities/chats/roles";
 import { chatRoleErrorMessage } from "@/entities/chats/texts";
-import { safeInvalidateThreadMessages } from "@/entities/messages/pagination";
+import { safeInvalidateThreadMessages } from "@/entities/message-pages/pagination";
 import { type ThreadPatch, updateThread } from "@/entities/threads/api";
 import { threadDetailsCache } from "@/entities/threads/cache";
 import { isPersonalChat } from "@/entities/threads/kinds";

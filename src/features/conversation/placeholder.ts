@@ -1,5 +1,5 @@
 import type { QueryClient } from "@tanstack/react-query";
-import type { ThreadMessagePages } from "@/entities/messages/pages";
+import type { ThreadMessagePages } from "@/entities/message-pages/pages";
 import { mapPayloadToThreadMessage } from "@/entities/messages/records";
 import { boardThreadsCache } from "@/entities/streams/boardThreadsCache";
 

@@ -1,6 +1,6 @@
 import { useQueryClient } from "@tanstack/react-query";
 import { useEffect, useEffectEvent, useLayoutEffect, useRef } from "react";
-import { threadMessagesCache } from "@/entities/messages/cache";
+import { threadMessagesCache } from "@/entities/message-pages/cache";
 import { boardThreadsCache } from "@/entities/streams/boardThreadsCache";
 import { threadDetailsCache } from "@/entities/threads/cache";
 import { isAccessLostError } from "@/shared/lib/query/errorPolicy";

@@ -1,6 +1,6 @@
 import { type QueryClient, useQueryClient } from "@tanstack/react-query";
 import { useEffect, useEffectEvent } from "react";
-import { safeInvalidateThreadMessages } from "@/entities/messages/pagination";
+import { safeInvalidateThreadMessages } from "@/entities/message-pages/pagination";
 import { useStreamTopics } from "@/entities/streams/realtime";
 import { threadDetailsCache } from "@/entities/threads/cache";
 import { invalidateWindowed } from "@/shared/lib/query/windowedInvalidation";

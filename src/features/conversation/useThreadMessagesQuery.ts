@@ -1,13 +1,13 @@
 import { type Query, useQueryClient } from "@tanstack/react-query";
 import { useCallback, useEffect, useEffectEvent, useRef } from "react";
-import { threadMessagesCache } from "@/entities/messages/cache";
-import { findRow, type ThreadMessagePages } from "@/entities/messages/pages";
+import { threadMessagesCache } from "@/entities/message-pages/cache";
+import { findRow, type ThreadMessagePages } from "@/entities/message-pages/pages";
 import {
   isPaginationInFlight,
   safeInvalidateThreadMessages,
   setPaginationInFlight,
   shouldRefetchThreadOnFocus,
-} from "@/entities/messages/pagination";
+} from "@/entities/message-pages/pagination";
 import type { ThreadMessage } from "@/entities/messages/records";
 import type { ThreadAdapter } from "@/entities/messages/threadAdapter";
 import { onThreadUnreadSignal } from "@/entities/messages/unreadSignal";

@@ -1,7 +1,7 @@
 import { useMutation, useQueryClient } from "@tanstack/react-query";
 import { type ReactNode, useMemo } from "react";
+import { threadMessagesCache } from "@/entities/message-pages/cache";
 import { shareThreadMessageWithAll } from "@/entities/messages/api";
-import { threadMessagesCache } from "@/entities/messages/cache";
 import { useAdministeredStreamIds } from "@/entities/streams/queries";
 import { useI18n } from "@/shared/lib/i18n/useI18n";
 import { lazyAfterStart } from "@/shared/lib/react/afterStart";

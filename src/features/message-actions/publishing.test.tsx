@@ -1,7 +1,7 @@
 import { QueryClient, QueryClientProvider } from "@tanstack/react-query";
 import { act, useContext } from "react";
 import { beforeEach, expect, test, vi } from "vitest";
-import { threadMessagesCache } from "@/entities/messages/cache";
+import { threadMessagesCache } from "@/entities/message-pages/cache";
 import { parseThreadMessage } from "@/entities/messages/records";
 import { teamOverviewCache } from "@/entities/team-overview/cache";
 import { parseTeamOverview } from "@/entities/team-overview/records";

@@ -1,6 +1,6 @@
 import type { QueryClient } from "@tanstack/react-query";
-import { findRow } from "@/entities/messages/pages";
-import { isPaginationInFlight } from "@/entities/messages/pagination";
+import { findRow } from "@/entities/message-pages/pages";
+import { isPaginationInFlight } from "@/entities/message-pages/pagination";
 import type { ReactionChange } from "@/entities/messages/threadAdapter";
 import { threadDetailsCache } from "@/entities/threads/cache";
 import { noteBlockError } from "@/entities/users/cache";

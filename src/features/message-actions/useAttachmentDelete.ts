@@ -1,5 +1,5 @@
 import { useMutation, useQueryClient } from "@tanstack/react-query";
-import { findRow } from "@/entities/messages/pages";
+import { findRow } from "@/entities/message-pages/pages";
 import { postRealtimeBroadcast } from "@/features/thread-messages/realtimeBroadcast";
 import { isAbortError } from "@/shared/lib/async/abort";
 import { translate } from "@/shared/lib/i18n/translate";

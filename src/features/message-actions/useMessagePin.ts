@@ -1,5 +1,5 @@
 import { useQueryClient } from "@tanstack/react-query";
-import { findRow } from "@/entities/messages/pages";
+import { findRow } from "@/entities/message-pages/pages";
 import { threadDetailsCache } from "@/entities/threads/cache";
 import { toPinnedMessage } from "@/entities/threads/pinnedMessages";
 import { postRealtimeBroadcast } from "@/features/thread-messages/realtimeBroadcast";

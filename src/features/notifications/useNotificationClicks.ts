@@ -1,6 +1,6 @@
 import { useQueryClient } from "@tanstack/react-query";
 import { useEffect } from "react";
-import { threadMessagesCache } from "@/entities/messages/cache";
+import { threadMessagesCache } from "@/entities/message-pages/cache";
 import { readLastActiveTeamId, useTeamsStore } from "@/entities/teams/store";
 import { subscribeDesktopNotificationClick } from "@/shared/lib/desktop/bridge";
 import { requestPathOpen } from "@/shared/lib/routes/appNavigationStore";

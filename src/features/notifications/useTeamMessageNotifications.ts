@@ -1,6 +1,6 @@
 import { type QueryClient, useQueryClient } from "@tanstack/react-query";
 import { useEffect, useRef, useState } from "react";
-import { threadMessagesCache } from "@/entities/messages/cache";
+import { threadMessagesCache } from "@/entities/message-pages/cache";
 import { isActionBlockText } from "@/entities/messages/cardBlocks";
 import {
   parseToastNotification,

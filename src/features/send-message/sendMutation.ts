@@ -1,6 +1,6 @@
 import type { UseMutationOptions } from "@tanstack/react-query";
 import { keepSentPictures } from "@/entities/attachments/sentPictures";
-import { safeInvalidateThreadMessages } from "@/entities/messages/pagination";
+import { safeInvalidateThreadMessages } from "@/entities/message-pages/pagination";
 import type { ThreadMessage } from "@/entities/messages/records";
 import { followQuote } from "@/entities/messages/replyQuotes";
 import type { UploadProgressListener } from "@/entities/messages/threadAdapter";

@@ -1,8 +1,8 @@
 import { type QueryClient, useQueryClient } from "@tanstack/react-query";
 import { useEffect, useEffectEvent } from "react";
 import { create } from "zustand";
+import { threadMessagesCache } from "@/entities/message-pages/cache";
 import { getThreadMessages } from "@/entities/messages/api";
-import { threadMessagesCache } from "@/entities/messages/cache";
 import { isActionBlockText } from "@/entities/messages/cardBlocks";
 import { parseThreadMessage } from "@/entities/messages/records";
 import { getStreamThreadsForTeam } from "@/entities/streams/api";

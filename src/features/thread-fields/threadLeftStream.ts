@@ -1,6 +1,6 @@
 import type { QueryClient } from "@tanstack/react-query";
 import { useThreadDraftsStore } from "@/entities/drafts/store";
-import { threadMessagesCache } from "@/entities/messages/cache";
+import { threadMessagesCache } from "@/entities/message-pages/cache";
 import { boardThreadsCache } from "@/entities/streams/boardThreadsCache";
 import { type StreamKey, streamCache } from "@/entities/streams/cache";
 import { forgetThreadPreview } from "@/entities/streams/threadActions";

@@ -1,4 +1,5 @@
 import { useMemo } from "react";
+import { threadMessagesCache } from "@/entities/message-pages/cache";
 import {
   createThreadMessage,
   createThreadMessageComplaint,
@@ -11,7 +12,6 @@ import {
   type ThreadRequestOptions,
   updateThreadMessage,
 } from "@/entities/messages/api";
-import { threadMessagesCache } from "@/entities/messages/cache";
 import { mapDtoToThreadMessage, parseThreadMessage, type ThreadMessage } from "@/entities/messages/records";
 import type {
   AdapterSendInput,

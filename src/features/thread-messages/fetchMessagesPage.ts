@@ -7,8 +7,8 @@ import {
   oldestServerMessageId,
   rememberNewerCursor,
   rememberOlderCursor,
-} from "@/entities/messages/pageCursors";
-import { preserveMsCreatedAt, unionMergeServerPageZero } from "@/entities/messages/pageMerge";
+} from "@/entities/message-pages/pageCursors";
+import { preserveMsCreatedAt, unionMergeServerPageZero } from "@/entities/message-pages/pageMerge";
 import type { ThreadMessage } from "@/entities/messages/records";
 import type { ThreadAdapter } from "@/entities/messages/threadAdapter";
 import type { ThreadScope } from "@/shared/lib/addresses/threadPaths";

@@ -1,4 +1,4 @@
-import { findRow, type ThreadMessagePages } from "@/entities/messages/pages";
+import { findRow, type ThreadMessagePages } from "@/entities/message-pages/pages";
 import type { ThreadMessage } from "@/entities/messages/records";
 import { mentionsAnyUser, mentionsEveryone } from "@/entities/messages/text";
 import { type NotificationMode, shouldAlertForMessage } from "@/entities/notifications/records";

@@ -1,6 +1,6 @@
 import { useQueryClient } from "@tanstack/react-query";
 import { useEffect, useRef } from "react";
-import type { ReadMark } from "@/entities/messages/pagePatches";
+import type { ReadMark } from "@/entities/message-pages/pagePatches";
 import { THREAD_STREAM_EVENT_TYPES, type ThreadMessage } from "@/entities/messages/records";
 import type { ThreadIntent } from "@/entities/messages/threadAdapter";
 import type { ThreadScope } from "@/shared/lib/addresses/threadPaths";

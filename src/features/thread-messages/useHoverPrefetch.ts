@@ -1,6 +1,6 @@
 import { type QueryClient, useQueryClient } from "@tanstack/react-query";
 import { useMemo } from "react";
-import { type MessagesPageParam, nextHistoryPageParam } from "@/entities/messages/pageCursors";
+import { type MessagesPageParam, nextHistoryPageParam } from "@/entities/message-pages/pageCursors";
 import type { ThreadMessage } from "@/entities/messages/records";
 import { getThread } from "@/entities/threads/api";
 import { threadDetailsCache } from "@/entities/threads/cache";

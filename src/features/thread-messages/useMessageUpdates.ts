@@ -1,6 +1,6 @@
 import { useQueryClient } from "@tanstack/react-query";
-import { messageExistsInInfiniteData } from "@/entities/messages/pageMerge";
-import { findRow } from "@/entities/messages/pages";
+import { messageExistsInInfiniteData } from "@/entities/message-pages/pageMerge";
+import { findRow } from "@/entities/message-pages/pages";
 import { CARD_ACTION_MESSAGE_TYPE, type ThreadMessage } from "@/entities/messages/records";
 import type { ThreadAdapter } from "@/entities/messages/threadAdapter";
 import { threadDetailsCache } from "@/entities/threads/cache";

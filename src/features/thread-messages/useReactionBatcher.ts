@@ -1,6 +1,6 @@
 import { useQueryClient } from "@tanstack/react-query";
 import { useCallback, useEffect, useRef } from "react";
-import type { ReactionOp } from "@/entities/messages/pagePatches";
+import type { ReactionOp } from "@/entities/message-pages/pagePatches";
 import type { ThreadAdapter } from "@/entities/messages/threadAdapter";
 import type { ThreadScope } from "@/shared/lib/addresses/threadPaths";
 import { useStableCallback } from "@/shared/lib/react/useStableCallback";

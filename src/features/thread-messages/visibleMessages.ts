@@ -1,4 +1,4 @@
-import { isLaterThan, mergeThreadMessages, sortThreadMessagesStable } from "@/entities/messages/merge";
+import { isLaterThan, mergeThreadMessages, sortThreadMessagesStable } from "@/entities/message-pages/merge";
 import { isUnsent } from "@/entities/messages/pendingMatch";
 import { deriveReadStatus } from "@/entities/messages/readStatus";
 import type { ThreadMessage } from "@/entities/messages/records";

@@ -2,7 +2,7 @@ import { QueryClient, QueryClientProvider } from "@tanstack/react-query";
 import { act, Profiler } from "react";
 import { MemoryRouter } from "react-router";
 import { beforeEach, describe, expect, test, vi } from "vitest";
-import { threadMessagesCache } from "@/entities/messages/cache";
+import { threadMessagesCache } from "@/entities/message-pages/cache";
 import type { ThreadMessage } from "@/entities/messages/records";
 import { teamMembersStore } from "@/entities/team-overview/membersStore";
 import { usePresenceStore } from "@/entities/users/presenceStore";

@@ -6,7 +6,7 @@ import { personalChatsCache } from "@/entities/chats/cache";
 import { lastMessageReadersOf, useLastMessageReadersStore } from "@/entities/chats/lastMessageReadersStore";
 import { parseChatPayload } from "@/entities/chats/records";
 import { useThreadDraftsStore } from "@/entities/drafts/store";
-import { threadMessagesCache } from "@/entities/messages/cache";
+import { threadMessagesCache } from "@/entities/message-pages/cache";
 import { stripCardBlocks } from "@/entities/messages/cardBlocks";
 import { plainListMarkers } from "@/entities/messages/plainText";
 import { mapDtoToThreadMessage, type ThreadMessage } from "@/entities/messages/records";

@@ -4,7 +4,7 @@ import {
   newestReaders,
   useLastMessageReadersStore,
 } from "@/entities/chats/lastMessageReadersStore";
-import { threadMessagesCache } from "@/entities/messages/cache";
+import { threadMessagesCache } from "@/entities/message-pages/cache";
 import { useWhileMessageGone } from "@/entities/messages/goneMessages";
 import { useActiveWorkspaceId } from "@/entities/teams/store";
 import type { SidebarItem } from "@/features/sidebar-items/items";

@@ -1,6 +1,6 @@
 import { useQueryClient } from "@tanstack/react-query";
 import { useEffect, useEffectEvent, useRef } from "react";
-import { threadMessagesCache } from "@/entities/messages/cache";
+import { threadMessagesCache } from "@/entities/message-pages/cache";
 import type { SidebarItem } from "@/features/sidebar-items/items";
 import type { HoverPrefetch } from "@/features/thread-messages/useHoverPrefetch";
 import { getPersistedQueryData } from "@/shared/lib/query/persister";

@@ -1,5 +1,5 @@
 import { useCallback, useEffect, useLayoutEffect, useMemo, useRef, useState } from "react";
-import { threadMessagesCache } from "@/entities/messages/cache";
+import { threadMessagesCache } from "@/entities/message-pages/cache";
 import { useMessageJumpStore } from "@/entities/threads/jumpStore";
 import { useThreadTypingUsers } from "@/entities/threads/typingStore";
 import { useContactsContext, useThreadInfo } from "@/features/conversation/threadContexts";

@@ -1,4 +1,5 @@
 import { replaceEqualDeep } from "@tanstack/react-query";
+import type { ThreadMessage } from "@/entities/messages/records";
 import { isPlainRecord } from "@/shared/lib/wire/fields";
 import { hasSubSecondPrecision, mergeThreadMessages, sortThreadMessagesStable } from "./merge";
 import {
@@ -15,7 +16,6 @@ import {
   takeNews,
 } from "./pages";
 import { reactionsChangedAt } from "./reactions";
-import type { ThreadMessage } from "./records";
 
 type Data = ThreadMessagePages | null | undefined;
 

@@ -1,5 +1,5 @@
+import type { ThreadMessage } from "@/entities/messages/records";
 import type { MessagesPageParam } from "./pageCursors";
-import type { ThreadMessage } from "./records";
 
 /** The cached messages of a thread. Values and rows are never changed in place. */
 export interface ThreadMessagePages {

@@ -1,5 +1,6 @@
 import { InfiniteQueryObserver, QueryClient } from "@tanstack/react-query";
 import { afterEach, beforeEach, describe, expect, test, vi } from "vitest";
+import { mapDtoToThreadMessage, type ThreadMessage } from "@/entities/messages/records";
 import {
   startFilteringDeletedMessage,
   stopFilteringDeletedMessage,
@@ -9,7 +10,6 @@ import { threadMessagesCache as cache } from "./cache";
 import { sortThreadMessagesStable } from "./merge";
 import { applyDifferenceIntoInfiniteData, preserveMsCreatedAt, unionMergeServerPageZero } from "./pageMerge";
 import type { ThreadMessagePages } from "./pages";
-import { mapDtoToThreadMessage, type ThreadMessage } from "./records";
 
 const START = 1_760_000_000_000;
 const scope = { teamId: asTeamId("1"), threadId: toThreadId("5") };

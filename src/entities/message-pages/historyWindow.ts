@@ -1,7 +1,7 @@
 import type { QueryKey } from "@tanstack/react-query";
+import type { ThreadMessage } from "@/entities/messages/records";
 import { nextHistoryPageParam, previousHistoryPageParam } from "./pageCursors";
 import type { ThreadMessagePages } from "./pages";
-import type { ThreadMessage } from "./records";
 
 /**
  * Only a part of a history is loaded, and not always its end. What lies outside must not be put beside it, as if

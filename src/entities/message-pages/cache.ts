@@ -1,8 +1,10 @@
 import { hashKey, type QueryClient } from "@tanstack/react-query";
+import { noteMessageBack, noteMessageGone } from "@/entities/messages/goneMessages";
+import type { PayloadId } from "@/entities/messages/payloads";
+import type { ThreadMessage } from "@/entities/messages/records";
 import type { ThreadScope } from "@/shared/lib/addresses/threadPaths";
 import { patchQueryData, readQueryData } from "@/shared/lib/query/cacheAccess";
 import { invalidateThrottled } from "@/shared/lib/query/throttledInvalidation";
-import { noteMessageBack, noteMessageGone } from "./goneMessages";
 import { sortThreadMessagesStable } from "./merge";
 import { messageExistsInInfiniteData, shareMessageRows, upsertMessageIntoInfiniteData } from "./pageMerge";
 import {
@@ -15,8 +17,6 @@ import {
   removeRows,
 } from "./pagePatches";
 import { changePages, emptyPages, keepList, type ThreadMessagePages } from "./pages";
-import type { PayloadId } from "./payloads";
-import type { ThreadMessage } from "./records";
 
 type Throttle = { throttle?: "short" | "long" };
 type MessageScope = Pick<ThreadScope, "teamId" | "threadId">;

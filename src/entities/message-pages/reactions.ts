@@ -1,5 +1,5 @@
+import type { MessageReaction, ThreadMessage } from "@/entities/messages/records";
 import type { ReactionOp } from "./pagePatches";
-import type { MessageReaction, ThreadMessage } from "./records";
 
 const changedAt = new WeakMap<MessageReaction[], number>();
 

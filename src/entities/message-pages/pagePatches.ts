@@ -1,4 +1,7 @@
 import { replaceEqualDeep } from "@tanstack/react-query";
+import type { PayloadId } from "@/entities/messages/payloads";
+import type { MessageRead, ThreadMessage } from "@/entities/messages/records";
+import { isForReadersOf } from "@/entities/messages/scope";
 import { wireIdKey } from "@/shared/lib/wire/wireId";
 import { isLaterThan } from "./merge";
 import {
@@ -10,10 +13,7 @@ import {
   pagesHolding,
   type ThreadMessagePages,
 } from "./pages";
-import type { PayloadId } from "./payloads";
 import { applyReactionOp } from "./reactions";
-import type { MessageRead, ThreadMessage } from "./records";
-import { isForReadersOf } from "./scope";
 
 export interface ReactionOp {
   messageId: string;

@@ -1,11 +1,11 @@
 import { expect, test } from "vitest";
+import { mapDtoToThreadMessage } from "@/entities/messages/records";
 import {
   nextHistoryPageParam,
   previousHistoryPageParam,
   rememberNewerCursor,
   rememberOlderCursor,
 } from "./pageCursors";
-import { mapDtoToThreadMessage } from "./records";
 
 const row = (id: string, created_date: number) =>
   mapDtoToThreadMessage({ id, type: "message", author: { id: 1 }, created_date }, "5");

@@ -1,6 +1,6 @@
 import type { QueryKey } from "@tanstack/react-query";
+import type { ThreadMessage } from "@/entities/messages/records";
 import { stableKeySignature } from "@/shared/lib/query/keySignature";
-import type { ThreadMessage } from "./records";
 
 /** Where a page of messages lies: the newest one, older than a message, behind a cursor, or around a message. */
 export type MessagesPageParam = null | OlderPageParam | { forward: string } | { around: string };

@@ -1,13 +1,13 @@
 import { describe, expect, test } from "vitest";
 import type { MessageAttachment } from "@/entities/attachments/records";
-import { isMoreCompleteThanBase, mergeThreadMessages, sortThreadMessagesStable } from "./merge";
 import {
   computeNextOptimisticCreatedAt,
   findPendingByClientMarker,
   matchPendingMessage,
   pickPendingMatch,
-} from "./pendingMatch";
-import { mapDtoToThreadMessage, type ThreadMessage } from "./records";
+} from "@/entities/messages/pendingMatch";
+import { mapDtoToThreadMessage, type ThreadMessage } from "@/entities/messages/records";
+import { isMoreCompleteThanBase, mergeThreadMessages, sortThreadMessagesStable } from "./merge";
 
 const AT = 1_760_000_000_000;
 

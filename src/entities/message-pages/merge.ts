@@ -1,7 +1,7 @@
 import { replaceEqualDeep } from "@tanstack/react-query";
 import type { MessageAttachment } from "@/entities/attachments/records";
+import type { MessageReaction, MessageRead, MessageStatus, ThreadMessage } from "@/entities/messages/records";
 import { normalizeWireId } from "@/shared/lib/wire/wireId";
-import type { MessageReaction, MessageRead, MessageStatus, ThreadMessage } from "./records";
 
 /**
  * One message out of two versions of it. Gives the base itself when nothing changed, and keeps its lists
