@@ -83,7 +83,7 @@ export async function openWorld(options: Parameters<typeof start>[0] = {}): Prom
 }
 
 /** Puts a living session into the first page of the profile, as the sign-in page would have. */
-async function signIn(profile: BrowserContext, service: TestWorld["service"], user: string) {
+export async function signIn(profile: BrowserContext, service: TestWorld["service"], user: string) {
   const session = (await service.control("POST", "/session", { user })) as {
     access: string;
     refresh: string;
