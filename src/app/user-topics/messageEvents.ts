@@ -1,6 +1,6 @@
 import { personalChatsCache } from "@/entities/chats/cache";
-import { readerIdsFromWire, useLastMessageReadersStore } from "@/entities/chats/lastMessageReadersStore";
-import { readChatMessagePayload } from "@/entities/chats/records";
+import { useLastMessageReadersStore } from "@/entities/chats/lastMessageReadersStore";
+import { type ChatMessage, readChatMessagePayload } from "@/entities/chats/records";
 import { useThreadDraftsStore } from "@/entities/drafts/store";
 import { threadMessagesCache } from "@/entities/message-pages/cache";
 import { isDigitalUserActionMessage, stripCardBlocks } from "@/entities/messages/cardBlocks";
@@ -24,38 +24,29 @@ import {
 import { threadDetailsCache } from "@/entities/threads/cache";
 import { messagePreviewLine } from "@/features/sidebar-items/messagePreview";
 import { teamUserTopic } from "@/shared/lib/addresses/topics";
-import { normalizeTimestampToMs } from "@/shared/lib/time";
-import { asList, asText } from "@/shared/lib/wire/fields";
+import { asRecord } from "@/shared/lib/wire/fields";
 import { asTeamId, toThreadId } from "@/shared/lib/wire/ids";
-import { normalizeWireId } from "@/shared/lib/wire/wireId";
 import { keepDraftUnlessSent } from "./draftEvents";
 import { recoverChatPreviewAfterRemoval } from "./recoverChatPreviewAfterRemoval";
 import { isViewer, report, reportUnreadable, type UserTopic } from "./userTopic";
 
-interface MessageNews {
-  threadId: string;
-  streamId: string | null;
+interface MessageNews extends Omit<UserThreadMessage, "threadType"> {
   type: ThreadType | null;
-  mentionedIds: readonly string[];
-  message: UserThreadMessage["message"];
-  /** Epoch ms. */
-  writtenAt: number | null;
+  /** The same message, as the lists of chats know it. */
+  listed: ChatMessage | null;
 }
 
 function readMessageNews(topic: UserTopic, event: string, payload: unknown): MessageNews | null {
-  const parsed = parseUserThreadMessageAdded(payload);
-  if (!parsed.success) {
-    reportUnreadable(topic, event, { error: parsed.error });
+  const added = parseUserThreadMessageAdded(payload);
+  if (!added) {
+    reportUnreadable(topic, event);
     return null;
   }
-  const { thread_id, thread_type, stream_id, mentioned_user_ids, message } = parsed.data;
+  const { threadType, ...news } = added;
   return {
-    threadId: toThreadId(thread_id),
-    streamId: normalizeWireId(stream_id),
-    type: thread_type ?? (topic.scope === "chats" ? "PERSONAL_CHAT" : null),
-    mentionedIds: mentioned_user_ids,
-    message,
-    writtenAt: normalizeTimestampToMs(message.created_date),
+    ...news,
+    type: threadType ?? (topic.scope === "chats" ? "PERSONAL_CHAT" : null),
+    listed: readChatMessagePayload(asRecord(payload)?.message),
   };
 }
 
@@ -63,20 +54,20 @@ export function messageAdded(topic: UserTopic, payload: unknown): void {
   const news = readMessageNews(topic, "user_thread_message_added", payload);
   if (!news) return;
   const { client, teamId } = topic;
-  const { threadId, type, mentionedIds, message } = news;
+  const { threadId, type, mentionedUserIds, message } = news;
   if (!type) {
     const problem = "useChatsBadgeRealtime: user_thread_message_added без thread_type вне chats:user";
     report(problem, { teamId, topic: teamUserTopic() });
     return;
   }
-  const isOwn = isViewer(topic, message.author.user_id);
+  const isOwn = isViewer(topic, message.author.userId);
   if (isOwn) keepDraftUnlessSent(teamId, threadId, message.text);
   else emitThreadUnreadSignal(threadId, message.id);
-  if (isDigitalUserActionMessage(asText(message.type), message.text)) return;
+  if (isDigitalUserActionMessage(message.type, message.text)) return;
 
-  const writtenAt = news.writtenAt ?? Date.now();
+  const writtenAt = message.writtenAt ?? Date.now();
   const isMentioned =
-    mentionedIds.some((id) => isViewer(topic, id)) || mentionsAnyUser(message.text, topic.viewerIds);
+    mentionedUserIds.some((id) => isViewer(topic, id)) || mentionsAnyUser(message.text, topic.viewerIds);
   if (!isOwn && isMentioned) {
     sidebarActivityStore.getState().markMentioned(teamId, threadId, writtenAt);
     teamOverviewCache.invalidate(client, topic, { throttle: "long" });
@@ -85,15 +76,14 @@ export function messageAdded(topic: UserTopic, payload: unknown): void {
   else showInChat(topic, news, writtenAt);
 }
 
-function showInChat(topic: UserTopic, { threadId, message }: MessageNews, writtenAt: number): void {
+function showInChat(topic: UserTopic, { threadId, message, listed }: MessageNews, writtenAt: number): void {
   setItemPreview(topic, threadId, message, writtenAt, { messageId: message.id });
   useLastMessageReadersStore.getState().setLastMessage(threadId, {
     messageId: message.id,
-    authorId: normalizeWireId(message.author.user_id),
+    authorId: message.author.userId,
     ts: writtenAt,
-    readerIds: readerIdsFromWire(message.reads),
+    readerIds: message.readerIds,
   });
-  const listed = readChatMessagePayload(message);
   if (!listed) return;
   const added = {
     chatId: threadId,
@@ -107,7 +97,7 @@ function showInStreams(topic: UserTopic, news: MessageNews, writtenAt: number): 
   const { client, teamId } = topic;
   const { threadId, message } = news;
   const source = { messageId: message.id, threadId };
-  const streamIds = PREVIEW_SILENT_MESSAGE_TYPES.has(asText(message.type) ?? "")
+  const streamIds = PREVIEW_SILENT_MESSAGE_TYPES.has(message.type ?? "")
     ? null
     : previewTargetStreams(topic, news);
   if (streamIds) for (const id of streamIds) setItemPreview(topic, id, message, writtenAt, source);
@@ -122,7 +112,7 @@ function showOnCards(
   ts: number,
 ): void {
   const thread = { teamId, threadId };
-  const type = asText(message.type) ?? "";
+  const type = message.type ?? "";
   const preview = previewLine(message);
   if (preview) streamDeckCache.showMessage(client, thread, { preview, ts });
   if (!preview || type === "thread_title_updated" || PREVIEW_SILENT_MESSAGE_TYPES.has(type)) {
@@ -137,18 +127,18 @@ function previewTargetStreams(
   { client, teamId }: UserTopic,
   { threadId, streamId, message }: MessageNews,
 ): Iterable<string> | null {
-  const scopeStreamId = normalizeWireId(message.scope_stream_id);
+  const { scopeStreamId } = message;
   if (scopeStreamId) return [scopeStreamId];
   const details = threadDetailsCache.readDetails(client, { teamId, threadId });
   const streamIds = (details?.streams ?? []).map(({ id }) => id);
-  if (!("scope_stream_id" in message) && streamIds.length > 1) return null;
+  if (scopeStreamId === undefined && streamIds.length > 1) return null;
   return new Set(streamId ? [...streamIds, streamId] : streamIds);
 }
 
 export function messageUpdated(topic: UserTopic, payload: unknown): void {
   const news = readMessageNews(topic, "user_thread_message_updated", payload);
   if (!news) return;
-  const { threadId, type, message, writtenAt } = news;
+  const { threadId, type, message } = news;
   if (topic.scope === "streams")
     streamDeckCache.invalidateThread(topic.client, { teamId: topic.teamId, threadId });
   if ((type ?? "STREAM_THREAD") === "STREAM_THREAD" && !isGuestThread(topic, threadId)) {
@@ -156,10 +146,10 @@ export function messageUpdated(topic: UserTopic, payload: unknown): void {
     return;
   }
   const line = previewLine(message);
-  if (isDigitalUserActionMessage(asText(message.type), message.text) || !line) return;
+  if (isDigitalUserActionMessage(message.type, message.text) || !line) return;
   const activity = sidebarActivityStore.getState();
   const shown = activity.get(topic.teamId, threadId);
-  const ts = writtenAt ?? shown?.previewTs ?? shown?.lastActivity ?? Date.now();
+  const ts = message.writtenAt ?? shown?.previewTs ?? shown?.lastActivity ?? Date.now();
   activity.setPreview(topic.teamId, threadId, line, ts, { messageId: message.id });
 }
 
@@ -218,9 +208,9 @@ const previewLine = ({ text, type, author, attachments, sticker }: UserThreadMes
   messagePreviewLine(
     {
       text,
-      type: asText(type),
-      authorName: author.user_name,
-      attachments: asList(attachments),
+      type,
+      authorName: author.userName,
+      attachments,
       sticker,
       createdAt: null,
     },

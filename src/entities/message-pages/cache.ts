@@ -1,6 +1,5 @@
 import { hashKey, type QueryClient } from "@tanstack/react-query";
 import { noteMessageBack, noteMessageGone } from "@/entities/messages/goneMessages";
-import type { PayloadId } from "@/entities/messages/payloads";
 import type { ThreadMessage } from "@/entities/messages/records";
 import type { ThreadScope } from "@/shared/lib/addresses/threadPaths";
 import { patchQueryData, readQueryData } from "@/shared/lib/query/cacheAccess";
@@ -101,7 +100,7 @@ const base = createMessagesCache("thread-messages", ({ teamId, threadId }: Messa
 interface ReactionEvent {
   messageId?: string;
   emoji?: string;
-  userId?: PayloadId;
+  userId?: string;
 }
 
 function applyReactionEvent(op: ReactionOp["op"]) {

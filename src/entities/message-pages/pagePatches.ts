@@ -1,5 +1,4 @@
 import { replaceEqualDeep } from "@tanstack/react-query";
-import type { PayloadId } from "@/entities/messages/payloads";
 import type { MessageRead, ThreadMessage } from "@/entities/messages/records";
 import { isForReadersOf } from "@/entities/messages/scope";
 import { wireIdKey } from "@/shared/lib/wire/wireId";
@@ -18,7 +17,7 @@ import { applyReactionOp } from "./reactions";
 export interface ReactionOp {
   messageId: string;
   emoji: string;
-  userId: PayloadId;
+  userId: string;
   userName?: string;
   op: "add" | "remove";
   /** When the service wrote it down; now for a click. */

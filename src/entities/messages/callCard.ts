@@ -1,90 +1,55 @@
-import { asNumber, asRecord, asText, parseList } from "@/shared/lib/wire/fields";
+import { asRecord, asText } from "@/shared/lib/wire/fields";
+import { exactId, kind, listOf, number, type Parsed, record, text, whole } from "@/shared/lib/wire/record";
 
-const PARTICIPANT_KINDS = ["user", "guest", "phone", "agent"] as const;
-const FILE_KINDS = ["audio", "video", "transcript", "timeline"] as const;
-const FILE_STATUSES = ["recording", "uploading", "stored", "failed"] as const;
+const lowerCase = kind((value) => asText(value)?.toLowerCase());
+const words = kind((value) => asText(value) || null);
+/** In any letter case. */
+const oneOf = <const Value extends string>(...values: Value[]) =>
+  kind((sent) => values.find((value) => value === asText(sent)?.toLowerCase()));
 
-interface CallCardParticipant {
-  id: string;
-  name: string;
-  avatarUrl: string | null;
-  kind: (typeof PARTICIPANT_KINDS)[number] | null;
-}
+const parseParticipant = record({
+  id: exactId("id"),
+  name: text("name").or(""),
+  avatarUrl: words("avatar_url").orNull,
+  kind: oneOf("user", "guest", "phone", "agent")("kind").orNull,
+});
+const participant = kind(parseParticipant);
 
-interface CallCardFile {
-  fileId: string;
+const status = oneOf("recording", "uploading", "stored", "failed")("status");
+const parseFile = record({
+  fileId: words("file_id"),
   /** Only a stored file can be opened. */
-  attachmentId: string | null;
-  kind: (typeof FILE_KINDS)[number];
-  status: (typeof FILE_STATUSES)[number];
-  startedAt: number | null;
-  durationMs: number | null;
-}
+  attachmentId: whole((wire) =>
+    status.take(wire) === "stored" ? lowerCase("attachment_id").take(wire) : undefined,
+  ).orNull,
+  kind: oneOf("audio", "video", "transcript", "timeline")("kind"),
+  status,
+  startedAt: number("started_at").orNull,
+  durationMs: number("duration_ms").orNull,
+});
 
-export interface CallCard {
-  callId: string;
-  source: "bridge" | "platform";
-  isActive: boolean;
-  startedAt: number | null;
-  endedAt: number | null;
-  durationSec: number | null;
-  startedBy: CallCardParticipant | null;
-  endedBy: CallCardParticipant | null;
-  endReason: string | null;
-  participants: CallCardParticipant[];
-  files: CallCardFile[];
-  direction: "incoming" | "outgoing" | null;
-}
+const parseCall = record({
+  callId: words("call_id"),
+  source: oneOf("bridge", "platform")("source").or("platform"),
+  isActive: whole((wire) => lowerCase("status").take(wire) === "active"),
+  startedAt: number("started_at").orNull,
+  endedAt: number("ended_at").orNull,
+  durationSec: whole(
+    (wire) => number("duration_sec").take(wire) ?? secondsBetween(wire.started_at, wire.ended_at),
+  ).orNull,
+  startedBy: participant("started_by").orNull,
+  endedBy: participant("ended_by").orNull,
+  endReason: lowerCase("end_reason").orNull,
+  participants: listOf(parseParticipant)("participants").or([]),
+  files: listOf(parseFile)("files").or([]),
+  direction: oneOf("incoming", "outgoing")("direction").orNull,
+});
 
+export type CallCard = Parsed<typeof parseCall>;
+
+/** An event tells what has changed, a list the call itself. */
 export function parseCallCard(value: unknown): CallCard | null {
-  const activity = asRecord(value);
-  const wire = asRecord(activity?.new_data) ?? activity;
-  const callId = asText(wire?.call_id);
-  if (!wire || !callId) return null;
-  const startedAt = asNumber(wire.started_at);
-  const endedAt = asNumber(wire.ended_at);
-  return {
-    callId,
-    source: lowerCase(wire.source) === "bridge" ? "bridge" : "platform",
-    isActive: lowerCase(wire.status) === "active",
-    startedAt,
-    endedAt,
-    durationSec: asNumber(wire.duration_sec) ?? secondsBetween(startedAt, endedAt),
-    startedBy: parseCallParticipant(wire.started_by),
-    endedBy: parseCallParticipant(wire.ended_by),
-    endReason: lowerCase(wire.end_reason),
-    participants: parseList(wire.participants, parseCallParticipant),
-    files: parseList(wire.files, parseCallCardFile),
-    direction: oneOf(["incoming", "outgoing"], wire.direction),
-  };
-}
-
-function parseCallParticipant(value: unknown): CallCardParticipant | null {
-  const wire = asRecord(value);
-  const id = asText(wire?.id) || asNumber(wire?.id)?.toString();
-  if (!wire || !id) return null;
-  return {
-    id,
-    name: asText(wire.name) ?? "",
-    avatarUrl: asText(wire.avatar_url) || null,
-    kind: oneOf(PARTICIPANT_KINDS, wire.kind),
-  };
-}
-
-function parseCallCardFile(value: unknown): CallCardFile | null {
-  const wire = asRecord(value);
-  const kind = oneOf(FILE_KINDS, wire?.kind);
-  const status = oneOf(FILE_STATUSES, wire?.status);
-  const fileId = asText(wire?.file_id);
-  if (!wire || !kind || !status || !fileId) return null;
-  return {
-    fileId,
-    attachmentId: (status === "stored" && lowerCase(wire.attachment_id)) || null,
-    kind,
-    status,
-    startedAt: asNumber(wire.started_at),
-    durationMs: asNumber(wire.duration_ms),
-  };
+  return parseCall(asRecord(asRecord(value)?.new_data) ?? value);
 }
 
 /** Two cards with the same signature look the same. */
@@ -94,15 +59,7 @@ export function callCardSignature(card: CallCard | null | undefined): string {
   return [card.isActive ? 1 : 0, card.participants.length, card.endReason ?? "", files.join(",")].join("|");
 }
 
-function lowerCase(value: unknown): string | null {
-  return asText(value)?.toLowerCase() ?? null;
-}
-
-function oneOf<T extends string>(known: readonly T[], value: unknown): T | null {
-  const text = lowerCase(value);
-  return known.find((name) => name === text) ?? null;
-}
-
-function secondsBetween(start: number | null, end: number | null): number | null {
-  return start !== null && end !== null && end >= start ? Math.round((end - start) / 1000) : null;
+function secondsBetween(start: unknown, end: unknown): number | undefined {
+  const isSpan = typeof start === "number" && typeof end === "number" && end >= start;
+  return isSpan ? Math.round((end - start) / 1000) : undefined;
 }

@@ -1,139 +1,69 @@
-import { type MessageAttachment, parseMessageAttachment } from "@/entities/attachments/records";
-import { type MessageMirror, mapMessageMirror } from "@/entities/relations/records";
+import { parseMessageAttachment } from "@/entities/attachments/records";
+import { mapMessageMirror } from "@/entities/relations/records";
 import { normalizeTimestampToMs } from "@/shared/lib/time";
 import {
-  asFilledText,
   asNonBlankText,
-  asNumber,
   asRecord,
   asText,
   isObject,
   parseList,
+  toIdString,
   type WireRecord,
-  withoutAbsent,
 } from "@/shared/lib/wire/fields";
+import {
+  exactId,
+  filledText,
+  flag,
+  id,
+  kind,
+  number,
+  oneOf,
+  type Parsed,
+  record,
+  text,
+  whole,
+} from "@/shared/lib/wire/record";
 import { normalizeWireId } from "@/shared/lib/wire/wireId";
-import { type AuthorKind, type ForwardedFrom, mapForwardedFrom, readMessageAuthor } from "./author";
-import { type CallCard, parseCallCard } from "./callCard";
-import { normalizePayloadId, type PayloadId } from "./payloads";
-import { parseStickerRecord, type StickerRecord } from "./sticker";
-import { parseSystemNotification, type SystemNotification } from "./systemNotification";
+import { type AuthorKind, mapForwardedFrom, readMessageAuthor } from "./author";
+import { parseCallCard } from "./callCard";
+import { parseStickerRecord } from "./sticker";
+import { parseSystemNotification } from "./systemNotification";
 import { systemEventFallbackText } from "./systemTexts";
-import { parseWebPagePreview, type WebPagePreview } from "./webPage";
+import { parseWebPagePreview } from "./webPage";
 
-export interface MessageReaction {
-  reaction: string;
-  userId: PayloadId;
-  userName: string;
-  reactionDate: number;
-}
+/** Epoch ms; what has no time happened just now. */
+const timeOrNow = (name: string) => whole((wire) => normalizeTimestampToMs(wire[name]) ?? Date.now());
 
-export interface MessageRead {
-  userId: PayloadId;
-  userName: string;
-  readDate: number;
-}
+export type MessageReaction = Parsed<typeof parseReaction>;
+const parseReaction = record({
+  reaction: kind((value) => asText(value) || null)("reaction"),
+  userId: id("user_id").or(""),
+  userName: text("user_name").or(""),
+  reactionDate: timeOrNow("reaction_date"),
+});
 
-export interface ReplyQuote {
-  text: string;
-  offset: number;
-}
+export type MessageRead = Parsed<typeof parseRead>;
+const parseRead = record({
+  userId: id("user_id").or(""),
+  userName: text("user_name").or(""),
+  readDate: timeOrNow("read_date"),
+});
+
+export type ReplyQuote = Parsed<typeof parseReplyQuote>;
+export const parseReplyQuote = record({
+  text: kind(asNonBlankText)("text"),
+  offset: kind((value) => (Number.isInteger(value) && Number(value) >= 0 ? Number(value) : null))("offset"),
+});
 
 /** What happened to a thread's place in a stream. */
-export interface ThreadStreamEvent {
-  streamId: string | null;
-  streamName: string | null;
-  statusName: string | null;
-}
+export type ThreadStreamEvent = Parsed<typeof parseStreamEvent>;
+const parseStreamEvent = record({
+  streamId: id("stream_id").orNull,
+  streamName: filledText("stream_name").orNull,
+  statusName: filledText("status_name").orNull,
+});
 
-interface ThreadOrigin {
-  originId: string;
-  channelId?: string;
-  channelName?: string;
-  streamId?: string;
-  streamTitle?: string;
-}
-
-const DELIVERY_STATUSES = ["PENDING", "DELIVERED", "FAILED"] as const;
-
-interface PublishedChannel {
-  channelId: string;
-  channelName: string;
-  threadId?: string;
-  deliveryStatus?: (typeof DELIVERY_STATUSES)[number];
-  errorInfo?: string;
-}
-
-/** A file of an unsent message whose bytes are gone, so that it must be chosen again. */
-export interface MissingFile {
-  name: string;
-  size: number;
-  lastModified: number;
-  type: "file" | "media";
-}
-
-export type MessageStatus = "pending" | "failed" | "sent" | "delivered" | "read";
-
-/**
- * One message, as lists, caches and rows know it. Operations build new records and never change one.
- * An optional field exists only when the service sent its key: a merge then takes it, null included,
- * and keeps what it knows of a field that is not there.
- */
-export interface ThreadMessage {
-  id: string;
-  /** Missing until the service confirms a message sent from here. */
-  serverId?: string;
-  threadId: string;
-  text: string;
-  type: string;
-  /** 0 when the author has no valid id. Compare with `wireIdsEqual`. */
-  authorId: PayloadId;
-  authorName: string;
-  authorAvatarUrl: string | null;
-  authorDigitalUserId: string | null;
-  authorDigitalUserName: string | null;
-  authorKind?: AuthorKind;
-  channelId: number | null;
-  contactId: number | null;
-  createdAt: number;
-  updatedAt: number | null;
-  replyToId: string | null;
-  forwardedMessageId: string | null;
-  forwardedFrom: ForwardedFrom | null;
-  mirror?: MessageMirror | null;
-  systemNotification?: SystemNotification | null;
-  callCard?: CallCard | null;
-  streamEvent?: ThreadStreamEvent | null;
-  sticker?: StickerRecord | null;
-  attachments: MessageAttachment[];
-  webPage?: WebPagePreview | null;
-  replyQuoteUnavailable?: true;
-  /** The stream whose members alone see the message. */
-  scopeStreamId?: string | null;
-  replyQuote?: ReplyQuote | null;
-  status: MessageStatus;
-  /** From a list or an event that carries only a part of the message. */
-  isPartial: boolean;
-  threadOrigin: ThreadOrigin | null;
-  publishedChannels: PublishedChannel[] | null;
-  isOutgoing?: boolean;
-  reactions: MessageReaction[];
-  reads: MessageRead[];
-  sequence: number | null;
-  clientMarkerId: string | null;
-  /** As the service wrote it, in its own unit; null when unpinned. */
-  pinnedAt?: number | null;
-
-  /** Known only to this client. */
-  clientId?: string;
-  /** The order of the messages sent from here. */
-  sendSeq?: number;
-  /** Why sending failed, in words. */
-  error?: string;
-  missingFiles?: MissingFile[];
-  /** Says that the message is gone. */
-  deleted?: true;
-}
+const isPresent = <Value>(value: Value): value is NonNullable<Value> => value !== undefined && value !== null;
 
 export type MentionEntityType =
   "user" | "agent" | "role" | "document" | "contact" | "thread" | "channel-thread" | "all";
@@ -205,61 +135,148 @@ export function previewAuthorName(message: { type?: string | null; authorName?: 
   return message.type === SYSTEM_NOTIFICATION_MESSAGE_TYPE ? "" : (message.authorName ?? "");
 }
 
+/** What a record inside says; with several places the first that says it counts. */
+const inside = <Value>(field: { take(wire: WireRecord): Value | undefined }, ...places: string[]) =>
+  whole((wire) => places.map((place) => field.take(asRecord(wire[place]) ?? {})).find(isPresent));
+
+const parseThreadOrigin = record({
+  originId: id("id"),
+  channelId: inside(id("id"), "bridge", "channel").optional,
+  channelName: inside(text("name"), "bridge", "channel").optional,
+  streamId: inside(id("id"), "stream").optional,
+  streamTitle: inside(text("name", "title"), "stream").optional,
+});
+
+const parsePublishedChannel = record({
+  channelId: inside(exactId("id"), "bridge", "channel"),
+  channelName: inside(text("name"), "bridge", "channel").or(""),
+  threadId: text("thread_id").optional,
+  deliveryStatus: oneOf("PENDING", "DELIVERED", "FAILED")("delivery_status").optional,
+  errorInfo: text("error_info").optional,
+});
+
+function readPublishedChannels(wire: WireRecord) {
+  const bridges = parseList(wire.published_bridge_threads, parsePublishedChannel);
+  const channels = bridges.length ? bridges : parseList(wire.published_channels, parsePublishedChannel);
+  return channels.length ? channels : null;
+}
+
+/** Each message has a list of its own, also an empty one. */
+const list = <Value>(parse: (value: unknown) => Value | null, name: string) =>
+  whole((wire) => parseList(wire[name], parse));
+
+/** There as soon as its key was sent: null when nothing can be made of it. */
+const sent = <Value>(read: (value: unknown) => Value | null | undefined, name: string) =>
+  kind(read, (value) => value !== undefined)(name).nullable;
+
+const activity = <Value>(types: ReadonlySet<unknown>, read: (value: unknown, type: unknown) => Value) =>
+  whole((wire) =>
+    types.has(wire.type) && isPresent(wire.activity_info) ? read(wire.activity_info, wire.type) : undefined,
+  ).optional;
+
+type SentMessage = Parsed<typeof parseSentMessage>;
+const parseSentMessage = record({
+  id: exactId("id").or(""),
+  text: whole(({ text, type }) => asText(text) || fallbackText(asText(type))),
+  type: kind(readMessageType)("type").or("message"),
+  createdAt: timeOrNow("created_date"),
+  updatedAt: kind(normalizeTimestampToMs)("updated_date").orNull,
+  replyToId: exactId("replied_message_id").orNull,
+  forwardedMessageId: exactId("forwarded_message_id").orNull,
+  forwardedFrom: kind(mapForwardedFrom)("forwarded_from").orNull,
+  mirror: sent(mapMessageMirror, "mirror"),
+  systemNotification: sent(parseSystemNotification, "system"),
+  callCard: activity(new Set(["call"]), parseCallCard),
+  streamEvent: activity(THREAD_STREAM_EVENT_TYPES, (value, type) => {
+    const change = asRecord(value);
+    return parseStreamEvent(type === "thread_stream_added" ? change?.new_data : change?.old_data);
+  }),
+  sticker: sent(parseStickerRecord, "sticker"),
+  attachments: list(parseMessageAttachment, "attachments"),
+  webPage: sent(parseWebPagePreview, "web_page"),
+  replyQuoteUnavailable: kind((value) => (value === true ? value : null))("reply_quote_unavailable").optional,
+  /** The stream whose members alone see the message. */
+  scopeStreamId: sent(normalizeWireId, "scope_stream_id"),
+  replyQuote: sent(parseReplyQuote, "reply_quote"),
+  threadOrigin: kind(parseThreadOrigin)("thread_origin").orNull,
+  publishedChannels: whole(readPublishedChannels),
+  isOutgoing: flag("is_outgoing").optional,
+  reactions: list(parseReaction, "reactions"),
+  reads: list(parseRead, "reads"),
+  sequence: number("sequence").orNull,
+  clientMarkerId: text("client_marker_id").orNull,
+  /** As the service wrote it, in its own unit; null when unpinned. */
+  pinnedAt: number("pinned_date").nullable,
+});
+
+/** A file of an unsent message whose bytes are gone, so that it must be chosen again. */
+export interface MissingFile {
+  name: string;
+  size: number;
+  lastModified: number;
+  type: "file" | "media";
+}
+
+export type MessageStatus = "pending" | "failed" | "sent" | "delivered" | "read";
+
+/**
+ * One message, as lists, caches and rows know it. Operations build new records and never change one.
+ * An optional field exists only when the service sent its key: a merge then takes it, null included,
+ * and keeps what it knows of a field that is not there.
+ */
+export interface ThreadMessage extends SentMessage {
+  /** Missing until the service confirms a message sent from here. */
+  serverId?: string;
+  threadId: string;
+  /** Empty when the author has no valid id. */
+  authorId: string;
+  authorName: string;
+  authorAvatarUrl: string | null;
+  authorDigitalUserId: string | null;
+  authorDigitalUserName: string | null;
+  authorKind?: AuthorKind;
+  channelId: number | null;
+  contactId: number | null;
+  status: MessageStatus;
+  /** From a list or an event that carries only a part of the message. */
+  isPartial: boolean;
+
+  /** Known only to this client. */
+  clientId?: string;
+  /** The order of the messages sent from here. */
+  sendSeq?: number;
+  /** Why sending failed, in words. */
+  error?: string;
+  missingFiles?: MissingFile[];
+  /** Says that the message is gone. */
+  deleted?: true;
+}
+
 /** A row of an answer. Null for what has no id, so that it can't stand in a list. */
 export function parseThreadMessage(dto: unknown, threadId: string): ThreadMessage | null {
-  return idText(asRecord(dto)?.id) ? mapDtoToThreadMessage(dto, threadId) : null;
+  return toIdString(asRecord(dto)?.id) ? mapDtoToThreadMessage(dto, threadId) : null;
 }
 
 export function mapDtoToThreadMessage(dto: unknown, threadId: string): ThreadMessage {
   const wire = asRecord(dto) ?? {};
-  const id = idText(wire.id) ?? "";
-  const type = readMessageType(wire.type);
-  const author = readMessageAuthor(wire.author);
-  const message: ThreadMessage = {
-    id,
-    serverId: id,
+  // None of its fields is needed, so there always is a record.
+  const message = parseSentMessage(wire) as SentMessage;
+  const { kind, ...author } = readMessageAuthor(wire.author);
+  return {
+    ...message,
+    serverId: message.id,
     threadId,
-    text: asText(wire.text) || (isUserMessageType(type) ? "" : systemEventFallbackText(type)),
-    type,
     authorId: author.id,
     authorName: author.name || "System",
     authorAvatarUrl: author.avatarUrl,
     authorDigitalUserId: author.digitalUserId,
     authorDigitalUserName: author.digitalUserName,
+    ...(kind && { authorKind: kind }),
     channelId: author.channelId,
     contactId: author.contactId,
-    createdAt: normalizeTimestampToMs(wire.created_date) ?? Date.now(),
-    updatedAt: normalizeTimestampToMs(wire.updated_date),
-    replyToId: idText(wire.replied_message_id),
-    forwardedMessageId: idText(wire.forwarded_message_id),
-    forwardedFrom: mapForwardedFrom(wire.forwarded_from),
-    attachments: parseList(wire.attachments, parseMessageAttachment),
     status: "sent",
     isPartial: false,
-    threadOrigin: parseThreadOrigin(wire.thread_origin),
-    publishedChannels: parsePublishedChannels(wire),
-    reactions: parseList(wire.reactions, parseReaction),
-    reads: parseList(wire.reads, parseRead),
-    sequence: asNumber(wire.sequence),
-    clientMarkerId: asText(wire.client_marker_id),
   };
-  if (author.kind) message.authorKind = author.kind;
-  if (wire.mirror !== undefined) message.mirror = mapMessageMirror(wire.mirror);
-  if (wire.system !== undefined) message.systemNotification = parseSystemNotification(wire.system);
-  if (wire.activity_info !== undefined && wire.activity_info !== null) {
-    if (type === "call") message.callCard = parseCallCard(wire.activity_info);
-    if (THREAD_STREAM_EVENT_TYPES.has(type)) {
-      message.streamEvent = parseThreadStreamEvent(type, wire.activity_info);
-    }
-  }
-  if (wire.sticker !== undefined) message.sticker = parseStickerRecord(wire.sticker);
-  if (wire.web_page !== undefined) message.webPage = parseWebPagePreview(wire.web_page);
-  if (wire.reply_quote_unavailable === true) message.replyQuoteUnavailable = true;
-  if (wire.scope_stream_id !== undefined) message.scopeStreamId = normalizeWireId(wire.scope_stream_id);
-  if (wire.reply_quote !== undefined) message.replyQuote = parseReplyQuote(wire.reply_quote);
-  if (typeof wire.is_outgoing === "boolean") message.isOutgoing = wire.is_outgoing;
-  if (wire.pinned_date !== undefined) message.pinnedAt = asNumber(wire.pinned_date);
-  return message;
 }
 
 /** Events and lists carry a message whole, wrapped, or in part. Null when there is none. */
@@ -276,120 +293,36 @@ export function mapPayloadToThreadMessage(payload: unknown, threadId: string): T
 }
 
 /** Only what a part can be trusted with: a list that it lacks must not look like an empty one. */
+const FIELDS_OF_PARTS = [
+  "id",
+  "text",
+  "type",
+  "created_date",
+  "sequence",
+  "client_marker_id",
+  "author",
+  "replied_message_id",
+  "forwarded_message_id",
+  "thread_origin",
+  "pinned_date",
+];
+
 function mapPart(wire: WireRecord, threadId: string): ThreadMessage {
-  const part: WireRecord = {
-    id: wire.id,
-    text: wire.text,
-    type: wire.type,
-    created_date: wire.created_date,
-    sequence: wire.sequence,
-    client_marker_id: wire.client_marker_id,
-    author: wire.author,
-    replied_message_id: asText(wire.replied_message_id),
-    forwarded_message_id: asText(wire.forwarded_message_id),
-    thread_origin: wire.thread_origin,
-  };
-  if (wire.pinned_date === null || typeof wire.pinned_date === "number") part.pinned_date = wire.pinned_date;
+  const part = Object.fromEntries(FIELDS_OF_PARTS.map((name) => [name, wire[name]]));
   return { ...mapDtoToThreadMessage(part, threadId), isPartial: true };
 }
 
 const isDated = (wire: WireRecord) =>
-  Boolean(wire.id && idText(wire.id)) && normalizeTimestampToMs(wire.created_date) !== null;
+  toIdString(wire.id) !== null && normalizeTimestampToMs(wire.created_date) !== null;
 
-function readMessageType(value: unknown): string {
-  const type = asText(value) ?? "message";
-  if (!KNOWN_MESSAGE_TYPES.has(type)) {
+function readMessageType(value: unknown): string | null {
+  const type = asText(value);
+  if (type !== null && !KNOWN_MESSAGE_TYPES.has(type)) {
     console.warn(`[threadMessagesCache] Unknown message type from API: "${type}"`);
   }
   return type;
 }
 
-function parseReaction(value: unknown): MessageReaction | null {
-  const wire = asRecord(value);
-  const reaction = asText(wire?.reaction);
-  if (!wire || !reaction) return null;
-  return {
-    reaction,
-    ...readPerson(wire),
-    reactionDate: normalizeTimestampToMs(wire.reaction_date) ?? Date.now(),
-  };
-}
-
-function parseRead(value: unknown): MessageRead | null {
-  const wire = asRecord(value);
-  return wire && { ...readPerson(wire), readDate: normalizeTimestampToMs(wire.read_date) ?? Date.now() };
-}
-
-function readPerson(wire: WireRecord): { userId: PayloadId; userName: string } {
-  return { userId: normalizePayloadId(wire.user_id) ?? "", userName: asText(wire.user_name) ?? "" };
-}
-
-export function parseReplyQuote(value: unknown): ReplyQuote | null {
-  const wire = asRecord(value);
-  const text = asNonBlankText(wire?.text);
-  const offset = asNumber(wire?.offset);
-  return text && offset !== null && Number.isInteger(offset) && offset >= 0 ? { text, offset } : null;
-}
-
-function parseThreadStreamEvent(type: string, value: unknown): ThreadStreamEvent | null {
-  const activity = asRecord(value);
-  const wire = asRecord(type === "thread_stream_added" ? activity?.new_data : activity?.old_data);
-  return (
-    wire && {
-      streamId: normalizeWireId(wire.stream_id),
-      streamName: asFilledText(wire.stream_name),
-      statusName: asFilledText(wire.status_name),
-    }
-  );
-}
-
-function parseThreadOrigin(value: unknown): ThreadOrigin | null {
-  const wire = asRecord(value);
-  const originId = idText(wire?.id);
-  if (!wire || !originId) return null;
-  const bridge = asRecord(wire.bridge);
-  const channel = asRecord(wire.channel);
-  const stream = asRecord(wire.stream);
-  return withoutAbsent({
-    originId,
-    channelId: idText(bridge?.id) ?? idText(channel?.id) ?? undefined,
-    channelName: asText(bridge?.name) ?? asText(channel?.name) ?? undefined,
-    streamId: idText(stream?.id) ?? undefined,
-    streamTitle: asText(stream?.name) ?? asText(stream?.title) ?? undefined,
-  });
-}
-
-function parsePublishedChannels(wire: WireRecord): PublishedChannel[] | null {
-  const bridges = parseList(wire.published_bridge_threads, (value) => {
-    const entry = asRecord(value);
-    const bridge = asRecord(entry?.bridge);
-    const channelId = asText(bridge?.id);
-    if (!entry || !channelId) return null;
-    return withoutAbsent<PublishedChannel>({
-      channelId,
-      channelName: asText(bridge?.name) ?? "",
-      threadId: asText(entry.thread_id) ?? undefined,
-      deliveryStatus: DELIVERY_STATUSES.find((status) => status === entry.delivery_status),
-      errorInfo: asText(entry.error_info) ?? undefined,
-    });
-  });
-  if (bridges.length) return bridges;
-  const channels = parseList(wire.published_channels, (value) => {
-    const entry = asRecord(value);
-    const channel = asRecord(entry?.channel);
-    const channelId = idText(channel?.id);
-    const channelName = asText(channel?.name);
-    if (!channelId || channelName === null) return null;
-    return withoutAbsent<PublishedChannel>({
-      channelId,
-      channelName,
-      threadId: asText(entry?.thread_id) ?? undefined,
-    });
-  });
-  return channels.length ? channels : null;
-}
-
-/** As written, unlike an id that is normalised for comparing. */
-function idText(value: unknown): string | null {
-  return asText(value) || (asNumber(value)?.toString() ?? null);
-}
+/** Users write their own texts; of everything else at least its kind is told. */
+const fallbackText = (type: string | null) =>
+  isUserMessageType(type) ? "" : systemEventFallbackText(type ?? "");

@@ -1,47 +1,29 @@
-import { asNonBlankText, asNumber, asRecord, asText, parseList } from "@/shared/lib/wire/fields";
+import { asNonBlankText, asNumber, asText, parseList } from "@/shared/lib/wire/fields";
+import { kind, type Parsed, record, whole } from "@/shared/lib/wire/record";
 
-export interface StickerRecord {
-  id: string;
-  packId: string;
-  emojis: string[];
-  format: "WEBP" | "WEBM";
-  width: number;
-  height: number;
-  url: string;
-  previewUrl: string | null;
-}
-
+const name = kind(asNonBlankText);
+const secureUrl = kind((value) => {
+  const sent = asNonBlankText(value);
+  return sent && URL.canParse(sent) && new URL(sent).protocol === "https:" ? sent : null;
+});
+const side = kind((value) => Math.round(Math.max(asNumber(value) ?? 0, 0)) || null);
 const DEFAULT_SIDE = 512;
 
-export function parseStickerRecord(value: unknown): StickerRecord | null {
-  const wire = asRecord(value);
-  const id = asNonBlankText(wire?.id);
-  const packId = asNonBlankText(wire?.pack_id) ?? asNonBlankText(wire?.packId);
-  const format = asText(wire?.format)?.toUpperCase();
-  const url = httpsUrl(wire?.url);
-  if (!wire || !id || !packId || !url || (format !== "WEBP" && format !== "WEBM")) return null;
-  return {
-    id,
-    packId,
-    emojis: parseList(wire.emojis, asNonBlankText),
-    format,
-    width: side(wire.width),
-    height: side(wire.height),
-    url,
-    previewUrl: httpsUrl(wire.preview_url) ?? httpsUrl(wire.previewUrl),
-  };
-}
+/** Some of its fields have two names: the second is that of stickers stored in this browser. */
+export type StickerRecord = Parsed<typeof parseStickerRecord>;
+export const parseStickerRecord = record({
+  id: name("id"),
+  packId: name("pack_id", "packId"),
+  emojis: whole((wire) => parseList(wire.emojis, asNonBlankText)),
+  format: kind((value) =>
+    (["WEBP", "WEBM"] as const).find((format) => format === asText(value)?.toUpperCase()),
+  )("format"),
+  width: side("width").or(DEFAULT_SIDE),
+  height: side("height").or(DEFAULT_SIDE),
+  url: secureUrl("url"),
+  previewUrl: secureUrl("preview_url", "previewUrl").orNull,
+});
 
 export function stickerPrimaryEmoji(sticker: StickerRecord | null | undefined): string {
   return sticker?.emojis[0]?.trim() ?? "";
-}
-
-function side(value: unknown): number {
-  const length = asNumber(value) ?? 0;
-  return length > 0 ? Math.round(length) : DEFAULT_SIDE;
-}
-
-function httpsUrl(value: unknown): string | null {
-  const text = asNonBlankText(value);
-  return text && URL.canParse(text) && new URL(text).protocol === "https:" ? text : null;
 }

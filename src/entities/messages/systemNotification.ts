@@ -1,84 +1,50 @@
-import { asNonBlankText, asRecord, isObject, parseList, type WireRecord } from "@/shared/lib/wire/fields";
+import { asNonBlankText, asRecord, parseList } from "@/shared/lib/wire/fields";
+import { kind, oneOf, type Parsed, record, whole } from "@/shared/lib/wire/record";
 
-const CATEGORIES = ["SECURITY", "BILLING", "PRODUCT", "ACCOUNT", "APPLICATION", "OTHER"] as const;
-const SEVERITIES = ["INFO", "WARNING", "CRITICAL"] as const;
 const MAX_ACTIONS = 3;
+const words = kind(asNonBlankText);
 
-export interface SystemNotificationAction {
-  id: string;
-  label: string;
-  url: string;
-}
+export type SystemNotificationAction = Parsed<typeof parseAction>;
+const parseAction = record({ id: words("id", "url"), label: words("label"), url: words("url") });
 
-export interface SystemNotification {
-  category: (typeof CATEGORIES)[number];
-  severity: (typeof SEVERITIES)[number];
-  title: string | null;
-  actions: SystemNotificationAction[];
-  dedupKey: string | null;
-  data: WireRecord | null;
-}
+export type SystemNotification = Parsed<typeof parseSystemNotification>;
+export const parseSystemNotification = record({
+  category: oneOf(
+    "SECURITY",
+    "BILLING",
+    "PRODUCT",
+    "ACCOUNT",
+    "APPLICATION",
+    "OTHER",
+  )("category").or("OTHER"),
+  severity: oneOf("INFO", "WARNING", "CRITICAL")("severity").or("INFO"),
+  title: words("title").orNull,
+  actions: whole((wire) => parseList(wire.actions, parseAction).slice(0, MAX_ACTIONS)),
+  dedupKey: words("dedup_key").orNull,
+  data: kind(asRecord)("data").orNull,
+});
 
 /** How far the service is with rebuilding an installed app. */
-export interface ImageRebuildNotice {
-  installationId: string | null;
-  imageRebuildId: string;
-  kind: string;
-  state: string;
-  failureCode: string | null;
-}
+export type ImageRebuildNotice = Parsed<typeof parseImageRebuild>;
+const parseImageRebuild = record({
+  installationId: words("installation_id").orNull,
+  imageRebuildId: words("image_rebuild_id"),
+  kind: words("kind"),
+  state: words("state"),
+  failureCode: words("failure_code").orNull,
+});
 
 /** Somebody offers an app to the viewer, or answered the viewer's offer. */
-export interface TransferOfferNotice {
-  offerId: string;
-  event: string;
-}
+export type TransferOfferNotice = Parsed<typeof parseTransferOffer>;
+const parseTransferOffer = record({ offerId: words("offer_id"), event: words("event") });
 
-export function parseSystemNotification(value: unknown): SystemNotification | null {
-  if (!isObject(value)) return null;
-  return {
-    category: CATEGORIES.find((category) => category === value.category) ?? "OTHER",
-    severity: SEVERITIES.find((severity) => severity === value.severity) ?? "INFO",
-    title: asNonBlankText(value.title),
-    actions: parseList(value.actions, parseAction).slice(0, MAX_ACTIONS),
-    dedupKey: asNonBlankText(value.dedup_key),
-    data: asRecord(value.data),
-  };
-}
+type Notification = SystemNotification | null | undefined;
 
-export function readImageRebuildNotice(
-  notification: SystemNotification | null | undefined,
-): ImageRebuildNotice | null {
-  const data = applicationData(notification);
-  const imageRebuildId = asNonBlankText(data?.image_rebuild_id);
-  const kind = asNonBlankText(data?.kind);
-  const state = asNonBlankText(data?.state);
-  if (!imageRebuildId || !kind || !state) return null;
-  return {
-    installationId: asNonBlankText(data?.installation_id),
-    imageRebuildId,
-    kind,
-    state,
-    failureCode: asNonBlankText(data?.failure_code),
-  };
-}
+export const readImageRebuildNotice = (notification: Notification): ImageRebuildNotice | null =>
+  parseImageRebuild(applicationData(notification));
 
-export function readTransferOfferNotice(
-  notification: SystemNotification | null | undefined,
-): TransferOfferNotice | null {
-  const data = applicationData(notification);
-  const offerId = asNonBlankText(data?.offer_id);
-  const event = asNonBlankText(data?.event);
-  return offerId && event ? { offerId, event } : null;
-}
+export const readTransferOfferNotice = (notification: Notification): TransferOfferNotice | null =>
+  parseTransferOffer(applicationData(notification));
 
-function applicationData(notification: SystemNotification | null | undefined): WireRecord | null {
-  return notification?.category === "APPLICATION" ? notification.data : null;
-}
-
-function parseAction(value: unknown): SystemNotificationAction | null {
-  const wire = asRecord(value);
-  const label = asNonBlankText(wire?.label);
-  const url = asNonBlankText(wire?.url);
-  return label && url ? { id: asNonBlankText(wire?.id) ?? url, label, url } : null;
-}
+const applicationData = (notification: Notification) =>
+  notification?.category === "APPLICATION" ? notification.data : null;

@@ -5,7 +5,6 @@ import type { ThreadResource, ThreadScope } from "@/shared/lib/addresses/threadP
 import type { PushEvent, PushResult, TopicEvent } from "@/shared/lib/realtime/topicEvents";
 import type { MessageId, ThreadId } from "@/shared/lib/wire/ids";
 import type { MessagesPageQuery, PublishedChannelThread } from "./api";
-import type { PayloadId } from "./payloads";
 import type { ReplyQuote, ThreadMessage } from "./records";
 import type { StickerRecord } from "./sticker";
 
@@ -16,12 +15,12 @@ export type ThreadIntent =
   | {
       intent: "reaction_added";
       messageId: MessageId;
-      userId: PayloadId;
+      userId: string;
       reaction: string;
       userName?: string;
       reactionDate?: number;
     }
-  | { intent: "reaction_removed"; messageId: MessageId; userId: PayloadId; reaction: string }
+  | { intent: "reaction_removed"; messageId: MessageId; userId: string; reaction: string }
   | { intent: "read"; reads: IntentRead[] }
   | { intent: "pinned"; messageId: MessageId; pinnedDate: number | null }
   | { intent: "unpinned"; messageId: MessageId; pinnedDate: null };
@@ -30,7 +29,7 @@ export type ThreadIntentKind = ThreadIntent["intent"];
 
 export interface IntentRead {
   messageId: MessageId;
-  userId: PayloadId;
+  userId: string;
   userName?: string;
   readDate?: number;
 }
@@ -56,6 +55,7 @@ export interface AdapterSendInput {
   clientId?: string;
   replyToId?: string | null;
   replyQuote?: ReplyQuote | null;
+  forwardedMessageId?: string;
   attachments?: readonly SendAttachment[];
   publishedChannelThreads?: readonly PublishedChannelThread[];
   type?: string;
@@ -148,7 +148,7 @@ export interface ThreadAdapter {
   asChatId(id: unknown): ThreadId;
   asMsgId(id: string): MessageId;
   msgId(message: ThreadMessage): MessageId;
-  authorId(message: ThreadMessage): PayloadId;
+  authorId(message: ThreadMessage): string;
   commands: {
     markRead(
       pushEvent: PushEvent,

@@ -37,32 +37,32 @@ export function enrichToastNotification(
   const type = thread.type === "GROUP_CHAT" && isDirectChat(chat) ? "PERSONAL_CHAT" : thread.type;
   const chatName = chat?.name ?? "";
   const isPersonal = type === "PERSONAL_CHAT";
-  const user_name = message.author.user_name || authorName || (isPersonal ? chatName : "");
+  const shownName = message.authorName || authorName || (isPersonal ? chatName : "");
   return {
     ...toast,
     thread: { ...thread, type, title: thread.title || (isPersonal ? "" : chatName) },
-    message: { ...message, author: { ...message.author, user_name } },
+    message: { ...message, authorName: shownName },
   };
 }
 
 export function buildMessageNotification(toast: ToastNotification, teamId: string): MessageNotification {
-  const { thread, message, mention_reason } = toast;
+  const { thread, message, mentionReason } = toast;
   const isSystem = thread.type === "SYSTEM_CHAT";
   const sender = isSystem
-    ? message.system_title || thread.title || translate("Уведомления")
-    : message.author.user_name || translate("Аноним");
+    ? message.systemTitle || thread.title || translate("Уведомления")
+    : message.authorName || translate("Аноним");
   const chatTitle = notificationChatTitle(toast);
   const text =
     plainPreviewText(message.text, teamRosterMentionLookup) || stickerPreview(message.sticker) || "";
   const preview = truncatePreview(text);
 
   const streamId = thread.type === "STREAM_THREAD" ? toast.stream?.id : undefined;
-  const canOpenThread = streamId === undefined || mention_reason !== "THREAD_USER_REMOVED";
+  const canOpenThread = streamId === undefined || mentionReason !== "THREAD_USER_REMOVED";
   const threadPath =
     streamId === undefined ? chatPath(teamId, thread.id) : streamChatPath(teamId, streamId, thread.id);
   return {
     title: chatTitle && chatTitle !== sender ? `${sender} · ${chatTitle}` : sender,
-    body: isSystem ? preview : withMentionReason(mention_reason, preview),
+    body: isSystem ? preview : withMentionReason(mentionReason, preview),
     url: canOpenThread ? `${threadPath}#msg-${message.id}` : streamPath(teamId, streamId ?? ""),
     canOpenThread,
   };

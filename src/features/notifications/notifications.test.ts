@@ -71,8 +71,8 @@ test.each([
     mention_reason: reason,
     message: { id: "m1", text, author: author ?? { user_id: 2, user_name: "Борис" }, sticker },
   });
-  if (!parsed.success) throw new Error(parsed.error);
-  const enriched = enrichToastNotification(parsed.data, rememberedAuthor, CHATS);
+  if (!parsed) throw new Error("not read");
+  const enriched = enrichToastNotification(parsed, rememberedAuthor, CHATS);
   expect(buildMessageNotification(enriched, "1")).toMatchObject({ title, body, url });
 });
 

@@ -22,7 +22,6 @@ import { requestPathOpen } from "@/shared/lib/routes/appNavigationStore";
 import { useTeamTokenQuery } from "@/shared/lib/session/useTeamTokenQuery";
 import { playNotificationSound } from "@/shared/lib/sounds/notificationSound";
 import { asTeamId, toThreadId } from "@/shared/lib/wire/ids";
-import { wireIdKey } from "@/shared/lib/wire/wireId";
 import { buildMessageNotification, enrichToastNotification } from "./messageNotification";
 import { hasNotificationPermission } from "./pageNotifications";
 import {
@@ -51,21 +50,21 @@ export function useTeamMessageNotifications(teamId: string | null): void {
   const onMessage = ({ event, payload, replay }: TopicEvent) => {
     if (event === EVENTS.messageAdded) {
       const added = parseUserThreadMessageAdded(payload);
-      if (added.success) rememberAuthor(authorNames, added.data.message);
+      if (added) rememberAuthor(authorNames, added.message);
     }
     if (event !== EVENTS.toastNotification || !teamId) return;
     const parsed = parseToastNotification(payload);
-    if (!parsed.success) return report("schema_decode_failed", { error: parsed.error });
-    const { message } = parsed.data;
+    if (!parsed) return report("schema_decode_failed");
+    const { message } = parsed;
     if (isActionBlockText(message.text) || toldIds.has(message.id)) return;
     toldIds.add(message.id);
     forgetOldest(toldIds);
 
     const overviewKey = teamOverviewCache.keys.snapshot({ teamId });
     const chats = readQueryData<TeamOverviewSnapshot>(client, overviewKey)?.chats;
-    const toast = enrichToastNotification(parsed.data, authorNames.get(message.id), chats);
+    const toast = enrichToastNotification(parsed, authorNames.get(message.id), chats);
     if (!replay) return void present(client, teamId, toast);
-    const threadId = wireIdKey(toast.thread.id);
+    const threadId = toast.thread.id;
     noteNotifiedThread(threadId);
     missed.delete(threadId);
     missed.set(threadId, toast);
@@ -91,9 +90,9 @@ export function useTeamMessageNotifications(teamId: string | null): void {
 }
 
 function rememberAuthor(names: Map<string, string>, { id, author }: UserThreadMessage["message"]): void {
-  if (author.user_id === null) return;
+  if (author.userId === null) return;
   names.delete(id);
-  names.set(id, author.user_name);
+  names.set(id, author.userName);
   forgetOldest(names);
 }
 
@@ -123,7 +122,7 @@ async function present(client: QueryClient, teamId: string, toast: ToastNotifica
     notification: {
       ...notification,
       id: message.id,
-      groupId: wireIdKey(thread.id),
+      groupId: thread.id,
       onActivate() {
         const scope = { teamId: asTeamId(teamId), threadId: toThreadId(thread.id) };
         if (canOpenThread) threadMessagesCache.refetchThread(client, scope);
@@ -134,7 +133,7 @@ async function present(client: QueryClient, teamId: string, toast: ToastNotifica
   // So can a phone: it shows no notice of a page, even if it was allowed.
   if (outcome === "bridge-error") playNotificationSound("received");
   if (!["sent", "silent", "claimed"].includes(outcome)) report("system_notify_skipped", { outcome });
-  report("dispatched", { isMention: toast.is_mention, presentation });
+  report("dispatched", { isMention: toast.isMention, presentation });
 }
 
 /** Never says what was written. */

@@ -1,5 +1,4 @@
 import {
-  type PayloadId,
   parseMessagePinned,
   parseMessageRead,
   parseMessageRemoved,
@@ -10,8 +9,7 @@ import {
 } from "@/entities/messages/payloads";
 import { mapPayloadToThreadMessage } from "@/entities/messages/records";
 import type { IntentRead, ThreadIntent, ThreadIntentKind } from "@/entities/messages/threadAdapter";
-import { normalizeTimestampToMs } from "@/shared/lib/time";
-import { asMessageId, type MessageId, type ThreadId } from "@/shared/lib/wire/ids";
+import type { ThreadId } from "@/shared/lib/wire/ids";
 
 /** Services of different ages have different names for one event. */
 const EVENTS: Record<ThreadIntentKind, string[]> = {
@@ -61,60 +59,35 @@ export function parseThreadIntent(
       const message = mapPayloadToThreadMessage(payload, threadId);
       return message && { intent, message };
     }
-    case "message_removed": {
-      const removed = parseMessageRemoved(payload);
-      return removed.success ? { intent, messageId: asMessageId(removed.data.message_id) } : null;
-    }
-    case "reaction_added": {
-      const added = parseReactionAdded(payload);
-      if (!added.success) return null;
-      const { user_id: userId, user_name: userName, reaction, reaction_date } = added.data;
-      const reactionDate = normalizeTimestampToMs(reaction_date) ?? undefined;
-      return { intent, messageId: idOf(added.data), userId, reaction, userName, reactionDate };
-    }
-    case "reaction_removed": {
-      const removed = parseReactionRemoved(payload);
-      if (!removed.success) return null;
-      const { user_id: userId, reaction } = removed.data;
-      return { intent, messageId: idOf(removed.data), userId, reaction };
-    }
+    case "message_removed":
+      return withIntent(intent, parseMessageRemoved(payload));
+    case "reaction_added":
+      return withIntent(intent, parseReactionAdded(payload));
+    case "reaction_removed":
+      return withIntent(intent, parseReactionRemoved(payload));
     case "read": {
       const reads = parseReads(payload);
       return reads && { intent, reads };
     }
-    case "pinned": {
-      const pin = parseMessagePinned(payload);
-      if (!pin.success) return null;
-      return { intent, messageId: asMessageId(pin.data.message_id), pinnedDate: pin.data.pinned_date };
-    }
+    case "pinned":
+      return withIntent(intent, parseMessagePinned(payload));
     case "unpinned": {
-      const pin = parseMessageUnpinned(payload);
-      return pin.success ? { intent, messageId: asMessageId(pin.data.message_id), pinnedDate: null } : null;
+      const unpinned = parseMessageUnpinned(payload);
+      return unpinned && { intent, ...unpinned, pinnedDate: null };
     }
   }
 }
 
+const withIntent = <Intent extends string, Data>(intent: Intent, data: Data | null) =>
+  data && { intent, ...data };
+
 /** One event tells of many messages, or of one. */
 function parseReads(payload: unknown): IntentRead[] | null {
   const many = parseMessagesRead(payload);
-  if (many.success) return many.data.message_ids.map((id) => toRead(asMessageId(id), many.data));
+  if (many) {
+    const { messageIds, ...reader } = many;
+    return messageIds.map((messageId) => ({ messageId, ...reader }));
+  }
   const one = parseMessageRead(payload);
-  return one.success ? [toRead(idOf(one.data), one.data)] : null;
-}
-
-function toRead(
-  messageId: MessageId,
-  { user_id: userId, user_name: userName, read_date }: Reader,
-): IntentRead {
-  return { messageId, userId, userName, readDate: normalizeTimestampToMs(read_date) ?? undefined };
-}
-
-interface Reader {
-  user_id: PayloadId;
-  user_name?: string;
-  read_date?: number;
-}
-
-function idOf({ id, message_id }: { id?: unknown; message_id?: unknown }): MessageId {
-  return asMessageId(String(id ?? message_id ?? ""));
+  return one && [one];
 }
