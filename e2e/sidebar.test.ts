@@ -116,8 +116,9 @@ test("rows are dragged to folders and pinned rows to each other's places, folder
   const other = await world.open("/", { user: "owner" });
   await expect.poll(() => first(other, 3)).toEqual(["Борис", "Команда", "Заметки"]);
   for (const shown of [page, other]) {
-    const folders = await shown.getByRole("group", { name: "Папки" }).getByRole("button").allTextContents();
-    expect(folders.map((text) => /^\D+/.exec(text)?.[0])).toEqual(["Все", "На потом", "Работа", "Почта"]);
+    const chips = shown.getByRole("group", { name: "Папки" }).getByRole("button");
+    const folders = async () => (await chips.allTextContents()).map((text) => /^\D+/.exec(text)?.[0]);
+    await expect.poll(folders).toEqual(["Все", "На потом", "Работа", "Почта"]);
   }
 });
 
