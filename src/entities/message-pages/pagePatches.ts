@@ -1,7 +1,6 @@
 import { replaceEqualDeep } from "@tanstack/react-query";
 import type { MessageRead, ThreadMessage } from "@/entities/messages/records";
 import { isForReadersOf } from "@/entities/messages/scope";
-import { wireIdKey } from "@/shared/lib/wire/wireId";
 import { isLaterThan } from "./merge";
 import {
   caughtUpReaders,
@@ -45,7 +44,7 @@ export function removeRows(data: ThreadMessagePages, messageId: string): ThreadM
 export function reactToRows(data: ThreadMessagePages, ops: readonly ReactionOp[]): ThreadMessagePages {
   const byMessage = groupByMessage(ops);
   return changeRows(data, byMessage.keys(), (row) =>
-    (byMessage.get(wireIdKey(row.id)) ?? []).reduce(applyReactionOp, row),
+    (byMessage.get(row.id) ?? []).reduce(applyReactionOp, row),
   );
 }
 
@@ -66,9 +65,9 @@ export function markRowsRead(data: ThreadMessagePages, marks: readonly ReadMark[
     pagesHolding(data, byMessage.keys()),
     (page) =>
       mapRows(page, (row) => {
-        const reads = byMessage.get(wireIdKey(row.id)) ?? [];
+        const reads = byMessage.get(row.id) ?? [];
         for (const read of reads) {
-          const user = wireIdKey(read.userId);
+          const user = read.userId;
           const known = readers.get(user);
           if (!known) readers.set(user, { read, upTo: row });
           else if (isLaterThan(row, known.upTo)) known.upTo = row;
@@ -94,7 +93,7 @@ function spreadReads(
     (page, number) =>
       mapRows(page, (row) => {
         if (number > 0 && (!newestBehind || isLaterThan(row, newestBehind))) newestBehind = row;
-        const author = wireIdKey(row.authorId);
+        const author = row.authorId;
         const due = (number > 0 ? behind : all).filter(
           ([user, { upTo }]) => !isLaterThan(row, upTo) && user !== author && isForReadersOf(upTo, row),
         );
@@ -114,10 +113,10 @@ function spreadReads(
 }
 
 function withReads(row: ThreadMessage, reads: readonly MessageRead[]): ThreadMessage {
-  const users = new Set(row.reads.map(({ userId }) => wireIdKey(userId)));
+  const users = new Set(row.reads.map(({ userId }) => userId));
   const added: MessageRead[] = [];
   for (const { userId, userName, readDate } of reads) {
-    const user = wireIdKey(userId);
+    const user = userId;
     if (users.has(user)) continue;
     users.add(user);
     added.push({ userId, userName, readDate });
@@ -128,7 +127,7 @@ function withReads(row: ThreadMessage, reads: readonly MessageRead[]): ThreadMes
 function groupByMessage<T extends { messageId: string }>(items: readonly T[]): Map<string, T[]> {
   const groups = new Map<string, T[]>();
   for (const item of items) {
-    const key = wireIdKey(item.messageId);
+    const key = item.messageId;
     const group = groups.get(key);
     if (group) group.push(item);
     else groups.set(key, [item]);

@@ -1,5 +1,5 @@
 import { asNonBlankText, asRecord, asText } from "@/shared/lib/wire/fields";
-import { exactId, id, kind, number, oneOf, type Parsed, record, whole } from "@/shared/lib/wire/record";
+import { exactId, id, kind, oneOf, type Parsed, record, whole } from "@/shared/lib/wire/record";
 
 const name = kind(asNonBlankText);
 const picture = kind((value) => asText(value) || null);
@@ -20,8 +20,8 @@ const parseOlderAuthor = record({
   avatarUrl: picture("avatar_url").orNull,
   digitalUserId: id("digital_user_id").orNull,
   digitalUserName: name("digital_user_name").orNull,
-  channelId: number("channel_id").orNull,
-  contactId: number("contact_id").orNull,
+  channelId: id("channel_id").orNull,
+  contactId: id("contact_id").orNull,
 });
 
 export interface MessageAuthor extends Parsed<typeof parseOlderAuthor> {

@@ -1,4 +1,3 @@
-import { wireIdsEqual } from "@/shared/lib/wire/wireId";
 import type { MessageRead, ThreadMessage } from "./records";
 
 /** The viewer's own message is "read" as soon as somebody else has read it. */
@@ -9,10 +8,10 @@ export function deriveReadStatus({
   reads,
 }: {
   status: ThreadMessage["status"];
-  authorId: unknown;
-  viewerId: unknown;
+  authorId: string;
+  viewerId: string | null | undefined;
   reads?: readonly Pick<MessageRead, "userId">[] | null;
 }): ThreadMessage["status"] {
-  if (status === "pending" || status === "failed" || !wireIdsEqual(authorId, viewerId)) return status;
-  return reads?.some(({ userId }) => !wireIdsEqual(userId, viewerId)) ? "read" : status;
+  if (status === "pending" || status === "failed" || !viewerId || authorId !== viewerId) return status;
+  return reads?.some(({ userId }) => userId !== viewerId) ? "read" : status;
 }

@@ -235,8 +235,8 @@ export interface ThreadMessage extends SentMessage {
   authorDigitalUserId: string | null;
   authorDigitalUserName: string | null;
   authorKind?: AuthorKind;
-  channelId: number | null;
-  contactId: number | null;
+  channelId: string | null;
+  contactId: string | null;
   status: MessageStatus;
   /** From a list or an event that carries only a part of the message. */
   isPartial: boolean;

@@ -46,8 +46,8 @@ test.each([
   ["failed", ["2"], "failed"],
 ] as const)("the viewer's message that is %s and read by %j shows as %s", (status, readers, shown) => {
   const reads = readers.map((userId) => ({ userId }));
-  expect(deriveReadStatus({ status, authorId: 7, viewerId: "7", reads })).toBe(shown);
-  expect(deriveReadStatus({ status, authorId: 3, viewerId: "7", reads })).toBe(status);
+  expect(deriveReadStatus({ status, authorId: "7", viewerId: "7", reads })).toBe(shown);
+  expect(deriveReadStatus({ status, authorId: "3", viewerId: "7", reads })).toBe(status);
 });
 
 test("a thread hears that something unread waits for it, until it stops listening", () => {

@@ -23,7 +23,7 @@ test("the next account sees none of this one's previews", () => {
 });
 
 test("previews are there again after a reload, without what is broken", async () => {
-  store().setPreview("T", "A", "Привет", 5, { messageId: "M" });
+  store().setPreview("t", "a", "Привет", 5, { messageId: "M" });
   window.dispatchEvent(new Event("pagehide"));
   const text = localStorage.getItem("ui.sidebar.activity") ?? "";
   localStorage.setItem("ui.sidebar.activity", text.replace('"a":', '"b":{"lastActivity":"soon"},"c":7,"a":'));

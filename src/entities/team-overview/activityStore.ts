@@ -4,7 +4,7 @@ import { persist, type StorageValue } from "zustand/middleware";
 import { debouncedJsonStorage } from "@/shared/lib/storage/debouncedJsonStorage";
 import { asRecord, withoutAbsent } from "@/shared/lib/wire/fields";
 import { number, type Parsed, record, text } from "@/shared/lib/wire/record";
-import { normalizeWireId, wireIdKey } from "@/shared/lib/wire/wireId";
+import { normalizeWireId } from "@/shared/lib/wire/wireId";
 
 /** What this client itself saw of a sidebar item, as it also stores it. Times are epoch ms. */
 export type SidebarActivityEntry = Parsed<typeof parseEntry>;
@@ -71,13 +71,13 @@ export const sidebarActivityStore = create<SidebarActivityState>()(
         items: readonly Item[],
         change: (entry: SidebarActivityEntry | undefined, item: Item) => SidebarActivityEntry | undefined,
       ) => {
-        const team = wireIdKey(teamId);
+        const team = teamId;
         const { byTeam, revisions } = get();
         const entries = byTeam[team] ?? {};
         let isChanged = false;
         let hasGrown = false;
         for (const item of items) {
-          const key = wireIdKey(item.itemId);
+          const key = item.itemId;
           const entry = entries[key];
           const changed = change(entry, item);
           if (!changed || changed === entry) continue;
@@ -170,7 +170,7 @@ export const sidebarActivityStore = create<SidebarActivityState>()(
               : { ...entry, mentionedAt: null, mentionCount: 0 },
           ),
 
-        get: (teamId, itemId) => get().byTeam[wireIdKey(teamId)]?.[wireIdKey(itemId)],
+        get: (teamId, itemId) => get().byTeam[teamId]?.[itemId],
 
         clearAll() {
           set({ byTeam: {} });
@@ -190,11 +190,11 @@ export const sidebarActivityStore = create<SidebarActivityState>()(
 
 /** The entries of one workspace by item id; a new function only when one of them has changed. */
 export function useSidebarActivityLookup(teamId: Id | null | undefined): Lookup {
-  const team = teamId ? wireIdKey(teamId) : "";
+  const team = teamId ?? "";
   const entries = useStore(sidebarActivityStore, ({ byTeam }) => byTeam[team]);
   const revision = useStore(sidebarActivityStore, ({ revisions }) => revisions[team]);
   // biome-ignore lint/correctness/useExhaustiveDependencies: the revision says when the entries differ
-  return useCallback((itemId) => entries?.[wireIdKey(itemId)], [entries, revision]);
+  return useCallback((itemId) => entries?.[itemId], [entries, revision]);
 }
 
 export function isMentionActive(entry: SidebarActivityEntry | undefined, unreadCount: number): boolean {

@@ -17,7 +17,7 @@ import { stableKeySignature } from "@/shared/lib/query/keySignature";
 import { cancelThrottledInvalidations, invalidateThrottled } from "@/shared/lib/query/throttledInvalidation";
 import { asRecord } from "@/shared/lib/wire/fields";
 import { toStreamId, toThreadId } from "@/shared/lib/wire/ids";
-import { isWireId, normalizeWireId } from "@/shared/lib/wire/wireId";
+import { normalizeWireId } from "@/shared/lib/wire/wireId";
 import type { PinnedMessage } from "./pinnedMessages";
 import type { BridgeDialogCard, ThreadDetails } from "./records";
 import type { SharedAppItem } from "./sharedApps";
@@ -43,7 +43,7 @@ const keys = {
   ...threadDocumentsCache.keys,
   ...attachmentKeys,
   details: (thread: ThreadKey) =>
-    isWireId(thread.streamId) ? [...prefixOf(thread), toStreamId(thread.streamId)] : prefixOf(thread),
+    thread.streamId ? [...prefixOf(thread), toStreamId(thread.streamId)] : prefixOf(thread),
   /** Also the details that were loaded with the thread's stream. */
   detailsPrefix: prefixOf,
   relationsGraph: ({ teamId, threadId }: ThreadKey) =>

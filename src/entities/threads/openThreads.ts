@@ -5,7 +5,7 @@ import type {
   TeamOverviewSnapshot,
 } from "@/entities/team-overview/records";
 import { mapChanged, withFields } from "@/entities/team-overview/rows";
-import { isWireId, normalizeWireId } from "@/shared/lib/wire/wireId";
+import { normalizeWireId } from "@/shared/lib/wire/wireId";
 
 /**
  * The threads that are being read on screen at their newest messages. The service still counts those messages as
@@ -29,7 +29,7 @@ const closeListeners = new Set<CloseListener>();
 const keyOf = (threadId: unknown) => normalizeWireId(threadId) ?? "";
 
 export function registerOpenThread(threadId: unknown, streamId?: unknown): () => void {
-  if (!isWireId(threadId)) return () => {};
+  if (!threadId) return () => {};
   const key = keyOf(threadId);
   const open = openThreads.get(key) ?? { holders: 0, streamId: normalizeWireId(streamId) };
   clearTimeout(open.linger);
@@ -67,7 +67,7 @@ export function isStreamThreadOpen(streamId: unknown): boolean {
 
 /** Says that the service counted something in an open thread that the viewer was not shown. */
 export function markUnreadSuppressed(threadId: unknown): void {
-  if (isWireId(threadId)) suppressed.add(keyOf(threadId));
+  if (threadId) suppressed.add(keyOf(threadId));
 }
 
 export function unmarkUnreadSuppressed(threadId: unknown): void {

@@ -2,8 +2,9 @@ import { randomId } from "@/shared/lib/randomId";
 import { readLocalJson, removeLocal, writeLocalJson } from "@/shared/lib/storage/localStore";
 import { readTabName } from "@/shared/lib/storage/tabStore";
 import { parseList } from "@/shared/lib/wire/fields";
+import { toThreadId } from "@/shared/lib/wire/ids";
 import { id, kind, number, oneOf, type Parsed, record, text } from "@/shared/lib/wire/record";
-import { normalizeWireId, wireIdKey } from "@/shared/lib/wire/wireId";
+import { normalizeWireId } from "@/shared/lib/wire/wireId";
 import { isSameLocalFile } from "./isSameLocalFile";
 import type { UploadTarget } from "./records";
 
@@ -51,7 +52,7 @@ export function isLargeUploadFile({ size }: { size: number }): boolean {
 }
 
 export function largeUploadTargetKey({ resource = "thread", streamId, threadId }: UploadTarget): string {
-  return [resource, normalizeWireId(streamId) ?? "", wireIdKey(threadId)].join("|");
+  return [resource, normalizeWireId(streamId) ?? "", toThreadId(threadId)].join("|");
 }
 
 export function listLargeUploads(now = Date.now()): LargeUploadRecord[] {

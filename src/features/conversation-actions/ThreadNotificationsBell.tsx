@@ -3,7 +3,6 @@ import { isChatThread, isSystemChat } from "@/entities/threads/kinds";
 import { useThreadInfo } from "@/features/conversation/threadContexts";
 import { useOptionalThreadData } from "@/features/conversation/threadData";
 import { useI18n } from "@/shared/lib/i18n/useI18n";
-import { isWireId } from "@/shared/lib/wire/wireId";
 import { MuteUntilMenu } from "./MuteUntilMenu";
 import { muteUntilLabel, useMuteState } from "./mute";
 import { NotificationLevelMenu } from "./NotificationLevelMenu";
@@ -29,7 +28,7 @@ export function ThreadNotificationsBell({ triggerClassName }: { triggerClassName
   const options = isSystem
     ? systemChatNotificationOptions()
     : chatNotificationOptions({
-        isStreamThread: !isChat && isWireId(streamId),
+        isStreamThread: !isChat && Boolean(streamId),
         includeInherit: !isChat && !isGuest,
         inheritedMode: value === null ? effectiveValue : null,
       });

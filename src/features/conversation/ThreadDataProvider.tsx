@@ -14,7 +14,6 @@ import type { ThreadResource } from "@/shared/lib/addresses/threadPaths";
 import { useSame } from "@/shared/lib/react/useSame";
 import { useStableCallback } from "@/shared/lib/react/useStableCallback";
 import { useTeamTokenQuery } from "@/shared/lib/session/useTeamTokenQuery";
-import { isWireId } from "@/shared/lib/wire/wireId";
 import { toThreadMessageViews } from "./messageView";
 import { useThreadResourceTabs } from "./sharedContent";
 import { type ThreadData, ThreadDataScope } from "./threadData";
@@ -50,7 +49,7 @@ function useThreadDataValue({
   enabled = true,
   resource = "thread",
 }: ThreadDataOptions): ThreadData {
-  const isActive = enabled && Boolean(teamId) && isWireId(threadId);
+  const isActive = enabled && Boolean(teamId && threadId);
   const activeTeam = isActive ? teamId : null;
   const detailsQuery = useThreadDetailsQuery(activeTeam, threadId, { streamId, resource });
   const { data: details = null, error: detailsError, isFetching, isLoading: isDetailsLoading } = detailsQuery;

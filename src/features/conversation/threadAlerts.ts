@@ -9,7 +9,6 @@ import type { TeamOverviewSnapshot } from "@/entities/team-overview/records";
 import { findRow } from "@/entities/team-overview/rows";
 import { threadDetailsCache } from "@/entities/threads/cache";
 import { readQueryData } from "@/shared/lib/query/cacheAccess";
-import { isWireId } from "@/shared/lib/wire/wireId";
 import type { ConversationAddress } from "./conversationAddress";
 
 /** Which new messages of the conversation the viewer hears of, as far as the caches tell. */
@@ -17,7 +16,7 @@ export function readThreadNotificationMode(
   client: QueryClient,
   { teamId, threadId, streamId, resource }: ConversationAddress,
 ): NotificationMode | null {
-  if (!teamId || !isWireId(threadId)) return null;
+  if (!teamId || !threadId) return null;
   const own = readOwnNotifications(client, teamId, threadId);
   if (own?.effectiveType) return isNotificationMode(own.effectiveType) ? own.effectiveType : "ALL";
   const overview = readQueryData<TeamOverviewSnapshot>(client, teamOverviewCache.keys.snapshot({ teamId }));
@@ -30,12 +29,14 @@ export function isThreadMuted(
   client: QueryClient,
   { teamId, threadId, streamId, resource }: ConversationAddress,
 ): boolean {
-  if (!teamId || !isWireId(threadId)) return false;
+  if (!teamId || !threadId) return false;
   const ownUntil = readOwnNotifications(client, teamId, threadId)?.mutedUntilDate;
   const place =
     resource === "chat"
       ? ({ kind: "chat", id: threadId } as const)
-      : isWireId(streamId) && ({ kind: "stream", id: streamId } as const);
+      : streamId
+        ? ({ kind: "stream", id: streamId } as const)
+        : null;
   const placeUntil = place && readConversationMutedUntil(client, { teamId }, place);
   return Math.max(ownUntil ?? 0, placeUntil || 0) > Date.now();
 }

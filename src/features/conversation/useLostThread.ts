@@ -4,7 +4,7 @@ import { threadMessagesCache } from "@/entities/message-pages/cache";
 import { boardThreadsCache } from "@/entities/streams/boardThreadsCache";
 import { threadDetailsCache } from "@/entities/threads/cache";
 import { isAccessLostError } from "@/shared/lib/query/errorPolicy";
-import { isWireId, normalizeWireId } from "@/shared/lib/wire/wireId";
+import { normalizeWireId } from "@/shared/lib/wire/wireId";
 import { messagesScopeOf } from "./conversationAddress";
 
 type Id = string;
@@ -35,7 +35,7 @@ export function useThreadLostAccessCleanup({
   }, [thread, isLost]);
 
   const dropFromBoard = useEffectEvent((team: string, lostThread: string) => {
-    if (isWireId(streamId)) boardThreadsCache.removeThread(client, { teamId: team, streamId }, lostThread);
+    if (streamId) boardThreadsCache.removeThread(client, { teamId: team, streamId }, lostThread);
   });
   useEffect(() => {
     if (!isLost || !teamId || !thread) return;

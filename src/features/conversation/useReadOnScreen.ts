@@ -7,7 +7,6 @@ import { onThreadMarkedRead } from "@/entities/threads/readSignal";
 import { forgetOpenUnreadCount, rememberOpenUnreadCount } from "@/entities/threads/unreadAtOpen";
 import { useDocumentVisible } from "@/shared/lib/page-lifecycle/useDocumentVisible";
 import { readQueryData } from "@/shared/lib/query/cacheAccess";
-import { isWireId } from "@/shared/lib/wire/wireId";
 
 interface OpenThread {
   teamId: string | null | undefined;
@@ -20,7 +19,7 @@ export function useReadOnScreen({ teamId, threadId }: OpenThread, onRead: () => 
   const isVisible = useDocumentVisible();
   const tell = useEffectEvent(onRead);
   useEffect(() => {
-    if (!isVisible || !teamId || !isWireId(threadId)) return;
+    if (!isVisible || !teamId || !threadId) return;
     const overviewKey = teamOverviewCache.keys.snapshot({ teamId });
     const overview = readQueryData<TeamOverviewSnapshot>(client, overviewKey);
     rememberOpenUnreadCount(threadId, findThreadUnreadCount(overview, threadId));

@@ -7,7 +7,6 @@ import {
   toThreadUiPermissions,
 } from "@/entities/threads/permissions";
 import type { ThreadDetails } from "@/entities/threads/records";
-import { isWireId } from "@/shared/lib/wire/wireId";
 import { useImposedPermissions } from "./ThreadPermissionsProvider";
 
 type Id = string;
@@ -35,7 +34,7 @@ export function useThreadAccess({
   propStreamId?: Id | null;
 }): ThreadAccess {
   const streamId = propStreamId ?? details?.streamId ?? details?.stream?.id;
-  const resolvedStreamId = isWireId(streamId) && String(streamId) !== "0" ? streamId : undefined;
+  const resolvedStreamId = streamId && streamId !== "0" ? streamId : undefined;
   const { canViewStream, isAccessLoading } = useStreamAccess(
     resolvedStreamId === undefined ? null : teamId,
     resolvedStreamId,
@@ -65,7 +64,7 @@ export function useThreadPermissionSet({
   isGuest: boolean;
 }): ThreadPermissions {
   const imposed = useImposedPermissions();
-  const isByStream = !imposed && !isGuest && isAccessReady && isWireId(resolvedStreamId);
+  const isByStream = !imposed && !isGuest && isAccessReady && Boolean(resolvedStreamId);
   const access = useStreamAccess(isByStream ? teamId : null, isByStream ? resolvedStreamId : null);
   const byStream = useMemo(() => toThreadUiPermissions(access), [access]);
   if (imposed) return imposed;

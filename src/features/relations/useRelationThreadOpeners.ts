@@ -1,7 +1,6 @@
 import { useMemo } from "react";
 import { useNavigate } from "react-router";
 import { streamChatPath } from "@/shared/lib/routes/paths";
-import { isWireId } from "@/shared/lib/wire/wireId";
 
 type Id = string;
 
@@ -15,11 +14,11 @@ export function useRelationThreadOpeners({
 }): { onOpenRelationThread?: (threadId: Id, streamId?: Id | null) => void } {
   const navigate = useNavigate();
   return useMemo(() => {
-    if (!teamId || !isWireId(fallbackStreamId)) return {};
+    if (!teamId || !fallbackStreamId) return {};
     return {
       onOpenRelationThread(threadId, streamId) {
-        if (!isWireId(threadId)) return;
-        void navigate(streamChatPath(teamId, isWireId(streamId) ? streamId : fallbackStreamId, threadId));
+        if (!threadId) return;
+        void navigate(streamChatPath(teamId, streamId ? streamId : fallbackStreamId, threadId));
       },
     };
   }, [navigate, teamId, fallbackStreamId]);

@@ -8,7 +8,6 @@ import { mentionsAnyUser, mentionsEveryone } from "@/entities/messages/text";
 import { teamRosterMentionLookup } from "@/entities/team-overview/membersStore";
 import { translate } from "@/shared/lib/i18n/translate";
 import { asRecord, asText, parseList } from "@/shared/lib/wire/fields";
-import { wireIdsEqual } from "@/shared/lib/wire/wireId";
 
 /** What a preview needs of a message. A `ThreadMessage` is one. */
 export interface PreviewMessage {
@@ -82,12 +81,12 @@ export function streamPreviewFromMessages<Message extends PreviewMessage & { sta
 
 /** Whether one of the unread messages, which are the newest after the viewer's own last one, calls the viewer. */
 export function hasUnreadMention(
-  messages: readonly (PreviewMessage & { authorId: unknown })[],
+  messages: readonly (PreviewMessage & { authorId: string })[],
   unreadCount: number,
-  viewerIds: readonly unknown[],
+  viewerIds: readonly (string | null | undefined)[],
 ): boolean {
   const newest = messages.filter(({ deleted }) => !deleted).sort(newestFirst);
-  const ownIndex = newest.findIndex(({ authorId }) => viewerIds.some((id) => wireIdsEqual(id, authorId)));
+  const ownIndex = newest.findIndex(({ authorId }) => authorId && viewerIds.includes(authorId));
   const received = ownIndex < 0 ? newest : newest.slice(0, ownIndex);
   return received
     .slice(0, Math.max(0, unreadCount))

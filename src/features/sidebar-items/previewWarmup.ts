@@ -123,7 +123,7 @@ async function refreshChat({
   client: QueryClient;
   teamId: string;
   candidate: PreviewRefreshCandidate;
-  viewerIds: readonly unknown[];
+  viewerIds: readonly (string | null | undefined)[];
   isCurrent: () => boolean;
 }): Promise<void> {
   const activity = sidebarActivityStore.getState();

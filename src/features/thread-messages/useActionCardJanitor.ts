@@ -7,7 +7,6 @@ import type { ThreadScope } from "@/shared/lib/addresses/threadPaths";
 import { useStableCallback } from "@/shared/lib/react/useStableCallback";
 import { isTransientError } from "@/shared/lib/session/errors";
 import { asNumber, isObject } from "@/shared/lib/wire/fields";
-import { isWireId } from "@/shared/lib/wire/wireId";
 
 type Id = string;
 
@@ -44,7 +43,7 @@ export function useActionCardJanitor({
 
   const pass = useStableCallback(async () => {
     const now = Date.now();
-    if (!enabled || !isWireId(chatId) || isPaginationInFlight(chatId)) return;
+    if (!enabled || !chatId || isPaginationInFlight(chatId)) return;
     const scope = buildScope(chatId);
     if (!scope || now - lastPassAt.current < MIN_SPACING_MS) return;
     lastPassAt.current = now;

@@ -9,7 +9,6 @@ import { hasActiveObservers } from "@/shared/lib/query/cacheAccess";
 import { GC_TIME_BY_TIER, STALE_TIME_BY_TIER } from "@/shared/lib/query/tiers";
 import { asRecord } from "@/shared/lib/wire/fields";
 import { asTeamId, toStreamId, toThreadId } from "@/shared/lib/wire/ids";
-import { isWireId } from "@/shared/lib/wire/wireId";
 import { pickThreadAdapter } from "./adapter";
 import { fetchMessagesPage } from "./fetchMessagesPage";
 
@@ -49,12 +48,12 @@ function createHoverPrefetch(client: QueryClient): HoverPrefetch {
   const prefetch: HoverPrefetch = {
     thread(teamId, threadId, streamId, resource = "thread") {
       const key = `thread:${teamId}:${threadId}`;
-      if (!teamId || !isWireId(threadId) || !mayStart(key)) return;
+      if (!teamId || !threadId || !mayStart(key)) return;
       const adapter = pickThreadAdapter(resource);
       const scope = {
         teamId: asTeamId(teamId),
         threadId: toThreadId(threadId),
-        streamId: isWireId(streamId) ? toStreamId(streamId) : null,
+        streamId: streamId ? toStreamId(streamId) : null,
       };
       const queryKey = adapter.cache.keys.list(scope);
       if (hasActiveObservers(client.getQueryCache(), queryKey)) return;

@@ -8,7 +8,6 @@ import { isReturnFromBackground } from "@/shared/lib/page-lifecycle/pageLifecycl
 import { useStableCallback } from "@/shared/lib/react/useStableCallback";
 import type { PushEvent } from "@/shared/lib/realtime/topicEvents";
 import { useRejoinResync } from "@/shared/lib/realtime/useRejoinResync";
-import { isWireId } from "@/shared/lib/wire/wireId";
 import { createFrameBatcher, type FrameBatcher, type RealtimeFrame } from "./frameBatcher";
 import type { BroadcastEvent } from "./realtimeBroadcast";
 import { createSequenceTracker } from "./sequence";
@@ -63,10 +62,9 @@ export function useThreadConvergence(
   pages: ThreadPageHooks,
 ): ThreadConvergence {
   const { chatId, token, accessEnabled, adapter, buildScope, subscribeBroadcast, streamId } = params;
-  const threadId = isWireId(chatId) ? adapter.asChatId(chatId) : null;
+  const threadId = chatId ? adapter.asChatId(chatId) : null;
   const scope = threadId && buildScope(threadId);
-  const messageTopic =
-    threadId && adapter.topics.body(threadId, isWireId(streamId) ? String(streamId) : null);
+  const messageTopic = threadId && adapter.topics.body(threadId, streamId || null);
   const [tracker] = useState(createSequenceTracker);
 
   const { runConvergence, recoverLostEvents, catchUpWithJoin } = useConvergenceRuns({

@@ -1,7 +1,6 @@
 import { useViewerUuid } from "@/entities/users/viewerStore";
 import { useI18n } from "@/shared/lib/i18n/useI18n";
 import { lazyAfterStart } from "@/shared/lib/react/afterStart";
-import { wireIdsEqual } from "@/shared/lib/wire/wireId";
 import { CardTrigger, type CardTriggerProps } from "./CardTrigger";
 
 const UserCardPopover = lazyAfterStart(() => import("./UserCardPopover"));
@@ -17,7 +16,7 @@ export interface Person {
 export function UserCardTrigger({ uuid, name, avatarUrl, ...trigger }: Person & CardTriggerProps) {
   const { t } = useI18n();
   const viewerId = useViewerUuid();
-  if (wireIdsEqual(uuid, viewerId)) return trigger.children;
+  if (uuid && uuid === viewerId) return trigger.children;
   return (
     <CardTrigger
       {...trigger}

@@ -5,7 +5,6 @@ import { sidebarActivityStore } from "@/entities/team-overview/activityStore";
 import { teamOverviewCache } from "@/entities/team-overview/cache";
 import { streamPreviewFromMessages } from "@/features/sidebar-items/messagePreview";
 import { asTeamId, toThreadId } from "@/shared/lib/wire/ids";
-import { wireIdsEqual } from "@/shared/lib/wire/wireId";
 
 /** The newest message that the open chat holds is what its row in the sidebar shows. */
 export function useChatPreviewSeed(teamId: string, chatId: string): void {
@@ -27,7 +26,7 @@ export function useChatPreviewSeed(teamId: string, chatId: string): void {
       if (event.type !== "updated" || event.action.type !== "success") return;
       const [kind, team, thread] = event.query.queryKey;
       // Afterwards: the change that this event tells of may still be on its way into the cache.
-      if (kind === "thread-messages" && wireIdsEqual(team, teamId) && wireIdsEqual(thread, chatId)) {
+      if (kind === "thread-messages" && team === teamId && thread === chatId) {
         queueMicrotask(seed);
       }
     });

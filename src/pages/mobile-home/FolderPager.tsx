@@ -2,7 +2,6 @@ import type { ReactNode } from "react";
 import { useFolderFilter } from "@/entities/folders/folderFilter";
 import { useActiveFolderStore } from "@/entities/folders/store";
 import { FolderChipStrip } from "@/features/folders/FolderChipStrip";
-import { wireIdsEqual } from "@/shared/lib/wire/wireId";
 import { useSnapPager } from "./useSnapPager";
 
 interface FolderPagerProps {
@@ -15,7 +14,7 @@ export function FolderPager({ teamId, renderPage }: FolderPagerProps) {
   const { chips, activeFolderId } = useFolderFilter(teamId);
   const activeIndex = Math.max(
     0,
-    chips.findIndex(({ id }) => id === activeFolderId || wireIdsEqual(id, activeFolderId)),
+    chips.findIndex(({ id }) => id === activeFolderId),
   );
   const show = (index: number) => {
     if (teamId) useActiveFolderStore.getState().setActiveFolder(teamId, chips[index]?.id ?? null);

@@ -1,5 +1,4 @@
 import type { ThreadMessageView } from "@/features/conversation/messageView";
-import { wireIdsEqual } from "@/shared/lib/wire/wireId";
 
 type Message = Pick<ThreadMessageView, "id" | "isSystem" | "status" | "author" | "sticker">;
 
@@ -11,9 +10,9 @@ const isConfirmedUserMessage = ({ isSystem, status }: Message) =>
  * The one to correct; a sticker has no words. None while a newer one is on its way: the correction would land in the
  * message before it.
  */
-export function findLastOwnMessageId(messages: readonly Message[], viewerId: unknown): string | null {
+export function findLastOwnMessageId(messages: readonly Message[], viewerId: string | null): string | null {
   const own = messages.findLast(
-    ({ isSystem, sticker, author }) => !isSystem && !sticker && wireIdsEqual(author.id, viewerId),
+    ({ isSystem, sticker, author }) => !isSystem && !sticker && author.id === viewerId,
   );
   return own && own.status !== "pending" ? own.id : null;
 }

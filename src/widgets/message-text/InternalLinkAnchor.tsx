@@ -14,7 +14,6 @@ import { useTeamOverviewSelect } from "@/entities/team-overview/queries";
 import type { TeamOverviewSnapshot } from "@/entities/team-overview/records";
 import { useActiveWorkspaceId } from "@/entities/teams/store";
 import { useI18n } from "@/shared/lib/i18n/useI18n";
-import { wireIdsEqual } from "@/shared/lib/wire/wireId";
 import type { InternalLink } from "./internalLinks";
 import { LINK_CLASS, OutsideLink } from "./OutsideLink";
 
@@ -95,7 +94,7 @@ function useInternalLinkLabel(link: InternalLink): string | null {
 }
 
 function findPlaceName({ streams, chats, bridges }: TeamOverviewSnapshot, { kind, id }: InternalLink) {
-  const isIt = (place: { id: unknown }) => wireIdsEqual(place.id, id);
+  const isIt = (place: { id: string }) => place.id === id;
   if (kind === "chat") return chats.find(isIt)?.name ?? null;
   if (kind === "bridge") return bridges.find(isIt)?.name ?? null;
   return streams.find(isIt)?.title ?? null;

@@ -5,7 +5,6 @@ import type { MessageViewAuthor } from "@/features/conversation/messageView";
 import { BotProfilePopover } from "@/features/user-card/BotProfilePopover";
 import { PresenceAvatar } from "@/features/user-card/PresenceAvatar";
 import { UserCardTrigger } from "@/features/user-card/UserCardTrigger";
-import { isWireId } from "@/shared/lib/wire/wireId";
 
 /** The face beside the first message of a group, with the card of whoever it belongs to. */
 export function AuthorAvatar({ author, hasTeam }: { author: MessageViewAuthor; hasTeam: boolean }) {
@@ -22,7 +21,7 @@ export function AuthorAvatar({ author, hasTeam }: { author: MessageViewAuthor; h
       </BotProfilePopover>
     );
   }
-  if (!hasTeam || channelId || contactId || !isWireId(id) || id === "0") return avatar;
+  if (!hasTeam || channelId || contactId || !id || id === "0") return avatar;
   return (
     <UserCardTrigger uuid={uuidOf(id)} name={name} avatarUrl={avatarUrl} side="right">
       {avatar}

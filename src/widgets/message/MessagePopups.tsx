@@ -3,7 +3,6 @@ import { useViewerUuid } from "@/entities/users/viewerStore";
 import UserCardPopover from "@/features/user-card/UserCardPopover";
 import type { Person } from "@/features/user-card/UserCardTrigger";
 import { useI18n } from "@/shared/lib/i18n/useI18n";
-import { wireIdsEqual } from "@/shared/lib/wire/wireId";
 import { Dialog, DialogContent, DialogTitle } from "@/shared/ui/Dialog";
 import { findMessageStop } from "./keepFocus";
 import { MessageDialogs } from "./MessageDialogs";
@@ -50,7 +49,7 @@ export default function MessagePopups({
   const common = { message, actions, viewerId: currentUserId, onSelectReaction, isOpen, onClose };
   const viewerUuid = useViewerUuid();
   const openCard = (person: Person) => {
-    if (wireIdsEqual(person.uuid, viewerUuid)) return;
+    if (person.uuid && person.uuid === viewerUuid) return;
     onOpen({ kind: "person", person, trigger: { current: findMessageStop(message.id) } });
   };
   switch (popup.kind) {

@@ -10,7 +10,6 @@ import {
   useIsMessageRevealed,
 } from "@/features/message-actions/reportedMessagesStore";
 import { useI18n } from "@/shared/lib/i18n/useI18n";
-import { wireIdsEqual } from "@/shared/lib/wire/wireId";
 import { keepFocus, messageStopProps } from "./keepFocus";
 
 interface ModeratedMessageRowProps {
@@ -33,7 +32,7 @@ export function ModeratedMessageRow({
   const isReported = useIsMessageReported(messageId);
   const isRevealed = useIsMessageRevealed(messageId);
   const authorUuid = useStore(teamMembersStore, (state) => selectTeamMember(state, authorUserId)?.uuid);
-  const isOwn = wireIdsEqual(authorUserId, viewerUuid) || wireIdsEqual(authorUuid, viewerUuid);
+  const isOwn = viewerUuid !== null && [authorUserId, authorUuid].includes(viewerUuid);
   const { isBlocked } = useUserBlockStatus(hidesBlockedAuthors && !isOwn ? authorUserId : null);
   if (isOwn || isRevealed || !(isReported || isBlocked)) return children;
   return (

@@ -8,7 +8,7 @@ import { ThreadInfoContext } from "@/features/conversation/threadContexts";
 import { useI18n } from "@/shared/lib/i18n/useI18n";
 import { chatPath } from "@/shared/lib/routes/paths";
 import { asFilledText, asList, asRecord } from "@/shared/lib/wire/fields";
-import { wireIdsEqual } from "@/shared/lib/wire/wireId";
+import { normalizeWireId } from "@/shared/lib/wire/wireId";
 import type { MessageRowProps } from "./messageRowProps";
 
 type OriginLabelProps = Pick<
@@ -71,7 +71,7 @@ function ForwardedLabel({
       .flatMap(([, data]) => asList(asRecord(data)?.pages))
       .flatMap((page) => asList(asRecord(asRecord(page)?.data)?.threads))
       .map(asRecord);
-    const thread = threads.find((row) => wireIdsEqual(row?.id, origin.id));
+    const thread = threads.find((row) => normalizeWireId(row?.id) === origin.id);
     return asFilledText(thread?.title) ?? asFilledText(thread?.name);
   };
   const name = forwardedFrom?.name;

@@ -19,7 +19,6 @@ import { useThreadSurfaceContext } from "@/features/conversation/threadSurface";
 import { useThreadPin } from "@/features/conversation/useThreadPin";
 import { useI18n } from "@/shared/lib/i18n/useI18n";
 import { lazyAfterStart } from "@/shared/lib/react/afterStart";
-import { isWireId } from "@/shared/lib/wire/wireId";
 import { useMenuPlace } from "@/shared/ui/useMenuPlace";
 import { threadMenuVisibility } from "./headerRules";
 
@@ -73,7 +72,7 @@ function useMenuEntries(): MenuEntry[] {
   const { id: threadId, teamId, streamId, name } = thread;
   // The service refuses a guest the stream's pinned chats.
   const pin = useThreadPin({ teamId, threadId, streamId: isGuest ? null : streamId, threadTitle: name });
-  const canPin = !isGuest && teamId && isWireId(threadId) && isWireId(streamId) && String(streamId) !== "0";
+  const canPin = !isGuest && teamId && threadId && streamId && streamId !== "0";
   const { showCopyLink, showDelete, isDeleteEnabled } = threadMenuVisibility(callbacks);
 
   const entries: (MenuEntry | false | undefined)[] = [

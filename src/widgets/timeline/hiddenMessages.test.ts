@@ -34,7 +34,7 @@ test("answers to cards and copies out of hidden chats have no row, but are read 
 
 test("where relations are a list, hidden ones are told by where a message was written", () => {
   const messages = [
-    view("of the channel", { channelId: 4 }),
+    view("of the channel", { channelId: "4" }),
     view("from the stream", { threadOrigin: { originId: "9", streamId: "2" } }),
     view("plain"),
   ];

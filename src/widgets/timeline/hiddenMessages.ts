@@ -2,7 +2,6 @@ import { isDigitalUserActionMessage } from "@/entities/messages/cardBlocks";
 import type { ThreadMessageView } from "@/features/conversation/messageView";
 import type { RelationEntry } from "@/features/relations/relationEntry";
 import { isNonRegistryContour } from "@/shared/config/contours";
-import { wireIdsEqual } from "@/shared/lib/wire/wireId";
 
 /** The answers to cards draw nothing; one that could not be sent must be seen. */
 const isSentCardAnswer = ({ status, type, text }: ThreadMessageView) =>
@@ -33,7 +32,7 @@ export function filterHiddenTimelineMessages(
     const { threadOrigin, author } = message;
     return threadOrigin?.channelId || threadOrigin?.streamId
       ? hiddenRelationIds.has(threadOrigin.originId)
-      : hiddenChannels.some((id) => wireIdsEqual(id, author.channelId));
+      : hiddenChannels.some((id) => id === author.channelId);
   };
   const isHidden = (message: ThreadMessageView) =>
     isSentCardAnswer(message) || (hiddenRelationIds.size > 0 && comesFromHidden(message));

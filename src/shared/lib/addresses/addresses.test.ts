@@ -110,7 +110,7 @@ describe("bridge dialogs", () => {
   });
 });
 
-test.each([appsUserTopic(), billingUserTopic(), channelMessagesTopic(" C7 ")])(
+test.each([appsUserTopic(), billingUserTopic(), channelMessagesTopic("C7")])(
   "the socket joins %s and hands its events on",
   (topic) => {
     expect(TEAM_SOCKET_PROFILE.topicValidator(topic)).toBe(true);

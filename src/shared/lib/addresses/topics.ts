@@ -1,4 +1,5 @@
-import { normalizeWireId, wireIdKey } from "../wire/wireId";
+import { toChatId, toStreamId, toThreadId } from "../wire/ids";
+import { normalizeWireId } from "../wire/wireId";
 import { bridgeIdOfDialogThread } from "./bridgeDialogs";
 import { streamScopeOf, type ThreadResource } from "./threadPaths";
 
@@ -10,7 +11,7 @@ export const appsUserTopic = () => "apps:user";
 export const billingUserTopic = () => "billing:user";
 
 /** Of a channel outside of the workspace. */
-export const channelMessagesTopic = (channelId: Id) => `team:channels:${wireIdKey(channelId)}:messages`;
+export const channelMessagesTopic = (channelId: Id) => `team:channels:${channelId.toLowerCase()}:messages`;
 
 export function streamTopic(streamId: Id | null | undefined): string | null {
   const id = normalizeWireId(streamId);
@@ -22,13 +23,13 @@ export function streamSubtopic(streamId: Id | null | undefined, subtype: string)
   return topic && `${topic}:${subtype}`;
 }
 
-const teamThreadTopic = (threadId: Id) => `team:thread:${wireIdKey(threadId)}`;
+const teamThreadTopic = (threadId: Id) => `team:thread:${toThreadId(threadId)}`;
 const streamThreadTopic = (streamId: Id, threadId: Id) =>
-  `team:stream:${wireIdKey(streamId)}:thread:${wireIdKey(threadId)}`;
-const chatThreadTopic = (chatId: Id) => `chats:thread:${wireIdKey(chatId)}`;
+  `team:stream:${toStreamId(streamId)}:thread:${toThreadId(threadId)}`;
+const chatThreadTopic = (chatId: Id) => `chats:thread:${toChatId(chatId)}`;
 /** Carries the dialog's messages too. */
 const bridgeDialogTopic = (bridgeId: Id, threadId: Id) =>
-  `team:bridges:${wireIdKey(bridgeId)}:dialogs:${wireIdKey(threadId)}`;
+  `team:bridges:${bridgeId.toLowerCase()}:dialogs:${toThreadId(threadId)}`;
 
 /** The thread's own events: its title, people, calls. */
 export function threadTopicFor(

@@ -48,11 +48,6 @@ export function toIdString(value: unknown): string | null {
   return typeof value === "number" ? (Number.isFinite(value) ? String(value) : null) : asFilledText(value);
 }
 
-/** Unlike `toIdString` this keeps the blanks around a text. */
-export function asIdText(value: unknown): string | null {
-  return asNonBlankText(value) ?? asNumber(value)?.toString() ?? null;
-}
-
 /** For optional fields: undefined when there is nothing of the kind, while a null that was sent stays one. */
 export function textIfSent(value: unknown): string | null | undefined {
   return value === null ? null : (asText(value) ?? undefined);

@@ -1,4 +1,4 @@
-import { wireIdKey } from "./wireId";
+import { normalizeWireId } from "./wireId";
 
 declare const kind: unique symbol;
 type Id<Kind extends string> = string & { readonly [kind]: Kind };
@@ -15,7 +15,7 @@ export type GlobalChatId = Id<"globalChat">;
 const normalizing =
   <T extends string>() =>
   (value: unknown): T =>
-    wireIdKey(value) as T;
+    (normalizeWireId(value) ?? String(value)) as T;
 
 export const toStreamId = normalizing<StreamId>();
 export const toThreadId = normalizing<ThreadId>();
