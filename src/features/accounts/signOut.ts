@@ -21,6 +21,7 @@ import { setSessionEnding } from "./sessionTransition";
 import { runSignOutStepsInTime } from "./signOutSteps";
 
 const ANSWER_LIMIT_MS = 5000;
+const EMPTYING_LIMIT_MS = 3000;
 
 /** Signs out here whatever the service says, and goes on to another saved account or to the sign-in page. */
 export function useLogout(): () => Promise<void> {
@@ -85,9 +86,11 @@ async function requestAccountEnd(path: string, signal?: AbortSignal): Promise<vo
 export async function clearLocalSession(): Promise<void> {
   await forgetActiveSavedAccount();
   broadcastSignOut();
-  getSessionHooks().resetAppState();
+  const emptied = getSessionHooks().resetAppState();
   await clearTokens().catch((error) => console.error("Не удалось очистить токены", error));
   resetRefreshState();
   clearAccessToken();
   clearJurisdictionChoice();
+  // Whoever then closes the page at once would leave his words in the databases.
+  await withTimeout(emptied, EMPTYING_LIMIT_MS, () => new Error("wipe timeout")).catch(() => {});
 }

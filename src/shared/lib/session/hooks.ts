@@ -1,13 +1,16 @@
 /** What the session needs from the layers above; `app/start` sets it. Until then these do nothing. */
 export interface SessionHooks {
-  /** `nextUserId`: who has just signed in. What he typed in a session that has expired stays for him. */
-  resetAppState(nextUserId?: string | null): void;
+  /**
+   * `nextUserId`: who has just signed in. What he typed in a session that has expired stays for him. Ends when the
+   * browser's databases are empty too.
+   */
+  resetAppState(nextUserId?: string | null): Promise<void>;
   wipeForJurisdictionSwitch(nextUserId?: string | null): Promise<void>;
   forgetActiveSavedAccount(): Promise<void>;
 }
 
 let current: SessionHooks = {
-  resetAppState() {},
+  async resetAppState() {},
   async wipeForJurisdictionSwitch() {},
   async forgetActiveSavedAccount() {},
 };
