@@ -1,6 +1,7 @@
 import { type AppScreen, sanitizeAppScreen } from "@/shared/lib/routes/appScreens";
 import { asList, asNumber, asRecord, asText, type WireRecord, withoutAbsent } from "@/shared/lib/wire/fields";
 import { parseJson } from "@/shared/lib/wire/parseJson";
+import { kind, oneOf, type Parsed, record, whole } from "@/shared/lib/wire/record";
 import { cachedByText } from "./cachedByText";
 import { extractCardBlock } from "./cardBlocks";
 
@@ -37,98 +38,272 @@ const ICONS = [
 ] as const;
 const ANIMATIONS = ["@dice", "@coin", "@confetti", "@check", "@spinner"] as const;
 
-type CardTint = (typeof TINTS)[number];
-type CardIcon = (typeof ICONS)[number];
-type CardAnimRef = (typeof ANIMATIONS)[number];
+const MAX_CARD_BYTES = 8192;
+const MAX_BLOCKS = 24;
+const MAX_TEXT = 500;
+const MAX_CODE = 2000;
+const MAX_AVATAR = 1000;
+const MAX_URL = 2048;
+const MAX_ID = 64;
 
-interface CardOption {
-  value: string;
-  title: string;
-}
+const words = (maxLength?: number) => kind((value) => readText(value, maxLength));
+const filled = (maxLength?: number) => kind((value) => readText(value, maxLength) || null);
+const number = kind(readNumber);
+const between = (min: number, max: number) =>
+  kind((value) => {
+    const sent = readNumber(value);
+    return sent === undefined ? null : clamp(sent, min, max);
+  });
+const flag = kind(readFlag);
+/** There only when it is set. */
+const mark = kind((value): true | null => readFlag(value) || null);
+/** Epoch ms, which apps also write in seconds. */
+const time = kind((value) => {
+  const sent = readNumber(value) ?? 0;
+  return sent > 0 ? (sent > 1e11 ? sent : sent * 1000) : null;
+});
+const httpsUrl = kind((value) => {
+  if (typeof value !== "string" || value.length > MAX_URL || !URL.canParse(value)) return null;
+  const url = new URL(value);
+  return url.protocol === "https:" ? url.href : null;
+});
+/** A block is nothing without the list that it shows. */
+const filledList = <Item>(max: number, parse: (value: unknown) => Item | null | undefined) =>
+  kind((value) => {
+    const items = readList(value, max, parse);
+    return items.length ? items : null;
+  });
 
-interface CardListItem {
-  title: string;
-  subtitle?: string;
-  trailing?: string;
-  icon?: CardIcon;
-  id?: string;
-  selected?: true;
-}
+const id = filled(MAX_ID)("id");
+const title = words()("title").optional;
+const text = words()("text").optional;
+const tint = oneOf(...TINTS)("tint").optional;
+const icon = oneOf(...ICONS)("icon").optional;
+const share = between(0, 1)("value");
+const anyId = words(MAX_ID)("id").optional;
+const selected = mark("selected").optional;
 
-interface CardPollItem {
-  title: string;
-  value: number;
-  id?: string;
-  note?: string;
-  selected?: true;
-}
+const parseOption = record({ value: words()("value"), title: filled()("title") });
+const options = filledList(12, parseOption)("options");
 
-type ActionStyle = "primary" | "plain" | "destructive";
+const parseListItem = record({
+  title: filled()("title"),
+  subtitle: words()("subtitle").optional,
+  trailing: words()("trailing").optional,
+  icon,
+  id: anyId,
+  selected,
+});
 
+const parseOpenAction = record({
+  title: filled()("title"),
+  style: oneOf("primary", "plain", "destructive")("style").or("plain"),
+  open: whole((wire): AppScreen | undefined =>
+    wire.id === undefined && wire.url === undefined ? (sanitizeAppScreen(wire.open) ?? undefined) : undefined,
+  ),
+});
+const parseAnswerAction = record({
+  title: filled()("title"),
+  style: oneOf("primary", "plain", "destructive")("style").or("plain"),
+  id: anyId,
+  url: httpsUrl("url").optional,
+  confirm: words()("confirm").optional,
+  submit: flag("submit").optional,
+  selected,
+});
 type CardActionItem =
-  | { title: string; style: ActionStyle; open: AppScreen }
-  | {
-      title: string;
-      style: ActionStyle;
-      open?: undefined;
-      id?: string;
-      url?: string;
-      confirm?: string;
-      submit?: boolean;
-      selected?: true;
-    };
+  Parsed<typeof parseOpenAction> | (Parsed<typeof parseAnswerAction> & { open?: undefined });
 
-interface OptionsField {
-  id: string;
-  options: CardOption[];
-  title?: string;
+function parseAction(value: unknown): CardActionItem | null {
+  if (asRecord(value)?.open !== undefined) return parseOpenAction(value);
+  const action = parseAnswerAction(value);
+  return action?.id === undefined && action?.url === undefined ? null : action;
 }
 
-interface RangeField {
-  id: string;
-  min: number;
-  max: number;
-  step: number;
-  value?: number;
-  title?: string;
-  suffix?: string;
-}
+const columnsOf = (wire: WireRecord) => readList(wire.cols, 4, (column) => readText(column));
+const valuesOf = (wire: WireRecord) => readList(wire.values, 60, readNumber);
+const rangeOf = ({ t, min, max }: WireRecord) => ({
+  min: readNumber(min) ?? 0,
+  max: readNumber(max) ?? (t === "slider" ? 100 : 10),
+});
+const maxRatingOf = ({ max }: WireRecord) => clamp(Math.round(readNumber(max) ?? 5), 3, 10);
 
-export type CardBlock =
-  | { t: "text"; text: string }
-  | { t: "header"; text: string; icon?: CardIcon }
-  | { t: "note"; text: string; tint?: CardTint; icon?: CardIcon }
-  | { t: "code"; text: string; lang?: string }
-  | { t: "divider" }
-  | { t: "kv"; rows: { key: string; value: string }[] }
-  | { t: "table"; cols: string[]; rows: string[][] }
-  | { t: "list"; items: CardListItem[] }
-  | { t: "stats"; items: { value: string; label?: string; delta?: string; tint?: CardTint }[] }
-  | { t: "chips"; items: { text: string; tint?: CardTint }[] }
-  | { t: "progress"; value: number; tint?: CardTint; text?: string }
-  | {
-      t: "chart";
-      values: number[];
-      kind: "line" | "bars";
-      labels?: string[];
-      tint?: CardTint;
-      text?: string;
-    }
-  | { t: "steps"; items: { title: string; subtitle?: string; state: "done" | "current" | "todo" }[] }
-  | { t: "people"; items: { name: string; avatar?: string; note?: string }[] }
-  | { t: "rating"; value: number; max: number; id?: string }
-  | { t: "timer"; untilMs?: number; sinceMs?: number; text?: string }
-  | { t: "image"; att: string; aspect?: number }
-  | { t: "anim"; ref: CardAnimRef; trigger: "new" | "tap" | "never"; segment?: string; rev?: number }
-  | { t: "input"; id: string; title?: string; placeholder?: string; value?: string; multiline?: boolean }
-  | ({ t: "select" | "choice"; value?: string } & OptionsField)
-  | ({ t: "checklist"; values?: string[] } & OptionsField)
-  | ({ t: "slider" | "stepper" } & RangeField)
-  | { t: "date"; id: string; title?: string; valueMs?: number; time?: true; minMs?: number; maxMs?: number }
-  | { t: "toggle"; id: string; title: string; value: boolean }
-  | { t: "poll"; items: CardPollItem[] }
-  | { t: "gauge"; value: number; tint?: CardTint; text?: string; caption?: string }
-  | { t: "actions"; items: CardActionItem[] };
+const parseRange = record({
+  t: oneOf("slider", "stepper")("t"),
+  id,
+  min: whole((wire) => rangeOf(wire).min),
+  max: whole((wire) => {
+    const { min, max } = rangeOf(wire);
+    return max > min ? max : undefined;
+  }),
+  step: kind((value) => Math.max(readNumber(value) ?? 0, 0) || null)("step").or(1),
+  value: whole((wire) => {
+    const { min, max } = rangeOf(wire);
+    return between(min, max)("value").take(wire);
+  }).optional,
+  title,
+  suffix: words()("suffix").optional,
+});
+const parseChoice = record({
+  t: oneOf("select", "choice")("t"),
+  id,
+  options,
+  title,
+  value: words()("value").optional,
+});
+
+const t = <const Name extends string>(name: Name) => oneOf(name)("t");
+
+const BLOCKS = {
+  text: record({ t: t("text"), text: filled()("text") }),
+  header: record({ t: t("header"), text: filled()("text"), icon }),
+  note: record({ t: t("note"), text: filled()("text"), tint, icon }),
+  code: record({
+    t: t("code"),
+    text: filled(MAX_CODE)("text"),
+    lang: kind((value) => (/^[\w+#.-]{1,20}$/.test(asText(value) ?? "") ? asText(value) : null))("lang")
+      .optional,
+  }),
+  divider: record({ t: t("divider") }),
+  kv: record({ t: t("kv"), rows: filledList(12, parseKeyValue)("rows") }),
+  table: record({
+    t: t("table"),
+    cols: whole((wire) => {
+      const columns = columnsOf(wire);
+      return columns.length ? columns : undefined;
+    }),
+    rows: whole((wire) => {
+      const columns = columnsOf(wire);
+      return readList(wire.rows, 12, (row) =>
+        Array.isArray(row) ? columns.map((_, index) => readText(row[index]) ?? "") : undefined,
+      );
+    }),
+  }),
+  list: record({ t: t("list"), items: filledList(10, parseListItem)("items") }),
+  stats: record({
+    t: t("stats"),
+    items: filledList(
+      4,
+      record({
+        value: filled()("value"),
+        label: words()("label").optional,
+        delta: words()("delta").optional,
+        tint,
+      }),
+    )("items"),
+  }),
+  chips: record({ t: t("chips"), items: filledList(8, record({ text: filled()("text"), tint }))("items") }),
+  progress: record({ t: t("progress"), value: share, tint, text }),
+  chart: record({
+    t: t("chart"),
+    values: whole((wire) => {
+      const values = valuesOf(wire);
+      return values.length < 2 ? undefined : values;
+    }),
+    kind: oneOf("line", "bars")("kind").or("bars"),
+    labels: whole((wire) => {
+      const labels = asList(wire.labels).slice(0, valuesOf(wire).length);
+      return labels.length ? labels.map((label) => readText(label) ?? "") : undefined;
+    }).optional,
+    tint,
+    text,
+  }),
+  steps: record({
+    t: t("steps"),
+    items: filledList(
+      8,
+      record({
+        title: filled()("title"),
+        subtitle: words()("subtitle").optional,
+        state: oneOf("done", "current", "todo")("state").or("todo"),
+      }),
+    )("items"),
+  }),
+  people: record({
+    t: t("people"),
+    items: filledList(
+      12,
+      record({
+        name: filled()("name"),
+        avatar: words(MAX_AVATAR)("avatar").optional,
+        note: words()("note").optional,
+      }),
+    )("items"),
+  }),
+  rating: record({
+    t: t("rating"),
+    value: whole((wire) => between(0, maxRatingOf(wire))("value").take(wire)),
+    max: whole(maxRatingOf),
+    id: anyId,
+  }),
+  timer: record({
+    t: t("timer"),
+    untilMs: time("until").optional,
+    /** Only without an end, and then needed. */
+    sinceMs: time("since").optional,
+    text,
+  }),
+  image: record({ t: t("image"), att: filled()("att"), aspect: between(0.3, 3)("aspect").optional }),
+  anim: record({
+    t: t("anim"),
+    ref: oneOf(...ANIMATIONS)("ref"),
+    trigger: oneOf("new", "tap", "never")("trigger").or("new"),
+    segment: words(MAX_ID)("segment").optional,
+    rev: number("rev").optional,
+  }),
+  input: record({
+    t: t("input"),
+    id,
+    title,
+    placeholder: words()("placeholder").optional,
+    value: words()("value").optional,
+    multiline: flag("multiline").optional,
+  }),
+  select: parseChoice,
+  choice: parseChoice,
+  checklist: record({
+    t: t("checklist"),
+    id,
+    options,
+    title,
+    values: whole((wire) => readChecked(wire.values, options.take(wire) ?? [])).optional,
+  }),
+  slider: parseRange,
+  stepper: parseRange,
+  date: record({
+    t: t("date"),
+    id,
+    title,
+    valueMs: time("value").optional,
+    time: mark("time").optional,
+    minMs: time("min").optional,
+    maxMs: time("max").optional,
+  }),
+  toggle: record({ t: t("toggle"), id, title: filled()("title"), value: flag("value").or(false) }),
+  poll: record({
+    t: t("poll"),
+    items: filledList(
+      8,
+      record({ title: filled()("title"), value: share, id: anyId, note: words()("note").optional, selected }),
+    )("items"),
+  }),
+  gauge: record({ t: t("gauge"), value: share, tint, text, caption: words()("caption").optional }),
+  actions: record({ t: t("actions"), items: filledList(6, parseAction)("items") }),
+};
+
+export type CardBlock = Parsed<(typeof BLOCKS)[keyof typeof BLOCKS]>;
+
+/** Null for a block that breaks the rules of its kind. */
+export function parseCardBlock(value: unknown): CardBlock | "unsupported" | null {
+  const name = asText(asRecord(value)?.t);
+  if (name === null) return null;
+  if (!Object.hasOwn(BLOCKS, name)) return "unsupported";
+  const block: CardBlock | null = BLOCKS[name as keyof typeof BLOCKS](value);
+  if (block?.t !== "timer") return block;
+  const { untilMs, sinceMs, ...timer } = block;
+  if (untilMs !== undefined) return { ...timer, untilMs };
+  return sinceMs === undefined ? null : block;
+}
 
 export interface MessageCard {
   v: 1;
@@ -141,14 +316,6 @@ export interface MessageCard {
   /** A newer client would show more. */
   hasUnsupportedBlocks: boolean;
 }
-
-const MAX_CARD_BYTES = 8192;
-const MAX_BLOCKS = 24;
-const MAX_TEXT = 500;
-const MAX_CODE = 2000;
-const MAX_AVATAR = 1000;
-const MAX_URL = 2048;
-const MAX_ID = 64;
 
 /** A message's card with the text around it; null when it has none or one that can't be read. */
 export function getCachedMessageCard(text: string): { card: MessageCard; visibleText: string } | null {
@@ -177,7 +344,7 @@ export function parseMessageCard(payload: string): MessageCard | null {
     else if (block) blocks.push(block);
   }
   if (!blocks.length) return null;
-  const name = readFilled(asRecord(wire.app)?.name);
+  const name = readText(asRecord(wire.app)?.name) || undefined;
   return withoutAbsent({
     v: 1,
     app: name === undefined ? undefined : { name },
@@ -188,244 +355,12 @@ export function parseMessageCard(payload: string): MessageCard | null {
   });
 }
 
-/** Null for a block that breaks the rules of its kind. */
-export function parseCardBlock(value: unknown): CardBlock | "unsupported" | null {
-  const wire = asRecord(value);
-  if (!wire || typeof wire.t !== "string") return null;
-  const block = readBlock(wire.t, wire);
-  return typeof block === "object" && block !== null ? withoutAbsent(block) : block;
-}
-
-function readBlock(t: string, wire: WireRecord): CardBlock | "unsupported" | null {
-  const id = readFilled(wire.id, MAX_ID);
-  const title = readText(wire.title);
-  const text = readText(wire.text);
-  const tint = oneOf(TINTS, wire.tint);
-  const icon = oneOf(ICONS, wire.icon);
-  const share = readShare(wire.value);
-
-  switch (t) {
-    case "text":
-      return text ? { t, text } : null;
-    case "header":
-      return text ? { t, text, icon } : null;
-    case "note":
-      return text ? { t, text, tint, icon } : null;
-    case "code": {
-      const code = readFilled(wire.text, MAX_CODE);
-      const lang = asText(wire.lang) ?? "";
-      return code ? { t, text: code, lang: /^[\w+#.-]{1,20}$/.test(lang) ? lang : undefined } : null;
-    }
-    case "divider":
-      return { t };
-    case "kv":
-      return filled({ t, rows: readList(wire.rows, 12, readKeyValue) }, "rows");
-    case "table": {
-      const cols = readList(wire.cols, 4, (column) => readText(column));
-      const rows = readList(wire.rows, 12, (row) =>
-        Array.isArray(row) ? cols.map((_, index) => readText(row[index]) ?? "") : undefined,
-      );
-      return filled({ t, cols, rows }, "cols");
-    }
-    case "list":
-      return filled({ t, items: readItems(wire.items, 10, readListItem) }, "items");
-    case "stats":
-      return filled({ t, items: readItems(wire.items, 4, readStat) }, "items");
-    case "chips":
-      return filled({ t, items: readItems(wire.items, 8, readChip) }, "items");
-    case "progress":
-      return share === undefined ? null : { t, value: share, tint, text };
-    case "chart": {
-      const values = readList(wire.values, 60, readNumber);
-      const labels = asList(wire.labels).slice(0, values.length);
-      if (values.length < 2) return null;
-      return {
-        t,
-        values,
-        kind: wire.kind === "line" ? "line" : "bars",
-        labels: labels.length ? labels.map((label) => readText(label) ?? "") : undefined,
-        tint,
-        text,
-      };
-    }
-    case "steps":
-      return filled({ t, items: readItems(wire.items, 8, readStep) }, "items");
-    case "people":
-      return filled({ t, items: readItems(wire.items, 12, readPerson) }, "items");
-    case "rating": {
-      const value = readNumber(wire.value);
-      const max = clamp(Math.round(readNumber(wire.max) ?? 5), 3, 10);
-      return value === undefined
-        ? null
-        : { t, value: clamp(value, 0, max), max, id: readText(wire.id, MAX_ID) };
-    }
-    case "timer": {
-      const untilMs = readTime(wire.until);
-      const sinceMs = untilMs === undefined ? readTime(wire.since) : undefined;
-      return untilMs === undefined && sinceMs === undefined ? null : { t, untilMs, sinceMs, text };
-    }
-    case "image": {
-      const att = readFilled(wire.att);
-      const aspect = readNumber(wire.aspect);
-      return att ? { t, att, aspect: aspect === undefined ? undefined : clamp(aspect, 0.3, 3) } : null;
-    }
-    case "anim": {
-      const ref = oneOf(ANIMATIONS, wire.ref);
-      const trigger = oneOf(["new", "tap", "never"], wire.trigger) ?? "new";
-      return ref
-        ? { t, ref, trigger, segment: readText(wire.segment, MAX_ID), rev: readNumber(wire.rev) }
-        : null;
-    }
-    case "input":
-      return id
-        ? {
-            t,
-            id,
-            title,
-            placeholder: readText(wire.placeholder),
-            value: readText(wire.value),
-            multiline: readFlag(wire.multiline),
-          }
-        : null;
-    case "select":
-    case "choice": {
-      const options = readItems(wire.options, 12, readOption);
-      return id ? filled({ t, id, options, title, value: readText(wire.value) }, "options") : null;
-    }
-    case "checklist": {
-      const options = readItems(wire.options, 12, readOption);
-      const values = readChecked(wire.values, options);
-      return id ? filled({ t, id, options, title, values }, "options") : null;
-    }
-    case "slider":
-    case "stepper": {
-      const min = readNumber(wire.min) ?? 0;
-      const max = readNumber(wire.max) ?? (t === "slider" ? 100 : 10);
-      const step = readNumber(wire.step) ?? 0;
-      const value = readNumber(wire.value);
-      if (!id || max <= min) return null;
-      return {
-        t,
-        id,
-        min,
-        max,
-        step: step > 0 ? step : 1,
-        value: value === undefined ? undefined : clamp(value, min, max),
-        title,
-        suffix: readText(wire.suffix),
-      };
-    }
-    case "date":
-      return id
-        ? {
-            t,
-            id,
-            title,
-            valueMs: readTime(wire.value),
-            time: readSetFlag(wire.time),
-            minMs: readTime(wire.min),
-            maxMs: readTime(wire.max),
-          }
-        : null;
-    case "toggle":
-      return id && title ? { t, id, title, value: readFlag(wire.value) ?? false } : null;
-    case "poll":
-      return filled({ t, items: readItems(wire.items, 8, readPollItem) }, "items");
-    case "gauge":
-      return share === undefined ? null : { t, value: share, tint, text, caption: readText(wire.caption) };
-    case "actions":
-      return filled({ t, items: readItems(wire.items, 6, readAction) }, "items");
-    default:
-      return "unsupported";
-  }
-}
-
-function readKeyValue(row: unknown) {
+function parseKeyValue(row: unknown) {
   const [key, value] = asList(row).map((cell) => readText(cell));
   return key === undefined || value === undefined ? undefined : { key, value };
 }
 
-function readListItem(wire: WireRecord): CardListItem | undefined {
-  const title = readFilled(wire.title);
-  return title === undefined
-    ? undefined
-    : {
-        title,
-        subtitle: readText(wire.subtitle),
-        trailing: readText(wire.trailing),
-        icon: oneOf(ICONS, wire.icon),
-        id: readText(wire.id, MAX_ID),
-        selected: readSetFlag(wire.selected),
-      };
-}
-
-function readStat(wire: WireRecord) {
-  const value = readFilled(wire.value);
-  const [label, delta, tint] = [readText(wire.label), readText(wire.delta), oneOf(TINTS, wire.tint)];
-  return value === undefined ? undefined : { value, label, delta, tint };
-}
-
-function readChip(wire: WireRecord) {
-  const text = readFilled(wire.text);
-  return text === undefined ? undefined : { text, tint: oneOf(TINTS, wire.tint) };
-}
-
-function readStep(wire: WireRecord) {
-  const title = readFilled(wire.title);
-  const state = oneOf(["done", "current", "todo"], wire.state) ?? "todo";
-  return title === undefined ? undefined : { title, subtitle: readText(wire.subtitle), state };
-}
-
-function readPerson(wire: WireRecord) {
-  const name = readFilled(wire.name);
-  const avatar = readText(wire.avatar, MAX_AVATAR);
-  return name === undefined ? undefined : { name, avatar, note: readText(wire.note) };
-}
-
-function readOption(wire: WireRecord): CardOption | undefined {
-  const value = readText(wire.value);
-  const title = readFilled(wire.title);
-  return value === undefined || title === undefined ? undefined : { value, title };
-}
-
-function readPollItem(wire: WireRecord): CardPollItem | undefined {
-  const title = readFilled(wire.title);
-  const value = readShare(wire.value);
-  return title === undefined || value === undefined
-    ? undefined
-    : {
-        title,
-        value,
-        id: readText(wire.id, MAX_ID),
-        note: readText(wire.note),
-        selected: readSetFlag(wire.selected),
-      };
-}
-
-function readAction(wire: WireRecord): CardActionItem | undefined {
-  const title = readFilled(wire.title);
-  if (title === undefined) return undefined;
-  const style = oneOf(["primary", "plain", "destructive"], wire.style) ?? "plain";
-  if (wire.open !== undefined) {
-    const open = wire.id === undefined && wire.url === undefined ? sanitizeAppScreen(wire.open) : null;
-    return open ? { title, style, open } : undefined;
-  }
-  const id = readText(wire.id, MAX_ID);
-  const url = readHttpsUrl(wire.url);
-  return id === undefined && url === undefined
-    ? undefined
-    : {
-        title,
-        style,
-        id,
-        url,
-        confirm: readText(wire.confirm),
-        submit: readFlag(wire.submit),
-        selected: readSetFlag(wire.selected),
-      };
-}
-
-function readChecked(value: unknown, options: CardOption[]): string[] | undefined {
+function readChecked(value: unknown, options: readonly { value: string }[]): string[] | undefined {
   const entries = typeof value === "string" ? value.split(",") : asList(value);
   const known = new Set(options.map((option) => option.value));
   const checked = new Set<string>();
@@ -446,71 +381,24 @@ function readText(value: unknown, maxLength = MAX_TEXT): string | undefined {
   return (asText(value) ?? asNumber(value)?.toString())?.slice(0, maxLength);
 }
 
-function readFilled(value: unknown, maxLength = MAX_TEXT): string | undefined {
-  return readText(value, maxLength) || undefined;
-}
-
 function readNumber(value: unknown): number | undefined {
   return asNumber(typeof value === "string" ? Number(value) : value) ?? undefined;
-}
-
-function readShare(value: unknown): number | undefined {
-  const number = readNumber(value);
-  return number === undefined ? undefined : clamp(number, 0, 1);
-}
-
-function readTime(value: unknown): number | undefined {
-  const time = readNumber(value) ?? 0;
-  if (time <= 0) return undefined;
-  return time > 1e11 ? time : time * 1000;
 }
 
 function readFlag(value: unknown): boolean | undefined {
   return value === undefined ? undefined : value === true || value === 1 || value === "1";
 }
 
-function readSetFlag(value: unknown): true | undefined {
-  return readFlag(value) || undefined;
-}
-
-function readHttpsUrl(value: unknown): string | undefined {
-  if (typeof value !== "string" || value.length > MAX_URL || !URL.canParse(value)) return undefined;
-  const url = new URL(value);
-  return url.protocol === "https:" ? url.href : undefined;
-}
-
-function oneOf<T extends string>(known: readonly T[], value: unknown): T | undefined {
-  return known.find((name) => name === value);
-}
-
 function clamp(value: number, min: number, max: number): number {
   return Math.min(Math.max(value, min), max);
 }
 
-function readList<T>(value: unknown, max: number, read: (item: unknown) => T | undefined): T[] {
+function readList<T>(value: unknown, max: number, read: (item: unknown) => T | null | undefined): T[] {
   const items: T[] = [];
   for (const entry of asList(value)) {
     if (items.length === max) break;
     const item = read(entry);
-    if (item !== undefined) items.push(item);
+    if (item !== undefined && item !== null) items.push(item);
   }
   return items;
-}
-
-function readItems<T extends object>(
-  value: unknown,
-  max: number,
-  read: (wire: WireRecord) => T | undefined,
-): T[] {
-  return readList(value, max, (entry) => {
-    const wire = asRecord(entry);
-    const item = wire ? read(wire) : undefined;
-    return item && withoutAbsent(item);
-  });
-}
-
-/** A block is nothing without the list that it shows. */
-function filled<T extends CardBlock, K extends keyof T>(block: T, list: K): T | null {
-  const items = block[list];
-  return Array.isArray(items) && items.length ? block : null;
 }
