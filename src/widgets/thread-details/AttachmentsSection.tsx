@@ -1,7 +1,17 @@
-import { File as FileIcon, FileText, Image, Link2, type LucideIcon, Paperclip, Tag } from "lucide-react";
+import {
+  AppWindow,
+  File as FileIcon,
+  FileText,
+  Image,
+  Link2,
+  type LucideIcon,
+  Paperclip,
+  Tag,
+} from "lucide-react";
 import { useState } from "react";
 import { isChatThread } from "@/entities/threads/kinds";
 import { useThreadCallbacks, useThreadInfo } from "@/features/conversation/threadContexts";
+import { useThreadData } from "@/features/conversation/threadData";
 import { useThreadSurfaceContext } from "@/features/conversation/threadSurface";
 import { isFeatureEnabled } from "@/shared/config/build";
 import { useI18n } from "@/shared/lib/i18n/useI18n";
@@ -11,12 +21,13 @@ import { AttachmentFileCard } from "@/widgets/attachments/AttachmentFileCard";
 import { AttachmentTypeTabs } from "@/widgets/attachments/AttachmentTypeTabs";
 import { GoToMessageMenu } from "@/widgets/attachments/GoToMessageMenu";
 import { MediaGrid } from "@/widgets/attachments/MediaGrid";
+import { SharedAppsList } from "./SharedAppsList";
 import { SharedDocumentsList } from "./SharedDocumentsList";
 import { SharedLinksList } from "./SharedLinksList";
 import { SharedTagsList } from "./SharedTagsList";
 import { useTagAndLinkRemoval } from "./useTagAndLinkRemoval";
 
-type Kind = "documents" | "media" | "files" | "links" | "tags";
+type Kind = "documents" | "media" | "files" | "links" | "apps" | "tags";
 
 interface KindTab {
   value: Kind;
@@ -64,6 +75,7 @@ function useTabs() {
   const { t } = useI18n();
   const { thread, permissions, ...shared } = useThreadInfo();
   const { canHaveDocuments } = useThreadSurfaceContext();
+  const apps = useThreadData(({ details }) => details?.apps);
   const isChat = isChatThread(thread);
   const { canViewDocuments, canViewMedia, canViewFiles, canViewLinks, canViewTags } = permissions;
   const offersDocuments = isFeatureEnabled("documents-ui") && (!isChat || Boolean(canHaveDocuments));
@@ -101,6 +113,14 @@ function useTabs() {
       emptyText: t("Нет ссылок"),
     },
     {
+      value: "apps",
+      label: t("Приложения"),
+      icon: AppWindow,
+      count: apps?.length ?? 0,
+      isAllowed: apps !== undefined && (canViewFiles || canViewMedia),
+      emptyText: t("Приложениями пока не делились"),
+    },
+    {
       value: "tags",
       label: t("Теги"),
       icon: Tag,
@@ -115,6 +135,7 @@ function useTabs() {
 function SharedItems({ kind, scrollRoot }: { kind: Kind; scrollRoot: HTMLElement | null }) {
   const { thread, permissions, ...shared } = useThreadInfo();
   const { onOpenDocument } = useThreadCallbacks();
+  const apps = useThreadData(({ details }) => details?.apps);
   const { removeTag, removeLink } = useTagAndLinkRemoval(permissions.canEditTags, permissions.canEditLinks);
   const place = { teamId: thread.teamId, threadId: thread.id };
   /** The button that removes a thing goes with it. */
@@ -139,6 +160,8 @@ function SharedItems({ kind, scrollRoot }: { kind: Kind; scrollRoot: HTMLElement
       ));
     case "links":
       return <SharedLinksList links={shared.linkAttachments} onRemove={keepingFocus(removeLink)} />;
+    case "apps":
+      return <SharedAppsList apps={apps ?? []} />;
     case "tags":
       return <SharedTagsList tags={shared.tags} onRemove={keepingFocus(removeTag)} />;
   }

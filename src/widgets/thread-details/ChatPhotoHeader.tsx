@@ -15,6 +15,12 @@ import { PhotoViewer } from "./PhotoViewer";
 
 const PHOTO_TYPES = "image/jpeg,image/png,image/webp";
 
+const NO_PHOTO_CLASS =
+  "flex size-full items-center justify-center rounded-[inherit] bg-muted text-muted-foreground";
+/** The small camera at the photo's edge. */
+const BADGE_CLASS =
+  "absolute right-0 bottom-0 flex size-8 items-center justify-center rounded-full bg-popover text-muted-foreground shadow-popover";
+
 /** The photo and the name of a group, for those who may to change. */
 export function ChatPhotoHeader() {
   const { thread } = useThreadInfo();
@@ -42,15 +48,15 @@ function GroupHeader() {
     chooser.current?.click();
   };
 
-  const changeLabel = photo ? t("Сменить фото") : t("Добавить фото чата");
+  const people = <UsersRound aria-hidden className="size-9" strokeWidth={1.5} />;
   const badge = canEdit && !isExpanded && (
     <button
       type="button"
-      title={changeLabel}
-      aria-label={changeLabel}
+      title={t("Сменить фото")}
+      aria-label={t("Сменить фото")}
       disabled={isPending}
       onClick={pickPhoto}
-      className="absolute right-0 bottom-0 flex size-8 items-center justify-center rounded-full bg-popover text-muted-foreground shadow-popover outline-none transition-colors duration-hover hover:text-foreground focus-visible:focus-ring disabled:opacity-45 max-md:after:absolute max-md:after:-inset-1.5"
+      className={`${BADGE_CLASS} outline-none transition-colors duration-hover hover:text-foreground focus-visible:focus-ring disabled:opacity-45 max-md:after:absolute max-md:after:-inset-1.5`}
     >
       <Camera aria-hidden className="size-4" />
     </button>
@@ -92,13 +98,26 @@ function GroupHeader() {
           </ExpandablePhoto>
         ) : (
           <PhotoFrame>
-            <span
-              className={`flex size-full items-center justify-center rounded-[inherit] bg-muted text-muted-foreground ${canEdit ? "border border-input border-dashed" : ""}`}
-            >
-              <UsersRound aria-hidden className="size-9" strokeWidth={1.5} />
-            </span>
+            {canEdit ? (
+              <button
+                type="button"
+                title={t("Добавить фото чата")}
+                aria-label={t("Добавить фото чата")}
+                disabled={isPending}
+                onClick={pickPhoto}
+                className={`${NO_PHOTO_CLASS} border border-input border-dashed outline-none transition-colors duration-hover hover:text-foreground focus-visible:focus-ring`}
+              >
+                {people}
+                {!isPending && (
+                  <span className={BADGE_CLASS}>
+                    <Camera aria-hidden className="size-4" />
+                  </span>
+                )}
+              </button>
+            ) : (
+              <span className={NO_PHOTO_CLASS}>{people}</span>
+            )}
             {spinner}
-            {badge}
           </PhotoFrame>
         )}
         {!isExpanded && <ChatTitle canEdit={canEdit} subtitle={subtitle} />}

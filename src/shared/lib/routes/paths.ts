@@ -48,6 +48,8 @@ export const agentWindowPath = (workspace: Workspace, agentId: RouteIdValue) =>
   `${agentPath(workspace, agentId)}/window`;
 
 export const installedAppPath = (appId: RouteIdValue) => `/installed-apps/${encodeRouteSegment(appId)}`;
+/** An installation that somebody shared by a link. */
+export const sharedAppPath = (shareKey: string) => `/apps/share/${encodeRouteSegment(shareKey)}`;
 export const marketAppPath = (appId: RouteIdValue) => `/market/${encodeRouteSegment(appId)}`;
 export const marketTransferPath = (offerId: RouteIdValue) =>
   `/market/transfers/${encodeRouteSegment(offerId)}`;
