@@ -20,6 +20,7 @@ import { appToast } from "@/shared/lib/toast";
 import ConfirmDialog from "@/shared/ui/dialogs/ConfirmDialog";
 import { PanelSectionHeader } from "@/shared/ui/PanelSectionHeader";
 import { AddMembersButton } from "./AddMembersButton";
+import { ChatAgentsSection } from "./ChatAgentsSection";
 import { ChatAppRow } from "./ChatAppRow";
 import { ChatInviteDialog } from "./ChatInviteDialog";
 import { ChatMemberRow } from "./ChatMemberRow";
@@ -36,7 +37,7 @@ export function ChatMembersPanel() {
   const { localParticipants: members, localApps: apps } = useThreadState();
   const { availableParticipants, responsibleId } = useContactsContext();
   const { handleParticipantsApply, handleAppsApply } = useThreadActions();
-  const { onChangeResponsible, onRemoveParticipant, onRemoveApp } = useThreadCallbacks();
+  const { onChangeResponsible, onRemoveParticipant, onRemoveAgent, onRemoveApp } = useThreadCallbacks();
   const knownApps = useTeamOverviewSelect(thread.teamId, listTeamDigitalUsers).data ?? NO_APPS;
   const audience = useChatInviteAudience(thread.teamId, thread.streamId, thread.type);
   const roles = useChatRoles();
@@ -94,7 +95,9 @@ export function ChatMembersPanel() {
   const mayRemoveApp = ({ id }: ThreadPerson) =>
     onRemoveApp !== undefined && (caps.hasRoles ? caps.canRemoveBot(id) : permissions.canRemoveParticipants);
 
-  return (
+  const canRemoveAgents = caps.hasRoles ? caps.canManageBots : permissions.canRemoveParticipants;
+
+  const people = (
     <section ref={section} tabIndex={-1} aria-label={t("Участники")} className="outline-none">
       <PanelSectionHeader
         icon={UsersRound}
@@ -180,6 +183,19 @@ export function ChatMembersPanel() {
         />
       )}
     </section>
+  );
+  return (
+    <>
+      {people}
+      <ChatAgentsSection
+        canAdd={caps.hasRoles ? caps.canManageBots : permissions.canEditParticipants}
+        onRemove={
+          canRemoveAgents && onRemoveAgent
+            ? ({ id }) => void attempt(onRemoveAgent(id), "Не удалось убрать агента из чата")
+            : undefined
+        }
+      />
+    </>
   );
 }
 

@@ -1,7 +1,7 @@
 import { useQueryClient } from "@tanstack/react-query";
 import { useMemo } from "react";
 import { useTeamOverviewSelect } from "@/entities/team-overview/queries";
-import { listTeamDigitalUsers, selectTeamUsers } from "@/entities/team-overview/selectors";
+import { listTeamDigitalUsers, selectTeamAgents, selectTeamUsers } from "@/entities/team-overview/selectors";
 import type { ThreadDetails } from "@/entities/threads/records";
 import type { ThreadResource } from "@/shared/lib/addresses/threadPaths";
 import { loadAfterStart } from "@/shared/lib/react/afterStart";
@@ -29,6 +29,7 @@ export function useThreadParticipants({
 }): ThreadParticipantsData {
   const queryClient = useQueryClient();
   const availableParticipants = useTeamOverviewSelect(teamId, selectTeamUsers).data;
+  const availableAgents = useTeamOverviewSelect(teamId, selectTeamAgents).data;
   const availableApps = useTeamOverviewSelect(teamId, listTeamDigitalUsers).data;
 
   const actions = useMemo(() => {
@@ -54,9 +55,10 @@ export function useThreadParticipants({
       responsibleId: details?.responsibleUser?.id ?? null,
       availableParticipants: availableParticipants ?? NOBODY,
       agents: details?.agents,
+      availableAgents,
       apps: details?.digitalUsers,
       availableApps: availableApps ?? NOBODY,
     }),
-    [actions, details, availableParticipants, availableApps],
+    [actions, details, availableParticipants, availableAgents, availableApps],
   );
 }
