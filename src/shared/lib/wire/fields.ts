@@ -49,10 +49,6 @@ export function toIdString(value: unknown): string | null {
 }
 
 /** For optional fields: undefined when there is nothing of the kind, while a null that was sent stays one. */
-export function textIfSent(value: unknown): string | null | undefined {
-  return value === null ? null : (asText(value) ?? undefined);
-}
-
 export function numberIfSent(value: unknown): number | null | undefined {
   return value === null ? null : (asNumber(value) ?? undefined);
 }
