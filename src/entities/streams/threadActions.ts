@@ -16,6 +16,7 @@ import { asTeamId, toThreadId } from "@/shared/lib/wire/ids";
 import { migrateThreads } from "./api";
 import { boardThreadsCache } from "./boardThreadsCache";
 import { type StreamKey, streamCache } from "./cache";
+import { checkScheduleConflict } from "./scheduleConflict";
 import { threadStreamErrorMessage } from "./texts";
 
 type Id = string;
@@ -45,6 +46,7 @@ export function createThreadActions(client: QueryClient, stream: StreamKey): Str
       boardThreadsCache.invalidateStream(client, stream);
       await refetchDetails(client, teamId, threadId);
     });
+  const checkConflict = (threadId: Id) => void checkScheduleConflict(client, { teamId, streamId, threadId });
 
   return {
     changeStatus: (threadId, id, name) =>
@@ -52,14 +54,18 @@ export function createThreadActions(client: QueryClient, stream: StreamKey): Str
         const status = id === null ? null : { id: String(id), name: name ?? "" };
         boardThreadsCache.applyThreadUpdate(client, stream, threadId, { status });
       }),
-    changeDeadline: (threadId, deadline) =>
-      change(threadId, { deadline }, "Не удалось обновить дедлайн чата"),
+    async changeDeadline(threadId, deadline) {
+      await change(threadId, { deadline }, "Не удалось обновить дедлайн чата");
+      if (deadline !== null) checkConflict(threadId);
+    },
     changeTitle: (threadId, title) =>
       change(threadId, { title }, "Не удалось обновить название чата", () =>
         boardThreadsCache.applyThreadUpdate(client, stream, threadId, { title }),
       ),
-    changeCustomFields: (threadId, fields) =>
-      change(threadId, { custom_fields: fields }, "Не удалось обновить кастомные поля"),
+    async changeCustomFields(threadId, fields) {
+      await change(threadId, { custom_fields: fields }, "Не удалось обновить кастомные поля");
+      checkConflict(threadId);
+    },
 
     deleteThread: (threadId) =>
       tellFailure(

@@ -2,6 +2,7 @@ import { type MemberRole, nameOrUnknown, parsePeerRef } from "@/entities/team-ov
 import { asNonBlankText, asText, parseList, readIdNameRecord } from "@/shared/lib/wire/fields";
 import {
   exactId,
+  flag,
   id,
   kind,
   listOf,
@@ -75,6 +76,8 @@ export type ThreadRelationRow = Parsed<typeof parseRelationRow>;
 const parseRelationRow = record({
   id: id("id"),
   title: text("title").or(""),
+  /** False: the viewer may not open it. */
+  accessible: flag("accessible").or(true),
   stream: kind(parsePlace)("stream").optional,
   /** Of a relation to an outside channel or a bridge. */
   channel: kind(parsePlace)("channel", "bridge").optional,
@@ -114,6 +117,8 @@ const partOf = (threadId: string) =>
     streams: kind(parseThreadStreams)("streams").optional,
     status: kind(parseStatus)("status").nullable,
     deadline: number("deadline").nullable,
+    /** As they are in the stream that the details were asked for. */
+    customFields: listOf(parseCustomField)("custom_fields").optional,
     createdAt: number("created_date").optional,
     updatedAt: number("updated_date").optional,
     responsibleUser: kind(parseMember)("responsible_user").nullable,
