@@ -1,8 +1,8 @@
+import { useFocusInNewChat } from "@/shared/lib/hotkeys/useFocusInNewChat";
 import { useI18n } from "@/shared/lib/i18n/useI18n";
 import { ChatPickerDialog } from "@/shared/ui/pickers/ChatPickerDialog";
 import { useNewChatDialogStore } from "./dialogStores";
 import { NewChatPanel } from "./NewChatPanel";
-import { useFocusInNewChat } from "./useFocusInNewChat";
 
 export default function NewChatDialog() {
   const { t } = useI18n();

@@ -1,14 +1,11 @@
+import { useNewStreamChatDialogStore } from "@/features/new-thread/dialogStore";
 import { lazyAfterStart } from "@/shared/lib/react/afterStart";
 import { useHasBeen } from "@/shared/lib/react/useHasBeen";
-import {
-  useNewChatDialogStore,
-  useNewGroupChatDialogStore,
-  useNewStreamChatDialogStore,
-} from "./dialogStores";
+import { useNewChatDialogStore, useNewGroupChatDialogStore } from "./dialogStores";
 
 const NewChatDialog = lazyAfterStart(() => import("./NewChatDialog"));
 const TeamGroupDialog = lazyAfterStart(() => import("./TeamGroupDialog"));
-const NewThreadDialog = lazyAfterStart(() => import("./NewThreadDialog"));
+const NewThreadDialog = lazyAfterStart(() => import("@/features/new-thread/NewThreadDialog"));
 
 /** Once in each window: the dialogs that menus anywhere ask for. */
 export default function NewChatHost() {

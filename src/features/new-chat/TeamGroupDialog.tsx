@@ -1,8 +1,8 @@
+import { useFocusInNewChat } from "@/shared/lib/hotkeys/useFocusInNewChat";
 import { useI18n } from "@/shared/lib/i18n/useI18n";
 import { ChatPickerDialog } from "@/shared/ui/pickers/ChatPickerDialog";
 import { useNewGroupChatDialogStore } from "./dialogStores";
 import { TeamGroupPanel } from "./TeamGroupPanel";
-import { useFocusInNewChat } from "./useFocusInNewChat";
 
 export default function TeamGroupDialog() {
   const { t } = useI18n();

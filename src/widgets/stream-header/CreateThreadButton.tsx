@@ -1,6 +1,6 @@
 import { Plus } from "lucide-react";
 import { useOnboardingAnchorRef } from "@/entities/onboarding/anchors";
-import { openNewStreamChatDialog } from "@/features/new-chat/dialogStores";
+import { openNewStreamChatDialog } from "@/features/new-thread/dialogStore";
 import { useI18n } from "@/shared/lib/i18n/useI18n";
 import { TooltipIconButton } from "@/shared/ui/TooltipIconButton";
 

@@ -1,6 +1,6 @@
 import { useEffect, useRef } from "react";
-import { findThreadComposer } from "@/shared/lib/hotkeys/threadComposer";
-import { useIsHandheld } from "@/shared/lib/platform/useIsHandheld";
+import { useIsHandheld } from "../platform/useIsHandheld";
+import { findThreadComposer } from "./threadComposer";
 
 /** Where the focus goes when a dialog closes: into the chat that it has led to, else back to where it was. */
 export function useFocusInNewChat(isOpen: boolean) {

@@ -1,12 +1,12 @@
 import { useState } from "react";
 import { useActiveWorkspaceId } from "@/entities/teams/store";
+import { useFocusInNewChat } from "@/shared/lib/hotkeys/useFocusInNewChat";
 import { useI18n } from "@/shared/lib/i18n/useI18n";
 import { useIsMobileLayout } from "@/shared/lib/platform/useIsMobileLayout";
 import { Dialog, DialogContent, DialogDescription, DialogHeader, DialogTitle } from "@/shared/ui/Dialog";
 import { SheetContent } from "@/shared/ui/Sheet";
-import { useNewStreamChatDialogStore } from "./dialogStores";
+import { useNewStreamChatDialogStore } from "./dialogStore";
 import { NewThreadForm } from "./NewThreadForm";
-import { useFocusInNewChat } from "./useFocusInNewChat";
 
 /** Makes a chat in a stream; on phones it comes up from below. */
 export default function NewThreadDialog() {

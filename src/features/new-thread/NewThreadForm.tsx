@@ -16,7 +16,7 @@ import { PersonField } from "@/features/choose-people/PersonField";
 import { hasStreamScopedRoutes } from "@/shared/config/contours";
 import { isAbortError } from "@/shared/lib/async/abort";
 import { telemetry } from "@/shared/lib/diagnostics/telemetry";
-import { startOfLocalDay, toDateInputValue } from "@/shared/lib/format/dates";
+import { combineLocalDateTime, toDateInputValue } from "@/shared/lib/format/dates";
 import { typeIntoNewChat } from "@/shared/lib/hotkeys/strayTyping";
 import { useI18n } from "@/shared/lib/i18n/useI18n";
 import { navigateViaShell } from "@/shared/lib/routes/appNavigationStore";
@@ -31,6 +31,8 @@ import { Select, SelectContent, SelectItem, SelectTrigger, SelectValue } from "@
 import { createStreamThread, newThreadErrorText } from "./createStreamThread";
 
 const MAX_TITLE_LENGTH = 255;
+/** The chat is late only when its day is over. */
+const END_OF_DAY = "23:59";
 const NOBODY: TeamMember[] = [];
 
 interface NewThreadFormProps {
@@ -194,7 +196,7 @@ export function NewThreadForm({
           label={t("Дедлайн")}
           placeholder={t("Без дедлайна")}
           value={toDateInputValue(deadline)}
-          onChange={(day) => setDeadline(startOfLocalDay(day))}
+          onChange={(day) => setDeadline(combineLocalDateTime(day, END_OF_DAY))}
           disabled={isCreating}
           className="flex-1"
         />
