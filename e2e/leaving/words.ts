@@ -96,7 +96,8 @@ const HALF_ANSWER: Words = {
     await page.getByRole("button", { name: "Удалить вложение" }).waitFor();
     await field(page).press("Enter");
   },
-  arrived: "↩ Зову @Борис сюда [words]",
+  // Who was named is still meant, not only called so.
+  arrived: expect.stringMatching(/^↩ Зову @\[user:[\w-]+\] сюда \[words\]$/),
 };
 
 /** In a tab with a line: the last of them has just gone out. */

@@ -1,7 +1,5 @@
 import { useDirectChatRegistry } from "@/entities/chats/directChatRegistry";
 import { useLastMessageReadersStore } from "@/entities/chats/lastMessageReadersStore";
-import { clearComposerHandovers } from "@/entities/drafts/handovers";
-import { useReplyQuoteStore } from "@/entities/messages/replyQuotes";
 import { clearRelationCopiesHidden } from "@/entities/relations/hiddenCopiesStore";
 import { sidebarActivityStore } from "@/entities/team-overview/activityStore";
 import { resetTeamOverviewLoader } from "@/entities/team-overview/api";
@@ -53,8 +51,6 @@ const steps = (keepsTyped: boolean): (() => unknown)[] => [
   () => usePresenceStore.getState().reset(),
   () => useDirectChatRegistry.getState().reset(),
   () => useLastMessageReadersStore.getState().reset(),
-  clearComposerHandovers,
-  () => useReplyQuoteStore.getState().reset(),
   clearDeliveryCursors,
   resetSingleFlights,
   clearRelationCopiesHidden,

@@ -1,17 +1,9 @@
 import { beforeEach, expect, test, vi } from "vitest";
+import { resetStepsOf } from "@/shared/lib/session/resetSteps";
 import { dropPendingDebouncedWrites } from "@/shared/lib/storage/debouncedJsonStorage";
 import { readWords } from "@/shared/lib/storage/keptWords";
 import { createDraftsStorage } from "./draftsStorage";
-import {
-  clearComposerHandovers,
-  composerAttachmentsMemory,
-  publishCitationRequest,
-  takeCitationRequest,
-  takePendingQuote,
-  toMarkdownQuote,
-  usePendingComposerPushStore,
-  usePendingQuoteStore,
-} from "./handovers";
+import { attachComposer, putIntoComposer } from "./putIntoComposer";
 import type { ComposerAttachment } from "./records";
 import { findDraftTextForThread, useThreadDraftsStore, useThreadEditDraftsStore } from "./store";
 
@@ -27,7 +19,7 @@ beforeEach(() => {
   vi.useFakeTimers({ toFake: ["setTimeout", "clearTimeout", "Date"] });
   drafts().clearAll();
   edits().clearAll();
-  clearComposerHandovers();
+  for (const forget of resetStepsOf("state")) forget();
   return () => void vi.useRealTimers();
 });
 
@@ -213,53 +205,44 @@ test("the newest drafts stay, cut to their first ten thousand letters", () => {
   expect(findDraftTextForThread(drafts().drafts, "n0")).toBe("again");
 });
 
-test("what was given to a composer waits for it in order, and not for the next person", () => {
-  const file = (id: string): ComposerAttachment => ({ id, type: "file", name: id, file: new File([], id) });
-  const { push, take } = usePendingComposerPushStore.getState();
-  push("t:a", { text: "first", attachments: [file("1")], replyToId: "M1" });
-  push("t:a", { text: "", attachments: [file("2")], replyToId: "M2" });
-  push("t:a", { text: "second", attachments: [] });
-  expect(take("t:a")).toMatchObject({
-    text: "first\nsecond",
-    attachments: [{ id: "1" }, { id: "2" }],
-    replyToId: "M1",
-  });
-  expect(take("t:a")).toBeUndefined();
-
-  const citation = {
-    teamId: "t",
-    threadId: "a",
-    docId: "d",
-    fingerprint: "",
-    previewText: "",
-    previewMarkdown: "",
-  };
-  publishCitationRequest(citation);
-  publishCitationRequest({ ...citation, docId: "newer" });
-  expect(takeCitationRequest("t", "b")).toBeUndefined();
-  expect(takeCitationRequest("t", "a")?.docId).toBe("newer");
-
-  const key = composerAttachmentsMemory.key("t", "a");
-  composerAttachmentsMemory.write(key, [file("3")]);
-  usePendingQuoteStore.getState().set("a", "quote");
-  publishCitationRequest(citation);
-  push("t:a", { text: "first", attachments: [] });
-  clearComposerHandovers();
-  expect([
-    composerAttachmentsMemory.read(key),
-    takePendingQuote("a"),
-    takeCitationRequest("t", "a"),
-    take("t:a"),
-  ]).toEqual([[], undefined, undefined, undefined]);
+const file = (id: string): ComposerAttachment => ({ id, type: "file", name: id, file: new File([], id) });
+const mention = (label: string, start: number) => ({
+  ...{ entityType: "user" as const, id: "2", label, token: "" },
+  ...{ start, end: start + label.length + 1 },
 });
 
-test("a quote for a private answer is good for twenty seconds", () => {
-  const { set } = usePendingQuoteStore.getState();
-  set("a", toMarkdownQuote("  one\r\ntwo \n"));
-  vi.advanceTimersByTime(20_000);
-  expect(takePendingQuote("a")).toBe("> one\n> two\n\n");
-  set("a", "late");
-  vi.advanceTimersByTime(20_001);
-  expect(takePendingQuote("a")).toBeUndefined();
-  expect(usePendingQuoteStore.getState().pending).toBeNull();
+test("what is put into a closed composer stands above what was written there, in its order, and is stored", () => {
+  drafts().setDraft("t", "a", "Да, @Тим", [mention("Тим", 4)]);
+  putIntoComposer("t:a", {
+    text: "@Анна, раз",
+    mentions: [mention("Анна", 0)],
+    replyToId: "M1",
+    files: [file("1")],
+  });
+  putIntoComposer("t:a", { text: "два", replyToId: "M2", files: [file("2")] });
+  const { text, mentions = [], replyToId } = drafts().drafts["t:a"] ?? { text: "" };
+  expect([text, replyToId]).toEqual(["@Анна, раз\nдва\nДа, @Тим", "M1"]);
+  expect(mentions.map(({ start, end }) => text.slice(start, end))).toEqual(["@Анна", "@Тим"]);
+  leavePage();
+  expect(stored()["t:a"]).toMatchObject({ text, mentions, replyToId });
+
+  const take = vi.fn();
+  attachComposer("t:a", take)();
+  attachComposer("t:a", take)();
+  expect(take.mock.calls).toEqual([[{ files: [file("1"), file("2")] }]]);
+});
+
+test("words that were written on where others had been put stay whole", () => {
+  putIntoComposer("t:a", { text: "раз" });
+  drafts().setDraft("t", "a", "раз и ещё");
+  putIntoComposer("t:a", { text: "два" });
+  expect(drafts().getDraft("t", "a")).toBe("два\nраз и ещё");
+});
+
+test("files that wait for a composer aren't there for the next person", () => {
+  putIntoComposer("t:a", { files: [file("1")] });
+  for (const forget of resetStepsOf("state")) forget();
+  const take = vi.fn();
+  attachComposer("t:a", take)();
+  expect(take).not.toHaveBeenCalled();
 });

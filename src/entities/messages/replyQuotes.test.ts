@@ -4,9 +4,8 @@ import {
   getSelectionQuote,
   makeReplyQuote,
   quoteOccurrenceIndex,
-  replyQuoteFor,
   replyQuoteMatches,
-  useReplyQuoteStore,
+  toMarkdownQuote,
 } from "./replyQuotes";
 
 const TEXT = "да, нет, да, да";
@@ -17,7 +16,6 @@ beforeEach(() => {
 });
 afterEach(() => {
   document.body.innerHTML = "";
-  useReplyQuoteStore.getState().reset();
 });
 
 function select(from: string, to: string) {
@@ -52,17 +50,8 @@ test("words stay quoted when the hand that marked them went beyond their message
   expect(getSelectionQuote("m1")?.trim()).toBe("да, да");
 });
 
-test("a quote goes only with a reply to its own message", () => {
-  const { setQuote } = useReplyQuoteStore.getState();
-  setQuote("7", "m1", quote);
-  expect(replyQuoteFor("7", "m1")).toBe(quote);
-  expect([replyQuoteFor("7", "m2"), replyQuoteFor("7", null), replyQuoteFor("8", "m1")]).toEqual([
-    null,
-    null,
-    null,
-  ]);
-  setQuote("7", "m2", null);
-  expect(replyQuoteFor("7", "m1")).toBeNull();
+test("a message that is answered elsewhere stands above the answer, each line marked", () => {
+  expect(toMarkdownQuote("  one\r\ntwo \n")).toBe("> one\n> two\n\n");
 });
 
 test("a quote is found again by its place in the text", () => {

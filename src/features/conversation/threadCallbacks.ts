@@ -1,7 +1,3 @@
-import type { ComposerAttachment } from "@/entities/drafts/records";
-import type { PublishedChannelThread } from "@/entities/messages/api";
-import type { ReplyQuote } from "@/entities/messages/records";
-import type { StickerRecord } from "@/entities/messages/sticker";
 import type { ThreadTyping } from "@/entities/threads/useThreadTyping";
 import type { ThreadRelationsData } from "@/features/relations/relationEntry";
 import type { ThreadParticipantsData } from "./threadData";
@@ -41,15 +37,6 @@ export interface ThreadCallbacks
         | "onRemoveChannelRelation"
       >
   > {
-  /** False: it failed, and the user was told. Rejects only when the chat has left its stream meanwhile. */
-  onSend?: (
-    text: string,
-    attachments: ComposerAttachment[],
-    replyToId?: string | null,
-    publishedChannelThreads?: PublishedChannelThread[] | null,
-    replyQuote?: ReplyQuote | null,
-  ) => Promise<boolean>;
-  onSendSticker?: (sticker: StickerRecord, replyToId?: string | null) => Promise<void>;
   onSendCardAction?: (text: string, replyToId: string, clientId: string) => Promise<CardActionResult>;
   /** Rejects when the message keeps its old text; the user was told already. */
   onEditMessage?: (messageId: string, text: string) => Promise<void>;

@@ -1,7 +1,8 @@
 import type { QueryClient } from "@tanstack/react-query";
 import { createChat } from "@/entities/chats/api";
 import { personalChatsCache } from "@/entities/chats/cache";
-import { usePendingQuoteStore } from "@/entities/drafts/handovers";
+import { putIntoComposer } from "@/entities/drafts/putIntoComposer";
+import { conversationKey } from "@/entities/drafts/store";
 import { emitOnboardingEvent } from "@/entities/onboarding/store";
 import { teamOverviewCache } from "@/entities/team-overview/cache";
 import { isDirectChat } from "@/entities/team-overview/peers";
@@ -23,7 +24,7 @@ export async function createTeamChat(
     personalChatsCache.insertChat(client, teamId, chat);
     teamOverviewCache.invalidate(client, { teamId }, { throttle: "short" });
     if (!isDirectChat(chat)) emitOnboardingEvent(teamId, "chat_created", { chatId: chat.id });
-    if (quote) usePendingQuoteStore.getState().set(chat.id, quote);
+    if (quote) putIntoComposer(conversationKey(teamId, chat.id), { text: quote });
     return chatPath(teamId, chat.id);
   };
   const path = await typeIntoNewChat(create());

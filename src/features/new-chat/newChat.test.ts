@@ -1,7 +1,7 @@
 import { QueryClient } from "@tanstack/react-query";
 import { expect, onTestFinished, test, vi } from "vitest";
 import { parsePhoneBookEntry } from "@/entities/contacts/phoneBook";
-import { takePendingQuote } from "@/entities/drafts/handovers";
+import { useThreadDraftsStore } from "@/entities/drafts/store";
 import { useTeamsStore } from "@/entities/teams/store";
 import { useViewerStore } from "@/entities/users/viewerStore";
 import { registerShellNavigator } from "@/shared/lib/routes/appNavigationStore";
@@ -70,6 +70,6 @@ test("whoever opens another chat while a new one is made stays there, without it
   onTestFinished(() => history.replaceState(null, "", "/"));
   await openPersonalChat(new QueryClient(), "u1", "> Зарплата\n\n");
   expect(visited).toEqual([]);
-  expect(takePendingQuote("other")).toBeUndefined();
-  expect(takePendingQuote("c1")).toBe("> Зарплата\n\n");
+  const drafts = Object.entries(useThreadDraftsStore.getState().drafts);
+  expect(drafts).toMatchObject([[expect.stringContaining(":c1"), { text: "> Зарплата\n\n" }]]);
 });

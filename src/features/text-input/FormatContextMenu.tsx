@@ -1,7 +1,7 @@
 import type { ReactElement, RefObject } from "react";
-import type { FormatAction } from "@/features/conversation/composerValue";
 import { lazyAfterStart } from "@/shared/lib/react/afterStart";
 import { useMenuPlace } from "@/shared/ui/useMenuPlace";
+import type { FormatAction } from "./composerText";
 
 const FormatMenuItems = lazyAfterStart(() => import("./FormatMenuItems"));
 

@@ -11,7 +11,6 @@ import {
   Type,
 } from "lucide-react";
 import type { RefObject } from "react";
-import type { FormatAction } from "@/features/conversation/composerValue";
 import { getHotkeyDefinition, type HotkeyId, resolveHotkeyCombo } from "@/shared/lib/hotkeys/hotkeys";
 import { hotkeyLabelParts } from "@/shared/lib/hotkeys/keyLabels";
 import { useI18n } from "@/shared/lib/i18n/useI18n";
@@ -26,6 +25,7 @@ import {
 import { DropdownMenuSub } from "@/shared/ui/DropdownMenu";
 import { PlacedMenu } from "@/shared/ui/PlacedMenu";
 import type { MenuPlace } from "@/shared/ui/useMenuPlace";
+import type { FormatAction } from "./composerText";
 import { COMPOSER_FORMAT_HOTKEYS } from "./formatting";
 
 const FORMATS: [FormatAction, LucideIcon, string][] = [

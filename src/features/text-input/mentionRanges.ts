@@ -1,3 +1,4 @@
+import type { MentionEntity } from "@/entities/drafts/records";
 import type { MentionResolver } from "@/entities/messages/mentionIdentity";
 import {
   bracketTokenEnd,
@@ -7,7 +8,7 @@ import {
   parseMentionToken,
   toFieldText,
 } from "@/entities/messages/text";
-import type { MentionCandidate, MentionEntity } from "@/features/conversation/composerValue";
+import type { MentionCandidate } from "./composerText";
 import type { FormatResult, TextRange } from "./formatting";
 
 /** The mentions of a visible text, in its order; no two of them overlap. */

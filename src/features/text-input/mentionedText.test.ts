@@ -1,6 +1,6 @@
 import { expect, test } from "vitest";
 import { unlistedMention } from "@/entities/messages/mentionIdentity";
-import type { FormatAction } from "@/features/conversation/composerValue";
+import type { FormatAction } from "./composerText";
 import { applyFormatAction } from "./formatting";
 import { createMentionedText } from "./mentionedText";
 import { findPlainTextMentions, mentionAt } from "./mentionRanges";

@@ -1,11 +1,6 @@
-import type {
-  ComposerTextValue,
-  MentionCandidate,
-  SlashCategory,
-  SlashItem,
-} from "@/features/conversation/composerValue";
 import { isFeatureEnabled } from "@/shared/config/build";
 import { translate } from "@/shared/lib/i18n/translate";
+import type { ComposerTextValue, MentionCandidate, SlashCategory, SlashItem } from "./composerText";
 import type { MentionTrigger } from "./triggers";
 import type { MentionSources } from "./useMentionSources";
 

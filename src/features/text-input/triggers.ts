@@ -1,4 +1,5 @@
-import type { MentionEntity, SlashCategory } from "@/features/conversation/composerValue";
+import type { MentionEntity } from "@/entities/drafts/records";
+import type { SlashCategory } from "./composerText";
 import type { TextRange } from "./formatting";
 import { isWordAt, rangeTouchesMention } from "./mentionRanges";
 

@@ -1,13 +1,13 @@
 import { type KeyboardEvent, useEffect, useLayoutEffect, useMemo, useRef } from "react";
 import { useStore } from "zustand";
 import { toFieldText } from "@/entities/messages/text";
-import type { ComposerTextValue } from "@/features/conversation/composerValue";
 import {
   threadMentionCommitBreadcrumb,
   threadMentionImeBreadcrumb,
   threadMentionPopupBreadcrumb,
 } from "@/shared/lib/diagnostics/threadBreadcrumbs";
 import { useStableCallback } from "@/shared/lib/react/useStableCallback";
+import type { ComposerTextValue } from "./composerText";
 import { type MentionedTextStore, reportRead, type TextField } from "./mentionedText";
 import { deserializeMentionText, findPlainTextMentions } from "./mentionRanges";
 import { listSuggestions } from "./suggestions";

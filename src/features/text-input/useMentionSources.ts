@@ -9,8 +9,8 @@ import { useStreamMembers } from "@/entities/streams/queries";
 import { collectDigitalUserNames } from "@/entities/team-overview/membersStore";
 import { useTeamOverviewSelect } from "@/entities/team-overview/queries";
 import { selectTeamAgents } from "@/entities/team-overview/selectors";
-import type { MentionCandidate, SuggestionsState } from "@/features/conversation/composerValue";
 import { useSame } from "@/shared/lib/react/useSame";
+import type { MentionCandidate, SuggestionsState } from "./composerText";
 import {
   collectPeople,
   type KnownPeople,

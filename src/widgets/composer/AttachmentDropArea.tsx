@@ -1,12 +1,12 @@
 import { type ReactNode, type RefObject, useState } from "react";
 import { hasAttachmentDragData, readAttachmentDragData } from "@/entities/attachments/dragData";
-import type { ComposerValue } from "@/features/conversation/composerValue";
 import { useThreadInfo } from "@/features/conversation/threadContexts";
 import { useI18n } from "@/shared/lib/i18n/useI18n";
 import { attachDropped } from "./attachDropped";
+import type { ComposerController } from "./useComposerController";
 
 interface AttachmentDropAreaProps {
-  composer: ComposerValue;
+  composer: ComposerController;
   field: RefObject<HTMLTextAreaElement | null>;
   children: ReactNode;
 }

@@ -3,9 +3,9 @@ import { type ReactNode, useRef } from "react";
 import { isChatThread } from "@/entities/threads/kinds";
 import { isLargeUploadFile } from "@/entities/uploads/registry";
 import { supportsLargeUploads } from "@/entities/uploads/support";
-import { useThreadActions, useThreadInfo, useThreadState } from "@/features/conversation/threadContexts";
+import { useThreadInfo } from "@/features/conversation/threadContexts";
 import { useThreadData } from "@/features/conversation/threadData";
-import { useAllAudience } from "@/features/send-message/audienceStore";
+import { useBroadcastState } from "@/features/conversation/useBroadcastState";
 import { useI18n } from "@/shared/lib/i18n/useI18n";
 import { useIsMobileLayout } from "@/shared/lib/platform/useIsMobileLayout";
 import { lazyAfterStart } from "@/shared/lib/react/afterStart";
@@ -14,6 +14,8 @@ import { ComposerAudience } from "./ComposerAudience";
 import { ComposerBanner } from "./ComposerBanner";
 import { ComposerRow } from "./ComposerRow";
 import { composerPlaceholder } from "./placeholder";
+import { useComposer, useComposerState } from "./useComposer";
+import { useOpenComposer } from "./useComposerController";
 import { useComposerFocus } from "./useComposerFocus";
 import { useComposerTyping } from "./useComposerTyping";
 import { useMessageAudience } from "./useMessageAudience";
@@ -35,10 +37,15 @@ interface ComposerProps {
 export function Composer({ headerBanner, toolbarExtras }: ComposerProps) {
   const { t } = useI18n();
   const isMobile = useIsMobileLayout();
-  const { thread } = useThreadInfo();
-  const state = useThreadState();
-  const actions = useThreadActions();
-  const { attached, editingMessageId, replyToId } = state;
+  const { thread, relations } = useThreadInfo();
+  const { actions } = useComposer();
+  useOpenComposer();
+  const { attached, editingMessageId, replyToId, isForAll } = useComposerState((state) => ({
+    attached: state.attached,
+    editingMessageId: state.editingMessageId,
+    replyToId: state.replyToId,
+    isForAll: state.audience.all,
+  }));
   const isEditing = editingMessageId !== null;
   const typing = useComposerTyping();
   const field = useRef<HTMLTextAreaElement>(null);
@@ -55,8 +62,8 @@ export function Composer({ headerBanner, toolbarExtras }: ComposerProps) {
       hasScopedMessages,
     })),
   );
-  const isForAll = useAllAudience(thread.id).all;
-  const channelCount = state.isBroadcastEnabled ? state.broadcastRecipients.length : 0;
+  const broadcast = useBroadcastState({ teamId: thread.teamId, threadId: thread.id, relations });
+  const channelCount = broadcast.isBroadcastEnabled ? broadcast.broadcastRecipients.length : 0;
 
   const send = useStableCallback(() => {
     typing.notifySent();
@@ -85,12 +92,7 @@ export function Composer({ headerBanner, toolbarExtras }: ComposerProps) {
         replyToId && <ReplyPreview replyToId={replyToId} onCancel={cancel} />
       )}
       {audience.teamName && !isEditing && (
-        <ComposerAudience
-          thread={thread}
-          teamName={audience.teamName}
-          guestIds={audience.guestIds}
-          isForAll={isForAll}
-        />
+        <ComposerAudience teamName={audience.teamName} guestIds={audience.guestIds} isForAll={isForAll} />
       )}
       {headerBanner}
       <ComposerRow

@@ -2,11 +2,8 @@ import { Mic } from "lucide-react";
 import { type ReactNode, type RefObject, useState } from "react";
 import { withoutEmptyLastItem } from "@/entities/messages/listItems";
 import type { ThreadTyping } from "@/entities/threads/useThreadTyping";
-import {
-  useComposerContext,
-  useThreadCallbacks,
-  useThreadInfo,
-} from "@/features/conversation/threadContexts";
+import { useThreadCallbacks, useThreadInfo } from "@/features/conversation/threadContexts";
+import { useCan } from "@/features/conversation/threadData";
 import { BUILD, isFeatureEnabled } from "@/shared/config/build";
 import { canRecordVoice } from "@/shared/lib/media-notes/formats";
 import { useIsMobileLayout } from "@/shared/lib/platform/useIsMobileLayout";
@@ -19,9 +16,9 @@ import { AttachmentDropArea } from "./AttachmentDropArea";
 import { ComposerField } from "./ComposerField";
 import { MobileSendButton } from "./MobileSendButton";
 import { SendButton } from "./SendButton";
-import { useSendAside } from "./useSendAside";
+import { useComposer } from "./useComposer";
+import { useComposerController } from "./useComposerController";
 
-const CitationRequests = lazyAfterStart(() => import("./CitationRequests"));
 const GifDialog = lazyAfterStart(() => import("@/features/gif/GifDialog"));
 const HoldToRecordButton = lazyAfterStart(
   () => import("./HoldToRecordButton"),
@@ -52,7 +49,7 @@ export function ComposerRow({
   toolbarExtras,
 }: ComposerRowProps) {
   const isMobile = useIsMobileLayout();
-  const composer = useComposerContext();
+  const composer = useComposerController();
   const { onCreateDocument } = useThreadCallbacks();
   const { thread } = useThreadInfo();
   const insertChecklist = useStableCallback(() =>
@@ -60,21 +57,24 @@ export function ComposerRow({
   );
   const canSend = composer.attached.length > 0 || hasVisibleText(withoutEmptyLastItem(composer.composerText));
 
-  const sendAside = useSendAside(typing.notifySent);
+  const { sendAside } = useComposer();
+  const sendFile = (file: File) => {
+    const { name } = file;
+    void sendAside("", [{ id: `recording-${name}`, type: "file", name, file }]);
+    typing.notifySent();
+  };
   const [isRecording, setIsRecording] = useState(false);
   const [isSendMenuOpen, setIsSendMenuOpen] = useState(false);
   // The phone was turned.
   if (!isMobile && isSendMenuOpen) setIsSendMenuOpen(false);
-  const [canRecord] = useState(canRecordVoice);
-  const recordButton = sendAside && canRecord && (
+  const [hasRecorder] = useState(canRecordVoice);
+  const canRecord = useCan("recordings") && hasRecorder;
+  const recordButton = canRecord && (
     <AfterStart meanwhile={RESTING_MICROPHONE}>
       <HoldToRecordButton
         // A recording must not end up in another chat.
         key={`${thread.teamId}:${thread.id}`}
-        onSend={(file) => {
-          const { name } = file;
-          void sendAside("", [{ id: `recording-${name}`, type: "file", name, file }]);
-        }}
+        onSend={sendFile}
         // It waits in the field for who comes back.
         onLeave={(file) => composer.handleFilesDropped([file])}
         onRecordingChange={setIsRecording}
@@ -87,7 +87,7 @@ export function ComposerRow({
   const [isGifOpen, setIsGifOpen] = useState(false);
   const hasGifBeenOpen = useHasBeen(isGifOpen);
   const openGifs = useStableCallback(() => setIsGifOpen(true));
-  const offersGifs = sendAside && isFeatureEnabled("gif-picker") && BUILD.gifApiKey !== undefined;
+  const offersGifs = isFeatureEnabled("gif-picker") && BUILD.gifApiKey !== undefined;
 
   return (
     <AttachmentDropArea composer={composer} field={field}>
@@ -113,7 +113,13 @@ export function ComposerRow({
           field={field}
         />
         {!isMobile && toolbarExtras}
-        <ComposerField field={field} placeholder={placeholder} typing={typing} onSend={onSend} />
+        <ComposerField
+          composer={composer}
+          field={field}
+          placeholder={placeholder}
+          typing={typing}
+          onSend={onSend}
+        />
         {isMobile ? (
           <MobileSendButton
             onSend={onSend}
@@ -144,16 +150,14 @@ export function ComposerRow({
           <span className="min-w-9 shrink-0">{recordButton}</span>
         )}
       </div>
-      <AfterStart>
-        <CitationRequests composer={composer} field={field} />
-      </AfterStart>
       {hasGifBeenOpen && (
         <GifDialog
           isOpen={isGifOpen}
           onClose={() => setIsGifOpen(false)}
           onPick={({ url }) => {
             setIsGifOpen(false);
-            void sendAside?.(url);
+            void sendAside(url);
+            typing.notifySent();
           }}
         />
       )}

@@ -1,14 +1,14 @@
 import type { RefObject } from "react";
-import type { ComposerValue } from "@/features/conversation/composerValue";
 import { singleEmojiOf } from "@/features/emoji/singleEmoji";
 import { lazyAfterStart } from "@/shared/lib/react/afterStart";
 import { findEmojiShortcodeQuery } from "./emojiShortcode";
+import type { ComposerController } from "./useComposerController";
 
 const EmojiSuggestions = lazyAfterStart(() => import("./EmojiSuggestions"));
 const StickerStrip = lazyAfterStart(() => import("./StickerStrip"));
 
 interface EmojiOffersProps {
-  composer: ComposerValue;
+  composer: ComposerController;
   field: RefObject<HTMLTextAreaElement | null>;
 }
 

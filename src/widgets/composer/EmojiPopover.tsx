@@ -1,6 +1,5 @@
 import { type KeyboardEvent as ReactKeyboardEvent, type RefObject, useEffect, useRef, useState } from "react";
 import type { StickerRecord } from "@/entities/messages/sticker";
-import type { ComposerValue } from "@/features/conversation/composerValue";
 import { EmojiPicker } from "@/features/emoji/EmojiPicker";
 import { openStickerCatalog } from "@/features/stickers/dialogStore";
 import { recordRecentSticker } from "@/features/stickers/recentStickers";
@@ -10,9 +9,10 @@ import { useI18n } from "@/shared/lib/i18n/useI18n";
 import { useIsMobileLayout } from "@/shared/lib/platform/useIsMobileLayout";
 import { Popover, PopoverContent } from "@/shared/ui/Popover";
 import { Tabs, TabsContent, TabsList, TabsTrigger } from "@/shared/ui/Tabs";
+import type { ComposerController } from "./useComposerController";
 
 interface EmojiPopoverProps {
-  composer: ComposerValue;
+  composer: ComposerController;
   field: RefObject<HTMLTextAreaElement | null>;
   button: RefObject<HTMLButtonElement | null>;
   hasStickers: boolean;

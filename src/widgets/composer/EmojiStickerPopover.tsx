@@ -1,16 +1,16 @@
 import { Smile } from "lucide-react";
 import { type RefObject, useRef, useState } from "react";
-import type { ComposerValue } from "@/features/conversation/composerValue";
 import { areStickersSupported } from "@/features/stickers/support";
 import { useI18n } from "@/shared/lib/i18n/useI18n";
 import { lazyAfterStart } from "@/shared/lib/react/afterStart";
 import { useHasBeen } from "@/shared/lib/react/useHasBeen";
 import { ComposerButton } from "./ComposerButton";
+import type { ComposerController } from "./useComposerController";
 
 const EmojiPopover = lazyAfterStart(() => import("./EmojiPopover"));
 
 interface EmojiStickerPopoverProps {
-  composer: ComposerValue;
+  composer: ComposerController;
   field: RefObject<HTMLTextAreaElement | null>;
 }
 

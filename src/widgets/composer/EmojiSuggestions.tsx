@@ -1,5 +1,4 @@
 import { type RefObject, useEffect, useEffectEvent, useLayoutEffect, useMemo, useState } from "react";
-import type { ComposerValue } from "@/features/conversation/composerValue";
 import {
   applySkinTone,
   buildEmojiSearchIndex,
@@ -15,11 +14,12 @@ import { useIsMobileLayout } from "@/shared/lib/platform/useIsMobileLayout";
 import type { EmojiShortcodeQuery } from "./emojiShortcode";
 import { SuggestionList } from "./SuggestionList";
 import { SuggestionPopover } from "./SuggestionPopover";
+import type { ComposerController } from "./useComposerController";
 import { suggestionOptionId } from "./useScrollOptionIntoView";
 
 interface EmojiSuggestionsProps {
   shortcode: EmojiShortcodeQuery;
-  composer: ComposerValue;
+  composer: ComposerController;
   field: RefObject<HTMLTextAreaElement | null>;
 }
 

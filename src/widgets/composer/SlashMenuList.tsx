@@ -1,5 +1,5 @@
 import { ChevronRight, FileText, GitBranch, type LucideIcon, Users } from "lucide-react";
-import type { ComposerTextValue, SlashItem } from "@/features/conversation/composerValue";
+import type { ComposerTextValue, SlashItem } from "@/features/text-input/composerText";
 import { useI18n } from "@/shared/lib/i18n/useI18n";
 import { SuggestionList, SuggestionsLoading, SuggestionsNote } from "./SuggestionList";
 import { SuggestionTile } from "./SuggestionTile";

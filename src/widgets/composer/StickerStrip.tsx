@@ -1,12 +1,12 @@
 import type { RefObject } from "react";
-import type { ComposerValue } from "@/features/conversation/composerValue";
 import { recordRecentSticker } from "@/features/stickers/recentStickers";
 import { StickerSuggestionStrip } from "@/features/stickers/StickerSuggestionStrip";
 import { SuggestionPopover } from "./SuggestionPopover";
+import type { ComposerController } from "./useComposerController";
 
 interface StickerStripProps {
   emoji: string;
-  composer: ComposerValue;
+  composer: ComposerController;
   field: RefObject<HTMLTextAreaElement | null>;
 }
 

@@ -1,10 +1,11 @@
 import type { RefObject } from "react";
-import type { ComposerValue, SlashCategory } from "@/features/conversation/composerValue";
+import type { SlashCategory } from "@/features/text-input/composerText";
 import { useI18n } from "@/shared/lib/i18n/useI18n";
 import { useIsMobileLayout } from "@/shared/lib/platform/useIsMobileLayout";
 import { MentionSuggestionList } from "./MentionSuggestionList";
 import { SlashMenuList } from "./SlashMenuList";
 import { SuggestionPopover } from "./SuggestionPopover";
+import type { ComposerController } from "./useComposerController";
 
 const SLASH_TITLES: Record<SlashCategory, string> = {
   documents: "Документы",
@@ -13,7 +14,7 @@ const SLASH_TITLES: Record<SlashCategory, string> = {
 };
 
 interface SuggestionListsProps {
-  composer: ComposerValue;
+  composer: ComposerController;
   field: RefObject<HTMLTextAreaElement | null>;
 }
 

@@ -3,13 +3,16 @@ import type { AttachmentDragPayload } from "@/entities/attachments/dragData";
 import { attachmentUnavailableReason } from "@/entities/attachments/errors";
 import { attachmentUnavailableText } from "@/entities/attachments/texts";
 import { isLargeUploadFile } from "@/entities/uploads/registry";
-import type { ComposerValue } from "@/features/conversation/composerValue";
 import type { ThreadSummary } from "@/features/conversation/threadSummary";
 import { translate } from "@/shared/lib/i18n/translate";
 import { isHttpUrl } from "@/shared/lib/safeUrl";
 import { appToast } from "@/shared/lib/toast";
+import type { ComposerController } from "./useComposerController";
 
-type Composer = Pick<ComposerValue, "insertDocumentReference" | "insertTextAtCursor" | "handleFilesDropped">;
+type Composer = Pick<
+  ComposerController,
+  "insertDocumentReference" | "insertTextAtCursor" | "handleFilesDropped"
+>;
 
 /** Puts into the composer what the conversation has already: documents and links as text, files once more. */
 export async function attachDropped(

@@ -1,10 +1,17 @@
 import { buildDocLink } from "@/entities/documents/links";
-import type { DocumentCitationRequest } from "@/entities/drafts/handovers";
+
+interface DocumentCitation {
+  docId: string;
+  blockId?: string;
+  fingerprint: string;
+  previewText: string;
+  previewMarkdown: string;
+}
 
 /** A piece of a document as a message carries it; null when it is not known which document it is. */
-export function citationBlock(request: DocumentCitationRequest): string | null {
-  const { blockId, fingerprint, previewMarkdown, previewText } = request;
-  const href = buildDocLink(request);
+export function citationBlock(citation: DocumentCitation): string | null {
+  const { blockId, fingerprint, previewMarkdown, previewText } = citation;
+  const href = buildDocLink(citation);
   if (!href) return null;
   const attributes = [
     `href="${href}"`,

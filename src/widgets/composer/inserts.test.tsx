@@ -1,73 +1,17 @@
-import { act } from "react";
-import { afterEach, expect, test, vi } from "vitest";
+import { expect, test, vi } from "vitest";
 import type { AttachmentDragPayload } from "@/entities/attachments/dragData";
-import { clearComposerHandovers, publishCitationRequest } from "@/entities/drafts/handovers";
-import { useThreadDraftsStore } from "@/entities/drafts/store";
-import { useComposerContext } from "@/features/conversation/threadContexts";
-import type { ThreadData } from "@/features/conversation/threadData";
 import { provideTestToken } from "@/shared/lib/session/provideTestToken";
 import { appToast } from "@/shared/lib/toast";
-import { showOnTestPage } from "@/shared/ui/showOnTestPage";
 import { attachDropped } from "./attachDropped";
-import CitationRequests from "./CitationRequests";
+import { citationBlock } from "./citationBlock";
 import { findEmojiShortcodeQuery } from "./emojiShortcode";
-import { SampleComposerThread } from "./SampleComposerThread";
 
-const DATA: Partial<ThreadData> = { isGuestThread: true };
-const chat = (id: string) => ({ thread: { id, teamId: "t", name: id, callThreadId: null } });
-const quote = (threadId: string, previewMarkdown: string) =>
-  publishCitationRequest({
-    ...{ teamId: "t", threadId, docId: "d", blockId: "b1", fingerprint: "f00d" },
-    ...{ previewText: "", previewMarkdown },
-  });
-const block = (text: string) =>
-  `\n:::qlo-citation{href="qlo-doc:d#b1:f00d" blockId="b1" fp="f00d"}\n${text}\n:::\n`;
-
-afterEach(() => {
-  clearComposerHandovers();
-  useThreadDraftsStore.getState().clearAll();
-});
-
-function Field() {
-  const composer = useComposerContext();
-  const field = { current: document.querySelector("textarea") };
-  return (
-    <>
-      <textarea
-        value={composer.composerText}
-        onChange={composer.handleComposerChange}
-        onSelect={composer.handleComposerSelectionChange}
-      />
-      <CitationRequests composer={composer} field={field} />
-    </>
+test("a quote from a document keeps its end, whatever stands in it", () => {
+  const citation = { docId: "d", blockId: "b1", fingerprint: "f00d", previewText: "" };
+  expect(citationBlock({ ...citation, previewMarkdown: "Первый\n::: не конец" })).toBe(
+    `\n:::qlo-citation{href="qlo-doc:d#b1:f00d" blockId="b1" fp="f00d"}\nПервый\n\u200b::: не конец\n:::\n`,
   );
-}
-
-const show = (id: string) => (
-  <SampleComposerThread key={id} data={DATA} info={chat(id)}>
-    <Field />
-  </SampleComposerThread>
-);
-
-test("a quote from a document waits for the composer of its own chat, and goes where one writes", async () => {
-  useThreadDraftsStore.getState().setDraft("t", "1", "Смотри\n");
-  quote("1", "Первый\n::: не конец");
-  const page = await showOnTestPage(show("2"));
-  const text = () => page.host.querySelector("textarea")?.value;
-  expect(text()).toBe("");
-
-  await page.show(show("1"));
-  const first = `Смотри\n\n${block("Первый\n\u200b::: не конец")}`;
-  expect(text()).toBe(first);
-
-  const field = page.host.querySelector("textarea") as HTMLTextAreaElement;
-  await act(async () => {
-    field.focus();
-    field.setSelectionRange(0, 6);
-    quote("1", "Второй");
-  });
-  expect(text()).toBe(block("Второй") + first.slice(6));
-  expect(field.selectionStart).toBe(block("Второй").length);
+  expect(citationBlock({ ...citation, docId: "", previewMarkdown: "" })).toBeNull();
 });
 
 const thread = { id: "1", teamId: "t", name: "Чат" };

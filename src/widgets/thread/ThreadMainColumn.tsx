@@ -1,11 +1,12 @@
 import type { ReactNode } from "react";
-import { useThreadActions, useThreadPermissions } from "@/features/conversation/threadContexts";
+import { useThreadPermissions } from "@/features/conversation/threadContexts";
 import { FileDropZone } from "@/shared/ui/FileDropZone";
+import { useComposer } from "@/widgets/composer/useComposer";
 
 /** The messages with everything above and below them; files dropped anywhere here are attached. */
 export function ThreadMainColumn({ children }: { children: ReactNode }) {
   const { canSendMessages } = useThreadPermissions();
-  const { handleFilesDropped } = useThreadActions();
+  const { handleFilesDropped } = useComposer().actions;
   return (
     <FileDropZone
       isActive={canSendMessages}

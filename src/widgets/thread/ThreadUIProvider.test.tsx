@@ -7,7 +7,6 @@ import { normalizeThreadDetails } from "@/entities/threads/records";
 import {
   type ThreadActions,
   type ThreadState,
-  useComposerContext,
   useThreadActions,
   useThreadInfo,
   useThreadState,
@@ -23,19 +22,12 @@ import { Thread } from "./Thread";
 import { ThreadUIProvider } from "./ThreadUIProvider";
 
 const NONE: never[] = [];
-const draws = { composer: 0, rest: 0, rows: 0 };
+const draws = { rows: 0 };
 let state: ThreadState;
 let actions: ThreadActions;
 let shown: { name: string; texts: string[]; mayDelete: boolean; mayReply: boolean };
 
-function Composer() {
-  draws.composer += 1;
-  useComposerContext();
-  return null;
-}
-
 function Rest() {
-  draws.rest += 1;
   state = useThreadState();
   actions = useThreadActions();
   const { thread, permissions, canReplyMessages } = useThreadInfo();
@@ -59,7 +51,6 @@ const open = (data?: Partial<ThreadData>) =>
   showOnTestPage(
     <SampleThread data={data}>
       <ThreadUIProvider>
-        <Composer />
         <Rest />
       </ThreadUIProvider>
     </SampleThread>,
@@ -67,15 +58,6 @@ const open = (data?: Partial<ThreadData>) =>
 
 beforeEach(() => {
   vi.stubGlobal("fetch", () => new Promise(() => {}));
-});
-
-test("a typed letter draws the composer and nothing else of the conversation", async () => {
-  await open();
-  const before = { ...draws };
-  await act(async () => actions.setComposerText("П"));
-  await act(async () => actions.setComposerText("Пр"));
-  expect(draws.composer).toBeGreaterThan(before.composer);
-  expect(draws.rest).toBe(before.rest);
 });
 
 test("a message that arrives draws neither the header nor the pins nor the composer", async () => {

@@ -1,9 +1,9 @@
 import { type RefObject, useEffectEvent, useLayoutEffect, useRef } from "react";
-import { useThreadActions, useThreadState } from "@/features/conversation/threadContexts";
 import { keepLeftPlace, type LeftPlace, readLeftPlace } from "@/features/thread-messages/leftPlaces";
 import type { MessagesWindow } from "@/features/thread-messages/useThreadMessagePages";
 import { useStableCallback } from "@/shared/lib/react/useStableCallback";
 import type { VirtualListHandle } from "@/shared/ui/virtual-list/VirtualList";
+import { useComposer, useComposerState } from "@/widgets/composer/useComposer";
 import { isMessageLikeItem, type TimelineItem, UNREAD_DIVIDER_KEY } from "./timelineItems";
 import type { Opening } from "./useOpening";
 
@@ -29,8 +29,8 @@ export function useViewPlace(inputs: ViewPlaceInputs) {
   const { threadId, list, items, opening, isLoaded, isAtBottom, unreadWindow, startMove, onSent } = inputs;
   const { at, isShown } = opening;
   const hasNewer = unreadWindow?.hasNewer ?? false;
-  const { shouldScrollToBottom } = useThreadState();
-  const { setShouldScrollToBottom } = useThreadActions();
+  const shouldScrollToBottom = useComposerState((composer) => composer.shouldScrollToBottom);
+  const { setShouldScrollToBottom } = useComposer().actions;
   const place = useRef({
     isMoved: false,
     isScrolled: false,

@@ -1,29 +1,6 @@
-import type {
-  ChangeEvent,
-  ClipboardEvent,
-  CompositionEvent,
-  Dispatch,
-  KeyboardEvent,
-  RefObject,
-  SetStateAction,
-  SyntheticEvent,
-} from "react";
-import type { ComposerAttachment } from "@/entities/drafts/records";
+import type { ChangeEvent, ClipboardEvent, CompositionEvent, KeyboardEvent, SyntheticEvent } from "react";
+import type { MentionEntity } from "@/entities/drafts/records";
 import type { MentionEntityType } from "@/entities/messages/records";
-import type { StickerRecord } from "@/entities/messages/sticker";
-import type { ThreadMessageView } from "./messageView";
-import type { BroadcastState } from "./useBroadcastState";
-
-/** A stretch of the visible text that names somebody or something. */
-export interface MentionEntity {
-  entityType: MentionEntityType;
-  id: string;
-  label: string;
-  start: number;
-  end: number;
-  /** Empty for one that was chosen from a list. */
-  token: string;
-}
 
 export interface MentionCandidate {
   id: string;
@@ -108,43 +85,4 @@ export interface ComposerTextValue {
   insertTextAtCursor: (text: string, field?: Field | null) => void;
   insertEmojiAtCursor: (emoji: string, field?: Field | null) => void;
   replaceComposerRange: (start: number, end: number, text: string, field?: Field | null) => void;
-}
-
-/** All that the composer of a conversation holds and does. */
-export interface ComposerValue extends ComposerTextValue, BroadcastState {
-  replyToId: string | null;
-  setReplyToId: (messageId: string | null) => void;
-  attached: ComposerAttachment[];
-  setAttached: Dispatch<SetStateAction<ComposerAttachment[]>>;
-  /** Null outside of an edit. */
-  editingMessageId: string | null;
-  /** A message that may not be loaded comes along. */
-  startEditMessage: (messageId: string, message?: ThreadMessageView) => void;
-  cancelEditMessage: () => void;
-
-  editableTitle: string;
-  setEditableTitle: (title: string) => void;
-  /** Saves the title when the typing pauses. */
-  scheduleTitleUpdate: (title: string) => void;
-
-  /** The timeline does it and takes the wish back. */
-  shouldScrollToBottom: boolean;
-  setShouldScrollToBottom: (flag: boolean) => void;
-
-  isAttachMenuOpen: boolean;
-  setIsAttachMenuOpen: (isOpen: boolean) => void;
-  attachType: ComposerAttachment["type"] | null;
-  setAttachType: (type: ComposerAttachment["type"] | null) => void;
-  fileInputRef: RefObject<HTMLInputElement | null>;
-  handleOpenFilePicker: (type: ComposerAttachment["type"]) => void;
-  handleFilesSelected: (event: ChangeEvent<HTMLInputElement>) => void;
-  handlePaste: (event: ClipboardEvent<HTMLElement>) => void;
-  handleFilesDropped: (files: File[]) => void;
-
-  handleSend: () => void;
-  /** Missing where stickers can't be sent. */
-  sendSticker?: (sticker: StickerRecord) => void;
-
-  pinnedPanelOpen: boolean;
-  setPinnedPanelOpen: (isOpen: boolean) => void;
 }

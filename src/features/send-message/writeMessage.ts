@@ -1,0 +1,79 @@
+import type { ComposerAttachment } from "@/entities/drafts/records";
+import type { StickerRecord } from "@/entities/messages/sticker";
+import { stickerErrorMessage } from "@/entities/messages/stickerTexts";
+import { ConcurrentEditYieldedError, GivenBackError, WaitsForNetworkError } from "@/entities/outbox/errors";
+import type { SendParams } from "@/entities/outbox/sendParams";
+import { isAbortError } from "@/shared/lib/async/abort";
+import { translate } from "@/shared/lib/i18n/translate";
+import { hasVisibleText } from "@/shared/lib/text/hasVisibleText";
+import { appToast } from "@/shared/lib/toast";
+
+type Send = (params: SendParams) => Promise<unknown>;
+
+interface WrittenMessage extends Omit<SendParams, "attachments"> {
+  attachments: readonly ComposerAttachment[];
+}
+
+/**
+ * What stands in a composer goes out. False: it failed, and the user was told. Rejects only with what the composer takes
+ * back.
+ */
+export async function sendWritten(send: Send, written: WrittenMessage): Promise<boolean> {
+  const { text, attachments, replyQuote, ...params } = written;
+  const files = attachments.flatMap(({ file, type }) => (type === "document" ? [] : { file, type }));
+  if (!hasVisibleText(text) && files.length === 0) return false;
+  try {
+    const quote = params.replyToId && replyQuote ? { replyQuote } : {};
+    await send({ ...params, ...quote, text: text.trim(), attachments: files });
+    return true;
+  } catch (error) {
+    if (error instanceof GivenBackError) throw error;
+    tellUnsent(error, "Failed to send thread message", "Не удалось отправить сообщение");
+    return false;
+  }
+}
+
+/** Never fails: the user was told. */
+export async function sendSticker(
+  send: Send,
+  sticker: StickerRecord,
+  params: Pick<SendParams, "replyToId" | "audience">,
+): Promise<void> {
+  try {
+    await send({ text: "", sticker, ...params });
+  } catch (error) {
+    const text = stickerErrorMessage(error, "Не удалось отправить стикер");
+    tellUnsent(error, "Failed to send sticker", text);
+  }
+}
+
+/** Rejects when the message keeps its old text; the user was told already. */
+export async function saveCorrection(
+  update: (messageId: string, text: string) => Promise<unknown>,
+  messageId: string,
+  text: string,
+): Promise<void> {
+  try {
+    await update(messageId, text);
+  } catch (error) {
+    if (isAbortError(error)) return;
+    if (error instanceof ConcurrentEditYieldedError) {
+      appToast.warning(translate("Сообщение изменено другим участником — ваша правка отменена."));
+      return;
+    }
+    tellFailure(error, "Failed to update thread message", "Не удалось изменить сообщение");
+    throw error;
+  }
+}
+
+/** One that waits for the network says so in its row, and who is told that it failed writes it again. */
+function tellUnsent(error: unknown, log: string, text: string): void {
+  if (!(error instanceof WaitsForNetworkError)) tellFailure(error, log, text);
+}
+
+/** Who cancelled is told nothing. */
+export function tellFailure(error: unknown, log: string, text: string): void {
+  if (isAbortError(error)) return;
+  console.error(log, error);
+  appToast.error(translate(text));
+}
