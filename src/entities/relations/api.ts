@@ -4,8 +4,10 @@ import { readListPage } from "@/shared/lib/http/readListPage";
 import { requestTeam } from "@/shared/lib/session/requestTeam";
 import { asRecord, parseList } from "@/shared/lib/wire/fields";
 import {
+  type NamedPlace,
   type RelationNeighbour,
   type RelationSideTarget,
+  readNamedPlace,
   readRelationNeighbour,
   toRelationSideRequest,
 } from "./records";
@@ -27,10 +29,7 @@ export async function getThreadRelationNeighbours(
   { streamId, signal }: ThreadOptions = {},
 ): Promise<RelationNeighbour[]> {
   const path = `${threadResourcePath(teamId, threadId, { streamId })}/relations`;
-  return parseList(
-    await fetchRows(teamId, path, { limit: String(PAGE_SIZE) }, signal),
-    readRelationNeighbour,
-  );
+  return fetchNeighbours(teamId, path, signal);
 }
 
 export async function getBridgeDialogRelationNeighbours(
@@ -41,19 +40,29 @@ export async function getBridgeDialogRelationNeighbours(
 ): Promise<RelationNeighbour[]> {
   const [bridge, thread] = [bridgeId, externalThreadId].map(relationPathSegment);
   const path = `${getTeamApiBase(teamId)}/bridges/${bridge}/threads/${thread}/relations`;
-  return parseList(
-    await fetchRows(teamId, path, { limit: String(PAGE_SIZE) }, signal),
-    readRelationNeighbour,
-  );
+  return fetchNeighbours(teamId, path, signal);
 }
 
-/** The rows of the older model, as the service sent them. */
-export function getThreadRelationsGraph(
+/** The channels of a workspace. Not every kind of service has them. */
+export async function getRelatableChannels(
   teamId: string,
-  threadId: string,
-  { streamId, signal }: ThreadOptions = {},
-): Promise<unknown[]> {
-  return fetchRows(teamId, `${threadResourcePath(teamId, threadId, { streamId })}/relations`, {}, signal);
+  { signal }: RequestOptions = {},
+): Promise<NamedPlace[]> {
+  const answer = await requestTeam(teamId, `${getTeamApiBase(teamId)}/channels`, { signal });
+  return parseList(readListPage(answer, ["channels"]).items, readNamedPlace);
+}
+
+/** The newest chats of a channel, or dialogs of a bridge. */
+export async function getRelatableChats(
+  teamId: string,
+  { kind, id }: { kind: "channel" | "bridge"; id: string },
+  { signal }: RequestOptions = {},
+): Promise<NamedPlace[]> {
+  const path = `${getTeamApiBase(teamId)}/${kind}s/${relationPathSegment(id)}/chats?limit=50`;
+  return parseList(
+    readListPage(await requestTeam(teamId, path, { signal }), ["threads"]).items,
+    readNamedPlace,
+  );
 }
 
 /** Gives the whole relation, for `neighbourFromRelation`. */
@@ -77,23 +86,23 @@ export async function deleteRelation(
   await requestTeam(teamId, url, { method: "DELETE", signal });
 }
 
-async function fetchRows(
+async function fetchNeighbours(
   teamId: string,
   path: string,
-  query: Record<string, string>,
   signal?: AbortSignal,
-): Promise<unknown[]> {
+): Promise<RelationNeighbour[]> {
   const rows: unknown[] = [];
   let cursor: string | null = null;
   for (let page = 0; page < MAX_PAGES; page++) {
-    const search = new URLSearchParams(cursor ? { ...query, cursor } : query).toString();
-    const answer = await requestTeam(teamId, search ? `${path}?${search}` : path, { signal });
-    const { items, nextCursor } = readListPage(answer, ["threads"]);
+    const search = new URLSearchParams({ limit: String(PAGE_SIZE), ...(cursor && { cursor }) });
+    const { items, nextCursor } = readListPage(await requestTeam(teamId, `${path}?${search}`, { signal }), [
+      "threads",
+    ]);
     rows.push(...items);
     cursor = nextCursor;
     if (!cursor) break;
   }
-  return rows;
+  return parseList(rows, readRelationNeighbour);
 }
 
 /** A browser would take a segment of dots for a way up, to another address. */

@@ -31,6 +31,10 @@ export const readRelationSide = record({
   externalThreadId: exactId("external_thread_id").orNull,
 });
 
+/** A place outside of the workspace that a chat can be related to. */
+export type NamedPlace = Parsed<typeof readNamedPlace>;
+export const readNamedPlace = record({ id: exactId("id"), name: filledText("title", "name", "id").or("") });
+
 /** A relation as seen from one of its two chats: a row of that chat's relations. */
 export type RelationNeighbour = Parsed<typeof readRelationNeighbour>;
 export const readRelationNeighbour = record({

@@ -9,7 +9,6 @@ import {
   deleteRelation,
   getBridgeDialogRelationNeighbours,
   getThreadRelationNeighbours,
-  getThreadRelationsGraph,
 } from "./api";
 import { clearRelationCopiesHidden, useHiddenRelationCopies } from "./hiddenCopiesStore";
 import {
@@ -127,8 +126,6 @@ describe("the service is asked", () => {
     ]);
     expect(requests[1]?.url.pathname).toMatch(/\/streams\/7\/threads\/t1\/relations$/);
     expect(requests[1]?.url.search).toBe("?limit=500&cursor=1");
-    answer = () => ({ threads: [{ id: 1 }, { id: 2 }] });
-    expect(await getThreadRelationsGraph("default", "t1")).toEqual([{ id: 1 }, { id: 2 }]);
   });
 
   test("to relate two places", async () => {

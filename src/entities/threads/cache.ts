@@ -46,8 +46,6 @@ const keys = {
     thread.streamId ? [...prefixOf(thread), toStreamId(thread.streamId)] : prefixOf(thread),
   /** Also the details that were loaded with the thread's stream. */
   detailsPrefix: prefixOf,
-  relationsGraph: ({ teamId, threadId }: ThreadKey) =>
-    ["thread-relations-graph", teamId, toThreadId(threadId)] as const,
   relationNeighbours: ({ teamId, threadId }: ThreadKey) =>
     ["thread-relation-neighbours", teamId, toThreadId(threadId)] as const,
   bridgeDialogRelationNeighbours: (dialog: { teamId: string; bridgeId: string; externalThreadId: string }) =>
@@ -214,8 +212,6 @@ export const threadDetailsCache = {
   },
   seedDetails: (client: QueryClient, thread: ThreadKey, details: ThreadDetails | null) =>
     void client.setQueryData(keys.details(thread), details),
-  applyRelationsUpdate: (client: QueryClient, thread: ThreadKey, graph: unknown) =>
-    void client.setQueryData(keys.relationsGraph(thread), graph),
 
   events: {
     relationNeighbourAdded(client: QueryClient, thread: ThreadKey, payload: unknown): void {

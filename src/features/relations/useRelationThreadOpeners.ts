@@ -1,25 +1,18 @@
 import { useMemo } from "react";
 import { useNavigate } from "react-router";
-import { streamChatPath } from "@/shared/lib/routes/paths";
+import { channelThreadPath } from "@/shared/lib/routes/paths";
+import { useOpenPlace } from "./useOpenPlace";
 
-type Id = string;
-
-/** Where a related chat or its mention leads. One that names no stream of its own is looked for in the fallback. */
-export function useRelationThreadOpeners({
-  teamId,
-  fallbackStreamId,
-}: {
-  teamId: string | null | undefined;
-  fallbackStreamId?: Id | null;
-}): { onOpenRelationThread?: (threadId: Id, streamId?: Id | null) => void } {
+/** Where a chat leads that is mentioned by its id alone. */
+export function useRelationThreadOpeners() {
   const navigate = useNavigate();
-  return useMemo(() => {
-    if (!teamId || !fallbackStreamId) return {};
-    return {
-      onOpenRelationThread(threadId, streamId) {
-        if (!threadId) return;
-        void navigate(streamChatPath(teamId, streamId ? streamId : fallbackStreamId, threadId));
-      },
-    };
-  }, [navigate, teamId, fallbackStreamId]);
+  const openPlace = useOpenPlace();
+  return useMemo(
+    () => ({
+      onOpenRelationThread: (threadId: string, streamId?: string | null) => openPlace({ threadId, streamId }),
+      onOpenChannelRelationThread: (channelId: string, threadId: string) =>
+        void navigate(channelThreadPath(null, channelId, threadId)),
+    }),
+    [navigate, openPlace],
+  );
 }

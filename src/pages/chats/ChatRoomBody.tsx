@@ -10,6 +10,7 @@ import { toggleThreadDetails } from "@/features/conversation/surfaceStore";
 import { ThreadPermissionsProvider } from "@/features/conversation/ThreadPermissionsProvider";
 import { useThreadData } from "@/features/conversation/threadData";
 import { CHAT_SURFACE, MOBILE_SURFACE, ThreadSurfaceProvider } from "@/features/conversation/threadSurface";
+import { useRelationThreadOpeners } from "@/features/relations/useRelationThreadOpeners";
 import { getPublicOrigin } from "@/shared/config/publicOrigin";
 import { useI18n } from "@/shared/lib/i18n/useI18n";
 import { copyTextToClipboard } from "@/shared/lib/platform/copyTextToClipboard";
@@ -52,6 +53,7 @@ export function ChatRoomBody({ teamId, chatId, currentUserId, onClose, showBackB
   );
   const windowControls = useChatWindowControls(chatId, !showBackButton);
   const { callbacks, dialogs } = useChatLifecycle({ teamId, chatId, onClose });
+  const relationOpeners = useRelationThreadOpeners();
   const copyLink = useStableCallback(async () => {
     const isCopied = await copyTextToClipboard(getPublicOrigin() + chatPath(teamId, chatId));
     if (isCopied) appToast.success(t("Ссылка скопирована"));
@@ -86,6 +88,7 @@ export function ChatRoomBody({ teamId, chatId, currentUserId, onClose, showBackB
           onClose={onClose}
           onCopyLink={copyLink}
           canManageThread={!isSystem && canManage}
+          {...relationOpeners}
           {...callbacks}
         >
           <Thread.MainColumn>

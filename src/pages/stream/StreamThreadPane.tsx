@@ -42,7 +42,7 @@ export const StreamThreadPane = memo(function StreamThreadPane({
   const permissions = useMemo(() => toThreadUiPermissions(access), [access]);
   const actions = useStreamThreadActions({ teamId, streamId });
   const onCopyLink = useCopyThreadLink({ teamId, streamId, threadId });
-  const relationOpeners = useRelationThreadOpeners({ teamId, fallbackStreamId: streamId });
+  const relationOpeners = useRelationThreadOpeners();
   const isMaximized = usePanelMaximizeStore(({ isThreadMaximized }) => isThreadMaximized);
   const toggleMaximize = () =>
     sidebarModeTransition(() => usePanelMaximizeStore.getState().setThreadMaximized(!isMaximized));

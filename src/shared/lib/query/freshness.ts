@@ -80,7 +80,6 @@ export const FRESHNESS_REGISTRY: ReadonlyMap<string, FreshnessEntry> = new Map([
     FOCUS,
     RECONNECT,
   ),
-  entry("thread-relations-graph", "ENTITY", "always", LIVE, FOCUS, RECONNECT, MANUAL),
   entry(
     "thread-relation-neighbours",
     "ENTITY",

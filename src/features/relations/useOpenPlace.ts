@@ -1,0 +1,49 @@
+import { useNavigate } from "react-router";
+import type { MessageMirror } from "@/entities/relations/records";
+import { useActiveWorkspaceId } from "@/entities/teams/store";
+import { getThread } from "@/entities/threads/api";
+import { isChatThread } from "@/entities/threads/kinds";
+import { useI18n } from "@/shared/lib/i18n/useI18n";
+import { isAccessLostError } from "@/shared/lib/query/errorPolicy";
+import { useStableCallback } from "@/shared/lib/react/useStableCallback";
+import { chosenPath } from "@/shared/lib/routes/appNavigationStore";
+import { bridgeTopicPath, chatPath, streamChatPath } from "@/shared/lib/routes/paths";
+import { appToast } from "@/shared/lib/toast";
+
+/** A conversation, with as much of where it stands as is known. */
+export type Place = Pick<MessageMirror["place"], "threadId"> & Partial<MessageMirror["place"]>;
+
+/** Opens a conversation that a relation, a label or a mention names. */
+export function useOpenPlace(): (place: Place) => void {
+  const { t } = useI18n();
+  const navigate = useNavigate();
+  const teamId = useActiveWorkspaceId();
+  return useStableCallback(async (place: Place) => {
+    const known = placePath(place);
+    if (known) return void navigate(known);
+    if (!teamId) return;
+    const cameFrom = chosenPath();
+    try {
+      const path = await findPath(teamId, place.threadId);
+      // Who has gone on meanwhile isn't called back.
+      if (chosenPath() === cameFrom) void navigate(path);
+    } catch (error) {
+      appToast.error(t(isAccessLostError(error) ? "Чат недоступен" : "Не удалось открыть чат"));
+    }
+  });
+}
+
+/** Null: the service has to be asked. */
+export function placePath({ type, threadId, streamId, bridgeId, externalThreadId }: Place): string | null {
+  if (type === "chat") return chatPath(null, threadId);
+  if (type === "bridge_dialog") {
+    return bridgeId && externalThreadId ? bridgeTopicPath(bridgeId, externalThreadId) : null;
+  }
+  return streamId ? streamChatPath(null, streamId, threadId) : null;
+}
+
+async function findPath(teamId: string, threadId: string): Promise<string> {
+  const details = await getThread(teamId, threadId);
+  const streamId = details && !isChatThread(details) && (details.streamId ?? details.stream?.id);
+  return streamId ? streamChatPath(null, streamId, threadId) : chatPath(null, threadId);
+}
