@@ -24,6 +24,7 @@ import { provideTestToken } from "@/shared/lib/session/provideTestToken";
 import { appToast } from "@/shared/lib/toast";
 import { Composer } from "./Composer";
 import { forgetComposers } from "./composerOf";
+import { moveConversation } from "./moveConversation";
 import { type ComposerController, useComposerController } from "./useComposerController";
 
 const TEAM = "default";
@@ -415,6 +416,25 @@ test("a message whose chat was moved away comes back above what was typed since"
   await show("1");
   expect(field().value).toBe("@Тимур Ахметов\nещё");
   expect(composer.mentionEntities).toHaveLength(1);
+});
+
+test("a conversation that takes the place of another has its words, answer and files", async () => {
+  await show("1");
+  await type("@Тим");
+  await press("Enter");
+  await act(async () => {
+    composer.setReplyToId("theirs");
+    composer.handleFilesDropped([new File(["1"], "a.pdf")]);
+  });
+  await act(async () => moveConversation(`${TEAM}:1`, `${TEAM}:2`));
+  expect([field().value, composer.attached, draft()]).toEqual(["", [], ""]);
+  await show("2");
+  expect(field().value).toBe("@Тимур Ахметов ");
+  expect(composer).toMatchObject({
+    replyToId: "theirs",
+    attached: [{ name: "a.pdf" }],
+    mentionEntities: [{ id: "2" }],
+  });
 });
 
 function putServerDraft(text: string | null, reply_quote?: object) {
