@@ -56,12 +56,12 @@ export function joinLaterParts(): Plugin {
       parts = findLaterParts();
     },
     transform: {
-      filter: { id: /\/src\/.*\.tsx?$/, code: LATER_IMPORT },
+      filter: { id: /\/src\/.*\.tsx?$/ },
       handler: (code, id) =>
         code.replace(LATER_IMPORT, (all, before: string, path: string, after: string) => {
           const part = partOf(path, id);
           return part
-            ? `${before}"${SCHEME}${fileOf(part)}"${after}.then((file) => file.part${parts.indexOf(part)})`
+            ? `${before}"${SCHEME}${fileOf(part)}"${after}.then((file) => file?.part${parts.indexOf(part)})`
             : all;
         }),
     },

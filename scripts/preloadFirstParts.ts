@@ -2,8 +2,8 @@ import type { Plugin } from "vite";
 import { FIRST_PARTS, FRAME_PARTS, HOME, withImports } from "./startParts.ts";
 
 /**
- * Lets the page ask for the parts of its first picture at once, not when the entry has run: the list, and where the address
- * names one also the conversation. Without a session the sign-in page comes first, which needs none of them.
+ * Lets the page ask for the parts of its first picture at once, not when the entry has run: the list, and the
+ * conversation where one is shown. Without a session the sign-in page comes first, which needs none of them.
  */
 export function preloadFirstParts(): Plugin {
   return {
