@@ -37,6 +37,7 @@ const FarewellDialogs = lazyAfterStart(() => import("@/features/chat-lifecycle/F
 const InstallPrompt = lazyAfterStart(() => import("@/widgets/status-banners/InstallPrompt"));
 const NewChatHost = lazyAfterStart(() => import("@/features/new-chat/NewChatHost"));
 const OnboardingTourHost = lazyAfterStart(() => import("@/features/onboarding/OnboardingTourHost"));
+const SelectionLayer = lazyAfterStart(() => import("@/widgets/forward/SelectionLayer"));
 const StickerHost = lazyAfterStart(() => import("@/features/stickers/StickerHost"));
 
 /** Around every page: who is signed in, the way between the places, and what runs in the background. */
@@ -135,6 +136,7 @@ export function AppLayout() {
           <NewChatHost />
           <OnboardingTourHost />
           {isFixed && <StickerHost teamId={teamId} />}
+          {teamId && <SelectionLayer teamId={teamId} />}
         </AfterStart>
         {isBlocked && (
           <Suspense>

@@ -12,6 +12,7 @@ import {
 import { asList, asNumber, asRecord, asText, parseList, withoutAbsent } from "@/shared/lib/wire/fields";
 import { normalizeWireId } from "@/shared/lib/wire/wireId";
 import { PAGE_ID, repeatVisits, showPageLife } from "./pageLife";
+import { type ForwardedSource, parseForwardedSource } from "./sendParams";
 
 /** What the end of its page must leave of an unsent message. */
 export interface OutboxRecord {
@@ -26,6 +27,7 @@ export interface OutboxRecord {
   /** Too large to be kept here: their upload goes on when they are chosen again. */
   largeFiles?: MissingFile[];
   isCorrected?: true;
+  forwarded?: ForwardedSource;
   createdAt: number;
   /** The page that sends it, or offers to send it again. While that one lives, no other takes it up. */
   page?: string;
@@ -102,6 +104,7 @@ function parseRecord(value: unknown): OutboxRecord | null {
     hadAttachments: stored.hadAttachments,
     largeFiles: largeFiles.length > 0 ? largeFiles : undefined,
     isCorrected: stored.isCorrected === true || undefined,
+    forwarded: parseForwardedSource(stored.forwarded) ?? undefined,
     page: asText(stored.page) ?? undefined,
   });
 }

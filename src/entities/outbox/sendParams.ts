@@ -4,6 +4,7 @@ import type { MissingFile, ReplyQuote } from "@/entities/messages/records";
 import type { StickerRecord } from "@/entities/messages/sticker";
 import type { SendAttachment, ThreadAdapter } from "@/entities/messages/threadAdapter";
 import type { ThreadScope } from "@/shared/lib/addresses/threadPaths";
+import { exactId, type Parsed, record, text } from "@/shared/lib/wire/record";
 
 /** A conversation and the way to it. It stays true when its screen has long been closed. */
 export interface SendPlace {
@@ -23,6 +24,14 @@ interface RowAuthor {
   avatarUrl?: string | null;
 }
 
+/** As it is shown until the service answers with the message itself. */
+export type ForwardedSource = Parsed<typeof parseForwardedSource>;
+export const parseForwardedSource = record({
+  id: exactId("id"),
+  authorName: text("authorName").or(""),
+  text: text("text").or(""),
+});
+
 /** What a message is sent with, and what is kept of it for another attempt. */
 export interface SendParams {
   text: string;
@@ -35,6 +44,8 @@ export interface SendParams {
   type?: string;
   audience?: "all";
   clientId?: string;
+  /** Somebody's message that goes along. The service puts `text` above it. */
+  forwarded?: ForwardedSource;
   /** Large files of a restored message that have to be chosen again. */
   missingLargeFiles?: MissingFile[];
   /** The text isn't the first one, which the service may have got by now. */

@@ -9,6 +9,7 @@ import { chatPickerRowKey } from "@/shared/ui/pickers/ChatPickerRow";
 import { ChatPickerSearchField } from "@/shared/ui/pickers/ChatPickerSearchField";
 import { ChatPickerSectionHeader } from "@/shared/ui/pickers/ChatPickerSectionHeader";
 import { ChatPickerSkeleton } from "@/shared/ui/pickers/ChatPickerSkeleton";
+import { moveThroughRows } from "@/shared/ui/pickers/moveThroughRows";
 import { ChoiceAvatar } from "./ChoiceAvatar";
 import { ChosenChip } from "./ChosenChip";
 import { type Choice, isChosen, type PeopleListProps, toggleChoice } from "./choices";
@@ -163,18 +164,4 @@ function WriteOrTickRow({ choice, isTicked, isTicking, onClick, onToggle }: Writ
       </button>
     </li>
   );
-}
-
-/** The arrow keys lead from the search field into the list, and through it. */
-function moveThroughRows(event: KeyboardEvent<HTMLElement>): void {
-  const step = { ArrowDown: 1, ArrowUp: -1 }[event.key];
-  if (!step || event.nativeEvent.isComposing) return;
-  const rows: (Element | null)[] = [
-    ...event.currentTarget.querySelectorAll("input[type=search], [data-picker-row]:enabled"),
-  ];
-  const here = rows.indexOf(document.activeElement);
-  const next = rows[here + step];
-  if (here < 0 || !(next instanceof HTMLElement)) return;
-  event.preventDefault();
-  next.focus();
 }

@@ -28,9 +28,9 @@ export function buildMessageHandlers({
 
     onEditMessage: (messageId, text) => saveCorrection(updateMessage, messageId, text),
 
-    async onDeleteMessage(messageId) {
+    async onDeleteMessage(messageId, offerUndo) {
       try {
-        await deleteMessage(messageId);
+        await deleteMessage(messageId, offerUndo);
       } catch (error) {
         tellFailure(error, "Failed to delete thread message", "Не удалось удалить сообщение");
       }

@@ -1,5 +1,6 @@
 import type { ThreadTyping } from "@/entities/threads/useThreadTyping";
 import type { ThreadRelationsData } from "@/features/relations/relationEntry";
+import type { OfferUndo } from "@/shared/lib/offerUndo";
 import type { ThreadParticipantsData } from "./threadData";
 
 type Id = string;
@@ -40,7 +41,7 @@ export interface ThreadCallbacks
   onSendCardAction?: (text: string, replyToId: string, clientId: string) => Promise<CardActionResult>;
   /** Rejects when the message keeps its old text; the user was told already. */
   onEditMessage?: (messageId: string, text: string) => Promise<void>;
-  onDeleteMessage?: (messageId: string) => Promise<void>;
+  onDeleteMessage?: (messageId: string, offerUndo?: OfferUndo) => Promise<void>;
   onPinMessage?: (messageId: string, pinned: boolean) => Promise<void>;
   onDeleteAttachment?: (messageId: string, attachmentId: string) => Promise<void>;
   /** A failure keeps the form open. */

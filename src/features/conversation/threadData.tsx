@@ -17,6 +17,7 @@ import type { ThreadRelationsData } from "@/features/relations/relationEntry";
 import type { MarkMessagesRead } from "@/features/thread-messages/useMarkMessagesRead";
 import type { MessagesWindow } from "@/features/thread-messages/useThreadMessagePages";
 import type { ThreadResource } from "@/shared/lib/addresses/threadPaths";
+import type { OfferUndo } from "@/shared/lib/offerUndo";
 import type { AttachmentView, ThreadMessageView } from "./messageView";
 import { useImposedPermissions } from "./ThreadPermissionsProvider";
 
@@ -100,7 +101,7 @@ export interface MessageActs extends MessageCommands {
   /** Null: accepted, and the message comes as an event. */
   sendMessage: (params: SendParams) => Promise<ThreadMessage | null>;
   updateMessage: (messageId: string, text: string) => Promise<unknown>;
-  deleteMessage: (messageId: string) => Promise<unknown>;
+  deleteMessage: (messageId: string, offer?: OfferUndo) => Promise<unknown>;
   /** Never fails: the message's row says what went wrong. */
   retrySend: (clientId: string) => Promise<void>;
   cancelSend: (clientId: string) => void;

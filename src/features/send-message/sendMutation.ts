@@ -109,8 +109,8 @@ export const sendMutation: UseMutationOptions<ThreadMessage | null, Error, SendR
     clearSendTimeout(message.clientId);
     const { client, scope } = message.place;
     const code = extractErrorCode(error);
-    // Only the first attempt has somebody who takes the words back.
-    if (error instanceof GivenBackError && !isRetry) dropMessage(message);
+    // Only the first attempt has somebody who takes the words back, and what is forwarded has nobody.
+    if (error instanceof GivenBackError && !isRetry && !message.params.forwarded) dropMessage(message);
     else {
       forgetRefusedReply(message, code);
       failMessage(
@@ -183,6 +183,7 @@ async function post({ message, endTurn }: SendRun): Promise<ThreadMessage | null
     return await adapter.sendMessage(scope, {
       ...{ text: sticker ? "" : text, clientId, replyToId, publishedChannelThreads, type },
       attachments: await findFilesToSend(clientId, attachments),
+      forwardedMessageId: params.forwarded?.id,
       ...(sticker && { sticker }),
       ...(replyToId &&
         replyQuote && {

@@ -247,7 +247,7 @@ async function sendMessage(
   resource: ThreadResource,
 ): Promise<ThreadMessage | null> {
   const { teamId, threadId, streamId } = scope;
-  const { text, type, audience, clientId, replyQuote, publishedChannelThreads, signal } = input;
+  const { text, type, audience, clientId, publishedChannelThreads, signal } = input;
   const { attachments, uploadIds, onPostProgress } = await prepareAttachments(scope, input, resource);
   const result = await createThreadMessage(
     teamId,
@@ -256,7 +256,8 @@ async function sendMessage(
       ...{ text, type, audience, clientId, publishedChannelThreads, attachments },
       stickerId: input.sticker?.id,
       repliedMessageId: input.replyToId,
-      replyQuote,
+      replyQuote: input.replyQuote,
+      forwardedMessageId: input.forwardedMessageId,
     },
     { resource, streamId, signal, onUploadProgress: onPostProgress },
   );

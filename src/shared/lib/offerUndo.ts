@@ -2,13 +2,16 @@ import { waitForOnline } from "./platform/waitForOnline";
 import { registerSignOutStep } from "./session/hooks";
 import { appToast } from "./toast";
 
-interface Undoable {
+export interface Undoable {
   undoMs: number;
   undoLabel: string;
   undo(): void;
   /** Tells the service, when nobody can undo it any more. */
   commit(): Promise<unknown>;
 }
+
+/** Another way to offer it, for several things that are undone together. */
+export type OfferUndo = (text: string, undoable: Undoable) => void;
 
 /** Each makes final what could still be undone. */
 const pending = new Set<() => Promise<unknown>>();

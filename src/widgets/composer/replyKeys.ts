@@ -1,6 +1,9 @@
 import type { ThreadMessageView } from "@/features/conversation/messageView";
 
-type Message = Pick<ThreadMessageView, "id" | "isSystem" | "status" | "author" | "sticker">;
+type Message = Pick<
+  ThreadMessageView,
+  "id" | "isSystem" | "status" | "author" | "sticker" | "forwardedMessageId"
+>;
 
 /** Written by somebody, and known to the service. */
 const isConfirmedUserMessage = ({ isSystem, status }: Message) =>
@@ -14,7 +17,8 @@ export function findLastOwnMessageId(messages: readonly Message[], viewerId: str
   const own = messages.findLast(
     ({ isSystem, sticker, author }) => !isSystem && !sticker && author.id === viewerId,
   );
-  return own && own.status !== "pending" ? own.id : null;
+  const isOnItsWay = own?.status === "pending" || (own?.status === "failed" && own.forwardedMessageId);
+  return own && !isOnItsWay ? own.id : null;
 }
 
 /**

@@ -34,7 +34,7 @@ export function MessageHoverActions({
 }: MessageHoverActionsProps) {
   const { t } = useI18n();
   return (
-    <div className="@container pointer-events-none absolute inset-x-0 -top-6 bottom-0 z-sticky max-h-20 select-none">
+    <div className="@container pointer-events-none absolute inset-x-0 -top-6 bottom-0 z-sticky max-h-20 select-none in-data-selecting:hidden">
       <div
         className={mergeClassNames(
           "w-fit opacity-0 transition-opacity duration-hover",

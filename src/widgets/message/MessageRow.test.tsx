@@ -124,7 +124,14 @@ const actionsFor = (fields: Partial<ThreadMessage>, changes: Partial<MessageRowP
   const message = toThreadMessageView(sampleMessage({ text: "Привет", ...fields }));
   const row = { ...everything, message, thread, currentUserId: OWN, ...changes };
   const publishForEveryone = { canShare: () => true, request: doNothing };
-  const inputs = { row, flags: readMessageFlags(row), publishForEveryone, ask: doNothing, t: String };
+  const inputs = {
+    row,
+    flags: readMessageFlags(row),
+    publishForEveryone,
+    ask: doNothing,
+    canSelectSeveral: true,
+    t: String,
+  };
   return listMessageActions(inputs);
 };
 const offered = (...row: Parameters<typeof actionsFor>) =>
@@ -136,8 +143,8 @@ test.each<[string, Partial<ThreadMessage>, string]>([
   ["somebody's", {}, "reply reply-privately pin copy publish forward complaint"],
   ["one's own", { authorId: OWN }, "reply edit pin copy publish forward delete"],
   ["one's own that was read", { authorId: OWN, status: "read" }, "reply edit pin copy forward delete"],
-  ["one that is being sent", { authorId: OWN, status: "pending" }, "edit copy forward"],
-  ["one that was not sent", { authorId: OWN, status: "failed" }, "edit copy forward cancel-send"],
+  ["one that is being sent", { authorId: OWN, status: "pending" }, "edit copy"],
+  ["one that was not sent", { authorId: OWN, status: "failed" }, "edit copy cancel-send"],
   ["a bot's", { authorDigitalUserId: "7" }, "reply pin copy publish forward complaint"],
   [
     "one that was changed",

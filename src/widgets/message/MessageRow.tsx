@@ -29,6 +29,7 @@ import { OriginLabels } from "./OriginLabels";
 import { pointAt } from "./pointedMessage";
 import { isPointOutsideText, selectedTextIn } from "./pointedText";
 import { RowFooterLine } from "./RowFooterLine";
+import { SelectableMessage } from "./SelectableMessage";
 import { useQuoteHighlight } from "./useQuoteHighlight";
 
 const MessagePopups = lazyAfterStart(() => import("./MessagePopups"));
@@ -80,6 +81,7 @@ export const MessageRow = memo(function MessageRow(row: MessageRowProps) {
     selectedText: popup?.kind === "menu" ? popup.selectedText : undefined,
     publishForEveryone: useContext(PublishForEveryoneContext),
     ask,
+    canSelectSeveral: !isMobile,
     // Most rows are never asked for the words of their menu.
     t: opened ? t : String,
   });
@@ -121,8 +123,9 @@ export const MessageRow = memo(function MessageRow(row: MessageRowProps) {
   };
 
   return (
-    // biome-ignore lint/a11y/noStaticElementInteractions: it only watches where the focus is
-    <div
+    <SelectableMessage
+      row={row}
+      flags={flags}
       onFocus={(event) => keepFocus(event, id)}
       className={mergeClassNames(BUBBLE_ROW_CLASS, isOwn && "justify-end")}
     >
@@ -183,6 +186,6 @@ export const MessageRow = memo(function MessageRow(row: MessageRowProps) {
           onOpen={open}
         />
       )}
-    </div>
+    </SelectableMessage>
   );
 });

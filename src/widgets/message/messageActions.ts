@@ -12,17 +12,19 @@ import {
   Pin,
   PinOff,
   Reply,
+  SquareCheck,
   TextSelect,
   Trash2,
 } from "lucide-react";
-import { type MentionNameResolver, replaceMentionTokens } from "@/entities/messages/plainText";
+import type { MentionNameResolver } from "@/entities/messages/plainText";
 import type { PublishForEveryone } from "@/features/message-actions/publishForEveryone";
+import { useMessageSelectionStore } from "@/features/message-selection/store";
 import { copyWithToast } from "@/shared/lib/copyWithToast";
 import type { translate } from "@/shared/lib/i18n/translate";
-import { loadAfterStart } from "@/shared/lib/react/afterStart";
 import { findCopyableLinks, shortLinkLabel } from "./copyableLinks";
 import type { MessageFlags } from "./messageFlags";
 import type { MessageRowProps } from "./messageRowProps";
+import { canDelete, canSelect, reading, readText, takeSnapshot } from "./messageSnapshot";
 
 export interface MessageAction {
   id: string;
@@ -41,6 +43,8 @@ interface ActionInputs {
   selectedText?: string;
   publishForEveryone: PublishForEveryone | null;
   ask: (question: MessageQuestion) => void;
+  /** Phones do it one by one. */
+  canSelectSeveral: boolean;
   t: typeof translate;
 }
 
@@ -51,15 +55,12 @@ export const canReplyTo = ({ message, onReply }: MessageRowProps, { isConfirmed 
 export const canReactTo = ({ message, onAddReaction }: MessageRowProps) =>
   Boolean(onAddReaction) && !message.isSystem && message.status !== "pending" && message.status !== "failed";
 
-const copying = loadAfterStart(() => import("./textAsRead"));
-
 async function copyMessage(text: string, resolveName: MentionNameResolver | undefined): Promise<void> {
-  const read = await copying.load().then(
-    ({ textAsRead }) => textAsRead,
-    () => replaceMentionTokens,
-  );
-  await copyWithToast(read(text, resolveName));
+  await reading.load().catch(() => {});
+  await copyWithToast(readText(text, resolveName));
 }
+
+const { enterSelection, toggleMessage, openDialog } = useMessageSelectionStore.getState();
 
 /** Everything that can be done with a message now, in the order of its menus. */
 export function listMessageActions({
@@ -68,9 +69,10 @@ export function listMessageActions({
   selectedText,
   publishForEveryone,
   ask,
+  canSelectSeveral,
   t,
 }: ActionInputs): MessageAction[] {
-  const { message, thread, canDeleteOthers } = row;
+  const { message, thread, canForward } = row;
   const { id, text, author, status, pinned, scopeStreamId, sticker } = message;
   const { isOwn, isConfirmed, isEdited, isAppCard } = flags;
   const actions: MessageAction[] = [];
@@ -85,7 +87,6 @@ export function listMessageActions({
     onPublish,
     onForward,
     onComplaintMessage,
-    onDeleteMessage,
     onCancelSend,
   } = row;
   if (message.isSystem) return actions;
@@ -96,7 +97,9 @@ export function listMessageActions({
   if (onReplyPrivately && isConfirmed && !isOwn && isPlainMember) {
     add("reply-privately", t("Ответить лично"), MessageCircle, () => onReplyPrivately(id));
   }
-  if (onEditMessage && isOwn && !isAppCard && !sticker) {
+  // What is still on its way names only what it forwards.
+  const canEdit = isOwn && !isAppCard && !sticker && (isConfirmed || !message.forwardedMessageId);
+  if (onEditMessage && canEdit) {
     add("edit", t("Изменить"), Pencil, () => onEditMessage(id));
   }
   if (onPinMessage && isConfirmed) {
@@ -130,11 +133,21 @@ export function listMessageActions({
   if (onPublish && status === "sent" && !isAppCard && !sticker) {
     add("publish", t("Опубликовать"), Megaphone, () => onPublish(id));
   }
-  if (onForward && !isAppCard) add("forward", t("Переслать"), Forward, () => onForward(id));
+  if ((onForward || canForward) && isConfirmed && !isAppCard) {
+    const forward = onForward ?? (() => openDialog([takeSnapshot(row, flags)]));
+    add("forward", t("Переслать"), Forward, () => forward(id));
+  }
+  if (canForward && !onForward && canSelectSeveral && canSelect(row, flags)) {
+    add("select", t("Выделить"), SquareCheck, () => {
+      const snapshot = takeSnapshot(row, flags);
+      enterSelection(snapshot.scope);
+      toggleMessage(snapshot);
+    });
+  }
   if (onComplaintMessage && isConfirmed && !isOwn && thread.resource !== "bridge_dialog") {
     add("complaint", t("Пожаловаться"), Flag, () => ask("complaint"));
   }
-  if (onDeleteMessage && isConfirmed && (isOwn || canDeleteOthers)) {
+  if (canDelete(row, flags)) {
     add("delete", t("Удалить"), Trash2, () => ask("delete"), true);
   }
   if (onCancelSend && status === "failed") {

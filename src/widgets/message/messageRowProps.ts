@@ -37,6 +37,8 @@ export interface MessageRowProps
   onToggleTaskItem?: (messageId: string, text: string) => Promise<void>;
   canDeleteOthers?: boolean;
   onPublish?: MessageAction;
+  /** Also several together. `onForward` does it in another way, and then only one by one. */
+  canForward?: boolean;
   onJumpToMessage?: MessageAction;
   onOpenPreview?: (media: MediaItem[], index: number) => void;
   /** The viewer, as the authors of this conversation are named. */

@@ -27,6 +27,7 @@ export interface MessageRendererProps
     | "onPinMessage"
     | "onDeleteMessage"
     | "onDeleteAttachment"
+    | "canForward"
     | "onForward"
     | "onRetrySend"
     | "onCancelSend"

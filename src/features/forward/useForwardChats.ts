@@ -1,0 +1,23 @@
+import { useMemo } from "react";
+import { fetchTeamChats } from "@/entities/chats/api";
+import { personalChatsCache } from "@/entities/chats/cache";
+import { useTeamOverviewSelect } from "@/entities/team-overview/queries";
+import type { TeamOverviewSnapshot } from "@/entities/team-overview/records";
+import { useTypedQuery } from "@/shared/lib/query/useTypedQuery";
+import { type ForwardTarget, listForwardChats } from "./forwardTargets";
+
+const selectChats = ({ chats }: TeamOverviewSnapshot) => ({ chats });
+
+export function useForwardChats(teamId: string): { chats: ForwardTarget[]; isLoading: boolean } {
+  const overview = useTeamOverviewSelect(teamId, selectChats);
+  const listed = useTypedQuery("personal-chats", {
+    queryKey: personalChatsCache.keys.list(teamId),
+    queryFn: ({ signal }) => fetchTeamChats(teamId, {}, signal),
+    refetchOnWindowFocus: false,
+  });
+  const chats = useMemo(
+    () => listForwardChats(overview.data, listed.data?.threads),
+    [overview.data, listed.data],
+  );
+  return { chats, isLoading: overview.isLoading || listed.isLoading };
+}

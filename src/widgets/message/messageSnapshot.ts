@@ -1,0 +1,37 @@
+import { hasCardBlock } from "@/entities/messages/cardBlocks";
+import { type MentionNameResolver, replaceMentionTokens } from "@/entities/messages/plainText";
+import type { MessageSnapshot } from "@/features/message-selection/store";
+import { loadAfterStart } from "@/shared/lib/react/afterStart";
+import type { MessageFlags } from "./messageFlags";
+import type { MessageRowProps } from "./messageRowProps";
+
+/** Reads a text as it looks. */
+export const reading = loadAfterStart(() => import("./textAsRead"));
+
+export function readText(text: string, resolveName: MentionNameResolver | undefined): string {
+  return (reading.current?.textAsRead ?? replaceMentionTokens)(text, resolveName);
+}
+
+/** Cards belong to their chat, and what the service doesn't have can't be forwarded. */
+export const canSelect = ({ message }: MessageRowProps, { isConfirmed }: MessageFlags) =>
+  isConfirmed && !message.isSystem && !hasCardBlock(message.text);
+
+export const canDelete = (
+  { onDeleteMessage, canDeleteOthers }: MessageRowProps,
+  { isOwn, isConfirmed }: MessageFlags,
+) => Boolean(onDeleteMessage) && isConfirmed && (isOwn || canDeleteOthers === true);
+
+export function takeSnapshot(row: MessageRowProps, flags: MessageFlags): MessageSnapshot {
+  const { message, thread, mentionLookup, onDeleteMessage } = row;
+  const { id, author, text, attachments, sticker, createdAt } = message;
+  return {
+    uuid: id,
+    authorName: author.name,
+    textPreview: readText(text, mentionLookup).trim() || undefined,
+    hasAttachments: attachments.length > 0 || Boolean(sticker),
+    scope: { kind: "stream-thread", threadId: String(thread.id) },
+    createdAt,
+    remove:
+      onDeleteMessage && canDelete(row, flags) ? (offerUndo) => onDeleteMessage(id, offerUndo) : undefined,
+  };
+}
