@@ -1,0 +1,70 @@
+import type { ReactNode } from "react";
+import { useI18n } from "@/shared/lib/i18n/useI18n";
+import { Button } from "@/shared/ui/Button";
+import { Select, SelectContent, SelectItem, SelectTrigger, SelectValue } from "@/shared/ui/Select";
+
+interface PickerFormProps {
+  caption: string;
+  submitText: string;
+  isReady: boolean;
+  onBack: () => void;
+  onSubmit: () => void;
+  children: ReactNode;
+}
+
+/** A step of the picker in which something is put together before it is added. */
+export function PickerForm({ caption, submitText, isReady, onBack, onSubmit, children }: PickerFormProps) {
+  const { t } = useI18n();
+  return (
+    <form
+      className="flex flex-col gap-2.5 p-3"
+      onSubmit={(event) => {
+        event.preventDefault();
+        if (isReady) onSubmit();
+      }}
+    >
+      <p className="font-medium text-sm">{caption}</p>
+      {children}
+      <div className="flex justify-end gap-2 max-md:*:h-touch">
+        <Button variant="ghost" onClick={onBack}>
+          {t("Назад")}
+        </Button>
+        <Button type="submit" disabled={!isReady}>
+          {submitText}
+        </Button>
+      </div>
+    </form>
+  );
+}
+
+export interface Option {
+  id: string;
+  name: string;
+}
+
+interface OptionSelectProps {
+  options: readonly Option[];
+  value: string | null;
+  /** Also what the field is called. */
+  placeholder: string;
+  disabled?: boolean;
+  onChange: (id: string | null) => void;
+}
+
+export function OptionSelect({ options, value, placeholder, disabled = false, onChange }: OptionSelectProps) {
+  const items = options.map(({ id, name }) => ({ value: id, label: name }));
+  return (
+    <Select items={items} value={value} disabled={disabled} onValueChange={onChange}>
+      <SelectTrigger aria-label={placeholder} className="w-full">
+        <SelectValue placeholder={placeholder} />
+      </SelectTrigger>
+      <SelectContent>
+        {items.map(({ value, label }) => (
+          <SelectItem key={value} value={value}>
+            <span className="truncate">{label}</span>
+          </SelectItem>
+        ))}
+      </SelectContent>
+    </Select>
+  );
+}

@@ -1,0 +1,103 @@
+import { Link2, Waypoints } from "lucide-react";
+import { Suspense, useState } from "react";
+import { useThreadActions, useThreadInfo } from "@/features/conversation/threadContexts";
+import { useThreadData } from "@/features/conversation/threadData";
+import type { RelationEntry } from "@/features/relations/relationEntry";
+import { useI18n } from "@/shared/lib/i18n/useI18n";
+import { lazyWithRetry } from "@/shared/lib/react/lazyWithRetry";
+import { useHasBeen } from "@/shared/lib/react/useHasBeen";
+import { appToast } from "@/shared/lib/toast";
+import { PanelSectionHeader } from "@/shared/ui/PanelSectionHeader";
+import { TooltipIconButton } from "@/shared/ui/TooltipIconButton";
+import { RelationRow } from "./RelationRow";
+import { relationIcon, relationPrefix, relationSideLabel, relationTitle } from "./relationTexts";
+import { ThreadRelationPicker } from "./ThreadRelationPicker";
+import { useOpenRelation } from "./useOpenRelation";
+
+const ThreadRelationsGraph = lazyWithRetry(() => import("./ThreadRelationsGraph"));
+
+const NONE: readonly RelationEntry[] = [];
+
+/** The places that share their messages with the open chat. */
+export function ThreadRelationsSection() {
+  const { t } = useI18n();
+  const { thread, permissions, hiddenRelationIds } = useThreadInfo();
+  const { toggleRelationChannelVisibility } = useThreadActions();
+  const {
+    relations = NONE,
+    onRemoveRelation,
+    onRemoveChannelRelation,
+  } = useThreadData(({ relations, onRemoveRelation, onRemoveChannelRelation }) => ({
+    relations,
+    onRemoveRelation,
+    onRemoveChannelRelation,
+  }));
+  const openerOf = useOpenRelation();
+  const [isGraphOpen, setGraphOpen] = useState(false);
+  const hasGraph = useHasBeen(isGraphOpen);
+  if (!permissions.canViewRelations) return null;
+
+  const remove = async ({ id, relationId, channel }: RelationEntry) => {
+    try {
+      await (channel ? onRemoveChannelRelation(channel.id, id) : onRemoveRelation(relationId ?? id));
+    } catch (error) {
+      appToast.error(error instanceof Error ? error.message : t("Не удалось удалить связь"));
+    }
+  };
+  return (
+    <section aria-label={t("Связи")}>
+      <PanelSectionHeader
+        icon={Link2}
+        title={t("Связи")}
+        count={relations.length}
+        actions={
+          <>
+            {relations.length > 0 && (
+              <TooltipIconButton
+                size="icon-xs"
+                tooltip={t("Граф связей")}
+                className="text-muted-foreground max-md:size-touch"
+                onClick={() => setGraphOpen(true)}
+              >
+                <Waypoints aria-hidden className="size-4" />
+              </TooltipIconButton>
+            )}
+            {permissions.canEditRelations && <ThreadRelationPicker />}
+          </>
+        }
+      />
+      {relations.some(({ kind }) => kind) && (
+        <p className="-mt-1.5 mb-1.5 text-muted-foreground text-xs">
+          {t("Новые сообщения копируются в обе стороны")}
+        </p>
+      )}
+      <ul>
+        {relations.map((relation) => (
+          <RelationRow
+            key={relation.relationId ?? `${relation.channel?.id}:${relation.id}`}
+            {...(relation.kind
+              ? { subtitle: relationSideLabel(relation), hidesCopies: true }
+              : { prefix: relationPrefix(relation) })}
+            icon={relationIcon(relation)}
+            title={relationTitle(relation)}
+            isHidden={hiddenRelationIds.has(relation.id)}
+            onNavigate={openerOf(relation)}
+            onToggleVisibility={() => toggleRelationChannelVisibility(relation.id)}
+            onRemove={permissions.canEditRelations ? () => void remove(relation) : undefined}
+          />
+        ))}
+      </ul>
+      {hasGraph && (
+        <Suspense>
+          <ThreadRelationsGraph
+            isOpen={isGraphOpen}
+            onClose={() => setGraphOpen(false)}
+            threadId={thread.id}
+            title={thread.name}
+            relations={relations}
+          />
+        </Suspense>
+      )}
+    </section>
+  );
+}

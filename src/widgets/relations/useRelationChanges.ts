@@ -1,0 +1,35 @@
+import { useThreadData } from "@/features/conversation/threadData";
+import { useI18n } from "@/shared/lib/i18n/useI18n";
+import { appToast } from "@/shared/lib/toast";
+
+/** Relates the open chat. What fails is told to the user and rejects, so that a picker stays as it is. */
+export function useRelationChanges() {
+  const { t } = useI18n();
+  const { onAddRelation, onAddBridgeRelation, onAddChannelRelation, onCreateAndAddRelation } = useThreadData(
+    ({ onAddRelation, onAddBridgeRelation, onAddChannelRelation, onCreateAndAddRelation }) => ({
+      onAddRelation,
+      onAddBridgeRelation,
+      onAddChannelRelation,
+      onCreateAndAddRelation,
+    }),
+  );
+  const telling = async (change: Promise<void>, fallback: string) => {
+    try {
+      await change;
+    } catch (error) {
+      appToast.error((error instanceof Error && error.message) || t(fallback));
+      throw error;
+    }
+  };
+  return {
+    add: (threadId: string, streamId: string) =>
+      telling(onAddRelation(threadId, streamId), "Не удалось добавить связь"),
+    addOutside: (kind: "channel" | "bridge", groupId: string, id: string) =>
+      telling(
+        (kind === "bridge" && onAddBridgeRelation ? onAddBridgeRelation : onAddChannelRelation)(groupId, id),
+        "Не удалось добавить связь",
+      ),
+    create: (streamId: string, title: string) =>
+      telling(onCreateAndAddRelation(streamId, title), "Не удалось создать связь"),
+  };
+}
