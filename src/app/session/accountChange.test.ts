@@ -9,9 +9,9 @@ async function openPage() {
   vi.resetModules();
   vi.stubGlobal("location", page);
   const app = {
+    ...(await import("@/entities/conversations/rows")),
     ...(await import("@/entities/drafts/store")),
     ...(await import("@/entities/messages/cardAnswersStore")),
-    ...(await import("@/entities/team-overview/activityStore")),
     ...(await import("@/features/accounts/accountSessions")),
     ...(await import("@/features/accounts/accountSwitch")),
     ...(await import("@/features/accounts/savedAccounts")),
@@ -158,7 +158,8 @@ const SECRET = "сова летит в полночь";
 async function write() {
   app.useThreadDraftsStore.getState().setDraft("default", "1", SECRET);
   app.useThreadEditDraftsStore.getState().setEditDraft("default", "1", "2", SECRET);
-  app.sidebarActivityStore.getState().setPreview("default", "1", SECRET, 5);
+  const last = { id: "5", text: SECRET, at: 5, authorId: "vera", readerIds: [] };
+  app.tellConversation("default:1", { is: "message", message: last });
   app.setCardFormValue("7", 1, "field", SECRET, Date.now());
   const unsent = { clientId: "c", teamId: "default", threadId: "1", text: SECRET, createdAt: Date.now() };
   app.upsertOutboxRecord({ ...unsent, hadAttachments: true });

@@ -1,7 +1,6 @@
 import { useDirectChatRegistry } from "@/entities/chats/directChatRegistry";
-import { useLastMessageReadersStore } from "@/entities/chats/lastMessageReadersStore";
+import { forgetConversations } from "@/entities/conversations/rows";
 import { clearRelationCopiesHidden } from "@/entities/relations/hiddenCopiesStore";
-import { sidebarActivityStore } from "@/entities/team-overview/activityStore";
 import { resetTeamOverviewLoader } from "@/entities/team-overview/api";
 import { teamMembersStore } from "@/entities/team-overview/membersStore";
 import { useTeamRolesStore } from "@/entities/team-overview/rolesStore";
@@ -50,12 +49,11 @@ const steps = (keepsTyped: boolean): (() => unknown)[] => [
   () => teamMembersStore.getState().reset(),
   () => usePresenceStore.getState().reset(),
   () => useDirectChatRegistry.getState().reset(),
-  () => useLastMessageReadersStore.getState().reset(),
   clearDeliveryCursors,
   resetSingleFlights,
   clearRelationCopiesHidden,
   ...(keepsTyped ? [] : typedWordsSteps()),
-  () => sidebarActivityStore.getState().clearAll(),
+  forgetConversations,
   ...resetStepsOf("state"),
   () => removePrivateStorage({ keepsTyped }),
   () => useBlockedUserStore.getState().clear(),

@@ -7,6 +7,7 @@ import { loadStreamsOverview } from "@/entities/team-overview/fallback";
 import { teamCache } from "@/entities/teams/cache";
 import { suppressOpenThreadUnread } from "@/entities/threads/openThreads";
 import { forgetActiveSavedAccount } from "@/features/accounts/savedAccounts";
+import { followAnswers } from "@/features/sidebar-items/answeredRows";
 import { stashExpiredReads } from "@/features/thread-messages/readIdsStash";
 import { usesGlobalUsersDms } from "@/shared/config/contours";
 import { getDesktopBridge } from "@/shared/lib/desktop/bridge";
@@ -44,6 +45,7 @@ export function registerAll(): void {
   registerNextPath(() => router.state.navigation.location?.pathname);
   registerOverviewFallback(loadStreamsOverview);
   registerOverviewTransform(suppressOpenThreadUnread);
+  followAnswers(queryClient);
   setSessionHooks({ resetAppState, wipeForJurisdictionSwitch, forgetActiveSavedAccount });
   if (usesGlobalUsersDms()) {
     setGlobalUsersTokenRefresher(

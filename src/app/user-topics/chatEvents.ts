@@ -1,10 +1,11 @@
 import { personalChatsCache } from "@/entities/chats/cache";
 import { useChatConversionStore } from "@/entities/chats/conversionStore";
 import { parseChatPayload } from "@/entities/chats/records";
+import { forgetLastMessage } from "@/entities/conversations/rows";
+import { conversationKey } from "@/entities/drafts/store";
 import { threadMessagesCache } from "@/entities/message-pages/cache";
 import { streamCache } from "@/entities/streams/cache";
 import { streamDeckCache } from "@/entities/streams/deckCache";
-import { sidebarActivityStore } from "@/entities/team-overview/activityStore";
 import { teamOverviewCache } from "@/entities/team-overview/cache";
 import { chatLooks } from "@/entities/team-overview/records";
 import { threadDetailsCache } from "@/entities/threads/cache";
@@ -85,7 +86,7 @@ export function chatRemoved(topic: UserTopic, payload: unknown): void {
   if (chatId && topic.scope === "chats") {
     threadDetailsCache.refuseDetails(topic.client, { teamId: topic.teamId, threadId: chatId });
     // The viewer may be invited again, without its history.
-    sidebarActivityStore.getState().clearPreview(topic.teamId, chatId);
+    forgetLastMessage(conversationKey(topic.teamId, chatId));
     forgetMessages(topic, chatId);
   }
   if (chatId && topic.scope === "streams") {

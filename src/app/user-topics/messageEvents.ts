@@ -1,9 +1,7 @@
-import { personalChatsCache } from "@/entities/chats/cache";
-import { useLastMessageReadersStore } from "@/entities/chats/lastMessageReadersStore";
-import { type ChatMessage, readChatMessagePayload } from "@/entities/chats/records";
-import { useThreadDraftsStore } from "@/entities/drafts/store";
+import { readConversation, tellConversation } from "@/entities/conversations/rows";
+import { conversationKey, useThreadDraftsStore } from "@/entities/drafts/store";
 import { threadMessagesCache } from "@/entities/message-pages/cache";
-import { isDigitalUserActionMessage, stripCardBlocks } from "@/entities/messages/cardBlocks";
+import { isDigitalUserActionMessage } from "@/entities/messages/cardBlocks";
 import {
   parseReadReceipts,
   parseUserThreadMessageAdded,
@@ -14,26 +12,27 @@ import { mentionsAnyUser } from "@/entities/messages/text";
 import { emitThreadUnreadSignal } from "@/entities/messages/unreadSignal";
 import { streamCache } from "@/entities/streams/cache";
 import { streamDeckCache } from "@/entities/streams/deckCache";
-import { sidebarActivityStore } from "@/entities/team-overview/activityStore";
 import { teamOverviewCache } from "@/entities/team-overview/cache";
+import { findThread } from "@/entities/team-overview/findThread";
 import {
   PREVIEW_SILENT_MESSAGE_TYPES,
   readMentionedThreadId,
   readRemovedMessage,
 } from "@/entities/team-overview/payloads";
+import type { TeamOverviewSnapshot } from "@/entities/team-overview/records";
+import { findRow } from "@/entities/team-overview/rows";
 import { threadDetailsCache } from "@/entities/threads/cache";
+import { isThreadOpen } from "@/entities/threads/openThreads";
 import { messagePreviewLine } from "@/features/sidebar-items/messagePreview";
 import { teamUserTopic } from "@/shared/lib/addresses/topics";
-import { asRecord } from "@/shared/lib/wire/fields";
+import { readQueryData } from "@/shared/lib/query/cacheAccess";
 import { asTeamId, toThreadId } from "@/shared/lib/wire/ids";
 import { keepDraftUnlessSent } from "./draftEvents";
-import { recoverChatPreviewAfterRemoval } from "./recoverChatPreviewAfterRemoval";
+import { showMessageBeforeRemoved } from "./showMessageBeforeRemoved";
 import { isViewer, report, reportUnreadable, type UserTopic } from "./userTopic";
 
 interface MessageNews extends Omit<UserThreadMessage, "threadType"> {
   type: ThreadType | null;
-  /** The same message, as the lists of chats know it. */
-  listed: ChatMessage | null;
 }
 
 function readMessageNews(topic: UserTopic, event: string, payload: unknown): MessageNews | null {
@@ -43,11 +42,7 @@ function readMessageNews(topic: UserTopic, event: string, payload: unknown): Mes
     return null;
   }
   const { threadType, ...news } = added;
-  return {
-    ...news,
-    type: threadType ?? (topic.scope === "chats" ? "PERSONAL_CHAT" : null),
-    listed: readChatMessagePayload(asRecord(payload)?.message),
-  };
+  return { ...news, type: threadType ?? (topic.scope === "chats" ? "PERSONAL_CHAT" : null) };
 }
 
 export function messageAdded(topic: UserTopic, payload: unknown): void {
@@ -68,55 +63,61 @@ export function messageAdded(topic: UserTopic, payload: unknown): void {
   const writtenAt = message.writtenAt ?? Date.now();
   const isMentioned =
     mentionedUserIds.some((id) => isViewer(topic, id)) || mentionsAnyUser(message.text, topic.viewerIds);
-  if (!isOwn && isMentioned) {
-    sidebarActivityStore.getState().markMentioned(teamId, threadId, writtenAt);
-    teamOverviewCache.invalidate(client, topic, { throttle: "long" });
-  }
-  if (type === "STREAM_THREAD") showInStreams(topic, news, writtenAt);
-  else showInChat(topic, news, writtenAt);
+  if (!isOwn && isMentioned) teamOverviewCache.invalidate(client, topic, { throttle: "long" });
+  const callsViewer = !isOwn && isMentioned && !isThreadOpen(threadId) && !areMentionsCounted(topic, news);
+  if (type === "STREAM_THREAD") showInStreams(topic, news, writtenAt, callsViewer);
+  else showInChat(topic, news, writtenAt, callsViewer);
 }
 
-function showInChat(topic: UserTopic, { threadId, message, listed }: MessageNews, writtenAt: number): void {
-  setItemPreview(topic, threadId, message, writtenAt, { messageId: message.id });
-  useLastMessageReadersStore.getState().setLastMessage(threadId, {
-    messageId: message.id,
-    authorId: message.author.userId,
-    ts: writtenAt,
-    readerIds: message.readerIds,
-  });
-  if (!listed) return;
-  const added = {
-    chatId: threadId,
-    message: { ...listed, text: stripCardBlocks(listed.text) },
-    updatedAt: writtenAt,
-  };
-  personalChatsCache.events.messageAdded(topic.client, topic.teamId, added, topic.viewerIds);
+/** Most services count them, and tell it apart. */
+function areMentionsCounted(
+  { client, teamId }: UserTopic,
+  { threadId, streamId }: Pick<MessageNews, "threadId" | "streamId">,
+): boolean {
+  const key = teamOverviewCache.keys.snapshot({ teamId });
+  const overview = readQueryData<TeamOverviewSnapshot>(client, key);
+  const place = findThread(overview, threadId) ?? findRow(overview?.streams, streamId);
+  return place?.state?.mentions !== undefined;
 }
 
-function showInStreams(topic: UserTopic, news: MessageNews, writtenAt: number): void {
+function showInChat(
+  { teamId }: UserTopic,
+  { threadId, message }: MessageNews,
+  writtenAt: number,
+  callsViewer: boolean,
+): void {
+  const key = conversationKey(teamId, threadId);
+  const last = lastMessageOf(message, writtenAt);
+  // What shows no line, such as a call, doesn't move a chat.
+  const at =
+    last.text === null ? Math.min(writtenAt, readConversation(key).activeAt || writtenAt) : writtenAt;
+  tellConversation(key, { is: "message", message: { ...last, at }, callsViewer });
+}
+
+function showInStreams(topic: UserTopic, news: MessageNews, writtenAt: number, callsViewer: boolean): void {
   const { client, teamId } = topic;
   const { threadId, message } = news;
-  const source = { messageId: message.id, threadId };
-  const streamIds = PREVIEW_SILENT_MESSAGE_TYPES.has(message.type ?? "")
-    ? null
-    : previewTargetStreams(topic, news);
-  if (streamIds) for (const id of streamIds) setItemPreview(topic, id, message, writtenAt, source);
-  else streamCache.invalidateListPreviews(client, teamId);
-  if (isGuestThread(topic, threadId)) setItemPreview(topic, threadId, message, writtenAt, source);
-  showOnCards(topic, news, writtenAt);
+  const isSilent = PREVIEW_SILENT_MESSAGE_TYPES.has(message.type ?? "");
+  const last = lastMessageOf(message, writtenAt);
+  const shown = isSilent ? { ...last, text: null } : last;
+  tellConversation(conversationKey(teamId, threadId), { is: "message", message: shown, callsViewer });
+  const streamIds = isSilent ? null : previewTargetStreams(topic, news);
+  if (!streamIds) streamCache.invalidateListPreviews(client, teamId);
+  for (const id of streamIds ?? []) {
+    const inStream = { ...shown, threadId };
+    tellConversation(conversationKey(teamId, id), { is: "message", message: inStream, callsViewer });
+  }
+  keepCardsTrue(topic, news, writtenAt, last.text !== null && !isSilent);
 }
 
-function showOnCards(
+function keepCardsTrue(
   { client, teamId }: UserTopic,
   { threadId, streamId, message }: MessageNews,
   ts: number,
+  showsLine: boolean,
 ): void {
-  const thread = { teamId, threadId };
-  const type = message.type ?? "";
-  const preview = previewLine(message);
-  if (preview) streamDeckCache.showMessage(client, thread, { preview, ts });
-  if (!preview || type === "thread_title_updated" || PREVIEW_SILENT_MESSAGE_TYPES.has(type)) {
-    streamDeckCache.invalidateThread(client, thread);
+  if (!showsLine || message.type === "thread_title_updated") {
+    streamDeckCache.invalidateThread(client, { teamId, threadId });
   }
   // The chat may have no card yet.
   if (streamId) streamDeckCache.catchUp(client, { teamId, streamId }, ts);
@@ -138,19 +139,17 @@ function previewTargetStreams(
 export function messageUpdated(topic: UserTopic, payload: unknown): void {
   const news = readMessageNews(topic, "user_thread_message_updated", payload);
   if (!news) return;
+  const { client, teamId } = topic;
   const { threadId, type, message } = news;
-  if (topic.scope === "streams")
-    streamDeckCache.invalidateThread(topic.client, { teamId: topic.teamId, threadId });
-  if ((type ?? "STREAM_THREAD") === "STREAM_THREAD" && !isGuestThread(topic, threadId)) {
-    if (type) streamCache.invalidateListPreviews(topic.client, topic.teamId);
-    return;
+  const { id, text } = lastMessageOf(message, 0);
+  if (text && !isDigitalUserActionMessage(message.type, message.text)) {
+    const streamIds = type === "STREAM_THREAD" ? (previewTargetStreams(topic, news) ?? []) : [];
+    for (const place of [threadId, ...streamIds]) {
+      tellConversation(conversationKey(teamId, place), { is: "edited", id, text });
+    }
   }
-  const line = previewLine(message);
-  if (isDigitalUserActionMessage(message.type, message.text) || !line) return;
-  const activity = sidebarActivityStore.getState();
-  const shown = activity.get(topic.teamId, threadId);
-  const ts = message.writtenAt ?? shown?.previewTs ?? shown?.lastActivity ?? Date.now();
-  activity.setPreview(topic.teamId, threadId, line, ts, { messageId: message.id });
+  if (topic.scope === "streams") streamDeckCache.invalidateThread(client, { teamId, threadId });
+  if (type === "STREAM_THREAD") streamCache.invalidateListPreviews(client, teamId);
 }
 
 export function messageRemoved(topic: UserTopic, payload: unknown): void {
@@ -169,14 +168,13 @@ export function messageRemoved(topic: UserTopic, payload: unknown): void {
     streamDeckCache.invalidateThread(client, { teamId, threadId });
     const thread = { teamId: asTeamId(teamId), threadId: toThreadId(threadId) };
     threadMessagesCache.removeMessage(client, thread, messageId);
-    if (!isGuestThread(topic, threadId)) return;
-    sidebarActivityStore.getState().clearPreview(teamId, threadId);
+    if (teamOverviewCache.readGuestThread(client, topic, threadId) === undefined) return;
+    const removed = { is: "removed", id: messageId, previous: null } as const;
+    tellConversation(conversationKey(teamId, threadId), removed);
     teamOverviewCache.invalidate(client, topic);
     return;
   }
-  personalChatsCache.events.messageDeleted(client, teamId, { chatId: threadId, messageId });
-  useLastMessageReadersStore.getState().removeMessage(threadId, messageId);
-  recoverChatPreviewAfterRemoval(client, teamId, threadId, messageId).catch(() => {
+  showMessageBeforeRemoved(client, teamId, threadId, messageId).catch(() => {
     const message = "useChatsBadgeRealtime: preview recovery after removal failed";
     report(message, { teamId, threadId }, "info");
   });
@@ -186,46 +184,28 @@ export function messagesRead(topic: UserTopic, payload: unknown): void {
   const receipts = parseReadReceipts(payload);
   if (!receipts) return;
   const { threadId, userId, messageIds } = receipts;
-  useLastMessageReadersStore.getState().markRead(threadId, userId, messageIds);
-  if (!isViewer(topic, userId)) return;
+  const isOwn = isViewer(topic, userId);
+  const key = conversationKey(topic.teamId, threadId);
+  tellConversation(key, { is: "read", readerId: userId, isViewer: isOwn, ids: messageIds });
+  if (!isOwn) return;
   // Perhaps on another device: the chat then opens here behind what was read there.
   const chatRead = { chatId: threadId, lastReadMessageId: messageIds.at(-1) };
   teamOverviewCache.applyChatPatch(topic.client, topic, chatRead);
 }
 
-export function mentioned({ teamId }: UserTopic, payload: unknown): void {
+export function mentioned(topic: UserTopic, payload: unknown): void {
   const threadId = readMentionedThreadId(payload);
-  const activity = sidebarActivityStore.getState();
+  if (!threadId || areMentionsCounted(topic, { threadId, streamId: null })) return;
+  const key = conversationKey(topic.teamId, threadId);
+  const { unread, mentions } = readConversation(key);
   // The message itself came a moment ago and has been counted.
-  const isMarked = threadId && (activity.get(teamId, threadId)?.mentionedAt ?? null) !== null;
-  if (threadId && !isMarked) activity.markMentioned(teamId, threadId, Date.now());
+  const counted = { unread, mentions: Math.max(1, mentions), isOpen: isThreadOpen(threadId) };
+  tellConversation(key, { is: "counted", ...counted });
 }
 
-const isGuestThread = (topic: UserTopic, threadId: string): boolean =>
-  teamOverviewCache.readGuestThread(topic.client, topic, threadId) !== undefined;
-
-const previewLine = ({ text, type, author, attachments, sticker }: UserThreadMessage["message"]): string =>
-  messagePreviewLine(
-    {
-      text,
-      type,
-      authorName: author.userName,
-      attachments,
-      sticker,
-      createdAt: null,
-    },
-    { withoutText: "" },
-  );
-
-function setItemPreview(
-  { teamId }: UserTopic,
-  itemId: string,
-  message: UserThreadMessage["message"],
-  ts: number,
-  source: { messageId: string; threadId?: string },
-): void {
-  const activity = sidebarActivityStore.getState();
-  const line = previewLine(message);
-  if (line) activity.setPreview(teamId, itemId, line, ts, source);
-  else activity.bump(teamId, itemId, ts);
+function lastMessageOf(message: UserThreadMessage["message"], at: number) {
+  const { id, author, readerIds } = message;
+  const listed = { ...message, authorName: author.userName, createdAt: null };
+  const text = messagePreviewLine(listed, { withoutText: "" }) || null;
+  return { id, text, at, authorId: author.userId, readerIds };
 }

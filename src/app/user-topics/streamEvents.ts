@@ -1,7 +1,6 @@
 import type { QueryClient } from "@tanstack/react-query";
 import { streamCache } from "@/entities/streams/cache";
 import { parseStreamOwnerChanged } from "@/entities/streams/realtime";
-import { sidebarActivityStore } from "@/entities/team-overview/activityStore";
 import { teamOverviewCache } from "@/entities/team-overview/cache";
 import {
   readStreamIdFromTopic,
@@ -117,6 +116,5 @@ function handleRemovedFromStream(
   revokeStreamTopicsEverywhere(streamId);
   const team = { teamId };
   teamOverviewCache.applyEvent(client, team, () => teamOverviewCache.removeStream(client, team, streamId));
-  sidebarActivityStore.getState().clearMention(teamId, streamId);
   if (stream) streamRemovalStore.getState().report({ streamId, title: stream.title, selfLeave });
 }

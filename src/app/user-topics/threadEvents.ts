@@ -1,5 +1,4 @@
 import { boardThreadsCache } from "@/entities/streams/boardThreadsCache";
-import { sidebarActivityStore } from "@/entities/team-overview/activityStore";
 import { teamOverviewCache } from "@/entities/team-overview/cache";
 import { parseUserConversationEvent } from "@/entities/team-overview/conversationState";
 import { readThreadIdList } from "@/entities/team-overview/payloads";
@@ -68,7 +67,6 @@ export function guestThreadRemoved({ client, teamId }: UserTopic, payload: unkno
   teamOverviewCache.applyEvent(client, team, () =>
     teamOverviewCache.removeGuestThreads(client, team, [threadId]),
   );
-  sidebarActivityStore.getState().clearMention(teamId, threadId);
   threadDetailsCache.invalidate(client, { teamId, threadId });
 }
 

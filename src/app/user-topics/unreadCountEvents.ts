@@ -1,8 +1,9 @@
 import type { QueryClient } from "@tanstack/react-query";
 import { personalChatsCache } from "@/entities/chats/cache";
-import type { Chat, ChatsPage } from "@/entities/chats/records";
+import type { ChatsPage } from "@/entities/chats/records";
+import { tellConversation } from "@/entities/conversations/rows";
+import { conversationKey } from "@/entities/drafts/store";
 import { emitThreadUnreadSignal } from "@/entities/messages/unreadSignal";
-import { sidebarActivityStore } from "@/entities/team-overview/activityStore";
 import { teamOverviewCache } from "@/entities/team-overview/cache";
 import type { ConversationState } from "@/entities/team-overview/conversationState";
 import type { ConversationPlace } from "@/entities/team-overview/conversations";
@@ -13,7 +14,7 @@ import {
   type UnreadCounts,
 } from "@/entities/team-overview/payloads";
 import type { TeamOverviewSnapshot } from "@/entities/team-overview/records";
-import { rowsWithNews } from "@/entities/team-overview/rows";
+import { findRow, rowsWithNews } from "@/entities/team-overview/rows";
 import { isThreadOpen, markUnreadSuppressed, unmarkUnreadSuppressed } from "@/entities/threads/openThreads";
 import { dismissThreadNotifications, getNotifiedThreads } from "@/features/notifications/presenter";
 import { catchUpClosedThreads } from "@/features/thread-messages/catchUpClosedThreads";
@@ -41,17 +42,13 @@ export function unreadCountsChanged(topic: UserTopic, payload: unknown): void {
     () => showCounts(topic, unread),
     () => unread.isFull && newestFullLists.get(place) !== unread,
   );
-  const chatsPage = readQueryData<ChatsPage>(client, personalChatsCache.keys.list(teamId));
-  clearStaleMentions(teamId, chatsPage?.threads ?? [], shown);
+  countRooms(topic, shown);
   if (unread.isFull && haveStreamReactionsChanged(teamId, unread.counts)) {
     teamOverviewCache.invalidate(client, topic);
   }
   for (const { threadId, count } of counts) if (count > 0) emitThreadUnreadSignal(threadId);
   void catchUpClosedThreads(client, teamId, unread);
   dismissReadNotifications(topic, unread, counts);
-
-  const inChatsList = shown.map(({ threadId, count }) => ({ threadId, count }));
-  personalChatsCache.events.unreadCountsAuthoritative(client, teamId, inChatsList);
 }
 
 function showCounts(topic: UserTopic, unread: UnreadCounts) {
@@ -120,17 +117,15 @@ function suppressOpenThreadCounts(counts: UnreadCount[]): UnreadCount[] {
   return isChanged ? shown : counts;
 }
 
-/** Who has read a chat has seen that he was mentioned there. */
-function clearStaleMentions(
-  teamId: string,
-  chatListThreads: readonly Chat[],
-  counts: readonly UnreadCount[],
-): void {
-  const { clearMention } = sidebarActivityStore.getState();
-  for (const { threadId, count } of counts) if (count === 0) clearMention(teamId, threadId);
-  const namedChats = new Set(counts.flatMap(({ threadId, streamId }) => (streamId === null ? threadId : [])));
-  for (const { id, unreadCount = 0 } of chatListThreads) {
-    if (unreadCount > 0 && !namedChats.has(id)) clearMention(teamId, id);
+/** Chats that the overview doesn't list. The service names all of them that have unread messages. */
+function countRooms({ client, teamId }: UserTopic, counts: readonly UnreadCount[]): void {
+  const rooms = readQueryData<ChatsPage>(client, personalChatsCache.keys.list(teamId))?.threads ?? [];
+  const overview = readQueryData<TeamOverviewSnapshot>(client, teamOverviewCache.keys.snapshot({ teamId }));
+  for (const { id } of rooms) {
+    if (findRow(overview?.chats, id)) continue;
+    const { count = 0, mentions, reactions } = counts.find(({ threadId }) => threadId === id) ?? {};
+    const counted = withoutAbsent({ unread: count, mentions, reactions });
+    tellConversation(conversationKey(teamId, id), { is: "counted", ...counted, isOpen: false });
   }
 }
 

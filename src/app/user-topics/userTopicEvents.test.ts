@@ -1,13 +1,12 @@
 import { QueryClient, QueryObserver } from "@tanstack/react-query";
 import { beforeEach, describe, expect, onTestFinished, test, vi } from "vitest";
-import { useLastMessageReadersStore } from "@/entities/chats/lastMessageReadersStore";
+import { forgetConversations, readConversation } from "@/entities/conversations/rows";
 import { useThreadDraftsStore } from "@/entities/drafts/store";
 import { teamFoldersCache } from "@/entities/folders/cache";
 import { threadMessagesCache } from "@/entities/message-pages/cache";
 import { mapDtoToThreadMessage } from "@/entities/messages/records";
 import { streamCache } from "@/entities/streams/cache";
-import type { DeckFace } from "@/entities/streams/deckCache";
-import { sidebarActivityStore } from "@/entities/team-overview/activityStore";
+import type { DeckChat } from "@/entities/streams/deckCache";
 import { shareUnchanged, teamOverviewCache } from "@/entities/team-overview/cache";
 import { findThreadLastReadMessageId } from "@/entities/team-overview/findThread";
 import { parseTeamOverview, type TeamOverviewSnapshot } from "@/entities/team-overview/records";
@@ -15,12 +14,14 @@ import { threadDetailsCache } from "@/entities/threads/cache";
 import { registerOpenThread } from "@/entities/threads/openThreads";
 import { normalizeThreadDetails } from "@/entities/threads/records";
 import { readThreadNotificationMode } from "@/features/conversation/threadAlerts";
+import { followAnswers } from "@/features/sidebar-items/answeredRows";
+import { tellListed } from "@/features/sidebar-items/lastMessage";
 import { cancelThrottledInvalidations } from "@/shared/lib/query/throttledInvalidation";
 import { provideTestToken } from "@/shared/lib/session/provideTestToken";
 import { fuzzRecord } from "@/shared/lib/wire/fuzzRecord";
 import { asTeamId, toThreadId } from "@/shared/lib/wire/ids";
 import { HeldStreamCounts } from "./HeldStreamCounts";
-import { recoverChatPreviewAfterRemoval } from "./recoverChatPreviewAfterRemoval";
+import { showMessageBeforeRemoved } from "./showMessageBeforeRemoved";
 import { applyStreamCount } from "./streamEvents";
 import type { UserTopic } from "./userTopic";
 import { applyUserTopicEvent } from "./userTopicEvents";
@@ -33,8 +34,7 @@ beforeEach(() => {
   return () => {
     cancelThrottledInvalidations();
     vi.useRealTimers();
-    sidebarActivityStore.getState().clearAll();
-    useLastMessageReadersStore.getState().reset();
+    forgetConversations();
   };
 });
 
@@ -42,6 +42,7 @@ function openWorkspace(chatCount: number): UserTopic {
   const client = new QueryClient({
     defaultOptions: { queries: { structuralSharing: shareUnchanged, gcTime: Number.POSITIVE_INFINITY } },
   });
+  followAnswers(client);
   const chats = Array.from({ length: chatCount }, (_, number) => ({
     id: `c${number}`,
     name: `Чат ${number}`,
@@ -123,7 +124,7 @@ describe("when a message is deleted, the row of its chat shows the newest one th
     author: { kind: "user", id: "kira", name: "Кира", user_id: "kira", user_name: "Кира" },
     created_date: 1_760_000_000_000 + TEXTS.indexOf(id),
   });
-  const shown = () => sidebarActivityStore.getState().get("t", "c")?.previewText;
+  const shown = () => readConversation("t:c").last?.text;
 
   /** The overview is from the time of the first message. */
   function openChat(loaded: string[]) {
@@ -146,7 +147,7 @@ describe("when a message is deleted, the row of its chat shows the newest one th
         ),
       hearRemoved: (id: string) =>
         applyUserTopicEvent(topic, "user_thread_message_removed", { thread_id: "c", id }),
-      remove: (id: string) => recoverChatPreviewAfterRemoval(topic.client, "t", "c", id),
+      remove: (id: string) => showMessageBeforeRemoved(topic.client, "t", "c", id),
     };
   }
 
@@ -167,8 +168,7 @@ describe("when a message is deleted, the row of its chat shows the newest one th
     lost.forEach(hearInChat);
     removed.forEach(hearRemoved);
     expect(shown()).toBe(text);
-    const marked = useLastMessageReadersStore.getState().byChat.get("c");
-    expect(`Кира: ${marked?.messageId}`).toBe(text);
+    expect(`Кира: ${readConversation("t:c").last?.id}`).toBe(text);
   });
 
   test("asked of the service, unless a newer one has come meanwhile", async () => {
@@ -444,7 +444,8 @@ test("one event costs the same among 5 000 chats as among 100", () => {
 });
 
 describe("the cards of every stream that a chat lies in follow it, also while nobody shows them", () => {
-  const face = { id: "a", title: "Отчёт", preview: "Кира: Было", ts: 2e12, unread: 0 };
+  const face = { id: "a", title: "Отчёт" };
+  const last = { id: "before", text: "Кира: Было", at: 2e12, authorId: "k", readerIds: [] };
   const news = (fields: object, thread_id = "a") => ({
     thread_id,
     stream_id: "s",
@@ -480,11 +481,15 @@ describe("the cards of every stream that a chat lies in follow it, also while no
     client.setQueryData(KEY, parseTeamOverview({ data: { streams: [{ id: "s" }, { id: "other" }] } }));
     const decks = ["s", "other"].map((streamId) => streamCache.keys.deckTop({ ...TEAM, streamId }));
     for (const key of decks) client.setQueryData(key, [face]);
+    tellListed("t:a", last, { askedAt: 1 });
 
     applyUserTopicEvent(topic, event, payload);
     vi.advanceTimersByTime(200);
     for (const key of decks) {
-      expect(client.getQueryData<DeckFace[]>(key)?.map(({ preview }) => preview)).toEqual(previews);
+      const texts = client
+        .getQueryData<DeckChat[]>(key)
+        ?.map(({ id }) => readConversation(`t:${id}`).last?.text);
+      expect(texts).toEqual(previews);
     }
     expect(decks.map((key) => client.getQueryState(key)?.isInvalidated)).toEqual(areLoadedAgain);
   });

@@ -21,6 +21,7 @@ export async function fetchTeamChats(
   const { limit, skip } = normalizeChatsPaging(paging);
   const empty = { threads: [], totalCount: 0, limit, skip, totalUnreadMessagesCount: 0 };
   if (getApiTarget().kind === "fixed" || teamsWithoutChats.has(teamId)) return empty;
+  const askedAt = Date.now();
   try {
     const url = `${getTeamApiBase(teamId)}/chats?limit=${limit}&skip=${skip}`;
     const answer = await requestTeam(teamId, url, { signal });
@@ -32,6 +33,7 @@ export async function fetchTeamChats(
       limit,
       skip,
       totalUnreadMessagesCount: asNumber(data?.total_unread_messages_count) ?? undefined,
+      askedAt,
     };
   } catch (error) {
     if (!(error instanceof ApiError) || (error.status !== 404 && error.status !== 410)) throw error;

@@ -5,7 +5,7 @@ import { parseThreadDetailsPart } from "@/entities/threads/records";
 import { findCachedQueries, setQueryDataKeepingUpdatedAt } from "@/shared/lib/query/cacheAccess";
 import { invalidateThrottled } from "@/shared/lib/query/throttledInvalidation";
 import { isPlainRecord, withoutAbsent } from "@/shared/lib/wire/fields";
-import { type Chat, type ChatMessageAdded, type ChatsPage, normalizeChatsPaging } from "./records";
+import { type Chat, type ChatsPage, normalizeChatsPaging } from "./records";
 
 type Id = string;
 
@@ -77,19 +77,6 @@ export const personalChatsCache = {
     });
   },
 
-  /** Gives the largest count that a page showed, for the totals above it. */
-  markChatRead(client: QueryClient, teamId: string, chatId: Id): { maxPriorUnread: number } {
-    let maxPriorUnread = 0;
-    changePages(client, teamId, (page) => {
-      const chat = findChat(page, chatId);
-      const unread = chat?.unreadCount;
-      if (!chat || !unread) return page;
-      maxPriorUnread = Math.max(maxPriorUnread, unread);
-      return addToTotal(replaceChat(page, chat, { ...chat, unreadCount: 0 }), -unread);
-    });
-    return { maxPriorUnread };
-  },
-
   invalidate: (client: QueryClient, teamId: string, options?: { throttle?: "short" | "long" }) =>
     invalidateThrottled(client, keys.prefix(teamId), options),
 
@@ -109,41 +96,6 @@ export const personalChatsCache = {
       });
     },
 
-    messageAdded(
-      client: QueryClient,
-      teamId: string,
-      { chatId, message, updatedAt }: ChatMessageAdded,
-      viewerIds: readonly unknown[] = [],
-    ): void {
-      const add = (page: ChatsPage) => {
-        const chat = findChat(page, chatId);
-        // The service repeats events after a reconnect, and late ones must not win over newer ones.
-        const isOld = chat?.lastMessage && updatedAt <= chat.updatedAt;
-        if (!chat || isOld || chat.lastMessage?.id === message.id) return page;
-        const isOwn = viewerIds.includes(message.author.userId);
-        const moved: Chat = {
-          ...chat,
-          updatedAt: Math.max(chat.updatedAt, updatedAt),
-          lastMessage: message,
-          ...(!isOwn && { unreadCount: (chat.unreadCount ?? 0) + 1 }),
-        };
-        return addToTotal({ ...page, threads: [moved, ...withoutChat(page, chat)] }, isOwn ? 0 : 1);
-      };
-      changeFirstPage(client, teamId, add);
-    },
-
-    messageDeleted(
-      client: QueryClient,
-      teamId: string,
-      { chatId, messageId }: { chatId: Id; messageId: string },
-    ): void {
-      changeFirstPage(client, teamId, (page) => {
-        const chat = findChat(page, chatId);
-        if (chat?.lastMessage?.id !== messageId) return page;
-        return replaceChat(page, chat, { ...chat, lastMessage: null });
-      });
-    },
-
     threadRemoved(client: QueryClient, teamId: string, chatId: Id): void {
       changeFirstPage(client, teamId, (page) => {
         const chat = findChat(page, chatId);
@@ -151,31 +103,8 @@ export const personalChatsCache = {
         return { ...page, threads: withoutChat(page, chat), totalCount: Math.max(0, page.totalCount - 1) };
       });
     },
-
-    /** The service names all chats with unread messages: the others are read. */
-    unreadCountsAuthoritative(
-      client: QueryClient,
-      teamId: string,
-      updates: readonly { threadId: Id; count: number }[],
-    ): void {
-      const counts = new Map(updates.map(({ threadId, count }) => [threadId, count]));
-      const setAll = (page: ChatsPage) => {
-        const threads = page.threads.map((chat) => {
-          const count = counts.get(chat.id) ?? 0;
-          return chat.unreadCount === count ? chat : { ...chat, unreadCount: count };
-        });
-        const total = threads.reduce((sum, chat) => sum + (chat.unreadCount ?? 0), 0);
-        return { ...page, threads, totalUnreadMessagesCount: total };
-      };
-      changeFirstPage(client, teamId, setAll);
-    },
   },
 };
-
-function addToTotal(page: ChatsPage, by: number): ChatsPage {
-  const total = page.totalUnreadMessagesCount;
-  return total === undefined ? page : { ...page, totalUnreadMessagesCount: Math.max(0, total + by) };
-}
 
 /** Takes a chat's details, as the service answered with them, to where the chat is shown. */
 export function applyChatResponse(client: QueryClient, teamId: string, chatId: Id, response: unknown): void {

@@ -8,14 +8,7 @@ import { provideTestToken } from "@/shared/lib/session/provideTestToken";
 import { fuzzRecord } from "@/shared/lib/wire/fuzzRecord";
 import { fetchTeamChats } from "./api";
 import { applyChatResponse, personalChatsCache } from "./cache";
-import { lastMessageDeliveryState, useLastMessageReadersStore } from "./lastMessageReadersStore";
-import {
-  type Chat,
-  type ChatsPage,
-  normalizeChatsPaging,
-  parseChatPayload,
-  readChatMessageAddedPayload,
-} from "./records";
+import { type Chat, type ChatsPage, normalizeChatsPaging, parseChatPayload } from "./records";
 import { buildChatBotsBody, buildChatRoleCapabilities, withChatAdmin, withChatBotRole } from "./roles";
 import { chatInviteErrorText, chatRoleErrorMessage, isChatRoleErrorCode } from "./texts";
 
@@ -41,44 +34,18 @@ describe("the list of a workspace's chats", () => {
   const { events, keys } = personalChatsCache;
   let client: QueryClient;
   const page = () => client.getQueryData<ChatsPage>(keys.list("7"));
-  const ids = () => page()?.threads.map(({ id }) => id);
-  const message = (id: string, userId: string, created_date: number) => {
-    const payload = { thread_id: "B", message: { id, author: { user_id: userId }, created_date } };
-    const added = readChatMessageAddedPayload(payload);
-    if (!added) throw new Error("not a message");
-    events.messageAdded(client, "7", added, ["7"]);
-  };
-
   beforeEach(() => {
     client = new QueryClient();
     events.threadAdded(client, "7", { chat: chatOf(wireChat("b")) });
     events.threadAdded(client, "7", { chat: chatOf(wireChat("a")) });
-    events.unreadCountsAuthoritative(client, "7", [{ threadId: "a", count: 2 }]);
   });
   afterEach(() => client.clear());
-
-  test("shows the chat with the newest message first, and counts only what others wrote", () => {
-    expect(ids()).toEqual(["a", "b"]);
-    message("m1", "8", 3000);
-    message("m1", "8", 3000);
-    message("m2", "8", 2000);
-    message("m3", "7", 4000);
-    expect(ids()).toEqual(["b", "a"]);
-    expect(page()).toMatchObject({
-      threads: [{ unreadCount: 1, lastMessage: { id: "m3" }, updatedAt: 4000 }, {}],
-      totalUnreadMessagesCount: 3,
-    });
-    expect(personalChatsCache.markChatRead(client, "7", "a")).toEqual({ maxPriorUnread: 2 });
-    expect(page()?.totalUnreadMessagesCount).toBe(1);
-    events.unreadCountsAuthoritative(client, "7", []);
-    expect(page()?.totalUnreadMessagesCount).toBe(0);
-  });
 
   test("is still loaded again when it was patched after it went out of date", async () => {
     const queryKey = personalChatsCache.keys.list("7");
     await client.invalidateQueries({ queryKey });
-    personalChatsCache.markChatRead(client, "7", "a");
-    events.messageDeleted(client, "7", { chatId: "b", messageId: "m0" });
+    personalChatsCache.applyChatPatch(client, "7", "a", { title: "Пироги" });
+    events.threadRemoved(client, "7", "b");
     expect(client.getQueryState(queryKey)?.isInvalidated).toBe(true);
   });
 
@@ -90,8 +57,6 @@ describe("the list of a workspace's chats", () => {
       totalCount: 2,
       threads: [{}, { title: "Новое имя", lastMessage: { id: "m0" }, users: [{ name: "Анна" }] }],
     });
-    events.messageDeleted(client, "7", { chatId: "b", messageId: "m0" });
-    expect(page()?.threads[1]?.lastMessage).toBeNull();
     events.threadRemoved(client, "7", "b");
     events.threadRemoved(client, "7", "b");
     expect(page()).toMatchObject({ totalCount: 1, threads: [{ id: "a" }] });
@@ -196,34 +161,6 @@ describe("rights in a group", () => {
   });
 });
 
-test("the viewer's last message is marked as read once somebody else has read it", () => {
-  const { setLastMessage, markRead, removeMessage, reset } = useLastMessageReadersStore.getState();
-  const last = { messageId: "m1", authorId: "7", ts: 5000, readerIds: [] };
-  const mark = (previewTime = 5000, viewer = "7") =>
-    lastMessageDeliveryState(
-      null,
-      useLastMessageReadersStore.getState().byChat.get("c1"),
-      [viewer],
-      previewTime,
-    );
-
-  setLastMessage("c1", last);
-  setLastMessage("c1", { ...last, messageId: "m0", ts: 4000 });
-  markRead("c1", "7", ["m1"]);
-  expect(mark()).toBe("sent");
-  markRead("c1", "8", ["m0", "m1"]);
-  expect(mark()).toBe("read");
-  expect([mark(10_000), mark(5000, "8")]).toEqual([null, null]);
-  const fromRow = { ...last, readerIds: ["9"] };
-  expect(lastMessageDeliveryState(fromRow, last, ["7"], 0)).toBe("read");
-  const afterSleep = { ...last, messageId: "m2", ts: 9000 };
-  const readUpTo = (id: string) => lastMessageDeliveryState(afterSleep, last, ["7"], 9000, id);
-  expect([readUpTo("m1"), readUpTo("m2")]).toEqual(["sent", "read"]);
-  removeMessage("c1", "m1");
-  expect(mark()).toBeNull();
-  reset();
-});
-
 test("a refusal reaches the user as a sentence, also from under other errors", () => {
   const refusal = (errorCode: string) =>
     new Error("", { cause: new ApiError({ status: 400, url: "/chats", errorCode }) });
@@ -239,5 +176,4 @@ test("broken chats and messages never throw", () => {
   expect(parseChatPayload(wireChat("a"))?.lastMessage?.attachments).toEqual([{ id: "a", type: "", size: 5 }]);
   expect(parseChatPayload(wireChat("a", { type: "SYSTEM_CHAT" }))).toBeNull();
   fuzzRecord(wireChat("a"), parseChatPayload);
-  fuzzRecord({ thread_id: "b", message: { id: "m", created_date: "5" } }, readChatMessageAddedPayload);
 });

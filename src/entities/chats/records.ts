@@ -9,8 +9,7 @@ const date = kind(asNumeric);
 const parseAuthor = record({ userId: id("user_id").or(""), userName: text("user_name").or("") });
 const NOBODY: Parsed<typeof parseAuthor> = { userId: "", userName: "" };
 
-export type ChatMessage = Parsed<typeof readChatMessagePayload>;
-export const readChatMessagePayload = record({
+const parseMessage = record({
   id: messageId("id"),
   text: text("text").or(""),
   type: text("type").or("TEXT"),
@@ -18,7 +17,7 @@ export const readChatMessagePayload = record({
   attachments: kind(readMessageAttachments)("attachments"),
   createdAt: date("created_date").optional,
 });
-const message = kind(readChatMessagePayload);
+const message = kind(parseMessage);
 
 /** A chat outside of streams, as the workspace's list of chats shows it. */
 export type Chat = Parsed<typeof parseChatPayload>;
@@ -36,28 +35,6 @@ export const parseChatPayload = record({
   unreadCount: number("unread_messages_count").optional,
 });
 
-const parseMessageAdded = record({
-  chatId: id("id", "thread_id"),
-  message: message("last_message", "message"),
-  updatedAt: date("created_date").optional,
-});
-
-export interface ChatMessageAdded {
-  chatId: string;
-  message: ChatMessage;
-  updatedAt: number;
-}
-
-export function readChatMessageAddedPayload(payload: unknown): ChatMessageAdded | null {
-  const added = parseMessageAdded(payload);
-  return added && { ...added, updatedAt: added.updatedAt ?? added.message.createdAt ?? Date.now() };
-}
-
-export const readChatMessageDeletedPayload = record({
-  chatId: id("thread_id"),
-  messageId: messageId("message_id"),
-});
-
 /** One page of the workspace's chats. */
 export interface ChatsPage {
   threads: Chat[];
@@ -65,6 +42,8 @@ export interface ChatsPage {
   limit: number;
   skip: number;
   totalUnreadMessagesCount?: number;
+  /** When the service was asked for it, by this browser's clock. */
+  askedAt?: number;
 }
 
 const PAGE_SIZE = 50;

@@ -241,15 +241,6 @@ export const teamOverviewCache = {
     });
   },
 
-  clearChatLastMessage(client: QueryClient, team: Team, chatId: string, messageId: string): void {
-    patch(client, team, (snapshot) => {
-      const chats = updateRows(snapshot.chats, [chatId], (chat) =>
-        chat.lastMessage?.id === messageId ? { ...chat, lastMessage: null } : chat,
-      );
-      return withFields(snapshot, { chats });
-    });
-  },
-
   readChatNotificationsType: (client: QueryClient, team: Team, chatId: string): string | null | undefined =>
     findRow(readSnapshot(client, team)?.chats, chatId)?.notifications?.type,
 

@@ -110,7 +110,7 @@ const parseStream = record({
 });
 
 export type OverviewStream = ReturnType<typeof parseOverviewStreams>[number];
-export function parseOverviewStreams(value: unknown) {
+function parseOverviewStreams(value: unknown) {
   return asList(value).flatMap((item, index) => {
     const stream = parseStream(item);
     return stream ? { ...stream, position: stream.position ?? index } : [];

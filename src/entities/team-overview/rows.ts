@@ -42,6 +42,24 @@ export function rowsWithNews<T extends Row>(rows: readonly T[]): T[] {
   return positions.flatMap((position) => rows[position] ?? []);
 }
 
+/** Which rows a patch has changed. */
+const changesByList = new WeakMap<
+  readonly Row[],
+  { before: WeakRef<readonly Row[]>; at: readonly number[] }
+>();
+
+/** The rows that are new or other ones than in the list before. */
+export function changedRows<T extends Row>(
+  before: readonly T[] | undefined,
+  rows: readonly T[],
+): readonly T[] {
+  if (before === rows) return [];
+  const change = changesByList.get(rows);
+  if (change && change.before.deref() === before)
+    return change.at.flatMap((position) => rows[position] ?? []);
+  return rows.filter((row) => findRow(before, row.id) !== row);
+}
+
 /** The list itself when `update` gives every row back as it was. */
 export function updateRows<T extends Row, Id>(
   rows: T[] | undefined,
@@ -64,6 +82,7 @@ export function updateRows<T extends Row, Id>(
   }
   if (!next) return rows;
   positionsByList.set(next, positions);
+  changesByList.set(next, { before: new WeakRef(rows), at: changed });
   const news = newsByList.get(rows);
   if (news) newsByList.set(next, withNewsAmong(next, [...news, ...changed]));
   return next;

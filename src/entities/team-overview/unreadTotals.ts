@@ -1,6 +1,6 @@
 import { useCallback } from "react";
+import { useConversationRows } from "@/entities/conversations/rows";
 import { useNowMs } from "@/shared/lib/react/useNowMs";
-import { effectiveMentionCount, useSidebarActivityLookup } from "./activityStore";
 import { type ConversationState, isMutedNow } from "./conversationState";
 import { useTeamOverviewSelect } from "./queries";
 import type { TeamOverviewSnapshot } from "./records";
@@ -22,7 +22,7 @@ function countsMentionsOnly({ notifications, state }: CountedItem, now: number):
 /** What the window's badges show: of muted conversations only the mentions. */
 function sumTeamUnread(
   { streams, chats, guestThreads = [] }: TeamOverviewSnapshot,
-  mentionCountOf: (id: string, unread: number) => number,
+  mentionsOf: (id: string) => number,
   now = Date.now(),
 ): number {
   const items: CountedItem[] = [
@@ -33,22 +33,19 @@ function sumTeamUnread(
   let total = 0;
   for (const item of items) {
     const unread = Math.max(0, item.unreadCount ?? 0);
-    total += countsMentionsOnly(item, now)
-      ? (item.state?.mentions ?? mentionCountOf(item.id, unread))
-      : unread;
+    total += countsMentionsOnly(item, now) ? (item.state?.mentions ?? mentionsOf(item.id)) : unread;
   }
   return total;
 }
 
 export function useTeamUnreadTotal(teamId: TeamId): number {
-  const activityOf = useSidebarActivityLookup(teamId);
+  const rowOf = useConversationRows(teamId);
   // Nothing else tells that a silence is over.
   const now = useNowMs();
   // biome-ignore lint/correctness/useExhaustiveDependencies: a chat may be muted until now
   const sum = useCallback(
-    (snapshot: TeamOverviewSnapshot) =>
-      sumTeamUnread(snapshot, (id, unread) => effectiveMentionCount(activityOf(id), unread)),
-    [activityOf, now],
+    (snapshot: TeamOverviewSnapshot) => sumTeamUnread(snapshot, (id) => rowOf(id).mentions),
+    [rowOf, now],
   );
   return useTeamOverviewSelect(teamId, sum).data ?? 0;
 }

@@ -1,5 +1,6 @@
 import { type QueryClient, useMutation, useQueryClient } from "@tanstack/react-query";
-import { personalChatsCache } from "@/entities/chats/cache";
+import { readConversation, tellConversation } from "@/entities/conversations/rows";
+import { conversationKey } from "@/entities/drafts/store";
 import { boardThreadsCache } from "@/entities/streams/boardThreadsCache";
 import { teamOverviewCache } from "@/entities/team-overview/cache";
 import type { TeamOverviewSnapshot } from "@/entities/team-overview/records";
@@ -43,7 +44,13 @@ function showRead(client: QueryClient, teamId: string, target: ConversationTarge
   } else if (target.kind === "stream") {
     showStreamRead(client, teamId, id);
   } else {
-    personalChatsCache.markChatRead(client, teamId, id);
+    const key = conversationKey(teamId, id);
+    tellConversation(key, {
+      is: "counted",
+      unread: 0,
+      mentions: readConversation(key).mentions,
+      isOpen: false,
+    });
     teamOverviewCache.applyChatUnreadPatch(client, { teamId }, [{ chatId: id, count: 0 }]);
   }
 }

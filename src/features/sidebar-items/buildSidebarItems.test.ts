@@ -1,7 +1,8 @@
-import { expect, test } from "vitest";
-import type { SidebarActivityEntry } from "@/entities/team-overview/activityStore";
+import { beforeEach, expect, test } from "vitest";
+import { forgetConversations, readConversation, tellConversation } from "@/entities/conversations/rows";
 import { parseTeamOverview } from "@/entities/team-overview/records";
-import { buildSidebarItems, resolveItemPreview } from "./buildSidebarItems";
+import { tellOverview } from "./answeredRows";
+import { buildSidebarItems } from "./buildSidebarItems";
 import { messagePreviewLine } from "./messagePreview";
 import { chatSources, guestThreadSources } from "./sidebarSources";
 
@@ -9,42 +10,41 @@ const pin = (pinnedAt: number, pinPosition?: number, folderId: string | null = n
   pins: [{ folderId, pinnedAt, pinPosition }],
 });
 const source = (id: string, rest: object = {}) => ({
-  ...{ id, title: id, type: "GROUP_CHAT", unreadCount: 0, isMuted: false, unreadThreads: [] },
-  ...{
-    lastActivityTs: null,
-    mutedUntil: null,
-    bridgeId: "b",
-    externalThreadId: null,
-    bridgeName: null,
-    streamId: "s",
-  },
+  ...{ id, title: id, type: "GROUP_CHAT" },
+  ...{ bridgeId: "b", externalThreadId: null, bridgeName: null, streamId: "s" },
   ...rest,
 });
+const rowOf = (id: string) => readConversation(`t:${id}`);
+beforeEach(forgetConversations);
 const idsOf = (items: { id: string }[]) => items.map(({ id }) => id).join(" ");
 
 test("pinned items stand first by their places, the others by what happened last", () => {
   const sources = {
     bridgeThreads: [source("dialog")],
     bridges: [source("bridge")],
-    streams: [source("stream"), source("busy-stream", { sourceActivityTs: 9 })],
+    streams: [source("stream"), source("busy-stream")],
     chats: [
       source("chat"),
       source("second", pin(1, 2)),
       source("old-pin", pin(5)),
       source("first", pin(7, 1)),
       source("older-pin", pin(4)),
-      source("in-folder", pin(1, 1, "F")),
-      source("busy-chat", { sourceActivityTs: 50 }),
+      source("in-folder", pin(1, 1, "f")),
+      source("busy-chat"),
       source("unknown", { type: "SOMETHING_NEW" }),
     ],
     guestThreads: [source("guest")],
+    rowOf: (id: string) => ({
+      ...readConversation(id),
+      activeAt: { "busy-stream": 9, "busy-chat": 50 }[id] ?? 0,
+    }),
   };
   expect(idsOf(buildSidebarItems(sources))).toBe(
     "first second older-pin old-pin busy-chat busy-stream dialog bridge stream chat in-folder guest",
   );
   const inFolder = buildSidebarItems({
     ...sources,
-    activeFolderId: "F",
+    activeFolderId: "f",
     allowedBridgeIds: new Set(),
     allowedBridgeThreadIds: new Set(),
     allowedStreamIds: new Set(["stream"]),
@@ -53,45 +53,22 @@ test("pinned items stand first by their places, the others by what happened last
   expect(idsOf(inFolder)).toBe("in-folder stream first");
 });
 
-test.each<[string, SidebarActivityEntry | undefined, string | undefined, number, string | null]>([
-  ["the service's newer one", { lastActivity: 5, previewText: "here", previewTs: 5 }, "there", 6, "there"],
-  [
-    "the one seen here at the same time",
-    { lastActivity: 5, previewText: "here", previewTs: 5 },
-    "there",
-    5,
-    "here",
-  ],
-  ["the service's when nothing was seen", undefined, "there", 0, "there"],
-  [
-    "a picture's name for its link",
-    { lastActivity: 5, previewText: "Анна: https://a.example/b.gif" },
-    undefined,
-    0,
-    "Анна: 🖼️ GIF",
-  ],
-  ["nothing", { lastActivity: 5 }, undefined, 9, null],
-])("a row shows %s", (_, activity, serverPreview, serverTs, shown) => {
-  expect(resolveItemPreview(activity, serverPreview, serverTs).text).toBe(shown);
-});
-
-test("mentions are those that the service counts, else those that were seen here", () => {
-  const seen = { lastActivity: 1, mentionedAt: 1, mentionCount: 2 };
-  const unreadThreads = [
-    { id: "a", unreadCount: 5 },
-    { id: "b", unreadCount: 1 },
+test("a stream has the mentions of its chats, where the service doesn't count them itself", () => {
+  const unread_threads = [
+    { id: "a", unread_messages_count: 5 },
+    { id: "b", unread_messages_count: 1 },
   ];
+  const stream = { unread_messages_count: 6, unread_threads };
+  for (const id of ["a", "b"]) {
+    tellConversation(`t:${id}`, { is: "counted", unread: 5, mentions: 2, isOpen: false });
+  }
   const streams = [
-    source("told", { unreadCount: 6, unreadThreads, state: { mentions: 0 } }),
-    source("untold", { unreadCount: 6, unreadThreads }),
-    source("read", {}),
+    { ...stream, id: "told", unread_mentions_count: 0 },
+    { ...stream, id: "untold" },
+    { id: "read" },
   ];
-  const items = buildSidebarItems({ streams, activityOf: () => seen });
-  expect(items.map(({ mentionCount, isMentioned }) => [mentionCount, isMentioned])).toEqual([
-    [0, false],
-    [3, true],
-    [0, false],
-  ]);
+  tellOverview("t", parseTeamOverview({ data: { streams } }));
+  expect(["told", "untold", "read"].map((id) => rowOf(id).mentions)).toEqual([0, 3, 0]);
 });
 
 test("each conversation of the overview becomes the row that it is", () => {
@@ -113,21 +90,28 @@ test("each conversation of the overview becomes the row that it is", () => {
     },
   });
   const rooms = [
-    { id: "g", title: "Комната", unreadCount: 4, activityTs: 0 },
-    { id: "r", title: "", unreadCount: 1, preview: "Готово", activityTs: 7 },
+    { id: "g", title: "Комната" },
+    { id: "r", title: "" },
   ];
+  tellOverview("t", overview);
   const items = buildSidebarItems({
     chats: chatSources(overview, rooms),
     guestThreads: guestThreadSources(overview),
+    rowOf,
   });
   expect(items).toMatchObject([
-    { id: "g", title: "Комната", unreadCount: 4, previewText: "Анна: Привет", previewFromServer: true },
-    { id: "r", title: "Без названия", previewText: "Готово", activityTs: 7 },
+    { id: "g", title: "Комната", previewText: "Анна: Привет", previewFromServer: true },
+    { id: "r", title: "Без названия" },
     { id: "p", title: "анна", isDirect: true, peerUserId: "1", isMuted: true },
     { id: "q", peerUserId: null, previewText: null, previewFromServer: true },
     { id: "s", title: "Уведомления", itemType: "SYSTEM_CHAT" },
     { id: "t", title: "Чат", kind: "thread", streamId: "x" },
   ]);
+});
+
+test("a message that is a picture's address shows as a picture", () => {
+  const text = "https://a.example/b.gif";
+  expect(messagePreviewLine({ text, authorName: "Анна", createdAt: 1 })).toBe("Анна: 🖼️ GIF");
 });
 
 test.each<[string, { type?: string; attachments?: object[]; sticker?: object }, string]>([

@@ -1,4 +1,4 @@
-import type { LastMessageReaders } from "@/entities/chats/lastMessageReadersStore";
+import type { LastMessage } from "@/entities/conversations/applyNews";
 import type { SidebarItemType } from "@/entities/folders/records";
 import type { ConversationState } from "@/entities/team-overview/conversationState";
 
@@ -15,6 +15,8 @@ export interface SidebarItem {
   isMuted: boolean;
   isMentioned: boolean;
   mentionCount: number;
+  /** New ones, to the viewer's messages. */
+  reactionCount: number;
   state?: ConversationState;
 
   /** In the shown folder, or in the list of everything; null when it is not pinned there. */
@@ -23,13 +25,12 @@ export interface SidebarItem {
   /** Only of pinned items; null is the list of everything. */
   pinFolderId?: string | null;
 
-  /** Epoch ms; 0 when nothing is known. So is `previewTs`. */
+  /** Epoch ms; 0 when nothing is known. */
   activityTs: number;
   previewText: string | null;
-  previewTs: number;
+  last: LastMessage | null;
   /** The service itself told the last message, or that there is none. */
   previewFromServer?: true;
-  lastMessageReads?: LastMessageReaders;
 
   /** Of chats with one other person or bot. */
   isDirect?: true;

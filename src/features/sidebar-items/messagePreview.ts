@@ -66,17 +66,7 @@ function parseFile(data: unknown): AttachmentFileInfo | null {
 export function pickLatestPreviewMessage<Message extends PreviewMessage>(
   messages: readonly Message[],
 ): Message | undefined {
-  return messages.filter(hasPreview).sort(newestFirst)[0];
-}
-
-/** From messages that this client holds; nothing when the chat was active after them. */
-export function streamPreviewFromMessages<Message extends PreviewMessage & { status?: string }>(
-  messages: readonly Message[],
-  since: number,
-): { text: string; ts: number; message: Message } | null {
-  const latest = pickLatestPreviewMessage(messages.filter(({ status }) => status !== "failed"));
-  const ts = latest?.createdAt ?? 0;
-  return latest && ts >= since ? { text: messagePreviewLine(latest), ts, message: latest } : null;
+  return messages.filter(showsLine).sort(newestFirst)[0];
 }
 
 /** Whether one of the unread messages, which are the newest after the viewer's own last one, calls the viewer. */
@@ -93,7 +83,8 @@ export function hasUnreadMention(
     .some(({ text }) => text && (mentionsAnyUser(text, viewerIds) || mentionsEveryone(text)));
 }
 
-function hasPreview({ deleted, type, text, attachments, sticker }: PreviewMessage): boolean {
+/** Whether a list may show it. */
+export function showsLine({ deleted, type, text, attachments, sticker }: PreviewMessage): boolean {
   if (deleted || isDigitalUserActionMessage(type, text ?? "")) return false;
   return Boolean(stripCardBlocks(text ?? "").trim() || attachments?.length || sticker);
 }

@@ -1,7 +1,7 @@
 import { QueryClient, QueryClientProvider } from "@tanstack/react-query";
 import { act } from "react";
 import { beforeEach, expect, test, vi } from "vitest";
-import { sidebarActivityStore } from "@/entities/team-overview/activityStore";
+import { forgetConversations, readConversation } from "@/entities/conversations/rows";
 import { provideTestToken } from "@/shared/lib/session/provideTestToken";
 import { resetStepsOf } from "@/shared/lib/session/resetSteps";
 import { showOnTestPage } from "@/shared/ui/showOnTestPage";
@@ -12,7 +12,7 @@ let asked: string[];
 let answer: () => Response | Promise<Response>;
 
 const resetAll = () => Promise.all(resetStepsOf("state").map((step) => step()));
-const shownText = (chatId: string) => sidebarActivityStore.getState().get("t", chatId)?.previewText;
+const shownText = (chatId: string) => readConversation(`t:${chatId}`).last?.text;
 const message = {
   id: "m1",
   text: "Готово",
@@ -23,7 +23,7 @@ const message = {
 
 beforeEach(async () => {
   await resetAll();
-  sidebarActivityStore.getState().clearAll();
+  forgetConversations();
   asked = [];
   answer = () => Response.json({ data: [message] });
   vi.stubGlobal("fetch", async (url: string) => {

@@ -1,12 +1,12 @@
 import { type QueryClient, useQueryClient } from "@tanstack/react-query";
 import { useEffect, useEffectEvent } from "react";
 import { create } from "zustand";
+import { readConversation, tellConversation } from "@/entities/conversations/rows";
+import { conversationKey } from "@/entities/drafts/store";
 import { threadMessagesCache } from "@/entities/message-pages/cache";
 import { getThreadMessages } from "@/entities/messages/api";
-import { isActionBlockText } from "@/entities/messages/cardBlocks";
 import { parseThreadMessage } from "@/entities/messages/records";
 import { getStreamThreadsForTeam } from "@/entities/streams/api";
-import { sidebarActivityStore } from "@/entities/team-overview/activityStore";
 import { useTeamScopedViewerId } from "@/entities/team-overview/memberIds";
 import { useViewerUuid } from "@/entities/users/viewerStore";
 import { chatResourceKind } from "@/shared/lib/addresses/threadPaths";
@@ -14,13 +14,8 @@ import { registerResetStep } from "@/shared/lib/session/resetSteps";
 import { parseList } from "@/shared/lib/wire/fields";
 import { asTeamId, toThreadId } from "@/shared/lib/wire/ids";
 import { normalizeWireId } from "@/shared/lib/wire/wireId";
-import {
-  hasUnreadMention,
-  messagePreviewLine,
-  pickLatestPreviewMessage,
-  streamPreviewFromMessages,
-  toPreviewMessage,
-} from "./messagePreview";
+import { lastMessageAmong, lastMessageOfRow, tellLoaded } from "./lastMessage";
+import { hasUnreadMention } from "./messagePreview";
 
 /** A chat whose row may be out of date, and the time for which that holds: a later one asks again. */
 export interface PreviewRefreshCandidate {
@@ -126,14 +121,13 @@ async function refreshChat({
   viewerIds: readonly (string | null | undefined)[];
   isCurrent: () => boolean;
 }): Promise<void> {
-  const activity = sidebarActivityStore.getState();
+  const key = conversationKey(teamId, id);
   if (reason !== "mention") {
-    const cached = threadMessagesCache.getThreadMessagesData(client, {
-      teamId: asTeamId(teamId),
-      threadId: toThreadId(id),
-    });
-    const known = cached && streamPreviewFromMessages(cached.pages.flat(), activityTs);
-    if (known) return activity.seedPreview(teamId, id, known.text, known.ts);
+    const thread = { teamId: asTeamId(teamId), threadId: toThreadId(id) };
+    const known = lastMessageAmong(
+      threadMessagesCache.getThreadMessagesData(client, thread)?.pages.flat() ?? [],
+    );
+    if (known && known.at >= activityTs) return tellLoaded(key, known);
   }
   const rows = await getThreadMessages(
     teamId,
@@ -143,11 +137,11 @@ async function refreshChat({
   );
   if (!isCurrent()) return;
   const messages = parseList(rows, (row) => parseThreadMessage(row, id));
-  const latest = pickLatestPreviewMessage(messages);
-  if (latest) activity.seedPreview(teamId, id, messagePreviewLine(latest), latest.createdAt);
-  if (hasUnreadMention(messages, unreadCount, viewerIds)) {
-    activity.markMentioned(teamId, id, latest?.createdAt ?? Date.now());
-  }
+  const latest = lastMessageAmong(messages);
+  if (latest) tellLoaded(key, latest);
+  if (!hasUnreadMention(messages, unreadCount, viewerIds)) return;
+  const { unread, mentions } = readConversation(key);
+  tellConversation(key, { is: "counted", unread, mentions: Math.max(1, mentions), isOpen: false });
 }
 
 async function refreshStream(teamId: string, streamId: string, isCurrent: () => boolean): Promise<void> {
@@ -157,8 +151,6 @@ async function refreshStream(teamId: string, streamId: string, isCurrent: () => 
     sort_type: "DESC",
   });
   const message = data.threads[0]?.lastMessage;
-  if (!message || message.deleted || isActionBlockText(message.text) || !isCurrent()) return;
-  const line = messagePreviewLine(toPreviewMessage(message));
-  const ts = Math.max(1, message.createdAt ?? 1);
-  sidebarActivityStore.getState().seedPreview(teamId, streamId, line, ts);
+  const last = message && lastMessageOfRow(message);
+  if (last && isCurrent()) tellLoaded(conversationKey(teamId, streamId), last);
 }

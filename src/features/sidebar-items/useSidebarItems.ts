@@ -1,4 +1,5 @@
-import { useEffect, useEffectEvent, useMemo } from "react";
+import { useMemo } from "react";
+import { useConversationRows } from "@/entities/conversations/rows";
 import { useFolderFilter } from "@/entities/folders/folderFilter";
 import {
   type MentionNameResolver,
@@ -6,8 +7,7 @@ import {
   replaceMentionTokens,
 } from "@/entities/messages/plainText";
 import { useTeamStreamsOverview } from "@/entities/streams/chatLists";
-import { sidebarActivityStore, useSidebarActivityLookup } from "@/entities/team-overview/activityStore";
-import { collectDigitalUserNames, teamMembersStore } from "@/entities/team-overview/membersStore";
+import { collectDigitalUserNames } from "@/entities/team-overview/membersStore";
 import { useTeamOverview } from "@/entities/team-overview/queries";
 import type { TeamOverviewSnapshot } from "@/entities/team-overview/records";
 import { findRow } from "@/entities/team-overview/rows";
@@ -15,7 +15,7 @@ import { useI18n } from "@/shared/lib/i18n/useI18n";
 import { memoByRow } from "@/shared/lib/memoByRow";
 import { useNowMs } from "@/shared/lib/react/useNowMs";
 import { useStableCallback } from "@/shared/lib/react/useStableCallback";
-import { buildSidebarItems, type ChatSource, type GuestThreadSource } from "./buildSidebarItems";
+import { buildSidebarItems } from "./buildSidebarItems";
 import type { SidebarItem } from "./items";
 import {
   type PreviewRefreshCandidate,
@@ -46,27 +46,25 @@ export function useSidebarItems(teamId: string | null | undefined, folder?: stri
   const { data: overview, isPending } = useTeamOverview(teamId);
   const streams = useTeamStreamsOverview(teamId);
   const rooms = useTeamRooms(teamId);
-  const activityOf = useSidebarActivityLookup(teamId);
+  const rowOf = useConversationRows(teamId);
   const { t } = useI18n();
-  const roster = teamMembersStore();
 
   const sources = useMemo(
     () => ({
       streams: streamSources(streams.data, overview),
       ...(overview && {
-        chats: chatSources(overview, rooms.rooms, [t, roster]),
+        chats: chatSources(overview, rooms.rooms, t),
         guestThreads: guestThreadSources(overview),
       }),
     }),
-    [streams.data, overview, rooms.rooms, t, roster],
+    [streams.data, overview, rooms.rooms, t],
   );
   const now = useNowMs();
   // biome-ignore lint/correctness/useExhaustiveDependencies: a chat may be muted until now
   const built = useMemo(
-    () => buildSidebarItems({ ...sources, ...filter, activityOf }),
-    [sources, filter, activityOf, now],
+    () => buildSidebarItems({ ...sources, ...filter, rowOf }),
+    [sources, filter, rowOf, now],
   );
-  useOutdatedPreviewsDropped(teamId, overview?.askedAt, sources);
   usePreviewUpkeep(teamId, built);
   const items = useMemo(() => withPlainPreviews(built, overview), [built, overview]);
 
@@ -88,22 +86,6 @@ export function useSidebarItems(teamId: string | null | undefined, folder?: stri
     isPartial: overview?.partial === true,
     retry,
   };
-}
-
-/** A message that was seen here may have been changed or deleted while this client was away. */
-function useOutdatedPreviewsDropped(
-  teamId: string | null | undefined,
-  askedAt: number | undefined,
-  { chats = [], guestThreads = [] }: { chats?: ChatSource[]; guestThreads?: GuestThreadSource[] },
-): void {
-  const toldByService = useEffectEvent(() =>
-    [...chats, ...guestThreads]
-      .filter(({ previewFromServer }) => previewFromServer)
-      .map(({ id }) => ({ itemId: id, text: null, ts: 0 })),
-  );
-  useEffect(() => {
-    if (teamId && askedAt) sidebarActivityStore.getState().syncPreviews(teamId, toldByService(), askedAt);
-  }, [teamId, askedAt]);
 }
 
 /** Rows whose last message is not known, or may be an older one, are looked up in the background. */
@@ -131,11 +113,11 @@ function previewRefreshCandidates(
   const found: PreviewRefreshCandidate[] = [];
   for (const item of items) {
     if (item.kind !== "chat") continue;
-    const { id, activityTs, unreadCount, previewFromServer, previewText, previewTs } = item;
+    const { id, activityTs, unreadCount, previewFromServer, last } = item;
     const candidate = { id, activityTs, unreadCount };
-    if (!previewFromServer && previewText === null) {
+    if (!previewFromServer && last === null) {
       found.push({ ...candidate, reason: "preview", ts: activityTs });
-    } else if (!previewFromServer && previewTs < activityTs) {
+    } else if (!previewFromServer && (last?.at ?? 0) < activityTs) {
       found.push({ ...candidate, reason: "lag", ts: resyncCount });
     }
     if (unreadCount > 0 && !item.isMentioned && item.state?.mentions === undefined) {

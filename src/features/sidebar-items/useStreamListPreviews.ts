@@ -1,11 +1,10 @@
 import { useEffect, useMemo } from "react";
-import { isActionBlockText } from "@/entities/messages/cardBlocks";
+import { conversationKey } from "@/entities/drafts/store";
 import { listStreams } from "@/entities/streams/api";
 import { streamCache } from "@/entities/streams/cache";
 import type { ThreadRowMessage } from "@/entities/streams/threadRows";
-import { sidebarActivityStore } from "@/entities/team-overview/activityStore";
 import { useTypedQuery } from "@/shared/lib/query/useTypedQuery";
-import { messagePreviewLine, toPreviewMessage } from "./messagePreview";
+import { lastMessageOfRow, tellListed } from "./lastMessage";
 
 const PAGE_SIZE = 100;
 const MAX_PAGES = 5;
@@ -38,7 +37,12 @@ export function useStreamListPreviews(teamId: string | null | undefined): {
 
   useEffect(() => {
     if (!data || !teamId) return;
-    sidebarActivityStore.getState().syncPreviews(teamId, data.entries.flatMap(toPreview), data.fetchedAt);
+    for (const { streamId, message } of data.entries) {
+      const last = message && lastMessageOfRow(message);
+      // One that shows no line says nothing of those before it.
+      const isKnown = last || !message || message.deleted;
+      if (isKnown) tellListed(conversationKey(teamId, streamId), last, { askedAt: data.fetchedAt });
+    }
   }, [data, teamId]);
 
   return useMemo(
@@ -74,16 +78,4 @@ async function fetchStreamListPreviews(teamId: string, signal?: AbortSignal): Pr
     cursor = answer.nextCursor;
   }
   return { entries, partial, fetchedAt };
-}
-
-function toPreview({ streamId: itemId, message }: StreamListPreviews["entries"][number]): {
-  itemId: string;
-  text: string | null;
-  ts: number;
-  messageId?: string;
-}[] {
-  if (!message || message.deleted) return [{ itemId, text: null, ts: 0 }];
-  const ts = message.createdAt ?? 0;
-  if (ts <= 0 || isActionBlockText(message.text)) return [];
-  return [{ itemId, text: messagePreviewLine(toPreviewMessage(message)), ts, messageId: message.id }];
 }

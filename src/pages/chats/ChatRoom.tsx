@@ -11,7 +11,6 @@ import { mergeClassNames } from "@/shared/ui/mergeClassNames";
 import { ChatPaneSkeleton } from "@/shared/ui/placeholders/ChatPaneSkeleton";
 import { ChatRoomBody } from "./ChatRoomBody";
 import { useChatAttachmentSource } from "./useChatAttachmentSource";
-import { useChatMessagesRealtime } from "./useChatMessagesRealtime";
 import { useChatPreviewSeed } from "./useChatPreviewSeed";
 import { useChatReadSync } from "./useChatReadSync";
 import { useRoomEntrance } from "./useRoomEntrance";
@@ -32,7 +31,6 @@ export const ChatRoom = memo(function ChatRoom({ teamId, chatId, currentUserId }
     void navigate(homePath(teamId), { viewTransition: true });
   });
 
-  useChatMessagesRealtime({ teamId, chatId, currentUserId });
   useChatReadSync({ teamId, chatId });
   useChatPreviewSeed(teamId, chatId);
   const attachmentSource = useChatAttachmentSource(teamId, chatId);

@@ -1,9 +1,10 @@
 import { useQueryClient } from "@tanstack/react-query";
 import { useEffect } from "react";
+import type { LastMessage } from "@/entities/conversations/applyNews";
+import { conversationKey } from "@/entities/drafts/store";
 import { threadMessagesCache } from "@/entities/message-pages/cache";
-import { sidebarActivityStore } from "@/entities/team-overview/activityStore";
 import { teamOverviewCache } from "@/entities/team-overview/cache";
-import { streamPreviewFromMessages } from "@/features/sidebar-items/messagePreview";
+import { lastMessageAmong, tellLoaded } from "@/features/sidebar-items/lastMessage";
 import { asTeamId, toThreadId } from "@/shared/lib/wire/ids";
 
 /** The newest message that the open chat holds is what its row in the sidebar shows. */
@@ -11,15 +12,17 @@ export function useChatPreviewSeed(teamId: string, chatId: string): void {
   const client = useQueryClient();
   useEffect(() => {
     const scope = { teamId: asTeamId(teamId), threadId: toThreadId(chatId) };
-    let seeded: ReturnType<typeof streamPreviewFromMessages> | undefined;
+    const key = conversationKey(teamId, chatId);
+    let seeded: LastMessage | null = null;
     const seed = () => {
-      const pages = threadMessagesCache.getThreadMessagesData(client, scope)?.pages;
-      const preview = pages && streamPreviewFromMessages(pages.flat(), 0);
-      if (preview) sidebarActivityStore.getState().seedPreview(teamId, chatId, preview.text, preview.ts);
+      const last = lastMessageAmong(
+        threadMessagesCache.getThreadMessagesData(client, scope)?.pages.flat() ?? [],
+      );
+      if (last) tellLoaded(key, last);
       // What was stored may have been deleted since, what was being sent may have failed.
-      const isGone = seeded && seeded.text !== preview?.text && seeded.ts > (preview?.ts ?? 0);
+      const isGone = seeded && seeded.text !== last?.text && seeded.at > (last?.at ?? 0);
       if (isGone) teamOverviewCache.invalidate(client, { teamId });
-      seeded = preview;
+      seeded = last;
     };
     seed();
     return client.getQueryCache().subscribe((event) => {

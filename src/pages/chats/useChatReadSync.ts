@@ -1,6 +1,7 @@
 import { useQueryClient } from "@tanstack/react-query";
 import { useEffect } from "react";
-import { personalChatsCache } from "@/entities/chats/cache";
+import { tellConversation } from "@/entities/conversations/rows";
+import { conversationKey } from "@/entities/drafts/store";
 import { teamOverviewCache } from "@/entities/team-overview/cache";
 import { useReadOnScreen } from "@/features/conversation/useReadOnScreen";
 import { setConversationUnreadMark } from "@/features/conversation-actions/api";
@@ -11,7 +12,7 @@ const addressOf = (chatId: string) => ({ threadId: chatId, streamId: null });
 export function useChatReadSync({ teamId, chatId }: { teamId: string; chatId: string }): void {
   const client = useQueryClient();
   useReadOnScreen({ teamId, threadId: chatId }, () => {
-    personalChatsCache.markChatRead(client, teamId, chatId);
+    tellConversation(conversationKey(teamId, chatId), { is: "counted", unread: 0, isOpen: true });
     teamOverviewCache.applyChatUnreadPatch(client, { teamId }, [{ chatId, count: 0 }]);
     // The service tells this too, as soon as there is a line.
     const address = addressOf(chatId);

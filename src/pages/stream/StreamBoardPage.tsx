@@ -1,4 +1,5 @@
 import { useMemo } from "react";
+import { useConversationRows } from "@/entities/conversations/rows";
 import type { StreamAccess } from "@/entities/streams/access";
 import { useKanbanNoStatusColumnVisible } from "@/entities/streams/boardPreferences";
 import { useOverviewStream } from "@/entities/streams/chatLists";
@@ -6,7 +7,6 @@ import { useKanban } from "@/entities/streams/kanban";
 import { type PinnedThread, usePinnedThreadsByStream } from "@/entities/streams/pinned";
 import { useStreamStatusesQuery } from "@/entities/streams/queries";
 import type { StreamStatus } from "@/entities/streams/records";
-import { useSidebarActivityLookup } from "@/entities/team-overview/activityStore";
 import { copyThreadLink } from "@/features/conversation/useCopyThreadLink";
 import { useMarkItemRead } from "@/features/conversation-actions/useMarkItemRead";
 import { usePanelMaximizeStore } from "@/features/workspace-panes/maximizeStore";
@@ -70,7 +70,7 @@ export default function StreamBoardPage({ teamId, streamId, threadId, access }: 
   const streamIds = useMemo(() => [streamId], [streamId]);
   const pinned = usePinnedThreadsByStream(teamId, streamIds).get(streamId) ?? NO_PINNED;
   const overview = useOverviewStream(stream);
-  const activityOf = useSidebarActivityLookup(teamId);
+  const rowOf = useConversationRows(teamId);
   const hasNoStatusColumn = useKanbanNoStatusColumnVisible(teamId, streamId);
   const isSorted = sort.field !== null;
   const columns = useMemo(
@@ -84,9 +84,9 @@ export default function StreamBoardPage({ teamId, streamId, threadId, access }: 
         hasNoStatusColumn,
         isSorted,
         stream: overview,
-        activityOf,
+        rowOf,
       }),
-    [statuses.data, list, hasNextPage, pinned, moves, hasNoStatusColumn, isSorted, overview, activityOf],
+    [statuses.data, list, hasNextPage, pinned, moves, hasNoStatusColumn, isSorted, overview, rowOf],
   );
 
   const { mutate: markRead } = useMarkItemRead(teamId);

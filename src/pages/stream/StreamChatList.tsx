@@ -1,4 +1,5 @@
 import { useMemo, useRef, useState } from "react";
+import { useConversationRows } from "@/entities/conversations/rows";
 import { useOverviewStream } from "@/entities/streams/chatLists";
 import { useStreamMentionLookup } from "@/entities/streams/mentionLookup";
 import { type PinnedThread, usePinnedThreadsByStream } from "@/entities/streams/pinned";
@@ -6,7 +7,6 @@ import { useStreamStatusesQuery } from "@/entities/streams/queries";
 import type { StreamStatus } from "@/entities/streams/records";
 import type { useStreamChats } from "@/entities/streams/streamChats";
 import type { StreamThreadItem } from "@/entities/streams/threadRows";
-import { useSidebarActivityLookup } from "@/entities/team-overview/activityStore";
 import { copyThreadLink } from "@/features/conversation/useCopyThreadLink";
 import { useI18n } from "@/shared/lib/i18n/useI18n";
 import { RefreshFailedBanner } from "@/shared/ui/dialogs/RefreshFailedBanner";
@@ -51,10 +51,10 @@ export function StreamChatList({
   const streamIds = useMemo(() => [streamId], [streamId]);
   const pinned = usePinnedThreadsByStream(teamId, streamIds).get(streamId) ?? NO_PINNED;
   const stream = useOverviewStream({ teamId, streamId });
-  const activityOf = useSidebarActivityLookup(teamId);
+  const rowOf = useConversationRows(teamId);
   const rows = useMemo(
-    () => buildChatRows({ threads, pinned, statusId, stream, activityOf }),
-    [threads, pinned, statusId, stream, activityOf],
+    () => buildChatRows({ threads, pinned, statusId, stream, rowOf }),
+    [threads, pinned, statusId, stream, rowOf],
   );
 
   const shownThreadId = useRef<string>(null);

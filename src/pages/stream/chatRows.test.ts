@@ -1,6 +1,8 @@
-import { expect, test } from "vitest";
+import { expect, onTestFinished, test } from "vitest";
+import { forgetConversations, readConversation } from "@/entities/conversations/rows";
 import { normalizeThreadsAnswer } from "@/entities/streams/threadRows";
-import { parseOverviewStreams } from "@/entities/team-overview/records";
+import { parseTeamOverview } from "@/entities/team-overview/records";
+import { tellOverview } from "@/features/sidebar-items/answeredRows";
 import { buildChatRows } from "./chatRows";
 
 const message = (text: string, at: number, rest = {}) => ({
@@ -25,7 +27,7 @@ const pinned = [...older.threads, ...threads.slice(1, 2)].map((thread) => ({ ...
 
 const rowsOf = (options: Partial<Parameters<typeof buildChatRows>[0]> = {}) =>
   buildChatRows({
-    ...{ threads, pinned: [], statusId: null, stream: undefined, activityOf: () => undefined },
+    ...{ threads, pinned: [], statusId: null, stream: undefined, rowOf: readConversation },
     ...options,
   });
 const idsOf = (rows: { id: string }[]) => rows.map(({ id }) => id).join();
@@ -67,6 +69,9 @@ test.each<[string, object | null, object]>([
     { unreadCount: 0, reactionCount: 3 },
   ],
 ])("what is unread comes from %s", (_, overview, expected) => {
-  const [stream] = overview ? parseOverviewStreams([{ id: 5, title: "Команда", ...overview }]) : [];
-  expect(rowsOf({ stream })[0]).toMatchObject(expected);
+  const told = parseTeamOverview({ data: { streams: overview ? [{ id: 5, ...overview }] : [] } });
+  tellOverview("t", told);
+  onTestFinished(forgetConversations);
+  const [stream] = told.streams;
+  expect(rowsOf({ stream, rowOf: (id) => readConversation(`t:${id}`) })[0]).toMatchObject(expected);
 });

@@ -1,12 +1,11 @@
+import type { ConversationRow } from "@/entities/conversations/applyNews";
 import { attachmentPreviewLabel } from "@/entities/messages/preview";
 import { systemPreviewLine } from "@/entities/messages/systemTexts";
 import type { PinnedThread } from "@/entities/streams/pinned";
 import type { StreamThreadItem, ThreadRowCall } from "@/entities/streams/threadRows";
 import { threadUnread } from "@/entities/streams/unread";
-import type { SidebarActivityEntry } from "@/entities/team-overview/activityStore";
 import { teamMembersStore } from "@/entities/team-overview/membersStore";
 import type { OverviewStream } from "@/entities/team-overview/records";
-import { findRow } from "@/entities/team-overview/rows";
 import { UNTITLED_TITLE } from "@/shared/lib/format/names";
 import { translate } from "@/shared/lib/i18n/translate";
 import { withoutAbsent } from "@/shared/lib/wire/fields";
@@ -18,17 +17,11 @@ interface ChatRowSources {
   /** Null for the chats of every status. */
   statusId: string | null;
   stream: OverviewStream | undefined;
-  activityOf: (threadId: string) => SidebarActivityEntry | undefined;
+  rowOf(threadId: string): ConversationRow;
 }
 
 /** The pinned chats of a stream, then the others; in both, what was active last comes first. */
-export function buildChatRows({
-  threads,
-  pinned,
-  statusId,
-  stream,
-  activityOf,
-}: ChatRowSources): ThreadRowData[] {
+export function buildChatRows({ threads, pinned, statusId, stream, rowOf }: ChatRowSources): ThreadRowData[] {
   const loaded = new Set(threads.map(({ id }) => id));
   // A pinned chat may be too old for the pages that were loaded.
   const olderPinned = pinned.flatMap(({ id, thread }) => (thread && !loaded.has(id) ? thread : []));
@@ -39,8 +32,7 @@ export function buildChatRows({
     .map(
       (thread): ThreadRowData => ({
         ...threadRow(thread),
-        ...threadUnread(stream, thread, activityOf(thread.id)),
-        reactionCount: findRow(stream?.unreadThreads, thread.id)?.state?.reactions,
+        ...threadUnread(stream, thread, rowOf(thread.id)),
         isPinned: pinnedIds.has(thread.id),
         notificationMode,
       }),

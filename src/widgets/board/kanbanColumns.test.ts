@@ -1,4 +1,5 @@
 import { expect, test } from "vitest";
+import { readConversation } from "@/entities/conversations/rows";
 import { normalizeThreadsAnswer } from "@/entities/streams/threadRows";
 import { buildKanbanColumns, nextPositionIn, splitVisibleTags } from "./kanbanColumns";
 
@@ -20,7 +21,7 @@ const boardOf = (options: Partial<Parameters<typeof buildKanbanColumns>[0]> = {}
   buildKanbanColumns({
     ...{ statuses: [status("7", "Новые"), status("8", "Готово")], list, hasMore: false, pinned: [] },
     ...{ moves: new Map(), hasNoStatusColumn: true, isSorted: false, stream: undefined },
-    activityOf: () => undefined,
+    rowOf: readConversation,
     ...options,
   });
 const shown = (columns: ReturnType<typeof boardOf>) =>

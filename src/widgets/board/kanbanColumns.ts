@@ -1,8 +1,8 @@
+import type { ConversationRow } from "@/entities/conversations/applyNews";
 import type { PinnedThread } from "@/entities/streams/pinned";
 import type { StreamPerson, StreamStatus } from "@/entities/streams/records";
 import type { StreamThreadItem, StreamThreadsPageData } from "@/entities/streams/threadRows";
 import { threadUnread } from "@/entities/streams/unread";
-import type { SidebarActivityEntry } from "@/entities/team-overview/activityStore";
 import type { OverviewStream } from "@/entities/team-overview/records";
 import { UNTITLED_TITLE } from "@/shared/lib/format/names";
 import { translate } from "@/shared/lib/i18n/translate";
@@ -42,10 +42,10 @@ export interface KanbanColumnData {
 
 interface UnreadSources {
   stream: OverviewStream | undefined;
-  activityOf: (threadId: string) => SidebarActivityEntry | undefined;
+  rowOf(threadId: string): ConversationRow;
 }
 
-function toBoardThread(thread: StreamThreadItem, { stream, activityOf }: UnreadSources): BoardThread {
+function toBoardThread(thread: StreamThreadItem, { stream, rowOf }: UnreadSources): BoardThread {
   const { id, title, status, users, tags, deadline } = thread;
   return {
     id,
@@ -56,7 +56,7 @@ function toBoardThread(thread: StreamThreadItem, { stream, activityOf }: UnreadS
     users,
     tags,
     deadline,
-    ...threadUnread(stream, thread, activityOf(id)),
+    ...threadUnread(stream, thread, rowOf(id)),
     notificationMode: stream?.notifications.type === "MENTIONS" ? "mentions" : "all",
   };
 }

@@ -1,6 +1,7 @@
 import { fetchTeamChats } from "@/entities/chats/api";
 import { personalChatsCache } from "@/entities/chats/cache";
 import type { ChatsPage } from "@/entities/chats/records";
+import { useConversationRows } from "@/entities/conversations/rows";
 import { useTeamStreamsUnread } from "@/entities/team-overview/unreadTotals";
 import { useTypedQuery } from "@/shared/lib/query/useTypedQuery";
 
@@ -10,14 +11,16 @@ export function useTeamUnreadCount(teamId: string | null): number {
 }
 
 function useTeamChatUnreadTotal(teamId: string | null): number {
-  const { data: chats = 0 } = useTypedQuery<ChatsPage, Error, number>("personal-chats", {
+  const { data } = useTypedQuery<ChatsPage>("personal-chats", {
     queryKey: personalChatsCache.keys.list(teamId ?? ""),
     queryFn: ({ signal }) => fetchTeamChats(teamId ?? "", {}, signal),
     enabled: teamId !== null,
-    select: countUnread,
   });
-  return chats;
+  const rowOf = useConversationRows(teamId);
+  if (!data) return 0;
+  const { threads, totalUnreadMessagesCount: total } = data;
+  const listed = threads.reduce((sum, { unreadCount = 0 }) => sum + unreadCount, 0);
+  // The page may not hold all of them, and only its chats are heard of.
+  const others = Math.max(0, (total ?? listed) - listed);
+  return others + threads.reduce((sum, { id }) => sum + rowOf(id).unread, 0);
 }
-
-const countUnread = ({ threads, totalUnreadMessagesCount }: ChatsPage) =>
-  totalUnreadMessagesCount ?? threads.reduce((sum, { unreadCount = 0 }) => sum + unreadCount, 0);

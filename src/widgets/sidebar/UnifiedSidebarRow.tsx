@@ -42,14 +42,13 @@ export const UnifiedSidebarRow = memo(function UnifiedSidebarRow({
   const detailsId = useId();
   const teamId = useActiveWorkspaceId();
   const isOnline = useIsUserOnline(item.isDirect ? item.peerUserId : null);
-  const { id, kind, title, unreadCount, isMentioned, mentionCount, isMuted, previewText, state } = item;
+  const { id, kind, title, unreadCount, isMentioned, mentionCount, reactionCount } = item;
+  const { isMuted, previewText, last, state } = item;
 
   const isChat = kind === "chat" || kind === "thread";
   // The composer of an open chat shows its draft itself.
   const draft = useDraftPreview(id, { enabled: isChat && !isActive });
-  const shownTs =
-    isChat && previewText && item.previewTs > MIN_LIST_TIMESTAMP_MS ? item.previewTs : item.activityTs;
-  const reactionCount = state?.reactions ?? 0;
+  const shownTs = isChat && last && last.at > MIN_LIST_TIMESTAMP_MS ? last.at : item.activityTs;
   const hasBadge = unreadCount > 0 || isMentioned || reactionCount > 0;
   const mode = isMuted ? "mentions" : "all";
   const isComfortable = density === "comfortable";

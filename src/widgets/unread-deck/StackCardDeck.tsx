@@ -1,12 +1,11 @@
 import { BellOff, ChevronRight, Pin } from "lucide-react";
 import { type KeyboardEvent, type ReactNode, useId, useRef } from "react";
-import type { DeckFace } from "@/entities/streams/deckCache";
 import type { SidebarItem } from "@/features/sidebar-items/items";
 import { useI18n } from "@/shared/lib/i18n/useI18n";
 import { ListTime } from "@/shared/ui/ListTime";
 import { mergeClassNames } from "@/shared/ui/mergeClassNames";
 import { UnreadBadge } from "@/widgets/lists/UnreadBadge";
-import type { Deck } from "./deckModel";
+import type { Deck, DeckFace } from "./deckModel";
 import { useDeckSwipe } from "./useDeckSwipe";
 import { useDeckTurns } from "./useDeckTurns";
 
@@ -135,7 +134,7 @@ interface CardFaceProps {
 
 function CardFace({ id, owner, face, total }: CardFaceProps) {
   const { t } = useI18n();
-  const { isMuted, isMentioned, mentionCount, state } = owner;
+  const { isMuted, isMentioned, mentionCount, reactionCount } = owner;
   const marks: ReactNode = (
     <>
       {isMuted && (
@@ -167,7 +166,7 @@ function CardFace({ id, owner, face, total }: CardFaceProps) {
           isMentioned={isMentioned}
           mode={isMuted ? "mentions" : "all"}
           mentionCount={mentionCount}
-          reactionCount={state?.reactions}
+          reactionCount={reactionCount}
         />
       </span>
     </span>

@@ -1,4 +1,12 @@
-import type { DeckFace } from "@/entities/streams/deckCache";
+/** One conversation of a stream, as its card shows it. */
+export interface DeckFace {
+  id: string;
+  title: string;
+  preview: string;
+  /** Epoch ms; null when nothing was written yet. */
+  ts: number | null;
+  unread: number;
+}
 
 export interface Deck {
   faces: ReadonlyMap<string, DeckFace>;

@@ -1,21 +1,22 @@
 import { hashKey, type InfiniteData, useQueryClient } from "@tanstack/react-query";
 import { useCallback, useEffect, useMemo, useRef, useState, useSyncExternalStore } from "react";
-import { isActionBlockText } from "@/entities/messages/cardBlocks";
+import type { ConversationRow } from "@/entities/conversations/applyNews";
+import { useConversationRows } from "@/entities/conversations/rows";
+import { conversationKey } from "@/entities/drafts/store";
 import { getStreamThreadsForTeam } from "@/entities/streams/api";
 import { boardThreadsCache } from "@/entities/streams/boardThreadsCache";
 import { type StreamKey, streamCache } from "@/entities/streams/cache";
-import { type DeckFace, streamDeckCache } from "@/entities/streams/deckCache";
-import type { StreamThreadItem, StreamThreadsPage } from "@/entities/streams/threadRows";
+import { type DeckChat, streamDeckCache } from "@/entities/streams/deckCache";
+import type { StreamThreadsPage } from "@/entities/streams/threadRows";
 import { useTeamOverviewSelect } from "@/entities/team-overview/queries";
 import type { OverviewUnreadThread, TeamOverviewSnapshot } from "@/entities/team-overview/records";
 import { findRow } from "@/entities/team-overview/rows";
 import type { SidebarItem } from "@/features/sidebar-items/items";
-import { messagePreviewLine, toPreviewMessage } from "@/features/sidebar-items/messagePreview";
+import { lastMessageOfRow, tellListed } from "@/features/sidebar-items/lastMessage";
 import { translate } from "@/shared/lib/i18n/translate";
 import { readQueryData } from "@/shared/lib/query/cacheAccess";
 import { useTypedQuery } from "@/shared/lib/query/useTypedQuery";
-import { normalizeWireId } from "@/shared/lib/wire/wireId";
-import { buildDeck, type Deck } from "./deckModel";
+import { buildDeck, type Deck, type DeckFace } from "./deckModel";
 
 const CHATS_TO_LOAD = 10;
 
@@ -30,11 +31,17 @@ export function useStreamDeck(
   const { data: loaded } = useTypedQuery("stream-deck-top", {
     queryKey: streamCache.keys.deckTop({ teamId: teamId ?? "", streamId: id }),
     async queryFn({ signal }) {
+      const askedAt = Date.now();
       const order = { sort_field: "last_message_date", sort_type: "DESC" } as const;
       const page = { limit: CHATS_TO_LOAD, signal };
-      return (await getStreamThreadsForTeam(teamId ?? "", id, { ...order, ...page })).data.threads.map(
-        toFace,
-      );
+      const { data } = await getStreamThreadsForTeam(teamId ?? "", id, { ...order, ...page });
+      for (const thread of data.threads) {
+        const { lastMessage: message, updatedAt, createdAt } = thread;
+        const wasActiveAt = message?.createdAt || (updatedAt ?? createdAt ?? 0);
+        const key = conversationKey(teamId ?? "", thread.id);
+        tellListed(key, message && lastMessageOfRow(message), { askedAt, wasActiveAt });
+      }
+      return data.threads.map(({ id, title }) => ({ id, title: title.trim() || translate("Чат") }));
     },
     enabled: isNear && teamId !== null,
   });
@@ -53,7 +60,11 @@ export function useStreamDeck(
   );
   const unread = useTeamOverviewSelect(isNear ? teamId : null, selectUnread).data;
   const listed = useListedChats({ teamId: teamId ?? "", streamId: id });
-  const faces = useMemo(() => (loaded ? withUnread(loaded, unread, listed) : []), [loaded, unread, listed]);
+  const rowOf = useConversationRows(isNear ? teamId : null);
+  const faces = useMemo(
+    () => (loaded ? withUnread(loaded, unread).map((chat) => toFace(chat, rowOf(chat.id), listed)) : []),
+    [loaded, unread, listed, rowOf],
+  );
 
   // An older chat has its card only while it is unread, but the one that is being read keeps it. Of the loaded ones
   // none goes but those that are deleted.
@@ -81,36 +92,25 @@ function useListedChats({ teamId, streamId }: StreamKey): InfiniteData<StreamThr
   return useSyncExternalStore(subscribe, () => readQueryData(client, queryKey));
 }
 
-function toFace(thread: StreamThreadItem): DeckFace {
-  const { id, title, lastMessage: message, updatedAt, createdAt } = thread;
-  const hasPreview = message && !isActionBlockText(message.text);
-  return {
-    id,
-    title: title.trim() || translate("Чат"),
-    preview: hasPreview ? messagePreviewLine(toPreviewMessage(message)) : "",
-    ts: message?.createdAt || (updatedAt ?? createdAt),
-    unread: thread.unreadCount,
-  };
+function toFace(
+  chat: DeckChat,
+  { last, activeAt, unread }: ConversationRow,
+  listed: InfiniteData<StreamThreadsPage> | undefined,
+): DeckFace {
+  const message =
+    last || activeAt
+      ? null
+      : findRow(
+          listed?.pages.flatMap(({ data }) => data.threads),
+          chat.id,
+        )?.lastMessage;
+  const { text: preview = "", at: ts = activeAt || null } =
+    last ?? (message && lastMessageOfRow(message)) ?? {};
+  return { ...chat, preview, ts, unread };
 }
 
 /** The overview hears of every message, and names only the chats that are unread. */
-function withUnread(
-  loaded: DeckFace[],
-  unreadThreads: OverviewUnreadThread[] | undefined,
-  listed: InfiniteData<StreamThreadsPage> | undefined,
-): DeckFace[] {
-  if (!unreadThreads) return loaded;
-  const rows = listed?.pages.flatMap(({ data }) => data.threads);
-  const others = unreadThreads.flatMap(({ id, name, unreadCount: unread }) => {
-    const threadId = normalizeWireId(id);
-    if (!threadId || unread === 0 || findRow(loaded, threadId)) return [];
-    const row = findRow(rows, threadId);
-    const { preview, ts } = row ? toFace(row) : { preview: "", ts: null };
-    return { id: threadId, title: name.trim() || translate("Чат"), preview, ts, unread };
-  });
-  const known = loaded.map((face) => ({
-    ...face,
-    unread: findRow(unreadThreads, face.id)?.unreadCount ?? 0,
-  }));
-  return [...known, ...others];
+function withUnread(loaded: DeckChat[], unreadThreads: OverviewUnreadThread[] = []): DeckChat[] {
+  const others = unreadThreads.filter(({ id, unreadCount }) => unreadCount > 0 && !findRow(loaded, id));
+  return [...loaded, ...others.map(({ id, name }) => ({ id, title: name.trim() || translate("Чат") }))];
 }

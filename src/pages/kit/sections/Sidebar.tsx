@@ -28,8 +28,8 @@ function item(
   const ts = NOW - hoursAgo * HOUR;
   return {
     ...{ kind: "chat", itemType: "GROUP_CHAT", id: String(nextId++), title, avatarUrl: null },
-    ...{ unreadCount: 0, isMuted: false, isMentioned: false, mentionCount: 0, pinnedAt: null },
-    ...{ activityTs: ts, previewText, previewTs: ts },
+    ...{ unreadCount: 0, isMuted: false, isMentioned: false, mentionCount: 0, reactionCount: 0 },
+    ...{ pinnedAt: null, activityTs: ts, previewText, last: null },
     ...rest,
   };
 }
@@ -65,7 +65,7 @@ const ITEMS: SidebarItem[] = [
     itemType: "SYSTEM_CHAT",
     state: { markedUnread: true },
   }),
-  item("Офис на Садовой", 72, "Павел: пропуск закажу сам, спасибо", { state: { reactions: 1 } }),
+  item("Офис на Садовой", 72, "Павел: пропуск закажу сам, спасибо", { reactionCount: 1 }),
   item("Закупка: столы, стулья, лампы и всё остальное", 80, "", {
     isMuted: true,
     mentionCount: 3,

@@ -1,0 +1,41 @@
+import type { QueryClient } from "@tanstack/react-query";
+import { readConversation, tellConversation } from "@/entities/conversations/rows";
+import { conversationKey } from "@/entities/drafts/store";
+import { threadMessagesCache } from "@/entities/message-pages/cache";
+import { getThreadMessages } from "@/entities/messages/api";
+import { isMessageGone } from "@/entities/messages/goneMessages";
+import { parseThreadMessage, type ThreadMessage } from "@/entities/messages/records";
+import { teamOverviewCache } from "@/entities/team-overview/cache";
+import { PREVIEW_RECOVERY_LIMIT } from "@/entities/team-overview/payloads";
+import { lastMessageAmong } from "@/features/sidebar-items/lastMessage";
+import { parseList } from "@/shared/lib/wire/fields";
+import { asTeamId, toThreadId } from "@/shared/lib/wire/ids";
+
+/** A message was taken out of a chat: where lists showed it, they show the one before. */
+export async function showMessageBeforeRemoved(
+  client: QueryClient,
+  teamId: string,
+  chatId: string,
+  messageId: string,
+): Promise<void> {
+  const isRemoved = ({ id, serverId }: ThreadMessage) => id === messageId || serverId === messageId;
+  const thread = { teamId: asTeamId(teamId), threadId: toThreadId(chatId) };
+  const cached = threadMessagesCache.getThreadMessagesData(client, thread)?.pages.flat() ?? [];
+  // The messages of a closed chat may end before the one that lists show. The open chat may have heard of it first.
+  const isUpToDate = cached.some(isRemoved) || isMessageGone(messageId);
+  threadMessagesCache.removeMessage(client, thread, messageId);
+
+  const key = conversationKey(teamId, chatId);
+  if (readConversation(key).last?.id !== messageId) return;
+  // The overview also knows the time by which the chat stands in the list.
+  teamOverviewCache.invalidate(client, { teamId }, { throttle: "long" });
+  const newestLeft = (messages: readonly ThreadMessage[]) =>
+    lastMessageAmong(messages.filter((message) => !isRemoved(message)));
+  const load = async () => {
+    const limits = { limit: PREVIEW_RECOVERY_LIMIT };
+    const rows = await getThreadMessages(teamId, chatId, limits, { resource: "chat" });
+    return parseList(rows, (row) => parseThreadMessage(row, chatId));
+  };
+  const previous = (isUpToDate && newestLeft(cached)) || newestLeft(await load());
+  tellConversation(key, { is: "removed", id: messageId, previous });
+}

@@ -1,0 +1,47 @@
+import { beforeEach, expect, test, vi } from "vitest";
+import { dropPendingDebouncedWrites } from "@/shared/lib/storage/debouncedJsonStorage";
+import { forgetConversations, readConversation, tellConversation } from "./rows";
+
+const STORED = "ui.sidebar.activity";
+const say = (key: string, text: string, at: number) =>
+  tellConversation(key, { is: "message", message: { id: text, text, at, authorId: "vera", readerIds: [] } });
+
+beforeEach(() => {
+  vi.useFakeTimers({ now: 1000 });
+  forgetConversations();
+  return () => void vi.useRealTimers();
+});
+
+test("the next account sees none of this one's messages", () => {
+  say("t:a", "секрет", 1);
+  vi.advanceTimersByTime(1000);
+  expect(localStorage.getItem(STORED)).toContain("секрет");
+  say("t:b", "ещё", 2);
+  forgetConversations();
+  dropPendingDebouncedWrites();
+  vi.advanceTimersByTime(2000);
+  expect(localStorage).toHaveLength(0);
+});
+
+test("last messages and mentions are there again after a reload, without what is broken", async () => {
+  say("t:a", "Привет", 5);
+  tellConversation("t:a", { is: "counted", unread: 3, mentions: 2, isOpen: false });
+  window.dispatchEvent(new Event("pagehide"));
+  const text = localStorage.getItem(STORED) ?? "";
+  localStorage.setItem(STORED, text.replace('"a":', '"b":{"lastActivity":"soon"},"c":7,"a":'));
+  vi.resetModules();
+  const reloaded = await import("./rows");
+  expect(reloaded.readConversation("t:a")).toMatchObject({
+    ...{ last: { id: "Привет", text: "Привет", at: 5 }, activeAt: 5, mentions: 2, heardAt: 1000 },
+  });
+  expect(reloaded.readConversation("t:b")).toBe(reloaded.readConversation("t:nobody"));
+});
+
+test("only those that were active last are kept for the next start", () => {
+  for (let i = 1; i <= 501; i++) say(`t:n${i}`, "Да", i);
+  window.dispatchEvent(new Event("pagehide"));
+  const { t = {} } = JSON.parse(localStorage.getItem(STORED) ?? "").state.byTeam;
+  expect(Object.keys(t)).toHaveLength(500);
+  expect(t).not.toHaveProperty("n1");
+  expect(readConversation("t:n1").last?.text).toBe("Да");
+});
