@@ -18,7 +18,7 @@ export const SEARCH_PAGE_SIZE = 10;
 
 const BASIC_TYPES: readonly SearchType[] = ["threads", "comments"];
 const CHAT_TYPES: readonly SearchType[] = [...BASIC_TYPES, "chats", "chat_messages"];
-const ALL_TYPES: readonly SearchType[] = [...CHAT_TYPES, "users", "attachments", "streams"];
+const ALL_TYPES: readonly SearchType[] = [...CHAT_TYPES, "users", "attachments", "streams", "installations"];
 
 export async function searchTeam(
   teamId: string,
@@ -39,7 +39,7 @@ export async function searchTeam(
   return results;
 }
 
-/** The whole workspace; without people, files and streams when the service can't look for them now. */
+/** The whole workspace; without people, files, streams and apps when the service can't look for them now. */
 export async function searchWholeTeam(
   teamId: string,
   query: string,

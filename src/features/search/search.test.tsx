@@ -4,6 +4,7 @@ import { provideTestToken } from "@/shared/lib/session/provideTestToken";
 import { resetStepsOf } from "@/shared/lib/session/resetSteps";
 import { searchTeam, searchWholeTeam } from "./api";
 import { highlightQueryTerms, renderSearchSnippet } from "./highlight";
+import { pickCatalogName } from "./pickCatalogName";
 import { addRecentSearch, clearRecentSearches } from "./recentSearches";
 import { parseSearchResults, type SearchType } from "./records";
 
@@ -27,6 +28,13 @@ test.each<[SearchType, object, string, string | null]>([
   ],
   ["chats", { id: 5, name: "Обеды" }, "Обеды", "/chats/5"],
   ["streams", { id: 7, name: " Дизайн " }, "Дизайн", "/teams/7"],
+  [
+    "installations",
+    { id: "a", catalog_name: { en: "Notes", ru: " Заметки " } },
+    "Заметки",
+    "/installed-apps/a",
+  ],
+  ["installations", { id: "a", name: "Записи", catalog_name: null }, "Записи", "/installed-apps/a"],
   ["users", { user_id: "u", username: "anna", personal_chat_id: 5 }, "@anna", "/chats/5"],
   ["users", { user_id: "u", name: "Анна", username: "anna" }, "Анна", null],
   ["attachments", { id: 1, name: "План.PDF", extension: "pdf", thread_id: 5 }, "План.PDF", "/chats/5"],
@@ -42,6 +50,14 @@ test.each<[SearchType, object, string, string | null]>([
   expect(results?.pages[type]?.hits).toEqual([expect.objectContaining({ title, path })]);
   // The next page begins after everything that came.
   expect(results?.pages[type]?.receivedCount).toBe(2);
+});
+
+test.each([
+  ["", "en", "Notes"],
+  ["ЗАМ", "en", "Заметки"],
+  ["ничего", "uz", "Заметки"],
+])("an app found by %j has a name for a reader of %s: %s", (query, language, name) => {
+  expect(pickCatalogName({ ru: "Заметки", en: "Notes", de: "Notizen" }, query, language)).toBe(name);
 });
 
 test("when the service can't look for everything it is asked for the chats alone", async () => {

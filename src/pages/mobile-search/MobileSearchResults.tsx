@@ -12,6 +12,7 @@ import { ListTime } from "@/shared/ui/ListTime";
 import type { SearchSection } from "@/shared/ui/placeholders/searchSections";
 import { Skeleton, SkeletonLine } from "@/shared/ui/skeleton/Skeleton";
 import { SkeletonRegion } from "@/shared/ui/skeleton/SkeletonRegion";
+import { useSearchPlace } from "@/widgets/search-panel/useSearchPlace";
 import { ResultRow, ResultSection } from "./ResultSection";
 import { useLocalMatches } from "./useLocalMatches";
 
@@ -27,6 +28,7 @@ export function MobileSearchResults({ teamId, query, isShown }: MobileSearchResu
   const navigate = useNavigate();
   const openItem = useOpenSidebarItem(teamId);
   const { openChat } = useUserCardActions();
+  const placeOf = useSearchPlace(teamId);
   const local = useLocalMatches(teamId, query);
   const { answer, query: askedQuery, isTyping, isWaiting } = useTeamSearchResults(teamId);
   const found = (section: SearchSection, ...types: SearchType[]): SearchHit[] =>
@@ -100,7 +102,7 @@ export function MobileSearchResults({ teamId, query, isShown }: MobileSearchResu
               key={hit.key}
               icon={<MessageSquareText aria-hidden />}
               title={hit.snippet ? renderSearchSnippet(hit.snippet, query) : hit.title}
-              subtitle={hit.snippet && hit.title}
+              subtitle={[hit.snippet && hit.title, placeOf(hit)].filter(Boolean).join(" · ")}
               trailing={hit.time && <ListTime at={hit.time} />}
               onClick={() => openHit(hit)}
             />

@@ -3,11 +3,22 @@ import type { ReactNode } from "react";
 import { useStore } from "zustand";
 import { useIsMessageGone } from "@/entities/messages/goneMessages";
 import { teamMembersStore } from "@/entities/team-overview/membersStore";
+import { useTeamOverview } from "@/entities/team-overview/queries";
+import { useActiveWorkspaceId } from "@/entities/teams/store";
 import { highlightQueryTerms, renderSearchSnippet } from "@/features/search/highlight";
-import type { ConversationHit, FileHit, MessageHit, PersonHit, SearchHit } from "@/features/search/records";
+import { pickCatalogName } from "@/features/search/pickCatalogName";
+import type {
+  AppHit,
+  ConversationHit,
+  FileHit,
+  MessageHit,
+  PersonHit,
+  SearchHit,
+} from "@/features/search/records";
 import { useUserCardActions } from "@/features/user-card/userCardActions";
 import { formatFileSize } from "@/shared/lib/format/fileSize";
 import { useI18n } from "@/shared/lib/i18n/useI18n";
+import { AppAvatar } from "@/shared/ui/avatar/AppAvatar";
 import { Avatar } from "@/shared/ui/avatar/Avatar";
 import { ListTime } from "@/shared/ui/ListTime";
 import { SearchOption } from "./SearchOption";
@@ -36,6 +47,8 @@ export function SearchHitRow({ hit, ...found }: RowProps<SearchHit>) {
       return <MessageRow hit={hit} {...row} />;
     case "file":
       return <FileRow hit={hit} {...row} />;
+    case "app":
+      return <AppRow hit={hit} {...row} />;
     default:
       return <ConversationRow hit={hit} {...row} />;
   }
@@ -91,6 +104,30 @@ function FileRow({ hit, query, place, ...option }: RowProps<FileHit>) {
           <span className="block truncate text-muted-foreground text-ui">{details.join(" · ")}</span>
         )}
         <Place>{place}</Place>
+      </Lines>
+    </SearchOption>
+  );
+}
+
+function AppRow({ hit, query, place: _, ...option }: RowProps<AppHit>) {
+  const { language } = useI18n();
+  const { data: overview } = useTeamOverview(useActiveWorkspaceId());
+  const catalogName = pickCatalogName(hit.catalogNames, query, language);
+  return (
+    <SearchOption {...option} className="h-14">
+      <AppAvatar
+        appId={hit.appId}
+        avatarUrl={overview?.apps.find(({ id }) => id === hit.appId)?.avatarUrl}
+        fallbackName={hit.title}
+        className="size-10 rounded-xl"
+        iconClassName="text-sm"
+      />
+      <Lines title={highlightQueryTerms(hit.title, query)} time={null}>
+        {catalogName.toLowerCase() !== hit.title.toLowerCase() && (
+          <span className="block truncate text-muted-foreground text-ui">
+            {highlightQueryTerms(catalogName, query)}
+          </span>
+        )}
       </Lines>
     </SearchOption>
   );

@@ -29,7 +29,7 @@ export function SearchIntro({
           <EmptyState
             icon={Search}
             title={t("Здесь появятся результаты поиска")}
-            description={t("Люди, чаты, команды, сообщения и файлы")}
+            description={t("Люди, чаты, команды, сообщения, файлы и приложения")}
           />
         )
       )}

@@ -1,5 +1,6 @@
 import { CloudAlert, SearchX } from "lucide-react";
 import type { SearchResults } from "@/features/search/records";
+import { useSearchPanelStore } from "@/features/search/searchPanelStore";
 import type { useTeamSearchResults } from "@/features/search/useTeamSearchResults";
 import { ApiError } from "@/shared/lib/http/ApiError";
 import { isRetryableErrorCode } from "@/shared/lib/http/errors";
@@ -36,7 +37,7 @@ export function SearchOutcome({ teamId, search, tab, onChooseTab }: SearchOutcom
   }
   if (!answer.data) return isSlow && <ChatPickerSkeleton rows={6} />;
   if (searchSections(answer.data, "all").length === 0) {
-    return <NothingFound results={answer.data} query={query} onRetry={retry} />;
+    return <NothingFound results={answer.data} query={query} isInChat={scope !== null} onRetry={retry} />;
   }
   return (
     <>
@@ -86,10 +87,12 @@ function SearchFailure({ error, onRetry }: { error: Error | null; onRetry: () =>
 function NothingFound({
   results: { isPartial, isUsernameLimited },
   query,
+  isInChat,
   onRetry,
 }: {
   results: SearchResults;
   query: string;
+  isInChat: boolean;
   onRetry: () => void;
 }) {
   const { t } = useI18n();
@@ -121,6 +124,17 @@ function NothingFound({
                 { query },
               )
             : t("По запросу «{{query}}» ничего не нашлось", { query })
+        }
+        action={
+          isInChat && (
+            <Button
+              variant="outline"
+              size="sm"
+              onClick={() => useSearchPanelStore.getState().openSearchIn(null)}
+            >
+              {t("Искать везде")}
+            </Button>
+          )
         }
       />
     </div>

@@ -4,6 +4,7 @@ import { MemoryRouter } from "react-router";
 import { beforeEach, expect, onTestFinished, test, vi } from "vitest";
 import { noteMessageGone } from "@/entities/messages/goneMessages";
 import { resetTeamOverviewLoader } from "@/entities/team-overview/api";
+import { useSearchPanelStore } from "@/features/search/searchPanelStore";
 import { useTeamSearchStore } from "@/features/search/teamSearchStore";
 import { provideTestToken } from "@/shared/lib/session/provideTestToken";
 import { showOnTestPage } from "@/shared/ui/showOnTestPage";
@@ -150,6 +151,21 @@ test("an incomplete answer without results is no proof that there are none", asy
   answer = () => ({ data: {} });
   await press("Повторить");
   await see("По запросу «план» ничего не нашлось");
+});
+
+test("what isn't in a chat can be looked for everywhere", async () => {
+  answer = (params) =>
+    params.has("thread_id")
+      ? { data: {} }
+      : { data: { chats: { items: [{ id: 5, name: "План" }], total: 1 } } };
+  const { type, see, press } = await openPanel();
+  onTestFinished(() => act(async () => useSearchPanelStore.getState().closeSearch()));
+  const inChat = { threadId: "6", kind: "chat", title: "Обеды" } as const;
+  await act(async () => useSearchPanelStore.getState().openSearchIn(inChat));
+  await type("план");
+  await see("ничего не нашлось");
+  await press("Искать везде");
+  await see("Чаты1");
 });
 
 test("what is found but can't be shown is not counted", async () => {

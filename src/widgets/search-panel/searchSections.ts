@@ -2,7 +2,7 @@ import type { SearchHit, SearchResults, SearchType } from "@/features/search/rec
 import type { translate } from "@/shared/lib/i18n/translate";
 
 /** What is found is shown in groups, in this order. */
-export const SEARCH_GROUPS = ["people", "chats", "streams", "messages", "files", "threads"] as const;
+export const SEARCH_GROUPS = ["people", "chats", "streams", "messages", "files", "threads", "apps"] as const;
 
 export type SearchGroup = (typeof SEARCH_GROUPS)[number];
 export type SearchTab = "all" | SearchGroup;
@@ -14,6 +14,7 @@ const GROUP_TYPES: Record<SearchGroup, readonly SearchType[]> = {
   messages: ["chat_messages", "comments"],
   files: ["attachments"],
   threads: ["threads"],
+  apps: ["installations"],
 };
 
 /** How many rows of a group stand among the others. */
@@ -26,6 +27,7 @@ export const searchGroupLabels = (t: typeof translate): Record<SearchGroup, stri
   messages: t("Сообщения"),
   files: t("Файлы"),
   threads: t("Чаты"),
+  apps: t("Приложения"),
 });
 
 /** The service also counts what can't be listed here: as far as that is known, it is left out. */
