@@ -1,5 +1,6 @@
 import { expect, test } from "vitest";
 import { message, write } from "./chatPage.ts";
+import { findBarriers } from "./findBarriers.ts";
 import { openJourneyWorld } from "./journeyWorld.ts";
 
 const world = await openJourneyWorld();
@@ -38,6 +39,7 @@ async function openChat() {
 test("three messages with a comment reach two chats and a stream's chat once each, though the line is cut", async () => {
   const { page, bar, selectAll } = await openChat();
   await selectAll();
+  await expect.poll(() => findBarriers(page)).toEqual([]);
   await bar.getByRole("button", { name: "Переслать" }).click();
 
   const dialog = page.getByRole("dialog", { name: "Переслать 3 сообщения" });
@@ -52,6 +54,7 @@ test("three messages with a comment reach two chats and a stream's chat once eac
   await dialog.getByRole("searchbox", { name: "Поиск чатов" }).fill(title);
   await dialog.getByRole("option", { name: title }).click();
   await dialog.getByText("Выбрано 3 из 5").waitFor();
+  await expect.poll(() => findBarriers(page)).toEqual([]);
   const comment = dialog.getByRole("textbox", { name: "Комментарий" });
   await comment.pressSequentially("Смотри, @бор");
   await comment.press("Enter");
@@ -92,4 +95,5 @@ test("a range that is chosen with Shift is copied, deleted, and back again", asy
   await selectAll();
   await page.keyboard.press("Escape");
   await bar.waitFor({ state: "detached" });
+  expect(await message(page, "Три").isVisible()).toBe(true);
 });

@@ -79,11 +79,7 @@ export async function retryForward(clientIds: readonly string[]): Promise<void> 
   }
 }
 
-export function useForwardStatus(clientIds: readonly string[]): ForwardStatus {
-  return useForwardStatuses([clientIds])[0] ?? { phase: "pending" };
-}
-
-/** For several targets. */
+/** For each target, by the client ids of its messages. */
 export function useForwardStatuses(targets: readonly (readonly string[])[]): ForwardStatus[] {
   // Each step of a message changes the outbox.
   useMessageOutboxStore();

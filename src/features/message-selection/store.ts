@@ -3,7 +3,7 @@ import type { OfferUndo } from "@/shared/lib/offerUndo";
 import { registerResetStep } from "@/shared/lib/session/resetSteps";
 
 /** The conversation in which messages are chosen. */
-export interface SelectionScope {
+interface SelectionScope {
   kind: "stream-thread";
   threadId: string;
 }
