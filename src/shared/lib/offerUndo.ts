@@ -29,6 +29,7 @@ export function offerUndo(text: string, { undoMs, undoLabel, undo, commit }: Und
   const toast = appToast.withAction("info", text, {
     duration: undoMs,
     action: { label: undoLabel, onClick: () => end() && undo() },
+    showsTimeLeft: true,
   });
   const timer = setTimeout(() => void waitForOnline().then(makeFinal), undoMs);
   pending.add(makeFinal);

@@ -1,3 +1,4 @@
+import type { CSSProperties } from "react";
 import type { toast } from "sonner";
 
 type ToastKind = "success" | "error" | "warning" | "info";
@@ -7,6 +8,14 @@ type Toaster = typeof toast;
 interface ToastAction {
   label: string;
   onClick: () => void;
+}
+
+interface ActionToastOptions {
+  duration?: number;
+  action: ToastAction;
+  onExpire?: () => void;
+  /** For what becomes final then: a bar runs out during the toast's `duration`. */
+  showsTimeLeft?: boolean;
 }
 
 interface ToastOptions {
@@ -29,6 +38,10 @@ export function connectToaster(connected: Toaster): void {
   for (const show of waiting.splice(0)) show(connected);
 }
 
+const timeLeftStyle = (duration = 0): CSSProperties & Record<"--time-left", string> => ({
+  "--time-left": `${duration}ms`,
+});
+
 const show = (kind: ToastKind) => (text: string, options?: number | ToastOptions) =>
   raise((toaster) => toaster[kind](text, typeof options === "number" ? { duration: options } : options));
 
@@ -43,11 +56,12 @@ export const appToast = {
   withAction(
     kind: ToastKind,
     text: string,
-    { duration, action, onExpire }: { duration?: number; action: ToastAction; onExpire?: () => void },
+    { duration, action, onExpire, showsTimeLeft }: ActionToastOptions,
   ): ToastId {
     lastId += 1;
     const id = `toast-${lastId}`;
-    raise((toaster) => toaster[kind](text, { id, duration, action, onAutoClose: onExpire }));
+    const look = showsTimeLeft ? { className: "cn-time-left", style: timeLeftStyle(duration) } : {};
+    raise((toaster) => toaster[kind](text, { id, duration, action, onAutoClose: onExpire, ...look }));
     return id;
   },
 

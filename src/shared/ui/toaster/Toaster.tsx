@@ -1,6 +1,7 @@
 import { CircleCheck, Info, LoaderCircle, OctagonX, TriangleAlert } from "lucide-react";
 import { type CSSProperties, type TouchEvent, useEffect } from "react";
 import { Toaster as Renderer, type ToasterProps, toast } from "sonner";
+import { useI18n } from "@/shared/lib/i18n/useI18n";
 import { resolveTheme, useThemeStore } from "@/shared/lib/theme/themeStore";
 import { connectToaster } from "@/shared/lib/toast";
 import "./toaster.css";
@@ -30,6 +31,7 @@ const ICONS = {
 
 /** The one place where toasts show. Screens raise them through `appToast`. */
 export default function Toaster(props: ToasterProps) {
+  const { t } = useI18n();
   const mode = useThemeStore((state) => state.mode);
   // The renderer, whose effects run first, listens by now.
   useEffect(() => connectToaster(toast), []);
@@ -38,6 +40,7 @@ export default function Toaster(props: ToasterProps) {
       <Renderer
         theme={resolveTheme(mode)}
         position="bottom-right"
+        containerAriaLabel={t("Уведомления")}
         className="toaster group"
         icons={ICONS}
         style={STYLE}
