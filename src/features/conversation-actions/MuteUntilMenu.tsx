@@ -17,7 +17,7 @@ interface MuteUntilPopoverProps {
 }
 
 /** Beside its trigger: for how long the conversation keeps silent. */
-function MuteUntilPopover({ mutedUntil, onChange, disabled, children }: MuteUntilPopoverProps) {
+export function MuteUntilPopover({ mutedUntil, onChange, disabled, children }: MuteUntilPopoverProps) {
   const { t } = useI18n();
   const isMuted = useMuteState(mutedUntil);
   const [isOpen, setOpen] = useState(false);

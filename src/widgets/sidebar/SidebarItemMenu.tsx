@@ -15,7 +15,6 @@ import { type ComponentProps, useCallback } from "react";
 import { buildChatRoleCapabilities } from "@/entities/chats/roles";
 import { useTeamFolders } from "@/entities/folders/queries";
 import { type FolderItemRef, isSameFolderItem, withoutAllFolder } from "@/entities/folders/records";
-import { useActiveFolderId } from "@/entities/folders/store";
 import { isNotificationMode } from "@/entities/notifications/records";
 import { isMutedNow } from "@/entities/team-overview/conversationState";
 import { useTeamOverviewSelect } from "@/entities/team-overview/queries";
@@ -36,8 +35,8 @@ import {
 } from "@/features/conversation-actions/useConversationStateAction";
 import { useMarkItemRead } from "@/features/conversation-actions/useMarkItemRead";
 import { useFolderDialogRequests } from "@/features/folders/folderDialogRequests";
-import { findItemPinnedAt, useTogglePin } from "@/features/folders/pins";
 import { useFolderMutations } from "@/features/folders/useFolderMutations";
+import { useItemPin } from "@/features/folders/useItemPin";
 import type { SidebarItem } from "@/features/sidebar-items/items";
 import { chatResourceKind } from "@/shared/lib/addresses/threadPaths";
 import { useI18n } from "@/shared/lib/i18n/useI18n";
@@ -205,15 +204,7 @@ function StateEntries({ teamId, item, onClose }: ItemProps & { onClose(): void }
 
 function PinAndFolderEntries({ teamId, item }: { teamId: string; item: FolderItemRef }) {
   const { t } = useI18n();
-  const activeFolderId = useActiveFolderId(teamId);
-  const { itemType, itemId } = item;
-  const selectPinned = useCallback(
-    (overview: TeamOverviewSnapshot) =>
-      findItemPinnedAt(overview, { itemType, itemId }, activeFolderId) !== null,
-    [itemType, itemId, activeFolderId],
-  );
-  const isPinned = useTeamOverviewSelect(teamId, selectPinned).data ?? false;
-  const { togglePin, isPending } = useTogglePin(teamId, item, activeFolderId);
+  const { isPinned, togglePin, isPending } = useItemPin(teamId, item);
   const { toggleItem } = useFolderMutations(teamId);
   const folders = withoutAllFolder(useTeamFolders(teamId).data ?? []);
 
