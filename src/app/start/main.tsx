@@ -7,6 +7,7 @@ import { initLanguage } from "@/shared/lib/i18n/language";
 import { lazyAfterStart } from "@/shared/lib/react/afterStart";
 import { readTimelineEngineOverride } from "@/widgets/timeline/timelineEngine";
 import {
+  deleteOldAnswers,
   disableViewTransitionsOnNarrowScreens,
   installFileDropGuard,
   markBrokenImages,
@@ -18,6 +19,7 @@ import { registerAll } from "./registrations";
 const FramedGuard = lazyAfterStart(() => import("@/app/root/FramedGuard"));
 
 void unregisterOldPushWorker();
+void deleteOldAnswers();
 markBrokenImages();
 disableViewTransitionsOnNarrowScreens();
 installFileDropGuard();

@@ -15,6 +15,15 @@ export async function unregisterOldPushWorker(): Promise<void> {
   }
 }
 
+/** An earlier version kept answers of the service there. */
+export async function deleteOldAnswers(): Promise<void> {
+  try {
+    await caches.delete("api-cache");
+  } catch {
+    // Not every page has such caches.
+  }
+}
+
 /** So that styles can hide the browser's mark of a broken picture. */
 export function markBrokenImages(): void {
   const mark = ({ type, target }: Event) => {
