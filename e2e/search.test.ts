@@ -24,6 +24,9 @@ test("by the keyboard alone one finds a message, goes to it and searches on in i
   await page.keyboard.type("Бедная занавеска");
   await page.keyboard.press("Enter");
   await message(page, "Бедная занавеска").waitFor();
+  // A hand that writes needn't leave the field to search on.
+  await page.keyboard.press("Control+k");
+  await page.getByText("В чате Кира").waitFor();
 
   // What fills the whole page makes room for the search, which now begins in the open chat.
   await field.press("Escape");
@@ -93,7 +96,7 @@ test("who has gone on from a found message to the end of its chat finds the end 
   await page.getByTestId("sidebar-unified-row").first().waitFor();
   await page.keyboard.press("Control+k");
   await page.getByRole("combobox", { name: "Поиск" }).fill("ключ от склада");
-  await page.getByRole("option", { name: /у охраны/ }).click();
+  await page.getByRole("option", { name: /у охраны Команда$/ }).click();
   const found = message(page, "Ключ от склада");
   await found.waitFor();
   await page.reload();
