@@ -25,6 +25,10 @@ export interface RelationEntry {
   externalThreadId?: string | null;
 }
 
+/** The chats of channels and the dialogs of bridges have no pages so far. */
+export const canOpenRelation = ({ accessible, channel, kind }: RelationEntry): boolean =>
+  accessible !== false && !channel && kind !== "bridge_dialog";
+
 type Change<Args extends unknown[]> = (...args: Args) => Promise<void>;
 
 /** The relations of a chat with what changes them. A change that failed rejects with the sentence to show. */

@@ -1,8 +1,10 @@
 import type { ReactNode } from "react";
+import { supportsChannelsAndAgents } from "@/shared/config/contours";
 import { Thread } from "@/widgets/thread/Thread";
 
 /** What members and guests alike see of a stream's chat. Stands inside `Thread.Root`. */
 export function StreamThreadBody({ header }: { header: ReactNode }) {
+  const hasChannels = supportsChannelsAndAgents();
   return (
     <>
       <Thread.MainColumn>
@@ -11,7 +13,10 @@ export function StreamThreadBody({ header }: { header: ReactNode }) {
         <Thread.MediaPlayerBar />
         <Thread.PinnedBanner />
         <Thread.Messages />
-        <Thread.Composer />
+        <Thread.Composer
+          headerBanner={hasChannels && <Thread.BroadcastRecipientsBar />}
+          toolbarExtras={hasChannels && <Thread.BroadcastToggleButton />}
+        />
       </Thread.MainColumn>
       <Thread.Sidebar />
       <Thread.Modals />

@@ -4,6 +4,7 @@ import { useContext } from "react";
 import { boardThreadsCache } from "@/entities/streams/boardThreadsCache";
 import type { ThreadMessageView } from "@/features/conversation/messageView";
 import { ThreadInfoContext } from "@/features/conversation/threadContexts";
+import { canOpenRelation } from "@/features/relations/relationEntry";
 import { useOpenPlace } from "@/features/relations/useOpenPlace";
 import { useI18n } from "@/shared/lib/i18n/useI18n";
 import { asFilledText, asList, asRecord } from "@/shared/lib/wire/fields";
@@ -34,7 +35,7 @@ function MirrorOriginLabel({ place }: { place: NonNullable<ThreadMessageView["mi
       Icon={Copy}
       prefix={t("Копия из")}
       label={relation?.title || t("связанного места")}
-      onJump={relation?.title ? () => openPlace(place) : undefined}
+      onJump={relation?.title && canOpenRelation(relation) ? () => openPlace(place) : undefined}
     />
   );
 }

@@ -15,6 +15,7 @@ import {
 import "@xyflow/react/dist/base.css";
 import { Lock, Maximize, Minus, Plus } from "lucide-react";
 import { createContext, use } from "react";
+import { canOpenRelation } from "@/features/relations/relationEntry";
 import { useI18n } from "@/shared/lib/i18n/useI18n";
 import { mergeClassNames } from "@/shared/ui/mergeClassNames";
 import { TooltipIconButton } from "@/shared/ui/TooltipIconButton";
@@ -96,7 +97,7 @@ function PlaceNode({ id }: NodeProps) {
       style={{ width: NODE.width, height: NODE.height }}
       className={mergeClassNames(
         "flex flex-col justify-center rounded-xl border border-input bg-card px-3 text-foreground shadow-card",
-        relation && !isClosed && "cursor-pointer",
+        relation && canOpenRelation(relation) && "cursor-pointer",
         isClosed && "border-dashed bg-background text-muted-foreground shadow-none",
         !relation && "border-primary ring-4 ring-primary/15",
         hovered === id && !isClosed && "border-primary",

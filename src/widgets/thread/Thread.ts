@@ -14,7 +14,10 @@ const ThreadNotificationsBell = lazyAfterStart(async () => ({
   default: (await import("@/features/conversation-actions/ThreadNotificationsBell")).ThreadNotificationsBell,
 }));
 
-// This client makes no calls and no broadcasts yet. Pages keep the places for them, and nothing is drawn there.
+const BroadcastToggleButton = lazyAfterStart(() => import("@/widgets/relations/BroadcastToggleButton"));
+const BroadcastRecipientsBar = lazyAfterStart(() => import("@/widgets/relations/BroadcastRecipientsBar"));
+
+// This client makes no calls yet. Pages keep the places for them, and nothing is drawn there.
 const Nothing = () => null;
 const CallColumn = (_: { onShow?: () => void; yieldTo?: unknown }) => null;
 const CallControlsProvider = ({ children }: { children: ReactNode }) => children;
@@ -40,5 +43,6 @@ export const Thread = {
   CallToggleButton: Nothing,
   ThreadCallBubble: Nothing,
   ThreadNotificationsBell,
-  BroadcastToggleButton: Nothing,
+  BroadcastToggleButton,
+  BroadcastRecipientsBar,
 };
