@@ -1,12 +1,13 @@
 import { X } from "lucide-react";
 import { memo, type ReactNode, useState } from "react";
-import { isPersonalChat } from "@/entities/threads/kinds";
+import { isChatThread, isPersonalChat } from "@/entities/threads/kinds";
 import { ChatMembersPanel } from "@/features/chat-members/ChatMembersPanel";
 import { useThreadInfo, useThreadState } from "@/features/conversation/threadContexts";
 import { ThreadNotificationsBell } from "@/features/conversation-actions/ThreadNotificationsBell";
 import { useI18n } from "@/shared/lib/i18n/useI18n";
 import { mergeClassNames } from "@/shared/ui/mergeClassNames";
 import { TooltipIconButton } from "@/shared/ui/TooltipIconButton";
+import { ThreadRelationsSection } from "@/widgets/relations/ThreadRelationsSection";
 import { AttachmentsSection } from "./AttachmentsSection";
 import { ChatPhotoHeader } from "./ChatPhotoHeader";
 import { DetailsInvitesSection } from "./DetailsInvitesSection";
@@ -36,13 +37,14 @@ function DetailsList({ menu, onClose }: DetailsListProps) {
       className="h-full scroll-py-14 overflow-y-auto overscroll-contain [&>section]:border-t [&>section]:px-4 [&>section]:py-3.5 [&>section:first-of-type]:border-t-0"
     >
       {menu && (
-        <div className="pointer-events-none sticky top-0 z-sticky -mb-13 flex justify-end p-2">
-          <div
-            className={mergeClassNames(
-              "pointer-events-auto flex gap-1 rounded-full transition duration-hover",
-              isScrolled && "bg-card shadow-popover",
-            )}
-          >
+        <div
+          className={mergeClassNames(
+            "pointer-events-none sticky top-0 z-sticky -mb-13 flex justify-end p-2 transition duration-hover",
+            // Nothing that one sees may lie under its buttons.
+            isScrolled && "pointer-events-auto bg-card shadow-[0_1px_var(--border)]",
+          )}
+        >
+          <div className="pointer-events-auto flex gap-1">
             <ThreadNotificationsBell key={thread.id} triggerClassName={DETAILS_BUTTON_CLASS} />
             {menu}
             {onClose && (
@@ -60,6 +62,7 @@ function DetailsList({ menu, onClose }: DetailsListProps) {
       <ChatPhotoHeader key={`chat-${thread.id}`} />
       <PeerProfileHeader key={`peer-${thread.id}`} />
       <DetailsTitleSection key={`title-${thread.id}`} />
+      {!isChatThread(thread) && <ThreadRelationsSection key={`relations-${thread.id}`} />}
       {!isJustTwo && <ChatMembersPanel key={`members-${thread.id}`} />}
       <DetailsInvitesSection />
       <AttachmentsSection />
