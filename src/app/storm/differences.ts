@@ -1,5 +1,8 @@
+import { readConversation } from "@/entities/conversations/rows";
+import { conversationKey } from "@/entities/drafts/store";
 import { mapDtoToThreadMessage, type ThreadMessage } from "@/entities/messages/records";
 import { parseTeamOverview, type TeamOverviewSnapshot } from "@/entities/team-overview/records";
+import { lastMessageAmong } from "@/features/sidebar-items/lastMessage";
 import { chatsUserTopic, teamUserTopic } from "@/shared/lib/addresses/topics";
 import type { Person } from "./person";
 import type { Stage } from "./stage";
@@ -30,7 +33,12 @@ async function compareMessages({ control, chat }: Stage, { name, messages }: Per
   const truth = (answer as { messages: unknown[] }).messages.map((wire) =>
     mapDtoToThreadMessage(wire, chat.id),
   );
-  return compare(`${name}'s messages`, truth.reverse().map(describeMessage), messages.map(describeMessage));
+  const last = lastMessageAmong(truth);
+  const row = readConversation(conversationKey(name, chat.id));
+  return [
+    ...compare(`${name}'s messages`, truth.reverse().map(describeMessage), messages.map(describeMessage)),
+    ...compare(`${name}'s list`, [`${last?.id} ${last?.text}`], [`${row.last?.id} ${row.last?.text}`]),
+  ];
 }
 
 function describeMessage({ id, sequence, text, reactions, reads }: ThreadMessage): string {
@@ -40,12 +48,23 @@ function describeMessage({ id, sequence, text, reactions, reads }: ThreadMessage
 
 async function compareCounts({ control }: Stage, { name, overview }: Person): Promise<string[]> {
   const truth = parseTeamOverview({ data: await control("GET", `/as/${name}/client-api/`) });
-  return compare(`${name}'s unread counts`, describeCounts(truth), overview ? describeCounts(overview) : []);
+  const countOf = ({ unreadCount = 0 }: Counted) => unreadCount;
+  const rowCountOf = ({ id }: Counted) => readConversation(conversationKey(name, id)).unread;
+  const shown = overview ? describeCounts(overview, rowCountOf) : [];
+  return compare(`${name}'s unread counts`, describeCounts(truth, countOf), shown);
 }
 
-function describeCounts({ chats, streams }: TeamOverviewSnapshot): string[] {
-  const describe = (kind: string, rows: readonly { id: string; unreadCount?: number }[] = []) =>
-    rows.flatMap(({ id, unreadCount }) => (unreadCount ? `${kind} ${id}: ${unreadCount}` : []));
+interface Counted {
+  id: string;
+  unreadCount?: number;
+}
+
+function describeCounts(
+  { chats, streams }: TeamOverviewSnapshot,
+  countOf: (listed: Counted) => number,
+): string[] {
+  const describe = (kind: string, listed: readonly Counted[] = []) =>
+    listed.flatMap((place) => (countOf(place) ? `${kind} ${place.id}: ${countOf(place)}` : []));
   return [
     ...describe("chat", chats),
     ...describe("stream", streams),
