@@ -1,10 +1,12 @@
 import { type QueryClient, useQueryClient } from "@tanstack/react-query";
 import { useMemo } from "react";
+import { forgetLastMessage, readConversation } from "@/entities/conversations/rows";
+import { conversationKey } from "@/entities/drafts/store";
 import { threadMessagesCache } from "@/entities/message-pages/cache";
 import { safeInvalidateThreadMessages } from "@/entities/message-pages/pagination";
-import { sidebarActivityStore } from "@/entities/team-overview/activityStore";
 import { deleteThread, type ThreadPatch, updateThread } from "@/entities/threads/api";
 import { threadDetailsCache } from "@/entities/threads/cache";
+import { parseThreadDetailsPart } from "@/entities/threads/records";
 import { hasStreamScopedRoutes } from "@/shared/config/contours";
 import { isAbortError } from "@/shared/lib/async/abort";
 import { telemetry } from "@/shared/lib/diagnostics/telemetry";
@@ -41,7 +43,13 @@ export function createThreadActions(client: QueryClient, stream: StreamKey): Str
 
   const change = (threadId: Id, patch: ThreadPatch, failure: string, onSaved?: () => void) =>
     tellFailure(failure, async () => {
-      await updateThread(teamId, threadId, patch, { streamId });
+      const answer = await updateThread(teamId, threadId, patch, { streamId });
+      const saved = parseThreadDetailsPart(answer, threadId);
+      // In another stream the chat has another status and other fields.
+      const isElsewhereToo = (saved?.streams?.length ?? 0) > 1;
+      if (saved && !isElsewhereToo) {
+        threadDetailsCache.applyDetailsPatch(client, { teamId, threadId }, saved);
+      }
       onSaved?.();
       boardThreadsCache.invalidateStream(client, stream);
       await refetchDetails(client, teamId, threadId);
@@ -109,7 +117,9 @@ export function forgetThreadPreview(
 ): void {
   const scope = { teamId: asTeamId(teamId), threadId: toThreadId(threadId) };
   const messageIds = threadMessagesCache.readThreadMessageIds(client, scope);
-  sidebarActivityStore.getState().clearThreadPreview(teamId, streamId, threadId, messageIds);
+  const key = conversationKey(teamId, streamId);
+  const { last } = readConversation(key);
+  if (last?.threadId === threadId || messageIds.has(last?.id ?? "")) forgetLastMessage(key);
 }
 
 class PartialMoveError extends Error {

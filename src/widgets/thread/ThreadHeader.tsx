@@ -14,11 +14,14 @@ import {
 } from "@/features/conversation/threadContexts";
 import { useThreadSurfaceContext } from "@/features/conversation/threadSurface";
 import { useI18n } from "@/shared/lib/i18n/useI18n";
+import { lazyAfterStart } from "@/shared/lib/react/afterStart";
 import { useKeyedState } from "@/shared/lib/react/useKeyedState";
 import { TooltipIconButton } from "@/shared/ui/TooltipIconButton";
 import { ChatPaneHeader } from "@/widgets/chat-header/ChatPaneHeader";
 import { threadHeaderSubtitle } from "./headerRules";
 import { ThreadHeaderActions } from "./ThreadHeaderActions";
+
+const ThreadFieldChips = lazyAfterStart(() => import("@/features/thread-fields/ThreadFieldChips"));
 
 /** Heads the chat of a stream. */
 export function ThreadHeader() {
@@ -31,49 +34,52 @@ export function ThreadHeader() {
   const [isEditing, setEditing] = useKeyedState(useThreadInfo().thread.id, false);
 
   return (
-    <ChatPaneHeader
-      showBackButton={isMobile}
-      onBack={onClose}
-      backLabel={t("Назад")}
-      onClose={onClose}
-      onToggleMaximize={onToggleMaximize}
-      isMaximized={isMaximized}
-      avatar={<ThreadAvatarBadge title={title} />}
-      title={
-        isEditing ? (
-          <TitleField onEnd={() => setEditing(false)} />
-        ) : (
-          <span ref={titleRef} title={title}>
-            {title}
-          </span>
-        )
-      }
-      subtitle={isEditing ? undefined : subtitle}
-      onOpenDetails={isEditing ? undefined : toggleThreadDetails}
-      actions={
-        <>
-          <ThreadHeaderActions />
-          {isMobile && onChangeTitle && !isEditing && (
-            <TooltipIconButton
-              tooltip={t("Редактировать")}
-              onClick={() => setEditing(true)}
-              className="size-touch text-muted-foreground"
-            >
-              <Pencil aria-hidden />
-            </TooltipIconButton>
-          )}
-          {isMobile && (
-            <TooltipIconButton
-              tooltip={t("Свойства чата")}
-              onClick={toggleThreadDetails}
-              className="size-touch text-muted-foreground"
-            >
-              <PanelRight aria-hidden />
-            </TooltipIconButton>
-          )}
-        </>
-      }
-    />
+    <>
+      <ChatPaneHeader
+        showBackButton={isMobile}
+        onBack={onClose}
+        backLabel={t("Назад")}
+        onClose={onClose}
+        onToggleMaximize={onToggleMaximize}
+        isMaximized={isMaximized}
+        avatar={<ThreadAvatarBadge title={title} />}
+        title={
+          isEditing ? (
+            <TitleField onEnd={() => setEditing(false)} />
+          ) : (
+            <span ref={titleRef} title={title}>
+              {title}
+            </span>
+          )
+        }
+        subtitle={isEditing ? undefined : subtitle}
+        onOpenDetails={isEditing ? undefined : toggleThreadDetails}
+        actions={
+          <>
+            <ThreadHeaderActions />
+            {isMobile && onChangeTitle && !isEditing && (
+              <TooltipIconButton
+                tooltip={t("Редактировать")}
+                onClick={() => setEditing(true)}
+                className="size-touch text-muted-foreground"
+              >
+                <Pencil aria-hidden />
+              </TooltipIconButton>
+            )}
+            {isMobile && (
+              <TooltipIconButton
+                tooltip={t("Свойства чата")}
+                onClick={toggleThreadDetails}
+                className="size-touch text-muted-foreground"
+              >
+                <PanelRight aria-hidden />
+              </TooltipIconButton>
+            )}
+          </>
+        }
+      />
+      {isMobile && <ThreadFieldChips />}
+    </>
   );
 }
 

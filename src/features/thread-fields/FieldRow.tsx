@@ -1,0 +1,63 @@
+import { Pencil } from "lucide-react";
+import { type ReactNode, useRef, useState } from "react";
+import { useI18n } from "@/shared/lib/i18n/useI18n";
+import { mergeClassNames } from "@/shared/ui/mergeClassNames";
+import { Popover, PopoverContent, PopoverTrigger } from "@/shared/ui/Popover";
+import { TooltipIconButton } from "@/shared/ui/TooltipIconButton";
+
+interface FieldRowProps {
+  icon: ReactNode;
+  label: string;
+  isRequired?: boolean;
+  /** What the pencil is called, and what it opens beside the list, which stays in view. */
+  edit?: { label: string; title: string; editor: (close: () => void) => ReactNode };
+  children: ReactNode;
+}
+
+/** One thing about a chat: its name, its value and, under the pointer, the pencil. */
+export function FieldRow({ icon, label, isRequired, edit, children }: FieldRowProps) {
+  const { t } = useI18n();
+  const row = useRef<HTMLDivElement>(null);
+  const [isOpen, setOpen] = useState(false);
+  return (
+    <div
+      ref={row}
+      className={mergeClassNames(
+        "group/field -mx-2 flex min-h-8 items-center rounded-lg px-2 text-ui hover:bg-accent max-md:min-h-touch",
+        isOpen && "bg-accent",
+      )}
+    >
+      <span className="flex w-31 shrink-0 items-center gap-2 pe-2 text-muted-foreground [&>svg]:size-3.5 [&>svg]:shrink-0">
+        {icon}
+        <span title={label} className="truncate">
+          {label}
+        </span>
+        {isRequired && (
+          <span title={t("Обязательное поле")} className="-ms-1 text-destructive">
+            *
+          </span>
+        )}
+      </span>
+      <div className="flex min-w-0 flex-1 items-center gap-1.5">{children}</div>
+      {edit && (
+        <Popover open={isOpen} onOpenChange={setOpen}>
+          <PopoverTrigger render={<PencilButton tooltip={edit.label} />}>
+            <Pencil aria-hidden />
+          </PopoverTrigger>
+          <PopoverContent anchor={row} side="left" align="start" sideOffset={16} aria-label={edit.title}>
+            <p className="font-semibold">{edit.title}</p>
+            {edit.editor(() => setOpen(false))}
+          </PopoverContent>
+        </Popover>
+      )}
+    </div>
+  );
+}
+
+const PencilButton = (props: Parameters<typeof TooltipIconButton>[0]) => (
+  <TooltipIconButton
+    size="icon-xs"
+    {...props}
+    className="text-muted-foreground opacity-0 focus-visible:opacity-100 group-hover/field:opacity-100 data-popup-open:bg-primary-soft data-popup-open:text-primary data-popup-open:opacity-100 pointer-coarse:opacity-100"
+  />
+);

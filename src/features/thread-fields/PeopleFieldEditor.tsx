@@ -1,0 +1,92 @@
+import { useMemo, useState } from "react";
+import { useTeamOverviewSelect } from "@/entities/team-overview/queries";
+import type { TeamMember } from "@/entities/team-overview/records";
+import { selectTeamUsers } from "@/entities/team-overview/selectors";
+import { ChoiceAvatar } from "@/features/choose-people/ChoiceAvatar";
+import { ChoosePeople } from "@/features/choose-people/ChoosePeople";
+import { type Choice, findChoices } from "@/features/choose-people/choices";
+import { useThreadInfo } from "@/features/conversation/threadContexts";
+import { useI18n } from "@/shared/lib/i18n/useI18n";
+import { normalizeWireId } from "@/shared/lib/wire/wireId";
+import { Popover, PopoverContent, PopoverTrigger } from "@/shared/ui/Popover";
+import type { FieldEditorProps } from "./CustomFieldEditor";
+import { isNumericId, toStoredId, wireIdList } from "./customFieldValues";
+
+const NOBODY: TeamMember[] = [];
+
+/** One person, or several, of the workspace. */
+export function PeopleFieldEditor({ field, value, onSave, disabled }: FieldEditorProps) {
+  const { t } = useI18n();
+  const users = useTeamOverviewSelect(useThreadInfo().thread.teamId, selectTeamUsers).data ?? NOBODY;
+  const people = useMemo(
+    () => users.map(({ id, name, avatarUrl = null }): Choice => ({ kind: "user", id, name, avatarUrl })),
+    [users],
+  );
+  const [isOpen, setOpen] = useState(false);
+  const [text, setText] = useState("");
+  const isOne = field.type === "USER";
+  const ids = isOne ? [normalizeWireId(value)] : wireIdList(value);
+  const stored = people.filter(({ id }) => ids.includes(id));
+  const [ticked, setTicked] = useState<readonly Choice[]>([]);
+
+  // The service keeps several people by number alone.
+  const isPending = !isOne && people.some(({ id }) => !isNumericId(id));
+  const save = (next: unknown) => {
+    setOpen(false);
+    void onSave(next).catch(() => {});
+  };
+  const saveTicked = () => {
+    const isChanged = ticked.length !== stored.length || ticked.some(({ id }) => !ids.includes(id));
+    if (isChanged) save(ticked.map(({ id }) => toStoredId(id)));
+    else setOpen(false);
+  };
+  const list = {
+    text,
+    onText: setText,
+    isLoading: false,
+    groups: [{ key: "people", heading: "", items: findChoices(people, text) }],
+  };
+  return (
+    <Popover
+      open={isOpen}
+      onOpenChange={(opens, { reason }) => {
+        setOpen(opens);
+        if (!opens) {
+          if (!isOne && reason !== "escape-key") saveTicked();
+          return;
+        }
+        setText("");
+        setTicked(stored);
+      }}
+    >
+      <PopoverTrigger
+        disabled={disabled || isPending}
+        title={isPending ? t("Выбор нескольких людей появится после обновления сервера") : undefined}
+        aria-label={`${field.name}: ${stored.map(({ name }) => name).join(", ") || "—"}`}
+        className="-ms-2 flex min-h-8 min-w-0 flex-1 flex-wrap items-center gap-x-2.5 gap-y-1 rounded-lg border border-transparent px-2 text-start outline-none enabled:hover:border-input focus-visible:focus-field data-popup-open:focus-field"
+      >
+        {stored.length === 0 && <span className="text-faint-foreground">—</span>}
+        {stored.map((person) => (
+          <span key={person.id} className="flex min-w-0 items-center gap-1.5">
+            <ChoiceAvatar choice={person} size="xs" />
+            <span className="truncate">{person.name}</span>
+          </span>
+        ))}
+      </PopoverTrigger>
+      <PopoverContent side="left" align="start" aria-label={field.name} className="overflow-hidden p-0">
+        {isOne ? (
+          <ChoosePeople {...list} mode="one" chosen={stored} onChosen={([next]) => save(next?.id ?? null)} />
+        ) : (
+          <ChoosePeople
+            {...list}
+            mode="many"
+            chosen={ticked}
+            onChosen={setTicked}
+            submitText={t("Сохранить")}
+            onDone={saveTicked}
+          />
+        )}
+      </PopoverContent>
+    </Popover>
+  );
+}

@@ -1,0 +1,28 @@
+import type { CustomFieldDefinition } from "@/entities/streams/records";
+import { toTimestampMs } from "@/shared/lib/time";
+import { asList, asText } from "@/shared/lib/wire/fields";
+import { normalizeWireId } from "@/shared/lib/wire/wireId";
+
+/** A stored value as epoch ms; null for what names no time. */
+export function parseDateValue(value: unknown): number | null {
+  if (typeof value === "number") return Number.isFinite(value) && value > 0 ? value : null;
+  return toTimestampMs(asText(value));
+}
+
+export const inputTextOf = (value: unknown) =>
+  typeof value === "string" || typeof value === "number" ? String(value) : "";
+
+export const wireIdList = (value: unknown) => asList(value).flatMap((id) => normalizeWireId(id) ?? []);
+
+/** The service keeps options and people by number where their ids are numbers. */
+export const toStoredId = (id: string): string | number => (isNumericId(id) ? Number(id) : id);
+
+export const isNumericId = (id: string) => /^\d+$/.test(id);
+
+/** What was typed into a field; null empties it. */
+export function toStoredText(type: CustomFieldDefinition["type"], text: string): string | number | null {
+  if (!text.trim()) return null;
+  if (type !== "NUMBER") return text;
+  const number = Number(text);
+  return Number.isFinite(number) ? number : null;
+}

@@ -1,0 +1,49 @@
+import { deadlineLabel } from "@/entities/streams/deadlines";
+import { useStreamStatusesQuery } from "@/entities/streams/queries";
+import type { ThreadStatus } from "@/entities/threads/records";
+import { useThreadCallbacks, useThreadInfo } from "@/features/conversation/threadContexts";
+import { useThreadData } from "@/features/conversation/threadData";
+import { useI18n } from "@/shared/lib/i18n/useI18n";
+import { useNowMs } from "@/shared/lib/react/useNowMs";
+
+/** Where the open chat stands in its stream, and what the viewer may change about it. */
+export function useThreadFields() {
+  const { t } = useI18n();
+  const now = useNowMs();
+  const { thread, permissions, statuses, canEditStatus } = useThreadInfo();
+  const { onChangeStatus, onChangeDeadline } = useThreadCallbacks();
+  const { isGuest, streamId, statusId } = useThreadData((data) => ({
+    isGuest: data.isGuestThread,
+    streamId: data.resolvedStreamId ?? null,
+    statusId: data.resolvedThread?.status?.id,
+  }));
+  const { teamId, status, deadline = null } = thread;
+  // The service refuses guests the stream.
+  const ownStreamId = isGuest ? null : streamId;
+  const ownStatus = useStreamStatusesQuery(teamId, ownStreamId).data?.find(({ id }) => id === statusId);
+  return {
+    teamId,
+    streamId: ownStreamId,
+    title: thread.name || t("Чат"),
+    status,
+    statuses,
+    changeStatus:
+      canEditStatus && statuses.length > 0 && onChangeStatus
+        ? ({ id, name }: ThreadStatus) =>
+            // A failure was told, and the status is as it was.
+            void Promise.resolve(onChangeStatus(id, name)).catch(() => {})
+        : undefined,
+    deadline,
+    deadlineText:
+      deadline !== null ? deadlineLabel(deadline, now, { isDone: ownStatus?.isDoneThreads }) : null,
+    canViewDeadline: permissions.canViewDeadline,
+    changeDeadline: permissions.canEditDeadline ? onChangeDeadline : undefined,
+  };
+}
+
+export const DEADLINE_TONE_CLASS = {
+  overdue: "text-destructive",
+  today: "text-warning",
+  soon: "text-foreground",
+  default: "text-foreground",
+};
