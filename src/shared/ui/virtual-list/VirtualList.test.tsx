@@ -2,6 +2,7 @@ import { act, createRef } from "react";
 import { createPortal } from "react-dom";
 import { afterEach, beforeEach, expect, test, vi } from "vitest";
 import { showOnTestPage } from "../showOnTestPage";
+import { RowSizes } from "./heightIndex";
 import { VirtualList, type VirtualListHandle } from "./VirtualList";
 
 const ROW = 60;
@@ -173,4 +174,23 @@ test("a list at its end stays there when its container grows, also for less than
   await tell(box, "scroll");
   expect(onAtBottomChange).not.toHaveBeenCalledWith(false);
   expect(box.scrollTop).toBe(50 * ROW - VIEW - 40);
+});
+
+test("a list that is opened again stands at its place without measuring its rows anew", async () => {
+  const sizes = new RowSizes();
+  const rows = makeRows(0, 200);
+  const list = (key: string) => (
+    <VirtualList key={key} items={rows} getItemKey={sameText} renderItem={sameText} sizes={sizes} />
+  );
+  const measure = vi.mocked(Element.prototype.getBoundingClientRect);
+  const countMeasured = () =>
+    measure.mock.contexts.filter((box) => box instanceof Element && box.hasAttribute("data-key")).length;
+  const { host, show } = await showOnTestPage(list("first"));
+  await passFrames();
+  expect(countMeasured()).toBeGreaterThan(10);
+  measure.mockClear();
+  await show(list("again"));
+  await passFrames();
+  expect(host.querySelector("[role=log]")?.scrollTop).toBe(200 * ROW - VIEW);
+  expect(countMeasured()).toBe(0);
 });

@@ -11,6 +11,7 @@ import {
   useState,
   useSyncExternalStore,
 } from "react";
+import type { RowSizes } from "./heightIndex";
 import { HoldPlaceContext } from "./holdPlace";
 import { indexesOf, sameRange } from "./itemRange";
 import { probePlatform } from "./platformProbe";
@@ -30,7 +31,7 @@ export interface VirtualListHandle {
   /** False when the list has no such item. The view stands `offset` px beyond it. */
   scrollToItem(key: string, align?: ScrollAlign, offset?: number): boolean;
   /** The same within a few frames, none of which takes long. */
-  approachItem(key: string, align?: ScrollAlign): boolean;
+  approachItem(key: string, align?: ScrollAlign, offset?: number): boolean;
   /** Stays at the present place although the view may be at the end. */
   releaseBottomPin(): void;
   getAnchor(): ViewAnchor | null;
@@ -39,6 +40,8 @@ export interface VirtualListHandle {
 export interface VirtualListProps<T> {
   /** Oldest first; a new array for every change. */
   items: readonly T[];
+  /** What the same rows measured in an earlier list, to open with; and what they measure in this one. */
+  sizes?: RowSizes;
   getItemKey: (item: T) => string;
   /** Changes whenever the height of the item may change. */
   getContentVersion?: (item: T) => string;
@@ -85,6 +88,7 @@ const CONTENT_STYLE: CSSProperties = { display: "flow-root", position: "relative
  */
 export function VirtualList<T>({
   items,
+  sizes,
   getItemKey,
   getContentVersion,
   isDateSeparator,
@@ -113,6 +117,7 @@ export function VirtualList<T>({
         isDateSeparator,
         overscan,
         followOutput,
+        sizes,
       }),
   );
   const { measurer, observe, unobserve } = useMeasurer(engine);
@@ -183,7 +188,7 @@ export function VirtualList<T>({
     () => ({
       scrollToBottom: () => engine.scrollToBottom(),
       scrollToItem: (key, align, offset) => engine.scrollToItem(key, align, offset),
-      approachItem: (key, align) => engine.approachItem(key, align),
+      approachItem: (key, align, offset) => engine.approachItem(key, align, offset),
       releaseBottomPin: holdPlace,
       getAnchor: () => engine.getAnchor(),
     }),
@@ -266,7 +271,7 @@ function useMeasurer<T>(engine: VirtualListEngine<T>) {
         platform: probePlatform(),
         onBatch: (sizes) => engine.applyMeasurements(sizes),
       });
-      measurer.current.observe(element, rowKey);
+      measurer.current.observe(element, rowKey, engine.isMeasured(rowKey));
     },
     unobserve: (element: HTMLElement) => measurer.current?.unobserve(element),
   }));

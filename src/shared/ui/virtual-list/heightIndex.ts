@@ -5,6 +5,14 @@ export interface HeightIndexOptions {
   /** Names the row itself: until its new height is known, the last one is the best guess. */
   rowAt?: (index: number) => string;
   defaultSize: number;
+  sizes?: RowSizes | undefined;
+}
+
+/** What rows have measured. It may outlive the list, for the next one with the same rows. */
+export class RowSizes {
+  readonly byHeightKey = new Map<string, number>();
+  /** The last size of each row, whatever it held. */
+  readonly byRow = new Map<string, number>();
 }
 
 interface KnownRow {
@@ -26,14 +34,16 @@ export class HeightIndex {
   private keyAt: (index: number) => string;
   private defaultSize: number;
   private readonly rowAt: (index: number) => string;
-  private readonly measured = new Map<string, number>();
-  private readonly lastSizes = new Map<string, number>();
+  private readonly measured: Map<string, number>;
+  private readonly lastSizes: Map<string, number>;
   /** In the order of the list. */
   private known: KnownRow[] = [];
   /** So many of them have a valid `sum`; the rest is summed up when somebody asks. */
   private cleanFrontier = 0;
 
-  constructor({ length, keyAt, rowAt = keyAt, defaultSize }: HeightIndexOptions) {
+  constructor({ length, keyAt, rowAt = keyAt, defaultSize, sizes = new RowSizes() }: HeightIndexOptions) {
+    this.measured = sizes.byHeightKey;
+    this.lastSizes = sizes.byRow;
     this.length = length;
     this.keyAt = keyAt;
     this.rowAt = rowAt;

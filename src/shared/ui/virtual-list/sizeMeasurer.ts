@@ -7,7 +7,8 @@ export interface SizeMeasurerOptions {
 }
 
 export interface SizeMeasurer {
-  observe(element: HTMLElement, rowKey: string): void;
+  /** `isKnown`: its size is, and only a change of it is news. */
+  observe(element: HTMLElement, rowKey: string, isKnown?: boolean): void;
   unobserve(element: HTMLElement): void;
   /** Measures the rows registered since the last call now, and reports them before the next paint. */
   measureFresh(): void;
@@ -47,9 +48,9 @@ export function createSizeMeasurer({
   });
 
   return {
-    observe(element, rowKey) {
+    observe(element, rowKey, isKnown = false) {
       keys.set(element, rowKey);
-      fresh.add(element);
+      if (!isKnown) fresh.add(element);
       observer.observe(element, { box: "border-box" });
     },
     unobserve(element) {

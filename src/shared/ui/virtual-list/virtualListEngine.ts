@@ -1,4 +1,4 @@
-import { HeightIndex } from "./heightIndex";
+import { HeightIndex, type RowSizes } from "./heightIndex";
 import {
   computeVisibleRange,
   EMPTY_RANGE,
@@ -51,6 +51,8 @@ export interface VirtualListEngineOptions<T> {
   overscan?: number | undefined;
   followOutput?: boolean | undefined;
   seedSampleThreshold?: number | undefined;
+  /** Of an earlier list with the same rows. */
+  sizes?: RowSizes | undefined;
 }
 
 export interface VirtualListSnapshot {
@@ -159,7 +161,9 @@ export class VirtualListEngine<T> {
       keyAt: this.heightKeyAt,
       rowAt: (index) => this.rowKeyAt(index),
       defaultSize: DEFAULT_ITEM_SIZE,
+      sizes: opts.sizes,
     });
+    this.maybeSeedDefaultSize();
     const { heights } = this;
     this.metrics = {
       get count() {
@@ -219,8 +223,10 @@ export class VirtualListEngine<T> {
     if (stick && this.items.length > 0 && items.slice(-2).some(isNew)) this.arrivals++;
     const { startIndex, endIndex } = this.drawn;
     const drawnKeys = this.items.slice(startIndex, endIndex + 1).map(this.opts.getItemKey);
+    const isFirst = this.items.length === 0;
     this.items = items;
     this.indexByKey.update(items);
+    if (isFirst) this.recallRows();
     this.lookUpSizes();
     const kept = drawnKeys.map((key) => this.indexByKey.indexOf(key)).filter((index) => index >= 0);
     this.drawn =
@@ -331,14 +337,29 @@ export class VirtualListEngine<T> {
   }
 
   scrollToBottom(): void {
+    const stoodAt = this.isAtRest ? this.scrollTop : null;
     this.approach = null;
     this.scrollTargetLock = null;
     this.pendingScrollToItem = null;
     this.dropCorrections();
     this.pinToRealBottom();
+    // What comes next is followed anyway.
+    if (stoodAt === this.scrollTop) return;
     this.pendingScrollToBottom = true;
     this.recomputeRange();
     this.commit();
+  }
+
+  /** At the end, with nothing under way. */
+  private get isAtRest(): boolean {
+    const isGoing = this.pendingScrollToBottom || this.pendingScrollToItem || this.scrollTargetLock;
+    return (
+      this.hasBeenPainted &&
+      this.followOutput &&
+      this.staysAtBottom &&
+      !isGoing &&
+      this.viewTop === this.scrollTop
+    );
   }
 
   /** False when the list has no such item. */
@@ -367,11 +388,11 @@ export class VirtualListEngine<T> {
    * Scrolls to an item as soon as the rows there are drawn, a few frames later: a whole view of them at once would
    * hold up the page. False when the list has no such item.
    */
-  approachItem(key: string, align: ScrollAlign = "center"): boolean {
+  approachItem(key: string, align: ScrollAlign = "center", offset = 0): boolean {
     // A list that opens at an item must not show its end first.
-    if (!this.hasBeenPainted) return this.scrollToItem(key, align);
+    if (!this.hasBeenPainted) return this.scrollToItem(key, align, offset);
     if (this.indexByKey.indexOf(key) < 0) return false;
-    this.approach = { key, align, offset: 0, keys: new Set(), framesLeft: APPROACH_FRAMES };
+    this.approach = { key, align, offset, keys: new Set(), framesLeft: APPROACH_FRAMES };
     this.continueApproach();
     return true;
   }
@@ -416,7 +437,7 @@ export class VirtualListEngine<T> {
       this.dropCorrections();
       this.pinToRealBottom();
       this.recomputeRange(true);
-      this.commit();
+      this.commitIfChanged();
     } else if (this.pendingDelta !== 0 || this.scheduler.hasPending) {
       this.scheduler.requestJump(this.pendingDelta);
       this.pendingDelta = 0;
@@ -447,7 +468,7 @@ export class VirtualListEngine<T> {
       (row) => (row < drawn.startIndex || row > drawn.endIndex) && !approach.keys.has(this.rowKeyAt(row)),
     );
     if (approach.framesLeft === 0 || missing.length <= ROWS_A_FRAME) {
-      this.scrollToItem(approach.key, approach.align);
+      this.scrollToItem(approach.key, approach.align, approach.offset);
       return;
     }
     // The nearest first: their heights tell whether the others are in view at all.
@@ -516,14 +537,16 @@ export class VirtualListEngine<T> {
   }
 
   private sticksToBottom(): boolean {
-    const { scrollPort } = this.opts;
-    const top = scrollPort.getScrollTop();
-    // Who has just scrolled up must not be taken back by a change that comes before the event of it.
-    const isLeaving =
-      Date.now() - this.steeredAt < STEERED_MS &&
-      top < this.scrollTop - UPWARD_SCROLL_BOTTOM_TOLERANCE &&
-      scrollPort.getRoomBelow() > UPWARD_SCROLL_BOTTOM_TOLERANCE;
-    if (this.atBottom && isLeaving) this.onScroll(top);
+    // Who has just scrolled up must not be taken back by a change that comes before the event of it. Nobody else is
+    // asked: right after a change, to read where the view stands costs a layout.
+    if (this.atBottom && Date.now() - this.steeredAt < STEERED_MS) {
+      const { scrollPort } = this.opts;
+      const top = scrollPort.getScrollTop();
+      const isLeaving =
+        top < this.scrollTop - UPWARD_SCROLL_BOTTOM_TOLERANCE &&
+        scrollPort.getRoomBelow() > UPWARD_SCROLL_BOTTOM_TOLERANCE;
+      if (isLeaving) this.onScroll(top);
+    }
     return this.followOutput && this.atBottom;
   }
 
@@ -619,6 +642,15 @@ export class VirtualListEngine<T> {
     const version = this.opts.getContentVersion?.(item) ?? "";
     return `${this.opts.getItemKey(item)}|${version}|${this.widthBucket}`;
   };
+
+  /** Those that an earlier list has measured. */
+  private recallRows(): void {
+    const { sizes } = this.opts;
+    if (!sizes?.byRow.size) return;
+    this.items.forEach((item, index) => {
+      if (sizes.byRow.has(this.opts.getItemKey(item))) this.indexByKey.remember(index, index);
+    });
+  }
 
   private lookUpSizes(): void {
     this.heights.setItems(this.items.length, this.heightKeyAt, this.indexByKey.knownRows());
