@@ -23,8 +23,7 @@ test.each<[string, number, Partial<ThreadMessage>, boolean]>([
 ])("a message %s, and the group of the one before it", (_, at, fields, isJoined) => {
   const items = buildTimelineItems([view("a", 0), view("b", at, fields)], { foldDayHeaders: true });
   expect(items[0]).toMatchObject({ isLastInGroup: !isJoined });
-  expect(timelineItemGap(items, 0)).toBe(isJoined ? 2 : 8);
-  expect(timelineItemGap(items, 1)).toBe(0);
+  expect(items.map(timelineItemGap)).toEqual([8, isJoined ? 2 : 8]);
 });
 
 test("days and unread messages begin with a line of their own", () => {

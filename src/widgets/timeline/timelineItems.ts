@@ -238,9 +238,8 @@ export function itemTimestamp(item: TimelineItem | undefined): number | null {
   }
 }
 
-/** Px below a row. `items` without the row of those who type. */
-export function timelineItemGap(items: readonly TimelineItem[], index: number): number {
-  const [item, next] = [items[index], items[index + 1]];
-  if (!next) return 0;
-  return item?.type === "message" && !item.isLastInGroup && next.type === "message" ? GAP_IN_GROUP : GAP;
+/** Px above a row: what comes after it leaves it as it is. */
+export function timelineItemGap(item: TimelineItem): number {
+  if (item.type === "typing") return 0;
+  return item.type === "message" && !item.isFirstInGroup ? GAP_IN_GROUP : GAP;
 }
