@@ -1,7 +1,6 @@
 import { Bot, Plus, X } from "lucide-react";
 import { useState } from "react";
-import { useThreadActions, useThreadState } from "@/features/conversation/threadContexts";
-import { type ThreadPerson, useThreadData } from "@/features/conversation/threadData";
+import type { ThreadPerson } from "@/features/conversation/threadData";
 import { useI18n } from "@/shared/lib/i18n/useI18n";
 import { Command, CommandEmpty, CommandInput, CommandItem, CommandList } from "@/shared/ui/Command";
 import { PanelSectionHeader } from "@/shared/ui/PanelSectionHeader";
@@ -11,19 +10,17 @@ import { TooltipIconButton } from "@/shared/ui/TooltipIconButton";
 import { MemberRowLayout } from "./MemberRowLayout";
 
 interface ChatAgentsSectionProps {
-  canAdd: boolean;
-  /** Missing: nobody may. */
+  agents: readonly ThreadPerson[];
+  available: readonly ThreadPerson[];
+  /** Missing, here and below: the viewer may not. */
+  onAdd?: (agent: ThreadPerson) => void;
   onRemove?: (agent: ThreadPerson) => void;
 }
 
 /** The agents that answer in the open chat. Not every workspace has any. */
-export function ChatAgentsSection({ canAdd, onRemove }: ChatAgentsSectionProps) {
+export function ChatAgentsSection({ agents, available, onAdd, onRemove }: ChatAgentsSectionProps) {
   const { t } = useI18n();
-  const { localAgents: agents } = useThreadState();
-  const { handleAgentsApply } = useThreadActions();
-  const others = useThreadData(({ availableAgents = [] }) =>
-    availableAgents.filter(({ id }) => !agents.some((agent) => agent.id === id)),
-  );
+  const others = available.filter(({ id }) => !agents.some((agent) => agent.id === id));
   if (agents.length === 0 && others.length === 0) return null;
   return (
     <section aria-label={t("Агенты")}>
@@ -31,14 +28,7 @@ export function ChatAgentsSection({ canAdd, onRemove }: ChatAgentsSectionProps) 
         icon={Bot}
         title={t("Агенты")}
         count={agents.length}
-        actions={
-          canAdd && (
-            <AddAgentButton
-              agents={others}
-              onAdd={(id) => void handleAgentsApply([...agents.map((agent) => agent.id), id])}
-            />
-          )
-        }
+        actions={onAdd && <AddAgentButton agents={others} onAdd={onAdd} />}
       />
       <ul>
         {agents.map((agent) => (
@@ -66,7 +56,13 @@ export function ChatAgentsSection({ canAdd, onRemove }: ChatAgentsSectionProps) 
   );
 }
 
-function AddAgentButton({ agents, onAdd }: { agents: readonly ThreadPerson[]; onAdd: (id: string) => void }) {
+function AddAgentButton({
+  agents,
+  onAdd,
+}: {
+  agents: readonly ThreadPerson[];
+  onAdd: (agent: ThreadPerson) => void;
+}) {
   const { t } = useI18n();
   const [isOpen, setOpen] = useState(false);
   return (
@@ -87,19 +83,19 @@ function AddAgentButton({ agents, onAdd }: { agents: readonly ThreadPerson[]; on
           <CommandInput placeholder={t("Поиск...")} />
           <CommandList>
             <CommandEmpty>{t("Не найдено")}</CommandEmpty>
-            {agents.map(({ id, name }) => (
+            {agents.map((agent) => (
               <CommandItem
-                key={id}
-                value={id}
-                keywords={[name]}
+                key={agent.id}
+                value={agent.id}
+                keywords={[agent.name]}
                 className="max-md:min-h-touch"
                 onSelect={() => {
                   setOpen(false);
-                  onAdd(id);
+                  onAdd(agent);
                 }}
               >
                 <Bot aria-hidden className="text-muted-foreground" />
-                <span className="truncate">{name}</span>
+                <span className="truncate">{agent.name}</span>
               </CommandItem>
             ))}
           </CommandList>

@@ -30,7 +30,7 @@ export function useThreadResourceTabs({
   streamId?: Id | null;
 }): ThreadSharedContent {
   const canHaveDocuments = resource !== "chat" || (details && !isSystemChat(details));
-  const threadDocuments =
+  const documents =
     useThreadDocumentsQuery(
       teamId,
       threadId,
@@ -41,14 +41,14 @@ export function useThreadResourceTabs({
   return useMemo(() => {
     const { tags = [], files = [], media = [], links = [] } = details ?? {};
     return {
-      threadDocuments,
-      threadTags: tags.map(({ tag }) => tag),
-      threadFiles: files.map((file) => ({
+      documents,
+      tags: tags.map(({ tag }) => tag),
+      files: files.map((file) => ({
         ...toItem("file", file),
         ...(file.createdAt !== undefined && { createdAt: file.createdAt }),
       })),
-      threadMedia: media.map((file) => toItem("media", file)),
-      linkAttachments: links.map(({ link, messageId }) =>
+      media: media.map((file) => toItem("media", file)),
+      links: links.map(({ link, messageId }) =>
         withoutAbsent<AttachmentView>({
           id: messageId ?? link,
           type: "link",
@@ -57,7 +57,7 @@ export function useThreadResourceTabs({
         }),
       ),
     };
-  }, [details, threadDocuments]);
+  }, [details, documents]);
 }
 
 function toItem(type: "file" | "media", file: ThreadFile): AttachmentView {

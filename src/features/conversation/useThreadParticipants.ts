@@ -28,14 +28,15 @@ export function useThreadParticipants({
   streamId?: Id | null;
 }): ThreadParticipantsData {
   const queryClient = useQueryClient();
-  const availableParticipants = useTeamOverviewSelect(teamId, selectTeamUsers).data;
-  const availableAgents = useTeamOverviewSelect(teamId, selectTeamAgents).data;
-  const availableApps = useTeamOverviewSelect(teamId, listTeamDigitalUsers).data;
+  const availableParticipants = useTeamOverviewSelect(teamId, selectTeamUsers).data ?? NOBODY;
+  const availableAgents = useTeamOverviewSelect(teamId, selectTeamAgents).data ?? NOBODY;
+  const availableApps = useTeamOverviewSelect(teamId, listTeamDigitalUsers).data ?? NOBODY;
 
   const actions = useMemo(() => {
     const load = async () => {
       const { createMemberChanges } = await memberChanges.load();
-      return createMemberChanges({ queryClient, teamId, threadId, details, resource, streamId });
+      const available = [...availableParticipants, ...availableAgents, ...availableApps];
+      return createMemberChanges({ queryClient, teamId, threadId, details, resource, streamId, available });
     };
     return {
       onRemoveParticipant: async (userId: Id) => (await load()).onRemoveParticipant(userId),
@@ -46,18 +47,28 @@ export function useThreadParticipants({
       onChangeApps: async (appIds: string[]) => (await load()).onChangeApps(appIds),
       onRemoveApp: async (appId: Id) => (await load()).onRemoveApp(appId),
     };
-  }, [queryClient, teamId, threadId, details, resource, streamId]);
+  }, [
+    queryClient,
+    teamId,
+    threadId,
+    details,
+    resource,
+    streamId,
+    availableParticipants,
+    availableAgents,
+    availableApps,
+  ]);
 
   return useMemo(
     () => ({
       ...actions,
       participants: details?.users,
       responsibleId: details?.responsibleUser?.id ?? null,
-      availableParticipants: availableParticipants ?? NOBODY,
+      availableParticipants,
       agents: details?.agents,
       availableAgents,
       apps: details?.digitalUsers,
-      availableApps: availableApps ?? NOBODY,
+      availableApps,
     }),
     [actions, details, availableParticipants, availableAgents, availableApps],
   );

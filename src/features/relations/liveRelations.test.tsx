@@ -24,7 +24,7 @@ afterEach(() => {
   client.clear();
 });
 
-const titles = () => shown.relations?.map(({ title }) => title);
+const titles = () => shown.list?.map(({ title }) => title);
 const until = (check: () => void) => vi.waitFor(check, { timeout: 20_000 });
 
 function Screen({ useIt }: { useIt: () => ThreadRelationsData }) {
@@ -51,7 +51,7 @@ describe("relations between chats", () => {
         isReady: true,
       }),
     );
-    await until(() => expect(shown.relations).toBeDefined());
+    await until(() => expect(shown.list).toBeDefined());
   });
 
   test("are made with a chat that is there, and with a new one", async () => {
@@ -61,7 +61,7 @@ describe("relations between chats", () => {
     await shown.onCreateAndAddRelation(news.stream_id ?? "", "  Смежный чат ");
     await until(() => {
       expect(titles()?.length).toBe(before.length + 2);
-      expect(shown.relations?.at(-1)).toMatchObject({
+      expect(shown.list?.at(-1)).toMatchObject({
         title: "Смежный чат",
         kind: "stream_thread",
         stream: { id: news.stream_id },
@@ -75,13 +75,13 @@ describe("relations between chats", () => {
   ])("%s", async (_name, status, error_code, comesBack) => {
     const news = place("news-1");
     await shown.onAddRelation(news.id, news.stream_id);
-    await until(() => expect(shown.relations?.some(({ id }) => id === news.id)).toBe(true));
+    await until(() => expect(shown.list?.some(({ id }) => id === news.id)).toBe(true));
     const rule = { method: "DELETE", path: "/client-api/relations/*", status, error_code };
     await control("POST", "/rules", rule);
     const removal = shown.onRemoveRelation(news.id);
     if (comesBack) await expect(removal).rejects.toThrow("Связи временно недоступны — повторите позже.");
     else await removal;
-    await until(() => expect(shown.relations?.some(({ id }) => id === news.id)).toBe(comesBack));
+    await until(() => expect(shown.list?.some(({ id }) => id === news.id)).toBe(comesBack));
   });
 });
 

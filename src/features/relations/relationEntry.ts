@@ -34,11 +34,11 @@ type Change<Args extends unknown[]> = (...args: Args) => Promise<void>;
 /** The relations of a chat with what changes them. A change that failed rejects with the sentence to show. */
 export interface ThreadRelationsData {
   /** Missing until they are loaded. */
-  relations?: RelationEntry[];
+  list?: RelationEntry[];
   /** The outside channels of the workspace. */
   channels?: NamedPlace[];
-  relationStreams: { id: Id; title: string }[];
-  relationBridges?: NamedPlace[];
+  streams: { id: Id; title: string }[];
+  bridges?: NamedPlace[];
   onAddRelation: Change<[threadId: Id, streamId?: Id | null]>;
   onAddBridgeRelation?: Change<[bridgeId: string, externalThreadId: string]>;
   onAddChannelRelation: Change<[channelId: Id, threadId: string]>;

@@ -16,7 +16,7 @@ import { type CustomFieldType, isCustomFieldType } from "@/entities/streams/cust
 import { useStreamCustomFields } from "@/entities/streams/queries";
 import type { CustomFieldDefinition } from "@/entities/streams/records";
 import { isStartDateField } from "@/entities/streams/startDateField";
-import { useThreadCallbacks } from "@/features/conversation/threadContexts";
+import { useThreadCallbacks } from "@/features/conversation/threadCallbacks";
 import { useThreadData } from "@/features/conversation/threadData";
 import { CustomFieldEditor } from "./CustomFieldEditor";
 import { FieldRow } from "./FieldRow";
@@ -38,7 +38,7 @@ const ICONS: Record<CustomFieldType, LucideIcon> = {
 /** The fields that a stream gives its chats itself. The start date has a row of its own. */
 export function CustomFieldRows() {
   const { teamId, streamId } = useThreadFields();
-  const values = useThreadData(({ details }) => details?.customFields);
+  const values = useThreadData(({ about }) => about.details?.customFields);
   const fields = useStreamCustomFields(teamId, streamId);
   return fields
     .filter((field) => field.enabled && !isStartDateField(field))

@@ -5,7 +5,7 @@ import { selectTeamUsers } from "@/entities/team-overview/selectors";
 import { ChoiceAvatar } from "@/features/choose-people/ChoiceAvatar";
 import { ChoosePeople } from "@/features/choose-people/ChoosePeople";
 import { type Choice, findChoices } from "@/features/choose-people/choices";
-import { useThreadInfo } from "@/features/conversation/threadContexts";
+import { useThreadData } from "@/features/conversation/threadData";
 import { useI18n } from "@/shared/lib/i18n/useI18n";
 import { normalizeWireId } from "@/shared/lib/wire/wireId";
 import { Popover, PopoverContent, PopoverTrigger } from "@/shared/ui/Popover";
@@ -17,7 +17,11 @@ const NOBODY: TeamMember[] = [];
 /** One person, or several, of the workspace. */
 export function PeopleFieldEditor({ field, value, onSave, disabled }: FieldEditorProps) {
   const { t } = useI18n();
-  const users = useTeamOverviewSelect(useThreadInfo().thread.teamId, selectTeamUsers).data ?? NOBODY;
+  const users =
+    useTeamOverviewSelect(
+      useThreadData(({ place }) => place.teamId),
+      selectTeamUsers,
+    ).data ?? NOBODY;
   const people = useMemo(
     () => users.map(({ id, name, avatarUrl = null }): Choice => ({ kind: "user", id, name, avatarUrl })),
     [users],

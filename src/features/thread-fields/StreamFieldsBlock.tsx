@@ -3,8 +3,8 @@ import { type ReactNode, useState } from "react";
 import { useStreamCustomFields } from "@/entities/streams/queries";
 import { isStartDateField, parseStartDateValue } from "@/entities/streams/startDateField";
 import { statusBadgeTint } from "@/entities/streams/statusTints";
-import { useThreadCallbacks, useThreadInfo } from "@/features/conversation/threadContexts";
-import { useThreadData } from "@/features/conversation/threadData";
+import { useThreadCallbacks } from "@/features/conversation/threadCallbacks";
+import { useThreadData, useThreadPermissions } from "@/features/conversation/threadData";
 import { formatDateTimeFull } from "@/shared/lib/format/dates";
 import { useI18n } from "@/shared/lib/i18n/useI18n";
 import { copyTextToClipboard } from "@/shared/lib/platform/copyTextToClipboard";
@@ -35,7 +35,8 @@ export function StreamFieldsBlock() {
 
 function NumberRow() {
   const { t } = useI18n();
-  const { thread, permissions } = useThreadInfo();
+  const thread = useThreadData(({ about }) => about);
+  const permissions = useThreadPermissions();
   if (!permissions.canViewThreadNumber) return null;
   const number = `#${thread.number?.replace(/^#/, "") || "—"}`;
   const copy = async () => {
@@ -113,7 +114,7 @@ function StartDateRow() {
   const { t } = useI18n();
   const { teamId, streamId } = useThreadFields();
   const { onChangeCustomFields } = useThreadCallbacks();
-  const values = useThreadData(({ details }) => details?.customFields);
+  const values = useThreadData(({ about }) => about.details?.customFields);
   const field = useStreamCustomFields(teamId, streamId).find(isStartDateField);
   if (!field?.enabled || (field.type !== "DATE" && field.type !== "DATETIME")) return null;
   const start = parseStartDateValue(values?.find(({ fieldId }) => fieldId === field.id)?.value);

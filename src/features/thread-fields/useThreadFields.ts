@@ -1,26 +1,26 @@
 import { deadlineLabel } from "@/entities/streams/deadlines";
 import { useStreamStatusesQuery } from "@/entities/streams/queries";
 import type { ThreadStatus } from "@/entities/threads/records";
-import { useThreadCallbacks, useThreadInfo } from "@/features/conversation/threadContexts";
-import { useThreadData } from "@/features/conversation/threadData";
+import { useThreadCallbacks } from "@/features/conversation/threadCallbacks";
+import { useThreadData, useThreadPermissions } from "@/features/conversation/threadData";
 import { useI18n } from "@/shared/lib/i18n/useI18n";
 import { useNowMs } from "@/shared/lib/react/useNowMs";
+
+const NONE: ThreadStatus[] = [];
 
 /** Where the open chat stands in its stream, and what the viewer may change about it. */
 export function useThreadFields() {
   const { t } = useI18n();
   const now = useNowMs();
-  const { thread, permissions, statuses, canEditStatus } = useThreadInfo();
+  const thread = useThreadData(({ about }) => about);
+  const permissions = useThreadPermissions();
   const { onChangeStatus, onChangeDeadline } = useThreadCallbacks();
-  const { isGuest, streamId, statusId } = useThreadData((data) => ({
-    isGuest: data.isGuestThread,
-    streamId: data.resolvedStreamId ?? null,
-    statusId: data.resolvedThread?.status?.id,
-  }));
-  const { teamId, status, deadline = null } = thread;
+  const { teamId, streamId = null, isGuest, details, status, statuses = NONE, deadline = null } = thread;
   // The service refuses guests the stream.
   const ownStreamId = isGuest ? null : streamId;
-  const ownStatus = useStreamStatusesQuery(teamId, ownStreamId).data?.find(({ id }) => id === statusId);
+  const ownStatus = useStreamStatusesQuery(teamId, ownStreamId).data?.find(
+    ({ id }) => id === details?.status?.id,
+  );
   return {
     teamId,
     streamId: ownStreamId,
@@ -28,7 +28,7 @@ export function useThreadFields() {
     status,
     statuses,
     changeStatus:
-      canEditStatus && statuses.length > 0 && onChangeStatus
+      permissions.canEditStatus && statuses.length > 0 && onChangeStatus
         ? ({ id, name }: ThreadStatus) =>
             // A failure was told, and the status is as it was.
             void Promise.resolve(onChangeStatus(id, name)).catch(() => {})

@@ -19,7 +19,6 @@ export function StreamThreadBody({ header }: { header: ReactNode }) {
         />
       </Thread.MainColumn>
       <Thread.Sidebar />
-      <Thread.Modals />
     </>
   );
 }

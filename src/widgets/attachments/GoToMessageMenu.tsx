@@ -1,8 +1,8 @@
 import { CornerUpRight } from "lucide-react";
-import { type ReactNode, useContext } from "react";
+import type { ReactNode } from "react";
 import { useMessageJumpStore } from "@/entities/threads/jumpStore";
 import { useThreadSurfaceStore } from "@/features/conversation/surfaceStore";
-import { ThreadInfoContext } from "@/features/conversation/threadContexts";
+import { useOptionalThreadData } from "@/features/conversation/threadData";
 import { useLongPressContextMenu } from "@/shared/lib/gestures/useLongPressContextMenu";
 import { useI18n } from "@/shared/lib/i18n/useI18n";
 import { useIsMobileLayout } from "@/shared/lib/platform/useIsMobileLayout";
@@ -23,7 +23,7 @@ interface GoToMessageMenuProps {
 /** Leads from a listed file, link or document to the message that it came with. */
 export function GoToMessageMenu({ fromMessageId, children, className }: GoToMessageMenuProps) {
   const { t } = useI18n();
-  const threadId = useContext(ThreadInfoContext)?.thread.id;
+  const threadId = useOptionalThreadData(({ place }) => place.threadId);
   const isMobile = useIsMobileLayout();
   const { touchHandlers, interceptClick } = useLongPressContextMenu(true);
   if (!fromMessageId || !threadId) return children;

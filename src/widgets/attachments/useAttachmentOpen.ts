@@ -15,7 +15,7 @@ import { attachmentDownloadName } from "@/entities/attachments/names";
 import type { AttachmentUnavailableReason, MessageAttachment } from "@/entities/attachments/records";
 import { type AttachmentSource, useAttachmentSourceOverride } from "@/entities/attachments/sourceOverride";
 import { attachmentUnavailableText } from "@/entities/attachments/texts";
-import { useThreadStreamId } from "@/features/conversation/threadContexts";
+import { useThreadStreamId } from "@/features/conversation/threadData";
 import { supportsSignedAttachmentUrls } from "@/shared/config/contours";
 import { isAbortError } from "@/shared/lib/async/abort";
 import { isDesktopApp } from "@/shared/lib/desktop/bridge";

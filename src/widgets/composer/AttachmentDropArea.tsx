@@ -1,6 +1,6 @@
 import { type ReactNode, type RefObject, useState } from "react";
 import { hasAttachmentDragData, readAttachmentDragData } from "@/entities/attachments/dragData";
-import { useThreadInfo } from "@/features/conversation/threadContexts";
+import { useThreadData } from "@/features/conversation/threadData";
 import { useI18n } from "@/shared/lib/i18n/useI18n";
 import { attachDropped } from "./attachDropped";
 import type { ComposerController } from "./useComposerController";
@@ -14,7 +14,7 @@ interface AttachmentDropAreaProps {
 /** Takes what is dragged from the conversation's own lists. Files from outside go to the zone around it. */
 export function AttachmentDropArea({ composer, field, children }: AttachmentDropAreaProps) {
   const { t } = useI18n();
-  const { thread } = useThreadInfo();
+  const thread = useThreadData(({ about }) => about);
   const [isOver, setIsOver] = useState(false);
   return (
     // biome-ignore lint/a11y/noStaticElementInteractions: dropping is a second way to attach

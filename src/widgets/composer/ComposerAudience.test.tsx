@@ -32,12 +32,10 @@ async function openChat(messages: ThreadMessage[]) {
   const stream = parseStream({ id: 5, title: "Маркетинг", users: [{ id: 1, name: "Мария" }] });
   client.setQueryData(streamCache.keys.single({ teamId: "t", streamId: "5" }), stream);
   const conversation = createSampleConversation({ messages });
-  const data = {
-    details: normalizeThreadDetails(
-      { users: [{ id: 1 }, { id: 2 }], streams: [{ id: 5, name: "Маркетинг" }] },
-      "1",
-    ),
-  };
+  const details = normalizeThreadDetails(
+    { users: [{ id: 1 }, { id: 2 }], streams: [{ id: 5, name: "Маркетинг" }] },
+    "1",
+  );
   const sent: (string | undefined)[] = [];
   const acts = {
     async sendMessage({ audience }: SendParams) {
@@ -46,9 +44,9 @@ async function openChat(messages: ThreadMessage[]) {
     },
   };
   const chat = (id: string) => {
-    const thread = { id, teamId: "t", streamId: "5", name: "", type: "STREAM_THREAD", callThreadId: null };
+    const about = { id, teamId: "t", streamId: "5", type: "STREAM_THREAD", callThreadId: null, details };
     return (
-      <SampleThread {...{ client, conversation, data }} act={acts} info={{ thread }}>
+      <SampleThread {...{ client, conversation, about }} act={acts}>
         <Composer />
         <Spy />
       </SampleThread>

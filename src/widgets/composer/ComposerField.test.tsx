@@ -2,7 +2,7 @@ import { act } from "react";
 import { beforeEach, expect, test, vi } from "vitest";
 import { useThreadDraftsStore } from "@/entities/drafts/store";
 import { toThreadMessageView } from "@/features/conversation/messageView";
-import type { MessageActs, ThreadData } from "@/features/conversation/threadData";
+import type { MessageActs } from "@/features/conversation/threadData";
 import { sampleMessage } from "@/features/sample-conversation/sampleMessages";
 import { SampleThread } from "@/features/sample-conversation/sampleThread";
 import { showOnTestPage } from "@/shared/ui/showOnTestPage";
@@ -10,8 +10,7 @@ import { Composer } from "./Composer";
 import { forgetComposers } from "./composerOf";
 import { type ComposerController, useComposerController } from "./useComposerController";
 
-const DATA: Partial<ThreadData> = { isGuestThread: true };
-const INFO = { thread: { id: "1", teamId: "t", name: "Чат", callThreadId: null } };
+const ABOUT = { id: "1", teamId: "t", callThreadId: null, isGuest: true };
 
 let composer: ComposerController;
 
@@ -22,7 +21,7 @@ function Spy() {
 
 async function openChat(acts?: Partial<MessageActs>) {
   const { host } = await showOnTestPage(
-    <SampleThread data={DATA} info={INFO} act={acts}>
+    <SampleThread about={ABOUT} act={acts}>
       <Composer />
       <Spy />
     </SampleThread>,

@@ -330,8 +330,7 @@ function createComposer(key: string, first: ComposerSurroundings) {
     );
 
   function attach(files: File[], type?: ComposerAttachment["type"]) {
-    const { place, resolvedStreamId: streamId } = data();
-    const { resource } = place;
+    const { streamId, resource } = data().place;
     const accepted = acceptComposerFiles(files, { teamId, threadId, resource, streamId }, () =>
       state.setState(({ attached }) => ({
         attached: attached.filter(({ file }) => !isLargeUploadFile(file)),

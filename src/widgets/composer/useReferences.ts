@@ -12,11 +12,11 @@ export function useReferences() {
     const { canViewContacts, canViewRelations } = imposed ?? data.permissions;
     return {
       teamId: data.place.teamId,
-      streamId: data.resolvedStreamId,
-      isGuestThread: data.isGuestThread,
-      threadDocuments: data.threadDocuments,
-      threadContacts: canViewContacts ? data.contacts : NOTHING,
-      relations: canViewRelations ? data.relations : undefined,
+      streamId: data.place.streamId,
+      isGuestThread: data.about.isGuest,
+      threadDocuments: data.content?.documents,
+      threadContacts: canViewContacts ? data.contacts?.list : NOTHING,
+      relations: canViewRelations ? data.relations?.list : undefined,
     };
   });
   return { ...names, threadRelations: useMemo(() => toRelationItems(relations), [relations]) };

@@ -1,7 +1,9 @@
 import type { MediaItem } from "@/entities/attachments/mediaItem";
 import type { MentionNameResolver } from "@/entities/messages/plainText";
+import type { MessageHandlers } from "@/features/conversation/messageHandlers";
 import type { ThreadMessageView } from "@/features/conversation/messageView";
 import type { ThreadCallbacks } from "@/features/conversation/threadCallbacks";
+import type { MessageActs } from "@/features/conversation/threadData";
 import type { ThreadSummary } from "@/features/conversation/threadSummary";
 import type { MarkdownSurroundings } from "@/widgets/message-text/markdownContext";
 
@@ -10,19 +12,7 @@ type MessageAction = (messageId: string) => void;
 /** Whatever isn't given isn't offered. Keep every function between renders, or all rows are drawn anew. */
 export interface MessageRowProps
   extends Omit<MarkdownSurroundings, "onToggleTaskItem">,
-    Pick<
-      ThreadCallbacks,
-      | "onPinMessage"
-      | "onDeleteMessage"
-      | "onDeleteAttachment"
-      | "onComplaintMessage"
-      | "onForward"
-      | "onShowMessageHistory"
-      | "onRetrySend"
-      | "onCancelSend"
-      | "onToggleReaction"
-      | "onAddReaction"
-    > {
+    Pick<ThreadCallbacks, "onForward" | "onShowMessageHistory"> {
   message: ThreadMessageView;
   thread: Pick<ThreadSummary, "id" | "resource" | "teamId" | "streamId">;
   /** The message that this one answers, when it is loaded. */
@@ -30,6 +20,14 @@ export interface MessageRowProps
   /** Names for the one-line previews of quotes. */
   mentionLookup?: MentionNameResolver;
   onReply?: MessageAction;
+  onRetrySend?: MessageActs["retrySend"];
+  onCancelSend?: MessageActs["cancelSend"];
+  onDeleteMessage?: MessageHandlers["onDeleteMessage"];
+  onPinMessage?: MessageActs["pin"];
+  onDeleteAttachment?: MessageActs["removeFile"];
+  onComplaintMessage?: MessageActs["complain"];
+  onToggleReaction?: MessageActs["react"];
+  onAddReaction?: MessageActs["react"];
   onReplyPrivately?: MessageAction;
   /** Begins to edit. */
   onEditMessage?: MessageAction;

@@ -1,6 +1,6 @@
 import { useEffect, useRef, useState } from "react";
 import { useAttachmentSource } from "@/entities/attachments/useAttachmentSource";
-import { useThreadInfo, useThreadStreamId } from "@/features/conversation/threadContexts";
+import { useThreadData } from "@/features/conversation/threadData";
 import { controllerOf } from "@/features/playback/mediaElement";
 import {
   type MediaTrack,
@@ -16,13 +16,13 @@ const player = useThreadMediaPlayerStore.getState;
 export function TrackAudio({ track }: { track: MediaTrack }) {
   const { key, kind } = track;
   const audio = useRef<HTMLAudioElement>(null);
-  const { thread } = useThreadInfo();
+  const { teamId, threadId, streamId } = useThreadData(({ place }) => place);
   // A track may stay open for longer than its address lives.
   const [isAddressDead, setAddressDead] = useState(false);
-  const file = useAttachmentSource(thread.teamId, thread.id, track.attachmentId, {
+  const file = useAttachmentSource(teamId, threadId, track.attachmentId, {
     enabled: isAddressDead,
     needsBytes: kind === "voice",
-    streamId: useThreadStreamId(),
+    streamId,
   });
   const src = isAddressDead ? file.src : track.src;
   const isLost = isAddressDead && !src && Boolean(file.error);

@@ -18,10 +18,7 @@ interface BroadcastRelationsPickerProps {
 /** Chooses among the channels that the open chat is related to. */
 export function BroadcastRelationsPicker({ recipients, onAdd, onRemove }: BroadcastRelationsPickerProps) {
   const { t } = useI18n();
-  const { relations, relationStreams } = useThreadData(({ relations, relationStreams }) => ({
-    relations,
-    relationStreams,
-  }));
+  const { list: relations, streams = [] } = useThreadData((data) => data.relations) ?? {};
   const { create } = useRelationChanges();
   const [draft, setDraft] = useState<NewChat | null>(null);
   const [isBusy, setBusy] = useState(false);
@@ -40,7 +37,7 @@ export function BroadcastRelationsPicker({ recipients, onAdd, onRemove }: Broadc
     return (
       <NewChatForm
         caption={t("Новая связь")}
-        {...{ streams: relationStreams, draft, isBusy }}
+        {...{ streams, draft, isBusy }}
         onDraft={setDraft}
         onBack={() => setDraft(null)}
         onSubmit={(streamId, title) => void submit(streamId, title)}
@@ -52,7 +49,7 @@ export function BroadcastRelationsPicker({ recipients, onAdd, onRemove }: Broadc
   const isChosen = (recipient: BroadcastRecipient) => recipients.some((known) => isSame(known, recipient));
   const missing = channels.filter((recipient) => !isChosen(recipient));
   const newRelation = (text: string) =>
-    relationStreams.length > 0 && (
+    streams.length > 0 && (
       <Button
         variant="ghost"
         className="justify-start px-1.5 font-normal max-md:h-touch"

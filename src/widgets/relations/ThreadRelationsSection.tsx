@@ -1,8 +1,8 @@
 import { Link2, Waypoints } from "lucide-react";
 import { Suspense, useState } from "react";
-import { useThreadActions, useThreadInfo } from "@/features/conversation/threadContexts";
-import { useThreadData } from "@/features/conversation/threadData";
-import type { RelationEntry } from "@/features/relations/relationEntry";
+import { useThreadData, useThreadPermissions } from "@/features/conversation/threadData";
+import { useHiddenRelations } from "@/features/conversation/useHiddenRelations";
+import type { RelationEntry, ThreadRelationsData } from "@/features/relations/relationEntry";
 import { useI18n } from "@/shared/lib/i18n/useI18n";
 import { lazyWithRetry } from "@/shared/lib/react/lazyWithRetry";
 import { useHasBeen } from "@/shared/lib/react/useHasBeen";
@@ -20,22 +20,20 @@ const NONE: readonly RelationEntry[] = [];
 
 /** The places that share their messages with the open chat. */
 export function ThreadRelationsSection() {
+  const relations = useThreadData((data) => data.relations);
+  const { canViewRelations } = useThreadPermissions();
+  return relations && canViewRelations ? <Relations of={relations} /> : null;
+}
+
+function Relations({ of: known }: { of: ThreadRelationsData }) {
   const { t } = useI18n();
-  const { thread, permissions, hiddenRelationIds } = useThreadInfo();
-  const { toggleRelationChannelVisibility } = useThreadActions();
-  const {
-    relations = NONE,
-    onRemoveRelation,
-    onRemoveChannelRelation,
-  } = useThreadData(({ relations, onRemoveRelation, onRemoveChannelRelation }) => ({
-    relations,
-    onRemoveRelation,
-    onRemoveChannelRelation,
-  }));
+  const thread = useThreadData(({ about }) => about);
+  const { canEditRelations } = useThreadPermissions();
+  const { hidden, toggle } = useHiddenRelations();
+  const { list: relations = NONE, onRemoveRelation, onRemoveChannelRelation } = known;
   const openerOf = useOpenRelation();
   const [isGraphOpen, setGraphOpen] = useState(false);
   const hasGraph = useHasBeen(isGraphOpen);
-  if (!permissions.canViewRelations) return null;
 
   const remove = async ({ id, relationId, channel }: RelationEntry) => {
     try {
@@ -62,7 +60,7 @@ export function ThreadRelationsSection() {
                 <Waypoints aria-hidden className="size-4" />
               </TooltipIconButton>
             )}
-            {permissions.canEditRelations && <ThreadRelationPicker />}
+            {canEditRelations && <ThreadRelationPicker relations={known} />}
           </>
         }
       />
@@ -80,10 +78,10 @@ export function ThreadRelationsSection() {
               : { prefix: relationPrefix(relation) })}
             icon={relationIcon(relation)}
             title={relationTitle(relation)}
-            isHidden={hiddenRelationIds.has(relation.id)}
+            isHidden={hidden.has(relation.id)}
             onNavigate={openerOf(relation)}
-            onToggleVisibility={() => toggleRelationChannelVisibility(relation.id)}
-            onRemove={permissions.canEditRelations ? () => void remove(relation) : undefined}
+            onToggleVisibility={() => toggle(relation.id)}
+            onRemove={canEditRelations ? () => void remove(relation) : undefined}
           />
         ))}
       </ul>

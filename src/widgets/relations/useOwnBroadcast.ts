@@ -3,6 +3,7 @@ import { useBroadcastState } from "@/features/conversation/useBroadcastState";
 
 /** To which channels the open chat writes. */
 export function useOwnBroadcast() {
-  const { place, relations } = useThreadData(({ place, relations }) => ({ place, relations }));
-  return useBroadcastState({ ...place, relations });
+  const { teamId, threadId } = useThreadData(({ place }) => place);
+  const relations = useThreadData((data) => data.relations?.list);
+  return useBroadcastState({ teamId, threadId, relations });
 }

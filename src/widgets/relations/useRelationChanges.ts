@@ -5,15 +5,8 @@ import { appToast } from "@/shared/lib/toast";
 /** Relates the open chat. What fails is told to the user and rejects, so that a picker stays as it is. */
 export function useRelationChanges() {
   const { t } = useI18n();
-  const { onAddRelation, onAddBridgeRelation, onAddChannelRelation, onCreateAndAddRelation } = useThreadData(
-    ({ onAddRelation, onAddBridgeRelation, onAddChannelRelation, onCreateAndAddRelation }) => ({
-      onAddRelation,
-      onAddBridgeRelation,
-      onAddChannelRelation,
-      onCreateAndAddRelation,
-    }),
-  );
-  const telling = async (change: Promise<void>, fallback: string) => {
+  const relations = useThreadData((data) => data.relations);
+  const telling = async (change: Promise<void> | undefined, fallback: string) => {
     try {
       await change;
     } catch (error) {
@@ -23,13 +16,15 @@ export function useRelationChanges() {
   };
   return {
     add: (threadId: string, streamId: string) =>
-      telling(onAddRelation(threadId, streamId), "Не удалось добавить связь"),
+      telling(relations?.onAddRelation(threadId, streamId), "Не удалось добавить связь"),
     addOutside: (kind: "channel" | "bridge", groupId: string, id: string) =>
       telling(
-        (kind === "bridge" && onAddBridgeRelation ? onAddBridgeRelation : onAddChannelRelation)(groupId, id),
+        kind === "bridge"
+          ? relations?.onAddBridgeRelation?.(groupId, id)
+          : relations?.onAddChannelRelation(groupId, id),
         "Не удалось добавить связь",
       ),
     create: (streamId: string, title: string) =>
-      telling(onCreateAndAddRelation(streamId, title), "Не удалось создать связь"),
+      telling(relations?.onCreateAndAddRelation(streamId, title), "Не удалось создать связь"),
   };
 }

@@ -10,9 +10,10 @@ import {
 } from "lucide-react";
 import { useState } from "react";
 import { isChatThread } from "@/entities/threads/kinds";
-import { useThreadCallbacks, useThreadInfo } from "@/features/conversation/threadContexts";
-import { useThreadData } from "@/features/conversation/threadData";
+import { useThreadCallbacks } from "@/features/conversation/threadCallbacks";
+import { useThreadData, useThreadPermissions } from "@/features/conversation/threadData";
 import { useThreadSurfaceContext } from "@/features/conversation/threadSurface";
+import { useThreadAttachmentSummary } from "@/features/conversation/useThreadAttachmentSummary";
 import { isFeatureEnabled } from "@/shared/config/build";
 import { useI18n } from "@/shared/lib/i18n/useI18n";
 import { EmptyState } from "@/shared/ui/EmptyState";
@@ -73,18 +74,18 @@ export function AttachmentsSection() {
 
 function useTabs() {
   const { t } = useI18n();
-  const { thread, permissions, ...shared } = useThreadInfo();
+  const isChat = useThreadData(({ about }) => isChatThread(about));
+  const shared = useThreadAttachmentSummary();
   const { canHaveDocuments } = useThreadSurfaceContext();
-  const apps = useThreadData(({ details }) => details?.apps);
-  const isChat = isChatThread(thread);
-  const { canViewDocuments, canViewMedia, canViewFiles, canViewLinks, canViewTags } = permissions;
+  const apps = useThreadData(({ about }) => about.details?.apps);
+  const { canViewDocuments, canViewMedia, canViewFiles, canViewLinks, canViewTags } = useThreadPermissions();
   const offersDocuments = isFeatureEnabled("documents-ui") && (!isChat || Boolean(canHaveDocuments));
   const tabs: KindTab[] = [
     {
       value: "documents",
       label: t("Документы"),
       icon: FileText,
-      count: shared.documentAttachments.length,
+      count: shared.documents.length,
       isAllowed: offersDocuments && canViewDocuments,
       emptyText: t("Нет документов"),
     },
@@ -92,7 +93,7 @@ function useTabs() {
       value: "media",
       label: t("Медиа"),
       icon: Image,
-      count: shared.mediaAttachments.length,
+      count: shared.media.length,
       isAllowed: canViewMedia,
       emptyText: t("Нет медиафайлов"),
     },
@@ -100,7 +101,7 @@ function useTabs() {
       value: "files",
       label: t("Файлы"),
       icon: FileIcon,
-      count: shared.fileAttachments.length,
+      count: shared.files.length,
       isAllowed: canViewFiles,
       emptyText: t("Нет файлов"),
     },
@@ -108,7 +109,7 @@ function useTabs() {
       value: "links",
       label: t("Ссылки"),
       icon: Link2,
-      count: shared.linkAttachments.length,
+      count: shared.links.length,
       isAllowed: canViewLinks,
       emptyText: t("Нет ссылок"),
     },
@@ -133,11 +134,13 @@ function useTabs() {
 }
 
 function SharedItems({ kind, scrollRoot }: { kind: Kind; scrollRoot: HTMLElement | null }) {
-  const { thread, permissions, ...shared } = useThreadInfo();
+  const { teamId, threadId } = useThreadData(({ place }) => place);
+  const place = { teamId, threadId };
+  const permissions = useThreadPermissions();
+  const shared = useThreadAttachmentSummary();
   const { onOpenDocument } = useThreadCallbacks();
-  const apps = useThreadData(({ details }) => details?.apps);
+  const apps = useThreadData(({ about }) => about.details?.apps);
   const { removeTag, removeLink } = useTagAndLinkRemoval(permissions.canEditTags, permissions.canEditLinks);
-  const place = { teamId: thread.teamId, threadId: thread.id };
   /** The button that removes a thing goes with it. */
   const keepingFocus = (remove?: (name: string) => void) =>
     remove &&
@@ -147,19 +150,17 @@ function SharedItems({ kind, scrollRoot }: { kind: Kind; scrollRoot: HTMLElement
     });
   switch (kind) {
     case "documents":
-      return <SharedDocumentsList documents={shared.documentAttachments} onOpenDocument={onOpenDocument} />;
+      return <SharedDocumentsList documents={shared.documents} onOpenDocument={onOpenDocument} />;
     case "media":
-      return (
-        <MediaGrid {...place} attachments={shared.mediaAttachments} scrollRoot={scrollRoot} className="p-0" />
-      );
+      return <MediaGrid {...place} attachments={shared.media} scrollRoot={scrollRoot} className="p-0" />;
     case "files":
-      return shared.fileAttachments.map((file) => (
+      return shared.files.map((file) => (
         <GoToMessageMenu key={file.id} fromMessageId={file.fromMessageId}>
           <AttachmentFileCard {...place} attachment={file} variant="card" />
         </GoToMessageMenu>
       ));
     case "links":
-      return <SharedLinksList links={shared.linkAttachments} onRemove={keepingFocus(removeLink)} />;
+      return <SharedLinksList links={shared.links} onRemove={keepingFocus(removeLink)} />;
     case "apps":
       return <SharedAppsList apps={apps ?? []} />;
     case "tags":

@@ -4,7 +4,8 @@ import { useChatAvatarMutation } from "@/entities/chats/useChatAvatarMutation";
 import { useOnlineMemberCount } from "@/entities/team-overview/online";
 import { isDirectChat } from "@/entities/team-overview/peers";
 import { isGroupChat } from "@/entities/threads/kinds";
-import { useThreadCallbacks, useThreadInfo, useThreadState } from "@/features/conversation/threadContexts";
+import { useThreadCallbacks } from "@/features/conversation/threadCallbacks";
+import { useThreadData } from "@/features/conversation/threadData";
 import { formatParticipantCount } from "@/shared/lib/format/participantCount";
 import { useI18n } from "@/shared/lib/i18n/useI18n";
 import { isSafeMediaUrl } from "@/shared/lib/safeUrl";
@@ -13,6 +14,7 @@ import { ChatTitle } from "./ChatTitle";
 import { ExpandablePhoto, PHOTO_BUTTON_CLASS, PhotoFrame } from "./ExpandablePhoto";
 import { PhotoViewer } from "./PhotoViewer";
 
+const NOBODY: never[] = [];
 const PHOTO_TYPES = "image/jpeg,image/png,image/webp";
 
 const NO_PHOTO_CLASS =
@@ -23,18 +25,18 @@ const BADGE_CLASS =
 
 /** The photo and the name of a group, for those who may to change. */
 export function ChatPhotoHeader() {
-  const { thread } = useThreadInfo();
+  const thread = useThreadData(({ about }) => about);
   return isGroupChat(thread) && !isDirectChat(thread) ? <GroupHeader /> : null;
 }
 
 function GroupHeader() {
   const { t } = useI18n();
-  const { thread } = useThreadInfo();
+  const thread = useThreadData(({ about }) => about);
   const { teamId, id, resource, name, avatarUrl } = thread;
-  const { localParticipants, localApps } = useThreadState();
+  const { participants = NOBODY, apps = NOBODY } = useThreadData(({ people }) => people) ?? {};
   const canEdit = useThreadCallbacks().canManageThread !== false && Boolean(teamId);
-  const onlineCount = useOnlineMemberCount(localParticipants.map((person) => person.id));
-  const subtitle = formatParticipantCount(localParticipants.length + localApps.length, onlineCount);
+  const onlineCount = useOnlineMemberCount(participants.map((person) => person.id));
+  const subtitle = formatParticipantCount(participants.length + apps.length, onlineCount);
 
   const photo = avatarUrl && isSafeMediaUrl(avatarUrl) ? avatarUrl : null;
   const { save, isPending } = useChatAvatarMutation(teamId, id, resource);

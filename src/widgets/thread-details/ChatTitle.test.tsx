@@ -6,7 +6,7 @@ import { showOnTestPage } from "@/shared/ui/showOnTestPage";
 import { ChatTitle } from "./ChatTitle";
 
 const called = (name: string) => (
-  <SampleThread info={{ thread: { id: "9", teamId: "default", resource: "chat", name, customTitle: name } }}>
+  <SampleThread about={{ id: "9", resource: "chat", name, customTitle: name }}>
     <ChatTitle canEdit subtitle="" />
   </SampleThread>
 );

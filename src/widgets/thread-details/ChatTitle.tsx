@@ -3,7 +3,7 @@ import { Pencil } from "lucide-react";
 import { type KeyboardEvent, useEffect, useRef, useState } from "react";
 import { applyChatResponse } from "@/entities/chats/cache";
 import { useThreadTitleMutation } from "@/entities/threads/useThreadTitleMutation";
-import { useThreadInfo } from "@/features/conversation/threadContexts";
+import { useThreadData } from "@/features/conversation/threadData";
 import { useI18n } from "@/shared/lib/i18n/useI18n";
 import { Button } from "@/shared/ui/Button";
 
@@ -12,7 +12,7 @@ const UNDO_MS = 5000;
 /** The name of a group with what stands under it. Null as a title: it is called by its people. */
 export function ChatTitle({ canEdit, subtitle }: { canEdit: boolean; subtitle: string }) {
   const { t } = useI18n();
-  const { name, teamId, id, resource, streamId, customTitle } = useThreadInfo().thread;
+  const { name, teamId, id, resource, streamId, customTitle } = useThreadData(({ about }) => about);
   const client = useQueryClient();
   const { save, isPending, error } = useThreadTitleMutation({
     teamId,

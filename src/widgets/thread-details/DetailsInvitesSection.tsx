@@ -2,7 +2,7 @@ import { Link2 } from "lucide-react";
 import { useOnboardingAnchorRef } from "@/entities/onboarding/anchors";
 import { isGroupChat } from "@/entities/threads/kinds";
 import { useChatRoleContext } from "@/features/conversation/roleContext";
-import { useThreadInfo } from "@/features/conversation/threadContexts";
+import { useThreadData } from "@/features/conversation/threadData";
 import { InviteLinksList } from "@/features/invite-links/InviteLinksList";
 import { useInviteLinks } from "@/features/invite-links/useInviteLinks";
 import { useI18n } from "@/shared/lib/i18n/useI18n";
@@ -12,7 +12,7 @@ import { PanelSectionHeader } from "@/shared/ui/PanelSectionHeader";
 /** The links that lead into a group. */
 export function DetailsInvitesSection() {
   const { t } = useI18n();
-  const { thread } = useThreadInfo();
+  const thread = useThreadData(({ about }) => about);
   const { teamId, id, resource } = thread;
   const { details, caps } = useChatRoleContext();
   // Where neither the links nor roles say whether one may, the list of links does.

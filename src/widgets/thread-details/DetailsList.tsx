@@ -1,9 +1,11 @@
 import { X } from "lucide-react";
 import { memo, type ReactNode, useState } from "react";
-import { isChatThread, isPersonalChat } from "@/entities/threads/kinds";
+import { isChatThread, isPersonalChat, isStreamThread } from "@/entities/threads/kinds";
 import { ChatMembersPanel } from "@/features/chat-members/ChatMembersPanel";
-import { useThreadInfo, useThreadState } from "@/features/conversation/threadContexts";
+import { useThreadData } from "@/features/conversation/threadData";
 import { ThreadNotificationsBell } from "@/features/conversation-actions/ThreadNotificationsBell";
+import { StreamFieldsBlock } from "@/features/thread-fields/StreamFieldsBlock";
+import { ThreadStreamsBlock } from "@/features/thread-fields/ThreadStreamsBlock";
 import { useI18n } from "@/shared/lib/i18n/useI18n";
 import { mergeClassNames } from "@/shared/ui/mergeClassNames";
 import { TooltipIconButton } from "@/shared/ui/TooltipIconButton";
@@ -24,12 +26,10 @@ interface DetailsListProps {
 /** What there is to know about the conversation, section by section; each says itself whether it is needed. */
 function DetailsList({ menu, onClose }: DetailsListProps) {
   const { t } = useI18n();
-  const { thread, modals } = useThreadInfo();
-  const { localParticipants } = useThreadState();
+  const thread = useThreadData(({ about }) => about);
+  const memberCount = useThreadData(({ people }) => people?.participants?.length ?? 0);
   const [isScrolled, setScrolled] = useState(false);
-  // What stands in the dialog must not be changed behind it.
-  if (Object.values(modals).some(Boolean)) return null;
-  const isJustTwo = isPersonalChat(thread) && localParticipants.length <= 2;
+  const isJustTwo = isPersonalChat(thread) && memberCount <= 2;
 
   return (
     <div
@@ -62,6 +62,8 @@ function DetailsList({ menu, onClose }: DetailsListProps) {
       <ChatPhotoHeader key={`chat-${thread.id}`} />
       <PeerProfileHeader key={`peer-${thread.id}`} />
       <DetailsTitleSection key={`title-${thread.id}`} />
+      {isStreamThread(thread) && <StreamFieldsBlock key={`fields-${thread.id}`} />}
+      {isStreamThread(thread) && <ThreadStreamsBlock key={`streams-${thread.id}`} />}
       {!isChatThread(thread) && <ThreadRelationsSection key={`relations-${thread.id}`} />}
       {!isJustTwo && <ChatMembersPanel key={`members-${thread.id}`} />}
       <DetailsInvitesSection />

@@ -2,7 +2,8 @@ import { Type } from "lucide-react";
 import { useState } from "react";
 import { isGroupChat, isPersonalChat } from "@/entities/threads/kinds";
 import { useThreadTitleMutation } from "@/entities/threads/useThreadTitleMutation";
-import { useThreadCallbacks, useThreadInfo } from "@/features/conversation/threadContexts";
+import { useThreadCallbacks } from "@/features/conversation/threadCallbacks";
+import { useThreadData } from "@/features/conversation/threadData";
 import { useI18n } from "@/shared/lib/i18n/useI18n";
 import { PanelSectionHeader } from "@/shared/ui/PanelSectionHeader";
 import { Textarea } from "@/shared/ui/Textarea";
@@ -10,7 +11,7 @@ import { Textarea } from "@/shared/ui/Textarea";
 /** The title of a chat that has no photo above it. */
 export function DetailsTitleSection() {
   const { t } = useI18n();
-  const { thread } = useThreadInfo();
+  const thread = useThreadData(({ about }) => about);
   const { canManageThread } = useThreadCallbacks();
   const { teamId, id: threadId, resource, streamId, name } = thread;
   const { save, error } = useThreadTitleMutation({ teamId, threadId, resource, streamId });

@@ -34,7 +34,7 @@ test.each([
   const shown = () => threadDetailsCache.readDetails(client, THREAD)?.tags.map(({ tag }) => tag);
 
   await showOnTestPage(
-    <SampleThread client={client} data={{ details }}>
+    <SampleThread client={client} about={{ details }}>
       <Remover />
     </SampleThread>,
   );

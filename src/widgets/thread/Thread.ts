@@ -5,7 +5,6 @@ import { MediaPlayerBar } from "@/widgets/playback/MediaPlayerBar";
 import { ThreadHeader } from "./ThreadHeader";
 import { ThreadMainColumn } from "./ThreadMainColumn";
 import { ThreadMessages } from "./ThreadMessages";
-import { ThreadModals } from "./ThreadModals";
 import { ThreadPinnedBanner } from "./ThreadPinnedBanner";
 import { ThreadRoot, ThreadWithData } from "./ThreadRoot";
 import { ThreadSidebar } from "./ThreadSidebar";
@@ -24,7 +23,7 @@ const CallControlsProvider = ({ children }: { children: ReactNode }) => children
 
 /**
  * A conversation's screen in pieces. `Root` holds them all, `MainColumn` the bars, the messages and the composer;
- * `Sidebar`, `CallColumn` and `Modals` stand beside it.
+ * `Sidebar` and `CallColumn` stand beside it.
  */
 export const Thread = {
   Root: ThreadRoot,
@@ -37,7 +36,6 @@ export const Thread = {
   Messages: ThreadMessages,
   Composer,
   Sidebar: ThreadSidebar,
-  Modals: ThreadModals,
   CallControlsProvider,
   ConversationCallBar: Nothing,
   CallToggleButton: Nothing,

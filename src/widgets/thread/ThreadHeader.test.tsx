@@ -7,7 +7,6 @@ import { SampleThread } from "@/features/sample-conversation/sampleThread";
 import { showOnTestPage } from "@/shared/ui/showOnTestPage";
 import { ThreadHeader } from "./ThreadHeader";
 import { ThreadPinnedBanner } from "./ThreadPinnedBanner";
-import { ThreadUIProvider } from "./ThreadUIProvider";
 
 const pin = (id: string, pinned_date: number) => ({ id, text: `Текст ${id}`, pinned_date, created_date: 1 });
 const details = (...pinned_messages: object[]) =>
@@ -18,12 +17,10 @@ let host: HTMLElement;
 
 async function open(data: { details: ReturnType<typeof details> }) {
   ({ host } = await showOnTestPage(
-    <SampleThread data={data}>
+    <SampleThread about={{ name: "Ремонт", ...data }} callbacks={{ onChangeTitle }}>
       <ThreadSurfaceProvider value={{ surface: "mobile" }}>
-        <ThreadUIProvider callbacks={{ onChangeTitle }}>
-          <ThreadHeader />
-          <ThreadPinnedBanner />
-        </ThreadUIProvider>
+        <ThreadHeader />
+        <ThreadPinnedBanner />
       </ThreadSurfaceProvider>
     </SampleThread>,
   ));

@@ -6,12 +6,8 @@ import { useOnlineMemberCount } from "@/entities/team-overview/online";
 import { isDirectChat } from "@/entities/team-overview/peers";
 import { useTeamsStore } from "@/entities/teams/store";
 import { toggleThreadDetails } from "@/features/conversation/surfaceStore";
-import {
-  useThreadActions,
-  useThreadCallbacks,
-  useThreadInfo,
-  useThreadState,
-} from "@/features/conversation/threadContexts";
+import { useThreadCallbacks } from "@/features/conversation/threadCallbacks";
+import { useThreadData } from "@/features/conversation/threadData";
 import { useThreadSurfaceContext } from "@/features/conversation/threadSurface";
 import { useI18n } from "@/shared/lib/i18n/useI18n";
 import { lazyAfterStart } from "@/shared/lib/react/afterStart";
@@ -23,15 +19,32 @@ import { ThreadHeaderActions } from "./ThreadHeaderActions";
 
 const ThreadFieldChips = lazyAfterStart(() => import("@/features/thread-fields/ThreadFieldChips"));
 
+const NOBODY: string[] = [];
+
 /** Heads the chat of a stream. */
 export function ThreadHeader() {
   const { t } = useI18n();
   const isMobile = useThreadSurfaceContext().surface === "mobile";
   const { onClose, onToggleMaximize, isMaximized, onChangeTitle } = useThreadCallbacks();
-  const title = useThreadState().editableTitle || t("Новый чат");
+  const { id, name } = useThreadData(({ about }) => about);
+  // Until the service calls it so.
+  const [chosenName, setChosenName] = useKeyedState<string | null>(`${id} ${name}`, null);
+  const title = (chosenName ?? name) || t("Новый чат");
   const subtitle = useSubtitle();
   const titleRef = useOnboardingAnchorRef("thread-title");
-  const [isEditing, setEditing] = useKeyedState(useThreadInfo().thread.id, false);
+  const [isEditing, setEditing] = useKeyedState(id, false);
+  const rename = async (text: string | null) => {
+    setEditing(false);
+    const chosen = text?.trim();
+    if (!chosen || chosen === name.trim()) return;
+    setChosenName(chosen);
+    try {
+      await onChangeTitle?.(chosen);
+    } catch {
+      // The page has told why.
+      setChosenName(null);
+    }
+  };
 
   return (
     <>
@@ -45,7 +58,7 @@ export function ThreadHeader() {
         avatar={<ThreadAvatarBadge title={title} />}
         title={
           isEditing ? (
-            <TitleField onEnd={() => setEditing(false)} />
+            <TitleField name={name} onEnd={rename} />
           ) : (
             <span ref={titleRef} title={title}>
               {title}
@@ -93,8 +106,8 @@ const ThreadAvatarBadge = ({ title }: { title: string }) => (
 );
 
 function useSubtitle(): string | undefined {
-  const { thread } = useThreadInfo();
-  const { localParticipants } = useThreadState();
+  const thread = useThreadData(({ about }) => about);
+  const memberIds = useThreadData(({ people }) => people?.participants?.map(({ id }) => id)) ?? NOBODY;
   const { teamId, streamId, number, status } = thread;
   const teamName = useTeamsStore(({ list }) => list.find(({ id }) => id === teamId)?.name);
   const streamTitle = useStreamTitle(teamId, streamId);
@@ -106,20 +119,17 @@ function useSubtitle(): string | undefined {
   return threadHeaderSubtitle({
     isChat: thread.resource === "chat",
     isPersonalChat: isDirectChat(thread),
-    participantCount: localParticipants.length,
-    onlineCount: useOnlineMemberCount(localParticipants.map(({ id }) => id)),
+    participantCount: memberIds.length,
+    onlineCount: useOnlineMemberCount(memberIds),
     statusName: status?.name,
     breadcrumb: place.filter(Boolean).join(" · "),
   });
 }
 
-/** Saves when it is left; Escape leaves the title as it was. */
-function TitleField({ onEnd }: { onEnd: () => void }) {
+/** Ends with what was typed when it is left; after Escape with null. */
+function TitleField({ name, onEnd }: { name: string; onEnd: (title: string | null) => void }) {
   const { t } = useI18n();
-  const { editableTitle } = useThreadState();
-  const { setEditableTitle } = useThreadActions();
-  const { onChangeTitle } = useThreadCallbacks();
-  const [before] = useState(editableTitle);
+  const [title, setTitle] = useState(name);
   const isCancelled = useRef(false);
   const field = useRef<HTMLInputElement>(null);
   useEffect(() => {
@@ -127,25 +137,14 @@ function TitleField({ onEnd }: { onEnd: () => void }) {
     field.current?.select();
   }, []);
 
-  const end = async () => {
-    onEnd();
-    const title = editableTitle.trim();
-    if (isCancelled.current || !title || title === before.trim()) return setEditableTitle(before);
-    try {
-      await onChangeTitle?.(title);
-    } catch {
-      // The page has told why.
-      setEditableTitle(before);
-    }
-  };
   return (
     <input
       ref={field}
-      value={editableTitle}
+      value={title}
       maxLength={255}
       placeholder={t("Название чата")}
       aria-label={t("Название чата")}
-      onChange={({ target }) => setEditableTitle(target.value)}
+      onChange={({ target }) => setTitle(target.value)}
       onKeyDown={(event) => {
         if (event.nativeEvent.isComposing) return;
         if (event.key === "Escape") {
@@ -154,7 +153,7 @@ function TitleField({ onEnd }: { onEnd: () => void }) {
           event.currentTarget.blur();
         } else if (event.key === "Enter") event.currentTarget.blur();
       }}
-      onBlur={() => void end()}
+      onBlur={() => onEnd(isCancelled.current ? null : title)}
       className="h-9 w-full rounded-lg bg-transparent px-2.5 text-base outline-none -outline-offset-3 focus-visible:focus-field"
     />
   );

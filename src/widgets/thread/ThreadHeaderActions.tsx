@@ -1,5 +1,5 @@
 import { useThreadSurfaceStore } from "@/features/conversation/surfaceStore";
-import { useThreadInfo } from "@/features/conversation/threadContexts";
+import { useThreadData } from "@/features/conversation/threadData";
 import { useThreadSurfaceContext } from "@/features/conversation/threadSurface";
 import { useI18n } from "@/shared/lib/i18n/useI18n";
 import { lazyAfterStart } from "@/shared/lib/react/afterStart";
@@ -11,7 +11,7 @@ const ChatActionsMenu = lazyAfterStart(() => import("./ChatActionsMenu"));
 /** The search in the conversation, and its menu while the details, which hold it too, aren't shown. */
 export function ThreadHeaderActions() {
   const { t } = useI18n();
-  const { id, resource, name } = useThreadInfo().thread;
+  const { id, resource, name } = useThreadData(({ about }) => about);
   const isMobile = useThreadSurfaceContext().surface === "mobile";
   const areDetailsShown = useDetailsSidebarShown();
   return (

@@ -1,5 +1,5 @@
 import type { ReactNode } from "react";
-import { useThreadPermissions } from "@/features/conversation/threadContexts";
+import { useThreadPermissions } from "@/features/conversation/threadData";
 import { FileDropZone } from "@/shared/ui/FileDropZone";
 import { useComposer } from "@/widgets/composer/useComposer";
 

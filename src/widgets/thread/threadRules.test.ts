@@ -2,11 +2,10 @@ import { expect, test } from "vitest";
 import type { PinnedMessage } from "@/entities/threads/pinnedMessages";
 import type { AttachmentView } from "@/features/conversation/messageView";
 import { toThreadMessageView } from "@/features/conversation/messageView";
+import { collectAttachments } from "@/features/conversation/useThreadAttachmentSummary";
 import { sampleMessage } from "@/features/sample-conversation/sampleMessages";
 import { pinnedMessagePreviewText } from "@/widgets/timeline/pinnedMessages";
 import { threadHeaderSubtitle, threadMenuVisibility } from "./headerRules";
-import { roomCallbacks } from "./ThreadRoot";
-import { collectAttachments } from "./useThreadAttachmentSummary";
 
 const noop = () => {};
 
@@ -32,20 +31,12 @@ test.each([
   expect(threadMenuVisibility({ onDeleteThread: noop, ...rights })).toMatchObject(expected);
 });
 
-test("a page switches off what is its own to do, and can't switch off what the conversation does itself", () => {
-  const callbacks = roomCallbacks({ onClose: undefined, onForward: undefined, onPinMessage: undefined });
-  expect(callbacks).toHaveProperty("onClose");
-  expect(Object.keys(callbacks)).not.toContain("onForward");
-  expect(Object.keys(callbacks)).toHaveLength(20);
-});
-
-test("a file sent twice is counted twice and listed once, with the message that brought it", () => {
+test("a file sent twice is listed once, with the message that brought it", () => {
   const file: AttachmentView = { id: "f", type: "file", name: "Смета.pdf" };
   const message = (id: string) =>
     toThreadMessageView(sampleMessage({ id, attachments: [{ ...file, type: "file" }] }));
-  const { counts, lists } = collectAttachments([message("1"), message("2")]);
-  expect(counts.file).toBe(2);
-  expect(lists.file).toMatchObject([{ id: "f", fromMessageId: "1" }]);
+  const listed = collectAttachments([message("1"), message("2")]);
+  expect(listed.file).toMatchObject([{ id: "f", fromMessageId: "1" }]);
 });
 
 test.each<[string, Partial<PinnedMessage>, string]>([

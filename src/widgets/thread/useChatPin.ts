@@ -1,16 +1,14 @@
 import { useFoldersAvailable } from "@/entities/folders/queries";
 import { isChatThread, isGroupChat, isSystemChat } from "@/entities/threads/kinds";
-import { useThreadInfo } from "@/features/conversation/threadContexts";
-import { useOptionalThreadData } from "@/features/conversation/threadData";
+import { useThreadData } from "@/features/conversation/threadData";
 import { useThreadPin } from "@/features/conversation/useThreadPin";
 import { useItemPin } from "@/features/folders/useItemPin";
 
 /** A chat of a stream is pinned at the top of that, any other in the sidebar. Null where the open one can't be. */
 export function useChatPin() {
-  const { thread } = useThreadInfo();
-  const { id, teamId, name } = thread;
+  const thread = useThreadData(({ about }) => about);
+  const { id, teamId, name, isGuest } = thread;
   // The service refuses a guest the stream's pinned chats.
-  const isGuest = useOptionalThreadData(({ isGuestThread }) => isGuestThread) ?? false;
   const streamId = isGuest || thread.streamId === "0" ? null : thread.streamId;
   const inStream = useThreadPin({ teamId, threadId: id, streamId, threadTitle: name });
 

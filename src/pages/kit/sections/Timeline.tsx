@@ -26,7 +26,7 @@ const MESSAGES = 300;
 // "kit.html?unread=40#Timeline" shows one that wasn't read to its end.
 const unread = Number(new URLSearchParams(location.search).get("unread") ?? 0);
 const lastRead = { last_read_message_id: `sample-row-${MESSAGES - 1 - unread}` };
-const data = { details: normalizeThreadDetails(lastRead, SAMPLE_THREAD_ID) };
+const about = { details: normalizeThreadDetails(lastRead, SAMPLE_THREAD_ID) };
 
 const conversation = createSampleConversation({ messages: sampleMessages(MESSAGES), loaded: 100 });
 window.sampleConversation = conversation;
@@ -38,7 +38,7 @@ export default function Timeline() {
     <Sample title="Лента сообщений" className="flex-col flex-nowrap items-stretch">
       <div className="flex h-[70dvh] flex-col overflow-hidden rounded-xl bg-background">
         <MemoryRouter>
-          <SampleThread conversation={conversation} data={data} client={client}>
+          <SampleThread conversation={conversation} about={about} client={client}>
             <DefaultTimelineView />
           </SampleThread>
         </MemoryRouter>

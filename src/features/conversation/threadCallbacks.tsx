@@ -1,0 +1,65 @@
+import { createContext, type ReactNode, useContext } from "react";
+import type { ThreadTyping } from "@/entities/threads/useThreadTyping";
+import { useSame } from "@/shared/lib/react/useSame";
+
+type Id = string;
+
+interface DocumentCitationTarget {
+  docId: Id;
+  blockId: string | null;
+  fingerprint?: string | null;
+  searchText?: string | null;
+}
+
+/** What only the page around a conversation can do. Whatever is missing isn't offered. */
+export interface ThreadCallbacks {
+  onClose?: () => void;
+  onToggleMaximize?: () => void;
+  isMaximized?: boolean;
+  onToggleWidget?: () => void;
+  isWidget?: boolean;
+  onToggleSidebar?: () => void;
+  onPopIn?: () => void;
+  onCompact?: () => void;
+
+  onChangeStatus?: (statusId: Id | null, statusName?: string) => Promise<void> | void;
+  onChangeDeadline?: (deadline: number | null) => Promise<void> | void;
+  onChangeCustomFields?: (fields: { field_id: Id; value: unknown }[]) => Promise<void> | void;
+  onChangeTitle?: (title: string) => Promise<void> | void;
+
+  onOpenRelationThread?: (threadId: Id, streamId?: Id | null) => void;
+  onOpenChannelRelationThread?: (channelId: Id, threadId: string) => void;
+  onCreateDocument?: () => void;
+  onOpenDocument?: (documentId: Id) => void;
+  onOpenDocumentCitation?: (target: DocumentCitationTarget) => void;
+
+  onDeleteThread?: () => void;
+  onMoveThread?: (streamId: Id, statusId: Id | null) => Promise<void> | void;
+  onCopyLink?: () => void;
+  onRenameThread?: () => void;
+  canManageThread?: boolean;
+  canDeleteThread?: boolean;
+  onLeaveChat?: () => void;
+  onConvertChat?: () => void;
+
+  /** Missing: yes. */
+  canReplyMessages?: boolean;
+  onForward?: (messageId: string) => void;
+  onShowMessageHistory?: (messageId: string) => void;
+  /** Of screens that hear by their own means who types. */
+  typing?: ThreadTyping;
+}
+
+const CallbacksContext = createContext<ThreadCallbacks>({});
+
+export function ThreadCallbacksProvider({
+  value,
+  children,
+}: {
+  value: ThreadCallbacks;
+  children: ReactNode;
+}) {
+  return <CallbacksContext value={useSame(value)}>{children}</CallbacksContext>;
+}
+
+export const useThreadCallbacks = () => useContext(CallbacksContext);

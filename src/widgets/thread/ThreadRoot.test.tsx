@@ -1,0 +1,90 @@
+import { QueryClient } from "@tanstack/react-query";
+import { act, Profiler } from "react";
+import { beforeEach, expect, test, vi } from "vitest";
+import { teamOverviewCache } from "@/entities/team-overview/cache";
+import { parseTeamOverview } from "@/entities/team-overview/records";
+import { useThreadData } from "@/features/conversation/threadData";
+import { createSampleConversation } from "@/features/sample-conversation/sampleConversation";
+import { sampleMessage } from "@/features/sample-conversation/sampleMessages";
+import { SampleThread } from "@/features/sample-conversation/sampleThread";
+import { showOnTestPage } from "@/shared/ui/showOnTestPage";
+import { usePinnedPanel } from "@/widgets/timeline/pinnedPanel";
+import { useThreadViewModel } from "@/widgets/timeline/useThreadViewModel";
+import { Thread } from "./Thread";
+
+const NONE: never[] = [];
+
+beforeEach(() => {
+  vi.stubGlobal("fetch", () => new Promise(() => {}));
+});
+
+const LastText = () => useThreadData(({ messages }) => messages.list.at(-1)?.text);
+
+test("a message that arrives draws neither the header nor the pins nor the composer", async () => {
+  const conversation = createSampleConversation({ messages: [sampleMessage({ id: "first" })] });
+  const onRender = vi.fn();
+  const { host } = await showOnTestPage(
+    <SampleThread conversation={conversation}>
+      <Thread.Root>
+        <Profiler id="around" onRender={onRender}>
+          <Thread.Header />
+          <Thread.PinnedBanner />
+          <Thread.Composer />
+        </Profiler>
+        <LastText />
+      </Thread.Root>
+    </SampleThread>,
+  );
+  await act(() => vi.dynamicImportSettled());
+  onRender.mockClear();
+  await act(async () => conversation.receive(sampleMessage({ id: "second", text: "Новое" })));
+  expect(host.textContent).toContain("Новое");
+  expect(onRender).not.toHaveBeenCalled();
+});
+
+let rowDraws = 0;
+function Rows() {
+  rowDraws += 1;
+  useThreadViewModel(undefined, NONE);
+  return null;
+}
+
+test("a message in another chat draws no message of the open one", async () => {
+  const client = new QueryClient();
+  const team = { teamId: "default" };
+  const overview = { chats: [{ id: "other" }], digital_users: [{ id: 1, name: "Бот" }] };
+  client.setQueryData(teamOverviewCache.keys.snapshot(team), parseTeamOverview({ data: overview }));
+  await showOnTestPage(
+    <SampleThread client={client}>
+      <Rows />
+    </SampleThread>,
+  );
+  const before = rowDraws;
+  await act(async () => {
+    teamOverviewCache.applyChatUnreadPatch(client, team, [{ chatId: "other", count: 1 }]);
+    await new Promise((resolve) => setTimeout(resolve));
+  });
+  expect(rowDraws).toBe(before);
+});
+
+let panel: ReturnType<typeof usePinnedPanel>;
+function Panel() {
+  panel = usePinnedPanel();
+  return null;
+}
+
+test("the panel of pinned messages is closed when one comes back from another conversation", async () => {
+  const draw = (id: string) => (
+    <SampleThread about={{ id }}>
+      <Thread.Root>
+        <Panel />
+      </Thread.Root>
+    </SampleThread>
+  );
+  const { show } = await showOnTestPage(draw("1"));
+  await act(async () => panel[1](true));
+  expect(panel[0]).toBe(true);
+  await show(draw("2"));
+  await show(draw("1"));
+  expect(panel[0]).toBe(false);
+});
