@@ -1,6 +1,5 @@
 import { useCallback, useEffect, useMemo } from "react";
 import type { RelationEntry } from "@/features/relations/relationEntry";
-import { useKeyedState } from "@/shared/lib/react/useKeyedState";
 import {
   type BroadcastRecipient,
   type BroadcastSelection,
@@ -16,11 +15,6 @@ export interface BroadcastState {
   toggleBroadcast: () => void;
   addBroadcastRecipient: (recipient: BroadcastRecipient) => void;
   removeBroadcastRecipient: (channelId: Id, channelThreadId: string) => void;
-  isBroadcastPickerOpen: boolean;
-  setIsBroadcastPickerOpen: (isOpen: boolean) => void;
-  /** The message whose channels are being chosen. */
-  publishingMessageId: string | null;
-  setPublishingMessageId: (messageId: string | null) => void;
 }
 
 export function useBroadcastState({
@@ -52,10 +46,6 @@ export function useBroadcastState({
     });
   }, [relations, change]);
 
-  const conversation = `${teamId}:${threadId}`;
-  const [isBroadcastPickerOpen, setIsBroadcastPickerOpen] = useKeyedState(conversation, false);
-  const [publishingMessageId, setPublishingMessageId] = useKeyedState<string | null>(conversation, null);
-
   const actions = useMemo(
     () => ({
       toggleBroadcast: () => change((now) => ({ ...now, enabled: !now.enabled })),
@@ -77,10 +67,6 @@ export function useBroadcastState({
   return {
     isBroadcastEnabled: stored.enabled,
     broadcastRecipients: stored.recipients,
-    isBroadcastPickerOpen,
-    setIsBroadcastPickerOpen,
-    publishingMessageId,
-    setPublishingMessageId,
     ...actions,
   };
 }

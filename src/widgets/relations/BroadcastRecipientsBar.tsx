@@ -7,10 +7,21 @@ import { Popover, PopoverContent, PopoverTrigger } from "@/shared/ui/Popover";
 import { Sheet, SheetContent, SheetTitle } from "@/shared/ui/Sheet";
 import { TooltipIconButton } from "@/shared/ui/TooltipIconButton";
 import { BroadcastRelationsPicker } from "./BroadcastRelationsPicker";
+import { PublishToChannelsDialog } from "./PublishToChannelsDialog";
 import { useOwnBroadcast } from "./useOwnBroadcast";
 
-/** The channels that get the next message, above the text. */
+/** What a chat writes to channels: the next messages, and old ones. */
 export default function BroadcastRecipientsBar() {
+  return (
+    <>
+      <RecipientsBar />
+      <PublishToChannelsDialog />
+    </>
+  );
+}
+
+/** The channels that get the next message, above the text. */
+function RecipientsBar() {
   const { t } = useI18n();
   const isMobile = useIsMobileLayout();
   const broadcast = useOwnBroadcast();

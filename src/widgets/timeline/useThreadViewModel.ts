@@ -16,6 +16,7 @@ import {
 } from "@/features/conversation/threadData";
 import type { ThreadSummary } from "@/features/conversation/threadSummary";
 import { useThreadAttachmentSummary } from "@/features/conversation/useThreadAttachmentSummary";
+import { usePublishRequests } from "@/features/relations/publishRequests";
 import type { RelationEntry } from "@/features/relations/relationEntry";
 import { useMentionLabelResolver } from "@/features/text-input/useMentionLabelResolver";
 import { useMentionSources } from "@/features/text-input/useMentionSources";
@@ -89,6 +90,9 @@ export function useThreadViewModel(
     onDeleteMessage: useStableCallback(canDelete ? onDeleteMessage : undefined),
     onDeleteAttachment: canRemoveFiles ? act.removeFile : undefined,
     canForward,
+    onPublish: useStableCallback(
+      canSend && relations.some(({ channel }) => channel) ? usePublishRequests.getState().request : undefined,
+    ),
     onForward: useStableCallback(canForward ? callbacks.onForward : undefined),
     onRetrySend: useRetry(canSend ? act.retrySend : undefined),
     onCancelSend: act.cancelSend,
