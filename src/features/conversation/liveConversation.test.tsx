@@ -275,6 +275,25 @@ test("of three people who are taken out in a row none comes back, and who may no
   expect(members()).toHaveLength(5);
 });
 
+test("who is brought into a chat is there at once, and gone again when the service refuses", async () => {
+  await signIn("owner");
+  const { id } = place("team");
+  const kira = place("kira").id;
+  open(place("team"));
+  const members = () => data?.about.details?.users.map((user) => user.id) ?? [];
+  await until(() => expect(members()).toContain(kira));
+  await data?.people?.onRemoveParticipant(kira);
+  await until(() => expect(members()).toHaveLength(7));
+
+  const path = `/client-api/chats/${id}`;
+  await control("POST", "/rules", { method: "PATCH", path, delay_ms: 1500, status: 403 });
+  vi.spyOn(console, "error").mockReturnValue();
+  const refusal = expect(data?.people?.onChangeParticipants([...members(), kira])).rejects.toThrow();
+  await vi.waitFor(() => expect(members()).toContain(kira), { timeout: 1000 });
+  await refusal;
+  await until(() => expect(members()).not.toContain(kira));
+});
+
 test("who takes somebody out or brings somebody in undoes nothing that another has just done", async () => {
   await signIn("owner");
   const { id } = place("team");
