@@ -1,4 +1,4 @@
-import { MutationCache, QueryCache, QueryClient } from "@tanstack/react-query";
+import { MutationCache, QueryCache, QueryClient, timeoutManager } from "@tanstack/react-query";
 import { isAbortError } from "../async/abort";
 import { translate } from "../i18n/translate";
 import { isAuthExpiredError } from "../session/errors";
@@ -6,7 +6,10 @@ import { retryOnceUnlessFatal } from "../session/queryPolicies";
 import { appToast } from "../toast";
 import { trackDegradedConnection } from "./degradedConnection";
 import { handleGlobalQueryError } from "./errorPolicy";
+import { sharedTimers } from "./sharedTimers";
 import { GC_TIME_BY_TIER, STALE_TIME_BY_TIER } from "./tiers";
+
+timeoutManager.setTimeoutProvider(sharedTimers);
 
 const clearCache = () => queryClient.clear();
 
