@@ -1,6 +1,8 @@
 import type { Page } from "playwright-core";
+import { median } from "../median.ts";
 import type { TableRow } from "../run";
 import { hearMessage, openWorkspace, type Workspace } from "../workspace.ts";
+import { markAct, readWork, TRACED } from "./mainThread.ts";
 
 const ROUNDS = 12;
 const MESSAGES = { read: 100, unread: 5 };
@@ -43,6 +45,55 @@ export async function benchDraft(): Promise<TableRow[]> {
     ];
   } finally {
     await workspace.world.stop();
+  }
+}
+
+/**
+ * What Enter and a message of somebody else cost the main thread until it rests, beside a key to its letter. Processor
+ * time, so that the machine's other work counts little; what waits until the browser is idle holds nobody up.
+ */
+export async function benchMainThread(): Promise<TableRow[]> {
+  const { world, page, chats } = await openWorkspace(ROUNDS, MESSAGES);
+  const [chat] = chats;
+  if (!chat) throw new Error("The workspace has no chats");
+  try {
+    await page.getByRole("button", { name: chat.title, exact: true }).click();
+    await page.getByRole("textbox", { name: "Текст сообщения" }).fill("word word ");
+    await page.waitForTimeout(3000);
+    const rest = () => page.waitForTimeout(1000);
+    await world.browser.startTracing(page, { categories: TRACED });
+    for (let round = 0; round < ROUNDS; round++) {
+      await markAct(page, "nothing");
+      await rest();
+      await markAct(page, "a key to its letter");
+      await page.keyboard.press("a");
+      await page.evaluate(() => new Promise((resolve) => requestAnimationFrame(() => setTimeout(resolve))));
+      await markAct(page, "other");
+      await rest();
+      await markAct(page, "Enter");
+      await page.keyboard.press("Enter");
+      await rest();
+      await markAct(page, "a message of somebody else");
+      const message = { thread: chat.id, user: "admin", text: `Heard, ${round}.` };
+      await world.service.control("POST", "/messages", message);
+      await rest();
+      await markAct(page, "other");
+      await page.keyboard.type("word ");
+      await rest();
+    }
+    const work = readWork(await world.browser.stopTracing());
+    const cost = (act: string) => median(work.get(act) ?? []);
+    const key = cost("a key to its letter");
+    return ["Enter", "a message of somebody else"].map((act) => {
+      const time = cost(act) - cost("nothing");
+      return {
+        "ms of the main thread for …": act,
+        "in all": `${time.toFixed(1)} (${(time / key).toFixed(1)} ×)`,
+        "a key to its letter": key.toFixed(1),
+      };
+    });
+  } finally {
+    await world.stop();
   }
 }
 
