@@ -52,3 +52,18 @@ test("a chat is related to one of a channel, and what is written goes there too"
   await dialog.getByRole("button", { name: "Опубликовать" }).click();
   await page.getByText("Сообщение опубликовано в 1 канал").waitFor();
 });
+
+test("an agent is asked into a chat and taken out again", async () => {
+  const page = await world.open(world.place("dev-1").path, {
+    user: "owner",
+    viewport: { width: 1600, height: 900 },
+  });
+  const agents = page.getByRole("region", { name: "Агенты" });
+  await agents.getByRole("button", { name: "Добавить агента" }).click();
+  await page.getByRole("option", { name: "Смены" }).click();
+  await agents.getByRole("listitem").filter({ hasText: "Смены" }).hover();
+  await page.reload();
+  await agents.getByRole("listitem").filter({ hasText: "Смены" }).hover();
+  await agents.getByRole("button", { name: "Убрать агента Смены из чата" }).click();
+  await agents.getByRole("listitem").waitFor({ state: "detached" });
+});
