@@ -122,6 +122,22 @@ test("a refused request: one can send again", async () => {
   await expectAll(page, 3);
 });
 
+test("a refused correction leaves the message alone that was begun behind it", async () => {
+  const page = await openAsAnna();
+  await field(page).fill("В час");
+  await field(page).press("Enter");
+  await eventually(arrived).toEqual(["В час"]);
+  await isSent(page);
+  const rule = { method: "PATCH", path: "/client-api/**", status: 503, times: 1 };
+  await world.service.control("POST", "/rules", rule);
+  await field(page).press("ArrowUp");
+  await page.keyboard.type(" дня");
+  await page.keyboard.press("Enter");
+  await page.keyboard.type("Кто с нами?", { delay: 50 });
+  await page.getByText("Не удалось изменить сообщение").waitFor();
+  expect(await field(page).inputValue()).toBe("Кто с нами?");
+});
+
 test("a closed tab: another one goes on with what is unsent, and not before", async () => {
   const page = await openAsAnna();
   await holdAnswer();

@@ -190,17 +190,17 @@ test("an answer stays chosen without a text, and goes with the last of both", ()
   expect(drafts().drafts).toEqual({});
 });
 
-test("the newest drafts stay, cut to their first ten thousand letters", () => {
+test("the newest drafts stay, and one that is huge leaves them their room", () => {
   for (let i = 0; i <= 100; i++) {
     vi.advanceTimersByTime(1);
-    drafts().setDraft("t", i === 100 ? "last" : `n${i}`, "x".repeat(10_001));
+    drafts().setDraft("t", i === 100 ? "last" : `n${i}`, "x".repeat(i === 100 ? 100_001 : 1));
     if (i === 99) drafts().setDraft("t", "n0", "again");
     edits().setEditDraft("t", "a", `m${i}`, "text");
   }
   expect(Object.keys(drafts().drafts)).toHaveLength(100);
   expect(drafts().getDraft("t", "n0")).toBe("again");
   expect(drafts().getDraft("t", "n1")).toBe("");
-  expect(drafts().getDraft("t", "last")).toHaveLength(10_000);
+  expect(drafts().getDraft("t", "last")).toHaveLength(100_000);
   expect(Object.keys(edits().drafts)).toHaveLength(50);
   expect(findDraftTextForThread(drafts().drafts, "n0")).toBe("again");
 });

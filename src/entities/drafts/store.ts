@@ -74,7 +74,8 @@ interface ThreadEditDraftsState {
 
 const MAX_THREAD_DRAFTS = 100;
 const MAX_EDIT_DRAFTS = 50;
-const MAX_TEXT_LENGTH = 10_000;
+/** Far beyond what people write: one pasted file must not take the room of all drafts. */
+const MAX_TEXT_LENGTH = 100_000;
 
 /** All its words stand in the message; the stop or the dots at its end may have given way to more of them. */
 export const isDraftOf = (draft: string, message: string): boolean =>
