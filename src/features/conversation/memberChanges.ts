@@ -2,6 +2,7 @@ import type { QueryClient } from "@tanstack/react-query";
 import { buildChatBotsBody } from "@/entities/chats/roles";
 import { chatRoleErrorMessage } from "@/entities/chats/texts";
 import { safeInvalidateThreadMessages } from "@/entities/message-pages/pagination";
+import { checkScheduleConflict } from "@/entities/streams/scheduleConflict";
 import { type ThreadPatch, updateThread } from "@/entities/threads/api";
 import { threadDetailsCache } from "@/entities/threads/cache";
 import { isPersonalChat } from "@/entities/threads/kinds";
@@ -162,6 +163,9 @@ export function createMemberChanges({
           log: "Failed to update responsible user",
         }),
       );
+      if (teamId && threadId && streamId) {
+        void checkScheduleConflict(queryClient, { teamId, streamId, threadId });
+      }
     },
     onChangeAgents: (agentIds: Id[]) => changeAgents(toEdit(agentIds, details?.agents)),
     onRemoveAgent: (agentId: Id) => changeAgents(without(agentId)),

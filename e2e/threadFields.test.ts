@@ -1,0 +1,82 @@
+import type { Page } from "playwright-core";
+import { expect, test } from "vitest";
+import { findBarriers } from "./findBarriers.ts";
+import { openJourneyWorld } from "./journeyWorld.ts";
+import { PHONE, WIDE } from "./world.ts";
+
+const world = await openJourneyWorld();
+
+const TITLE = "Тёмная тема кабинета";
+const card = (page: Page, column: string) =>
+  page.getByRole("region", { name: column, exact: true }).getByRole("listitem").filter({ hasText: TITLE });
+
+/** The chat's page, by its title in the stream. */
+async function chatPath() {
+  const { id } = world.place("dev");
+  const list = `/as/admin/client-api/streams/${id}/threads?limit=200`;
+  const { threads } = (await world.service.control("GET", list)) as {
+    threads: { id: string; title: string }[];
+  };
+  return `${world.place("dev").path}/threads/${threads.find(({ title }) => title === TITLE)?.id}`;
+}
+
+test("what a phone sets shows on somebody else's board: the status, the deadline and the stream's own fields", async () => {
+  const board = await world.open(world.place("dev").path, { user: "owner", viewport: WIDE });
+  await board.getByRole("button", { name: "Канбан" }).click();
+  await card(board, "Новые").waitFor();
+
+  const phone = await world.open(await chatPath(), { user: "admin", viewport: PHONE });
+  await phone.getByRole("button", { name: "Статус: Новые" }).click();
+  await phone.getByRole("dialog").getByRole("button", { name: "Проверка" }).click();
+  await card(board, "Проверка").waitFor();
+  await phone.getByRole("button", { name: "Статус: Проверка" }).waitFor();
+
+  await phone.getByRole("button", { name: /^Дедлайн: / }).click();
+  const sheet = phone.getByRole("dialog");
+  const tomorrow = new Date(Date.now() + 86_400_000);
+  const day = new Intl.DateTimeFormat("ru", { day: "numeric", month: "long", year: "numeric" });
+  await sheet.getByRole("button", { name: day.format(tomorrow) }).click();
+  await sheet.getByLabel("Время").fill("18:30");
+  expect(await findBarriers(phone)).toEqual([]);
+  await sheet.getByRole("button", { name: "Сохранить" }).click();
+  await card(board, "Проверка").getByText("Завтра, 18:30").waitFor();
+  await phone.getByRole("button", { name: "Дедлайн: Завтра, 18:30" }).waitFor();
+
+  // Whoever looks at the details sees what is written there, and answers in kind.
+  await card(board, "Проверка").getByRole("button", { name: TITLE }).click();
+  await board.getByRole("button", { name: "Открыть детали чата" }).click();
+  await phone.getByRole("button", { name: "Свойства чата" }).click();
+  await phone.getByRole("textbox", { name: "Ветка" }).fill("feature/dark");
+  await phone.keyboard.press("Enter");
+  const branch = board.getByRole("textbox", { name: "Ветка" });
+  await expect.poll(() => branch.inputValue()).toBe("feature/dark");
+  await board.getByRole("combobox", { name: "Важность" }).click();
+  await board.getByRole("option", { name: "Высокая" }).click();
+  await phone.getByRole("combobox", { name: "Важность" }).filter({ hasText: "Высокая" }).waitFor();
+});
+
+test("a chat is put into a second stream and taken out again, and a refused change is told", async () => {
+  const page = await world.open(await chatPath(), { user: "owner", viewport: { width: 1600, height: 900 } });
+  const streams = page.getByRole("region", { name: "Команды", exact: true });
+  await streams.getByRole("button", { name: "Добавить в команду" }).click();
+  await page.getByRole("menuitem").first().click();
+  await page.getByRole("menuitem", { name: "Назад" }).waitFor();
+  await page.getByRole("menuitem").nth(1).click();
+  await expect.poll(() => streams.getByRole("listitem").count()).toBe(2);
+  expect(await findBarriers(page)).toEqual([]);
+  await streams.getByRole("listitem").last().hover();
+  await streams.getByRole("listitem").last().getByTitle("Убрать из команды").click();
+  await page.getByRole("alertdialog").getByRole("button", { name: "Убрать" }).click();
+  await expect.poll(() => streams.getByRole("listitem").count()).toBe(1);
+
+  await world.service.control("POST", "/rules", {
+    ...{ method: "PATCH", path: "/client-api/**", status: 503 },
+  });
+  await page.getByText("Дедлайн", { exact: true }).hover();
+  await page.getByRole("button", { name: "Изменить дедлайн" }).click();
+  const editor = page.getByRole("dialog", { name: "Дедлайн" });
+  await editor.getByLabel("Время").fill("10:15");
+  await editor.getByRole("button", { name: "Сохранить" }).click();
+  await editor.getByText("Не удалось сохранить").waitFor();
+  expect(await editor.getByLabel("Время").inputValue()).toBe("10:15");
+});
