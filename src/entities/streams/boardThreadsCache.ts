@@ -51,7 +51,7 @@ interface BoardListParams extends BoardScope {
 
 const keys = {
   list({ view, teamId, streamId, filters, sort }: BoardListParams): QueryKey {
-    const filter = filters ? filtersSignature(filters) : "base";
+    const filter = filters?.length ? filtersSignature(filters) : "base";
     const prefix = keys.listPrefix({ view, teamId, streamId });
     return sort ? [...prefix, filter, `${sort.field}:${sort.type ?? "default"}`] : [...prefix, filter];
   },

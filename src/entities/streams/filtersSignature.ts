@@ -1,6 +1,6 @@
 export interface FilterCondition {
   field?: string;
-  field_custom_id?: string;
+  field_custom_id?: string | number;
   operation: string;
   values: readonly unknown[];
 }

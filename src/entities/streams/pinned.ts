@@ -17,6 +17,10 @@ export interface PinnedThread {
   thread?: StreamThreadItem;
 }
 
+/** For a list that a filter narrows: without their chats, only those are shown that it has itself. */
+export const listedPins = (pinned: readonly PinnedThread[]): PinnedThread[] =>
+  pinned.map(({ id, title }) => ({ id, title }));
+
 const KIND = "stream-pinned-threads";
 const MAX_PINNED = 200;
 

@@ -1,5 +1,6 @@
-import type { InfiniteData } from "@tanstack/react-query";
+import type { InfiniteData, Query } from "@tanstack/react-query";
 import { errorRefetchInterval, retryOnceUnlessFatal } from "@/shared/lib/session/queryPolicies";
+import { toStreamId } from "@/shared/lib/wire/ids";
 import { mergeBoardPages, nextThreadsPageParam, type ThreadsPageParam } from "./threadPages";
 import type { StreamThreadsPage } from "./threadRows";
 
@@ -13,3 +14,9 @@ export const THREAD_LIST_OPTIONS = {
   // Nobody heard the stream while its page was closed.
   refetchOnMount: "always",
 } as const;
+
+/** In another order or filter the chats stay until the new ones come; those of another stream go at once. */
+export const keepChatsOf =
+  (streamId: string) =>
+  <Data>(previous: Data | undefined, query: Pick<Query, "queryKey"> | undefined): Data | undefined =>
+    query?.queryKey[2] === toStreamId(streamId) ? previous : undefined;

@@ -1,10 +1,12 @@
 import { useMemo } from "react";
 import { useConversationRows } from "@/entities/conversations/rows";
+import { useStreamFilters } from "@/entities/stream-filters/useStreamFilters";
+import { streamFiltersToWire } from "@/entities/stream-filters/wireConditions";
 import type { StreamAccess } from "@/entities/streams/access";
 import { useKanbanNoStatusColumnVisible } from "@/entities/streams/boardPreferences";
 import { useOverviewStream } from "@/entities/streams/chatLists";
 import { useKanban } from "@/entities/streams/kanban";
-import { type PinnedThread, usePinnedThreadsByStream } from "@/entities/streams/pinned";
+import { listedPins, type PinnedThread, usePinnedThreadsByStream } from "@/entities/streams/pinned";
 import { useStreamStatusesQuery } from "@/entities/streams/queries";
 import type { StreamStatus } from "@/entities/streams/records";
 import { copyThreadLink } from "@/features/conversation/useCopyThreadLink";
@@ -47,8 +49,12 @@ export default function StreamBoardPage({ teamId, streamId, threadId, access }: 
   const { t } = useI18n();
   const stream = { teamId, streamId };
   const [sort, setSort] = useKanbanSort(stream);
+  const filtersApi = useStreamFilters(teamId, streamId);
+  const filters = streamFiltersToWire(filtersApi.filters);
+  const isFiltered = filters.length > 0;
   const board = useKanban({
     ...stream,
+    filters,
     sort: sort.field
       ? { field: sort.field, type: sort.type }
       : { field: "kanban_status_position", type: "ASC" },
@@ -61,8 +67,8 @@ export default function StreamBoardPage({ teamId, streamId, threadId, access }: 
     ...stream,
     view: "kanban",
     openThreadId: threadId,
-    // A new message may give a chat another place among the sorted ones.
-    canPatch: () => sort.field === null,
+    // A new message may give a chat another place among the sorted ones, or one among those that fit a filter.
+    canPatch: () => sort.field === null && !isFiltered,
     onThreadRemoved: threads.onThreadRemoved,
   });
 
@@ -79,14 +85,25 @@ export default function StreamBoardPage({ teamId, streamId, threadId, access }: 
         statuses: statuses.data ?? NO_STATUSES,
         list,
         hasMore: hasNextPage,
-        pinned,
+        pinned: isFiltered ? listedPins(pinned) : pinned,
         moves,
         hasNoStatusColumn,
         isSorted,
         stream: overview,
         rowOf,
       }),
-    [statuses.data, list, hasNextPage, pinned, moves, hasNoStatusColumn, isSorted, overview, rowOf],
+    [
+      statuses.data,
+      list,
+      hasNextPage,
+      pinned,
+      isFiltered,
+      moves,
+      hasNoStatusColumn,
+      isSorted,
+      overview,
+      rowOf,
+    ],
   );
 
   const { mutate: markRead } = useMarkItemRead(teamId);

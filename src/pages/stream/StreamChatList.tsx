@@ -2,7 +2,7 @@ import { useMemo, useRef, useState } from "react";
 import { useConversationRows } from "@/entities/conversations/rows";
 import { useOverviewStream } from "@/entities/streams/chatLists";
 import { useStreamMentionLookup } from "@/entities/streams/mentionLookup";
-import { type PinnedThread, usePinnedThreadsByStream } from "@/entities/streams/pinned";
+import { listedPins, type PinnedThread, usePinnedThreadsByStream } from "@/entities/streams/pinned";
 import { useStreamStatusesQuery } from "@/entities/streams/queries";
 import type { StreamStatus } from "@/entities/streams/records";
 import type { useStreamChats } from "@/entities/streams/streamChats";
@@ -20,6 +20,7 @@ interface StreamChatListProps {
   teamId: string;
   streamId: string;
   chats: ReturnType<typeof useStreamChats>;
+  isFiltered: boolean;
   openThreadId: string | null;
   onOpenThread: (threadId: string) => void;
   /** Of those who may. */
@@ -35,6 +36,7 @@ export function StreamChatList({
   teamId,
   streamId,
   chats,
+  isFiltered,
   openThreadId,
   onOpenThread,
   onDeleteThread,
@@ -53,8 +55,12 @@ export function StreamChatList({
   const stream = useOverviewStream({ teamId, streamId });
   const rowOf = useConversationRows(teamId);
   const rows = useMemo(
-    () => buildChatRows({ threads, pinned, statusId, stream, rowOf }),
-    [threads, pinned, statusId, stream, rowOf],
+    () =>
+      buildChatRows({
+        ...{ threads, statusId, stream, rowOf },
+        pinned: isFiltered ? listedPins(pinned) : pinned,
+      }),
+    [threads, pinned, isFiltered, statusId, stream, rowOf],
   );
 
   const shownThreadId = useRef<string>(null);

@@ -1,5 +1,7 @@
 import { MessagesSquare } from "lucide-react";
 import { Activity } from "react";
+import { useStreamFilters } from "@/entities/stream-filters/useStreamFilters";
+import { streamFiltersToWire } from "@/entities/stream-filters/wireConditions";
 import type { StreamAccess } from "@/entities/streams/access";
 import { useStreamChats } from "@/entities/streams/streamChats";
 import { usePanelMaximizeStore } from "@/features/workspace-panes/maximizeStore";
@@ -32,7 +34,9 @@ export function StreamChatPage({ teamId, streamId, threadId, access }: StreamCha
   const { t } = useI18n();
   const isMobile = useIsMobileLayout();
   const isThreadMaximized = usePanelMaximizeStore((state) => state.isThreadMaximized);
-  const chats = useStreamChats({ teamId, streamId });
+  const filtersApi = useStreamFilters(teamId, streamId);
+  const filters = streamFiltersToWire(filtersApi.filters);
+  const chats = useStreamChats({ teamId, streamId, filters });
 
   const { leaveStream, openThread, closeThread, onDeleteThread, isListed, onThreadRemoved } =
     useStreamPageActions({ teamId, streamId, openThreadId: threadId, access, list: chats.data });
@@ -51,6 +55,7 @@ export function StreamChatPage({ teamId, streamId, threadId, access }: StreamCha
   const list = (
     <StreamChatList
       {...{ teamId, streamId, chats, onDeleteThread }}
+      isFiltered={filters.length > 0}
       openThreadId={threadId}
       onOpenThread={openThread}
     />

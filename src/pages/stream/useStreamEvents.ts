@@ -79,7 +79,7 @@ export function useStreamEvents({
   const subtype = view === "chats" ? "chat" : view;
   const { rejoinVersion } = useStreamTopics({ teamId, token, streamId, subtype, onMessage });
   const resync = useEffectEvent(() => {
-    const queryKey = boardThreadsCache.keys.list({ ...stream, view });
+    const queryKey = boardThreadsCache.keys.listPrefix({ ...stream, view });
     void resyncActivity.run(() => client.invalidateQueries({ queryKey }));
   });
   useEffect(() => {
