@@ -39,6 +39,7 @@ const NewChatHost = lazyAfterStart(() => import("@/features/new-chat/NewChatHost
 const OnboardingTourHost = lazyAfterStart(() => import("@/features/onboarding/OnboardingTourHost"));
 const SelectionLayer = lazyAfterStart(() => import("@/widgets/forward/SelectionLayer"));
 const StickerHost = lazyAfterStart(() => import("@/features/stickers/StickerHost"));
+const StreamRemovalDialogs = lazyAfterStart(() => import("@/features/stream-removal/StreamRemovalDialogs"));
 
 /** Around every page: who is signed in, the way between the places, and what runs in the background. */
 export function AppLayout() {
@@ -135,6 +136,7 @@ export function AppLayout() {
           <FarewellDialogs />
           <NewChatHost />
           <OnboardingTourHost />
+          <StreamRemovalDialogs />
           {isFixed && <StickerHost teamId={teamId} />}
           {teamId && <SelectionLayer teamId={teamId} />}
         </AfterStart>

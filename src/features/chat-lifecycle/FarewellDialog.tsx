@@ -5,24 +5,27 @@ import { isAbortError } from "@/shared/lib/async/abort";
 import { wasLastInputFinger } from "@/shared/lib/gestures/lastInput";
 import { backToWriting } from "@/shared/lib/hotkeys/goOnWriting";
 import type { createRequestStore } from "@/shared/lib/react/createRequestStore";
+import { isPathInside } from "@/shared/lib/routes/parsers";
 import { homePath } from "@/shared/lib/routes/paths";
 import { appToast } from "@/shared/lib/toast";
 import ConfirmDialog from "@/shared/ui/dialogs/ConfirmDialog";
 import { DIALOG_MUTATION } from "./dialogMutation";
 
+type Words<Request> = string | ((request: Request) => string);
+
 interface FarewellDialogProps<Request> {
   store: ReturnType<typeof createRequestStore<Request>>;
-  title: string;
+  title: Words<Request>;
   describe(request: Request): string;
   confirmLabel: string;
   perform(request: Request): Promise<unknown>;
   errorText(error: unknown): string;
-  doneText: string;
-  /** The page of what is gone then. */
+  doneText: Words<Request>;
+  /** The page of what is gone then; what is below it goes too. */
   pathOf(request: Request): string;
 }
 
-/** Asks whether the viewer really wants to be without a chat, whichever menu he chose that in. */
+/** Asks whether the viewer really wants to be without a chat or a stream, whichever menu he chose that in. */
 export function FarewellDialog<Request>({
   store,
   title,
@@ -45,9 +48,8 @@ export function FarewellDialog<Request>({
     mutationFn: perform,
     onSuccess(_, done) {
       if (store.getState().pending === done) consume();
-      appToast.success(doneText);
-      // Ids are the same in either case.
-      if (pathname.toLowerCase() === pathOf(done).toLowerCase()) void navigate(homePath());
+      appToast.success(wordsFor(done, doneText));
+      if (isPathInside(pathname, pathOf(done))) void navigate(homePath());
     },
   });
   if (!request) return null;
@@ -55,7 +57,7 @@ export function FarewellDialog<Request>({
   return (
     <ConfirmDialog
       isOpen={pending !== null}
-      title={title}
+      title={wordsFor(request, title)}
       description={describe(request)}
       confirmLabel={confirmLabel}
       isConfirmLoading={isPending && isOfThis}
@@ -66,4 +68,8 @@ export function FarewellDialog<Request>({
       onCancel={consume}
     />
   );
+}
+
+function wordsFor<Request>(request: Request, words: Words<Request>): string {
+  return typeof words === "string" ? words : words(request);
 }

@@ -16,6 +16,7 @@ import { buildChatRoleCapabilities } from "@/entities/chats/roles";
 import { useTeamFolders } from "@/entities/folders/queries";
 import { type FolderItemRef, isSameFolderItem, withoutAllFolder } from "@/entities/folders/records";
 import { isNotificationMode } from "@/entities/notifications/records";
+import { useStreamAccess } from "@/entities/streams/access";
 import { isMutedNow } from "@/entities/team-overview/conversationState";
 import { useTeamOverviewSelect } from "@/entities/team-overview/queries";
 import type { TeamOverviewSnapshot } from "@/entities/team-overview/records";
@@ -38,6 +39,8 @@ import { useFolderDialogRequests } from "@/features/folders/folderDialogRequests
 import { useFolderMutations } from "@/features/folders/useFolderMutations";
 import { useItemPin } from "@/features/folders/useItemPin";
 import type { SidebarItem } from "@/features/sidebar-items/items";
+import { useStreamDeleteRequestStore } from "@/features/stream-removal/removalRequests";
+import { useLeaveStream } from "@/features/stream-removal/useLeaveStream";
 import { chatResourceKind } from "@/shared/lib/addresses/threadPaths";
 import { useI18n } from "@/shared/lib/i18n/useI18n";
 import {
@@ -79,6 +82,7 @@ export default function SidebarItemMenu({
       {item.kind === "chat" && itemType !== "SYSTEM_CHAT" && (
         <LeaveOrDeleteEntry teamId={teamId} item={item} />
       )}
+      {itemType === "STREAM" && <LeaveAndDeleteStreamEntries teamId={teamId} item={item} />}
     </PlacedMenu>
   );
 }
@@ -125,6 +129,32 @@ function LeaveOrDeleteEntry({ teamId, item: { id, title } }: ItemProps) {
         {canLeave ? <LogOut aria-hidden /> : <Trash2 aria-hidden />}
         {canLeave ? t("Выйти из чата") : t("Удалить чат")}
       </ContextMenuItem>
+    </>
+  );
+}
+
+function LeaveAndDeleteStreamEntries({ teamId, item: { id, title } }: ItemProps) {
+  const { t } = useI18n();
+  const { canLeave, requestLeave } = useLeaveStream(teamId, id, title);
+  const { isStreamAdmin } = useStreamAccess(teamId, id);
+  const requestDeletion = () =>
+    useStreamDeleteRequestStore.getState().request({ teamId, streamId: id, streamName: title });
+  if (!canLeave && !isStreamAdmin) return null;
+  return (
+    <>
+      <ContextMenuSeparator />
+      {canLeave && (
+        <ContextMenuItem variant="destructive" onClick={requestLeave}>
+          <LogOut aria-hidden />
+          {t("Выйти из команды")}
+        </ContextMenuItem>
+      )}
+      {isStreamAdmin && (
+        <ContextMenuItem variant="destructive" onClick={requestDeletion}>
+          <Trash2 aria-hidden />
+          {t("Удалить команду")}
+        </ContextMenuItem>
+      )}
     </>
   );
 }

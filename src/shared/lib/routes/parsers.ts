@@ -18,6 +18,10 @@ export function routeSegments(path: string): string[] {
   return stripQueryAndHash(path).split("/").filter(Boolean);
 }
 
+/** Also when it is that very place. Ids are the same in either case. */
+export const isPathInside = (path: string, place: string) =>
+  `${path}/`.toLowerCase().startsWith(`${place}/`.toLowerCase());
+
 /** Digits or a UUID. Words such as "new" stand in the same place of an address and are no ids. */
 export function isRouteId(text: string): boolean {
   return /^(\d+|[\da-f-]{36})$/i.test(text);
