@@ -49,7 +49,10 @@ test.each([
 test("an owner hands a group over to leave it, a member just leaves, and a chat of two is deleted", async () => {
   const page = await world.open(world.place("team").path, { user: "owner" });
   const kira = await world.open("/", { user: "kira" });
-  await choose(page, "Покинуть чат");
+  await choose(page, "Открепить чат");
+  await page.getByRole("button", { name: "Действия с чатом" }).click();
+  await page.getByRole("menuitem", { name: "Закрепить чат" }).waitFor();
+  await page.getByRole("menuitem", { name: "Покинуть чат" }).click();
   await page.getByRole("radio", { name: "Вера" }).check();
   await page.getByRole("button", { name: "Передать и выйти" }).click();
   await sidebarRow(page, "Команда").waitFor({ state: "detached" });

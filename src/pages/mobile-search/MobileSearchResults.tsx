@@ -102,7 +102,7 @@ export function MobileSearchResults({ teamId, query, isShown }: MobileSearchResu
               key={hit.key}
               icon={<MessageSquareText aria-hidden />}
               title={hit.snippet ? renderSearchSnippet(hit.snippet, query) : hit.title}
-              subtitle={[hit.snippet && hit.title, placeOf(hit)].filter(Boolean).join(" · ")}
+              subtitle={[...new Set([hit.snippet && hit.title, placeOf(hit)])].filter(Boolean).join(" · ")}
               trailing={hit.time && <ListTime at={hit.time} />}
               onClick={() => openHit(hit)}
             />
