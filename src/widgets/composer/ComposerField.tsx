@@ -55,7 +55,8 @@ export function ComposerField({ composer, field, placeholder, typing, onSend }: 
   const { start: caret } = composer.mentionSelection;
   // biome-ignore lint/correctness/useExhaustiveDependencies: a caret that only moves is followed by the browser.
   useLayoutEffect(() => {
-    if (!field.current || composerText === typed.current || caret !== composerText.length) return;
+    if (!field.current || !composerText || composerText === typed.current) return;
+    if (caret !== composerText.length) return;
     field.current.scrollTop = field.current.scrollHeight;
   }, [field, composerText]);
 

@@ -21,7 +21,7 @@ export function useLongPress({
   const report = useStableCallback(onLongPress);
 
   const cancel = useCallback(() => {
-    clearTimeout(press.current?.timer);
+    if (press.current) clearTimeout(press.current.timer);
     press.current = null;
   }, []);
   useEffect(() => cancel, [cancel]);

@@ -18,8 +18,13 @@ export function readJwtExpiryMs(token: string): number | null {
   return toEpochMs(decodeJwtPayload(token)?.exp);
 }
 
+let lastRead: { token: string; userId: string | null } | null = null;
+
+/** Asked for with every event, nearly always of the same token. */
 export function readJwtUserId(token: string): string | null {
-  return normalizeWireId(decodeJwtPayload(token)?.user_id);
+  if (lastRead?.token !== token)
+    lastRead = { token, userId: normalizeWireId(decodeJwtPayload(token)?.user_id) };
+  return lastRead.userId;
 }
 
 /** Also true when nobody knows how long the access token lives. */
