@@ -14,6 +14,9 @@ interface FieldRowProps {
   children: ReactNode;
 }
 
+/** The list stays in view while one of its rows is changed. */
+export const BESIDE_LIST = { side: "left", align: "start", sideOffset: 16 } as const;
+
 /** One thing about a chat: its name, its value and, under the pointer, the pencil. */
 export function FieldRow({ icon, label, isRequired, edit, children }: FieldRowProps) {
   const { t } = useI18n();
@@ -22,6 +25,7 @@ export function FieldRow({ icon, label, isRequired, edit, children }: FieldRowPr
   return (
     <div
       ref={row}
+      data-slot="field-row"
       className={mergeClassNames(
         "group/field -mx-2 flex min-h-8 items-center rounded-lg px-2 text-ui hover:bg-accent max-md:min-h-touch",
         isOpen && "bg-accent",
@@ -44,7 +48,7 @@ export function FieldRow({ icon, label, isRequired, edit, children }: FieldRowPr
           <PopoverTrigger render={<PencilButton tooltip={edit.label} />}>
             <Pencil aria-hidden />
           </PopoverTrigger>
-          <PopoverContent anchor={row} side="left" align="start" sideOffset={16} aria-label={edit.title}>
+          <PopoverContent {...BESIDE_LIST} anchor={row} aria-label={edit.title} className="w-80">
             <p className="font-semibold">{edit.title}</p>
             {edit.editor(() => setOpen(false))}
           </PopoverContent>

@@ -1,4 +1,4 @@
-import { useMemo, useState } from "react";
+import { useMemo, useRef, useState } from "react";
 import { useTeamOverviewSelect } from "@/entities/team-overview/queries";
 import type { TeamMember } from "@/entities/team-overview/records";
 import { selectTeamUsers } from "@/entities/team-overview/selectors";
@@ -7,10 +7,12 @@ import { ChoosePeople } from "@/features/choose-people/ChoosePeople";
 import { type Choice, findChoices } from "@/features/choose-people/choices";
 import { useThreadData } from "@/features/conversation/threadData";
 import { useI18n } from "@/shared/lib/i18n/useI18n";
+import { useIsMobileLayout } from "@/shared/lib/platform/useIsMobileLayout";
 import { normalizeWireId } from "@/shared/lib/wire/wireId";
 import { Popover, PopoverContent, PopoverTrigger } from "@/shared/ui/Popover";
 import type { FieldEditorProps } from "./CustomFieldEditor";
 import { isNumericId, toStoredId, wireIdList } from "./customFieldValues";
+import { BESIDE_LIST } from "./FieldRow";
 
 const NOBODY: TeamMember[] = [];
 
@@ -26,6 +28,8 @@ export function PeopleFieldEditor({ field, value, onSave, disabled }: FieldEdito
     () => users.map(({ id, name, avatarUrl = null }): Choice => ({ kind: "user", id, name, avatarUrl })),
     [users],
   );
+  const isMobile = useIsMobileLayout();
+  const trigger = useRef<HTMLButtonElement>(null);
   const [isOpen, setOpen] = useState(false);
   const [text, setText] = useState("");
   const isOne = field.type === "USER";
@@ -64,6 +68,7 @@ export function PeopleFieldEditor({ field, value, onSave, disabled }: FieldEdito
       }}
     >
       <PopoverTrigger
+        ref={trigger}
         disabled={disabled || isPending}
         title={isPending ? t("Выбор нескольких людей появится после обновления сервера") : undefined}
         aria-label={`${field.name}: ${stored.map(({ name }) => name).join(", ") || "—"}`}
@@ -77,7 +82,12 @@ export function PeopleFieldEditor({ field, value, onSave, disabled }: FieldEdito
           </span>
         ))}
       </PopoverTrigger>
-      <PopoverContent side="left" align="start" aria-label={field.name} className="overflow-hidden p-0">
+      <PopoverContent
+        {...(!isMobile && BESIDE_LIST)}
+        anchor={isMobile ? trigger : () => trigger.current?.closest("[data-slot=field-row]") ?? null}
+        aria-label={field.name}
+        className="overflow-hidden p-0"
+      >
         {isOne ? (
           <ChoosePeople {...list} mode="one" chosen={stored} onChosen={([next]) => save(next?.id ?? null)} />
         ) : (
