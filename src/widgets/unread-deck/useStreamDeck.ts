@@ -1,7 +1,7 @@
 import { hashKey, type InfiniteData, useQueryClient } from "@tanstack/react-query";
 import { useCallback, useEffect, useMemo, useRef, useState, useSyncExternalStore } from "react";
 import type { ConversationRow } from "@/entities/conversations/applyNews";
-import { useConversationRows } from "@/entities/conversations/rows";
+import { useSomeConversationRows } from "@/entities/conversations/rows";
 import { conversationKey } from "@/entities/drafts/store";
 import { getStreamThreadsForTeam } from "@/entities/streams/api";
 import { boardThreadsCache } from "@/entities/streams/boardThreadsCache";
@@ -19,6 +19,7 @@ import { useTypedQuery } from "@/shared/lib/query/useTypedQuery";
 import { buildDeck, type Deck, type DeckFace } from "./deckModel";
 
 const CHATS_TO_LOAD = 10;
+const NO_CHATS: DeckChat[] = [];
 
 /** The chats of a stream that were active last, and all that are unread. Nothing is loaded for a row far away. */
 export function useStreamDeck(
@@ -60,10 +61,14 @@ export function useStreamDeck(
   );
   const unread = useTeamOverviewSelect(isNear ? teamId : null, selectUnread).data;
   const listed = useListedChats({ teamId: teamId ?? "", streamId: id });
-  const rowOf = useConversationRows(isNear ? teamId : null);
+  const chats = useMemo(() => (loaded ? withUnread(loaded, unread) : NO_CHATS), [loaded, unread]);
+  const rows = useSomeConversationRows(
+    teamId ?? "",
+    chats.map(({ id }) => id),
+  );
   const faces = useMemo(
-    () => (loaded ? withUnread(loaded, unread).map((chat) => toFace(chat, rowOf(chat.id), listed)) : []),
-    [loaded, unread, listed, rowOf],
+    () => chats.flatMap((chat, index) => (rows[index] ? toFace(chat, rows[index], listed) : [])),
+    [chats, rows, listed],
   );
 
   // An older chat has its card only while it is unread, but the one that is being read keeps it. Of the loaded ones
