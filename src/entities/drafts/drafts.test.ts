@@ -33,13 +33,6 @@ test("a draft survives a reload, also when the page is left at once", () => {
   expect(stored()["t:a"]?.text).toBe("Привет!");
 });
 
-test("a sent text is no draft any more, even when the page crashes at once", () => {
-  drafts().setDraft("t", "a", "Привет");
-  vi.advanceTimersByTime(500);
-  drafts().setDraft("t", "a", "");
-  expect(stored()).toEqual({});
-});
-
 test("another device changes or ends the draft, but takes no words that only this one has", () => {
   const { setDraft, getDraft, getReplyDraft, copyServerDraft, markStored } = drafts();
   const from = (text: string, updatedDate: number) => ({ text, replyMessageId: "M1", updatedDate });

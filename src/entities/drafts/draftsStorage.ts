@@ -1,6 +1,6 @@
 import { debouncedJsonStorage } from "@/shared/lib/storage/debouncedJsonStorage";
 import { forgetWords, keepWords, readWords } from "@/shared/lib/storage/keptWords";
-import { readLocalJson, writeLocalJson } from "@/shared/lib/storage/localStore";
+import { readLocalJson } from "@/shared/lib/storage/localStore";
 import { asRecord, type WireRecord } from "@/shared/lib/wire/fields";
 
 export type Drafts<Draft> = Readonly<Record<string, Draft>>;
@@ -81,10 +81,9 @@ export function createDraftsStorage<Draft extends { updatedAt: number }>({
     read,
     write(draftKey: string, draft: Draft | undefined) {
       unwritten.set(draftKey, draft);
+      // At once, so that what was sent is no draft again after a crash.
       keepWords(`${key}:${draftKey}`, draft ?? null);
-      if (draft) storage.setItem(key, latest);
-      // What was sent must not be a draft again after a crash.
-      else if (writeLocalJson(key, latest)) unwritten.clear();
+      storage.setItem(key, latest);
     },
     /** At once: an account switch drops what is still waiting to be written. */
     clear() {

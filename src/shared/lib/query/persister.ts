@@ -1,6 +1,7 @@
 import { hashKey, type Query, type QueryKey, type QueryState } from "@tanstack/react-query";
 import type { PersistedClient, Persister } from "@tanstack/react-query-persist-client";
 import type { IDBPDatabase } from "idb";
+import { whenIdle } from "../async/whenIdle";
 import { claimPage, pageOwner, sessionIdentityKey } from "../session/identity";
 import { defineDatabase, openDatabase } from "../storage/database";
 import { asNumber, asRecord, asText } from "../wire/fields";
@@ -62,7 +63,7 @@ export const queryCachePersister: Persister = {
     flushBeforeLeaving();
     pending = { client, key: pageOwner() };
     if (timer !== undefined) return;
-    timer = setTimeout(flushWhenIdle, WRITE_EVERY_MS);
+    timer = setTimeout(() => whenIdle(flush), WRITE_EVERY_MS);
     void connect();
   },
 
@@ -143,11 +144,6 @@ function flushBeforeLeaving(): void {
     if (document.visibilityState === "hidden") void flush();
   });
   window.addEventListener("pagehide", () => void flush());
-}
-
-function flushWhenIdle(): void {
-  if (typeof requestIdleCallback === "function") requestIdleCallback(() => void flush(), { timeout: 2000 });
-  else void flush();
 }
 
 async function connect(): Promise<void> {

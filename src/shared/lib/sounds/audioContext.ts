@@ -1,4 +1,5 @@
 import { useEffect } from "react";
+import { whenIdle } from "../async/whenIdle";
 import { getDesktopBridge } from "../desktop/bridge";
 
 declare global {
@@ -54,7 +55,6 @@ export function wakeAudio(audio: AudioContext): void {
   if (audio.state === "suspended") audio.resume().catch(() => {});
 }
 
-const IDLE_LIMIT_MS = 1000;
 const GESTURES = ["click", "keydown", "touchstart"] as const;
 
 /** Browsers keep a page silent until the first click, key or touch. */
@@ -67,10 +67,7 @@ export function useUnlockNotificationSounds(): void {
       if (isUnlocked) gestures.abort();
     };
     // What was clicked or typed is drawn first.
-    const unlockWhenIdle = () => {
-      if (typeof requestIdleCallback === "function") requestIdleCallback(unlock, { timeout: IDLE_LIMIT_MS });
-      else void unlock();
-    };
+    const unlockWhenIdle = () => whenIdle(unlock);
     for (const type of GESTURES) {
       window.addEventListener(type, unlockWhenIdle, { passive: true, signal: gestures.signal });
     }

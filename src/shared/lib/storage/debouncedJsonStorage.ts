@@ -1,3 +1,4 @@
+import { whenIdle } from "../async/whenIdle";
 import { readLocalJson, removeLocal } from "./localStore";
 
 /** What zustand's `persist` asks of a storage. */
@@ -10,8 +11,8 @@ export interface JsonStorage<Value> {
 const drops = new Set<() => void>();
 
 /**
- * Keeps stores that change with every key press or message off the disk: one write for each window of time,
- * and at once when the page is hidden.
+ * Keeps stores that change with every key press or message off the disk: one write for each window of time, when the
+ * browser has nothing else to do, and at once when the page is hidden.
  */
 export function debouncedJsonStorage<Value>(delayMs: number, onWritten?: () => void): JsonStorage<Value> {
   const pending = new Map<string, Value>();
@@ -52,7 +53,7 @@ export function debouncedJsonStorage<Value>(delayMs: number, onWritten?: () => v
     setItem(key, value) {
       flushBeforeLeaving();
       pending.set(key, value);
-      timer ??= setTimeout(flush, delayMs);
+      timer ??= setTimeout(() => whenIdle(flush), delayMs);
     },
     removeItem(key) {
       pending.delete(key);
