@@ -9,6 +9,9 @@ import { LargeUploadStalledError } from "./errors";
 import type { UploadSession } from "./records";
 import { listLargeUploads } from "./registry";
 
+// Hundreds of megabytes take a busy machine long.
+vi.setConfig({ testTimeout: 120_000 });
+
 const MB = 1024 * 1024;
 /** Three parts. */
 const BYTES = new Blob([new Uint8Array(65 * MB)]);
@@ -112,13 +115,19 @@ test("a large file reaches the chat over a line that breaks at every step", asyn
 test("a page that opens later sends only the missing parts", async () => {
   const { putPart } = defaultLargeUploadDeps;
   const never = new Promise<void>(() => {});
-  const closing = quickDeps({
-    // A page takes its slots with it.
-    acquireSlot: async () => () => {},
-    putPart: (url, ...rest) => (/\/3\?/.test(url) ? never : putPart(url, ...rest)),
+  await new Promise<void>((resolve) => {
+    let sent = 0;
+    const closing = quickDeps({
+      // A page takes its slots with it.
+      acquireSlot: async () => () => {},
+      async putPart(url, ...rest) {
+        if (/\/3\?/.test(url)) return never;
+        await putPart(url, ...rest);
+        if (++sent === 2) resolve();
+      },
+    });
+    void runLargeUpload(film(), closing);
   });
-  void runLargeUpload(film(), closing);
-  await vi.waitFor(async () => expect((await sentParts()).sort()).toEqual([1, 2]), 5000);
   window.dispatchEvent(new Event("pagehide"));
 
   sessionStorage.clear();

@@ -99,7 +99,8 @@ export class PartTransfer {
     let refusals = 0;
     for (let failures = 1; ; ) {
       if (await this.pulse.waitUntilOnline(signal)) this.#isUnsure = true;
-      if (this.#isUnsure || this.#recount) await this.#recountParts(signal);
+      // Again, when an answer was lost while they were being counted.
+      while (this.#isUnsure || this.#recount) await this.#recountParts(signal);
       if (this.#sent.has(part)) return;
       const url = await this.#urlOf(part, signal);
       try {
