@@ -258,16 +258,17 @@ test("of three people who are taken out in a row none comes back, and who may no
   const members = () => data?.about.details?.users.map(({ id }) => String(id)) ?? [];
   await until(() => expect(members()).toHaveLength(8));
   const path = `/client-api/chats/${place("team").id}`;
-  await control("POST", "/rules", { path, times: 0, delay_ms: 500 });
+  await control("POST", "/rules", { path, times: 0, hold: true });
   const [kira, ilya, vera, emma] = ["kira", "ilya", "member", "emma"].map((key) => place(key).id);
-  const first = data?.people?.onRemoveParticipant(kira ?? "");
-  await vi.waitFor(() => expect(members()).not.toContain(kira), { timeout: 400 });
-  const second = data?.people?.onRemoveParticipant(ilya ?? "");
-  await first;
-  await Promise.all([second, data?.people?.onRemoveParticipant(vera ?? "")]);
+  const removals: unknown[] = [];
+  for (const id of [kira, ilya, vera]) {
+    removals.push(data?.people?.onRemoveParticipant(id ?? ""));
+    await until(() => expect(members()).not.toContain(id));
+  }
+  await control("DELETE", "/rules");
+  await Promise.all(removals);
   await until(() => expect(members()).toHaveLength(5));
 
-  await control("DELETE", "/rules");
   await control("POST", "/rules", { method: "PATCH", path, status: 403 });
   vi.spyOn(console, "error").mockReturnValue();
   await expect(data?.people?.onRemoveParticipant(emma ?? "")).rejects.toThrow();
@@ -286,10 +287,11 @@ test("who is brought into a chat is there at once, and gone again when the servi
   await until(() => expect(members()).toHaveLength(7));
 
   const path = `/client-api/chats/${id}`;
-  await control("POST", "/rules", { method: "PATCH", path, delay_ms: 1500, status: 403 });
+  await control("POST", "/rules", { method: "PATCH", path, hold: true, status: 403 });
   vi.spyOn(console, "error").mockReturnValue();
   const refusal = expect(data?.people?.onChangeParticipants([...members(), kira])).rejects.toThrow();
-  await vi.waitFor(() => expect(members()).toContain(kira), { timeout: 1000 });
+  await until(() => expect(members()).toContain(kira));
+  await control("DELETE", "/rules");
   await refusal;
   await until(() => expect(members()).not.toContain(kira));
 });
