@@ -23,9 +23,14 @@ export function isEmojiSupported(emoji: string): boolean {
   if (isSupported === undefined) {
     isSupported = FLAG.test(emoji) || canDraw(emoji);
     answers.set(emoji, isSupported);
-    if (!isSupported) void import("./emojiFont").then(({ registerEmojiFont }) => registerEmojiFont());
+    if (!isSupported) loadEmojiFont();
   }
   return isSupported;
+}
+
+/** Without it the emoji stays what the system makes of it; the next one that is missing asks again. */
+function loadEmojiFont(): void {
+  import("./emojiFont").then(({ registerEmojiFont }) => registerEmojiFont()).catch(() => {});
 }
 
 export const hasSystemEmoji = (): boolean => isEmojiSupported("👍");

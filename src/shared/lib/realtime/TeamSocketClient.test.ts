@@ -117,6 +117,25 @@ test("each event arrives once and in order, or the subscriber hears that some ar
   await hears(7);
 });
 
+test("what is no message on the line disturbs none that is", async () => {
+  const lines: WebSocket[] = [];
+  class Line extends WebSocket {
+    constructor(address: string) {
+      super(address);
+      lines.push(this);
+    }
+  }
+  vi.stubGlobal("WebSocket", Line);
+  const { joined, send, story, subscribe } = follow(await openClient(), messages);
+  subscribe();
+  await joined(1);
+  for (const data of ["<html>", "null", "{}", "7", new ArrayBuffer(1)]) {
+    lines[0]?.onmessage?.({ data } as WebSocket.MessageEvent);
+  }
+  await send();
+  await vi.waitFor(() => expect(story).toEqual([1]), 20_000);
+});
+
 /** Numbers from 0 to 1, always the same for one seed. */
 function randomNumbers(seed: number): () => number {
   let state = seed;

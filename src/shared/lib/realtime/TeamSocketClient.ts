@@ -2,6 +2,7 @@ import { type Channel, Socket } from "phoenix";
 import { isAbortError } from "../async/abort";
 import { telemetry } from "../diagnostics/telemetry";
 import { isAuthExpiredError, isDeadTeamTokenError } from "../session/errors";
+import { parseJson } from "../wire/parseJson";
 import { startBackgroundTimer } from "./backgroundTimer";
 import { retryDelayMs, withJitter } from "./backoff";
 import { getSocketDeviceId } from "./deviceId";
@@ -21,6 +22,14 @@ const TOKEN_REFUSAL = /forbidden|unauthor|auth|token|expired|credential/i;
 /** The service took the connection, looked at the token and closed it again. */
 function isTokenRefusal({ code, reason }: Pick<CloseEvent, "code" | "reason">): boolean {
   return code === 1008 && TOKEN_REFUSAL.test(reason);
+}
+
+/** The transport's own one throws at what is no message; a proxy or a login page in between may send anything. */
+function decodeFrame(frame: unknown, handle: (message: object) => void): void {
+  const message = typeof frame === "string" ? parseJson(frame) : null;
+  if (!Array.isArray(message)) return;
+  const [join_ref, ref, topic, event, payload] = message;
+  handle({ join_ref, ref, topic, event, payload });
 }
 
 /**
@@ -177,6 +186,7 @@ export class TeamSocketClient {
       // Read at every connect, so that a new token never disturbs an open connection.
       params: () => ({ token: this.#token, device_id: getSocketDeviceId() }),
       vsn: "2.0.0",
+      decode: decodeFrame,
       heartbeatIntervalMs: TEAM_SOCKET_HEARTBEAT_MS,
       rejoinAfterMs: retryDelayMs,
       reconnectAfterMs: (tries) => {
