@@ -11,6 +11,7 @@ import { useStreamStatusesQuery } from "@/entities/streams/queries";
 import type { StreamStatus } from "@/entities/streams/records";
 import { copyThreadLink } from "@/features/conversation/useCopyThreadLink";
 import { useMarkItemRead } from "@/features/conversation-actions/useMarkItemRead";
+import { ChatFiltersPopover } from "@/features/stream-filters/ChatFiltersPopover";
 import { usePanelMaximizeStore } from "@/features/workspace-panes/maximizeStore";
 import { useI18n } from "@/shared/lib/i18n/useI18n";
 import { isAccessLostError } from "@/shared/lib/query/errorPolicy";
@@ -126,6 +127,7 @@ export default function StreamBoardPage({ teamId, streamId, threadId, access }: 
     >
       <StreamPanelHeader teamId={teamId} streamId={streamId} onClose={threads.leaveStream}>
         <KanbanSortButton sort={sort} onChange={setSort} />
+        <ChatFiltersPopover {...stream} />
       </StreamPanelHeader>
       {hasFailed && list && <RefreshFailedBanner onRetry={retry} />}
       {list?.partial && !hasFailed && (

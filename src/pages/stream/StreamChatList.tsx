@@ -8,6 +8,7 @@ import type { StreamStatus } from "@/entities/streams/records";
 import type { useStreamChats } from "@/entities/streams/streamChats";
 import type { StreamThreadItem } from "@/entities/streams/threadRows";
 import { copyThreadLink } from "@/features/conversation/useCopyThreadLink";
+import { translate } from "@/shared/lib/i18n/translate";
 import { useI18n } from "@/shared/lib/i18n/useI18n";
 import { RefreshFailedBanner } from "@/shared/ui/dialogs/RefreshFailedBanner";
 import { LoadErrorState } from "@/shared/ui/LoadErrorState";
@@ -89,8 +90,7 @@ export function StreamChatList({
         openThreadId={openThreadId}
         shownThreadId={shownThreadId}
         mentionLookup={mentionLookup}
-        emptyText={statusId === null ? undefined : t("Пусто")}
-        emptyDescription={statusId === null ? undefined : t("В этом статусе нет чатов")}
+        {...emptyTexts(statusId !== null, isFiltered)}
         pagination={{
           hasMore: chats.isPending || chats.hasNextPage,
           isLoading: chats.isPending || chats.isFetching,
@@ -103,4 +103,11 @@ export function StreamChatList({
       />
     </>
   );
+}
+
+function emptyTexts(isOneStatus: boolean, isFiltered: boolean) {
+  if (isOneStatus) {
+    return { emptyText: translate("Пусто"), emptyDescription: translate("В этом статусе нет чатов") };
+  }
+  return isFiltered ? { emptyText: translate("Ничего не найдено") } : {};
 }
