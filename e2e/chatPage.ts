@@ -1,8 +1,10 @@
 import type { Page } from "playwright-core";
 
-/** Where a chat or a stream stands in the list beside the conversation. */
+/** Where a chat or a stream stands in the list beside the conversation, and not among the recent places. */
 export const sidebarRow = (page: Page, name: string) =>
-  page.getByRole("button", { name: new RegExp(`^${name}`) });
+  page
+    .getByRole("button", { name: new RegExp(`^${name}`) })
+    .and(page.locator(':not(nav[aria-label="Недавние"] *)'));
 export const pathOf = (page: Page) => new URL(page.url()).pathname;
 
 export const field = (page: Page) => page.getByRole("textbox", { name: "Текст сообщения" });
