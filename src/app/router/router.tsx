@@ -2,6 +2,7 @@ import { createBrowserRouter, Navigate, type RouteObject } from "react-router";
 import { AppLayout } from "@/app/layout/AppLayout";
 import { StartPlaceholder } from "@/app/layout/StartPlaceholder";
 import {
+  newStreamPath,
   PLACE_INVITE_ROUTE,
   STREAM_ANY_ROUTE,
   STREAM_CHAT_ROUTE,
@@ -40,7 +41,11 @@ const routes: RouteObject[] = [
               { path: "/chats/:chatId", lazy: nearPage(() => import("@/pages/chats/ChatsPage")) },
               { path: searchPath(), lazy: nearPage(() => import("@/pages/mobile-search/MobileSearchPage")) },
               { path: STREAM_ANY_ROUTE, lazy: streamPage },
-              { path: STREAM_SETTINGS_ROUTE, lazy: streamPage },
+              { path: newStreamPath(), lazy: nearPage(() => import("@/pages/new-stream/NewStreamPage")) },
+              {
+                path: STREAM_SETTINGS_ROUTE,
+                lazy: nearPage(() => import("@/pages/stream/StreamSettingsPage")),
+              },
               { path: STREAM_CHAT_ROUTE, lazy: streamPage },
             ],
           },

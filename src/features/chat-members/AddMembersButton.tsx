@@ -1,5 +1,5 @@
 import { Plus } from "lucide-react";
-import { useImperativeHandle, useState } from "react";
+import { type ReactElement, useImperativeHandle, useState } from "react";
 import { ChoosePeople } from "@/features/choose-people/ChoosePeople";
 import type { Choice } from "@/features/choose-people/choices";
 import { useI18n } from "@/shared/lib/i18n/useI18n";
@@ -13,9 +13,13 @@ interface AddMembersButtonProps extends InviteeSource {
   onAdd: (invitees: readonly Choice[]) => void;
   /** A press beside the list adds too. For where nobody is told at once; elsewhere the list waits for its button. */
   addsWhenLeft: boolean;
+  /** In place of the small plus. */
+  trigger?: ReactElement;
+  /** When everybody is there. */
+  emptyText?: string;
 }
 
-export function AddMembersButton({ onAdd, addsWhenLeft, ...source }: AddMembersButtonProps) {
+export function AddMembersButton({ onAdd, addsWhenLeft, trigger, ...source }: AddMembersButtonProps) {
   const { t } = useI18n();
   const [isOpen, setOpen] = useState(false);
   const add = (chosen: readonly Choice[]) => {
@@ -35,15 +39,17 @@ export function AddMembersButton({ onAdd, addsWhenLeft, ...source }: AddMembersB
     >
       <PopoverTrigger
         render={
-          <TooltipIconButton
-            size="icon-xs"
-            tooltip={t("Добавить участника")}
-            className="text-muted-foreground max-md:size-touch"
-          />
+          trigger ?? (
+            <TooltipIconButton
+              size="icon-xs"
+              tooltip={t("Добавить участника")}
+              className="text-muted-foreground max-md:size-touch"
+            >
+              <Plus aria-hidden className="size-4" />
+            </TooltipIconButton>
+          )
         }
-      >
-        <Plus aria-hidden className="size-4" />
-      </PopoverTrigger>
+      />
       <PopoverContent align="end" aria-label={t("Добавить участника")} className="gap-0 overflow-hidden p-0">
         <InviteePicker {...source} onAdd={add} />
       </PopoverContent>
@@ -51,7 +57,12 @@ export function AddMembersButton({ onAdd, addsWhenLeft, ...source }: AddMembersB
   );
 }
 
-function InviteePicker({ teamId, onAdd, ...source }: Omit<AddMembersButtonProps, "addsWhenLeft">) {
+function InviteePicker({
+  teamId,
+  onAdd,
+  emptyText,
+  ...source
+}: Omit<AddMembersButtonProps, "addsWhenLeft" | "trigger">) {
   const { t } = useI18n();
   const [text, setText] = useState("");
   const [ticked, setTicked] = useState<readonly Choice[]>([]);
@@ -69,7 +80,7 @@ function InviteePicker({ teamId, onAdd, ...source }: Omit<AddMembersButtonProps,
       groups={groups}
       chosen={chosen}
       onChosen={setTicked}
-      emptyText={isNobodyLeft ? t("Все уже в чате") : undefined}
+      emptyText={isNobodyLeft ? (emptyText ?? t("Все уже в чате")) : undefined}
       submitText={t("Добавить")}
       onDone={onAdd}
     />

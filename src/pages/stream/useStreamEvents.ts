@@ -63,6 +63,8 @@ export function useStreamEvents({
         threadDetailsCache.invalidate(client, thread, { throttle: "long" });
       }
     }
+    // Whoever reads the stream itself learns only from the service that it is gone.
+    if (event === "stream_deleted") streamCache.invalidateStream(client, stream);
     if (isStreamStatusEvent(event) || isStreamMembershipEvent(event)) {
       streamCache.invalidateStream(client, stream);
       // The chats of a status that is gone have another one now.

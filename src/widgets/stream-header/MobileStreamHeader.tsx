@@ -1,12 +1,14 @@
-import { ChevronDown, ChevronLeft } from "lucide-react";
+import { ChevronDown, ChevronLeft, Settings } from "lucide-react";
 import { useNavigate } from "react-router";
+import { useStreamAccess } from "@/entities/streams/access";
 import { useOverviewStream, useTeamStreamsOverview } from "@/entities/streams/chatLists";
 import { useI18n } from "@/shared/lib/i18n/useI18n";
-import { streamPath } from "@/shared/lib/routes/paths";
+import { streamPath, streamSettingsPath } from "@/shared/lib/routes/paths";
 import { normalizeWireId } from "@/shared/lib/wire/wireId";
 import {
   DropdownMenu,
   DropdownMenuContent,
+  DropdownMenuItem,
   DropdownMenuLabel,
   DropdownMenuRadioGroup,
   DropdownMenuRadioItem,
@@ -28,6 +30,7 @@ export function MobileStreamHeader({ teamId, streamId, onBack }: MobileStreamHea
   const navigate = useNavigate();
   const stream = useOverviewStream({ teamId, streamId });
   const streams = useTeamStreamsOverview(teamId).data;
+  const { canViewSettings } = useStreamAccess(teamId, streamId);
   return (
     <header className="flex min-h-12 shrink-0 items-center gap-1 px-1">
       <button
@@ -62,6 +65,12 @@ export function MobileStreamHeader({ teamId, streamId, onBack }: MobileStreamHea
                 </DropdownMenuRadioItem>
               ))}
             </DropdownMenuRadioGroup>
+            {canViewSettings && (
+              <DropdownMenuItem onClick={() => void navigate(streamSettingsPath(teamId, streamId))}>
+                <Settings aria-hidden />
+                {t("Настройки команды")}
+              </DropdownMenuItem>
+            )}
           </DropdownMenuContent>
         </DropdownMenu>
       </h1>

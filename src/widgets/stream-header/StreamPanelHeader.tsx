@@ -11,6 +11,7 @@ import { ChatHeaderIdentity } from "@/widgets/chat-header/ChatHeaderIdentity";
 import { WindowButton } from "@/widgets/chat-header/WindowButton";
 import { CreateThreadButton } from "./CreateThreadButton";
 import { StreamAvatar } from "./StreamAvatar";
+import { StreamSettingsButton } from "./StreamSettingsButton";
 import { StreamViewSwitch } from "./StreamViewSwitch";
 
 interface StreamPanelHeaderProps {
@@ -51,6 +52,7 @@ export function StreamPanelHeader({ teamId, streamId, onClose, children }: Strea
         <CreateThreadButton streamId={streamId} />
         <StreamViewSwitch teamId={teamId} streamId={streamId} />
         {children}
+        <StreamSettingsButton teamId={teamId} streamId={streamId} />
       </div>
     </header>
   );

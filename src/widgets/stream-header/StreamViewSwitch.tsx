@@ -1,6 +1,8 @@
 import { MessagesSquare, SquareKanban } from "lucide-react";
+import { useMatch, useNavigate } from "react-router";
 import { type StreamPageView, useStreamBoardView } from "@/entities/streams/boardPreferences";
 import { useI18n } from "@/shared/lib/i18n/useI18n";
+import { STREAM_SETTINGS_ROUTE, streamPath } from "@/shared/lib/routes/paths";
 import { mergeClassNames } from "@/shared/ui/mergeClassNames";
 
 const VIEWS = [
@@ -20,6 +22,8 @@ function takeOverFocus(button: HTMLButtonElement | null): void {
 export function StreamViewSwitch({ teamId, streamId }: { teamId: string; streamId: string }) {
   const { t } = useI18n();
   const { view: stored, setView } = useStreamBoardView(teamId, streamId);
+  const navigate = useNavigate();
+  const isInSettings = useMatch(STREAM_SETTINGS_ROUTE) !== null;
   return (
     // biome-ignore lint/a11y/useSemanticElements: a fieldset holds fields, this shows another page
     <div
@@ -28,7 +32,7 @@ export function StreamViewSwitch({ teamId, streamId }: { teamId: string; streamI
       className="flex h-9 shrink-0 items-center rounded-full bg-accent p-0.5"
     >
       {VIEWS.map(({ view, label, icon: Icon }) => {
-        const isShown = (view === "kanban") === (stored === "kanban");
+        const isShown = !isInSettings && (view === "kanban") === (stored === "kanban");
         return (
           <button
             key={view}
@@ -40,6 +44,7 @@ export function StreamViewSwitch({ teamId, streamId }: { teamId: string; streamI
             onClick={() => {
               isFocusHandedOver = !isShown;
               setView(view);
+              if (isInSettings) void navigate(streamPath(teamId, streamId));
             }}
             className={mergeClassNames(
               "flex h-8 min-w-9 items-center justify-center gap-1.5 rounded-full font-medium text-muted-foreground text-ui outline-none transition-colors duration-hover hover:text-foreground focus-visible:focus-ring @4xl:px-3",

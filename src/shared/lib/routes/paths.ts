@@ -22,6 +22,7 @@ export const settingsPath = (_workspace?: Workspace) => "/settings";
 
 export const streamPath = (_workspace: Workspace, streamId: RouteIdValue) =>
   `/teams/${encodeRouteSegment(streamId)}`;
+export const newStreamPath = (_workspace?: Workspace) => "/teams/new";
 export const streamSettingsPath = (workspace: Workspace, streamId: RouteIdValue) =>
   `${streamPath(workspace, streamId)}/settings`;
 export const streamChatPath = (workspace: Workspace, streamId: RouteIdValue, threadId: RouteIdValue) =>

@@ -15,8 +15,8 @@ export function workspaceRouteParams(pathname: string): WorkspaceRouteParams {
   const [section, id, child, childId, ...rest] = routeSegments(pathname).map(decodeRouteSegment);
   if (!id) return {};
   if (section === "chats" && !child) return { chatId: toChatId(id) };
-  // Invitations stand beside the streams.
-  if (section === "teams" && id !== "keys") {
+  // Invitations and a new stream stand beside the streams.
+  if (section === "teams" && id !== "keys" && id !== "new") {
     const streamId = toStreamId(id);
     return child === "chats" && childId && rest.length === 0
       ? { streamId, threadId: toThreadId(childId) }

@@ -1,0 +1,161 @@
+import { useQueryClient } from "@tanstack/react-query";
+import { LockKeyhole } from "lucide-react";
+import { useRef, useState } from "react";
+import { useNavigate } from "react-router";
+import { emitOnboardingEvent } from "@/entities/onboarding/store";
+import { createStreamFrom, updateStreamFrom } from "@/entities/stream-settings/saveStream";
+import { streamSaveErrorText } from "@/entities/stream-settings/texts";
+import { useStreamAvatarMutation } from "@/entities/stream-settings/useStreamAvatarMutation";
+import { useStreamSettings } from "@/entities/stream-settings/useStreamSettings";
+import { useStreamAccess } from "@/entities/streams/access";
+import { streamCache } from "@/entities/streams/cache";
+import { teamOverviewCache } from "@/entities/team-overview/cache";
+import { useTeamScopedViewerId } from "@/entities/team-overview/memberIds";
+import { canCreateStream, canEditStreamSettings } from "@/entities/teams/access";
+import { isAbortError } from "@/shared/lib/async/abort";
+import { useI18n } from "@/shared/lib/i18n/useI18n";
+import { isAccessLostError } from "@/shared/lib/query/errorPolicy";
+import { streamSettingsPath } from "@/shared/lib/routes/paths";
+import { appToast } from "@/shared/lib/toast";
+import { EmptyState } from "@/shared/ui/EmptyState";
+import { LoadErrorState } from "@/shared/ui/LoadErrorState";
+import { UnsavedChangesBar } from "@/shared/ui/settings/UnsavedChangesBar";
+import { useCenteredFixedStyle } from "@/shared/ui/settings/useCenteredFixedStyle";
+import { FORM_CLASS } from "./formClass";
+import { SectionIndex } from "./SectionIndex";
+import { StoredStreamAvatar, StreamAvatarPicker } from "./StreamAvatarPicker";
+import { StreamSettingsFormSkeleton } from "./StreamSettingsFormSkeleton";
+import { StreamSettingsSections } from "./StreamSettingsSections";
+import { useStreamSettingsEdit } from "./useStreamSettingsEdit";
+
+interface StreamSettingsFormProps {
+  teamId: string;
+  /** Null for a new stream. */
+  streamId: string | null;
+  /** In place of the new stream's settings. */
+  onStreamCreated?: (id: string) => void;
+}
+
+export function StreamSettingsForm({ teamId, streamId, onStreamCreated }: StreamSettingsFormProps) {
+  const { t } = useI18n();
+  const client = useQueryClient();
+  const navigate = useNavigate();
+  const { isTeamAdmin, isStreamAdmin, isAccessLoading } = useStreamAccess(teamId, streamId);
+  const viewerId = useTeamScopedViewerId();
+  const stored = useStreamSettings(teamId, streamId);
+  const { current, baseline, isDirty, change, settle } = useStreamSettingsEdit(stored.settings);
+
+  const [isSaving, setSaving] = useState(false);
+  const knownIds = useRef<ReadonlySet<string>>(null);
+  const [pickedAvatar, setPickedAvatar] = useState<File | null>(null);
+  const [removedAvatars, setRemovedAvatars] = useState(0);
+  const avatar = useStreamAvatarMutation(teamId);
+  const { containerRef, style } = useCenteredFixedStyle();
+  const [form, setForm] = useState<HTMLElement | null>(null);
+
+  const isListedAdmin = stored.settings?.administrators.some(({ id }) => id === viewerId) ?? false;
+  const mayOpen = streamId
+    ? canEditStreamSettings({ isTeamAdmin, isStreamAdmin }) || isListedAdmin
+    : canCreateStream({ isTeamAdmin });
+  const isLost = !isAccessLoading && (!mayOpen || isAccessLostError(stored.error));
+
+  if (!current) {
+    if (isLost) return <NoAccess />;
+    if (!stored.isError) return <StreamSettingsFormSkeleton />;
+    return <LoadErrorState title={t("common.loadingError")} onRetry={stored.refetch} />;
+  }
+  if (!isDirty) {
+    if (isAccessLoading) return <StreamSettingsFormSkeleton />;
+    if (isLost) return <NoAccess />;
+  }
+
+  const create = async (settings: typeof current) => {
+    knownIds.current ??= new Set(streamCache.snapshotList(client, teamId)?.map(({ id }) => id));
+    const id = await createStreamFrom(client, teamId, settings, knownIds.current);
+    if (pickedAvatar) await avatar.change({ streamId: id, file: pickedAvatar });
+    emitOnboardingEvent(teamId, "stream_created", { streamId: id });
+    if (onStreamCreated) onStreamCreated(id);
+    else void navigate(streamSettingsPath(teamId, id), { replace: true });
+  };
+  const save = async () => {
+    if (isSaving || !baseline) return;
+    const settings = { ...current, name: current.name.trim() };
+    if (!settings.name) return appToast.error(t("Название не может быть пустым"));
+    setSaving(true);
+    try {
+      if (!streamId) await create(settings);
+      else settle(current, await updateStreamFrom(client, { teamId, streamId }, settings, baseline));
+    } catch (error) {
+      if (isAbortError(error)) return;
+      const fallback = streamId
+        ? t("Не удалось сохранить настройки команды")
+        : t("Не удалось создать команду");
+      const botNameOf = (id: string) => settings.digitalUsers.find((bot) => bot.id === id)?.name;
+      appToast.error(streamSaveErrorText(error, botNameOf, fallback));
+      if (streamId && isAccessLostError(error)) {
+        stored.refetch();
+        teamOverviewCache.invalidate(client, { teamId });
+      }
+    } finally {
+      setSaving(false);
+    }
+  };
+
+  const isEditor = !streamId || isStreamAdmin || isTeamAdmin;
+  return (
+    <div className="@container">
+      <div className="flex justify-center gap-5">
+        {streamId && <SectionIndex form={form} />}
+        <div ref={containerRef} className="min-w-0 max-w-[720px] flex-1">
+          {isLost && (
+            <p role="alert" className="sticky top-0 z-sticky mb-3 rounded-xl bg-destructive-soft p-3 text-sm">
+              {t("Сохранить изменения нельзя: команду удалили, или вы больше не можете её менять.")}
+            </p>
+          )}
+          {/* A new stream is left as soon as it is there: what is typed meanwhile would be lost. */}
+          <div ref={setForm} inert={isSaving && !streamId} className={FORM_CLASS}>
+            <StreamSettingsSections
+              teamId={teamId}
+              streamId={streamId}
+              settings={current}
+              storedName={stored.settings?.name}
+              isEditor={isEditor}
+              onChange={change}
+              avatar={
+                streamId ? (
+                  <StoredStreamAvatar teamId={teamId} streamId={streamId} avatarUrl={stored.avatarUrl} />
+                ) : (
+                  <StreamAvatarPicker
+                    key={removedAvatars}
+                    avatarUrl={null}
+                    onPick={setPickedAvatar}
+                    onRemove={
+                      pickedAvatar
+                        ? () => {
+                            setPickedAvatar(null);
+                            setRemovedAvatars((count) => count + 1);
+                          }
+                        : undefined
+                    }
+                  />
+                )
+              }
+            />
+          </div>
+        </div>
+      </div>
+      {isDirty && !isLost && <UnsavedChangesBar onSave={save} style={style} />}
+    </div>
+  );
+}
+
+function NoAccess() {
+  const { t } = useI18n();
+  return (
+    <EmptyState
+      icon={LockKeyhole}
+      title={t("stream.settings.noAccess")}
+      className="min-h-[60vh] justify-center"
+    />
+  );
+}
