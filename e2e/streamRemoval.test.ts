@@ -64,3 +64,25 @@ test("a stream goes with its chats only when its name is typed, and a member jus
   await page.getByText("Команда «Идеи» удалена.").waitFor();
   await sidebarRow(page, "Идеи").waitFor({ state: "detached" });
 });
+
+test("an admin puts the streams into another order", async () => {
+  const page = await world.open("/settings", { user: "owner" });
+  const streams = page.getByRole("region", { name: "Команды", exact: true });
+  const names = () =>
+    streams
+      .getByRole("button", { name: /^Настройки команды / })
+      .evaluateAll((buttons) => buttons.map((button) => button.ariaLabel));
+  const positionOfFirst = async () => {
+    const path = `/as/admin/client-api/streams/${world.place("dev").id}`;
+    return ((await world.service.control("GET", path)) as { position: number }).position;
+  };
+  const handles = streams.getByRole("button", { name: "Переместить команду" });
+  await handles.first().waitFor();
+  const [first, second, ...others] = await names();
+  expect(await findBarriers(page)).toEqual([]);
+  await handles.first().press("ArrowDown");
+  await expect.poll(names).toEqual([second, first, ...others]);
+  await expect.poll(positionOfFirst).toBe(1);
+  await page.reload();
+  await expect.poll(names).toEqual([second, first, ...others]);
+});

@@ -39,7 +39,12 @@ const routes: RouteObject[] = [
             children: [
               { path: "/", lazy: nearPage(() => import("@/pages/home/HomePage")) },
               { path: "/chats/:chatId", lazy: nearPage(() => import("@/pages/chats/ChatsPage")) },
+              {
+                path: "/me/chats/:chatId",
+                lazy: nearPage(() => import("@/pages/personal/PersonalChatPage")),
+              },
               { path: searchPath(), lazy: nearPage(() => import("@/pages/mobile-search/MobileSearchPage")) },
+              { path: settingsPath(), lazy: nearPage(() => import("@/pages/settings/SettingsHome")) },
               { path: STREAM_ANY_ROUTE, lazy: streamPage },
               { path: newStreamPath(), lazy: nearPage(() => import("@/pages/new-stream/NewStreamPage")) },
               {
@@ -60,7 +65,6 @@ const routes: RouteObject[] = [
               { path: "/profile/:section?", lazy: nearPage(() => import("@/pages/settings/ProfilePage")) },
             ],
           },
-          { path: settingsPath(), lazy: nearPage(() => import("@/pages/settings/SettingsHome")) },
           { path: "/streams/*", Component: LegacyStreamsPathRedirect },
           { path: "/team/*", Component: LegacyWorkspacePathRedirect },
           { path: "*", lazy: page(() => import("@/pages/not-found/NotFoundPage")) },

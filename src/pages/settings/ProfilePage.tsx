@@ -10,6 +10,7 @@ import { IdentitySection } from "@/widgets/settings-sections/IdentitySection";
 import { NotificationsSettingsGroup } from "@/widgets/settings-sections/NotificationsSettingsGroup";
 import { SessionSettingsGroup } from "@/widgets/settings-sections/SessionSettingsGroup";
 import { SettingsSectionBody } from "@/widgets/settings-sections/SettingsSectionBody";
+import { TeamsSettingsGroup } from "@/widgets/settings-sections/TeamsSettingsGroup";
 import { sectionFromPath } from "./sections";
 
 /** One section as a page of its own; all of them where the settings have no frame. */
@@ -42,6 +43,7 @@ function WholeProfile() {
         <IdentitySection />
         <AppearanceSettingsGroup />
         <NotificationsSettingsGroup />
+        <TeamsSettingsGroup />
         <SessionSettingsGroup />
       </div>
     </div>

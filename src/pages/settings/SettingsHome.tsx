@@ -1,9 +1,20 @@
-import { Navigate } from "react-router";
+import { Suspense } from "react";
+import { useActiveWorkspaceId } from "@/entities/teams/store";
 import { useIsFixedMobile } from "@/shared/lib/platform/useIsFixedMobile";
-import { profilePath } from "@/shared/lib/routes/paths";
+import { lazyWithRetry } from "@/shared/lib/react/lazyWithRetry";
 import { SettingsNav } from "./SettingsNav";
 
-/** Phones choose a section on a page of its own; elsewhere the choice stands beside the settings. */
+const TeamSettings = lazyWithRetry(() => import("@/pages/team-settings/TeamSettings"));
+
+/** The settings of the workspace. Phones that share one with everybody choose among the viewer's own here. */
 export default function SettingsHome() {
-  return useIsFixedMobile() ? <SettingsNav variant="page" /> : <Navigate replace to={profilePath()} />;
+  const teamId = useActiveWorkspaceId();
+  if (useIsFixedMobile()) return <SettingsNav variant="page" />;
+  return (
+    teamId && (
+      <Suspense>
+        <TeamSettings key={teamId} teamId={teamId} />
+      </Suspense>
+    )
+  );
 }

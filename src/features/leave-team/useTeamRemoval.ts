@@ -1,0 +1,35 @@
+import { useState } from "react";
+import { fetchTeamOverview } from "@/entities/team-overview/api";
+import type { TeamListEntry } from "@/entities/teams/records";
+import { findUserByRef } from "@/entities/users/records";
+import { translate } from "@/shared/lib/i18n/translate";
+import { appToast } from "@/shared/lib/toast";
+
+export interface TeamRemovalTarget {
+  team: Pick<TeamListEntry, "id" | "name">;
+  /** Whoever owns a workspace can't leave it. */
+  mode: "leave" | "delete";
+}
+
+/** Asks the service what the viewer may do: his role may have changed since the workspace was loaded. */
+export function useTeamRemoval(viewerId: string | null) {
+  const [pendingTeamId, setPendingTeamId] = useState<string | null>(null);
+  const [removalTarget, setRemovalTarget] = useState<TeamRemovalTarget | null>(null);
+
+  async function requestRemoval(team: TeamRemovalTarget["team"]): Promise<void> {
+    if (!viewerId) return appToast.error(translate("Не удалось определить пользователя"));
+    setPendingTeamId(team.id);
+    try {
+      const { users } = await fetchTeamOverview(team.id);
+      const isOwner = findUserByRef(users, { id: viewerId })?.type === "OWNER";
+      setRemovalTarget({ team, mode: isOwner ? "delete" : "leave" });
+    } catch (error) {
+      console.error("[team-removal] overview fetch failed", error);
+      appToast.error(translate("Не удалось определить вашу роль в тиме"));
+    } finally {
+      setPendingTeamId(null);
+    }
+  }
+
+  return { pendingTeamId, removalTarget, requestRemoval, closeDialog: () => setRemovalTarget(null) };
+}

@@ -1,0 +1,55 @@
+import { useQuery, useQueryClient } from "@tanstack/react-query";
+import { generateTeamInviteKeys, listTeamInviteKeys, revokeTeamInviteKey } from "@/entities/teams/api";
+import type { TeamInviteKey } from "@/entities/teams/records";
+import { InviteLinksList } from "@/features/invite-links/InviteLinksList";
+import { getPublicOrigin } from "@/shared/config/publicOrigin";
+import { copyWithToast } from "@/shared/lib/copyWithToast";
+import { useI18n } from "@/shared/lib/i18n/useI18n";
+import { appToast } from "@/shared/lib/toast";
+import { SettingsCard, SettingsSection } from "@/shared/ui/settings/SettingsCard";
+
+export function TeamInvitesSection({ teamId }: { teamId: string }) {
+  const { t } = useI18n();
+  const client = useQueryClient();
+  const queryKey = ["invite-keys", teamId, "workspace"];
+  const { data = [], refetch } = useQuery({ queryKey, queryFn: () => listTeamInviteKeys(teamId) });
+
+  const generate = async () => {
+    try {
+      await generateTeamInviteKeys(teamId);
+      await refetch();
+    } catch {
+      appToast.error(t("Не удалось сгенерировать ссылку приглашения"));
+    }
+  };
+  const remove = async (key: string) => {
+    try {
+      await revokeTeamInviteKey(teamId, key);
+      client.setQueryData<TeamInviteKey[]>(queryKey, (keys) => keys?.filter((other) => other.key !== key));
+    } catch {
+      appToast.error(t("Не удалось удалить ссылку приглашения"));
+    }
+  };
+  return (
+    <SettingsCard>
+      <SettingsSection
+        id="teamMembers"
+        title={t("Приглашение")}
+        subtitle={t("Сгенерируйте ссылку, чтобы пригласить участника")}
+      >
+        <InviteLinksList
+          links={data.map(({ key, inviteUrl }) => ({ key, url: withPublicOrigin(inviteUrl) }))}
+          onGenerate={generate}
+          onDelete={remove}
+          onCopy={(url) =>
+            void copyWithToast(url, t("Ссылка скопирована"), t("Не удалось скопировать ссылку"))
+          }
+        />
+      </SettingsSection>
+    </SettingsCard>
+  );
+}
+
+/** The service may name the path alone. */
+export const withPublicOrigin = (url: string) =>
+  /^(https?:)?\/\//i.test(url) ? url : `${getPublicOrigin().replace(/\/+$/, "")}/${url.replace(/^\/+/, "")}`;
