@@ -1,5 +1,6 @@
 import { chatsUserTopic, teamUserTopic } from "@/shared/lib/addresses/topics";
 import { type Chance, pick } from "./chance";
+import type { Person } from "./person";
 import type { Place, Stage } from "./stage";
 import { sleep } from "./surroundings";
 
@@ -12,8 +13,16 @@ const LONG_ABSENCE_MS = 125_000;
 
 interface WireMessage {
   id: string;
+  /** Missing in what the service tells itself. */
+  text: string | null;
   author: { user_id: string } | null;
 }
+
+const signsIn = (text: string | null): string[] => text?.match(/№\w+/g) ?? [];
+
+/** What a message is known by stays in it. */
+const correct = (text: string | null, chance: Chance) =>
+  [...signsIn(text), `исправлено ${chance()}`].join(" ");
 
 /** What people do to messages. The service tells everybody of each of these. */
 export function listWriting(stage: Stage, chance: Chance): Deed[] {
@@ -27,10 +36,13 @@ export function listWriting(stage: Stage, chance: Chance): Deed[] {
     const answer = await control("GET", `/as/kira${messagesPath}?limit=15`);
     return pick((answer as { messages: WireMessage[] }).messages, chance);
   };
-  const asAuthor = async (place: Place, method: string, body?: { text: string }) => {
-    const { id, author } = await anyMessage(place);
+  const asAuthor = async (place: Place, method: "PATCH" | "DELETE") => {
+    const { id, author, text } = await anyMessage(place);
     const writer = writers.get(author?.user_id ?? "");
-    if (writer) await control(method, `/as/${writer}${place.messagesPath}/${id}`, body);
+    if (!writer) return;
+    if (method === "DELETE") for (const sign of signsIn(text)) stage.typed.delete(sign);
+    const body = method === "PATCH" ? { text: correct(text, chance) } : undefined;
+    await control(method, `/as/${writer}${place.messagesPath}/${id}`, body);
   };
   const react = async (change: "add" | "remove") => {
     const { id } = await anyMessage(chat);
@@ -42,7 +54,7 @@ export function listWriting(stage: Stage, chance: Chance): Deed[] {
   return [
     ["write", () => write(chat)],
     ["write much", () => write(chat, { count: 2 + Math.floor(chance() * 4) })],
-    ["correct", () => asAuthor(chat, "PATCH", { text: `Исправлено ${chance()}` })],
+    ["correct", () => asAuthor(chat, "PATCH")],
     ["delete", () => asAuthor(chat, "DELETE")],
     ["react", () => react("add")],
     ["react again", () => react("add")],
@@ -52,6 +64,33 @@ export function listWriting(stage: Stage, chance: Chance): Deed[] {
     ["call everybody elsewhere", () => write(pick(elsewhere, chance), { text: "@[all] посмотрите" })],
     ["delete elsewhere", () => asAuthor(pick(elsewhere, chance), "DELETE")],
     ["read on another device", () => read(pick(people, chance).name, pick([chat, ...elsewhere], chance))],
+  ];
+}
+
+/** What the two type into their own windows. */
+export function listTyping({ people, typed }: Stage, chance: Chance): Deed[] {
+  let signs = 0;
+  const type = (person: Person) => {
+    const sign = `№${person.name}${++signs}`;
+    if (person.write(sign)) typed.add(sign);
+  };
+  const correctOwn = (person: Person) => {
+    const own = person.messages.filter(({ text }) => text.startsWith(`№${person.name}`)).slice(-5);
+    if (own.length === 0) return;
+    const { id, text } = pick(own, chance);
+    person.correct(id, correct(text, chance));
+  };
+  return [
+    ["type", () => type(pick(people, chance))],
+    ["correct oneself", () => correctOwn(pick(people, chance))],
+    [
+      "correct oneself and type on",
+      () => {
+        const person = pick(people, chance);
+        correctOwn(person);
+        type(person);
+      },
+    ],
   ];
 }
 
@@ -84,6 +123,11 @@ export function listFaults({ control, people, chat, elsewhere }: Stage, chance: 
     // biome-ignore lint/suspicious/noThenProperty: the control's own word
     await control("POST", "/sockets/stall", { ...who, for_ms: STALL_MS, then: how });
   };
+  const spoilTyping = (outcome: object) =>
+    control("POST", "/rules", {
+      ...{ method: pick(["POST", "PATCH"], chance), path: `${chat.messagesPath}**` },
+      ...outcome,
+    });
   const spoil = (outcome: object) =>
     control("POST", "/rules", { method: "GET", path: chat.messagesPath, ...outcome });
 
@@ -128,5 +172,8 @@ export function listFaults({ control, people, chat, elsewhere }: Stage, chance: 
     ["delay the overview", () => spoil({ path: "/client-api/", delay_ms: 3000, times: 3 })],
     ["fail", () => spoil({ status: 503 })],
     ["drop an answer", () => spoil({ drop: true })],
+    ["refuse what is typed", () => spoilTyping({ status: 503 })],
+    ["take what is typed in silence", () => spoilTyping({ lose: true })],
+    ["delay what is typed", () => spoilTyping({ delay_ms: 3000 })],
   ];
 }

@@ -9,7 +9,7 @@ import type { Stage } from "./stage";
 
 /** Where people see something else than the service knows, in lines to be read. None: all is well. */
 export async function listDifferences(stage: Stage): Promise<string[]> {
-  const lines = await listAbsent(stage);
+  const lines = [...(await listAbsent(stage)), ...(await compareTyped(stage))];
   for (const person of stage.people) {
     lines.push(...(await compareMessages(stage, person)), ...(await compareCounts(stage, person)));
   }
@@ -26,6 +26,17 @@ async function listAbsent({ control, people, chat, writers }: Stage): Promise<st
   return people
     .filter(({ name, isChatOpen }) => !isChatOpen || !listeners.includes(name))
     .map(({ name }) => `${name} isn't back`);
+}
+
+/** Each message that was typed is there once. */
+async function compareTyped({ control, people, chat, typed }: Stage): Promise<string[]> {
+  for (const person of people) person.tryAgain();
+  const answer = await control("GET", `/as/kira${chat.messagesPath}?limit=200`);
+  const texts = (answer as { messages: { text: string | null }[] }).messages.map(({ text }) => text);
+  return [...typed].flatMap((sign) => {
+    const times = texts.filter((text) => text?.split(/\s/).includes(sign)).length;
+    return times === 1 ? [] : [`${sign} was typed, and is there ${times} times`];
+  });
 }
 
 async function compareMessages({ control, chat }: Stage, { name, messages }: Person): Promise<string[]> {

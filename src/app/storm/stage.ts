@@ -18,4 +18,6 @@ export interface Stage {
   elsewhere: readonly Place[];
   /** The names of all who write, by their ids. */
   writers: ReadonlyMap<string, string>;
+  /** Signs of the messages that the two have typed themselves and nobody has deleted: none may be lost or doubled. */
+  typed: Set<string>;
 }
