@@ -3,7 +3,6 @@ import { forgetConversations } from "@/entities/conversations/rows";
 import { clearRelationCopiesHidden } from "@/entities/relations/hiddenCopiesStore";
 import { resetTeamOverviewLoader } from "@/entities/team-overview/api";
 import { teamMembersStore } from "@/entities/team-overview/membersStore";
-import { useTeamRolesStore } from "@/entities/team-overview/rolesStore";
 import { useTeamsStore } from "@/entities/teams/store";
 import { clearLargeUploadRegistry } from "@/entities/uploads/registry";
 import { usePresenceStore } from "@/entities/users/presenceStore";
@@ -45,7 +44,6 @@ const steps = (keepsTyped: boolean): (() => unknown)[] => [
   resetTeamOverviewLoader,
   () => useViewerStore.getState().reset(),
   () => useTeamsStore.getState().reset(),
-  () => useTeamRolesStore.getState().reset(),
   () => teamMembersStore.getState().reset(),
   () => usePresenceStore.getState().reset(),
   () => useDirectChatRegistry.getState().reset(),

@@ -15,7 +15,6 @@ import { teamMembersStore, teamRosterMentionLookup } from "./membersStore";
 import { useIsUserOnline, useOnlineMemberCount } from "./online";
 import { useTeamOverview } from "./queries";
 import { parseTeamOverview } from "./records";
-import { useTeamRolesStore } from "./rolesStore";
 import { listTeamDigitalUsers } from "./selectors";
 import { useTeamUnreadTotal } from "./unreadTotals";
 
@@ -33,7 +32,6 @@ beforeEach(() => {
   answers = [];
   resetTeamOverviewLoader();
   teamMembersStore.getState().reset();
-  useTeamRolesStore.getState().reset();
   provideTestToken();
   vi.stubGlobal("fetch", async (url: string) => {
     requests.push(new URL(url, location.href).pathname);
@@ -65,11 +63,8 @@ test("an incomplete answer adds and replaces, and makes nothing disappear", asyn
 test("an answer that comes after a sign-out is not added to the next account's", async () => {
   answers = [overview({ chats: [{ id: "private" }] }), overview({ chats: [{ id: "own" }] }, true)];
   const late = loadTeamOverview("t");
-  const roles = useTeamRolesStore.getState().init("t");
   resetTeamOverviewLoader();
-  useTeamRolesStore.getState().reset();
-  await Promise.all([late, roles]);
-  expect(useTeamRolesStore.getState()).toMatchObject({ initialized: false, loading: false, teamId: null });
+  await late;
   expect((await loadTeamOverview("t")).chats).toMatchObject([{ id: "own" }]);
 });
 

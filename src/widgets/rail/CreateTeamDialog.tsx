@@ -2,6 +2,7 @@ import { type FormEvent, useState } from "react";
 import { useTeamsStore } from "@/entities/teams/store";
 import { ApiError } from "@/shared/lib/http/ApiError";
 import { useI18n } from "@/shared/lib/i18n/useI18n";
+import { settingsPath } from "@/shared/lib/routes/paths";
 import { stripLeadingWhitespace } from "@/shared/lib/text/validators";
 import { appToast } from "@/shared/lib/toast";
 import { Button } from "@/shared/ui/Button";
@@ -24,7 +25,7 @@ export function CreateTeamDialog({ isOpen, onClose }: { isOpen: boolean; onClose
       const team = await useTeamsStore.getState().create(name.trim());
       setName("");
       onClose();
-      switchWorkspace(team.id);
+      switchWorkspace(team.id, settingsPath());
     } catch (error) {
       appToast.error((error instanceof ApiError && error.serverMessage) || t("Ошибка создания тимы"));
     } finally {
