@@ -1,10 +1,13 @@
 import type { Page } from "playwright-core";
 
-/** Where a chat or a stream stands in the list beside the conversation, and not among the recent places. */
+/** On the home page of wide screens. */
+export const FOLDER_COLUMN = '[data-testid^="chats-folder-column-"]';
+
+/** Where a chat or a stream stands in the list beside the page, and not among recent places or in folders. */
 export const sidebarRow = (page: Page, name: string) =>
   page
     .getByRole("button", { name: new RegExp(`^${name}`) })
-    .and(page.locator(':not(nav[aria-label="Недавние"] *)'));
+    .and(page.locator(`:not(nav[aria-label="Недавние"] *, ${FOLDER_COLUMN} *)`));
 export const pathOf = (page: Page) => new URL(page.url()).pathname;
 
 export const field = (page: Page) => page.getByRole("textbox", { name: "Текст сообщения" });

@@ -28,7 +28,7 @@ test("of two chats that are opened in one breath, the second is on the screen", 
   await sidebarRow(page, "Борис").click();
   await page.getByRole("log", { name: "Сообщения" }).waitFor();
   await page.goBack();
-  await page.getByText("Выберите чат или команду").waitFor();
+  await page.getByRole("button", { name: "Новая папка" }).waitFor();
   const rows = await Promise.all(["Заметки", "Кира"].map((name) => sidebarRow(page, name).elementHandle()));
   await page.evaluate(async (rows) => {
     for (const row of rows) {

@@ -7,7 +7,9 @@ import { PHONE, WIDE } from "./world.ts";
 
 const world = await openJourneyWorld();
 
-const chat = (page: Page, title: string) => page.getByRole("listitem").filter({ hasText: title });
+/** In the table; on a phone it is a card. */
+const chat = (page: Page, title: string) =>
+  page.getByRole("row").or(page.getByRole("listitem")).filter({ hasText: title });
 const openChat = (page: Page, title: string) =>
   chat(page, title).getByRole("button", { name: title, exact: true }).click();
 
@@ -44,22 +46,43 @@ test.each([
   expect(await page.evaluate(() => document.documentElement.scrollWidth)).toBe(viewport.width);
 });
 
+test("300 chats are sorted by a column, and load on as one scrolls", async () => {
+  const page = await world.open(world.place("support").path, { user: "owner" });
+  const head = page.getByRole("columnheader", { name: "Название" });
+  const rows = page.getByRole("row");
+  await head.getByRole("button").click();
+  expect(await head.getAttribute("aria-sort")).toBe("ascending");
+  const { title } = await findThread("support", () => true, "sort_field=title&sort_type=DESC");
+  await rows.nth(1).hover();
+  await expect
+    .poll(async () => {
+      await page.mouse.wheel(0, 5000);
+      return rows.last().getAttribute("aria-rowindex");
+    })
+    .toBe("302");
+  expect(await rows.last().getByRole("button").first().textContent()).toBe(title);
+  expect(await rows.count()).toBeLessThan(60);
+
+  await head.getByRole("button").click();
+  await rows.nth(1).getByRole("button", { name: title, exact: true }).waitFor();
+  await page.reload();
+  await rows.nth(1).getByRole("button", { name: title, exact: true }).waitFor();
+});
+
 test("one finds the oldest of 300 chats, answers there, and gives its link to somebody else", async () => {
   const page = await world.open("/", { user: "owner", permissions: ["clipboard-read", "clipboard-write"] });
   await sidebarRow(page, "Поддержка").click();
-  await page.getByRole("button", { name: "Все 301" }).waitFor();
+  await page.getByRole("row").nth(1).waitFor();
   const { id, title } = await findThread("support", () => true, "sort_field=last_message_date&sort_type=ASC");
-  await page.getByRole("listitem").first().hover();
+  await page.getByRole("row").nth(1).hover();
   await expect
     .poll(async () => {
       await page.mouse.wheel(0, 5000);
       return page.locator(`[data-thread-id="${id}"]`).count();
     })
     .toBe(1);
-  expect(await page.getByRole("listitem").count()).toBeLessThan(60);
-
   const oldest = page.locator(`[data-thread-id="${id}"]`);
-  await oldest.getByRole("button").click();
+  await oldest.click();
   const place = (await oldest.boundingBox())?.y;
   await page.getByRole("button", { name: "Развернуть чат" }).click();
   await oldest.waitFor({ state: "hidden" });
@@ -71,11 +94,11 @@ test("one finds the oldest of 300 chats, answers there, and gives its link to so
   await expect
     .poll(async () => {
       await page.mouse.wheel(0, -50_000);
-      return page.getByRole("listitem").first().textContent();
+      return page.getByRole("row").nth(1).textContent();
     })
     .toContain("Это ещё нужно?");
 
-  await page.getByRole("listitem").first().click({ button: "right" });
+  await page.getByRole("row").nth(1).click({ button: "right" });
   await page.getByRole("menuitem", { name: "Копировать ссылку" }).click();
   await page.getByText("Ссылка скопирована").waitFor();
   const link = await page.evaluate(() => navigator.clipboard.readText());
@@ -98,14 +121,11 @@ test("the list follows what others do: new messages, statuses, titles, chats tha
   await page.waitForTimeout(1000);
   expect(loads).toBe(0);
 
-  const inStatus = (name: string) => page.getByRole("button", { name: new RegExp(`^${name} \\d+$`) });
-  await inStatus("Проверка").click();
-  await chat(page, "Тёмная тема кабинета").waitFor({ state: "detached" });
   await asAdmin("PATCH", "dev", `/threads/${id}`, { title: "Тёмная тема" });
   const { statuses } = (await asAdmin("GET", "dev")) as { statuses: { id: number; name: string }[] };
   const status = statuses.find(({ name }) => name === "Проверка");
   await asAdmin("PATCH", "dev", `/threads/${id}`, { status_id: status?.id });
-  await chat(page, "Тёмная тема").waitFor();
+  await chat(page, "Тёмная тема").filter({ hasText: "Проверка" }).waitFor();
 
   const card = page
     .getByTestId("stack-card-face")
@@ -125,18 +145,14 @@ test("the list follows what others do: new messages, statuses, titles, chats tha
   expect(await page.evaluate(() => navigator.clipboard.readText())).toBe("Недописанное");
 });
 
-test("a chat that is opened by its link has its row in view, and the list of a status begins at its top", async () => {
+test("a chat that is opened by its link has its row in view, and another order begins at its top", async () => {
   const { id } = await findThread("dev", () => true, "sort_field=last_message_date&sort_type=ASC");
   const page = await world.open(`/teams/${world.place("dev").id}/chats/${id}`, { user: "owner" });
   const row = page.locator(`[data-thread-id="${id}"]`);
   await row.waitFor();
-  await page.getByRole("button", { name: /^В работе \d+$/ }).click();
-  await page
-    .getByRole("button", { name: /^Все \d+$/ })
-    .last()
-    .click();
-  await chat(page, "Печать чека").hover();
-  expect(await row.count()).toBe(0);
+  expect(await page.locator('[aria-rowindex="2"]').count()).toBe(0);
+  await page.getByRole("button", { name: "Название" }).click();
+  await page.locator('[aria-rowindex="2"]').waitFor();
 });
 
 test("a chat that is taken out of the stream is followed, with what was being typed", async () => {
@@ -146,7 +162,7 @@ test("a chat that is taken out of the stream is followed, with what was being ty
   await field(page).fill("Недописанное");
   await asAdmin("DELETE", "dev", `/threads/${id}/streams/${world.place("dev").id}`);
   await page.getByText("Чат убрали из команды «Разработка». Сообщение теперь увидит").waitFor();
-  await page.getByRole("button", { name: /^Все 302/ }).waitFor();
+  await expect.poll(() => page.url()).toContain(`/teams/${world.place("support").id}/`);
   expect(await field(page).inputValue()).toBe("Недописанное");
 });
 
@@ -207,9 +223,9 @@ test("a guest has his one chat, and nothing of the stream around it", async () =
   await message(page, "Набросок готов").waitFor();
   expect(page.url()).toContain(world.place("design").id);
   await page.goto(`${world.url}/teams/${world.place("dev").id}`);
-  await page.getByText("Выберите чат или команду").waitFor();
+  await page.getByText("Папок пока нет").waitFor();
 
   // An administrator may open any stream, and learns only from the service that this one is closed.
   const owner = await world.open(`/teams/${world.place("kitchen").id}`, { user: "owner" });
-  await owner.getByText("Выберите чат или команду").waitFor();
+  await owner.getByRole("button", { name: "Новая папка" }).waitFor();
 });

@@ -11,25 +11,46 @@ import { mergeClassNames } from "@/shared/ui/mergeClassNames";
 import { Chip } from "@/shared/ui/pickers/Chip";
 import { Skeleton } from "@/shared/ui/skeleton/Skeleton";
 import { useMenuPlace } from "@/shared/ui/useMenuPlace";
+import { FolderColumnHeader } from "./FolderColumnHeader";
+import { useFolderColumns } from "./folderColumns";
 import { type FolderDialogRequest, useFolderDialogRequests } from "./folderDialogRequests";
 import { requestSidebarScrollTop } from "./sidebarScrollTop";
 
 const FolderDialogs = lazyAfterStart(() => import("./FolderDialogs"));
 const FolderMenu = lazyAfterStart(() => import("./FolderMenu"));
 
+interface FolderChipStripProps {
+  teamId: string;
+  /** The folders stand beside the list as columns, so here is only the name of the first. */
+  isBoard?: boolean;
+  className?: string;
+}
+
 /** The folders of a workspace; the chosen one says which conversations are listed. */
-export function FolderChipStrip({ teamId, className }: { teamId: string; className?: string }) {
+export function FolderChipStrip({ teamId, isBoard = false, className }: FolderChipStripProps) {
   const { chips, activeFolderId, isAvailable, isReady } = useFolderFilter(teamId);
+  const { first } = useFolderColumns(teamId);
   if (!isAvailable) return null;
+  const isFirst = ({ id, serverFolderId }: FolderChip) => !first || [id, serverFolderId].includes(first.id);
   return (
     <>
-      <FolderChipsRow
-        teamId={teamId}
-        chips={chips}
-        activeFolderId={activeFolderId}
-        isLoading={!isReady}
-        className={className}
-      />
+      {isBoard ? (
+        <FolderColumnHeader
+          teamId={teamId}
+          folder={first}
+          count={chips.find(isFirst)?.count ?? null}
+          isTarget
+          onScrollTop={requestSidebarScrollTop}
+        />
+      ) : (
+        <FolderChipsRow
+          teamId={teamId}
+          chips={chips}
+          activeFolderId={activeFolderId}
+          isLoading={!isReady}
+          className={className}
+        />
+      )}
       <RequestedFolderDialog teamId={teamId} />
     </>
   );

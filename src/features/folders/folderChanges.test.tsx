@@ -73,14 +73,14 @@ test("what the service refuses to change is as it was, pins in folders included"
   expect(folders()).toEqual(before);
 });
 
-test("names are cut to what fits a chip, and a second click makes no second folder", async () => {
+test("names are cut to what fits a chip, between characters, and a second click makes no second folder", async () => {
   await act(async () => {
     hooks.folders.createFolder("   ");
-    hooks.folders.createFolder("  Очень длинное название папки");
+    hooks.folders.createFolder("  Очень длинное наз👍ание папки");
     hooks.folders.createFolder("Вторая");
     await isSent(1);
   });
-  expect(sent.map(({ body }) => body)).toEqual([{ name: "Очень длинное назв" }]);
+  expect(sent.map(({ body }) => body)).toEqual([{ name: "Очень длинное наз" }]);
   await act(async () => sent[0]?.answer(Response.json({ data: {} })));
 });
 

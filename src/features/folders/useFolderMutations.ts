@@ -23,7 +23,12 @@ import { readQueryData, setQueryDataKeepingUpdatedAt } from "@/shared/lib/query/
 import { appToast } from "@/shared/lib/toast";
 export const MAX_FOLDER_NAME = 18;
 
-const normalizeFolderName = (name: string) => name.trim().slice(0, MAX_FOLDER_NAME);
+/** Never ends with half a character. */
+const normalizeFolderName = (name: string) =>
+  name
+    .trim()
+    .slice(0, MAX_FOLDER_NAME)
+    .replace(/[\uD800-\uDBFF]$/, "");
 
 interface FolderChange {
   /** The same change again is dropped while it runs. */

@@ -16,11 +16,28 @@ interface DraggedFolder {
   label: string;
 }
 
-export type SidebarDrag = DraggedRow | DraggedFolder;
+/** A folder with its list, on the home page. */
+export interface DraggedColumn {
+  type: "folder-column";
+  folderId: string;
+  /** The service fills it with everything. */
+  isAll: boolean;
+}
+
+export type SidebarDrag = DraggedRow | DraggedFolder | DraggedColumn;
+
+type FolderDrop =
+  | { type: "folder-chip"; folderId: string | null; listFolderId?: string }
+  | DraggedColumn
+  /** The sidebar's own list, while it stands beside the columns. */
+  | { type: "all-column"; folderId: string | null };
 
 /** Rows are targets only while they are pinned. */
-export type SidebarDrop =
-  DraggedRow | { type: "folder-chip"; folderId: string | null; listFolderId?: string };
+export type SidebarDrop = DraggedRow | FolderDrop;
+
+/** Where a row goes that is dropped there; null is the list of everything. */
+export const folderIdOfDrop = (drop: FolderDrop): string | null =>
+  drop.type === "folder-column" && drop.isAll ? null : drop.folderId;
 
 interface FolderMutation {
   kind: "add" | "remove";

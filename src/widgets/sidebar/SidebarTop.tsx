@@ -2,8 +2,15 @@ import { FolderChipStrip } from "@/features/folders/FolderChipStrip";
 import { SidebarSearchButton } from "@/widgets/search-panel/SidebarSearch";
 import { SidebarCreateMenu } from "./SidebarCreateMenu";
 
+interface SidebarTopProps {
+  teamId: string;
+  hasFolders: boolean;
+  /** The list is the first of the columns of folders. */
+  isBoard: boolean;
+}
+
 /** Above the card with the list. */
-export function SidebarTop({ teamId, hasFolders }: { teamId: string; hasFolders: boolean }) {
+export function SidebarTop({ teamId, hasFolders, isBoard }: SidebarTopProps) {
   return (
     <>
       <div className="flex h-header items-center gap-2">
@@ -11,7 +18,11 @@ export function SidebarTop({ teamId, hasFolders }: { teamId: string; hasFolders:
         <SidebarCreateMenu teamId={teamId} />
       </div>
       {hasFolders && (
-        <FolderChipStrip teamId={teamId} className="-mx-1 -mt-1 h-10 scroll-px-1 items-start px-1 pt-1" />
+        <FolderChipStrip
+          teamId={teamId}
+          isBoard={isBoard}
+          className="-mx-1 -mt-1 h-10 scroll-px-1 items-start px-1 pt-1"
+        />
       )}
     </>
   );

@@ -41,6 +41,8 @@ interface UnifiedSidebarListProps {
   teamId: string | null | undefined;
   density?: SidebarDensity;
   isDraggable?: boolean;
+  /** The folder to which the rows belong when they are dragged; without it they are of the list of everything. */
+  listFolderId?: string | null;
 }
 
 /** All conversations of a workspace, with the archived ones folded away. */
@@ -110,6 +112,7 @@ function SidebarRows({
   teamId,
   density = "compact",
   isDraggable = false,
+  listFolderId = null,
 }: UnifiedSidebarListProps) {
   const [isArchiveUnfolded, setArchiveUnfolded] = useState(false);
   const prefetch = useHoverPrefetch();
@@ -128,8 +131,8 @@ function SidebarRows({
 
   const listRef = useRef<HTMLDivElement>(null);
   const orderKey = shown.map(({ id }) => id).join("|");
-  const isRowDragged = useSidebarDragStore((state) => state.isRowDragged);
-  useFlipReorderAnimation(listRef, orderKey, !usePrefersReducedMotion() && !isRowDragged);
+  const isDragging = useSidebarDragStore((state) => state.isDragging);
+  useFlipReorderAnimation(listRef, orderKey, !usePrefersReducedMotion() && !isDragging);
 
   const { listProps, menu } = useSidebarItemMenu(teamId, items);
 
@@ -168,6 +171,7 @@ function SidebarRows({
               onOpen={open}
               density={density}
               isDraggable={isDraggable}
+              listFolderId={listFolderId}
               pinIndex={pinIndexes.get(sidebarItemKey(item))}
               isLastArchived={isArchived(item) && item.id === lastArchivedId}
             />
@@ -206,6 +210,7 @@ interface ListRowProps {
   onOpen: OpenSidebarItem;
   density: SidebarDensity;
   isDraggable: boolean;
+  listFolderId: string | null;
   pinIndex?: number;
   isLastArchived: boolean;
 }
@@ -213,6 +218,7 @@ interface ListRowProps {
 const ListRow = memo(function ListRow({
   openChatId,
   isDraggable,
+  listFolderId,
   pinIndex,
   isLastArchived,
   ...row
@@ -228,7 +234,7 @@ const ListRow = memo(function ListRow({
   );
   // Nobody can file the chats that he is only a guest of.
   return isDraggable && item.itemType !== "GUEST_THREAD" ? (
-    <DraggableRow item={item} folderId={null} pinIndex={pinIndex} className={className}>
+    <DraggableRow item={item} folderId={listFolderId} pinIndex={pinIndex} className={className}>
       {content}
     </DraggableRow>
   ) : (

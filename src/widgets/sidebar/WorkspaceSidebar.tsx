@@ -1,7 +1,10 @@
 import { useEffect, useRef } from "react";
 import { useLocation } from "react-router";
 import { useActiveWorkspaceId } from "@/entities/teams/store";
+import { boardFolderIdOf, useFolderColumns } from "@/features/folders/folderColumns";
 import { useScrollTopOnRequest } from "@/features/folders/sidebarScrollTop";
+import type { SidebarDrop } from "@/features/sidebar-items/dragging";
+import { useDragPlace } from "@/features/sidebar-items/dragPlaces";
 import type { SidebarItem } from "@/features/sidebar-items/items";
 import { useOpenSidebarItem } from "@/features/sidebar-items/useOpenSidebarItem";
 import { useSidebarItems } from "@/features/sidebar-items/useSidebarItems";
@@ -21,6 +24,8 @@ interface WorkspaceSidebarProps {
   /** Without a ground of its own. */
   chromeless?: boolean;
   isDraggable?: boolean;
+  /** The first of the columns of folders, whichever of them is chosen elsewhere. */
+  isBoard?: boolean;
 }
 
 /** Where a conversation of the workspace is found and opened. */
@@ -29,11 +34,14 @@ export function WorkspaceSidebar({
   onNavigate,
   chromeless = false,
   isDraggable = false,
+  isBoard = false,
 }: WorkspaceSidebarProps) {
   const { t } = useI18n();
   const activeWorkspaceId = useActiveWorkspaceId();
   const shownTeamId = teamId ?? activeWorkspaceId;
-  const { items, retry, ...list } = useSidebarItems(shownTeamId);
+  const columns = useFolderColumns(shownTeamId);
+  const boardFolderId = isBoard ? boardFolderIdOf(columns) : undefined;
+  const { items, retry, ...list } = useSidebarItems(shownTeamId, boardFolderId);
   const open = useOpenSidebarItem(shownTeamId, onNavigate);
 
   const route = workspaceRouteParams(useLocation().pathname);
@@ -49,11 +57,16 @@ export function WorkspaceSidebar({
     if (shownTeamId && route.streamId) writeLocal(`ui.lastStreamId:${shownTeamId}`, route.streamId);
   }, [shownTeamId, route.streamId]);
 
+  const drop: SidebarDrop | undefined =
+    boardFolderId === undefined ? undefined : { type: "all-column", folderId: boardFolderId };
+  const place = useDragPlace("list", { drop });
+
   return (
     <nav
+      ref={place}
       aria-label={t("Команды и каналы")}
       className={mergeClassNames(
-        "flex h-full min-h-0 w-full flex-col",
+        "flex h-full min-h-0 w-full flex-col rounded-[inherit] data-drop-target:inset-ring-2 data-drop-target:inset-ring-primary",
         !chromeless && "border-e bg-card",
         isDrawer && "pt-[env(safe-area-inset-top)]",
       )}
@@ -70,6 +83,7 @@ export function WorkspaceSidebar({
           }}
           onRetry={retry}
           teamId={shownTeamId}
+          listFolderId={boardFolderId}
           isDraggable={isDraggable}
         />
       </div>

@@ -1,4 +1,11 @@
-import { type Collision, type CollisionDetection, closestCenter, pointerWithin } from "@dnd-kit/core";
+import {
+  type ClientRect,
+  type Collision,
+  type CollisionDetection,
+  closestCenter,
+  type DroppableContainer,
+  pointerWithin,
+} from "@dnd-kit/core";
 import type { DraggedRow, SidebarDrag, SidebarDrop } from "@/features/sidebar-items/dragging";
 import { sidebarItemKey } from "@/features/sidebar-items/items";
 
@@ -11,8 +18,10 @@ export const sidebarCollisionDetection: CollisionDetection = (args) => {
   const { droppableContainers, pointerCoordinates, droppableRects } = args;
   const dropOf = (container?: { data: { current?: { drop?: SidebarDrop } } }) =>
     container?.data.current?.drop;
-  const folders = droppableContainers.filter((container) => dropOf(container)?.type === "folder-chip");
-  if (drag?.type !== "row") return closestCenter({ ...args, droppableContainers: folders });
+  const ofType = (type: SidebarDrop["type"]) =>
+    droppableContainers.filter((container) => dropOf(container)?.type === type);
+  if (drag?.type === "folder-column") return nearestColumns(args, ofType("folder-column"));
+  if (drag?.type !== "row") return closestCenter({ ...args, droppableContainers: ofType("folder-chip") });
   if (!pointerCoordinates) return [];
 
   const { x, y } = pointerCoordinates;
@@ -26,8 +35,26 @@ export const sidebarCollisionDetection: CollisionDetection = (args) => {
     if (isBeside || distance > (nearest?.distance ?? PIN_REACH_PX)) continue;
     nearest = { id: container.id, data: { droppableContainer: container }, distance };
   }
-  return nearest ? [nearest] : pointerWithin({ ...args, droppableContainers: folders });
+  if (nearest) return [nearest];
+  const folders = droppableContainers.filter((container) => dropOf(container)?.type !== "row");
+  return pointerWithin({ ...args, droppableContainers: folders });
 };
+
+/** Columns are of all heights, so only the way sideways counts. */
+function nearestColumns(
+  { collisionRect, droppableRects }: Parameters<CollisionDetection>[0],
+  columns: DroppableContainer[],
+): Collision[] {
+  const centreOf = ({ left, width }: ClientRect) => left + width / 2;
+  return columns
+    .flatMap((droppableContainer) => {
+      const rect = droppableRects.get(droppableContainer.id);
+      if (!rect) return [];
+      const distance = Math.abs(centreOf(rect) - centreOf(collisionRect));
+      return { id: droppableContainer.id, data: { droppableContainer }, distance };
+    })
+    .sort((a, b) => a.distance - b.distance);
+}
 
 /** Two pins of one list. */
 function arePinNeighbours(drag: DraggedRow, drop: DraggedRow): boolean {

@@ -11,13 +11,13 @@ interface PinShift {
 
 interface SidebarDragState {
   /** Also for a moment after the drop, while the list takes its new order. */
-  isRowDragged: boolean;
+  isDragging: boolean;
   pinShift: PinShift | null;
 }
 
 /** Apart from the kit's own state, which changes with every move of the pointer. */
 export const useSidebarDragStore = create<SidebarDragState>()(() => ({
-  isRowDragged: false,
+  isDragging: false,
   pinShift: null,
 }));
 
@@ -25,14 +25,14 @@ const SETTLE_MS = 300;
 
 let settling: ReturnType<typeof setTimeout> | undefined;
 
-export function startRowDrag(): void {
+export function startDrag(): void {
   clearTimeout(settling);
-  useSidebarDragStore.setState({ isRowDragged: true });
+  useSidebarDragStore.setState({ isDragging: true });
 }
 
-export function endRowDrag(): void {
+export function endDrag(): void {
   clearTimeout(settling);
-  settling = setTimeout(() => useSidebarDragStore.setState({ isRowDragged: false }), SETTLE_MS);
+  settling = setTimeout(() => useSidebarDragStore.setState({ isDragging: false }), SETTLE_MS);
 }
 
 /** How far a pinned row gives way: the others close the gap and open one where the dragged row would land. */

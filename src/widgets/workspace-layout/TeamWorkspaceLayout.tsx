@@ -54,6 +54,7 @@ export function TeamWorkspaceLayout() {
   useEffect(() => resetPanes(), [pathname]);
 
   const hasFolders = !isMobile && teamId !== null && getApiTarget().kind === "fixed";
+  const isBoard = hasFolders && pathname === homePath();
   return (
     <div className={mergeClassNames("h-full", !isMobile && !isColumnHidden && workspaceGridClass())}>
       {!isMobile && (
@@ -61,8 +62,8 @@ export function TeamWorkspaceLayout() {
           <h1 className="sr-only">{t("Чаты")}</h1>
           <Activity mode={isColumnHidden ? "hidden" : "visible"}>
             <SidebarSearch teamId={teamId}>
-              <WorkspaceColumn top={teamId && <SidebarTop teamId={teamId} hasFolders={hasFolders} />}>
-                <WorkspaceSidebar chromeless isDraggable={hasFolders} />
+              <WorkspaceColumn top={teamId && <SidebarTop {...{ teamId, hasFolders, isBoard }} />}>
+                <WorkspaceSidebar chromeless isDraggable={hasFolders} isBoard={isBoard} />
               </WorkspaceColumn>
             </SidebarSearch>
           </Activity>
@@ -70,7 +71,7 @@ export function TeamWorkspaceLayout() {
       )}
       {/* In the same place at every width: a phone that is turned keeps its page as it is. */}
       <div className="flex h-full min-w-0 flex-col">
-        {hasFolders && pathname === homePath() && (
+        {isBoard && (
           <AfterStart meanwhile={<RecentStripSkeleton />}>
             <RecentSurfacesStrip teamId={teamId} />
           </AfterStart>

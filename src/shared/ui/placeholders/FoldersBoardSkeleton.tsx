@@ -1,7 +1,7 @@
 import { useI18n } from "@/shared/lib/i18n/useI18n";
 import { mergeClassNames } from "../mergeClassNames";
 import { BOARD_PANEL_CLASS } from "../panes/paneStyles";
-import { Skeleton, SkeletonLine } from "../skeleton/Skeleton";
+import { SkeletonLine } from "../skeleton/Skeleton";
 import { SkeletonRegion } from "../skeleton/SkeletonRegion";
 import { SidebarListSkeleton } from "./SidebarListSkeleton";
 
@@ -14,14 +14,10 @@ const COLUMNS = [
 export function FoldersBoardSkeleton() {
   const { t } = useI18n();
   return (
-    <SkeletonRegion
-      label={t("Загрузка папок")}
-      className="vt-chats-board flex h-full gap-3 overflow-hidden pt-12 pr-3 pb-3 in-[[data-recent-strip]]:pt-0"
-    >
+    <SkeletonRegion label={t("Загрузка папок")} className="flex h-full gap-3 overflow-hidden pr-3 pb-3">
       {COLUMNS.map(({ name, rows }) => (
         <div key={name} className="flex h-full w-column shrink-0 flex-col">
-          <div className="my-2 flex h-6 shrink-0 items-center gap-2 px-4">
-            <Skeleton className="-ml-1.5 size-3.5 rounded-sm" />
+          <div className="my-1 flex h-8 shrink-0 items-center gap-2 px-2">
             <SkeletonLine className={name} />
             <SkeletonLine size="xs" className="w-4" />
           </div>
