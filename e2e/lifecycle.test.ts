@@ -8,7 +8,7 @@ import { PHONE, WIDE } from "./world.ts";
 const world = await openJourneyWorld();
 
 const chatRow = (page: Page, title: string) =>
-  page.getByRole("region", { name: "Чаты команды" }).getByRole("listitem").filter({ hasText: title });
+  page.getByRole("region", { name: "Чаты команды" }).getByRole("row").filter({ hasText: title });
 
 /** From the menu of the open chat. */
 async function choose(page: Page, action: string) {

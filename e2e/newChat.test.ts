@@ -145,6 +145,6 @@ test("a new chat of a stream has its status and its people, and stands in everyb
   await anna.getByText("В работе · 3 участника").waitFor();
   expect(created).toBe(1);
 
-  await ilya.getByRole("listitem").filter({ hasText: "Печь для выставки" }).getByRole("button").click();
+  await ilya.getByRole("row").filter({ hasText: "Печь для выставки" }).getByRole("button").click();
   await message(ilya, "Нужна к пятнице").waitFor();
 });

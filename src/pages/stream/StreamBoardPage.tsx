@@ -23,8 +23,8 @@ import { LoadErrorState } from "@/shared/ui/LoadErrorState";
 import { mergeClassNames } from "@/shared/ui/mergeClassNames";
 import { KanbanSkeleton } from "@/shared/ui/placeholders/BoardSkeleton";
 import { OfflineNotice } from "@/shared/ui/placeholders/OfflineNotice";
+import { BoardSortControl } from "@/widgets/board/BoardSortControl";
 import { KanbanBoard } from "@/widgets/board/KanbanBoard";
-import { KanbanSortButton } from "@/widgets/board/KanbanSortButton";
 import { buildKanbanColumns } from "@/widgets/board/kanbanColumns";
 import { useKanbanSort } from "@/widgets/board/kanbanSort";
 import { useKanbanMoves } from "@/widgets/board/useKanbanMoves";
@@ -126,7 +126,7 @@ export default function StreamBoardPage({ teamId, streamId, threadId, access }: 
       )}
     >
       <StreamPanelHeader teamId={teamId} streamId={streamId} onClose={threads.leaveStream}>
-        <KanbanSortButton sort={sort} onChange={setSort} />
+        <BoardSortControl sort={sort} onChange={setSort} />
         <ChatFiltersPopover {...stream} />
       </StreamPanelHeader>
       {hasFailed && list && <RefreshFailedBanner onRetry={retry} />}

@@ -1,19 +1,17 @@
 import { MessagesSquare } from "lucide-react";
-import { Activity } from "react";
 import { useStreamFilters } from "@/entities/stream-filters/useStreamFilters";
 import { streamFiltersToWire } from "@/entities/stream-filters/wireConditions";
 import type { StreamAccess } from "@/entities/streams/access";
 import { useStreamChats } from "@/entities/streams/streamChats";
+import { ChatFiltersPopover } from "@/features/stream-filters/ChatFiltersPopover";
 import { usePanelMaximizeStore } from "@/features/workspace-panes/maximizeStore";
 import { useI18n } from "@/shared/lib/i18n/useI18n";
-import { useIsMobileLayout } from "@/shared/lib/platform/useIsMobileLayout";
 import { isAccessLostError } from "@/shared/lib/query/errorPolicy";
 import { EmptyState } from "@/shared/ui/EmptyState";
 import { CapturingErrorBoundary } from "@/shared/ui/ErrorBoundary";
 import { mergeClassNames } from "@/shared/ui/mergeClassNames";
 import { BOARD_PANEL_CLASS } from "@/shared/ui/panes/paneStyles";
 import { ThreadDrawerSkeleton } from "@/shared/ui/placeholders/ChatPaneSkeleton";
-import { MobileStreamHeader } from "@/widgets/stream-header/MobileStreamHeader";
 import { StreamPanelHeader } from "@/widgets/stream-header/StreamPanelHeader";
 import { BrokenThread } from "./BrokenThread";
 import { StreamChatList } from "./StreamChatList";
@@ -29,10 +27,9 @@ interface StreamChatPageProps {
   access: StreamAccess;
 }
 
-/** The chats of a stream with the open one beside them; on phones one after the other. */
+/** The chats of a stream in a list, with the open one beside it. */
 export function StreamChatPage({ teamId, streamId, threadId, access }: StreamChatPageProps) {
   const { t } = useI18n();
-  const isMobile = useIsMobileLayout();
   const isThreadMaximized = usePanelMaximizeStore((state) => state.isThreadMaximized);
   const filtersApi = useStreamFilters(teamId, streamId);
   const filters = streamFiltersToWire(filtersApi.filters);
@@ -63,7 +60,7 @@ export function StreamChatPage({ teamId, streamId, threadId, access }: StreamCha
   const pane = threadId && (
     <CapturingErrorBoundary key={threadId} fallback={<BrokenThread onClose={closeThread} />}>
       {chats.isLoading ? (
-        <ThreadDrawerSkeleton showBackButton={isMobile} />
+        <ThreadDrawerSkeleton />
       ) : (
         <StreamThreadPane {...{ teamId, streamId, threadId, access, onDeleteThread }} onClose={closeThread} />
       )}
@@ -74,37 +71,26 @@ export function StreamChatPage({ teamId, streamId, threadId, access }: StreamCha
   const besideChat = threadId && (isThreadMaximized ? "hidden" : "@max-3xl:hidden");
   return (
     <div className="@container flex h-full flex-col">
-      {!isMobile && (
-        <div className={besideChat || undefined}>
-          <StreamPanelHeader teamId={teamId} streamId={streamId} onClose={leaveStream} />
-        </div>
-      )}
+      <div className={besideChat || undefined}>
+        <StreamPanelHeader teamId={teamId} streamId={streamId} onClose={leaveStream}>
+          <ChatFiltersPopover teamId={teamId} streamId={streamId} />
+        </StreamPanelHeader>
+      </div>
       <div
         className={mergeClassNames("flex min-h-0 flex-1", !isThreadMaximized && "@3xl:[--notice-room:0px]")}
       >
-        {isMobile ? (
-          // Hidden, it keeps its place for the way back.
-          <Activity mode={threadId ? "hidden" : "visible"}>
-            <div className="flex w-full shrink-0 flex-col">
-              <MobileStreamHeader teamId={teamId} streamId={streamId} onBack={leaveStream} />
-              <div className="flex min-h-0 flex-1 flex-col rounded-t-2xl bg-card">{list}</div>
-            </div>
-          </Activity>
-        ) : (
-          <section
-            aria-label={t("Чаты команды")}
-            className={mergeClassNames(
-              "w-[calc(var(--workspace-column-width)+12px)] shrink-0 pt-2 pr-3 pb-3",
-              besideChat || "@max-3xl:w-full",
-            )}
-          >
-            <div className={mergeClassNames(BOARD_PANEL_CLASS, "h-full")}>{list}</div>
-          </section>
-        )}
-        {/* In the same place at every width: a phone that is turned keeps the chat as it is. */}
+        <section
+          aria-label={t("Чаты команды")}
+          className={mergeClassNames(
+            "w-[calc(var(--workspace-column-width)+12px)] shrink-0 pt-2 pr-3 pb-3",
+            besideChat || "@max-3xl:w-full",
+          )}
+        >
+          <div className={mergeClassNames(BOARD_PANEL_CLASS, "h-full")}>{list}</div>
+        </section>
         <div className="flex min-w-0 flex-1">
           {pane}
-          {!pane && !isMobile && Boolean(chats.data?.threads.length) && (
+          {!pane && Boolean(chats.data?.threads.length) && (
             <EmptyState
               icon={MessagesSquare}
               title={t("Выберите чат")}

@@ -16,6 +16,7 @@ import { StreamPageSkeleton } from "@/widgets/stream-header/StreamPageSkeleton";
 import { GuestThreadPage } from "./GuestThreadPage";
 import { StreamChatPage } from "./StreamChatPage";
 import { StreamNoAccess } from "./StreamNoAccess";
+import { StreamTablePage } from "./StreamTablePage";
 
 const StreamBoardPage = lazy(loadAfterStart(() => import("./StreamBoardPage")).load);
 
@@ -28,8 +29,8 @@ export default function StreamPage() {
   const threadId = normalizeWireId(params.threadId);
   const access = useStreamAccess(teamId, streamId);
   const { view } = useStreamBoardView(teamId, streamId);
-  // Columns need a wide screen; on phones the statuses narrow the list.
-  const isBoard = !useIsMobileLayout() && view === "kanban";
+  // Columns need a wide screen; on phones the statuses narrow the cards.
+  const shownView = useIsMobileLayout() ? "table" : view;
   const isOnline = useIsOnline();
   const guestStreamId = useGuestStreamId(teamId, threadId);
 
@@ -46,7 +47,8 @@ export default function StreamPage() {
   }
   if (access.canViewStream) {
     const page = { teamId, streamId, threadId, access };
-    if (!isBoard) return <StreamChatPage key={streamId} {...page} />;
+    if (shownView === "table") return <StreamTablePage key={streamId} {...page} />;
+    if (shownView === "description") return <StreamChatPage key={streamId} {...page} />;
     return (
       <Suspense fallback={<StreamBoardSkeleton />}>
         <StreamBoardPage key={streamId} {...page} />

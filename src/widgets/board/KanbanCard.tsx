@@ -1,16 +1,14 @@
 import { PreviewCard } from "@base-ui/react/preview-card";
-import { Calendar, CalendarClock, Pin, UsersRound } from "lucide-react";
+import { Pin, UsersRound } from "lucide-react";
 import { memo, type ReactNode, type Ref } from "react";
-import { useStore } from "zustand";
-import { deadlineLabel } from "@/entities/streams/deadlines";
-import { teamMembersStore } from "@/entities/team-overview/membersStore";
 import { useI18n } from "@/shared/lib/i18n/useI18n";
-import { useNowMs } from "@/shared/lib/react/useNowMs";
-import { Avatar } from "@/shared/ui/avatar/Avatar";
 import { mergeClassNames } from "@/shared/ui/mergeClassNames";
 import { PreviewCardContent } from "@/shared/ui/PreviewCardContent";
+import { CallPresenceBadge } from "@/widgets/lists/CallPresenceBadge";
 import { UnreadBadge } from "@/widgets/lists/UnreadBadge";
+import { DeadlineChip } from "./DeadlineChip";
 import { type BoardThread, splitVisibleTags } from "./kanbanColumns";
+import { MemberAvatar } from "./MemberAvatar";
 
 interface KanbanCardProps {
   thread: BoardThread;
@@ -22,6 +20,8 @@ interface KanbanCardProps {
   onTogglePin?: () => void;
   /** Without it the card only shows. */
   onOpen?: (threadId: string) => void;
+  /** Below the tags. */
+  children?: ReactNode;
   /** The title, by which the keyboard takes the card. */
   handleRef?: Ref<HTMLButtonElement>;
   /** The id of the text that says how. */
@@ -40,9 +40,10 @@ export const KanbanCard = memo(function KanbanCard({
   handleRef,
   handleHintId,
   className,
+  children,
 }: KanbanCardProps) {
   const { t } = useI18n();
-  const { title, tags, responsible, users, deadline, unreadCount, isMentioned } = thread;
+  const { title, tags, responsible, users, deadline, unreadCount, isMentioned, callParticipants } = thread;
   const { visible, hidden } = splitVisibleTags(tags);
   const clampedTitle = <span className="line-clamp-2">{title}</span>;
   const pinLabel = isPinned ? t("Открепить") : t("Закрепить");
@@ -121,6 +122,15 @@ export const KanbanCard = memo(function KanbanCard({
           )}
         </p>
       )}
+      {callParticipants && (
+        <CallPresenceBadge
+          state="active-without-me"
+          participantCount={callParticipants.length}
+          participants={callParticipants}
+          className="self-start"
+        />
+      )}
+      {children}
       {(responsible || users.length > 0 || deadline !== null) && (
         <div className="flex h-5 items-center gap-2.5 text-muted-foreground">
           {responsible && (
@@ -152,39 +162,12 @@ export const KanbanCard = memo(function KanbanCard({
               {users.length}
             </Counter>
           )}
-          {deadline !== null && <DeadlineChip deadline={deadline} isDone={isDone} />}
+          {deadline !== null && <DeadlineChip deadline={deadline} isDone={isDone} className="ms-auto" />}
         </div>
       )}
     </article>
   );
 });
-
-function MemberAvatar({ id, name }: { id: string; name: string }) {
-  const src = useStore(teamMembersStore, ({ members }) => members.get(id)?.avatarUrl);
-  return <Avatar name={name} src={src} size="xs" />;
-}
-
-const TONES = {
-  overdue: "font-medium text-destructive",
-  today: "font-medium text-warning",
-  soon: "font-medium text-foreground",
-  default: "text-muted-foreground",
-};
-
-function DeadlineChip({ deadline, isDone }: { deadline: number; isDone?: boolean }) {
-  const { label, tone, title } = deadlineLabel(deadline, useNowMs(), { isDone });
-  const Icon = tone === "overdue" ? CalendarClock : Calendar;
-  return (
-    <span
-      data-tone={tone}
-      title={title}
-      className={`ms-auto flex items-center gap-1 whitespace-nowrap text-xs ${TONES[tone]}`}
-    >
-      <Icon aria-hidden className="size-3.5" />
-      {label}
-    </span>
-  );
-}
 
 interface CounterProps {
   /** All that it counts. */

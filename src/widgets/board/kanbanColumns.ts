@@ -6,6 +6,8 @@ import { threadUnread } from "@/entities/streams/unread";
 import type { OverviewStream } from "@/entities/team-overview/records";
 import { UNTITLED_TITLE } from "@/shared/lib/format/names";
 import { translate } from "@/shared/lib/i18n/translate";
+import type { ThreadRowData } from "@/widgets/lists/ThreadRow";
+import { callParticipantsOf } from "@/widgets/lists/toThreadRow";
 
 /** The column of the pinned chats, which also stand in that of their status. */
 export const PINNED_COLUMN_ID = "__pinned__";
@@ -27,6 +29,8 @@ export interface BoardThread {
   isMentioned: boolean;
   mentionCount: number;
   notificationMode: "all" | "mentions";
+  /** Absent while no call runs. */
+  callParticipants: ThreadRowData["callParticipants"];
 }
 
 export interface KanbanColumnData {
@@ -45,7 +49,7 @@ interface UnreadSources {
   rowOf(threadId: string): ConversationRow;
 }
 
-function toBoardThread(thread: StreamThreadItem, { stream, rowOf }: UnreadSources): BoardThread {
+export function toBoardThread(thread: StreamThreadItem, { stream, rowOf }: UnreadSources): BoardThread {
   const { id, title, status, users, tags, deadline } = thread;
   return {
     id,
@@ -58,6 +62,7 @@ function toBoardThread(thread: StreamThreadItem, { stream, rowOf }: UnreadSource
     deadline,
     ...threadUnread(stream, thread, rowOf(id)),
     notificationMode: stream?.notifications.type === "MENTIONS" ? "mentions" : "all",
+    callParticipants: callParticipantsOf(thread.activeCall),
   };
 }
 

@@ -6,7 +6,7 @@ import { asRecord } from "@/shared/lib/wire/fields";
 const SORT_FIELDS = ["title", "deadline", "kanban_status_position", "created_date", "updated_date"] as const;
 export type KanbanSortField = (typeof SORT_FIELDS)[number];
 
-export interface KanbanSort {
+export interface BoardSortState {
   /** Null for the order in which the cards were put. */
   field: KanbanSortField | null;
   type: "ASC" | "DESC";
@@ -26,7 +26,7 @@ export function useKanbanSort({ teamId, streamId }: StreamKey) {
   return [sort, setSort] as const;
 }
 
-function readKanbanSort(key: string): KanbanSort {
+function readKanbanSort(key: string): BoardSortState {
   const stored = asRecord(readLocalJson(key));
   if (stored?.v !== VERSION) return { field: null, type: "DESC" };
   return {

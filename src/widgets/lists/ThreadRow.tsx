@@ -1,13 +1,13 @@
 import { MessageCircleDashed, Pin } from "lucide-react";
 import { type ReactNode, useId } from "react";
-import { type MentionNameResolver, messagePlainText } from "@/entities/messages/plainText";
+import type { MentionNameResolver } from "@/entities/messages/plainText";
 import { formatClockTime } from "@/shared/lib/format/dates";
 import { useLongPressContextMenu } from "@/shared/lib/gestures/useLongPressContextMenu";
 import { useI18n } from "@/shared/lib/i18n/useI18n";
-import { summarizeSentences } from "@/shared/lib/text/sentences";
 import { Avatar } from "@/shared/ui/avatar/Avatar";
 import { mergeClassNames } from "@/shared/ui/mergeClassNames";
 import { CallPresenceBadge } from "./CallPresenceBadge";
+import { LastMessage } from "./LastMessage";
 import { SipCallIndicator } from "./SipCallIndicator";
 import { type ThreadRowActions, ThreadRowMenu } from "./ThreadRowMenu";
 import { UnreadBadge } from "./UnreadBadge";
@@ -226,22 +226,5 @@ function AuthorAvatar({ thread: { lastAuthor, lastAuthorAvatar } }: Pick<ThreadR
     <span className="flex size-10 shrink-0 items-center justify-center rounded-full bg-muted text-muted-foreground">
       <MessageCircleDashed aria-hidden className="size-[18px]" />
     </span>
-  );
-}
-
-function LastMessage({
-  thread: { lastMessage = "", lastAuthor, lastMessageWithAuthor },
-  mentionLookup,
-}: Pick<ThreadRowProps, "thread" | "mentionLookup">) {
-  const { t } = useI18n();
-  const preview = summarizeSentences(messagePlainText(lastMessage, mentionLookup));
-  if (!preview) {
-    return !lastAuthor && <p className="truncate text-muted-foreground text-ui">{t("Нет сообщений")}</p>;
-  }
-  return (
-    <p className="truncate text-muted-foreground text-ui">
-      {lastAuthor && !lastMessageWithAuthor && `${lastAuthor}: `}
-      {preview}
-    </p>
   );
 }

@@ -12,20 +12,32 @@ export interface ThreadRowActions {
   onDelete?: () => void;
 }
 
+/** For a row that can't stand in another element, see `ThreadRowMenu`. */
+export function useThreadRowMenu({
+  isPinned = false,
+  ...actions
+}: ThreadRowActions & { isPinned?: boolean }) {
+  const { menu, openAtPointer } = useMenuPlace();
+  return {
+    onContextMenu: Object.values(actions).some(Boolean) ? openAtPointer : undefined,
+    menu: menu && <ThreadRowMenuItems {...menu} {...actions} isPinned={isPinned} />,
+  };
+}
+
 interface ThreadRowMenuProps extends ThreadRowActions {
   isPinned?: boolean;
   children: ReactNode;
 }
 
 /** Around a row: what its right click or long press offers. */
-export function ThreadRowMenu({ isPinned = false, children, ...actions }: ThreadRowMenuProps) {
-  const { menu, openAtPointer } = useMenuPlace();
-  if (!Object.values(actions).some(Boolean)) return children;
+export function ThreadRowMenu({ children, ...row }: ThreadRowMenuProps) {
+  const { menu, onContextMenu } = useThreadRowMenu(row);
+  if (!onContextMenu) return children;
   return (
     <>
       {/* biome-ignore lint/a11y/noStaticElementInteractions: the keyboard opens the menu on what the row holds */}
-      <div onContextMenu={openAtPointer}>{children}</div>
-      {menu && <ThreadRowMenuItems {...menu} {...actions} isPinned={isPinned} />}
+      <div onContextMenu={onContextMenu}>{children}</div>
+      {menu}
     </>
   );
 }

@@ -1,7 +1,9 @@
 import { ChevronDown, ChevronLeft, Settings } from "lucide-react";
+import type { ReactNode } from "react";
 import { useNavigate } from "react-router";
 import { useStreamAccess } from "@/entities/streams/access";
 import { useOverviewStream, useTeamStreamsOverview } from "@/entities/streams/chatLists";
+import { FilterSheetButton } from "@/features/stream-filters/FilterSheetButton";
 import { useI18n } from "@/shared/lib/i18n/useI18n";
 import { streamPath, streamSettingsPath } from "@/shared/lib/routes/paths";
 import { normalizeWireId } from "@/shared/lib/wire/wireId";
@@ -22,10 +24,12 @@ interface MobileStreamHeaderProps {
   teamId: string;
   streamId: string;
   onBack: () => void;
+  /** What the shown page has to set. */
+  children?: ReactNode;
 }
 
 /** Heads the pages of a stream on phones, and leads to the other streams. */
-export function MobileStreamHeader({ teamId, streamId, onBack }: MobileStreamHeaderProps) {
+export function MobileStreamHeader({ teamId, streamId, onBack, children }: MobileStreamHeaderProps) {
   const { t } = useI18n();
   const navigate = useNavigate();
   const stream = useOverviewStream({ teamId, streamId });
@@ -75,6 +79,8 @@ export function MobileStreamHeader({ teamId, streamId, onBack }: MobileStreamHea
         </DropdownMenu>
       </h1>
       <CreateThreadButton streamId={streamId} />
+      {children}
+      <FilterSheetButton teamId={teamId} streamId={streamId} />
     </header>
   );
 }

@@ -1,8 +1,8 @@
 import { useIsMobileLayout } from "@/shared/lib/platform/useIsMobileLayout";
+import { BoardTableSkeleton, ChatListSkeleton } from "@/shared/ui/placeholders/BoardSkeleton";
 import { HeaderTitleSkeleton } from "@/shared/ui/placeholders/ChatHeaderSkeleton";
 import { ThreadDrawerSkeleton } from "@/shared/ui/placeholders/ChatPaneSkeleton";
 import { ChatScreenSkeleton } from "@/shared/ui/placeholders/ChatScreenSkeleton";
-import { ChatRowsSkeleton } from "@/shared/ui/placeholders/ThreadRowSkeleton";
 
 /** A stream's page before it is known what the viewer may see of it. */
 export function StreamPageSkeleton({ hasOpenChat }: { hasOpenChat: boolean }) {
@@ -16,7 +16,15 @@ export function StreamPageSkeleton({ hasOpenChat }: { hasOpenChat: boolean }) {
         <HeaderTitleSkeleton />
       </div>
       <div className="min-h-0 flex-1">
-        {isMobile ? <ChatRowsSkeleton /> : <ChatScreenSkeleton hasOpenChat={hasOpenChat} />}
+        {isMobile ? (
+          <ChatListSkeleton />
+        ) : hasOpenChat ? (
+          <ChatScreenSkeleton />
+        ) : (
+          <div className="h-full pr-3 pb-3">
+            <BoardTableSkeleton />
+          </div>
+        )}
       </div>
     </div>
   );

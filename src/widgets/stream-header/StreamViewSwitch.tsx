@@ -1,4 +1,4 @@
-import { MessagesSquare, SquareKanban } from "lucide-react";
+import { SquareKanban, Table2 } from "lucide-react";
 import { useMatch, useNavigate } from "react-router";
 import { type StreamPageView, useStreamBoardView } from "@/entities/streams/boardPreferences";
 import { useI18n } from "@/shared/lib/i18n/useI18n";
@@ -6,7 +6,7 @@ import { STREAM_SETTINGS_ROUTE, streamPath } from "@/shared/lib/routes/paths";
 import { mergeClassNames } from "@/shared/ui/mergeClassNames";
 
 const VIEWS = [
-  { view: "table", label: "Чаты", icon: MessagesSquare },
+  { view: "table", label: "Список", icon: Table2 },
   { view: "kanban", label: "Канбан", icon: SquareKanban },
 ] as const satisfies { view: StreamPageView; label: string; icon: unknown }[];
 

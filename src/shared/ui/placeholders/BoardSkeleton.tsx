@@ -1,5 +1,6 @@
 import { useI18n } from "@/shared/lib/i18n/useI18n";
 import { mergeClassNames } from "../mergeClassNames";
+import { TABLE_ROW_CLASS, WIDE_CELL_CLASS, WIDE_TABLE_CELL_CLASS } from "../panes/boardTableStyles";
 import { BOARD_PANEL_CLASS } from "../panes/paneStyles";
 import { Skeleton, SkeletonLine } from "../skeleton/Skeleton";
 import { SkeletonRegion } from "../skeleton/SkeletonRegion";
@@ -69,100 +70,68 @@ const TABLE_ROWS = 9;
 const TITLE_WIDTHS = ["w-40", "w-56", "w-32", "w-48", "w-44", "w-36"];
 const SECOND_LINE_WIDTHS = ["w-72", "w-56", "w-80", "w-64", "w-48", "w-60"];
 
-/** Opaque, as one covers a part of the other. */
-const PARTICIPANT_CLASS =
-  "size-7 rounded-full bg-[color-mix(in_srgb,var(--card),var(--foreground)_8%)] ring-2 ring-card";
-
 export function BoardTableSkeleton() {
   const { t } = useI18n();
   const labels = boardColumnLabels();
   return (
-    <SkeletonRegion label={t("Загрузка чатов")} className="h-full overflow-hidden pt-2 pr-3 pb-3">
-      <div className={BOARD_PANEL_CLASS}>
-        <table className="w-full min-w-[880px] text-start text-sm">
-          <thead>
-            <tr className="border-border/40 border-b text-muted-foreground text-xs">
-              {DEFAULT_BOARD_COLUMNS.map((column) => (
-                <th
-                  key={column}
-                  className={mergeClassNames(
-                    "whitespace-nowrap px-4 py-2.5 text-start font-medium",
-                    column === "title" && "w-full",
-                  )}
-                >
-                  {labels[column]}
-                </th>
-              ))}
-              <td className="min-w-10" />
-            </tr>
-          </thead>
-          <tbody>
-            {Array.from({ length: TABLE_ROWS }, (_, row) => (
-              // biome-ignore lint/suspicious/noArrayIndexKey: placeholders have no identity but their place
-              <tr key={row} className="border-border/10 border-b align-top">
-                {DEFAULT_BOARD_COLUMNS.map((column) => (
-                  <td key={column} className="px-4 py-3">
-                    <BoardTableCellSkeleton column={column} row={row} />
-                  </td>
-                ))}
-                <td className="min-w-10" />
-              </tr>
-            ))}
-          </tbody>
-        </table>
+    <SkeletonRegion
+      label={t("Загрузка чатов")}
+      className="@container h-full overflow-hidden rounded-2xl bg-card"
+    >
+      <div className={`${TABLE_ROW_CLASS} h-10 font-medium text-muted-foreground text-xs`}>
+        {DEFAULT_BOARD_COLUMNS.map((column) => (
+          <span key={column} className={CELL_CLASSES[column]}>
+            {labels[column]}
+          </span>
+        ))}
       </div>
+      {Array.from({ length: TABLE_ROWS }, (_, row) => (
+        // biome-ignore lint/suspicious/noArrayIndexKey: placeholders have no identity but their place
+        <div key={row} className={`${TABLE_ROW_CLASS} h-15 border-border/70 border-t`}>
+          <div className="flex min-w-0 flex-col gap-0.5">
+            <SkeletonLine className={TITLE_WIDTHS[row % TITLE_WIDTHS.length]} />
+            <SkeletonLine size="xs" className={SECOND_LINE_WIDTHS[row % SECOND_LINE_WIDTHS.length]} />
+          </div>
+          <div className={`flex items-center gap-2 ${WIDE_TABLE_CELL_CLASS}`}>
+            <Skeleton className="size-5 rounded-full" />
+            <SkeletonLine className="w-24" />
+          </div>
+          <Skeleton className={`h-5 w-12 rounded-full ${WIDE_TABLE_CELL_CLASS}`} />
+          <Skeleton className={`h-6 w-20 rounded-full ${WIDE_CELL_CLASS}`} />
+          <SkeletonLine size="xs" className={`w-14 ${WIDE_CELL_CLASS}`} />
+        </div>
+      ))}
     </SkeletonRegion>
   );
 }
 
-function BoardTableCellSkeleton({ column, row }: { column: BoardColumnId; row: number }) {
-  const isEven = row % 2 === 0;
-  switch (column) {
-    case "title":
-      return (
-        <div className="flex flex-col gap-0.5">
-          <SkeletonLine className={TITLE_WIDTHS[row % TITLE_WIDTHS.length]} />
-          <SkeletonLine size="xs" className={SECOND_LINE_WIDTHS[row % SECOND_LINE_WIDTHS.length]} />
-        </div>
-      );
-    case "responsible":
-      return (
-        row % 3 !== 1 && (
-          <div className="flex items-center gap-2">
-            <Skeleton className="size-7 rounded-full" />
-            <SkeletonLine className="w-24" />
-          </div>
-        )
-      );
-    case "participants":
-      return (
-        <div className="flex">
-          <Skeleton className={PARTICIPANT_CLASS} />
-          {isEven && <Skeleton className={mergeClassNames(PARTICIPANT_CLASS, "-ms-2")} />}
-        </div>
-      );
-    case "status":
-      return <Skeleton className="h-5 w-16 rounded-full" />;
-    case "deadline":
-      return isEven && <SkeletonLine size="xs" className="w-14" />;
-    case "number":
-      return <SkeletonLine className="w-10" />;
-    default:
-      return <SkeletonLine className="w-20" />;
-  }
-}
+const CELL_CLASSES: Partial<Record<BoardColumnId, string>> = {
+  responsible: WIDE_TABLE_CELL_CLASS,
+  participants: WIDE_TABLE_CELL_CLASS,
+  status: WIDE_CELL_CLASS,
+  deadline: WIDE_CELL_CLASS,
+};
 
 /** A stream on a phone. */
 export function ChatListSkeleton() {
+  return (
+    <div className="flex h-full flex-col">
+      <ChipStripSkeleton />
+      <BoardCardsSkeleton />
+    </div>
+  );
+}
+
+export function BoardCardsSkeleton() {
   const { t } = useI18n();
   return (
-    <SkeletonRegion label={t("Загрузка чатов")} className="flex h-full flex-col">
-      <ChipStripSkeleton />
-      <div className="flex min-h-0 flex-1 flex-col gap-2 overflow-hidden px-3 pt-2">
-        {[0, 1, 2, 3, 4, 5].map((index) => (
-          <BoardCardSkeleton key={index} index={index} />
-        ))}
-      </div>
+    <SkeletonRegion
+      label={t("Загрузка чатов")}
+      className="flex min-h-0 flex-1 flex-col gap-2 overflow-hidden p-2"
+    >
+      {[0, 1, 2, 3, 4, 5].map((index) => (
+        <BoardCardSkeleton key={index} index={index} />
+      ))}
     </SkeletonRegion>
   );
 }

@@ -9,7 +9,7 @@ import {
   DropdownMenuSeparator,
   DropdownMenuTrigger,
 } from "@/shared/ui/DropdownMenu";
-import type { KanbanSort, KanbanSortField } from "./kanbanSort";
+import type { BoardSortState, KanbanSortField } from "./kanbanSort";
 
 const FIELDS: { field: KanbanSortField | null; label: string }[] = [
   { field: null, label: "Без сортировки" },
@@ -20,12 +20,12 @@ const FIELDS: { field: KanbanSortField | null; label: string }[] = [
   { field: "updated_date", label: "По обновлению" },
 ];
 
-interface KanbanSortButtonProps {
-  sort: KanbanSort;
-  onChange: (sort: KanbanSort) => void;
+interface BoardSortControlProps {
+  sort: BoardSortState;
+  onChange: (sort: BoardSortState) => void;
 }
 
-export function KanbanSortButton({ sort, onChange }: KanbanSortButtonProps) {
+export function BoardSortControl({ sort, onChange }: BoardSortControlProps) {
   const { t } = useI18n();
   return (
     <DropdownMenu>
@@ -42,7 +42,7 @@ export function KanbanSortButton({ sort, onChange }: KanbanSortButtonProps) {
       <DropdownMenuContent align="end" sideOffset={6} className="w-52">
         <DropdownMenuRadioGroup
           value={sort.field}
-          onValueChange={(field: KanbanSort["field"]) => onChange({ ...sort, field })}
+          onValueChange={(field: BoardSortState["field"]) => onChange({ ...sort, field })}
         >
           <DropdownMenuLabel>{t("Сортировка")}</DropdownMenuLabel>
           {FIELDS.map(({ field, label }) => (
@@ -57,7 +57,7 @@ export function KanbanSortButton({ sort, onChange }: KanbanSortButtonProps) {
             <DropdownMenuRadioGroup
               aria-label={t("Направление")}
               value={sort.type}
-              onValueChange={(type: KanbanSort["type"]) => onChange({ ...sort, type })}
+              onValueChange={(type: BoardSortState["type"]) => onChange({ ...sort, type })}
             >
               <DropdownMenuRadioItem value="ASC">{t("По возр.")}</DropdownMenuRadioItem>
               <DropdownMenuRadioItem value="DESC">{t("По убыв.")}</DropdownMenuRadioItem>

@@ -1,0 +1,158 @@
+import { ArrowDown, ArrowUp, ChevronsUpDown, Table2 } from "lucide-react";
+import { useRef } from "react";
+import type { StreamStatus } from "@/entities/streams/records";
+import type { StreamThreadItem } from "@/entities/streams/threadRows";
+import { useI18n } from "@/shared/lib/i18n/useI18n";
+import { EmptyState } from "@/shared/ui/EmptyState";
+import { mergeClassNames } from "@/shared/ui/mergeClassNames";
+import { TABLE_ROW_CLASS, WIDE_CELL_CLASS, WIDE_TABLE_CELL_CLASS } from "@/shared/ui/panes/boardTableStyles";
+import { boardColumnLabels } from "@/shared/ui/placeholders/boardColumns";
+import { LoadMoreFailure, type ThreadsPagination } from "@/widgets/lists/threadsPagination";
+import { useThreadScroller } from "@/widgets/lists/useThreadScroller";
+import { BoardTableRow, type BoardTableRowProps } from "./BoardTableRow";
+import {
+  applyTableSortClick,
+  type SortableColumn,
+  type TableSortState,
+  tableSortIndicator,
+} from "./tableSort";
+
+const HEADER_PX = 40;
+const ROW_PX = 60;
+
+interface BoardTableProps
+  extends Pick<
+    BoardTableRowProps,
+    "teamId" | "streamId" | "stream" | "mentionLookup" | "onMarkRead" | "onCopyLink" | "onDelete"
+  > {
+  /** In the order in which they are shown. */
+  threads: StreamThreadItem[];
+  statuses: readonly StreamStatus[];
+  sort: TableSortState;
+  onSort(sort: TableSortState): void;
+  pagination: ThreadsPagination;
+  openThreadId: string | null;
+  onOpenThread(threadId: string): void;
+  emptyTitle?: string;
+  emptyDescription?: string;
+}
+
+/** The chats of a stream with what is known of each; as many columns as there is room for. */
+export function BoardTable({
+  threads,
+  statuses,
+  sort,
+  onSort,
+  pagination,
+  openThreadId,
+  onOpenThread,
+  emptyTitle,
+  emptyDescription,
+  ...row
+}: BoardTableProps) {
+  const { t } = useI18n();
+  const labels = boardColumnLabels();
+  const shownThreadId = useRef<string>(null);
+  const { list, scrollerProps, openThread } = useThreadScroller({
+    ...{ teamId: row.teamId, streamId: row.streamId, threads, pagination, openThreadId, shownThreadId },
+    ...{ onOpenThread, rowPx: ROW_PX, headerPx: HEADER_PX },
+  });
+  const sorted = tableSortIndicator(sort);
+  const sortBy = (column: SortableColumn) => {
+    list.scrollToOffset(0);
+    onSort(applyTableSortClick(sort, column));
+  };
+  const head = (column: SortableColumn, className?: string) => (
+    <SortHead
+      label={labels[column]}
+      direction={sorted?.column === column ? sorted.direction : null}
+      onClick={() => sortBy(column)}
+      className={className}
+    />
+  );
+  const { hasMore, hasFailed } = pagination;
+  return (
+    <div className="@container flex h-full flex-col overflow-hidden rounded-2xl bg-card">
+      <div {...scrollerProps} className="min-h-0 flex-1 overflow-y-auto overscroll-contain">
+        <table
+          aria-rowcount={hasMore ? -1 : threads.length + 1}
+          className="block border-separate border-spacing-0 text-start text-sm"
+        >
+          <thead className="sticky top-0 z-10 block bg-card">
+            <tr className={mergeClassNames(TABLE_ROW_CLASS, "h-10")}>
+              {head("title")}
+              {head("responsible", WIDE_TABLE_CELL_CLASS)}
+              <th
+                scope="col"
+                className={`text-start font-medium text-muted-foreground text-xs ${WIDE_TABLE_CELL_CLASS}`}
+              >
+                {labels.participants}
+              </th>
+              {head("status", WIDE_CELL_CLASS)}
+              {head("deadline", WIDE_CELL_CLASS)}
+              <td className={WIDE_TABLE_CELL_CLASS} />
+            </tr>
+          </thead>
+          <tbody className="relative block" style={{ height: list.getTotalSize() }}>
+            {list.getVirtualItems().map(({ index, key, start }) => {
+              const thread = threads[index];
+              return (
+                thread && (
+                  <BoardTableRow
+                    key={key}
+                    {...row}
+                    thread={thread}
+                    status={statuses.find(({ id }) => id === thread.status?.id)}
+                    index={index}
+                    top={start - HEADER_PX}
+                    isActive={thread.id === openThreadId}
+                    onOpen={openThread}
+                  />
+                )
+              );
+            })}
+          </tbody>
+        </table>
+        {threads.length === 0 && !hasMore && !hasFailed && (
+          <EmptyState
+            icon={Table2}
+            title={emptyTitle ?? t("Нет данных")}
+            description={emptyDescription ?? t("Чаты появятся здесь после создания")}
+          />
+        )}
+        {hasFailed && <LoadMoreFailure onRetry={pagination.onLoadMore} />}
+      </div>
+    </div>
+  );
+}
+
+const ARIA_SORT = { asc: "ascending", desc: "descending" } as const;
+
+interface SortHeadProps {
+  label: string;
+  direction: "asc" | "desc" | null;
+  onClick(): void;
+  className?: string;
+}
+
+function SortHead({ label, direction, onClick, className }: SortHeadProps) {
+  const Icon = direction === "asc" ? ArrowUp : direction === "desc" ? ArrowDown : ChevronsUpDown;
+  return (
+    <th scope="col" aria-sort={direction ? ARIA_SORT[direction] : "none"} className={className}>
+      <button
+        type="button"
+        onClick={onClick}
+        className={mergeClassNames(
+          "group/head -ms-2 flex h-7 items-center gap-1 rounded-md px-2 font-medium text-muted-foreground text-xs outline-none hover:bg-accent focus-visible:focus-ring",
+          direction && "text-primary",
+        )}
+      >
+        {label}
+        <Icon
+          aria-hidden
+          className={mergeClassNames("size-3.5", !direction && "opacity-0 group-hover/head:opacity-100")}
+        />
+      </button>
+    </th>
+  );
+}

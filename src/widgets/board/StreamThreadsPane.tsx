@@ -1,0 +1,92 @@
+import { MessageSquare } from "lucide-react";
+import { memo, type RefObject } from "react";
+import { useConversationRow } from "@/entities/conversations/rows";
+import { conversationKey } from "@/entities/drafts/store";
+import type { StreamThreadItem } from "@/entities/streams/threadRows";
+import type { OverviewStream } from "@/entities/team-overview/records";
+import { EmptyState } from "@/shared/ui/EmptyState";
+import { BoardCardsSkeleton } from "@/shared/ui/placeholders/BoardSkeleton";
+import { OutboxPendingBadge } from "@/widgets/lists/OutboxPendingBadge";
+import { LoadMoreFailure, type ThreadsPagination } from "@/widgets/lists/threadsPagination";
+import { useDraftPreview } from "@/widgets/lists/useDraftPreview";
+import { useThreadScroller } from "@/widgets/lists/useThreadScroller";
+import { VirtualThreadRows } from "@/widgets/lists/VirtualThreadRows";
+import { KanbanCard } from "./KanbanCard";
+import { toBoardThread } from "./kanbanColumns";
+
+const CARD_PX = 104;
+const GAP_PX = 8;
+
+interface StreamThreadsPaneProps {
+  teamId: string;
+  streamId: string;
+  /** In the order in which they are shown. */
+  threads: StreamThreadItem[];
+  stream: OverviewStream | undefined;
+  pagination: ThreadsPagination;
+  openThreadId: string | null;
+  /** The chat whose card was shown last. The caller keeps it, so that the cards of another status begin at their top. */
+  shownThreadId: RefObject<string | null>;
+  onOpenThread(threadId: string): void;
+  emptyTitle: string;
+  emptyDescription?: string;
+}
+
+/** The chats of a stream where neither columns nor a table have room. */
+export function StreamThreadsPane({
+  threads,
+  stream,
+  emptyTitle,
+  emptyDescription,
+  ...place
+}: StreamThreadsPaneProps) {
+  const { teamId, openThreadId, pagination } = place;
+  const { list, scrollerProps, openThread } = useThreadScroller({
+    ...{ ...place, threads, rowPx: CARD_PX, gapPx: GAP_PX, paddingEndPx: 2 * GAP_PX },
+  });
+  const { hasMore, hasFailed } = pagination;
+  if (threads.length === 0 && !hasFailed) {
+    if (hasMore) return <BoardCardsSkeleton />;
+    return <EmptyState icon={MessageSquare} title={emptyTitle} description={emptyDescription} />;
+  }
+  return (
+    <div
+      {...scrollerProps}
+      className="min-h-0 flex-1 overflow-y-auto overscroll-contain p-2 pb-[calc(--spacing(2)+env(safe-area-inset-bottom))]"
+    >
+      <VirtualThreadRows list={list} threads={threads} total={hasMore ? -1 : threads.length}>
+        {(thread) => (
+          <ThreadCard
+            {...{ teamId, thread, stream }}
+            isActive={thread.id === openThreadId}
+            onOpen={openThread}
+          />
+        )}
+      </VirtualThreadRows>
+      {hasFailed && <LoadMoreFailure onRetry={pagination.onLoadMore} />}
+    </div>
+  );
+}
+
+interface ThreadCardProps {
+  teamId: string;
+  thread: StreamThreadItem;
+  stream: OverviewStream | undefined;
+  isActive: boolean;
+  onOpen(threadId: string): void;
+}
+
+const ThreadCard = memo(function ThreadCard({ teamId, thread, stream, isActive, onOpen }: ThreadCardProps) {
+  const conversation = useConversationRow(conversationKey(teamId, thread.id), (row) => row);
+  const draft = useDraftPreview(thread.id, { enabled: !isActive });
+  return (
+    <KanbanCard
+      thread={toBoardThread(thread, { stream, rowOf: () => conversation })}
+      isActive={isActive}
+      onOpen={onOpen}
+    >
+      {draft && <p className="truncate text-muted-foreground text-ui">{draft}</p>}
+      <OutboxPendingBadge teamId={teamId} threadId={thread.id} />
+    </KanbanCard>
+  );
+});

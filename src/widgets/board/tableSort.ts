@@ -1,0 +1,78 @@
+import type { PinnedThread } from "@/entities/streams/pinned";
+import type { StreamThreadItem } from "@/entities/streams/threadRows";
+import { lastActivityOf } from "@/widgets/lists/toThreadRow";
+import type { BoardSortState } from "./kanbanSort";
+
+export type SortDirection = "asc" | "desc";
+
+export interface TableSortState {
+  /** By the service, the same for the board. */
+  stored: BoardSortState;
+  /** Only here, and only until the page is left: the service can't sort by people. Wins over `stored`. */
+  responsible: SortDirection | null;
+}
+
+const SERVICE_FIELDS = {
+  title: "title",
+  status: "kanban_status_position",
+  deadline: "deadline",
+} as const;
+
+export type SortableColumn = "responsible" | keyof typeof SERVICE_FIELDS;
+
+const SERVICE_COLUMNS = ["title", "status", "deadline"] as const;
+
+/** The column whose head is marked; null where the rows are sorted by something that has none. */
+export function tableSortIndicator({
+  stored,
+  responsible,
+}: TableSortState): { column: SortableColumn; direction: SortDirection } | null {
+  if (responsible) return { column: "responsible", direction: responsible };
+  const column = SERVICE_COLUMNS.find((name) => SERVICE_FIELDS[name] === stored.field);
+  return column ? { column, direction: stored.type === "ASC" ? "asc" : "desc" } : null;
+}
+
+const NEXT = { none: "asc", asc: "desc", desc: null } as const;
+
+/** After a click on the head of a column: up, down, then as if it had never been clicked. */
+export function applyTableSortClick(sort: TableSortState, column: SortableColumn): TableSortState {
+  const marked = tableSortIndicator(sort);
+  const next = NEXT[marked?.column === column ? marked.direction : "none"];
+  if (column === "responsible") return { ...sort, responsible: next };
+  const stored: BoardSortState = next
+    ? { field: SERVICE_FIELDS[column], type: next === "asc" ? "ASC" : "DESC" }
+    : { field: null, type: sort.stored.type };
+  return { stored, responsible: null };
+}
+
+/** What the service is asked for: without a wish, the chats with the newest messages first. */
+export const tableServiceSort = ({ stored: { field, type }, responsible }: TableSortState) =>
+  field && !responsible ? { field, type } : ({ field: "last_message_date", type: "DESC" } as const);
+
+const byName = new Intl.Collator("ru").compare;
+
+interface TableSources {
+  threads: readonly StreamThreadItem[];
+  pinned: readonly PinnedThread[];
+  sort: TableSortState;
+}
+
+/** The pinned chats, then the others in their order. */
+export function orderTableThreads({ threads, pinned, sort }: TableSources): StreamThreadItem[] {
+  const pinnedIds = new Set(pinned.map(({ id }) => id));
+  const loaded = new Map(threads.filter(({ id }) => pinnedIds.has(id)).map((thread) => [thread.id, thread]));
+  // A pinned chat may stand on a page that isn't loaded yet.
+  const top = pinned.flatMap(({ id, thread }) => loaded.get(id) ?? thread ?? []);
+  const rest = threads.filter(({ id }) => !pinnedIds.has(id));
+  if (sort.responsible) return [...top, ...sortRowsByResponsible(rest, sort.responsible)];
+  // New messages reach the rows before the service sorts them again.
+  if (!sort.stored.field) rest.sort((a, b) => (lastActivityOf(b) ?? 0) - (lastActivityOf(a) ?? 0));
+  return [...top, ...rest];
+}
+
+/** Chats without a responsible person come last, whatever the direction. */
+const sortRowsByResponsible = (threads: readonly StreamThreadItem[], direction: SortDirection) =>
+  threads.toSorted(({ responsibleUser: a }, { responsibleUser: b }) => {
+    if (!a?.name || !b?.name) return Number(!a?.name) - Number(!b?.name);
+    return direction === "asc" ? byName(a.name, b.name) : byName(b.name, a.name);
+  });

@@ -1,0 +1,27 @@
+import { type MentionNameResolver, messagePlainText } from "@/entities/messages/plainText";
+import { useI18n } from "@/shared/lib/i18n/useI18n";
+import { summarizeSentences } from "@/shared/lib/text/sentences";
+import type { ThreadRowData } from "./ThreadRow";
+
+interface LastMessageProps {
+  thread: Pick<ThreadRowData, "lastMessage" | "lastAuthor" | "lastMessageWithAuthor">;
+  mentionLookup?: MentionNameResolver;
+}
+
+/** The last words of a conversation in one plain line. */
+export function LastMessage({
+  thread: { lastMessage = "", lastAuthor, lastMessageWithAuthor },
+  mentionLookup,
+}: LastMessageProps) {
+  const { t } = useI18n();
+  const preview = summarizeSentences(messagePlainText(lastMessage, mentionLookup));
+  if (!preview) {
+    return !lastAuthor && <p className="truncate text-muted-foreground text-ui">{t("Нет сообщений")}</p>;
+  }
+  return (
+    <p className="truncate text-muted-foreground text-ui">
+      {lastAuthor && !lastMessageWithAuthor && `${lastAuthor}: `}
+      {preview}
+    </p>
+  );
+}
