@@ -30,7 +30,8 @@ test("a new stream opens with its picture and statuses, also when the first answ
   const page = await world.open("/", { user: "owner" });
   await page.getByRole("button", { name: "Добавить" }).click();
   await page.getByRole("menuitem", { name: "Команда" }).click();
-  await nameField(page).fill("  Пекарня ");
+  await nameField(page).and(page.locator(":focus")).waitFor();
+  await page.keyboard.type("  Пекарня ");
   await page.locator("input[type=file]").setInputFiles(PICTURE);
   const statuses = section(page, "Статусы");
   await statuses.getByRole("textbox", { name: "Название статуса" }).first().fill("Замес");

@@ -19,12 +19,14 @@ export function useStreamSettings(teamId: string, streamId: string | null) {
     refetchOnMount: "always",
   });
   const fresh = useTeamOverviewSelect(streamId ? null : teamId, newStreamSettings);
-  const { error, isError, refetch } = streamId ? stream : fresh;
+  const { error, isError, isPaused, refetch } = streamId ? stream : fresh;
   return {
     settings: streamId ? stream.data?.settings : fresh.data,
     avatarUrl: stream.data?.avatarUrl ?? null,
     error,
     isError,
+    /** Waits for a network. */
+    isPaused,
     refetch: () => void refetch(),
   };
 }

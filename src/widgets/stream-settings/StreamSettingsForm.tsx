@@ -19,6 +19,7 @@ import { streamSettingsPath } from "@/shared/lib/routes/paths";
 import { appToast } from "@/shared/lib/toast";
 import { EmptyState } from "@/shared/ui/EmptyState";
 import { LoadErrorState } from "@/shared/ui/LoadErrorState";
+import { OfflineNotice } from "@/shared/ui/placeholders/OfflineNotice";
 import { UnsavedChangesBar } from "@/shared/ui/settings/UnsavedChangesBar";
 import { useCenteredFixedStyle } from "@/shared/ui/settings/useCenteredFixedStyle";
 import { FORM_CLASS } from "./formClass";
@@ -61,6 +62,7 @@ export function StreamSettingsForm({ teamId, streamId, onStreamCreated }: Stream
 
   if (!current) {
     if (isLost) return <NoAccess />;
+    if (stored.isPaused) return <OfflineNotice className="min-h-[60vh]" />;
     if (!stored.isError) return <StreamSettingsFormSkeleton />;
     return <LoadErrorState title={t("common.loadingError")} onRetry={stored.refetch} />;
   }
