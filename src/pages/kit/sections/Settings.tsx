@@ -2,6 +2,7 @@ import { useState } from "react";
 import { Input } from "@/shared/ui/Input";
 import { Switch } from "@/shared/ui/Switch";
 import { SegmentedChoice } from "@/shared/ui/settings/SegmentedChoice";
+import { SettingsCard, SettingsSection } from "@/shared/ui/settings/SettingsCard";
 import { SettingsGroup } from "@/shared/ui/settings/SettingsGroup";
 import {
   SettingsList,
@@ -11,7 +12,6 @@ import {
   SettingsListRow,
 } from "@/shared/ui/settings/SettingsList";
 import { SettingsRow } from "@/shared/ui/settings/SettingsRow";
-import { ToggleSectionCard } from "@/shared/ui/settings/ToggleSectionCard";
 import { Sample } from "../Sample";
 
 const SIZES = [
@@ -38,31 +38,33 @@ export default function Settings() {
       </Sample>
       <Sample title="Карточка со списком">
         <div className="w-full max-w-xl">
-          <ToggleSectionCard
-            id="statuses"
-            title="Статусы"
-            subtitle="Колонки доски"
-            toggle={{ checked: isOn, onCheckedChange: setIsOn }}
-          >
-            <SettingsList className="mb-2">
-              {statuses.map((status) => (
-                <SettingsListRow key={status}>
-                  <SettingsListDragHandle />
-                  <Input aria-label="Название" defaultValue={status} />
-                  <SettingsListRemoveButton
-                    label={`Удалить: ${status}`}
-                    disabled={statuses.length === 1}
-                    onClick={() => setStatuses(statuses.filter((other) => other !== status))}
-                  />
-                </SettingsListRow>
-              ))}
-            </SettingsList>
-            <SettingsListAddButton
-              onClick={() => setStatuses([...statuses, `Статус ${statuses.length + 1}`])}
+          <SettingsCard>
+            <SettingsSection
+              id="statuses"
+              title="Статусы"
+              subtitle="Колонки доски"
+              aside={<Switch aria-label="Статусы" checked={isOn} onCheckedChange={setIsOn} />}
             >
-              Добавить статус
-            </SettingsListAddButton>
-          </ToggleSectionCard>
+              <SettingsList className="mb-2">
+                {statuses.map((status) => (
+                  <SettingsListRow key={status}>
+                    <SettingsListDragHandle />
+                    <Input aria-label="Название" defaultValue={status} />
+                    <SettingsListRemoveButton
+                      label={`Удалить: ${status}`}
+                      disabled={statuses.length === 1}
+                      onClick={() => setStatuses(statuses.filter((other) => other !== status))}
+                    />
+                  </SettingsListRow>
+                ))}
+              </SettingsList>
+              <SettingsListAddButton
+                onClick={() => setStatuses([...statuses, `Статус ${statuses.length + 1}`])}
+              >
+                Добавить статус
+              </SettingsListAddButton>
+            </SettingsSection>
+          </SettingsCard>
         </div>
       </Sample>
     </>
