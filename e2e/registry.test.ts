@@ -107,3 +107,17 @@ test("an admin renames a workspace, asks somebody in, gives him a role and leave
   await page.goto(world.url);
   await sidebarRow(page, "Разработка").waitFor();
 });
+
+test("who makes a workspace comes to its settings, and deletes it there", async () => {
+  const page = await world.open(world.place("dev").path, { user: "owner" });
+  await page.getByRole("button", { name: "Создать команду" }).click();
+  await page.getByRole("textbox", { name: "Название тимы" }).fill("Дача");
+  await page.keyboard.press("Enter");
+  await page.getByRole("heading", { name: "Управление тимой" }).waitFor();
+  expect(await page.getByRole("textbox", { name: "Название тимы" }).inputValue()).toBe("Дача");
+  await page.getByRole("button", { name: "Удалить тиму" }).click();
+  const dialog = page.getByRole("dialog", { name: "Удалить «Дача»?" });
+  await dialog.getByRole("button", { name: "Удалить", exact: true }).click();
+  await page.getByText("Тима удалена").waitFor();
+  await page.getByRole("button", { name: /^Дача/ }).waitFor({ state: "detached" });
+});
