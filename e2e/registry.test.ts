@@ -21,6 +21,21 @@ test("who has two workspaces signs in, switches, and is in the same one after a 
   expect(await sidebarRow(page, "Разработка").count()).toBe(0);
 });
 
+test("who writes to a person is answered at once, and finds it all again after a reload", async () => {
+  const page = await world.open(world.place("team").path, { user: "owner" });
+  await page.getByRole("button", { name: "Открыть карточку пользователя Кира" }).first().click();
+  await page.getByRole("button", { name: "Написать" }).click();
+  await page.waitForURL("**/me/chats/*");
+  await write(page, "Кира, ты сегодня за стойкой?");
+  const thread = pathOf(page).split("/").at(-1);
+  await world.service.control("POST", "/messages", { thread, user: "kira", text: "Да, до восьми" });
+  await message(page, "Да, до восьми").waitFor();
+
+  await page.reload();
+  await message(page, "Да, до восьми").waitFor();
+  expect(await message(page, "за стойкой").count()).toBe(1);
+});
+
 test("a chat is related to one of a channel, and what is written goes there too", async () => {
   const page = await world.open(world.place("dev-1").path, {
     user: "owner",

@@ -25,13 +25,13 @@ type MessagesKey = readonly [kind: string, ...string[]];
  * The patches that every conversation's cached messages know, whatever their key. A patch writes nothing
  * when nothing is cached, or when it changes nothing.
  */
-function createMessagesCache<Scope>(kind: string, listKey: (scope: Scope) => MessagesKey) {
+function createMessagesCache<Scope>(kinds: readonly string[], listKey: (scope: Scope) => MessagesKey) {
   const prepared = new WeakSet<QueryClient>();
 
   function read(client: QueryClient, scope: Scope): ThreadMessagePages | undefined {
     if (!prepared.has(client)) {
       prepared.add(client);
-      shareRows(client, kind);
+      for (const kind of kinds) shareRows(client, kind);
     }
     return readQueryData<ThreadMessagePages>(client, listKey(scope));
   }
@@ -91,11 +91,12 @@ function shareRows(client: QueryClient, kind: string): void {
   }
 }
 
-const base = createMessagesCache("thread-messages", ({ teamId, threadId }: MessageScope) => [
-  "thread-messages",
-  teamId,
-  threadId,
-]);
+const base = createMessagesCache(
+  ["thread-messages", "global-dm-messages"],
+  // Personal chats stand in no workspace.
+  ({ teamId, threadId }: MessageScope) =>
+    teamId ? ["thread-messages", teamId, threadId] : ["global-dm-messages", threadId],
+);
 
 interface ReactionEvent {
   messageId?: string;
@@ -110,7 +111,7 @@ function applyReactionEvent(op: ReactionOp["op"]) {
   };
 }
 
-/** The messages of threads, chats and bridge dialogs of a workspace. */
+/** The messages of threads, chats and bridge dialogs of a workspace, and of personal chats. */
 export const threadMessagesCache = {
   ...base,
 

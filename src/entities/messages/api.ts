@@ -205,7 +205,7 @@ export async function createThreadMessage(
   };
 }
 
-function buildMessageForm(input: CreateThreadMessageInput): { form: FormData; hasFiles: boolean } {
+export function buildMessageForm(input: CreateThreadMessageInput): { form: FormData; hasFiles: boolean } {
   const { stickerId, clientId, repliedMessageId, replyQuote, publishedChannelThreads: published } = input;
   const form = new FormData();
   const append = (name: string, value: string | null | undefined) => {

@@ -273,7 +273,7 @@ let lastStoredAt = 0;
 
 function storeInOutbox(message: UnsentMessage): void {
   const { clientId, teamId, threadId, params } = message;
-  if (!teamId || params.sticker || isCardAnswer(message)) return;
+  if (params.sticker || isCardAnswer(message)) return;
   const {
     text,
     replyToId,

@@ -51,7 +51,10 @@ export interface ThreadMessagesOptions {
   readOutboxMaxId?: string | null;
 }
 
-/** The messages of one conversation of a workspace, kept up to date, and all that can be done to them. */
+/**
+ * The messages of one conversation, kept up to date, and all that can be done to them. One with an adapter of its own
+ * may stand in no workspace.
+ */
 export function useThreadMessagesQuery(
   teamId: string | null | undefined,
   threadId: Id | null | undefined,
@@ -75,7 +78,8 @@ export function useThreadMessagesQuery(
     ({ users }: TeamOverviewSnapshot) => normalizeWireId(findUserByRef(users, viewer)?.id),
     [viewer],
   );
-  const viewerId = useTeamOverviewSelect(teamId, selectViewerId).data ?? null;
+  const memberId = useTeamOverviewSelect(teamId, selectViewerId).data ?? null;
+  const viewerId = team ? memberId : (viewer?.id ?? null);
 
   const isReadByOutboxOnly = readOutboxMaxId !== undefined;
   const selectOutboxMaxId = useCallback(
@@ -86,14 +90,14 @@ export function useThreadMessagesQuery(
 
   const buildScope = useCallback(
     (thread: Id | null | undefined): ThreadScope | null =>
-      teamId && thread
+      (team || given) && thread
         ? {
-            teamId: asTeamId(teamId),
+            teamId: asTeamId(team),
             threadId: toThreadId(thread),
             streamId: streamId ? toStreamId(streamId) : null,
           }
         : null,
-    [teamId, streamId],
+    [team, given, streamId],
   );
   const isPaginating = useCallback((thread: Id) => isPaginationInFlight(team, thread), [team]);
   const address = { teamId, threadId, streamId, resource };

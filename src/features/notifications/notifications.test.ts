@@ -97,7 +97,7 @@ test.each([
   ["/chats/5", "5"],
   ["/chats/5/", "5"],
   ["/teams/3/chats/5?x=1", "5"],
-  ["/me/chats/5", "5"],
+  ["/me/chats/5", "personal-5"],
   ["/chats/5/settings", null],
   ["/teams/3", null],
   ["/", null],

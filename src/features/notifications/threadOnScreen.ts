@@ -1,3 +1,4 @@
+import { personalThreadKey } from "@/entities/personal-chats/threadKey";
 import { parsePersonalChatRoute, parseThreadRoute, routeSegments } from "@/shared/lib/routes/parsers";
 import { normalizeWireId } from "@/shared/lib/wire/wireId";
 
@@ -5,5 +6,6 @@ import { normalizeWireId } from "@/shared/lib/wire/wireId";
 export function threadOnScreen(path = location.pathname): string | null {
   const [kind, chatId, ...rest] = routeSegments(path);
   if (kind === "chats" && rest.length === 0) return normalizeWireId(chatId);
-  return parseThreadRoute(path)?.threadId ?? parsePersonalChatRoute(path);
+  const personalId = parsePersonalChatRoute(path);
+  return personalId ? personalThreadKey(personalId) : (parseThreadRoute(path)?.threadId ?? null);
 }

@@ -63,7 +63,7 @@ export function useTeamMessageNotifications(teamId: string | null): void {
     const overviewKey = teamOverviewCache.keys.snapshot({ teamId });
     const chats = readQueryData<TeamOverviewSnapshot>(client, overviewKey)?.chats;
     const toast = enrichToastNotification(parsed, authorNames.get(message.id), chats);
-    if (!replay) return void present(client, teamId, toast);
+    if (!replay) return void presentMessage(client, teamId, toast);
     const threadId = toast.thread.id;
     noteNotifiedThread(threadId);
     missed.delete(threadId);
@@ -74,7 +74,7 @@ export function useTeamMessageNotifications(teamId: string | null): void {
       const unread = getNotifiedThreads();
       const last = [...missed].findLast(([id]) => unread.includes(id));
       missed.clear();
-      if (last) void present(client, teamId, last[1]);
+      if (last) void presentMessage(client, teamId, last[1]);
     }, REPLAY_COLLAPSE_MS);
     report("replay_collapsed");
   };
@@ -103,7 +103,12 @@ function forgetOldest(recent: Map<string, string> | Set<string>): void {
   }
 }
 
-async function present(client: QueryClient, teamId: string, toast: ToastNotification): Promise<void> {
+/** `teamId` is empty for personal chats. */
+export async function presentMessage(
+  client: QueryClient,
+  teamId: string,
+  toast: ToastNotification,
+): Promise<void> {
   const { thread, message } = toast;
   const { canOpenThread, ...notification } = buildMessageNotification(toast, teamId);
   const page = {

@@ -1,9 +1,10 @@
-import type { QueryClient, QueryKey } from "@tanstack/react-query";
+import type { InfiniteData, QueryClient, QueryKey } from "@tanstack/react-query";
 import type { Chat, ChatsPage } from "@/entities/chats/records";
 import type { ConversationRow, LastMessage } from "@/entities/conversations/applyNews";
 import { readConversation, tellConversation } from "@/entities/conversations/rows";
 import { conversationKey } from "@/entities/drafts/store";
 import type { MentionNameResolver } from "@/entities/messages/plainText";
+import { PERSONAL_SPACE, personalThreadKey } from "@/entities/personal-chats/threadKey";
 import type { ConversationState } from "@/entities/team-overview/conversationState";
 import { collectDigitalUserNames } from "@/entities/team-overview/membersStore";
 import type {
@@ -25,11 +26,14 @@ export function followAnswers(client: QueryClient): void {
   const told = new Map<QueryKey, unknown>();
   const tell = (queryKey: QueryKey, data: unknown) => {
     const [kind, teamId] = queryKey;
-    if ((kind !== "team-overview" && kind !== "personal-chats") || typeof teamId !== "string") return;
+    const isPersonal = kind === "global-chats" && teamId === "list";
+    const isOfTeam = kind === "team-overview" || kind === "personal-chats";
+    if ((!isPersonal && !isOfTeam) || typeof teamId !== "string") return;
     const before = told.get(queryKey);
     if (data === before) return;
     told.set(queryKey, data);
     if (data === undefined) told.delete(queryKey);
+    else if (isPersonal) tellPersonalChats(data as never, before as never);
     else if (kind === "team-overview") tellOverview(teamId, data as never, before as never);
     else tellRooms(teamId, data as never, before as never);
   };
@@ -157,6 +161,17 @@ function tellRooms(teamId: string, { threads, askedAt = 0 }: ChatsPage, before?:
     if (isNewAnswer) tellRoom(teamId, room, askedAt);
     else if (!findRow(before?.threads, room.id)) tellRoom(teamId, room, Date.now());
   }
+}
+
+function tellPersonalChats({ pages }: InfiniteData<ChatsPage>, before?: InfiniteData<ChatsPage>): void {
+  const named = (page: ChatsPage): ChatsPage => ({
+    ...page,
+    threads: page.threads.map((chat) => ({ ...chat, id: personalThreadKey(chat.id) })),
+  });
+  pages.forEach((page, at) => {
+    const known = before?.pages[at];
+    tellRooms(PERSONAL_SPACE, named(page), known && named(known));
+  });
 }
 
 function tellRoom(teamId: string, room: Chat, askedAt: number): void {

@@ -1,0 +1,115 @@
+import type { InfiniteData, QueryClient } from "@tanstack/react-query";
+import { tellConversation } from "@/entities/conversations/rows";
+import { threadDetailsCache } from "@/entities/threads/cache";
+import { isThreadOpen } from "@/entities/threads/openThreads";
+import { readQueryData, setQueryDataKeepingUpdatedAt } from "@/shared/lib/query/cacheAccess";
+import { invalidateThrottled } from "@/shared/lib/query/throttledInvalidation";
+import type { DirectoryUser, PersonalChat, PersonalChatsPage, PersonalUnread } from "./records";
+import { PERSONAL_SPACE, personalConversationKey, personalThreadKey } from "./threadKey";
+
+type Pages = InfiniteData<PersonalChatsPage, number>;
+type Throttle = { throttle?: "short" | "long" };
+
+const keys = {
+  prefix: ["global-chats"],
+  list: ["global-chats", "list"],
+  notifications: ["global-chats", "notifications"],
+  directory: ["global-chats", "directory"],
+  unreadTotal: ["global-chats", "unread-total"],
+} as const;
+
+/** What a cache of a thread is asked for by. */
+export const personalScope = (chatId: string) => ({
+  teamId: PERSONAL_SPACE,
+  threadId: personalThreadKey(chatId),
+});
+
+function patch<Data>(client: QueryClient, key: readonly string[], change: (data: Data) => Data): void {
+  const update = (data: Data | undefined) => (data === undefined ? undefined : change(data));
+  setQueryDataKeepingUpdatedAt<Data>(client, key, update, { preserveUpdatedAt: true });
+}
+
+const readChats = (client: QueryClient): PersonalChat[] =>
+  readQueryData<Pages>(client, keys.list)?.pages.flatMap(({ threads }) => threads) ?? [];
+
+/** Null takes the chat out. */
+function changeChat(
+  client: QueryClient,
+  chatId: string,
+  change: (chat: PersonalChat) => PersonalChat | null,
+): void {
+  if (!readChats(client).some(({ id }) => id === chatId)) return;
+  patch<Pages>(client, keys.list, (data) => ({
+    ...data,
+    pages: data.pages.map((page) => ({
+      ...page,
+      threads: page.threads.flatMap((chat) => (chat.id === chatId ? (change(chat) ?? []) : chat)),
+    })),
+  }));
+}
+
+/** Who the personal chats are with. Their last messages and counts stand with those of all conversations. */
+export const globalChatsCache = {
+  keys,
+  readChats,
+
+  /** A new one comes first. */
+  upsertChat(client: QueryClient, chat: PersonalChat): void {
+    if (readChats(client).some(({ id }) => id === chat.id)) {
+      const { title, users, avatarUrl } = chat;
+      changeChat(client, chat.id, (known) => ({
+        ...known,
+        title: title || known.title,
+        users: users.length > 0 ? users : known.users,
+        avatarUrl: avatarUrl ?? known.avatarUrl,
+      }));
+      return;
+    }
+    patch<Pages>(client, keys.list, ({ pages: [first, ...others], pageParams }) => ({
+      pages: first ? [{ ...first, threads: [chat, ...first.threads] }, ...others] : others,
+      pageParams,
+    }));
+  },
+  pinChat: (client: QueryClient, chatId: string, pinnedAt: number | null) =>
+    changeChat(client, chatId, (chat) => ({ ...chat, pinnedAt })),
+  /** The viewer isn't in it any more. */
+  dropChat(client: QueryClient, chatId: string): void {
+    changeChat(client, chatId, () => null);
+    threadDetailsCache.refuseDetails(client, personalScope(chatId));
+  },
+
+  /** They name every unread chat. */
+  applyUnreadCounts(client: QueryClient, counts: readonly PersonalUnread[]): void {
+    const shown = new Map(
+      counts.map((entry) => [
+        entry.chatId,
+        // The service hasn't heard yet that the viewer is reading there.
+        isThreadOpen(personalThreadKey(entry.chatId)) ? { ...entry, unread: 0, mentions: 0 } : entry,
+      ]),
+    );
+    const ids = new Set([...shown.keys(), ...readChats(client).map(({ id }) => id)]);
+    for (const id of ids) {
+      const { unread = 0, mentions } = shown.get(id) ?? {};
+      const counted = { is: "counted", unread, isOpen: false } as const;
+      tellConversation(
+        personalConversationKey(id),
+        mentions === undefined ? counted : { ...counted, mentions },
+      );
+    }
+    const total = [...shown.values()].reduce((sum, { unread }) => sum + unread, 0);
+    patch<number>(client, keys.unreadTotal, () => total);
+  },
+  addToUnreadTotal: (client: QueryClient, difference: number) =>
+    patch<number>(client, keys.unreadTotal, (total) => Math.max(0, total + difference)),
+
+  applyOnline(client: QueryClient, userIds: readonly string[]): void {
+    const online = new Set(userIds);
+    patch<DirectoryUser[]>(client, keys.directory, (people) =>
+      people.some(({ id, isOnline }) => isOnline !== online.has(id))
+        ? people.map((person) => ({ ...person, isOnline: online.has(person.id) }))
+        : people,
+    );
+  },
+
+  invalidate: (client: QueryClient, options?: Throttle) => invalidateThrottled(client, keys.prefix, options),
+};

@@ -1,0 +1,7 @@
+export const GLOBAL_USERS_USER_TOPIC = "global_users:user";
+
+/** Of the chat itself, its members and calls. */
+export const globalUsersThreadTopic = (chatId: string) => `global_users:thread:${chatId}`;
+
+export const globalUsersThreadMessagesTopic = (chatId: string) =>
+  `${globalUsersThreadTopic(chatId)}:messages`;

@@ -1,0 +1,111 @@
+import { useQueryClient } from "@tanstack/react-query";
+import { type ReactNode, useMemo } from "react";
+import { type AttachmentSource, AttachmentSourceProvider } from "@/entities/attachments/sourceOverride";
+import { downloadGlobalAttachment } from "@/entities/personal-chats/api";
+import { personalScope } from "@/entities/personal-chats/cache";
+import { useGlobalChatDetail, useGlobalDirectory } from "@/entities/personal-chats/queries";
+import { RESTRICTED_THREAD_PERMISSIONS, type ThreadPermissions } from "@/entities/threads/permissions";
+import { toThreadMessageViews } from "@/features/conversation/messageView";
+import { useThreadResourceTabs } from "@/features/conversation/sharedContent";
+import {
+  type ThreadData,
+  ThreadDataScope,
+  type ThreadParticipantsData,
+} from "@/features/conversation/threadData";
+import { toThreadSummary } from "@/features/conversation/threadSummary";
+import { useThreadMessagesQuery } from "@/features/conversation/useThreadMessagesQuery";
+import type { MarkMessagesRead } from "@/features/thread-messages/useMarkMessagesRead";
+import { useSame } from "@/shared/lib/react/useSame";
+import { useStableCallback } from "@/shared/lib/react/useStableCallback";
+import { readAccessToken } from "@/shared/lib/storage/accessToken";
+import { globalDmThreadAdapter } from "./adapter";
+import { tellPersonalUnread } from "./tellPersonal";
+import { useGlobalThreadLifecycle } from "./useGlobalThreadLifecycle";
+
+const PERMISSIONS: ThreadPermissions = {
+  ...RESTRICTED_THREAD_PERMISSIONS,
+  canSendMessages: true,
+  canCall: true,
+  canViewFiles: true,
+  canViewMedia: true,
+  canViewLinks: true,
+  canViewParticipants: true,
+};
+
+const LACKS: ThreadData["lacks"] = new Set(["stickers", "serverDraft", "forwarding"]);
+
+const doNothing = async () => {};
+/** The page around the chat changes who is in it. */
+const FIXED_PEOPLE: ThreadParticipantsData = {
+  availableParticipants: [],
+  onRemoveParticipant: doNothing,
+  onChangeParticipants: doNothing,
+  onChangeResponsible: doNothing,
+};
+
+/** Loads a personal chat for everything below. */
+export function GlobalDmThreadDataProvider({ chatId, children }: { chatId: string; children: ReactNode }) {
+  const source = useMemo<AttachmentSource>(
+    () => ({
+      scope: "personal-chat",
+      fetchBlob: (attachmentId, options) => downloadGlobalAttachment(chatId, attachmentId, options),
+    }),
+    [chatId],
+  );
+  return (
+    <AttachmentSourceProvider value={source}>
+      <ThreadDataScope value={usePersonalThreadData(chatId)}>{children}</ThreadDataScope>
+    </AttachmentSourceProvider>
+  );
+}
+
+function usePersonalThreadData(chatId: string): ThreadData {
+  const client = useQueryClient();
+  const place = useSame({ ...personalScope(chatId), streamId: null, resource: "chat" } as const);
+  const { teamId, threadId, resource } = place;
+  const { data: details = null, error, isLoading, refetch } = useGlobalChatDetail(chatId);
+  useGlobalThreadLifecycle(chatId);
+
+  const query = useThreadMessagesQuery(teamId, threadId, {
+    resource,
+    adapter: globalDmThreadAdapter,
+    token: readAccessToken(),
+  });
+  const list = useMemo(() => toThreadMessageViews(query.rows), [query.rows]);
+  const markMessagesRead = useStableCallback(async (...read: Parameters<MarkMessagesRead>) => {
+    const isDone = await query.act.markMessagesRead(...read);
+    if (document.visibilityState === "visible") tellPersonalUnread(client, chatId, { unread: 0 });
+    return isDone;
+  });
+
+  const { index: directory } = useGlobalDirectory();
+  const people = useMemo(() => {
+    const participants = details?.users.map((user) => ({
+      ...user,
+      avatarUrl: user.avatarUrl ?? directory.get(user.id)?.avatarUrl,
+    }));
+    return { ...FIXED_PEOPLE, participants };
+  }, [details, directory]);
+  const content = useThreadResourceTabs({
+    ...{ teamId, threadId, details, resource },
+    ...{ isReady: false, canViewDocuments: false },
+  });
+  const summary = useMemo(() => toThreadSummary(place, details), [place, details]);
+  const reload = useStableCallback(() => void refetch());
+
+  return useSame<ThreadData>({
+    place,
+    about: useSame({
+      ...summary,
+      // No calls are made here yet.
+      callThreadId: null,
+      ...{ details, isLoading, error, reload, isGuest: false, isDenied: false },
+    }),
+    permissions: PERMISSIONS,
+    lacks: LACKS,
+    messages: useSame({ ...query.messages, list }),
+    act: useSame({ ...query.act, markMessagesRead }),
+    people,
+    content,
+  });
+}

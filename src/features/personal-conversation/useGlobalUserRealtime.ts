@@ -1,0 +1,111 @@
+import { type QueryClient, useQueryClient } from "@tanstack/react-query";
+import { tellConversation } from "@/entities/conversations/rows";
+import { globalChatsCache } from "@/entities/personal-chats/cache";
+import { parsePersonalChat, parsePersonalUnreadCounts } from "@/entities/personal-chats/records";
+import { personalConversationKey } from "@/entities/personal-chats/threadKey";
+import { GLOBAL_USERS_USER_TOPIC } from "@/entities/personal-chats/topics";
+import { useViewerStore } from "@/entities/users/viewerStore";
+import { telemetry } from "@/shared/lib/diagnostics/telemetry";
+import type { TopicEvent } from "@/shared/lib/realtime/topicEvents";
+import { useGlobalUsersTopic } from "@/shared/lib/realtime/useGlobalUsersTopic";
+import { useRejoinResync } from "@/shared/lib/realtime/useRejoinResync";
+import { readAccessToken } from "@/shared/lib/storage/accessToken";
+import { asNumeric, asRecord, asText, parseList } from "@/shared/lib/wire/fields";
+import { normalizeWireId } from "@/shared/lib/wire/wireId";
+import { readAddedMessage, readChatId, readMemberChange } from "./payloads";
+import { tellPersonalMessage, tellPersonalUnread } from "./tellPersonal";
+
+const REJOIN_GRACE_MS = 3000;
+
+/** Keeps the list of personal chats true, whatever page is open. */
+export function useGlobalUserRealtime(): void {
+  const client = useQueryClient();
+  const viewerId = useViewerStore(({ viewer }) => viewer?.id);
+  const accessToken = readAccessToken();
+  const { joinCount } = useGlobalUsersTopic({
+    topic: GLOBAL_USERS_USER_TOPIC,
+    accessToken,
+    onMessage: (event) => applyPersonalEvent(client, event, viewerId),
+  });
+  useRejoinResync({
+    joinCount,
+    enabled: accessToken !== null,
+    graceMs: REJOIN_GRACE_MS,
+    resync: () => globalChatsCache.invalidate(client),
+  });
+}
+
+export function applyPersonalEvent(
+  client: QueryClient,
+  { event, payload }: Pick<TopicEvent, "event" | "payload">,
+  viewerId: string | undefined,
+): void {
+  const chatId = readChatId(payload);
+  switch (event) {
+    case "thread_message_added": {
+      const added = readAddedMessage(payload);
+      if (added) tellPersonalMessage(client, added, viewerId);
+      return;
+    }
+    case "thread_message_deleted": {
+      const messageId = asText(asRecord(payload)?.message_id);
+      if (!chatId || !messageId) return;
+      tellConversation(personalConversationKey(chatId), { is: "removed", id: messageId, previous: null });
+      // Only the service knows the one before it.
+      globalChatsCache.invalidate(client, { throttle: "long" });
+      return;
+    }
+    case "thread_created":
+    case "thread_updated": {
+      const chat = parsePersonalChat(payload);
+      if (chat) globalChatsCache.upsertChat(client, chat);
+      return;
+    }
+    case "thread_removed":
+      if (chatId) globalChatsCache.dropChat(client, chatId);
+      return;
+    case "thread_user_added":
+    case "thread_user_removed": {
+      const change = readMemberChange(payload);
+      if (!change) return;
+      const isViewerOut = event === "thread_user_removed" && change.userId === viewerId;
+      if (isViewerOut) globalChatsCache.dropChat(client, change.chatId);
+      else globalChatsCache.invalidate(client, { throttle: "long" });
+      return;
+    }
+    case "thread_pin_updated":
+      if (chatId) globalChatsCache.pinChat(client, chatId, asNumeric(asRecord(payload)?.pinned_date));
+      return;
+    case "thread_unread_updated": {
+      const unread = asNumeric(asRecord(payload)?.unread_messages_count);
+      if (chatId && unread !== null) tellPersonalUnread(client, chatId, { unread });
+      return;
+    }
+    case "thread_user_mentioned": {
+      const { user_id, unread_mentions_count } = asRecord(payload) ?? {};
+      const isForViewer = typeof user_id !== "string" || normalizeWireId(user_id) === viewerId;
+      if (chatId && isForViewer) {
+        tellPersonalUnread(client, chatId, { mentions: asNumeric(unread_mentions_count) });
+      }
+      return;
+    }
+    case "unread_counts": {
+      const counts = parsePersonalUnreadCounts(payload);
+      if (counts) globalChatsCache.applyUnreadCounts(client, counts);
+      return;
+    }
+    case "online_users": {
+      const ids = asRecord(payload)?.user_ids;
+      if (Array.isArray(ids)) globalChatsCache.applyOnline(client, parseList(ids, normalizeWireId));
+      return;
+    }
+    case "toast_notification":
+      return;
+    default:
+      if (event.startsWith("call_")) return;
+      telemetry.addBreadcrumb({
+        ...{ category: "global-dm.realtime", message: "unknown_event", level: "info" },
+        data: { event },
+      });
+  }
+}
