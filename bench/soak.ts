@@ -1,3 +1,4 @@
+import "fake-indexeddb/auto";
 import { fileURLToPath } from "node:url";
 import { createServer } from "vite";
 import { builtinEnvironments } from "vitest/runtime";

@@ -86,9 +86,10 @@ function describeCounts(
 /** The order counts too. */
 function compare(what: string, truth: string[], shown: string[]): string[] {
   if (truth.join("\n") === shown.join("\n")) return [];
-  return [
-    `${what} differ:`,
+  const differences = [
     ...truth.filter((line) => !shown.includes(line)).map((line) => `  missing ${line}`),
     ...shown.filter((line) => !truth.includes(line)).map((line) => `  wrong   ${line}`),
   ];
+  const misplaced = shown.filter((line, index) => line !== truth[index]).map((line) => `  misplaced ${line}`);
+  return [`${what} differ:`, ...(differences.length > 0 ? differences : misplaced)];
 }
