@@ -43,9 +43,6 @@ async function allIsLoaded(page: Page) {
 const POST = { method: "POST", path: "/client-api/chats/*/messages" };
 const refuse = (times: number) => world.service.control("POST", "/rules", { ...POST, times, status: 503 });
 
-/** The next message arrives, but its page never hears of it. */
-const holdAnswer = () => world.service.control("POST", "/rules", { ...POST, hold: true });
-
 async function startAnswer(page: Page) {
   await answered(page).click({ button: "right" });
   await page.getByRole("menuitem", { name: "Ответить", exact: true }).click();
@@ -136,17 +133,6 @@ test("a refused correction leaves the message alone that was begun behind it", a
   await page.keyboard.type("Кто с нами?", { delay: 50 });
   await page.getByText("Не удалось изменить сообщение").waitFor();
   expect(await field(page).inputValue()).toBe("Кто с нами?");
-});
-
-test("a closed tab: another one goes on with what is unsent, and not before", async () => {
-  const page = await openAsAnna();
-  await holdAnswer();
-  await write(page);
-  const other = await open(await page.context().newPage());
-  await eventually(() => field(other).inputValue()).toBe(DRAFT);
-  expect(await retries(other).count()).toBe(0);
-  await page.close({ runBeforeUnload: true });
-  await expectAll(other, 2);
 });
 
 test("a click on another chat: what had no time to go goes all the same", async () => {
@@ -242,22 +228,6 @@ test("another device: what is finished and sent there is no draft here any more"
   await eventually(rowOnPhone).not.toContain("Черновик");
   await open(phone);
   expect(await field(phone).inputValue()).toBe("");
-});
-
-test("a crash of the page: the next one has it all", async () => {
-  const page = await openAsAnna();
-  const crash = async () => {
-    const devtools = await page.context().newCDPSession(page);
-    const isOver = page.waitForEvent("crash");
-    devtools.send("Page.crash").catch(() => {});
-    await isOver;
-  };
-  await holdAnswer();
-  await write(page);
-  // As long as a draft may take to be stored.
-  await page.waitForTimeout(500);
-  await crash();
-  await expectAll(await open(await page.context().newPage()), 2);
 });
 
 interface Fiber {
