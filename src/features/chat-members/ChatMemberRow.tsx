@@ -1,4 +1,4 @@
-import { Star, StarOff, UserMinus } from "lucide-react";
+import { Phone, Star, StarOff, UserMinus } from "lucide-react";
 import { memo } from "react";
 import { useStore } from "zustand";
 import { useMemberUuidResolver } from "@/entities/team-overview/memberIds";
@@ -18,6 +18,7 @@ interface ChatMemberRowProps {
   role: MemberRole | null;
   isResponsible: boolean;
   isGuest: boolean;
+  isInCall: boolean;
   canAssignResponsible: boolean;
   /** With roles the actions are in a menu. */
   hasRoles: boolean;
@@ -38,6 +39,7 @@ export const ChatMemberRow = memo(function ChatMemberRow({
   role,
   isResponsible,
   isGuest,
+  isInCall,
   canAssignResponsible,
   hasRoles,
   canRemove,
@@ -86,6 +88,11 @@ export const ChatMemberRow = memo(function ChatMemberRow({
         <>
           <RoleBadge role={role} />
           {isGuest && <span>{t("гость")}</span>}
+          {isInCall && (
+            <span role="img" aria-label={t("В звонке")} title={t("В звонке")}>
+              <Phone aria-hidden className="size-3.5 fill-current text-success" />
+            </span>
+          )}
         </>
       }
       actions={

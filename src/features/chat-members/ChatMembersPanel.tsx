@@ -1,5 +1,7 @@
 import { UsersRound } from "lucide-react";
 import { useEffect, useRef, useState } from "react";
+import { isUserInCall } from "@/entities/calls/presence";
+import { useCallStore } from "@/entities/calls/store";
 import { chatRoleErrorMessage } from "@/entities/chats/texts";
 import { isDirectChat } from "@/entities/team-overview/peers";
 import { useTeamOverviewSelect } from "@/entities/team-overview/queries";
@@ -38,6 +40,7 @@ export function ChatMembersPanel() {
 function Members({ people }: { people: ThreadParticipantsData }) {
   const { t } = useI18n();
   const thread = useThreadData(({ about }) => about);
+  const call = useCallStore(({ calls }) => calls[thread.callThreadId ?? thread.id]);
   const permissions = useThreadPermissions();
   const { participants: members = NOBODY, apps = NOBODY, availableParticipants, responsibleId } = people;
   const { agents = NOBODY, onChangeAgents, onRemoveAgent, onChangeApps, onRemoveApp } = people;
@@ -136,6 +139,7 @@ function Members({ people }: { people: ThreadParticipantsData }) {
               role={caps.memberRole(member.id)}
               isResponsible={isResponsible(member)}
               isGuest={audience.isOutsider(member.id)}
+              isInCall={isUserInCall(call, member.id)}
               canAssignResponsible={permissions.canAssignResponsible}
               hasRoles={caps.hasRoles}
               canPromote={caps.canPromote(member.id)}

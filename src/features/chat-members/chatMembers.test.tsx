@@ -48,7 +48,7 @@ test.each([
 });
 
 const MAY_ONLY_REMOVE = {
-  ...{ role: null, isResponsible: false, isGuest: false, hasRoles: false, isPending: false },
+  ...{ role: null, isResponsible: false, isGuest: false, isInCall: false, hasRoles: false, isPending: false },
   ...{ canAssignResponsible: false, canPromote: false, canDemote: false, canTransferOwnership: false },
   ...{ onToggleResponsible() {}, onPromote() {}, onDemote() {}, onTransferOwnership() {} },
   canRemove: true,

@@ -1,9 +1,10 @@
+import type { CallPresence } from "@/entities/calls/presence";
 import type { LastMessage } from "@/entities/conversations/applyNews";
 import type { SidebarItemType } from "@/entities/folders/records";
 import type { ConversationState } from "@/entities/team-overview/conversationState";
 
 /** A row of the workspace's list, whatever stands behind it. */
-export interface SidebarItem {
+export interface SidebarItem extends Partial<CallPresence> {
   /** "thread" is a chat of somebody else's stream that the viewer was let into. */
   kind: "bridgeThread" | "bridge" | "stream" | "chat" | "thread";
   /** How folders and pins name it. */
@@ -40,16 +41,6 @@ export interface SidebarItem {
   externalThreadId?: string | null;
   /** Of guest threads. */
   streamId?: string;
-
-  callState?: "in-call" | "active-without-me";
-  callParticipantCount?: number;
-  callParticipants?: CallParticipantInfo[];
-}
-
-interface CallParticipantInfo {
-  id: string;
-  name: string;
-  avatarUrl?: string | null;
 }
 
 /** Ids are unique only within a kind of items. */

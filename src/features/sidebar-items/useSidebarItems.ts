@@ -1,4 +1,6 @@
 import { useMemo } from "react";
+import { callPresence } from "@/entities/calls/presence";
+import { useCallStore } from "@/entities/calls/store";
 import { useConversationRows } from "@/entities/conversations/rows";
 import { useFolderFilter } from "@/entities/folders/folderFilter";
 import {
@@ -7,6 +9,7 @@ import {
   replaceMentionTokens,
 } from "@/entities/messages/plainText";
 import { useTeamStreamsOverview } from "@/entities/streams/chatLists";
+import { useTeamScopedViewerId } from "@/entities/team-overview/memberIds";
 import { collectDigitalUserNames } from "@/entities/team-overview/membersStore";
 import { useTeamOverview } from "@/entities/team-overview/queries";
 import type { TeamOverviewSnapshot } from "@/entities/team-overview/records";
@@ -66,7 +69,8 @@ export function useSidebarItems(teamId: string | null | undefined, folder?: stri
     [sources, filter, rowOf, now],
   );
   usePreviewUpkeep(teamId, built);
-  const items = useMemo(() => withPlainPreviews(built, overview), [built, overview]);
+  const plain = useMemo(() => withPlainPreviews(built, overview), [built, overview]);
+  const items = useItemsWithCalls(teamId, plain);
 
   const retry = useStableCallback(() => {
     if (streams.isError) void streams.refetch();
@@ -144,4 +148,21 @@ function withPlainPreview(item: SidebarItem, resolveName: MentionNameResolver): 
   const plain = plainListMarkers(item.previewText);
   const previewText = plain.includes("@") ? replaceMentionTokens(plain, resolveName) : plain;
   return previewText === item.previewText ? item : { ...item, previewText };
+}
+
+const memoItemInCall = memoByRow<SidebarItem>();
+
+function useItemsWithCalls(teamId: string | null | undefined, items: SidebarItem[]): SidebarItem[] {
+  const calls = useCallStore((state) => state.calls);
+  const viewerId = useTeamScopedViewerId();
+  return useMemo(
+    () =>
+      items.map((item) => {
+        const call = item.kind === "chat" || item.kind === "thread" ? calls[item.id] : undefined;
+        if (!call) return item;
+        const inputs = [call, teamId, viewerId];
+        return memoItemInCall(item, inputs, () => ({ ...item, ...callPresence(call, { teamId, viewerId }) }));
+      }),
+    [items, calls, teamId, viewerId],
+  );
 }

@@ -4,6 +4,7 @@ import type { SidebarItem } from "@/features/sidebar-items/items";
 import { useI18n } from "@/shared/lib/i18n/useI18n";
 import { ListTime } from "@/shared/ui/ListTime";
 import { mergeClassNames } from "@/shared/ui/mergeClassNames";
+import { CallPresenceBadge } from "@/widgets/lists/CallPresenceBadge";
 import { UnreadBadge } from "@/widgets/lists/UnreadBadge";
 import type { Deck, DeckFace } from "./deckModel";
 import { useDeckSwipe } from "./useDeckSwipe";
@@ -91,7 +92,7 @@ export function StackCardDeck({ owner, deck, openId, onOpenItem }: StackCardDeck
           ) : (
             <CardFace
               owner={owner}
-              face={{ title: owner.title, preview: "", ts: null }}
+              face={{ title: owner.title, preview: "", ts: null, call: null }}
               total={owner.unreadCount}
             />
           )}
@@ -127,7 +128,7 @@ const totalOf = ({ unreadCount }: SidebarItem, { faces }: Deck) =>
 interface CardFaceProps {
   id?: string;
   owner: SidebarItem;
-  face: Pick<DeckFace, "title" | "preview" | "ts">;
+  face: Pick<DeckFace, "title" | "preview" | "ts" | "call">;
   /** Unread messages of the whole stream. */
   total: number;
 }
@@ -161,6 +162,13 @@ function CardFace({ id, owner, face, total }: CardFaceProps) {
       <span className={`truncate text-ui ${total > 0 ? "font-semibold" : "font-medium"}`}>{face.title}</span>
       <span className="flex h-5 items-center gap-2">
         <span className="min-w-0 flex-1 truncate text-muted-foreground text-xs">{face.preview}</span>
+        {face.call && (
+          <CallPresenceBadge
+            state={face.call.callState}
+            participantCount={face.call.callParticipantCount}
+            participants={face.call.callParticipants}
+          />
+        )}
         <UnreadBadge
           count={total}
           isMentioned={isMentioned}

@@ -1,7 +1,11 @@
 import { expect, test } from "vitest";
-import { buildDeck, pickShownCard, returnDelay, stepCard } from "./deckModel";
+import { buildDeck, type DeckFace, pickShownCard, returnDelay, stepCard } from "./deckModel";
 
-const face = (id: string, ts: number | null, unread: number) => ({ id, ts, unread, title: id, preview: "" });
+const CALL = { callState: "active-without-me", callParticipantCount: 1, callParticipants: [] } as const;
+const face = (id: string, ts: number | null, unread: number, call: DeckFace["call"] = null) => ({
+  ...{ id, ts, unread, call },
+  ...{ title: id, preview: "" },
+});
 const deck = buildDeck([face("old", 1, 2), face("read", 9, 0), face("new", 5, 1), face("unknown", null, 3)]);
 const allRead = buildDeck([face("a", 1, 0), face("b", 2, 0)]);
 
@@ -12,6 +16,11 @@ test("what waits for the viewer lies on top, the newest first; with nothing unre
   expect(pickShownCard(deck, "gone")).toBe("new");
   expect(pickShownCard(allRead, undefined)).toBe("b");
   expect(pickShownCard(buildDeck([]), "gone")).toBeNull();
+});
+
+test("a call comes before all that is unread, however old its chat", () => {
+  const { queue } = buildDeck([face("new", 5, 1), face("call", 1, 0, CALL), face("read", 9, 0)]);
+  expect(queue).toEqual(["call", "new"]);
 });
 
 test.each([

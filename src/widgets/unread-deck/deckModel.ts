@@ -1,3 +1,5 @@
+import type { CallPresence } from "@/entities/calls/presence";
+
 /** One conversation of a stream, as its card shows it. */
 export interface DeckFace {
   id: string;
@@ -6,11 +8,13 @@ export interface DeckFace {
   /** Epoch ms; null when nothing was written yet. */
   ts: number | null;
   unread: number;
+  /** Null while none runs there. */
+  call: CallPresence | null;
 }
 
 export interface Deck {
   faces: ReadonlyMap<string, DeckFace>;
-  /** Those that wait for the viewer, the newest first. */
+  /** Those that wait for the viewer: where people are in a call, then what is unread, the newest first. */
   queue: readonly string[];
   newest: string | null;
 }
@@ -19,7 +23,10 @@ export function buildDeck(list: readonly DeckFace[]): Deck {
   const byTime = list.toSorted((a, b) => (b.ts ?? 0) - (a.ts ?? 0));
   return {
     faces: new Map(list.map((face) => [face.id, face])),
-    queue: byTime.filter(({ unread }) => unread > 0).map(({ id }) => id),
+    queue: [
+      ...list.filter(({ call }) => call),
+      ...byTime.filter(({ call, unread }) => !call && unread > 0),
+    ].map(({ id }) => id),
     newest: byTime[0]?.id ?? null,
   };
 }
@@ -43,7 +50,8 @@ export interface LaidCard {
   newestThen: number | null;
 }
 
-export const newestWaiting = ({ faces, queue }: Deck) => faces.get(queue[0] ?? "")?.ts ?? 0;
+export const newestWaiting = ({ faces, queue }: Deck) =>
+  Math.max(0, ...queue.map((id) => faces.get(id)?.ts ?? 0));
 
 /** When the deck goes back to the newest chat that waits, in ms; null while the viewer's card may stay. */
 export function returnDelay(deck: Deck, laid: LaidCard | undefined): number | null {

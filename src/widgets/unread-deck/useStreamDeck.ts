@@ -1,5 +1,8 @@
 import { hashKey, type InfiniteData, useQueryClient } from "@tanstack/react-query";
 import { useCallback, useEffect, useMemo, useRef, useState, useSyncExternalStore } from "react";
+import { useShallow } from "zustand/react/shallow";
+import { callPresence } from "@/entities/calls/presence";
+import { useCallStore } from "@/entities/calls/store";
 import type { ConversationRow } from "@/entities/conversations/applyNews";
 import { useSomeConversationRows } from "@/entities/conversations/rows";
 import { conversationKey } from "@/entities/drafts/store";
@@ -8,6 +11,7 @@ import { boardThreadsCache } from "@/entities/streams/boardThreadsCache";
 import { type StreamKey, streamCache } from "@/entities/streams/cache";
 import { type DeckChat, streamDeckCache } from "@/entities/streams/deckCache";
 import type { StreamThreadsPage } from "@/entities/streams/threadRows";
+import { useTeamScopedViewerId } from "@/entities/team-overview/memberIds";
 import { useTeamOverviewSelect } from "@/entities/team-overview/queries";
 import type { OverviewUnreadThread, TeamOverviewSnapshot } from "@/entities/team-overview/records";
 import { findRow } from "@/entities/team-overview/rows";
@@ -66,9 +70,16 @@ export function useStreamDeck(
     teamId ?? "",
     chats.map(({ id }) => id),
   );
+  const calls = useCallStore(useShallow((state) => chats.map(({ id }) => state.calls[id])));
+  const viewerId = useTeamScopedViewerId();
   const faces = useMemo(
-    () => chats.flatMap((chat, index) => (rows[index] ? toFace(chat, rows[index], listed) : [])),
-    [chats, rows, listed],
+    () =>
+      chats.flatMap((chat, index) => {
+        const row = rows[index];
+        const call = callPresence(calls[index], { teamId, viewerId });
+        return row ? { ...toFace(chat, row, listed), call } : [];
+      }),
+    [chats, rows, listed, calls, teamId, viewerId],
   );
 
   // An older chat has its card only while it is unread, but the one that is being read keeps it. Of the loaded ones
@@ -101,7 +112,7 @@ function toFace(
   chat: DeckChat,
   { last, activeAt, unread }: ConversationRow,
   listed: InfiniteData<StreamThreadsPage> | undefined,
-): DeckFace {
+): Omit<DeckFace, "call"> {
   const message =
     last || activeAt
       ? null

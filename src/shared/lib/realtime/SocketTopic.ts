@@ -68,6 +68,8 @@ function haltOf(reason: string | null, joinErrors: number): Halt | null {
 /** One topic of a connection: who hears it, how far it has come, and how it comes back after trouble. */
 export class SocketTopic {
   readonly #handlers = new Set<{ handle: TopicHandler }>();
+  /** Somebody has heard what only a join tells, and may come back for it. */
+  #isToldByJoin = false;
   readonly #delivery: DeliveryTrack | null;
   readonly #waiting: WaitingPushes;
   #replay: ReplayHold | null = null;
@@ -106,6 +108,7 @@ export class SocketTopic {
     clearTimeout(this.#warmTimer);
     this.warmSince = null;
 
+    this.#isToldByJoin ||= isToldByJoin;
     const subscriber = { handle: handler };
     this.#handlers.add(subscriber);
     this.#handOver(handler);
@@ -116,7 +119,7 @@ export class SocketTopic {
     return () => {
       if (!this.#handlers.delete(subscriber) || this.#handlers.size > 0) return;
       // Kept joined it would tell nothing, and take the place of a chat that was just left.
-      if (isToldByJoin) this.line.drop(this);
+      if (this.#isToldByJoin) this.line.drop(this);
       else this.#coolDown();
     };
   }

@@ -1,0 +1,50 @@
+import { type CallParticipant, sameCallRoster } from "@/shared/lib/call-media/callParticipant";
+import { isIdentityOfUser } from "@/shared/lib/call-media/identities";
+import { changeCall, endCall, getCallEntry, putCall } from "./changes";
+import type { CallEntry } from "./store";
+
+type WindowRoster = Required<Pick<CallEntry, "threadId" | "participants" | "domain" | "surface">> &
+  Pick<CallEntry, "teamId" | "streamId">;
+
+/** While a call runs in the call window, the other windows show who is there as that window sees it. */
+export function applyCallWindowRoster(roster: WindowRoster): void {
+  const { threadId, participants, domain } = roster;
+  const old = getCallEntry(threadId);
+  if (participants.length === 0) clearCallWindowRoster(threadId);
+  else if (!old) {
+    const isNew = { hasWindowRoster: true, windowSeeded: true, isConnected: false, createdAt: Date.now() };
+    putCall({ ...roster, ...isNew });
+  } else if (!old.domain || old.domain === domain) {
+    changeCall(threadId, {
+      ...roster,
+      participants: sameCallRoster(old.participants, participants) ? old.participants : participants,
+      teamId: roster.teamId ?? old.teamId,
+      streamId: roster.streamId ?? old.streamId,
+      hasWindowRoster: true,
+    });
+  }
+}
+
+/** Shown when the call window has gone. */
+export function noteDeferredServerRoster(
+  threadId: string,
+  deferredServerRoster: readonly CallParticipant[],
+): void {
+  if (getCallEntry(threadId)?.hasWindowRoster) changeCall(threadId, { deferredServerRoster });
+}
+
+/** The call window has gone, and the viewer with it. */
+export function clearCallWindowRoster(threadId: string, viewerId?: string | null): void {
+  const call = getCallEntry(threadId);
+  if (!call?.hasWindowRoster) return;
+  const others = (call.deferredServerRoster ?? call.participants).filter(
+    ({ id }) => !isIdentityOfUser(id, viewerId),
+  );
+  if (call.windowSeeded || others.length === 0) endCall(threadId);
+  else {
+    changeCall(threadId, {
+      participants: others,
+      ...{ hasWindowRoster: undefined, deferredServerRoster: undefined },
+    });
+  }
+}

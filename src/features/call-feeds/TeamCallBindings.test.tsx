@@ -1,0 +1,73 @@
+import { QueryClient, QueryClientProvider } from "@tanstack/react-query";
+import { createRoot } from "react-dom/client";
+import { createMemoryRouter, RouterProvider } from "react-router";
+import { beforeEach, expect, test, vi } from "vitest";
+import { useCallStore } from "@/entities/calls/store";
+import { useTeamOverview } from "@/entities/team-overview/queries";
+import { disconnectAllTeamSockets } from "@/shared/lib/realtime/teamSockets";
+import { serveTests } from "@/shared/lib/testService";
+import { TeamCallBindings } from "./TeamCallBindings";
+
+const { control, place, signIn } = serveTests();
+const inCall = (thread: string, deed: object) => control("POST", `/calls/${thread}`, { ...deed });
+
+/** Who is in a call, as lists show it. */
+const peopleIn = (thread: string) =>
+  useCallStore.getState().calls[place(thread).id]?.participants.map(({ name }) => name);
+const shows = (thread: string, people: string[] | undefined) =>
+  vi.waitFor(() => expect(peopleIn(thread)).toEqual(people), { timeout: 10_000 });
+const isHeard = (topic: string, isIt = true) =>
+  vi.waitFor(async () => {
+    const sockets = (await control("GET", "/sockets")) as { topics: string[] }[];
+    expect(sockets.some(({ topics }) => topics.includes(topic))).toBe(isIt);
+  });
+
+let goTo: (path: string) => Promise<void>;
+
+function Window() {
+  useTeamOverview("default");
+  return <TeamCallBindings teamId="default" />;
+}
+
+beforeEach(async () => {
+  useCallStore.setState(useCallStore.getInitialState());
+  await signIn();
+  await inCall("calling", { do: "end" });
+  const router = createMemoryRouter([{ path: "*", element: <Window /> }]);
+  goTo = (path) => router.navigate(path);
+  const root = createRoot(document.createElement("div"));
+  root.render(
+    <QueryClientProvider client={new QueryClient()}>
+      <RouterProvider router={router} />
+    </QueryClientProvider>,
+  );
+  await isHeard("team:user");
+  await isHeard("chats:user");
+  return () => {
+    root.unmount();
+    disconnectAllTeamSockets();
+  };
+});
+
+test("a chat's call is followed wherever the user is", async () => {
+  await inCall("team", { do: "start", user: "ilya" });
+  await shows("team", ["Илья"]);
+  await inCall("team", { do: "join", user: "kira" });
+  await shows("team", ["Илья", "Кира"]);
+  await inCall("team", { do: "end" });
+  await shows("team", undefined);
+});
+
+test("a stream is heard while somebody calls there, or while it is open", async () => {
+  const stream = `team:stream:${place("dev").id}`;
+  await inCall("related", { do: "start", user: "timur" });
+  await shows("related", ["Тимур"]);
+  await inCall("related", { do: "join", user: "mikhail" });
+  await shows("related", ["Тимур", "Михаил"]);
+  await inCall("related", { do: "end" });
+  await shows("related", undefined);
+  await isHeard(stream, false);
+
+  await goTo(`/teams/${place("dev").id}`);
+  await isHeard(stream);
+});

@@ -1,0 +1,61 @@
+import { useQueryClient } from "@tanstack/react-query";
+import { useEffect } from "react";
+import { useLocation } from "react-router";
+import { useShallow } from "zustand/react/shallow";
+import { useCallStore } from "@/entities/calls/store";
+import { boardThreadsCache } from "@/entities/streams/boardThreadsCache";
+import { useTeamOverviewSelect } from "@/entities/team-overview/queries";
+import type { TeamOverviewSnapshot } from "@/entities/team-overview/records";
+import { getApiTarget } from "@/shared/config/apiBase";
+import { parseStreamLocation } from "@/shared/lib/routes/parsers";
+import { normalizeWireId } from "@/shared/lib/wire/wireId";
+import { useSipCallStates } from "./useSipCallStates";
+import { type StreamCallsOptions, useStreamCallEvents } from "./useStreamCallEvents";
+import { useUserCallEvents } from "./useUserCallEvents";
+
+/** Keeps true what this window knows of the workspace's calls, whatever page it shows. */
+export function TeamCallBindings({ teamId }: { teamId: string | null }) {
+  const isFixed = getApiTarget().kind === "fixed";
+  useUserCallEvents(teamId, { enabled: isFixed });
+  useSipCallStates(teamId, { enabled: !isFixed });
+  useClearEndedCallFromCaches();
+
+  const { pathname } = useLocation();
+  const openId = normalizeWireId(parseStreamLocation(pathname)?.streamId);
+  const idsWithCalls = useCallStore(
+    useShallow(({ calls }) => Object.values(calls).map(({ streamId }) => streamId)),
+  );
+  // Guests of a single chat may not hear its stream.
+  const streams = useTeamOverviewSelect(teamId, listStreams).data ?? [];
+  return streams
+    .filter(({ id, isSystem }) => isSystem || id === openId || idsWithCalls.includes(id))
+    .map(({ id, isSystem }) => (
+      // Some services keep the chats of the workspace in a stream of their own.
+      <StreamCalls key={id} teamId={teamId} streamId={id} surface={isSystem ? "chat" : "thread"} />
+    ));
+}
+
+const listStreams = ({ streams }: TeamOverviewSnapshot) =>
+  streams.map(({ id, isSystem }) => ({ id, isSystem }));
+
+function StreamCalls(stream: StreamCallsOptions) {
+  useStreamCallEvents(stream);
+  return null;
+}
+
+/** Lists that were loaded during a call would go on showing it. */
+function useClearEndedCallFromCaches(): void {
+  const client = useQueryClient();
+  useEffect(
+    () =>
+      useCallStore.subscribe(({ ended }, before) => {
+        if (ended === before.ended) return;
+        for (const threadId of Object.keys(ended)) {
+          const teamId = before.calls[threadId]?.teamId;
+          if (before.ended[threadId] || !teamId) continue;
+          boardThreadsCache.clearActiveCallEverywhere(client, teamId, threadId);
+        }
+      }),
+    [client],
+  );
+}

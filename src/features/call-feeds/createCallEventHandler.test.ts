@@ -1,0 +1,95 @@
+import { beforeEach, expect, test } from "vitest";
+import { getCallEntry } from "@/entities/calls/changes";
+import { useCallStore } from "@/entities/calls/store";
+import { createCallEventHandler } from "./createCallEventHandler";
+
+const ANNA = { id: 1, name: "Анна", avatar_url: "/a.png" };
+const KIRA = { id: 2, name: " " };
+const BOT = { id: "b", name: "Бот" };
+
+let notices: unknown[];
+let seq: number;
+let hear: (event: string, payload?: object) => void;
+
+beforeEach(() => {
+  useCallStore.setState(useCallStore.getInitialState());
+  notices = [];
+  seq = 0;
+  const handle = createCallEventHandler({
+    ...{ threadId: "7", streamId: "3", teamId: "1", domain: "team" },
+    onNotice: (notice) => notices.push(notice),
+  });
+  hear = (event, payload) => {
+    seq += 1;
+    handle({ event, payload: { call_id: "A", call_seq: seq, ...payload } });
+  };
+});
+
+test("a call is followed from its beginning to its end", () => {
+  hear("call_started", { users: [ANNA] });
+  hear("call_user_joined", { users: [ANNA, KIRA], digital_users: [BOT] });
+  expect(getCallEntry("7")).toMatchObject({
+    ...{ callId: "A", callSeq: 2, streamId: "3", teamId: "1", domain: "team" },
+    participants: [
+      { id: "user:1", name: "Анна", avatarUrl: "/a.png" },
+      { id: "user:2", name: "Участник" },
+      { id: "digital_user:b", name: "Бот" },
+    ],
+  });
+  hear("call_recording_started");
+  hear("call_transcription_started", { provider: "OPENAI", languages: ["ru", 5] });
+  expect(getCallEntry("7")).toMatchObject({
+    isRecording: true,
+    transcription: { provider: "OPENAI", model: "", languages: ["ru"] },
+  });
+  hear("call_user_left", { users: [ANNA], user: { id: 2 }, removed_by: 1 });
+  hear("call_user_left", { users: [], user: { id: 1 } });
+  expect(getCallEntry("7")).toBeUndefined();
+  hear("call_user_joined", { users: [ANNA], call_seq: 6 });
+  expect(getCallEntry("7")).toBeUndefined();
+  expect(notices).toEqual([
+    { is: "left", threadId: "7", userId: "2", removedBy: "1" },
+    { is: "left", threadId: "7", userId: "1", removedBy: null },
+  ]);
+});
+
+test("news of another conversation, of another kind and second copies change nothing", () => {
+  hear("call_started", { users: [ANNA] });
+  const before = useCallStore.getState();
+  hear("call_started", { users: [KIRA], thread_id: 8 });
+  hear("call_user_joined", { users: [ANNA, KIRA], call_seq: 1 });
+  hear("call_states_snapshot", { scope: "stream", stream_id: 3, threads: {} });
+  hear("call_invite_created", { user_id: 2 });
+  hear("call_ended", { call_seq: 1 });
+  expect(useCallStore.getState()).toBe(before);
+  hear("call_states_snapshot", { scope: "thread", thread_id: 7, call: null });
+  expect(getCallEntry("7")).toBeUndefined();
+});
+
+test("who is in a call is told who muted him and what went wrong", () => {
+  hear("call_started", { users: [ANNA] });
+  const muted = { ...KIRA, audio_muted: true };
+  hear("call_participant_audio_updated", { users: [ANNA, muted], participant: muted, muted_by: 1 });
+  hear("call_video_recording_started");
+  hear("call_recording_failed", { kind: "VIDEO", reason: "rejected", started_by: 1 });
+  hear("call_transcription_stopped", { reason: "AGENT_LOST" });
+  hear("call_ended", { end_reason: "reset_by_admin", ended_by: 1 });
+  expect(notices).toEqual([
+    { is: "muted", threadId: "7", userId: "2", mutedBy: "1" },
+    { is: "recordingFailed", threadId: "7", isVideo: true, reason: "rejected", startedBy: "1" },
+    { is: "transcriptionLost", threadId: "7" },
+    { is: "ended", threadId: "7", reason: "reset_by_admin", endedBy: "1" },
+  ]);
+});
+
+test("a late ringing doesn't hang up whoever has answered the phone", () => {
+  hear("call_started", { users: [ANNA, { id: "sip_79001234567", name: "Телефон" }] });
+  const phone = (state: string) => hear("call_phone_state", { user: { id: "sip_79001234567" }, state });
+  const shown = () => getCallEntry("7")?.phoneStates?.sip_79001234567?.state;
+  phone("answered");
+  phone("ringing");
+  expect(shown()).toBe("answered");
+  phone("hangup");
+  expect(shown()).toBe("hangup");
+  expect(getCallEntry("7")?.participants[1]).toMatchObject({ isPhone: true });
+});

@@ -1,0 +1,142 @@
+import {
+  applyCallSnapshot,
+  endCall,
+  getCallEntry,
+  isCallEventFresh,
+  noteCallVersion,
+  setCallMedia,
+  setCallParticipants,
+  setCallPhoneState,
+  startCall,
+} from "@/entities/calls/changes";
+import { type CallVersion, parseCallVersion } from "@/entities/calls/freshness";
+import { disconnectIfInRoom } from "@/entities/calls/roomNames";
+import { mergeServerRoster, readCallRoster } from "@/entities/calls/rosters";
+import { parseCallSnapshot, readTranscription } from "@/entities/calls/snapshots";
+import { noteDeferredServerRoster } from "@/entities/calls/windowRoster";
+import type { CallParticipant } from "@/shared/lib/call-media/callParticipant";
+import type { CallDomain } from "@/shared/lib/call-media/identities";
+import type { TopicEvent } from "@/shared/lib/realtime/topicEvents";
+import { filledText, flag, id, kind, record, text } from "@/shared/lib/wire/record";
+
+/** What those in a call are told besides who is there. */
+type CallNotice =
+  | { is: "left"; threadId: string; userId: string; removedBy: string | null }
+  | { is: "muted" | "unmuted"; threadId: string; userId: string; mutedBy: string }
+  | { is: "ended"; threadId: string; reason: string; endedBy: string | null }
+  | { is: "transcriptionLost"; threadId: string }
+  | { is: "recordingFailed"; threadId: string; isVideo: boolean; reason: string; startedBy: string | null };
+
+interface CallEventOptions {
+  /** Whose topic it is. */
+  threadId: string;
+  streamId?: string;
+  teamId?: string;
+  domain: CallDomain;
+  /** The call that the user is in may tell of itself on the topic of another conversation. */
+  getActiveRoomThreadId?: () => string | null;
+  onRosterApplied?: (threadId: string, roster: readonly CallParticipant[]) => void;
+  onNotice?: (notice: CallNotice) => void;
+}
+
+const parsePerson = record({ id: id("id"), isAudioMuted: flag("audio_muted", "audioMuted").or(false) });
+
+const parseCallEvent = record({
+  threadId: id("thread_id").orNull,
+  streamId: id("stream_id").optional,
+  user: kind(parsePerson)("participant", "user").orNull,
+  removedBy: id("removed_by").orNull,
+  mutedBy: id("muted_by").orNull,
+  startedBy: id("started_by").orNull,
+  endedBy: id("ended_by").orNull,
+  endReason: filledText("end_reason").orNull,
+  reason: filledText("reason").orNull,
+  state: filledText("state").orNull,
+  kind: text("kind").or(""),
+});
+
+const ROSTER_EVENT =
+  /^call_(started|participant_audio_updated|(user|agent|channel|digital_user)_(joined|left))$/;
+const MEDIA_EVENT = /^call_(recording|video_recording|transcription)_(started|stopped)$/;
+const PHONE_STATES = ["dialing", "ringing", "answered", "hangup"];
+const phoneRank = (state = "") =>
+  ["failed", "cancelled"].includes(state) ? PHONE_STATES.indexOf("hangup") : PHONE_STATES.indexOf(state);
+
+/** Takes what a topic tells of a conversation's call into what this window knows of it. */
+export function createCallEventHandler(options: CallEventOptions) {
+  const { teamId, domain, onRosterApplied, onNotice } = options;
+
+  function applySnapshot(payload: unknown): void {
+    const { scope, threadId, states = [] } = parseCallSnapshot(payload, { teamId, domain }) ?? {};
+    if (scope !== "thread" || !threadId) return;
+    applyCallSnapshot({ isInScope: (call) => call.threadId === threadId, domain, states });
+    for (const { participants } of states) onRosterApplied?.(threadId, participants);
+  }
+
+  function end(threadId: string, version: CallVersion): void {
+    disconnectIfInRoom({ kind: domain === "global" ? "global-dm" : "team", threadId });
+    endCall(threadId, version);
+  }
+
+  function applyRoster(threadId: string, roster: CallParticipant[], version: CallVersion): void {
+    const old = getCallEntry(threadId);
+    if (roster.length === 0) {
+      if (old?.hasWindowRoster) noteDeferredServerRoster(threadId, roster);
+      else end(threadId, version);
+      return;
+    }
+    startCall({ threadId, participants: roster, teamId, domain, callId: version.callId });
+    setCallParticipants(threadId, mergeServerRoster(old, roster));
+    noteDeferredServerRoster(threadId, roster);
+    onRosterApplied?.(threadId, roster);
+  }
+
+  return ({ event, payload }: Pick<TopicEvent, "event" | "payload">): void => {
+    if (event === "call_states_snapshot") {
+      applySnapshot(payload);
+      return;
+    }
+    const told = parseCallEvent(payload);
+    const version = parseCallVersion(payload);
+    if (!told || !version) return;
+    const threadId = told.threadId ?? options.threadId;
+    if (threadId !== options.threadId && threadId !== options.getActiveRoomThreadId?.()) return;
+    if (!isCallEventFresh(threadId, version, event === "call_started" ? "start" : undefined)) return;
+
+    const { user, mutedBy, removedBy, startedBy, endedBy, endReason, state } = told;
+    const reason = told.reason?.toLowerCase() ?? null;
+    const [, media, change] = MEDIA_EVENT.exec(event) ?? [];
+    if (ROSTER_EVENT.test(event)) {
+      if (event === "call_participant_audio_updated" && user && mutedBy) {
+        onNotice?.({ is: user.isAudioMuted ? "muted" : "unmuted", threadId, userId: user.id, mutedBy });
+      }
+      if (event === "call_user_left" && user) {
+        onNotice?.({ is: "left", threadId, userId: user.id, removedBy });
+      }
+      applyRoster(threadId, readCallRoster(payload, domain), version);
+    } else if (event === "call_ended") {
+      if (endReason) onNotice?.({ is: "ended", threadId, reason: endReason.toLowerCase(), endedBy });
+      end(threadId, version);
+    } else if (media) {
+      const isOn = change === "started";
+      if (media === "recording") setCallMedia(threadId, { isRecording: isOn });
+      else if (media === "video_recording") setCallMedia(threadId, { isVideoRecording: isOn });
+      else setCallMedia(threadId, { transcription: isOn ? readTranscription(payload) : null });
+      if (media === "transcription" && !isOn && reason === "agent_lost") {
+        onNotice?.({ is: "transcriptionLost", threadId });
+      }
+    } else if (event === "call_recording_failed") {
+      const isVideo = told.kind.toLowerCase() === "video";
+      setCallMedia(threadId, isVideo ? { isVideoRecording: false } : { isRecording: false });
+      onNotice?.({ is: "recordingFailed", threadId, isVideo, reason: reason ?? "failed", startedBy });
+    } else if (event === "call_phone_state" && user && state) {
+      const phone = { state: state.toLowerCase(), reason, at: Date.now() };
+      const known = getCallEntry(threadId)?.phoneStates?.[user.id];
+      // A late "ringing" doesn't hang up who has answered.
+      if (phoneRank(phone.state) < phoneRank(known?.state)) return;
+      setCallPhoneState(threadId, user.id, phone);
+    } else return;
+    const streamId = told.streamId ?? (threadId === options.threadId ? options.streamId : undefined);
+    noteCallVersion(threadId, { ...version, streamId });
+  };
+}
