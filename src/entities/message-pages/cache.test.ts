@@ -335,6 +335,15 @@ test("an answer that was under way during the first edit doesn't bring the old t
   expect(unionMergeServerPageZero([message("a")], edited)).toMatchObject([{ text: "a", updatedAt: null }]);
 });
 
+test("a correction that was lost with an earlier page gives way to what the service has", () => {
+  vi.spyOn(performance, "timeOrigin", "get").mockReturnValue(START + 3000);
+  const lost = [message("a", { text: "иначе", updated_date: START + 2000 })];
+  for (const updatedAt of [null, START]) {
+    const saved = message("a", { updated_date: updatedAt });
+    expect(unionMergeServerPageZero([saved], lost)).toMatchObject([{ text: "a", updatedAt }]);
+  }
+});
+
 test("a chat that nobody looks at is loaded afresh, an open one keeps what it shows", () => {
   hold([message("a")]);
   const close = new InfiniteQueryObserver(client, {

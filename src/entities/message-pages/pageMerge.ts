@@ -140,10 +140,14 @@ function mergeFetchedMessage(base: ThreadMessage | undefined, fetched: ThreadMes
   const reactions = isRecent(reactionsChangedAt(base.reactions))
     ? base.reactions
     : replaceEqualDeep(base.reactions, fetched.reactions);
+  const editedAt = base.updatedAt ?? 0;
+  let known = merged;
+  // An earlier page has shown this edit, and the service never got it.
+  if (editedAt < performance.timeOrigin && (fetched.updatedAt ?? 0) < editedAt) known = fetched;
   // Before its first edit a message has no time by which it could be told for the older one.
-  const missesEdit = fetched.updatedAt === null && isRecent(base.updatedAt ?? 0);
-  if (reactions === merged.reactions && !missesEdit) return merged;
-  const { text, updatedAt } = missesEdit ? base : merged;
+  else if (fetched.updatedAt === null && isRecent(editedAt)) known = base;
+  if (reactions === merged.reactions && known === merged) return merged;
+  const { text, updatedAt } = known;
   return replaceEqualDeep(base, { ...merged, reactions, text, updatedAt });
 }
 
