@@ -4,7 +4,6 @@ import { disconnectAllTeamSockets, setTeamSocketTokenRefresher } from "@/shared/
 import { resetStepsOf } from "@/shared/lib/session/resetSteps";
 import { configureWithTeamToken } from "@/shared/lib/session/withTeamToken";
 import { clearAccessToken, writeAccessToken } from "@/shared/lib/storage/accessToken";
-import { forgetComposers } from "@/widgets/composer/composerOf";
 import type { RunningService } from "../../../service/start.ts";
 import { typedWordsSteps } from "../session/typedWords";
 import { pick, seededChance } from "./chance";
@@ -69,7 +68,8 @@ export async function runStorm(service: RunningService, seed: number): Promise<v
     throw new Error(`Storm ${seed}: ${story.join(", ")}`, { cause: error });
   } finally {
     for (const person of people) person.leave();
-    for (const forget of [forgetComposers, ...resetStepsOf("work"), ...typedWordsSteps()]) forget();
+    // The next storm has the same people and chats.
+    for (const forget of [...resetStepsOf("work"), ...typedWordsSteps(), ...resetStepsOf("state")]) forget();
     disconnectAllTeamSockets();
     clearDeliveryCursors();
     clearAccessToken();
