@@ -61,7 +61,7 @@ export function markLocallyEnded(threadId: string): void {
   setState(({ locallyEnded }) => ({ locallyEnded: new Set(locallyEnded).add(threadId) }));
 }
 
-export function clearLocallyEnded(threadId: string): void {
+function clearLocallyEnded(threadId: string): void {
   const locallyEnded = new Set(getState().locallyEnded);
   if (locallyEnded.delete(threadId)) setState({ locallyEnded });
 }

@@ -52,8 +52,8 @@ function useClearEndedCallFromCaches(): void {
         if (ended === before.ended) return;
         for (const threadId of Object.keys(ended)) {
           const teamId = before.calls[threadId]?.teamId;
-          if (before.ended[threadId] || !teamId) continue;
-          boardThreadsCache.clearActiveCallEverywhere(client, teamId, threadId);
+          const isNews = ended[threadId] !== before.ended[threadId];
+          if (isNews && teamId) boardThreadsCache.clearActiveCallEverywhere(client, teamId, threadId);
         }
       }),
     [client],

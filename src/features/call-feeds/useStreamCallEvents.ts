@@ -40,7 +40,8 @@ function applyStreamCallEvent(
   if (event === "call_states_snapshot") {
     const snapshot = parseCallSnapshot(payload, place);
     if (snapshot?.scope !== "stream") return;
-    const states = snapshot.states.map((state) => ({ ...state, streamId }));
+    // A thread may stand in several streams, and only one of them tells of its call.
+    const states = snapshot.states.map((state) => ({ ...state, streamId: state.streamId ?? streamId }));
     applyCallSnapshot({ isInScope: (call) => call.streamId === streamId, domain: "team", states });
     for (const { threadId } of states) setCallSurface(threadId, surface);
     return;

@@ -35,12 +35,14 @@ export function useUserCallEvents(teamId: string | null, { enabled }: { enabled:
     topic: teamUserTopic(),
     onMessage: (event) => {
       applyUserSnapshot(shared.teamId, "thread", event);
-      if (event.event === "user_thread_message_added") noteStreamCall(shared.teamId, event.payload);
+      // What was missed meanwhile may be over; the snapshot after the join tells what runs.
+      const isNew = event.event === "user_thread_message_added" && !event.replay;
+      if (isNew) noteStreamCall(shared.teamId, event.payload);
     },
   });
 }
 
-/** Only the stream itself tells who is in the call, and it is heard from now on. */
+/** Somebody calls in a stream. Who is there only the stream itself tells, which is heard as long as it has calls. */
 function noteStreamCall(teamId: string, payload: unknown): void {
   const told = parseCallMessage(payload);
   if (!told) return;
