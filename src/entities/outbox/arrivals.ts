@@ -98,8 +98,12 @@ const listKey = ({ adapter, scope }: SendPlace) => adapter.cache.keys.list(scope
 
 function confirmRow(row: ThreadMessage, message: ThreadMessage): ThreadMessage {
   const { id, serverId = id } = message;
-  // The clock of this device may be wrong, and answers would then stand before what they answer.
-  const createdAt = hasSubSecondPrecision(message.createdAt) ? message.createdAt : row.createdAt;
+  // The clock of this device may be wrong, and answers would then stand before what they answer. It tells only the
+  // part of a second that the service leaves out.
+  const sentAt = message.createdAt;
+  const createdAt = hasSubSecondPrecision(sentAt)
+    ? sentAt
+    : Math.min(Math.max(row.createdAt, sentAt), sentAt + 999);
   // A quotation that was refused is gone.
   const past = { error: undefined, missingFiles: undefined, replyQuote: undefined };
   return mergeThreadMessages({ ...row, ...past, id, serverId, createdAt, status: "sent" }, message);

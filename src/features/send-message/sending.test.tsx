@@ -337,6 +337,19 @@ test("an answer that is lost doesn't make a message look unsent when its event h
   expect(storedOutbox()).toEqual([]);
 });
 
+test("a clock that runs ahead puts no message behind later ones where the service tells only seconds", async () => {
+  const chat = await open("a");
+  const second = Math.floor(Date.now() / 1000) * 1000;
+  vi.spyOn(Date, "now").mockReturnValue(second + 3_600_000);
+  const sent = chat.chat().sendMessage({ text: "привет" });
+  await settle();
+  const { data } = stored(calls[0]?.form ?? {});
+  await settle(() => calls[0]?.answer(200, { data: { ...data, created_date: second } }));
+  await sent;
+  const [shown] = threadMessagesCache.getThreadMessagesData(client, buildScope("a"))?.pages[0] ?? [];
+  expect(shown?.createdAt).toBe(second + 999);
+});
+
 function setNetwork(isThere: boolean) {
   vi.spyOn(navigator, "onLine", "get").mockReturnValue(isThere);
   window.dispatchEvent(new Event(isThere ? "online" : "offline"));
