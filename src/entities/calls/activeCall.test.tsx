@@ -1,0 +1,50 @@
+import { flushSync } from "react-dom";
+import { createRoot } from "react-dom/client";
+import { beforeEach, expect, test } from "vitest";
+import { useViewerStore } from "@/entities/users/viewerStore";
+import { useActiveCall, useViewerCallAudioState } from "./activeCall";
+import { type CallEntry, useCallStore } from "./store";
+
+let shown: Partial<ReturnType<typeof useViewerCallAudioState>> & { threadId?: string };
+
+function Dock() {
+  const call = useActiveCall();
+  shown = { threadId: call?.threadId, ...useViewerCallAudioState(call) };
+  return null;
+}
+
+function readActiveCall() {
+  const root = createRoot(document.createElement("div"));
+  flushSync(() => root.render(<Dock />));
+  root.unmount();
+  return shown;
+}
+
+const ANNA = { id: "user:1", name: "Анна", isMuted: true };
+const KIRA = { id: "user:2", name: "Кира" };
+const call = (threadId: string, change: Partial<CallEntry>): CallEntry => ({
+  ...{ threadId, participants: [KIRA], isConnected: false, createdAt: 0, domain: "team" },
+  ...change,
+});
+const show = (...calls: CallEntry[]) =>
+  useCallStore.setState({ calls: Object.fromEntries(calls.map((one) => [one.threadId, one])) });
+
+beforeEach(() => useViewerStore.setState({ viewer: { id: "1", name: "Анна", authMethods: [] } }));
+
+test("the user is in the call that he entered last, and in none of others or on the phone", () => {
+  show(call("5", { createdAt: 9 }), call("6", { isConnected: true, createdAt: 8, domain: "sip" }));
+  expect(readActiveCall().threadId).toBeUndefined();
+  show(
+    call("7", { isConnected: true, createdAt: 1, connectedAt: 3 }),
+    call("8", { pendingJoin: true, createdAt: 5 }),
+    call("9", { participants: [KIRA, ANNA], createdAt: 4 }),
+  );
+  expect(readActiveCall().threadId).toBe("8");
+});
+
+test("whether he is heard is known for sure only from the call window", () => {
+  show(call("7", { participants: [ANNA] }));
+  expect(readActiveCall()).toMatchObject({ isMicMuted: true, isAudioMuted: false, isKnown: false });
+  show(call("7", { participants: [ANNA], hasWindowRoster: true }));
+  expect(readActiveCall().isKnown).toBe(true);
+});
