@@ -23,7 +23,7 @@ interface Options {
   signal?: AbortSignal;
 }
 
-export type PersonalNotificationMode = "ALL" | "MENTIONS";
+type PersonalNotificationMode = "ALL" | "MENTIONS";
 
 const LARGEST_MESSAGES_PAGE = 100;
 

@@ -52,6 +52,7 @@ function changeChat(
 export const globalChatsCache = {
   keys,
   readChats,
+  changeChat,
 
   /** A new one comes first. */
   upsertChat(client: QueryClient, chat: PersonalChat): void {

@@ -12,11 +12,11 @@ export interface TestPlace {
 }
 
 /** Gives the tests of a file a service that the page talks with. Each begins in its world untouched. */
-export function serveTests() {
+export function serveTests(...options: Parameters<typeof start>) {
   let service: RunningService;
   let places: Record<string, TestPlace> = {};
   beforeAll(async () => {
-    service = await start();
+    service = await start(...options);
   });
   afterAll(() => service.stop());
   beforeEach(async () => {

@@ -1,0 +1,84 @@
+import { QueryClient, QueryClientProvider } from "@tanstack/react-query";
+import { createRoot, type Root } from "react-dom/client";
+import { afterEach, beforeEach, expect, test, vi } from "vitest";
+import {
+  clearGlobalChatNotifications,
+  createPersonalChat,
+  deletePersonalThread,
+  fetchGlobalChat,
+  getPersonalNotificationMode,
+  setGlobalChatNotifications,
+  setPersonalNotificationMode,
+} from "@/entities/personal-chats/api";
+import { globalChatsCache } from "@/entities/personal-chats/cache";
+import { usePersonalChats, usePersonalUnreadTotal } from "@/entities/personal-chats/queries";
+import { setCurrentContour } from "@/shared/config/contours";
+import { serveTests } from "@/shared/lib/testService";
+import { changeGlobalGroup, mergeGroupRoster } from "./changeGlobalGroup";
+
+const { place, signIn } = serveTests({ kind: "registry" });
+let client: QueryClient;
+let root: Root;
+let shown: ReturnType<typeof useSpace>;
+
+const useSpace = () => ({ ...usePersonalChats(), unread: usePersonalUnreadTotal() });
+function Space() {
+  shown = useSpace();
+  return null;
+}
+const titles = () => shown.chats?.map(({ title }) => title) ?? [];
+
+beforeEach(async () => {
+  setCurrentContour("legacy");
+  await signIn();
+  client = new QueryClient({ defaultOptions: { queries: { retry: false } } });
+  root = createRoot(document.createElement("div"));
+  root.render(
+    <QueryClientProvider client={client}>
+      <Space />
+    </QueryClientProvider>,
+  );
+  await vi.waitFor(() => expect(titles()).toContain("Кира"), { timeout: 20_000 });
+});
+afterEach(() => {
+  root.unmount();
+  client.clear();
+  setCurrentContour(null);
+});
+
+test("the personal space lists its chats, and tells how much is unread", async () => {
+  await vi.waitFor(() => expect(shown.unread).toBeGreaterThan(0));
+  expect(shown.hasNextPage).toBe(false);
+});
+
+test("a group has its new name at once, and the old one when the service refuses", async () => {
+  const [kira, ilya] = [place("kira").id, place("ilya").id];
+  const group = await createPersonalChat({ type: "GROUP_CHAT", title: "Обеды", user_ids: [kira, ilya] });
+  globalChatsCache.upsertChat(client, group);
+  const { id } = group;
+  const renamed = changeGlobalGroup(client, id, { title: "Пекари" });
+  await vi.waitFor(() => expect(titles()).toContain("Пекари"));
+  await renamed;
+  const refused = changeGlobalGroup(client, id, { title: "я".repeat(256) });
+  const title = () => globalChatsCache.readChats(client).find((chat) => chat.id === id)?.title;
+  expect(title()).not.toBe("Пекари");
+  await expect(refused).rejects.toThrow();
+  expect(title()).toBe("Пекари");
+
+  const currentIds = group.users.map((user) => user.id);
+  const selfId = place("owner").id;
+  const roster = mergeGroupRoster({ currentIds, selfId, removeIds: [kira] });
+  await changeGlobalGroup(client, id, { user_ids: roster });
+  const left = (await fetchGlobalChat(id)).users.map((user) => user.id);
+  expect(new Set(left)).toEqual(new Set([selfId, ilya]));
+});
+
+test("the service keeps what one wants to hear of, and forgets a chat that is deleted", async () => {
+  const { id } = place("kira-chat");
+  expect(await setPersonalNotificationMode("MENTIONS")).toBe("MENTIONS");
+  expect(await getPersonalNotificationMode()).toBe("MENTIONS");
+  expect(await setGlobalChatNotifications(id, "ALL")).toBe("ALL");
+  await clearGlobalChatNotifications(id);
+  await deletePersonalThread(id);
+  await expect(fetchGlobalChat(id)).rejects.toMatchObject({ status: 404 });
+});
