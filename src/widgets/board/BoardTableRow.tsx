@@ -14,9 +14,9 @@ import { useI18n } from "@/shared/lib/i18n/useI18n";
 import { Badge } from "@/shared/ui/Badge";
 import { mergeClassNames } from "@/shared/ui/mergeClassNames";
 import { TABLE_ROW_CLASS, WIDE_CELL_CLASS, WIDE_TABLE_CELL_CLASS } from "@/shared/ui/panes/boardTableStyles";
-import { CallPresenceBadge } from "@/widgets/lists/CallPresenceBadge";
 import { LastMessage } from "@/widgets/lists/LastMessage";
 import { OutboxPendingBadge } from "@/widgets/lists/OutboxPendingBadge";
+import { ThreadCallBadge } from "@/widgets/lists/ThreadCallBadge";
 import { useThreadRowMenu } from "@/widgets/lists/ThreadRowMenu";
 import { toThreadRow } from "@/widgets/lists/toThreadRow";
 import { UnreadBadge } from "@/widgets/lists/UnreadBadge";
@@ -123,11 +123,7 @@ export const BoardTableRow = memo(function BoardTableRow({
         </div>
         <div className={mergeClassNames("flex h-5 items-center", hasFields && WIDE_CELL_CLASS)}>
           {callParticipants ? (
-            <CallPresenceBadge
-              state="active-without-me"
-              participantCount={callParticipants.length}
-              participants={callParticipants}
-            />
+            <ThreadCallBadge threadId={id} participants={callParticipants} />
           ) : draft ? (
             <p className="truncate text-muted-foreground text-ui">{draft}</p>
           ) : (

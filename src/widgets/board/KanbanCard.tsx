@@ -4,7 +4,7 @@ import { memo, type ReactNode, type Ref } from "react";
 import { useI18n } from "@/shared/lib/i18n/useI18n";
 import { mergeClassNames } from "@/shared/ui/mergeClassNames";
 import { PreviewCardContent } from "@/shared/ui/PreviewCardContent";
-import { CallPresenceBadge } from "@/widgets/lists/CallPresenceBadge";
+import { ThreadCallBadge } from "@/widgets/lists/ThreadCallBadge";
 import { UnreadBadge } from "@/widgets/lists/UnreadBadge";
 import { DeadlineChip } from "./DeadlineChip";
 import { type BoardThread, splitVisibleTags } from "./kanbanColumns";
@@ -123,12 +123,7 @@ export const KanbanCard = memo(function KanbanCard({
         </p>
       )}
       {callParticipants && (
-        <CallPresenceBadge
-          state="active-without-me"
-          participantCount={callParticipants.length}
-          participants={callParticipants}
-          className="self-start"
-        />
+        <ThreadCallBadge threadId={thread.id} participants={callParticipants} className="self-start" />
       )}
       {children}
       {(responsible || users.length > 0 || deadline !== null) && (

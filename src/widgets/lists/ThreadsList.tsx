@@ -7,8 +7,8 @@ import { useStableList } from "@/shared/lib/react/useStableList";
 import { EmptyState } from "@/shared/ui/EmptyState";
 import { ListTime } from "@/shared/ui/ListTime";
 import { ChatRowsSkeleton } from "@/shared/ui/placeholders/ThreadRowSkeleton";
-import { CallPresenceBadge } from "./CallPresenceBadge";
 import { OutboxPendingBadge } from "./OutboxPendingBadge";
+import { ThreadCallBadge } from "./ThreadCallBadge";
 import { ThreadRow, type ThreadRowData } from "./ThreadRow";
 import { LoadMoreFailure, type ThreadsPagination } from "./threadsPagination";
 import { useDraftPreview } from "./useDraftPreview";
@@ -109,12 +109,7 @@ const ThreadsListRow = memo(function ThreadsListRow({
       mentionLookup={mentionLookup}
       previewSlot={
         callParticipants ? (
-          <CallPresenceBadge
-            state="active-without-me"
-            participantCount={callParticipants.length}
-            participants={callParticipants}
-            className="relative"
-          />
+          <ThreadCallBadge threadId={id} participants={callParticipants} className="relative" />
         ) : (
           draft && <p className="truncate text-muted-foreground text-ui">{draft}</p>
         )
