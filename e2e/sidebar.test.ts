@@ -186,6 +186,8 @@ test("a folder is made for a chat, gets another name and goes; on a phone a long
 });
 
 test("the cards of a stream turn to the next chat that waits, and open it", async () => {
+  // A chat in which people talk would come first.
+  await world.service.control("POST", "/calls/calling", { do: "end" });
   // The chat with hundreds of unread messages comes first, the one that is read at a glance second.
   await world.service.control("POST", "/messages", { thread: "long", user: "ilya", text: "Новое" });
   const page = await world.open("/", { user: "owner" });
@@ -221,6 +223,8 @@ test("the cards of a stream turn to the next chat that waits, and open it", asyn
 });
 
 test("the cards of a stream show its newest unread chat, also after one of its chats was open", async () => {
+  // A chat in which people talk would come first.
+  await world.service.control("POST", "/calls/calling", { do: "end" });
   const page = await world.open(world.place("long").path, { user: "owner" });
   const card = row(page, "Разработка").getByTestId("stack-card-face");
   const shown = () => card.getAttribute("aria-label");

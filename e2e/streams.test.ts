@@ -127,6 +127,8 @@ test("the list follows what others do: new messages, statuses, titles, chats tha
   await asAdmin("PATCH", "dev", `/threads/${id}`, { status_id: status?.id });
   await chat(page, "Тёмная тема").filter({ hasText: "Проверка" }).waitFor();
 
+  // A chat in which people talk would come first.
+  await world.service.control("POST", "/calls/calling", { do: "end" });
   const card = page
     .getByTestId("stack-card-face")
     .filter({ has: page.getByText("Тёмная тема", { exact: true }) });
