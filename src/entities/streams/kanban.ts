@@ -3,7 +3,7 @@ import { getStreamThreadsForTeam } from "./api";
 import { boardThreadsCache } from "./boardThreadsCache";
 import type { StreamKey } from "./cache";
 import type { FilterCondition } from "./filtersSignature";
-import { keepChatsOf, THREAD_LIST_OPTIONS } from "./threadListOptions";
+import { keepChatsOf, keepUnchangedThreads, THREAD_LIST_OPTIONS } from "./threadListOptions";
 import { boardPageLimit, threadsPageRequest } from "./threadPages";
 
 interface KanbanOptions extends StreamKey {
@@ -16,15 +16,17 @@ export function useKanban({ teamId, streamId, sort, filters }: KanbanOptions) {
   const { isPlaceholderData, hasNextPage, ...query } = useTypedInfiniteQuery("kanban", {
     ...THREAD_LIST_OPTIONS,
     queryKey: boardThreadsCache.keys.list({ view: "kanban", teamId, streamId, sort, filters }),
-    queryFn: ({ pageParam, signal }) =>
-      getStreamThreadsForTeam(teamId, streamId, {
+    queryFn: async ({ client, queryKey, pageParam, signal }) => {
+      const page = await getStreamThreadsForTeam(teamId, streamId, {
         limit: boardPageLimit(pageParam, sort.field),
         ...threadsPageRequest(pageParam),
         sort_field: sort.field,
         sort_type: sort.type,
         filters,
         signal,
-      }),
+      });
+      return keepUnchangedThreads(client, queryKey, page);
+    },
     placeholderData: keepChatsOf(streamId),
   });
   return { ...query, hasNextPage: hasNextPage && !isPlaceholderData };

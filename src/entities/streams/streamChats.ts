@@ -3,7 +3,7 @@ import { getStreamThreadsForTeam } from "./api";
 import { boardThreadsCache } from "./boardThreadsCache";
 import type { StreamKey } from "./cache";
 import type { FilterCondition } from "./filtersSignature";
-import { keepChatsOf, THREAD_LIST_OPTIONS } from "./threadListOptions";
+import { keepChatsOf, keepUnchangedThreads, THREAD_LIST_OPTIONS } from "./threadListOptions";
 import { threadsPageRequest } from "./threadPages";
 
 const STREAM_CHATS_PAGE_SIZE = 50;
@@ -17,13 +17,15 @@ export function useStreamChats({
   const { isPlaceholderData, hasNextPage, ...query } = useTypedInfiniteQuery("threads", {
     ...THREAD_LIST_OPTIONS,
     queryKey: boardThreadsCache.keys.list({ view: "chats", teamId, streamId, filters }),
-    queryFn: ({ pageParam, signal }) =>
-      getStreamThreadsForTeam(teamId, streamId, {
+    queryFn: async ({ client, queryKey, pageParam, signal }) => {
+      const page = await getStreamThreadsForTeam(teamId, streamId, {
         limit: STREAM_CHATS_PAGE_SIZE,
         ...threadsPageRequest(pageParam),
         filters,
         signal,
-      }),
+      });
+      return keepUnchangedThreads(client, queryKey, page);
+    },
     placeholderData: keepChatsOf(streamId),
   });
   return { ...query, hasNextPage: hasNextPage && !isPlaceholderData };

@@ -1,4 +1,11 @@
-import type { InfiniteData, Query } from "@tanstack/react-query";
+import {
+  type InfiniteData,
+  type Query,
+  type QueryClient,
+  type QueryKey,
+  replaceEqualDeep,
+} from "@tanstack/react-query";
+import { readQueryData } from "@/shared/lib/query/cacheAccess";
 import { errorRefetchInterval, retryOnceUnlessFatal } from "@/shared/lib/session/queryPolicies";
 import { toStreamId } from "@/shared/lib/wire/ids";
 import { mergeBoardPages, nextThreadsPageParam, type ThreadsPageParam } from "./threadPages";
@@ -13,7 +20,24 @@ export const THREAD_LIST_OPTIONS = {
   refetchInterval: errorRefetchInterval,
   // Nobody heard the stream while its page was closed.
   refetchOnMount: "always",
+  // See `keepUnchangedThreads`.
+  structuralSharing: false,
 } as const;
+
+/**
+ * For each page that comes: chats that did not change stay the same objects, wherever they stand now. To compare all
+ * pages at the end would hold up the screen, and take every chat for changed that moved by one place.
+ */
+export function keepUnchangedThreads(
+  client: QueryClient,
+  queryKey: QueryKey,
+  { data }: StreamThreadsPage,
+): StreamThreadsPage {
+  const pages = readQueryData<InfiniteData<StreamThreadsPage>>(client, queryKey)?.pages ?? [];
+  const known = new Map(pages.flatMap((page) => page.data.threads.map((thread) => [thread.id, thread])));
+  const threads = data.threads.map((thread) => replaceEqualDeep(known.get(thread.id), thread));
+  return { data: { ...data, threads } };
+}
 
 /** In another order or filter the chats stay until the new ones come; those of another stream go at once. */
 export const keepChatsOf =

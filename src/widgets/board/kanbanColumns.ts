@@ -3,9 +3,11 @@ import type { PinnedThread } from "@/entities/streams/pinned";
 import type { StreamPerson, StreamStatus } from "@/entities/streams/records";
 import type { StreamThreadItem, StreamThreadsPageData } from "@/entities/streams/threadRows";
 import { threadUnread } from "@/entities/streams/unread";
+import { teamMembersStore } from "@/entities/team-overview/membersStore";
 import type { OverviewStream } from "@/entities/team-overview/records";
 import { UNTITLED_TITLE } from "@/shared/lib/format/names";
 import { translate } from "@/shared/lib/i18n/translate";
+import { memoByRow } from "@/shared/lib/memoByRow";
 import type { ThreadRowData } from "@/widgets/lists/ThreadRow";
 import { callParticipantsOf } from "@/widgets/lists/toThreadRow";
 
@@ -49,9 +51,15 @@ interface UnreadSources {
   rowOf(threadId: string): ConversationRow;
 }
 
+const memoThread = memoByRow<BoardThread>();
+
 export function toBoardThread(thread: StreamThreadItem, { stream, rowOf }: UnreadSources): BoardThread {
-  const { id, title, status, users, tags, deadline } = thread;
-  return {
+  const { id, title, status, users, tags, deadline, activeCall } = thread;
+  const row = rowOf(id);
+  const isMentionsOnly = stream?.notifications.type === "MENTIONS";
+  const people = activeCall && teamMembersStore.getState().members;
+  // Every message asks for the cards of all chats.
+  return memoThread(thread, [row, isMentionsOnly, Boolean(stream?.unreadThreads), people], () => ({
     id,
     title: title || translate(UNTITLED_TITLE),
     columnId: status?.id ?? NO_STATUS_COLUMN_ID,
@@ -60,10 +68,10 @@ export function toBoardThread(thread: StreamThreadItem, { stream, rowOf }: Unrea
     users,
     tags,
     deadline,
-    ...threadUnread(stream, thread, rowOf(id)),
-    notificationMode: stream?.notifications.type === "MENTIONS" ? "mentions" : "all",
-    callParticipants: callParticipantsOf(thread.activeCall),
-  };
+    ...threadUnread(stream, thread, row),
+    notificationMode: isMentionsOnly ? "mentions" : "all",
+    callParticipants: callParticipantsOf(activeCall),
+  }));
 }
 
 /** Where a card was dropped: there it stands, whatever the lists say until the service has answered. */
@@ -90,10 +98,11 @@ export function buildKanbanColumns({
   isSorted,
   ...unread
 }: KanbanSources): KanbanColumnData[] {
-  const cards = (list?.threads ?? []).map((thread) => ({
-    ...toBoardThread(thread, unread),
-    ...moves.get(thread.id),
-  }));
+  const cards = (list?.threads ?? []).map((thread) => {
+    const card = toBoardThread(thread, unread);
+    const move = moves.get(thread.id);
+    return move ? { ...card, ...move } : card;
+  });
   const counts = new Map(list?.statuses?.map(({ id, threadCount }) => [id ?? "", threadCount]));
 
   const column = (id: string, name: string, rest?: { color: string; isDone: boolean }): KanbanColumnData => {
