@@ -1,9 +1,10 @@
-import { ChevronDown, ChevronLeft, Settings } from "lucide-react";
+import { ChevronDown, ChevronLeft, LogOut, Settings } from "lucide-react";
 import type { ReactNode } from "react";
 import { useNavigate } from "react-router";
 import { useStreamAccess } from "@/entities/streams/access";
 import { useOverviewStream, useTeamStreamsOverview } from "@/entities/streams/chatLists";
 import { FilterSheetButton } from "@/features/stream-filters/FilterSheetButton";
+import { useLeaveStream } from "@/features/stream-removal/useLeaveStream";
 import { useI18n } from "@/shared/lib/i18n/useI18n";
 import { streamPath, streamSettingsPath } from "@/shared/lib/routes/paths";
 import { normalizeWireId } from "@/shared/lib/wire/wireId";
@@ -35,6 +36,7 @@ export function MobileStreamHeader({ teamId, streamId, onBack, children }: Mobil
   const stream = useOverviewStream({ teamId, streamId });
   const streams = useTeamStreamsOverview(teamId).data;
   const { canViewSettings } = useStreamAccess(teamId, streamId);
+  const { canLeave, requestLeave } = useLeaveStream(teamId, streamId, stream?.title ?? "");
   return (
     <header className="flex min-h-12 shrink-0 items-center gap-1 px-1">
       <button
@@ -73,6 +75,12 @@ export function MobileStreamHeader({ teamId, streamId, onBack, children }: Mobil
               <DropdownMenuItem onClick={() => void navigate(streamSettingsPath(teamId, streamId))}>
                 <Settings aria-hidden />
                 {t("Настройки команды")}
+              </DropdownMenuItem>
+            )}
+            {canLeave && (
+              <DropdownMenuItem variant="destructive" onClick={requestLeave}>
+                <LogOut aria-hidden />
+                {t("Выйти из команды")}
               </DropdownMenuItem>
             )}
           </DropdownMenuContent>
