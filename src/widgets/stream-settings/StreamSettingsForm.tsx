@@ -103,7 +103,7 @@ export function StreamSettingsForm({ teamId, streamId, onStreamCreated }: Stream
     }
   };
 
-  const isEditor = !streamId || isStreamAdmin || isTeamAdmin;
+  const isManager = isStreamAdmin || isTeamAdmin;
   return (
     <div className="@container">
       <div className="flex justify-center gap-5">
@@ -121,7 +121,9 @@ export function StreamSettingsForm({ teamId, streamId, onStreamCreated }: Stream
               streamId={streamId}
               settings={current}
               storedName={stored.settings?.name}
-              isEditor={isEditor}
+              // Whoever loses his rights still sees what he has changed.
+              isEditor={!streamId || isManager || isLost}
+              isManager={isManager && !isLost}
               onChange={change}
               avatar={
                 streamId ? (

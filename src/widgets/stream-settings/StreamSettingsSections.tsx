@@ -51,6 +51,8 @@ interface StreamSettingsSectionsProps extends SectionProps {
   storedName: string | undefined;
   /** Sees more than who is only listed as an administrator. */
   isEditor: boolean;
+  /** Invites into the stream, and may delete it. */
+  isManager: boolean;
   avatar: ReactNode;
 }
 
@@ -60,6 +62,7 @@ export function StreamSettingsSections({
   settings,
   storedName,
   isEditor,
+  isManager,
   onChange,
   avatar,
 }: StreamSettingsSectionsProps) {
@@ -70,7 +73,7 @@ export function StreamSettingsSections({
       <NameCard {...form} isNew={streamId === null} avatar={isEditor && avatar} />
       <DescriptionCard {...form} />
       <PeopleCards {...form} teamId={teamId} isEditor={isEditor} />
-      {streamId && isEditor && <InvitesSection teamId={teamId} streamId={streamId} />}
+      {streamId && isManager && <InvitesSection teamId={teamId} streamId={streamId} />}
       <SettingsCard>
         {settings.isPrivateSupported && (
           <SwitchSection
@@ -122,7 +125,7 @@ export function StreamSettingsSections({
           />
         </SettingsSection>
       </SettingsCard>
-      {streamId && isEditor && (
+      {streamId && isManager && (
         <DeletionCard {...{ teamId, streamId }} streamName={storedName || settings.name} />
       )}
     </>
