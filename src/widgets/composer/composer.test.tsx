@@ -206,6 +206,18 @@ test("a correction on its way is out of the way of the next message, and stored 
   expect(stored()).toBe("Нет, в среду");
 });
 
+test("a correction that is read from the disk only when its edit is open shows there, but not over typed words", async () => {
+  const restore = (text: string) =>
+    act(async () => useThreadEditDraftsStore.getState().setEditDraft(TEAM, "1", "mine", text));
+  await show("1");
+  await press("ArrowUp");
+  await restore("Нет, в час");
+  expect(field().value).toBe("Нет, в час");
+  await type("Нет, в два");
+  await restore("Нет, в три");
+  expect(field().value).toBe("Нет, в два");
+});
+
 test("a refused correction doesn't swallow the message that was begun meanwhile", async () => {
   vi.useFakeTimers();
   const answer = laterAnswer();
