@@ -20,21 +20,31 @@ export const markAct = (page: Page, act: string) =>
   page.evaluate((mark) => void performance.mark(mark), MARK + act);
 
 /** Ms of each time that an act was done. */
-export function readWork(trace: Buffer): Map<string, number[]> {
+export const readWork = (trace: Buffer) =>
+  readActs(trace, (events) => {
+    const timeOf = (wanted: string) =>
+      events.filter(({ name }) => name === wanted).reduce((sum, { tdur = 0 }) => sum + tdur / 1000, 0);
+    return timeOf("RunTask") - timeOf("FireIdleCallback");
+  });
+
+/** Ms for which the page could not answer at worst, each time that an act was done. */
+export const readLongestTask = (trace: Buffer) =>
+  readActs(trace, (events) =>
+    Math.max(0, ...events.filter(({ name }) => name === "RunTask").map(({ tdur = 0 }) => tdur / 1000)),
+  );
+
+function readActs(trace: Buffer, measure: (events: TraceEvent[]) => number): Map<string, number[]> {
   const { traceEvents } = JSON.parse(String(trace)) as { traceEvents: TraceEvent[] };
   const inOrder = traceEvents.sort((a, b) => a.ts - b.ts);
   const marks = inOrder.filter(({ name }) => name.startsWith(MARK));
   const [first] = marks;
   const ours = inOrder.filter(({ pid, tid }) => pid === first?.pid && tid === first.tid);
-  const work = new Map<string, number[]>();
+  const acts = new Map<string, number[]>();
   for (const [index, { name, ts }] of marks.entries()) {
     const end = marks[index + 1]?.ts ?? Infinity;
-    const timeOf = (wanted: string) =>
-      ours
-        .filter((event) => event.name === wanted && event.ts > ts && event.ts < end)
-        .reduce((sum, { tdur = 0 }) => sum + tdur / 1000, 0);
     const act = name.slice(MARK.length);
-    work.set(act, [...(work.get(act) ?? []), timeOf("RunTask") - timeOf("FireIdleCallback")]);
+    const time = measure(ours.filter((event) => event.ts > ts && event.ts < end));
+    acts.set(act, [...(acts.get(act) ?? []), time]);
   }
-  return work;
+  return acts;
 }
