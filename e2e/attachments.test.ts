@@ -105,6 +105,21 @@ test("a long swipe on a phone turns to the picture before, and leads not out of 
   expect(await viewer(phone).count()).toBe(1);
 });
 
+test("on a phone the menu of a held picture removes that one alone", async () => {
+  const [boris, phone] = await Promise.all([
+    open("admin"),
+    world.open(chat().path, { user: "admin", viewport: PHONE, hasTouch: true, isMobile: true }),
+  ]);
+  await send(boris, { "чай.png": await draw(boris, 300, 200), "сахар.png": await draw(boris, 200, 300) });
+  await isShown(phone, "сахар");
+  const sheet = phone.getByRole("dialog", { name: "Действия с сообщением" });
+  await holdFinger(picture(phone, "сахар"), sheet);
+  await sheet.getByRole("menuitem", { name: "Удалить вложение «сахар" }).tap();
+  await phone.getByRole("alertdialog").getByRole("button", { name: "Удалить" }).tap();
+  await picture(boris, "сахар").waitFor({ state: "detached" });
+  expect(await picture(boris, "чай").count()).toBe(1);
+});
+
 test("what is written while a picture or a dialog covers the chat is read when that is closed", async () => {
   const [anna, boris] = await Promise.all([open("owner"), open("admin")]);
   await send(anna, { "план.png": await draw(anna, 200, 200) });

@@ -14,6 +14,7 @@ import { AudioAttachmentPlayer } from "./AudioAttachmentPlayer";
 import { ContactAttachmentCard } from "./ContactAttachmentCard";
 import { MessagePhotoAlbum } from "./MessagePhotoAlbum";
 import type { PlayerProps } from "./playerProps";
+import { removalLabel } from "./removalLabel";
 import { VideoNotePlayer } from "./VideoNotePlayer";
 import { VoiceMessagePlayer } from "./VoiceMessagePlayer";
 import { isVCardAttachment } from "./vCard";
@@ -49,13 +50,7 @@ export default function MessageAttachments({
     const kind = attachmentKind(attachment);
     const isPicture = kind === "photo" || kind === "video";
     return (
-      <div
-        className={mergeClassNames(
-          "group/file relative",
-          className,
-          onRemove && !isPicture && "pointer-coarse:pr-8",
-        )}
-      >
+      <div data-attachment-id={attachment.id} className={mergeClassNames("group/file relative", className)}>
         {view}
         {onRemove && (
           <RemoveButton
@@ -151,7 +146,7 @@ interface RemoveButtonProps {
 
 function RemoveButton({ name, isOnPicture, onClick }: RemoveButtonProps) {
   const { t } = useI18n();
-  const label = name ? t("Удалить вложение «{{name}}»", { name }) : t("Удалить вложение");
+  const label = removalLabel(t, name);
   return (
     <button
       type="button"
@@ -159,11 +154,9 @@ function RemoveButton({ name, isOnPicture, onClick }: RemoveButtonProps) {
       title={label}
       className={mergeClassNames(
         "absolute flex size-6 items-center justify-center rounded-full border border-border bg-popover text-muted-foreground opacity-0 shadow-xs outline-none transition-opacity duration-hover hover:text-destructive focus-visible:opacity-100 focus-visible:focus-ring group-hover/file:opacity-100",
-        // A finger can't hover, so there it always shows, but quietly.
-        "pointer-coarse:border-transparent pointer-coarse:opacity-100 pointer-coarse:shadow-none pointer-coarse:after:absolute pointer-coarse:after:-inset-2",
-        isOnPicture
-          ? "top-1 right-1 group-has-data-attachment-expiry/file:top-8 pointer-coarse:bg-black/25 pointer-coarse:text-white"
-          : "top-2 left-full ml-0.5 pointer-coarse:right-0 pointer-coarse:left-auto pointer-coarse:bg-transparent",
+        // A finger finds it in the menu of the message.
+        "pointer-coarse:pointer-events-none",
+        isOnPicture ? "top-1 right-1 group-has-data-attachment-expiry/file:top-8" : "top-2 left-full ml-0.5",
       )}
       onClick={(event) => {
         event.stopPropagation();

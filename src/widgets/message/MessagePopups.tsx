@@ -15,8 +15,14 @@ import { SeenByList, SeenBySummary } from "./SeenBy";
 
 /** What one message has open; never two at once. */
 export type MessagePopup =
-  | { kind: "menu"; anchor: Menu.Positioner.Props["anchor"]; selectedText?: string; returnsTo?: HTMLElement }
-  | { kind: "sheet"; bubble: HTMLElement }
+  | {
+      kind: "menu";
+      anchor: Menu.Positioner.Props["anchor"];
+      selectedText?: string;
+      attachmentId?: string;
+      returnsTo?: HTMLElement;
+    }
+  | { kind: "sheet"; bubble: HTMLElement; attachmentId?: string }
   | { kind: "seenBy" }
   | { kind: "person"; person: Person; trigger: { current: HTMLElement | null } }
   | { kind: "question"; question: MessageQuestion };

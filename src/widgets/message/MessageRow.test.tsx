@@ -27,6 +27,7 @@ import { ModeratedMessageRow } from "./ModeratedMessageRow";
 import { listMessageActions } from "./messageActions";
 import { readMessageFlags } from "./messageFlags";
 import type { MessageRowProps } from "./messageRowProps";
+import { SystemMessageRow } from "./SystemMessageRow";
 
 const OWN = SAMPLE_VIEWER_ID;
 const thread = { id: "1", teamId: "default" };
@@ -205,6 +206,20 @@ test("a reply leads to its message, unless that one was deleted", async () => {
   expect(leads()).toBe(false);
   await act(async () => threadMessagesCache.directApplyServerMessage(...place, replied));
   expect(leads()).toBe(true);
+});
+
+test.each([
+  ["thread_created", "Создан чат: Меню", "31", /Вера создал\(а\) чат №3F4FA3$/],
+  ["thread_created", "Создан чат: Меню", null, /Вера создал\(а\) чат$/],
+  ["thread_status_updated", "Статус изменён", "31", /Вера сменил\(а\) статус$/],
+])("%s says who did it, with a number only in streams", async (type, text, streamId, line) => {
+  const message = toThreadMessageView(sampleMessage({ type, text, authorName: "Вера" }));
+  const { host } = await showOnTestPage(
+    <QueryClientProvider client={new QueryClient()}>
+      <SystemMessageRow message={message} thread={{ id: "ab3f4fa3", streamId }} />
+    </QueryClientProvider>,
+  );
+  expect(host.textContent).toMatch(line);
 });
 
 test("a message that one complained about is hidden until one asks for it, and one's own never is", async () => {

@@ -10,6 +10,7 @@ import {
   useState,
 } from "react";
 import { PublishForEveryoneContext } from "@/features/message-actions/publishForEveryone";
+import { wasLastInputFinger } from "@/shared/lib/gestures/lastInput";
 import { useLongPress } from "@/shared/lib/gestures/useLongPress";
 import { useI18n } from "@/shared/lib/i18n/useI18n";
 import { useIsMobileLayout } from "@/shared/lib/platform/useIsMobileLayout";
@@ -39,6 +40,11 @@ const isInBubble = ({ currentTarget, target }: SyntheticEvent) =>
   target instanceof Node && currentTarget.contains(target);
 const isOnControl = ({ target }: SyntheticEvent) =>
   target instanceof Element && target.closest("a, button") !== null;
+
+const attachmentIdAt = (target: EventTarget) =>
+  target instanceof Element
+    ? target.closest<HTMLElement>("[data-attachment-id]")?.dataset.attachmentId
+    : undefined;
 
 /** One message of a conversation, with everything that can be done with it. */
 export const MessageRow = memo(function MessageRow(row: MessageRowProps) {
@@ -79,6 +85,7 @@ export const MessageRow = memo(function MessageRow(row: MessageRowProps) {
     row,
     flags,
     selectedText: popup?.kind === "menu" ? popup.selectedText : undefined,
+    attachmentId: popup?.kind === "menu" || popup?.kind === "sheet" ? popup.attachmentId : undefined,
     publishForEveryone: useContext(PublishForEveryoneContext),
     ask,
     canSelectSeveral: !isMobile,
@@ -89,18 +96,21 @@ export const MessageRow = memo(function MessageRow(row: MessageRowProps) {
   const react = canReactTo(row) ? (row.onToggleReaction ?? row.onAddReaction) : undefined;
   const hasMenu = actions.length > 0 || Boolean(react) || (isOwn && isSeen(message));
 
-  const openSheet = () => {
-    if (bubble.current) open({ kind: "sheet", bubble: bubble.current });
-  };
-  const openMenu = (place: DOMRect, menu: { selectedText?: string; returnsTo?: HTMLElement }) => {
+  const openMenu = (
+    place: DOMRect,
+    menu: { selectedText?: string; attachmentId?: string; returnsTo?: HTMLElement },
+  ) => {
     // It stays there while new messages move the row.
     const anchor = { getBoundingClientRect: () => place };
-    if (isMobile) openSheet();
-    else open({ kind: "menu", anchor, ...menu });
+    if (!isMobile) open({ kind: "menu", anchor, ...menu });
+    else if (bubble.current) {
+      open({ kind: "sheet", bubble: bubble.current, attachmentId: menu.attachmentId });
+    }
   };
-  const openMenuAt = ({ clientX, clientY }: MouseEvent) => {
+  const openMenuAt = ({ clientX, clientY, target }: MouseEvent) => {
     const selectedText = bubble.current ? selectedTextIn(bubble.current) : undefined;
-    openMenu(new DOMRect(clientX, clientY), { selectedText });
+    const attachmentId = wasLastInputFinger() ? attachmentIdAt(target) : undefined;
+    openMenu(new DOMRect(clientX, clientY), { selectedText, attachmentId });
   };
   // Also in the wide layout: a phone that is turned sideways gets it, and has nothing to hover with.
   const longPress = useLongPress({ onLongPress: openMenuAt });

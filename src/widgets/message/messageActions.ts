@@ -21,6 +21,7 @@ import type { PublishForEveryone } from "@/features/message-actions/publishForEv
 import { useMessageSelectionStore } from "@/features/message-selection/store";
 import { copyWithToast } from "@/shared/lib/copyWithToast";
 import type { translate } from "@/shared/lib/i18n/translate";
+import { removalLabel } from "@/widgets/attachments/removalLabel";
 import { findCopyableLinks, shortLinkLabel } from "./copyableLinks";
 import type { MessageFlags } from "./messageFlags";
 import type { MessageRowProps } from "./messageRowProps";
@@ -41,6 +42,8 @@ interface ActionInputs {
   row: MessageRowProps;
   flags: MessageFlags;
   selectedText?: string;
+  /** The one that a finger holds; a mouse finds its button beside it. */
+  attachmentId?: string;
   publishForEveryone: PublishForEveryone | null;
   ask: (question: MessageQuestion) => void;
   /** Phones do it one by one. */
@@ -67,6 +70,7 @@ export function listMessageActions({
   row,
   flags,
   selectedText,
+  attachmentId,
   publishForEveryone,
   ask,
   canSelectSeveral,
@@ -146,6 +150,11 @@ export function listMessageActions({
   }
   if (onComplaintMessage && isConfirmed && !isOwn && thread.resource !== "bridge_dialog") {
     add("complaint", t("Пожаловаться"), Flag, () => ask("complaint"));
+  }
+  const attachment = message.attachments.find(({ id }) => id === attachmentId);
+  if (attachment && row.onDeleteAttachment && isOwn && isConfirmed) {
+    const label = removalLabel(t, attachment.name);
+    add("delete-attachment", label, Trash2, () => ask({ attachmentId: attachment.id }), true);
   }
   if (canDelete(row, flags)) {
     add("delete", t("Удалить"), Trash2, () => ask("delete"), true);

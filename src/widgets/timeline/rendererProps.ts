@@ -41,7 +41,7 @@ export interface MessageRendererProps
     | "onOpenChannelRelationThread"
   > {
   threadId: string;
-  threadRef: MessageRowProps["thread"] & { number?: string };
+  threadRef: MessageRowProps["thread"];
   /** By the chat that the documents belong to, then by document. */
   documentNameMapsByOwner: ReadonlyMap<string, ReadonlyMap<string, string>>;
   relations: readonly RelationEntry[];

@@ -64,7 +64,6 @@ export function useThreadViewModel(
       resource: thread.resource,
       teamId: thread.teamId,
       streamId: thread.streamId,
-      number: thread.number,
     }),
     ...useMentionNames(documents),
     documentNameMapsByOwner: useDocumentNames({
