@@ -63,7 +63,10 @@ async function restoreOutbox(): Promise<void> {
   }
   if (lost.length > 0) repeatVisits();
 }
-restoreOutbox().catch(() => {});
+// After a kill a busy machine may take longer to open its databases than anybody waits for them.
+restoreOutbox()
+  .catch(restoreOutbox)
+  .catch(() => {});
 
 /** The oldest first. */
 export function listOutbox(now = Date.now()): OutboxRecord[] {
