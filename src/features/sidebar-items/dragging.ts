@@ -17,7 +17,7 @@ interface DraggedFolder {
 }
 
 /** A folder with its list, on the home page. */
-export interface DraggedColumn {
+interface DraggedColumn {
   type: "folder-column";
   folderId: string;
   /** The service fills it with everything. */
