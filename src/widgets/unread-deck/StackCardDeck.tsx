@@ -161,14 +161,18 @@ function CardFace({ id, owner, face, total }: CardFaceProps) {
       </span>
       <span className={`truncate text-ui ${total > 0 ? "font-semibold" : "font-medium"}`}>{face.title}</span>
       <span className="flex h-5 items-center gap-2">
-        <span className="min-w-0 flex-1 truncate text-muted-foreground text-xs">{face.preview}</span>
-        {face.call && (
-          <CallPresenceBadge
-            state={face.call.callState}
-            participantCount={face.call.callParticipantCount}
-            participants={face.call.callParticipants}
-          />
-        )}
+        <span className="min-w-0 flex-1 truncate text-muted-foreground text-xs">
+          {face.call ? (
+            <CallPresenceBadge
+              state={face.call.callState}
+              participantCount={face.call.callParticipantCount}
+              participants={face.call.callParticipants}
+              className="align-middle"
+            />
+          ) : (
+            face.preview
+          )}
+        </span>
         <UnreadBadge
           count={total}
           isMentioned={isMentioned}
