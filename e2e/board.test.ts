@@ -107,6 +107,52 @@ test("a board of 300 chats loads on as one scrolls, in the order one chose", asy
   expect(await longest.getByRole("listitem").count()).toBeLessThan(40);
 });
 
+test("a saved filter still narrows the board after a reload, and on a phone", async () => {
+  const page = await openBoard("dev", { viewport: WIDE });
+  const fresh = column(page, "Новые");
+  const total = await countOf(fresh);
+  const funnel = page.getByRole("button", { name: "Фильтры чатов" });
+  await funnel.click();
+  const panel = page.getByRole("dialog", { name: "Фильтры" });
+  await panel.getByRole("button", { name: "Добавить фильтр" }).click();
+  await page.getByRole("button", { name: "Ответственный" }).click();
+  await page.getByRole("option", { name: "Ольга" }).click();
+  await page.getByRole("button", { name: "Применить 1" }).click();
+  await panel.getByText("Ответственный: Ольга").waitFor();
+  await expect.poll(() => countOf(fresh)).toBeLessThan(total);
+  const narrowed = await countOf(fresh);
+  expect(narrowed).toBeGreaterThan(0);
+
+  await panel.getByRole("button", { name: "Сохранить как фильтр" }).click();
+  await page.getByRole("textbox", { name: "Название фильтра" }).fill("Мои задачи");
+  await page.keyboard.press("Enter");
+  await panel.getByText("Фильтр с таким названием уже есть").waitFor();
+  await page.getByRole("textbox", { name: "Название фильтра" }).fill("Задачи Ольги");
+  await page.keyboard.press("Enter");
+  const saved = panel.getByRole("button", { name: "Задачи Ольги", exact: true });
+  await expect.poll(() => saved.getAttribute("aria-pressed")).toBe("true");
+  await expect.poll(() => findBarriers(page)).toEqual([]);
+  await panel.getByRole("button", { name: "Сбросить" }).click();
+  await expect.poll(() => countOf(fresh)).toBe(total);
+  await saved.click();
+  await expect.poll(() => countOf(fresh)).toBe(narrowed);
+
+  await page.reload();
+  await expect.poll(() => countOf(fresh)).toBe(narrowed);
+  expect(await funnel.textContent()).toBe("1");
+
+  await page.setViewportSize(PHONE);
+  await funnel.click();
+  const sheet = page.getByRole("dialog", { name: "Фильтры" });
+  await sheet.getByRole("button", { name: "Добавить условие" }).click();
+  await sheet.getByRole("checkbox", { name: "Новые" }).click();
+  await sheet.getByRole("button", { name: "Добавить условие" }).click();
+  await expect.poll(() => findBarriers(page)).toEqual([]);
+  await sheet.getByRole("button", { name: `Применить — ${narrowed} чат` }).click();
+  await sheet.waitFor({ state: "detached" });
+  await expect.poll(() => funnel.textContent()).toBe("2");
+});
+
 test.each(["light", "dark"] as const)(
   "everybody can use the board and the chat over it: %s",
   async (colorScheme) => {
