@@ -4,6 +4,7 @@ import type { ChatsPage } from "@/entities/chats/records";
 import { tellConversation } from "@/entities/conversations/rows";
 import { conversationKey } from "@/entities/drafts/store";
 import { emitThreadUnreadSignal } from "@/entities/messages/unreadSignal";
+import { isPersonalThreadKey } from "@/entities/personal-chats/threadKey";
 import { teamOverviewCache } from "@/entities/team-overview/cache";
 import type { ConversationState } from "@/entities/team-overview/conversationState";
 import type { ConversationPlace } from "@/entities/team-overview/conversations";
@@ -75,7 +76,8 @@ function dismissReadNotifications(
     counts.filter(({ count }) => isWanted(count)).map(({ threadId }) => threadId);
   const unread = new Set(idsWith((count) => count > 0));
   // The overview shows an open thread as read before the service does, and so misses when that was read.
-  const notified = isFull ? getNotifiedThreads().filter((id) => !unread.has(id)) : [];
+  const isRead = (id: string) => !unread.has(id) && !isPersonalThreadKey(id);
+  const notified = isFull ? getNotifiedThreads().filter(isRead) : [];
   void dismissThreadNotifications([...idsWith((count) => count === 0), ...notified], { markRead: !replay });
 }
 

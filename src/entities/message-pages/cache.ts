@@ -94,8 +94,11 @@ function shareRows(client: QueryClient, kind: string): void {
 const base = createMessagesCache(
   ["thread-messages", "global-dm-messages"],
   // Personal chats stand in no workspace.
-  ({ teamId, threadId }: MessageScope) =>
-    teamId ? ["thread-messages", teamId, threadId] : ["global-dm-messages", threadId],
+  ({ teamId, threadId }: MessageScope) => [
+    teamId ? "thread-messages" : "global-dm-messages",
+    teamId,
+    threadId,
+  ],
 );
 
 interface ReactionEvent {

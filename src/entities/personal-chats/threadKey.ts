@@ -8,7 +8,9 @@ const PREFIX = "personal-";
  * chat of a workspace may have the same id.
  */
 export const personalThreadKey = (chatId: string): ThreadId =>
-  toThreadId(chatId.startsWith(PREFIX) ? chatId : PREFIX + chatId);
+  toThreadId(isPersonalThreadKey(chatId) ? chatId : PREFIX + chatId);
+
+export const isPersonalThreadKey = (threadId: string): boolean => threadId.startsWith(PREFIX);
 
 /** The id that the service and addresses know. */
 export const personalChatIdOf = (threadKey: string): string => threadKey.slice(PREFIX.length);

@@ -2,15 +2,21 @@ import { type QueryClient, useQueryClient } from "@tanstack/react-query";
 import { tellConversation } from "@/entities/conversations/rows";
 import { globalChatsCache } from "@/entities/personal-chats/cache";
 import { parsePersonalChat, parsePersonalUnreadCounts } from "@/entities/personal-chats/records";
-import { personalConversationKey } from "@/entities/personal-chats/threadKey";
+import {
+  isPersonalThreadKey,
+  personalConversationKey,
+  personalThreadKey,
+} from "@/entities/personal-chats/threadKey";
 import { GLOBAL_USERS_USER_TOPIC } from "@/entities/personal-chats/topics";
 import { useViewerStore } from "@/entities/users/viewerStore";
+import { dismissThreadNotifications, getNotifiedThreads } from "@/features/notifications/presenter";
 import { telemetry } from "@/shared/lib/diagnostics/telemetry";
 import type { TopicEvent } from "@/shared/lib/realtime/topicEvents";
 import { useGlobalUsersTopic } from "@/shared/lib/realtime/useGlobalUsersTopic";
 import { useRejoinResync } from "@/shared/lib/realtime/useRejoinResync";
 import { readAccessToken } from "@/shared/lib/storage/accessToken";
 import { asNumeric, asRecord, asText, parseList } from "@/shared/lib/wire/fields";
+import { toThreadId } from "@/shared/lib/wire/ids";
 import { normalizeWireId } from "@/shared/lib/wire/wireId";
 import { readAddedMessage, readChatId, readMemberChange } from "./payloads";
 import { tellPersonalMessage, tellPersonalUnread } from "./tellPersonal";
@@ -91,7 +97,13 @@ export function applyPersonalEvent(
     }
     case "unread_counts": {
       const counts = parsePersonalUnreadCounts(payload);
-      if (counts) globalChatsCache.applyUnreadCounts(client, counts);
+      if (!counts) return;
+      globalChatsCache.applyUnreadCounts(client, counts);
+      const unread = new Set(
+        counts.flatMap(({ chatId, unread }) => (unread ? personalThreadKey(chatId) : [])),
+      );
+      const isRead = (id: string) => isPersonalThreadKey(id) && !unread.has(toThreadId(id));
+      void dismissThreadNotifications(getNotifiedThreads().filter(isRead), { markRead: false });
       return;
     }
     case "online_users": {
