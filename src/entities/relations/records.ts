@@ -17,7 +17,7 @@ const placeType = oneOf("stream_thread", "thread", "chat", "bridge_dialog");
 
 const namedPlace = kind(record({ id: id("id"), name: filledText("name").orNull }));
 
-export type RelationSide = Parsed<typeof readRelationSide>;
+type RelationSide = Parsed<typeof readRelationSide>;
 export const readRelationSide = record({
   type: placeType("type"),
   threadId: id("thread_id"),

@@ -39,7 +39,7 @@ const BOARD_VIEW_KEYS = {
   pinned: "stream-pinned-threads",
 } as const;
 
-export type BoardView = keyof typeof BOARD_VIEW_KEYS;
+type BoardView = keyof typeof BOARD_VIEW_KEYS;
 
 const VIEW_KEYS = Object.values(BOARD_VIEW_KEYS);
 

@@ -1,7 +1,7 @@
 import { streamSubtopic, streamTopic } from "@/shared/lib/addresses/topics";
 import type { TopicHandler } from "@/shared/lib/realtime/topicEvents";
 import { useTeamSocketTopic } from "@/shared/lib/realtime/useTeamSocketTopic";
-import { id, type Parsed, record } from "@/shared/lib/wire/record";
+import { id, record } from "@/shared/lib/wire/record";
 
 const STATUS_EVENTS = new Set(["status_added", "status_updated", "status_removed"]);
 export const isStreamStatusEvent = (event: string) => STATUS_EVENTS.has(event);
@@ -9,7 +9,6 @@ export const isStreamStatusEvent = (event: string) => STATUS_EVENTS.has(event);
 const MEMBERSHIP_EVENTS = new Set(["stream_owner_changed", "stream_member_removed"]);
 export const isStreamMembershipEvent = (event: string) => MEMBERSHIP_EVENTS.has(event);
 
-export type StreamOwnerChange = Parsed<typeof parseStreamOwnerChanged>;
 export const parseStreamOwnerChanged = record({
   streamId: id("stream_id"),
   ownerId: id("owner_id"),

@@ -34,7 +34,7 @@ export function useOpenPlace(): (place: Place) => void {
 }
 
 /** Null: the service has to be asked. */
-export function placePath({ type, threadId, streamId, bridgeId, externalThreadId }: Place): string | null {
+function placePath({ type, threadId, streamId, bridgeId, externalThreadId }: Place): string | null {
   if (type === "chat") return chatPath(null, threadId);
   if (type === "bridge_dialog") {
     return bridgeId && externalThreadId ? bridgeTopicPath(bridgeId, externalThreadId) : null;

@@ -51,5 +51,5 @@ export function TeamInvitesSection({ teamId }: { teamId: string }) {
 }
 
 /** The service may name the path alone. */
-export const withPublicOrigin = (url: string) =>
+const withPublicOrigin = (url: string) =>
   /^(https?:)?\/\//i.test(url) ? url : `${getPublicOrigin().replace(/\/+$/, "")}/${url.replace(/^\/+/, "")}`;

@@ -38,13 +38,6 @@ export function isAppPath(path: unknown): path is string {
   return !/[\u0000-\u001f\u007f]/.test(path);
 }
 
-/** The address of an avatar as the service wrote it: relative, http or https. */
-export function safeAvatarUrl(value: unknown): string | null {
-  if (typeof value !== "string" || value.length === 0 || value.length > 2048) return null;
-  const scheme = /^\s*([a-z][a-z\d+.-]*):/i.exec(value)?.[1]?.toLowerCase();
-  return scheme === undefined || scheme === "http" || scheme === "https" ? value : null;
-}
-
 function leavesSite(path: string): boolean {
   // Browsers drop tabs and line breaks from addresses before they read them.
   const read = path.replace(/[\t\n\r]/g, "");

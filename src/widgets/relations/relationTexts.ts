@@ -3,7 +3,7 @@ import type { RelationPlaceType } from "@/entities/relations/records";
 import type { RelationEntry } from "@/features/relations/relationEntry";
 import { translate } from "@/shared/lib/i18n/translate";
 
-export const RELATION_SIDE_ICONS: Record<RelationPlaceType, LucideIcon> = {
+const RELATION_SIDE_ICONS: Record<RelationPlaceType, LucideIcon> = {
   stream_thread: UsersRound,
   thread: MessageSquare,
   chat: MessagesSquare,

@@ -16,7 +16,7 @@ import { CustomFieldOptionsEditor } from "./CustomFieldOptionsEditor";
 import { RowNameField } from "./RowNameField";
 import { SortableSettingsRow } from "./SortableSettingsList";
 
-export const FIELD_NAME_MAX_LENGTH = 50;
+const FIELD_NAME_MAX_LENGTH = 50;
 const TYPES_WITH_DEFAULT = ["TEXT", "NUMBER", "LINK"];
 
 interface CustomFieldRowEditorProps {

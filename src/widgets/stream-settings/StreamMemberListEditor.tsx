@@ -16,7 +16,7 @@ import { useI18n } from "@/shared/lib/i18n/useI18n";
 import { SettingsListRemoveButton } from "@/shared/ui/settings/SettingsList";
 
 /** Whom the workspace has to offer. */
-export interface TeamDirectory {
+interface TeamDirectory {
   users: readonly TeamMember[];
   digitalUsers: readonly TeamDigitalUser[];
 }
