@@ -9,12 +9,12 @@ import { useTeamOverviewSelect } from "@/entities/team-overview/queries";
 import type { TeamOverviewSnapshot } from "@/entities/team-overview/records";
 import { isAbortError } from "@/shared/lib/async/abort";
 import { useI18n } from "@/shared/lib/i18n/useI18n";
+import { OWN_ERROR_MUTATION } from "@/shared/lib/query/ownErrorMutation";
 import { appToast } from "@/shared/lib/toast";
 import { Button } from "@/shared/ui/Button";
 import { Dialog, DialogContent, DialogDescription, DialogFooter, DialogTitle } from "@/shared/ui/Dialog";
 import { Input } from "@/shared/ui/Input";
 import { Select, SelectContent, SelectItem, SelectTrigger, SelectValue } from "@/shared/ui/Select";
-import { DIALOG_MUTATION } from "./dialogMutation";
 
 interface ConvertChatDialogProps {
   teamId: string;
@@ -65,7 +65,7 @@ function ConversionForm({ teamId, chatId, customTitle, onPendingChange, onClose 
   const statusId = chosenStatusId ?? statuses[0]?.id ?? null;
 
   const { mutate, isPending, error } = useMutation({
-    ...DIALOG_MUTATION,
+    ...OWN_ERROR_MUTATION,
     mutationFn: (streamId: string) =>
       convertChatToStream(teamId, chatId, {
         stream_id: streamId,

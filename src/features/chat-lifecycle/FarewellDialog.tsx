@@ -4,12 +4,12 @@ import { useLocation, useNavigate } from "react-router";
 import { isAbortError } from "@/shared/lib/async/abort";
 import { wasLastInputFinger } from "@/shared/lib/gestures/lastInput";
 import { backToWriting } from "@/shared/lib/hotkeys/goOnWriting";
+import { OWN_ERROR_MUTATION } from "@/shared/lib/query/ownErrorMutation";
 import type { createRequestStore } from "@/shared/lib/react/createRequestStore";
 import { isPathInside } from "@/shared/lib/routes/parsers";
 import { homePath } from "@/shared/lib/routes/paths";
 import { appToast } from "@/shared/lib/toast";
 import ConfirmDialog from "@/shared/ui/dialogs/ConfirmDialog";
-import { DIALOG_MUTATION } from "./dialogMutation";
 
 type Words<Request> = string | ((request: Request) => string);
 
@@ -44,7 +44,7 @@ export function FarewellDialog<Request>({
   if (pending && pending !== request) setRequest(pending);
 
   const { mutate, isPending, error, variables } = useMutation({
-    ...DIALOG_MUTATION,
+    ...OWN_ERROR_MUTATION,
     mutationFn: perform,
     onSuccess(_, done) {
       if (store.getState().pending === done) consume();

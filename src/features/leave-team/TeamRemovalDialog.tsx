@@ -2,10 +2,10 @@ import { useMutation, useQueryClient } from "@tanstack/react-query";
 import { teamOverviewCache } from "@/entities/team-overview/cache";
 import { deleteTeam, revokeTeamMember } from "@/entities/teams/api";
 import { useTeamsStore } from "@/entities/teams/store";
-import { DIALOG_MUTATION } from "@/features/chat-lifecycle/dialogMutation";
 import { isAbortError } from "@/shared/lib/async/abort";
 import { ApiError } from "@/shared/lib/http/ApiError";
 import { useI18n } from "@/shared/lib/i18n/useI18n";
+import { OWN_ERROR_MUTATION } from "@/shared/lib/query/ownErrorMutation";
 import { appToast } from "@/shared/lib/toast";
 import { asRecord, asText } from "@/shared/lib/wire/fields";
 import { DestructiveConfirmDialog } from "@/shared/ui/dialogs/DestructiveConfirmDialog";
@@ -54,7 +54,7 @@ function RemovalQuestion({
   const client = useQueryClient();
   const words = WORDS[mode];
   const { mutate, isPending, error } = useMutation({
-    ...DIALOG_MUTATION,
+    ...OWN_ERROR_MUTATION,
     mutationFn: () => (mode === "delete" ? deleteTeam(team.id) : revokeTeamMember(team.id, viewerId)),
     onSuccess() {
       onSuccess?.();

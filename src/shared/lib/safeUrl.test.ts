@@ -1,5 +1,5 @@
-import { expect, test } from "vitest";
-import { isAppPath, isHttpUrl, isSafeMediaUrl, isSafeRedirectPath } from "./safeUrl";
+import { expect, test, vi } from "vitest";
+import { isAppPath, isHttpUrl, isSafeMediaUrl, isSafeRedirectPath, isSecurePageUrl } from "./safeUrl";
 
 test.each([
   ["/me", true],
@@ -21,4 +21,18 @@ test("pictures load from the net and the page, never from a script", () => {
   expect(["javascript:alert(1)", "data:image/svg+xml,<svg/>"].some(isSafeMediaUrl)).toBe(false);
   expect(isHttpUrl("/relative")).toBe(false);
   expect(isAppPath("/a\\b")).toBe(false);
+});
+
+test.each([
+  ["https://bank.example/pay", true, true],
+  ["http://localhost:5000/pay", true, false],
+  ["http://127.0.0.1:5000/pay", true, false],
+  ["http://bank.example/pay", false, false],
+  ["http://localhost.bank.example/pay", false, false],
+  ["http://127.0.0.1@bank.example/pay", false, false],
+  ["javascript:alert(1)//https://", false, false],
+])("%s may take money of a local page: %s, of any other: %s", (url, isForLocal, isForOthers) => {
+  expect(isSecurePageUrl(url)).toBe(isForLocal);
+  vi.stubGlobal("location", { protocol: "https:" });
+  expect(isSecurePageUrl(url)).toBe(isForOthers);
 });

@@ -4,6 +4,15 @@ export function isHttpUrl(text: string): boolean {
   return url?.protocol === "http:" || url?.protocol === "https:";
 }
 
+/** What may take money or a token: an encrypted page, or one of this machine for a client that runs here too. */
+export function isSecurePageUrl(text: string): boolean {
+  const url = parseUrl(text);
+  if (url?.protocol !== "http:") return url?.protocol === "https:";
+  return (
+    location.protocol === "http:" && /^(?:(?:[\w-]+\.)*localhost|127(?:\.\d+){3}|\[::1\])$/.test(url.hostname)
+  );
+}
+
 /** What an image, an avatar or a player may load: addresses that cannot carry a script. */
 export function isSafeMediaUrl(text: string): boolean {
   const base = typeof location === "undefined" ? "http://127.0.0.1/" : location.href;
