@@ -16,10 +16,15 @@ const results = await quickChecks();
 results.push(await run("unused code", bin("knip"), []));
 results.push(await vitest("unit tests"));
 const built = await Promise.all([
-  run("production build", bin("vite"), ["build"]),
-  run("build for several workspaces", bin("vite"), ["build", "--outDir", buildFolder("registry")], {
-    env: { VITE_CONTOUR: REGISTRY_CONTOUR },
-  }),
+  run("production build", bin("vite"), ["build", "--bypass-lock"]),
+  run(
+    "build for several workspaces",
+    bin("vite"),
+    ["build", "--bypass-lock", "--outDir", buildFolder("registry")],
+    {
+      env: { VITE_CONTOUR: REGISTRY_CONTOUR },
+    },
+  ),
 ]);
 results.push(...built);
 if (built.every(Boolean)) {

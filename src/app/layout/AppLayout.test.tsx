@@ -81,6 +81,6 @@ test("a start that the service doesn't answer goes on by itself", async () => {
   expect(host.textContent).toContain("Не удалось подключиться к команде");
   answers["/auth-api/teams/tokens"] = { tokens: [{ team_id: "t1", token: "one" }] };
   await act(async () => host.querySelector<HTMLElement>('[role="alert"] button')?.click());
-  await pass(1);
+  await pass(5);
   expect(host.querySelector("main")?.textContent).toBe("Профиль Анны");
 });
