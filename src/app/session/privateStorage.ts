@@ -24,7 +24,9 @@ const KEPT_KEYS = [
 ];
 
 /** They end with the account's id, and stay while that account can be chosen here. */
-const ACCOUNT_KEYS = ["qlo.recentSurfaces.v1.", "qlo.recentStickers.v1.", "qlo.reaction-usage.v1."];
+const ACCOUNT_KEYS = [
+  ...["qlo.recentSurfaces.v1.", "qlo.recentStickers.v1.", "qlo.reaction-usage.v1.", "qlo.newAppsSeen.v1."],
+];
 
 /** Whose words have stayed here after his session had ended by itself. */
 export const TYPED_WORDS_OWNER_KEY = "qlo:typed-words-of";

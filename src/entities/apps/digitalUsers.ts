@@ -1,51 +1,25 @@
 import { useActiveWorkspaceId } from "@/entities/teams/store";
-import { getTeamApiBase } from "@/shared/config/apiBase";
 import { ApiError } from "@/shared/lib/http/ApiError";
 import { useTypedQuery } from "@/shared/lib/query/useTypedQuery";
-import { requestTeam } from "@/shared/lib/session/requestTeam";
-import { toTimestampMs } from "@/shared/lib/time";
-import { asRecord, asText, parseList } from "@/shared/lib/wire/fields";
+import { requestTeamPath, type TeamCall } from "@/shared/lib/session/requestTeam";
+import { asRecord } from "@/shared/lib/wire/fields";
 import { normalizeWireId } from "@/shared/lib/wire/wireId";
-
-/** The bot of an installed app. */
-interface DigitalUser {
-  id: string;
-  name: string | null;
-  /** Who installed it, where the app names no owner. */
-  userId: string | null;
-  app: { name: string | null; owner: { id: string; name: string | null } | null } | null;
-  /** In lower case. */
-  capabilities: string[];
-  createdAt: number | null;
-}
+import { parseDigitalUser } from "./botRecords";
 
 const MAX_RETRIES = 2;
 
-const trimmed = (value: unknown) => asText(value)?.trim() || null;
+const send = (teamId: string, id: string, call: TeamCall) =>
+  requestTeamPath(teamId, `/digital-users/${encodeURIComponent(id)}`, call);
 
-function parseDigitalUser(value: unknown): DigitalUser | null {
-  const wire = asRecord(value);
-  const id = normalizeWireId(wire?.id);
-  if (!wire || !id) return null;
-  const app = asRecord(wire.app);
-  const owner = asRecord(app?.owner);
-  const ownerId = normalizeWireId(owner?.id);
-  return {
-    id,
-    name: trimmed(wire.name),
-    userId: normalizeWireId(wire.user_id),
-    app: app && {
-      name: trimmed(app.name),
-      owner: ownerId ? { id: ownerId, name: trimmed(owner?.name) } : null,
-    },
-    capabilities: parseList(wire.capabilities, (item) => trimmed(asRecord(item)?.type)?.toLowerCase()),
-    createdAt: toTimestampMs(wire.created_date) || toTimestampMs(wire.created_at),
-  };
+const fetchDigitalUser = async (teamId: string, id: string, signal: AbortSignal) =>
+  parseDigitalUser(asRecord(await send(teamId, id, { signal }))?.data);
+
+export async function renameDigitalUser(teamId: string, id: string, name: string): Promise<void> {
+  await send(teamId, id, { method: "PATCH", body: { name } });
 }
 
-async function fetchDigitalUser(teamId: string, id: string, signal: AbortSignal) {
-  const url = `${getTeamApiBase(teamId)}/digital-users/${encodeURIComponent(id)}`;
-  return parseDigitalUser(asRecord(await requestTeam(teamId, url, { signal }))?.data);
+export async function deleteDigitalUser(teamId: string, id: string): Promise<void> {
+  await send(teamId, id, { method: "DELETE" });
 }
 
 export function useDigitalUserProfile(botId: string | null, { enabled = true }: { enabled?: boolean } = {}) {

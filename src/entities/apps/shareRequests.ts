@@ -23,7 +23,7 @@ export interface AppShareSubject {
   description: string | null;
   appGlobalId: string | null;
 }
-export const useAppShareDialogStore = createShareRequestStore<AppShareSubject>();
+export const useShareInChatStore = createShareRequestStore<AppShareSubject>();
 
 /** An app of the market: everybody installs his own. */
 export interface MarketShareSubject {
@@ -32,11 +32,11 @@ export interface MarketShareSubject {
   description: string | null;
   author: string | null;
 }
-export const useMarketShareDialogStore = createShareRequestStore<MarketShareSubject>();
+export const useMarketCardShareStore = createShareRequestStore<MarketShareSubject>();
 
 /** A screen of an app. */
 export interface ScreenLinkShareSubject {
   appName: string;
   link: string;
 }
-export const useScreenLinkShareDialogStore = createShareRequestStore<ScreenLinkShareSubject>();
+export const useAppScreenLinkShareStore = createShareRequestStore<ScreenLinkShareSubject>();

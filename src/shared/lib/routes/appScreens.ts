@@ -48,7 +48,7 @@ function joinAppScreen(base: string, screen: AppScreen): string {
  * The names that one piece of a query sets, as the more lenient servers read them: "a=1;b=2" sets two,
  * "a[]=1" sets "a".
  */
-function appQueryParamNames(piece: string): string[] {
+export function appQueryParamNames(piece: string): string[] {
   return piece
     .split(";")
     .flatMap((part) => decodeQueryName(part.replace(/=.*$/s, "")).split(";"))
@@ -60,7 +60,7 @@ function appQueryParamNames(piece: string): string[] {
     );
 }
 
-function splitAddress(address: string) {
+export function splitAddress(address: string) {
   const [, path = "", query = "", hash = ""] = /^([^?#]*)(?:\?([^#]*))?(?:#(.*))?$/s.exec(address) ?? [];
   return { path, query, hash };
 }

@@ -1,0 +1,37 @@
+import { findUserByRef } from "@/entities/users/records";
+import { translate } from "@/shared/lib/i18n/translate";
+import type { AppPerson } from "./botRecords";
+import type { AccessType, Installation, InstallationRole } from "./records";
+
+/** In the order in which they are offered. */
+export const ACCESS_TYPES: readonly AccessType[] = ["USER", "ADMIN"];
+
+export const accessTypeLabel = (type: AccessType) =>
+  translate(type === "ADMIN" ? "Управлять" : "Пользоваться");
+
+export const isManagerRole = (role: InstallationRole) => role !== "USER";
+
+/** It is somebody else's, who has shared it with the viewer. */
+export const isSharedInstallation = ({ isOwner, installedBy }: Installation) =>
+  isOwner === false && Boolean(installedBy);
+
+export const isSharedWithoutRole = (installation: Installation) =>
+  isSharedInstallation(installation) && !installation.role;
+
+interface Member {
+  id: string;
+  uuid?: string | null;
+  name?: string | null;
+  avatarUrl?: string | null;
+}
+
+/** Whose app it is; null for the viewer's own. */
+export function installationOwner(
+  { isOwner, owner, installedBy }: Installation,
+  members: readonly Member[],
+): AppPerson | null {
+  if (isOwner !== false) return null;
+  if (owner || !installedBy) return owner ?? null;
+  const member = findUserByRef(members, { id: installedBy });
+  return { id: installedBy, name: member?.name?.trim() || null, avatarUrl: member?.avatarUrl ?? null };
+}

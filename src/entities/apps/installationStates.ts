@@ -1,0 +1,36 @@
+import type { ImageRebuild, Installation, InstallationHealth } from "./records";
+
+const RUNNING_STATUSES = new Set(["running", "started", "active", "up"]);
+const STOPPED_STATUSES = new Set(["stopped", "stop", "down", "exited", "paused", "inactive"]);
+
+/** So long an app may look ill after its start. */
+const HEALTH_GRACE_MS = 90_000;
+
+type State = Pick<Installation, "isStopped" | "status">;
+
+export const isRunningStatus = ({ status = "" }: State) => RUNNING_STATUSES.has(status.toLowerCase());
+
+const hasStoppedStatus = ({ status = "" }: State) => STOPPED_STATUSES.has(status.trim().toLowerCase());
+
+export const isInstallationStopped = (installation: State) =>
+  installation.isStopped ?? hasStoppedStatus(installation);
+
+/** Its host still calls it stopped. */
+export const isRunningDespiteStatus = (installation: State) =>
+  installation.isStopped === false && hasStoppedStatus(installation);
+
+/** Why it stands still, where that is known. */
+export function stopInfo(installation: Installation) {
+  const { stopReason: reason, stoppedBy = null } = installation;
+  return reason && isInstallationStopped(installation) ? { reason, stoppedBy } : null;
+}
+
+export function isHealthStarting({ state, since }: InstallationHealth, now = Date.now()): boolean {
+  const age = since === null ? -1 : now - since;
+  return state === "UNHEALTHY" && age >= 0 && age < HEALTH_GRACE_MS;
+}
+
+/** What is being prepared right now. */
+export function activeRebuild({ imageRebuild }: Pick<Installation, "imageRebuild">): ImageRebuild | null {
+  return imageRebuild && imageRebuild.finishedAt === null ? imageRebuild : null;
+}

@@ -1,0 +1,210 @@
+import { type QueryClient, type UseMutationResult, useMutation, useQueryClient } from "@tanstack/react-query";
+import { teamOverviewCache } from "@/entities/team-overview/cache";
+import { OWN_ERROR_MUTATION } from "@/shared/lib/query/ownErrorMutation";
+import {
+  type BalanceSettings,
+  createBuilder,
+  createInstallationBridge,
+  type InstallationAction,
+  type InstallResult,
+  installApp,
+  listInstallationUsers,
+  removeInstallationUser,
+  runInstallationAction,
+  sendPurchaseComplaint,
+  setInstallationUserAccess,
+  uninstallInstallation,
+  updateBalanceSettings,
+  updateDigitalUsersSettings,
+} from "./api";
+import { installedAppsCache } from "./cache";
+import { activeTeam } from "./queries";
+import type { AccessType, AppUser } from "./records";
+
+interface Place {
+  client: QueryClient;
+  teamId: string;
+}
+
+export interface Reactions<Variables> {
+  onSuccess?(variables: Variables): void;
+  onError?(error: Error, variables: Variables): void;
+}
+
+interface Steps<Variables, Result> extends Reactions<Variables> {
+  run(place: Place, variables: Variables): Promise<Result>;
+  apply?(place: Place, result: Result, variables: Variables): void;
+  /** The screen hears of the failure when this is done. */
+  recover?(place: Place): Promise<unknown>;
+}
+
+/** Whoever uses one shows its failure, with `appsErrorText`. */
+function useAppMutation<Variables, Result>({
+  run,
+  apply,
+  recover,
+  onSuccess,
+  onError,
+}: Steps<Variables, Result>): UseMutationResult<Result, Error, Variables, Place> {
+  const client = useQueryClient();
+  return useMutation({
+    ...OWN_ERROR_MUTATION,
+    onMutate: () => ({ client, teamId: activeTeam() }),
+    mutationFn: (variables: Variables) => run({ client, teamId: activeTeam() }, variables),
+    onSuccess(result, variables, place) {
+      apply?.(place, result, variables);
+      onSuccess?.(variables);
+    },
+    async onError(error, variables, place) {
+      if (place) await recover?.(place);
+      onError?.(error, variables);
+    },
+  });
+}
+
+function refreshInstalled({ client, teamId }: Place): void {
+  void installedAppsCache.invalidateInstalled(client);
+  installedAppsCache.invalidateOverview(client, teamId);
+}
+
+function refreshAll(place: Place): void {
+  refreshInstalled(place);
+  void installedAppsCache.invalidateCatalog(place.client);
+}
+
+/** By its name. Without an installation the viewer's builder is made, with its bridge. */
+export const useCreateBuilderBridge = ({
+  installationId,
+  ...reactions
+}: Reactions<string> & { installationId?: string } = {}) =>
+  useAppMutation({
+    ...reactions,
+    run: async ({ teamId }, name: string) =>
+      void (await (installationId
+        ? createInstallationBridge(teamId, installationId, name)
+        : createBuilder(teamId, name))),
+    apply({ client, teamId }) {
+      void installedAppsCache.invalidateInstalled(client);
+      void client.invalidateQueries({ queryKey: teamOverviewCache.keys.snapshot({ teamId }) });
+    },
+  });
+
+export interface AppPurchase {
+  appGlobalId: string;
+  /** What the viewer was shown; null for a free app. */
+  agreedPrice: number | null;
+}
+
+export const useInstallApp = (reactions: Reactions<AppPurchase> = {}) =>
+  useAppMutation<AppPurchase, InstallResult>({
+    ...reactions,
+    run: ({ teamId }, { appGlobalId, agreedPrice }) => installApp(teamId, appGlobalId, agreedPrice),
+    apply: refreshAll,
+    // Only the answer may have been lost, or the price has changed: nobody should buy again what he has.
+    recover: ({ client }) =>
+      Promise.all([
+        installedAppsCache.invalidateInstalled(client),
+        installedAppsCache.invalidateCatalog(client),
+      ]),
+  });
+
+/** By the installation's id. */
+export const useUninstallMutation = (reactions: Reactions<string> = {}) =>
+  useAppMutation({
+    ...reactions,
+    run: ({ teamId }, id: string) => uninstallInstallation(teamId, id),
+    apply: refreshAll,
+  });
+
+export const useInstallationActionMutation = (
+  reactions: Reactions<{ appId: string; action: InstallationAction }> = {},
+) =>
+  useAppMutation({
+    ...reactions,
+    run: ({ teamId }, { appId, action }: { appId: string; action: InstallationAction }) =>
+      runInstallationAction(teamId, appId, action),
+    apply: refreshInstalled,
+  });
+
+/** Fails when any of them does. */
+export const useBulkInstallationAction = (
+  reactions: Reactions<{ appIds: readonly string[]; action: InstallationAction }> = {},
+) =>
+  useAppMutation({
+    ...reactions,
+    async run(place, { appIds, action }: { appIds: readonly string[]; action: InstallationAction }) {
+      const results = await Promise.allSettled(
+        appIds.map((id) => runInstallationAction(place.teamId, id, action)),
+      );
+      refreshInstalled(place);
+      const failure = results.find(({ status }) => status === "rejected");
+      if (failure?.status === "rejected") throw failure.reason;
+    },
+  });
+
+export const useBalanceSettingsMutation = () =>
+  useAppMutation({
+    run: ({ teamId }, { appId, ...settings }: Partial<BalanceSettings> & { appId: string }) =>
+      updateBalanceSettings(teamId, appId, settings),
+    apply({ client }, stored, { appId }) {
+      installedAppsCache.events.installationUpdated(client, appId, stored);
+      void installedAppsCache.invalidateInstalled(client);
+    },
+  });
+
+export const useDigitalUsersSettingsMutation = () =>
+  useAppMutation({
+    run: ({ teamId }, { appId, allow }: { appId: string; allow: boolean }) =>
+      updateDigitalUsersSettings(teamId, appId, allow),
+    apply: ({ client }, allowsAddingBots, { appId }) =>
+      void installedAppsCache.events.installationUpdated(client, appId, { allowsAddingBots }),
+  });
+
+export const usePurchaseComplaintMutation = () =>
+  useAppMutation({
+    run: ({ teamId }, { appId, text }: { appId: string; text: string }) =>
+      sendPurchaseComplaint(teamId, appId, text),
+  });
+
+interface UserOfApp {
+  appId: string;
+  userId: string;
+}
+
+export const useRemoveInstallationUserMutation = (reactions: Reactions<UserOfApp> = {}) =>
+  useAppMutation<UserOfApp, AppUser[]>({
+    ...reactions,
+    run: ({ teamId }, { appId, userId }) => removeInstallationUser(teamId, appId, userId),
+    apply: ({ client }, users, { appId }) => installedAppsCache.setShareUsers(client, appId, users),
+  });
+
+export const useSetInstallationUserAccess = (
+  reactions: Reactions<UserOfApp & { accessType: AccessType }> = {},
+) =>
+  useAppMutation<UserOfApp & { accessType: AccessType }, AppUser[] | null>({
+    ...reactions,
+    async run({ client, teamId }, { appId, userId, accessType }) {
+      const user = await setInstallationUserAccess(teamId, appId, userId, accessType);
+      try {
+        return await listInstallationUsers(teamId, appId);
+      } catch {
+        installedAppsCache.patchShareUser(client, appId, user);
+        return null;
+      }
+    },
+    apply: ({ client }, users, { appId }) =>
+      void (users && installedAppsCache.setShareUsers(client, appId, users)),
+  });
+
+/** Takes an app that was shared with the viewer out of his list; `userId` is his own. */
+export const useRemoveFromMeMutation = (reactions: Reactions<UserOfApp> = {}) =>
+  useAppMutation<UserOfApp, AppUser[]>({
+    ...reactions,
+    run: ({ teamId }, { appId, userId }) => removeInstallationUser(teamId, appId, userId),
+    apply(place, _users, { appId }) {
+      installedAppsCache.events.installationRemoved(place.client, appId);
+      installedAppsCache.removeShareUsers(place.client, appId);
+      installedAppsCache.removeRole(place.client, appId);
+      refreshInstalled(place);
+    },
+  });

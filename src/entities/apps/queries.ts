@@ -1,0 +1,126 @@
+import { type UseQueryResult, useQueries, useQueryClient } from "@tanstack/react-query";
+import { useCallback } from "react";
+import { useActiveWorkspaceId, useTeamsStore } from "@/entities/teams/store";
+import { EXTERNAL_SOURCE_META } from "@/shared/lib/query/degradedConnection";
+import { queryClient } from "@/shared/lib/query/queryClient";
+import { staleTimeOf, useTypedQuery } from "@/shared/lib/query/useTypedQuery";
+import { isTransientError } from "@/shared/lib/session/errors";
+import { isSharedWithoutRole } from "./access";
+import {
+  fetchCatalogApp,
+  fetchInstalledAppToken,
+  listCatalogApps,
+  listInstallations,
+  listInstallationUsers,
+} from "./api";
+import { type InstalledApps, installedAppsCache } from "./cache";
+import type { AppUser, CatalogApp, Installation, InstallationRole } from "./records";
+
+const { keys } = installedAppsCache;
+
+const CATALOG_INTERVAL_MS = 5 * 60_000;
+
+interface Enabled {
+  enabled?: boolean;
+}
+
+/** When something is asked for, not when the screen was drawn: the answer belongs to the workspace of that moment. */
+export const activeTeam = () => useTeamsStore.getState().activeWorkspaceId ?? "";
+
+let shownTeam = useTeamsStore.getState().activeWorkspaceId;
+useTeamsStore.subscribe(({ activeWorkspaceId }) => {
+  if (!activeWorkspaceId || activeWorkspaceId === shownTeam) return;
+  if (shownTeam) installedAppsCache.reset(queryClient);
+  shownTeam = activeWorkspaceId;
+});
+
+const installationsOf = ({ installations }: InstalledApps) => installations;
+
+/** `isPartial`: there may be apps that the list lacks, so nothing may be concluded from their absence. */
+export function useInstalledAppsQuery({
+  teamId,
+  enabled = true,
+}: Enabled & { teamId?: string } = {}): UseQueryResult<Installation[]> & { isPartial: boolean } {
+  const client = useQueryClient();
+  const hasTeam = Boolean(useActiveWorkspaceId() ?? teamId);
+  const options = {
+    queryKey: keys.installed,
+    queryFn: async ({ signal }: { signal: AbortSignal }) =>
+      installedAppsCache.mergeInstalled(client, await listInstallations(teamId ?? activeTeam(), { signal })),
+    enabled: enabled && hasTeam,
+  };
+  const list = useTypedQuery("installed-apps", { ...options, select: installationsOf });
+  const isPartial = useTypedQuery("installed-apps", { ...options, select: installedAppsCache.isPartial });
+  return { ...list, isPartial: isPartial.data ?? true };
+}
+
+export function useAppsCatalogQuery({ enabled = true }: Enabled = {}): UseQueryResult<CatalogApp[]> {
+  const hasTeam = Boolean(useActiveWorkspaceId());
+  return useTypedQuery("apps-catalog", {
+    queryKey: keys.catalog,
+    queryFn: ({ signal }) => listCatalogApps(activeTeam(), { signal }),
+    refetchInterval: CATALOG_INTERVAL_MS,
+    enabled: enabled && hasTeam,
+  });
+}
+
+export function useRefreshAppsCatalog(): () => void {
+  const client = useQueryClient();
+  return useCallback(() => installedAppsCache.refreshCatalog(client), [client]);
+}
+
+export function useCatalogAppQuery(
+  appGlobalId: string | null,
+  { enabled = true }: Enabled = {},
+): UseQueryResult<CatalogApp> {
+  const client = useQueryClient();
+  const hasTeam = Boolean(useActiveWorkspaceId());
+  return useTypedQuery("apps-catalog", {
+    queryKey: keys.catalogApp(appGlobalId ?? ""),
+    async queryFn({ signal }) {
+      const app = await fetchCatalogApp(activeTeam(), appGlobalId ?? "", { signal });
+      installedAppsCache.syncCatalogItem(client, app);
+      return app;
+    },
+    enabled: enabled && hasTeam && Boolean(appGlobalId),
+  });
+}
+
+export function useInstallationUsersQuery(
+  installationId: string | null,
+  { enabled = true }: Enabled = {},
+): UseQueryResult<AppUser[]> {
+  const hasTeam = Boolean(useActiveWorkspaceId());
+  return useTypedQuery("installed-app-users", {
+    queryKey: keys.shareUsers(installationId ?? ""),
+    queryFn: ({ signal }) => listInstallationUsers(activeTeam(), installationId ?? "", { signal }),
+    enabled: enabled && hasTeam && Boolean(installationId),
+  });
+}
+
+const mayHelp = ({ state }: { state: { error: unknown } }) => !state.error || isTransientError(state.error);
+
+/** The viewer's roles in the apps shared with him, by installation, where the list doesn't tell them. */
+export function useSharedAppRoles(
+  installations: readonly Installation[],
+  { enabled = true }: Enabled = {},
+): Readonly<Record<string, InstallationRole>> {
+  const hasTeam = Boolean(useActiveWorkspaceId());
+  const ids = installations.filter(isSharedWithoutRole).map(({ id }) => id);
+  return useQueries({
+    queries: ids.map((id) => ({
+      queryKey: keys.role(id),
+      queryFn: async ({ signal }: { signal: AbortSignal }) =>
+        (await fetchInstalledAppToken(activeTeam(), id, { signal })).role,
+      enabled: enabled && hasTeam,
+      staleTime: staleTimeOf("installed-app-role"),
+      refetchOnWindowFocus: mayHelp,
+      refetchOnReconnect: mayHelp,
+      meta: EXTERNAL_SOURCE_META,
+    })),
+    combine: (results) =>
+      Object.fromEntries(
+        ids.flatMap((id, index) => (results[index]?.data ? [[id, results[index].data]] : [])),
+      ),
+  });
+}
