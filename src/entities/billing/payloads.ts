@@ -1,26 +1,39 @@
-import { asNumber, asRecord, asText } from "@/shared/lib/wire/fields";
+import { type MoneyValue, makeMoney, sumMoney } from "@/shared/lib/money/money";
+import { asNumber, type WireRecord } from "@/shared/lib/wire/fields";
+import { exactId, number, type Parsed, record, whole } from "@/shared/lib/wire/record";
+import { type BalanceParts, readBalanceParts } from "./records";
 
-// All three read "balance_changed".
+const paymentId = exactId("payment_id");
 
-export function readBalanceFrame(
-  payload: unknown,
-): { balance: number; balance_fractions: number; fraction_scale: number } | null {
-  const wire = asRecord(payload);
-  const balance = asNumber(wire?.balance);
-  const scale = asNumber(wire?.fraction_scale) ?? 0;
-  if (balance === null || scale <= 0) return null;
-  return { balance, balance_fractions: asNumber(wire?.balance_fractions) ?? 0, fraction_scale: scale };
+function readTotal(wire: WireRecord): MoneyValue | undefined {
+  const [units, scale] = [asNumber(wire.balance), asNumber(wire.fraction_scale)];
+  if (units === null || scale === null || scale <= 0) return undefined;
+  return makeMoney(units, asNumber(wire.balance_fractions) ?? 0, scale);
 }
 
-export const readFrameTime = (payload: unknown): number | null => asNumber(asRecord(payload)?.created_at);
+/** Parts that don't make up the whole are older than it, or newer. */
+function readExactParts(wire: WireRecord): BalanceParts | undefined {
+  const [total, parts] = [readTotal(wire), readBalanceParts(wire)];
+  if (!total || !parts) return undefined;
+  const sum = sumMoney([parts.subscription, parts.bonus, parts.purchased], total.scale);
+  const whole = sumMoney([total], total.scale);
+  return sum.units === whole.units && sum.fractions === whole.fractions ? parts : undefined;
+}
 
-/** Null unless it was a bank payment that changed the balance. */
-export function readPaymentSettlement(
-  payload: unknown,
-): { paymentId: string; kind: "paid" | "refunded" } | null {
-  const wire = asRecord(payload);
-  const paymentId = asText(wire?.payment_id);
-  if (!wire || !paymentId) return null;
+function readSettlement(wire: WireRecord): { id: string; outcome: "paid" | "refunded" } | undefined {
+  const id = paymentId.take(wire);
   const isRefund = wire.direction === "DEBIT" && wire.credit_kind === "REFUND";
-  return { paymentId, kind: isRefund ? "refunded" : "paid" };
+  return id ? { id, outcome: isRefund ? "refunded" : "paid" } : undefined;
 }
+
+/** "balance_changed". */
+export type BalanceFrame = Parsed<typeof parseBalanceFrame>;
+export const parseBalanceFrame = record({
+  total: whole(readTotal),
+  /** Null: they have to be asked for. */
+  parts: whole(readExactParts).orNull,
+  /** When the entry behind the change was booked. */
+  createdAt: number("created_at").orNull,
+  /** The bank payment that this settles. */
+  payment: whole(readSettlement).orNull,
+});

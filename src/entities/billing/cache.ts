@@ -1,0 +1,49 @@
+import type { QueryClient } from "@tanstack/react-query";
+import { patchQueryData, setQueryDataKeepingUpdatedAt } from "@/shared/lib/query/cacheAccess";
+import { invalidateThrottled } from "@/shared/lib/query/throttledInvalidation";
+import { billingKeys } from "./keys";
+import type { WalletBalance } from "./records";
+
+/** The viewer's wallet. */
+export const billingCache = {
+  keys: billingKeys,
+
+  /** What an event tells of the balance; all else that is known of the wallet stays. */
+  setBalance(client: QueryClient, patch: Pick<WalletBalance, "total"> & Partial<WalletBalance>): void {
+    const isKnown = client.getQueryData(billingKeys.balance) !== undefined;
+    setQueryDataKeepingUpdatedAt<WalletBalance>(
+      client,
+      billingKeys.balance,
+      (balance) => ({ parts: null, ...balance, ...patch }),
+      { preserveUpdatedAt: true },
+    );
+    // Without the rest a wallet looks like one that has no subscriptions.
+    if (!isKnown) void client.invalidateQueries({ queryKey: billingKeys.balance });
+  },
+  setLowBalanceThreshold: (client: QueryClient, value: number | null) =>
+    patchQueryData<WalletBalance>(
+      client,
+      billingKeys.balance,
+      (balance) => balance && { ...balance, lowBalanceThreshold: value },
+    ),
+  invalidateBalanceThrottled: (client: QueryClient) => invalidateThrottled(client, billingKeys.balance),
+  invalidateBalanceAndHistory(client: QueryClient): void {
+    void client.invalidateQueries({ queryKey: billingKeys.balance });
+    invalidateThrottled(client, billingKeys.historyPrefix);
+  },
+
+  invalidatePaymentsThrottled: (client: QueryClient) =>
+    invalidateThrottled(client, billingKeys.paymentsPrefix),
+  /** For a payment that was just made: any page read before it, or still on its way, lacks it. */
+  dropPaymentsWatch: (client: QueryClient) =>
+    client.resetQueries({ queryKey: billingKeys.paymentsWatch, exact: true }),
+
+  async invalidateSubscription(client: QueryClient): Promise<void> {
+    await Promise.all([
+      client.invalidateQueries({ queryKey: billingKeys.subscriptionPrefix }),
+      client.invalidateQueries({ queryKey: billingKeys.balance }),
+    ]);
+  },
+  invalidateSubscriptionThrottled: (client: QueryClient) =>
+    invalidateThrottled(client, billingKeys.subscriptionPrefix),
+};

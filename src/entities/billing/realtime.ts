@@ -1,0 +1,96 @@
+import { type QueryClient, useQueryClient } from "@tanstack/react-query";
+import { useEffect, useRef, useState } from "react";
+import { BALANCE_CHANGED, SUBSCRIPTION_CHANGED } from "@/shared/lib/addresses/billingEvents";
+import { billingUserTopic } from "@/shared/lib/addresses/topics";
+import { telemetry } from "@/shared/lib/diagnostics/telemetry";
+import { invalidateWindowed } from "@/shared/lib/query/windowedInvalidation";
+import type { TopicEvent } from "@/shared/lib/realtime/topicEvents";
+import { useRejoinResync } from "@/shared/lib/realtime/useRejoinResync";
+import { useTeamSocketTopic } from "@/shared/lib/realtime/useTeamSocketTopic";
+import { useTeamTokenQuery } from "@/shared/lib/session/useTeamTokenQuery";
+import { billingCache } from "./cache";
+import { type FetchSince, refreshHistoryTail } from "./historyTail";
+import { parseBalanceFrame } from "./payloads";
+import { usePendingPaymentsStore } from "./pendingPayments";
+
+/** What the wallet has heard so far. */
+export interface HeardBalance {
+  latestAt: number;
+}
+
+const warn = (message: string, data?: unknown) =>
+  telemetry.addBreadcrumb({ category: "realtime", level: "warning", message, data });
+
+/** One event of the viewer's wallet. */
+export function applyBillingEvent(
+  client: QueryClient,
+  { event, payload }: Pick<TopicEvent, "event" | "payload">,
+  { heard, fetchSince }: { heard: HeardBalance; fetchSince: FetchSince },
+): void {
+  if (event === SUBSCRIPTION_CHANGED) void billingCache.invalidateSubscription(client);
+  if (event !== BALANCE_CHANGED) return;
+  const frame = parseBalanceFrame(payload);
+  if (!frame) {
+    warn("useBillingRealtime: кадр без остатка или масштаба");
+    return;
+  }
+  const { createdAt, parts, payment, total } = frame;
+  if (payment) {
+    usePendingPaymentsStore.getState().settle(payment.id, payment.outcome);
+    billingCache.invalidatePaymentsThrottled(client);
+  }
+  // A late event tells of a balance that has changed since.
+  if (createdAt !== null && createdAt < heard.latestAt) return;
+  heard.latestAt = createdAt ?? heard.latestAt;
+  billingCache.setBalance(client, { total, ...(parts && { parts }) });
+  if (!parts) billingCache.invalidateBalanceThrottled(client);
+  refreshHistoryTail(client, fetchSince);
+  billingCache.invalidateSubscriptionThrottled(client);
+}
+
+/** Keeps the wallet true while apps spend from it and banks pay into it. */
+export function useBillingRealtime({
+  teamId,
+  enabled,
+  fetchHistorySince,
+}: {
+  teamId: string | null;
+  enabled: boolean;
+  fetchHistorySince: (teamId: string, time: number) => ReturnType<FetchSince>;
+}): void {
+  const client = useQueryClient();
+  const token = useTeamTokenQuery(teamId ?? undefined).data;
+  const heard = useRef<HeardBalance>({ latestAt: 0 });
+  const [hasJoined, setHasJoined] = useState(false);
+  const { error, joinCount } = useTeamSocketTopic({
+    teamId: teamId ?? "",
+    token,
+    enabled,
+    topic: billingUserTopic(),
+    onMessage: (event) =>
+      applyBillingEvent(client, event, {
+        heard: heard.current,
+        fetchSince: (time) => fetchHistorySince(teamId ?? "", time),
+      }),
+  });
+
+  useEffect(() => {
+    if (joinCount > 0) setHasJoined(true);
+  }, [joinCount]);
+  useEffect(() => {
+    if (error) warn("useBillingRealtime: ошибка канала billing:user", { reason: error, joinCount });
+  }, [error, joinCount]);
+
+  const { balance, historyPrefix, paymentsPrefix, subscriptionPrefix } = billingCache.keys;
+  useRejoinResync({
+    joinCount,
+    // A new socket counts its joins from the beginning, but events were missed all the same.
+    forceInitialResync: hasJoined,
+    resync: () =>
+      Promise.all(
+        [balance, historyPrefix, paymentsPrefix, subscriptionPrefix].map((key) =>
+          invalidateWindowed(client, key),
+        ),
+      ),
+  });
+}
