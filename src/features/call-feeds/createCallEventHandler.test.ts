@@ -1,4 +1,5 @@
 import { beforeEach, expect, test } from "vitest";
+import { useCallInviteStatusStore } from "@/entities/call-invites/statusStore";
 import { getCallEntry } from "@/entities/calls/changes";
 import { useCallStore } from "@/entities/calls/store";
 import { createCallEventHandler } from "./createCallEventHandler";
@@ -92,4 +93,11 @@ test("a late ringing doesn't hang up whoever has answered the phone", () => {
   phone("hangup");
   expect(shown()).toBe("hangup");
   expect(getCallEntry("7")?.participants[1]).toMatchObject({ isPhone: true });
+});
+
+test("who is called into the call is known, however old the news of the call", () => {
+  hear("call_started", { users: [ANNA] });
+  hear("call_invite_created", { user_id: 2, call_seq: 0 });
+  hear("call_invite_created", { user_id: 3, thread_id: 8 });
+  expect(useCallInviteStatusStore.getState().statuses).toEqual({ 2: "ringing" });
 });

@@ -1,3 +1,4 @@
+import { applyCallInviteEvent } from "@/entities/call-invites/realtime";
 import {
   applyCallSnapshot,
   endCall,
@@ -101,6 +102,7 @@ export function createCallEventHandler(options: CallEventOptions) {
     if (!told || !version) return;
     const threadId = told.threadId ?? options.threadId;
     if (threadId !== options.threadId && threadId !== options.getActiveRoomThreadId?.()) return;
+    if (applyCallInviteEvent(event, payload)) return;
     if (!isCallEventFresh(threadId, version, event === "call_started" ? "start" : undefined)) return;
 
     const { user, mutedBy, removedBy, startedBy, endedBy, endReason, state } = told;

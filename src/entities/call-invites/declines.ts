@@ -1,0 +1,46 @@
+import type { CallInvite } from "@/shared/lib/callWindow/callInvite";
+import { readLocalJson, writeLocalJson } from "@/shared/lib/storage/localStore";
+import { parseList } from "@/shared/lib/wire/fields";
+import { filledText, type Parsed, record, text } from "@/shared/lib/wire/record";
+import { declineCall } from "./api";
+import { finishRing } from "./ringStore";
+
+const KEY = "qlo.pendingCallDeclines";
+
+type PendingDecline = Parsed<typeof parseDecline>;
+const parseDecline = record({
+  teamId: text("teamId"),
+  threadId: text("threadId"),
+  callId: filledText("callId"),
+  streamId: text("streamId").orNull,
+});
+
+const readDeclines = () => parseList(readLocalJson(KEY), parseDecline);
+
+/** It stops ringing at once. Until the service has heard of it, the next start says it again. */
+export function declineIncomingCall(teamId: string, invite: CallInvite): Promise<void> {
+  const { callId, threadId, contour } = invite;
+  finishRing(callId);
+  // The calls of a chat aren't told of under its stream.
+  const streamId = contour === "chat" ? null : invite.streamId;
+  const decline = { teamId, threadId, callId, streamId };
+  const others = readDeclines().filter((other) => other.callId !== callId);
+  writeLocalJson(KEY, [...others, decline]);
+  return sendDecline(decline);
+}
+
+export async function resendDeclines(): Promise<void> {
+  await Promise.all(readDeclines().map(sendDecline));
+}
+
+async function sendDecline({ callId, ...place }: PendingDecline): Promise<void> {
+  try {
+    await declineCall(place, callId);
+  } catch {
+    return;
+  }
+  writeLocalJson(
+    KEY,
+    readDeclines().filter((other) => other.callId !== callId),
+  );
+}

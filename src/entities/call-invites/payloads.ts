@@ -1,0 +1,67 @@
+import {
+  CALL_INVITE_DEFAULT_TTL_MS,
+  type CallInvite,
+  inviteId,
+  inviteTime,
+} from "@/shared/lib/callWindow/callInvite";
+import { asRecord, asText } from "@/shared/lib/wire/fields";
+import { filledText, id, kind, record, text, url, whole } from "@/shared/lib/wire/record";
+import { normalizeWireId } from "@/shared/lib/wire/wireId";
+import { contour } from "./records";
+
+/** Some services name the caller in an object of its own, some beside the rest. */
+const parseInitiator = record({
+  initiatorName: text("name", "initiator_name").or(""),
+  initiatorAvatarUrl: url("avatar_url", "initiator_avatar_url").orNull,
+  initiatorIsBot: whole((wire) => (wire.kind ?? wire.initiator_kind) === "digital_user"),
+});
+
+const parseInvite = record({
+  callId: inviteId("call_id"),
+  threadId: id("thread_id"),
+  inviteId: inviteId("invite_id").orNull,
+  streamId: inviteId("stream_id").orNull,
+  contour: contour("contour").orNull,
+  title: text("title", "thread_title").or(""),
+  createdAt: inviteTime("created_at").orNull,
+  expiresAt: inviteTime("expires_at").orNull,
+});
+
+/** "call_invite": somebody calls the user. */
+export function parseCallInvite(payload: unknown): CallInvite | null {
+  const sent = parseInvite(payload);
+  if (!sent) return null;
+  const { createdAt, expiresAt, ...invite } = sent;
+  const { initiator, initiator_name, initiator_avatar_url, initiator_kind } = asRecord(payload) ?? {};
+  const caller = { initiator_name, initiator_avatar_url, initiator_kind, ...asRecord(initiator) };
+  return {
+    ...{ ...invite, initiatorName: "", initiatorAvatarUrl: null, initiatorIsBot: false },
+    ...parseInitiator(caller),
+    streamId: normalizeWireId(invite.streamId),
+    contour: invite.contour ?? (invite.streamId ? "stream" : "chat"),
+    expiresAtMs: expiresAt ?? (createdAt ?? Date.now()) + CALL_INVITE_DEFAULT_TTL_MS,
+  };
+}
+
+/** "call_invite_cancelled": it need not ring any more. */
+export const parseCancelledInvite = record({
+  callId: inviteId("call_id"),
+  inviteId: inviteId("invite_id").orNull,
+});
+
+/** "call_invite_created" and "call_invite_closed": how it goes with somebody who is called. */
+export const parseInviteStatus = record({
+  userId: id("user_id"),
+  status: filledText("status", "reason").optional,
+  inviteId: inviteId("invite_id").optional,
+  initiatorId: kind((sent) => normalizeWireId(asRecord(sent)?.id ?? sent))("initiator", "initiator_id")
+    .optional,
+  expiresAtMs: inviteTime("expires_at").or(0),
+});
+
+/** "call_invite_push": whether his devices are woken. */
+export const parseInvitePush = record({
+  userId: id("user_id"),
+  inviteId: inviteId("invite_id").optional,
+  pushNotOrdered: whole(({ push }) => asText(push)?.toLowerCase() === "not_ordered"),
+});

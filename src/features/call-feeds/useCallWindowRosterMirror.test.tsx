@@ -1,0 +1,29 @@
+import { flushSync } from "react-dom";
+import { createRoot } from "react-dom/client";
+import { expect, onTestFinished, test, vi } from "vitest";
+import { getCallEntry } from "@/entities/calls/changes";
+import { startCallWindowHeartbeat } from "@/shared/lib/callWindow/callPage";
+import { useCallWindowRosterMirror } from "./useCallWindowRosterMirror";
+
+function Window() {
+  useCallWindowRosterMirror("1");
+  return null;
+}
+
+test("other windows show who is in the call window's call until it falls silent", async () => {
+  vi.useFakeTimers({ toFake: ["setTimeout", "clearTimeout", "setInterval", "clearInterval", "Date"] });
+  const root = createRoot(document.createElement("div"));
+  onTestFinished(() => {
+    root.unmount();
+    vi.useRealTimers();
+  });
+  flushSync(() => root.render(<Window />));
+  const participants = [{ id: "user:1", name: "Анна", avatarUrl: null, isMuted: true }];
+  const roster = { domain: "team" as const, teamId: "1", participants };
+  const stop = startCallWindowHeartbeat(() => ({ threadId: "5", kind: "chat", video: false, roster }));
+  for (let turn = 0; turn < 10; turn++) await new Promise((resolve) => setImmediate(resolve));
+  expect(getCallEntry("5")).toMatchObject({ participants, surface: "chat", hasWindowRoster: true });
+  stop();
+  vi.advanceTimersByTime(7500);
+  expect(getCallEntry("5")).toBeUndefined();
+});
