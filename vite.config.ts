@@ -59,7 +59,7 @@ export default defineConfig({
     rolldownOptions: { output: { codeSplitting: { groups: [...START_FILES, ...LATER_FILES] } } },
   },
   test: {
-    include: ["{src,service}/**/*.test.{ts,tsx}"],
+    include: ["{src,host,service}/**/*.test.{ts,tsx}"],
     environment: "jsdom",
     pool: "threads",
     isolate: true,

@@ -42,6 +42,13 @@ export const ORCHESTRATOR_ORIGINS = {
   test: setting("VITE_ORCHESTRATOR_ORIGIN_TEST", `https://apps.test.${PRODUCT_DOMAIN}`),
 };
 
+/** Where the regions and the test stand keep files. The desktop host fetches from these hosts and their subdomains. */
+export const STORAGE_HOSTS = [
+  setting("VITE_STORAGE_HOST_RU", `storage.ru.${PRODUCT_DOMAIN}`),
+  setting("VITE_STORAGE_HOST_UZ", `storage.uz.${PRODUCT_DOMAIN}`),
+  setting("VITE_STORAGE_HOST_TEST", `storage.test.${PRODUCT_DOMAIN}`),
+];
+
 export const GIF_API_ORIGIN = setting("VITE_GIF_API_ORIGIN", "https://api.gifs.example");
 /** Links to these hosts and their subdomains are shown as GIFs. */
 export const GIF_HOSTS = [
