@@ -62,7 +62,7 @@ function turnoverOf(transactions: LedgerEntry[], scale: number): Turnover {
   return { debit: sumOf("DEBIT"), credit: sumOf("CREDIT") };
 }
 
-function sumKnown(amounts: readonly (MoneyValue | null)[], scale: number): MoneyValue | null {
+export function sumKnown(amounts: readonly (MoneyValue | null)[], scale: number): MoneyValue | null {
   const known = amounts.filter((amount) => amount !== null);
   return known.length === amounts.length ? sumMoney(known, scale) : null;
 }
