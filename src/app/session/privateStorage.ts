@@ -18,7 +18,7 @@ const KEPT_KEYS = [
   ...["ui.lastActiveTeamId", "ui.sidebar.activeFolder", "ui.sidebar.unreadCollapsed", "ui.thread-surface.*"],
   ...["stream-board-view:*", "kanban-*", "qlo.kanban-*", "qlo:emoji-*", "*WidthPx", "*dismissed"],
   // What these hold is kept for each account apart.
-  ...["qlo.onboarding.v1", "qlo.hidden-reported.v1"],
+  ...["qlo.onboarding.v1", "qlo.hidden-reported.v1", "qlo.chat-backgrounds.v1"],
   // For the search for faults.
   ...["qlo.auth-journal.v1", "__auth_debug", "qlo:perf:log"],
 ];
