@@ -42,9 +42,11 @@ export function followAnswers(client: QueryClient): void {
     for (const { queryKey, state } of cache.getAll()) tell(queryKey, state.data);
   };
   tellAll();
-  cache.subscribe(({ type, query }) =>
-    tell(query.queryKey, type === "removed" ? undefined : query.state.data),
-  );
+  cache.subscribe(({ query }) => {
+    // Screens that close after a sign-out still tell of what is removed already.
+    const isKept = cache.get(query.queryHash) === query;
+    tell(query.queryKey, isKept ? query.state.data : undefined);
+  });
   // Last messages are worded in the viewer's language.
   i18n.subscribe(tellAll);
 }
