@@ -26,6 +26,7 @@ import {
 import { normalizeWireId } from "@/shared/lib/wire/wireId";
 import { type AuthorKind, mapForwardedFrom, readMessageAuthor } from "./author";
 import { parseCallCard } from "./callCard";
+import type { OutsideContent } from "./outsideContent";
 import { parseStickerRecord } from "./sticker";
 import { parseSystemNotification } from "./systemNotification";
 import { systemEventFallbackText } from "./systemTexts";
@@ -237,6 +238,8 @@ export interface ThreadMessage extends SentMessage {
   authorKind?: AuthorKind;
   channelId: string | null;
   contactId: string | null;
+  /** Only in the dialogs of bridges. */
+  outside?: OutsideContent;
   status: MessageStatus;
   /** From a list or an event that carries only a part of the message. */
   isPartial: boolean;

@@ -21,7 +21,7 @@ const parseAdmin = record({
 
 const parseBot = record({ ...named, type: kind(upperCase)("type", "role").optional });
 
-const parseCallTranscription = record({
+export const parseCallTranscription = record({
   provider: text("provider").or(""),
   model: text("model").or(""),
   /** Null: the language is found out by listening. */

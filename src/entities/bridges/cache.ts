@@ -1,0 +1,58 @@
+import type { QueryClient } from "@tanstack/react-query";
+import { patchQueryData, setQueryDataKeepingUpdatedAt } from "@/shared/lib/query/cacheAccess";
+import type { Bridge, BridgeDialog, BridgeStop } from "./records";
+
+const keys = {
+  bridge: (bridgeId: string) => ["bridge", bridgeId],
+  topics: (bridgeId: string) => ["bridge-topics", bridgeId],
+  /** The thread that mirrors a dialog. */
+  topicThread: (bridgeId: string, dialogId: string) => ["bridge-topic-thread", bridgeId, dialogId],
+};
+
+const patchBridge = (client: QueryClient, bridgeId: string, fields: Partial<Bridge>) =>
+  patchQueryData<Bridge>(client, keys.bridge(bridgeId), (bridge) => bridge && { ...bridge, ...fields });
+
+/** The list stays as old as it was: an event tells one thing of it. */
+const patchTopics = (client: QueryClient, bridgeId: string, change: (dialog: BridgeDialog) => BridgeDialog) =>
+  setQueryDataKeepingUpdatedAt<BridgeDialog[]>(
+    client,
+    keys.topics(bridgeId),
+    (dialogs) => {
+      const next = dialogs?.map(change);
+      return next?.some((dialog, index) => dialog !== dialogs?.[index]) ? next : dialogs;
+    },
+    { preserveUpdatedAt: true },
+  );
+
+const withUnread = (dialog: BridgeDialog, unread: number) =>
+  dialog.unread === unread ? dialog : { ...dialog, unread };
+
+/** Bridges and the lists of their dialogs. */
+export const bridgeCache = {
+  keys,
+
+  invalidateBridge: (client: QueryClient, bridgeId: string) =>
+    client.invalidateQueries({ queryKey: keys.bridge(bridgeId) }),
+  invalidateTopics: (client: QueryClient, bridgeId: string) =>
+    client.invalidateQueries({ queryKey: keys.topics(bridgeId) }),
+
+  setBridge: (client: QueryClient, bridge: Bridge) =>
+    patchQueryData<Bridge>(client, keys.bridge(bridge.id), (known) => ({ ...known, ...bridge })),
+  removeBridge(client: QueryClient, bridgeId: string): void {
+    client.removeQueries({ queryKey: keys.bridge(bridgeId) });
+    client.removeQueries({ queryKey: keys.topics(bridgeId) });
+  },
+  setInstallationState: (client: QueryClient, bridgeId: string, installation: BridgeStop) =>
+    patchBridge(client, bridgeId, { installation }),
+  setMutedUntil: (client: QueryClient, bridgeId: string, mutedUntil: number | null) =>
+    patchBridge(client, bridgeId, { mutedUntil }),
+
+  setTopicUnread(client: QueryClient, bridgeId: string, dialogId: string, unread: number): void {
+    const id = dialogId.toLowerCase();
+    patchTopics(client, bridgeId, (dialog) =>
+      dialog.id.toLowerCase() === id ? withUnread(dialog, unread) : dialog,
+    );
+  },
+  clearTopicsUnread: (client: QueryClient, bridgeId: string) =>
+    patchTopics(client, bridgeId, (dialog) => withUnread(dialog, 0)),
+};

@@ -1,0 +1,117 @@
+import { QueryClient, QueryClientProvider } from "@tanstack/react-query";
+import { createRoot, type Root } from "react-dom/client";
+import { afterEach, beforeEach, expect, test, vi } from "vitest";
+import { useTeamsStore } from "@/entities/teams/store";
+import { useViewerStore } from "@/entities/users/viewerStore";
+import { teamUserTopic } from "@/shared/lib/addresses/topics";
+import { useTeamSocketTopic } from "@/shared/lib/realtime/useTeamSocketTopic";
+import { useTeamTokenQuery } from "@/shared/lib/session/useTeamTokenQuery";
+import { serveTests } from "@/shared/lib/testService";
+import { fetchBridgeMessagesPage, sendBridgeMessage } from "./api";
+import { outsideDialogKey } from "./dialogKey";
+import { useMarkBridgeDialogRead, useRemoveBridgeMember } from "./mutations";
+import { useBridge, useBridgeTopics, useTeamBridgeList } from "./queries";
+import { useBridgeRealtime } from "./realtime";
+import { useBridgePeerReadStore } from "./stores";
+import { useBridgeThinkingStore } from "./thinkingStore";
+import {
+  applyBridgeMembership,
+  applyBridgeUnread,
+  parseBridgeMembershipChanged,
+  parseBridgeUnreadChanged,
+} from "./userEvents";
+
+const TEAM = "default";
+
+const { control, place, signIn } = serveTests();
+const onHeard = vi.fn();
+let client: QueryClient;
+let root: Root;
+let shown: ReturnType<typeof useScreen>;
+
+function useScreen(id: string) {
+  useBridgeRealtime({ id }, onHeard);
+  useTeamSocketTopic({
+    ...{ teamId: TEAM, topic: teamUserTopic(), token: useTeamTokenQuery(TEAM).data },
+    onMessage({ event, payload }) {
+      const at = { client, teamId: TEAM };
+      const unread = event === "bridge_unread_changed" && parseBridgeUnreadChanged(payload);
+      if (unread) applyBridgeUnread(at, unread);
+      const membership = event === "bridge_membership_changed" && parseBridgeMembershipChanged(payload);
+      if (membership) applyBridgeMembership(at, membership);
+    },
+  });
+  return {
+    bridge: useBridge(id).data,
+    dialog: useBridgeTopics(id).data?.find((dialog) => dialog.id === "messenger-2"),
+    names: useTeamBridgeList().map(({ name }) => name),
+    read: useMarkBridgeDialogRead().mutateAsync,
+    removeMember: useRemoveBridgeMember(id).mutateAsync,
+  };
+}
+
+function Screen({ id }: { id: string }) {
+  shown = useScreen(id);
+  return null;
+}
+
+const until = (check: () => void) => vi.waitFor(check, { timeout: 20_000 });
+const outside = (deed: object) =>
+  control("POST", "/bridges/messenger/messenger-2", deed as Record<string, unknown>);
+
+beforeEach(async () => {
+  await signIn();
+  await useViewerStore.getState().init();
+  useTeamsStore.setState({ activeWorkspaceId: TEAM });
+  vi.clearAllMocks();
+  client = new QueryClient({ defaultOptions: { queries: { retry: false } } });
+  root = createRoot(document.createElement("div"));
+  root.render(
+    <QueryClientProvider client={client}>
+      <Screen id={place("messenger").id} />
+    </QueryClientProvider>,
+  );
+  await until(() => {
+    expect(shown).toMatchObject({ bridge: { role: "ADMIN" }, dialog: {} });
+    expect(shown.names).toContain("Покупатели");
+  });
+});
+afterEach(() => {
+  root.unmount();
+  client.clear();
+});
+
+test("a dialog tells what its app does, what came and how far both sides have read", async () => {
+  const bridgeId = place("messenger").id;
+  const key = outsideDialogKey(bridgeId, "messenger-2");
+  const before = shown.dialog?.unread ?? 0;
+  await until(async () => {
+    await outside({ do: "thinking", text: "Ищу заказ…" });
+    expect(useBridgeThinkingStore.getState().phases[key]).toMatchObject({ text: "Ищу заказ…" });
+  });
+  const { id } = (await outside({ do: "message", text: "Вы открыты?" })) as { id: string };
+  await until(() =>
+    expect(shown.dialog).toMatchObject({ unread: before + 1, last: { id, text: "Вы открыты?" } }),
+  );
+  expect(onHeard).toHaveBeenCalledExactlyOnceWith(expect.objectContaining({ id, threadId: key }));
+  expect(useBridgeThinkingStore.getState().phases).toEqual({});
+
+  await shown.read({ bridgeId, topicId: "messenger-2", messageId: id });
+  await until(() => expect(shown.dialog?.unread).toBe(0));
+  const sent = await sendBridgeMessage(TEAM, bridgeId, "messenger-2", { text: "Да", replyTo: id });
+  const { messages } = await fetchBridgeMessagesPage(TEAM, bridgeId, "messenger-2");
+  expect(messages[0]).toMatchObject({ id: sent?.id, text: "Да", replyToId: id });
+  await outside({ do: "read" });
+  await until(() =>
+    expect(useBridgePeerReadStore.getState().byTopic[key]).toMatchObject({ messageId: sent?.id }),
+  );
+  expect(onHeard).toHaveBeenCalledOnce();
+});
+
+test.each([
+  ["here", () => shown.removeMember({ kind: "user", id: place("owner").id })],
+  ["elsewhere", () => control("DELETE", "/as/owner/client-api/bridges/messenger/users/owner")],
+])("a bridge that the viewer leaves %s goes from the lists", async (_where, leave) => {
+  await leave();
+  await until(() => expect(shown.names).not.toContain("Покупатели"));
+});

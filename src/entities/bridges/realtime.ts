@@ -1,0 +1,123 @@
+import { type QueryClient, useQueryClient } from "@tanstack/react-query";
+import { useCallback, useEffect, useRef, useState } from "react";
+import type { ThreadMessage } from "@/entities/messages/records";
+import { useActiveWorkspaceId } from "@/entities/teams/store";
+import { useViewerUuid } from "@/entities/users/viewerStore";
+import { translate } from "@/shared/lib/i18n/translate";
+import type { PushResult } from "@/shared/lib/realtime/topicEvents";
+import { useRejoinResync } from "@/shared/lib/realtime/useRejoinResync";
+import { useTeamSocketTopic } from "@/shared/lib/realtime/useTeamSocketTopic";
+import { useTeamTokenQuery } from "@/shared/lib/session/useTeamTokenQuery";
+import { bridgeCache } from "./cache";
+import {
+  type BridgeTopicEvent,
+  bridgeMessagesTopic,
+  parseBridgePeerRead,
+  parseBridgeTopicEvent,
+} from "./events";
+import { useBridgePeerReadStore } from "./stores";
+import { useBridgeThinkingStore } from "./thinkingStore";
+
+const AFTER_MESSAGE_MS = 500;
+const AFTER_THINKING_MS = 1000;
+
+/** Hears everything that happens in the dialogs of a bridge. */
+export function useBridgeTopic({
+  bridgeId,
+  enabled = true,
+  onEvent,
+}: {
+  bridgeId: string | null;
+  enabled?: boolean;
+  onEvent(event: BridgeTopicEvent): void;
+}) {
+  const teamId = useActiveWorkspaceId() ?? "";
+  const topic = bridgeId && bridgeMessagesTopic(bridgeId);
+  const { isTopicReady, joinCount, pushEvent } = useTeamSocketTopic({
+    ...{ teamId, topic, token: useTeamTokenQuery(teamId || undefined).data },
+    enabled: enabled && Boolean(bridgeId),
+    onMessage(frame) {
+      const event = bridgeId && parseBridgeTopicEvent(bridgeId, frame);
+      if (event) onEvent(event);
+    },
+  });
+  /** Null when there is nothing to tell. */
+  const pushRead = useCallback(
+    async (messageIds: readonly (string | null | undefined)[]): Promise<PushResult | null> => {
+      const ids = messageIds.filter(Boolean);
+      return topic && ids.length > 0 ? pushEvent(topic, "message_read", { ids }) : null;
+    },
+    [topic, pushEvent],
+  );
+  return { pushRead, isTopicReady, joinCount };
+}
+
+interface Hearing {
+  bridge: { id: string; mutedUntil?: number | null };
+  viewerId: string | null;
+  /** Somebody outside has written in a dialog that isn't on screen. */
+  onHeard(message: ThreadMessage): void;
+  /** The list of dialogs is outdated in so many ms. */
+  refreshTopics(delayMs: number): void;
+}
+
+export function applyBridgeEvent(
+  client: QueryClient,
+  event: BridgeTopicEvent,
+  { bridge, viewerId, onHeard, refreshTopics }: Hearing,
+): void {
+  const { kind, dialogKey, message, authorId, installation } = event;
+  if (kind === "installation_changed") {
+    if (installation) bridgeCache.setInstallationState(client, bridge.id, installation);
+    return;
+  }
+  if (kind === "peer_read") {
+    const read = parseBridgePeerRead(event.payload);
+    if (read) useBridgePeerReadStore.getState().setPeerRead(bridge.id, read.dialogId, read);
+    return;
+  }
+
+  const { activeTopic, clearPhase, setPhase } = useBridgeThinkingStore.getState();
+  const isOwn = authorId !== null && authorId === viewerId;
+  const isMessage = kind === "message_added" || kind === "message_updated" || kind === "message_removed";
+  if (dialogKey) {
+    const isMuted = (bridge.mutedUntil ?? 0) > Date.now();
+    const isNews = kind === "message_added" && !isOwn && !isMuted && dialogKey !== activeTopic;
+    if (isNews && message) onHeard(message);
+    if (kind === "thinking_started") setPhase(dialogKey, event.phaseText ?? translate("Думаю…"));
+    if (kind === "thinking_stopped" || (isMessage && !isOwn)) clearPhase(dialogKey);
+  }
+  if (isMessage || kind === "dialogs_changed") refreshTopics(AFTER_MESSAGE_MS);
+  if (kind === "thinking_stopped") refreshTopics(AFTER_THINKING_MS);
+}
+
+/** Keeps what is known of a bridge true while the workspace is shown. `onHeard` is for the sound. */
+export function useBridgeRealtime(bridge: Hearing["bridge"], onHeard: Hearing["onHeard"]): void {
+  const client = useQueryClient();
+  const viewerId = useViewerUuid();
+  const timer = useRef<ReturnType<typeof setTimeout>>(undefined);
+  const refreshTopics = (delayMs: number) => {
+    clearTimeout(timer.current);
+    timer.current = setTimeout(() => void bridgeCache.invalidateTopics(client, bridge.id), delayMs);
+  };
+  const { joinCount } = useBridgeTopic({
+    bridgeId: bridge.id,
+    onEvent: (event) => applyBridgeEvent(client, event, { bridge, viewerId, onHeard, refreshTopics }),
+  });
+  useEffect(() => () => clearTimeout(timer.current), []);
+
+  const [hasJoined, setHasJoined] = useState(false);
+  useEffect(() => {
+    if (joinCount > 0) setHasJoined(true);
+  }, [joinCount]);
+  useRejoinResync({
+    joinCount,
+    // A new socket counts its joins from the beginning, but events were missed all the same.
+    forceInitialResync: hasJoined,
+    resync: () =>
+      Promise.all([
+        bridgeCache.invalidateTopics(client, bridge.id),
+        bridgeCache.invalidateBridge(client, bridge.id),
+      ]),
+  });
+}

@@ -1,0 +1,146 @@
+import type { LastMessage } from "@/entities/conversations/applyNews";
+import { readMessageAuthor } from "@/entities/messages/author";
+import { parseCardButtons, parseOutsideContent } from "@/entities/messages/outsideContent";
+import { bridgeMessagePreviewText } from "@/entities/messages/preview";
+import { parseThreadMessage, type ThreadMessage } from "@/entities/messages/records";
+import { parseCallTranscription } from "@/entities/streams/records";
+import { count, readMutedUntil } from "@/entities/team-overview/conversationState";
+import { readMemberRole } from "@/entities/team-overview/records";
+import { toEpochMs, toTimestampMs } from "@/shared/lib/time";
+import {
+  asFilledText,
+  asNonBlankText,
+  asRecord,
+  asText,
+  toIdString,
+  type WireRecord,
+} from "@/shared/lib/wire/fields";
+import {
+  exactId,
+  filledText,
+  flag,
+  id,
+  kind,
+  listOf,
+  type Parsed,
+  record,
+  text,
+  url,
+  whole,
+} from "@/shared/lib/wire/record";
+
+const role = kind(readMemberRole);
+
+/** Whether the app behind a bridge stands still. Then nothing reaches the outside. */
+export type BridgeStop = Parsed<typeof parseInstallationState>;
+const whenStopped = (name: string) =>
+  whole((wire) => (wire.is_stopped === true ? asFilledText(wire[name]) : null));
+export const parseInstallationState = record({
+  isStopped: flag("is_stopped"),
+  stoppedBy: whenStopped("stopped_by"),
+  stopReason: whenStopped("stop_reason"),
+});
+
+export type BridgeMember = Parsed<typeof parseMember>;
+const parseMember = record({
+  id: id("id"),
+  role: role("role").or("USER"),
+  name: filledText("name").optional,
+});
+
+/** A workspace's way to people outside: a mailbox, a messenger, a telephone line. */
+export type Bridge = Parsed<typeof parseBridge>;
+export const parseBridge = record({
+  id: id("id"),
+  name: text("name").optional,
+  description: text("description").nullable,
+  /** There, even as null, where members can be added and removed one by one. */
+  avatarUrl: url("avatar_url").nullable,
+  /** The installation of the app that opened it. */
+  appId: id("app_id").nullable,
+  /** The viewer's. */
+  role: role("role").nullable,
+  /** "CALLS", "REPLIES". */
+  capabilities: listOf(asText)("capabilities").optional,
+  installation: kind(parseInstallationState)("installation").optional,
+  users: listOf(parseMember)("users").optional,
+  digitalUsers: listOf(parseMember)("digital_users").optional,
+  mutedUntil: whole(({ notifications }) => readMutedUntil(notifications)).optional,
+  isCallRecording: flag("is_call_recording").optional,
+  isCallVideoRecording: flag("is_call_video_recording").optional,
+  isCallTranscription: flag("is_call_transcription").optional,
+  callTranscription: kind(parseCallTranscription)("call_transcription").nullable,
+});
+
+export const hasMemberOperations = (bridge: Bridge): boolean => "avatarUrl" in bridge;
+
+// --- messages ---
+
+/** Epoch ms. `timestamp` may also be written as digits. */
+function sentAt({ created_date, timestamp }: WireRecord): number | null {
+  const created = toTimestampMs(created_date);
+  return created !== null && created > 0 ? created : toEpochMs(Number(timestamp));
+}
+
+const isFormat = (type: unknown) => /^(?:text|html|markdown)$/i.test(asText(type)?.trim() ?? "");
+
+/** The same record as everywhere, from how bridges word it. `threadId`: see `outsideDialogKey`. */
+export function parseBridgeMessage(value: unknown, threadId: string): ThreadMessage | null {
+  const wire = asRecord(value);
+  const outside = parseOutsideContent(wire);
+  if (!wire || !outside) return null;
+  const { type } = wire;
+  const message = parseThreadMessage(
+    {
+      ...wire,
+      text: asText(wire.value) ?? wire.text,
+      type: isFormat(type) ? "message" : type,
+      created_date: sentAt(wire),
+    },
+    threadId,
+  );
+  return message && { ...message, outside };
+}
+
+const MAX_PREVIEW = 300;
+
+/** A letter can outweigh all chats together, so lists keep only the beginning of its words. */
+function parseLastMessage(value: unknown): LastMessage | null {
+  const wire = asRecord(value);
+  const message = parseBridgeMessage(wire, "");
+  if (!wire || !message) return null;
+  const { attachments, outside, text, type } = message;
+  const preview = bridgeMessagePreviewText({ text, type, isHtml: outside?.format === "HTML", attachments });
+  return {
+    id: message.id,
+    text: preview.slice(0, MAX_PREVIEW),
+    at: sentAt(wire) ?? 0,
+    authorId: readMessageAuthor(wire.author).id || null,
+    readerIds: [],
+  };
+}
+
+// --- dialogs ---
+
+const parseMailSummary = record({
+  subject: filledText("subject").orNull,
+  folder: filledText("folder").orNull,
+});
+
+/** One conversation of a bridge with somebody outside. */
+export type BridgeDialog = Parsed<typeof parseBridgeDialog>;
+export const parseBridgeDialog = record({
+  /** Its id outside, where the letter case counts. */
+  id: exactId("id"),
+  title: whole(
+    (wire) => asNonBlankText(wire.title) ?? asNonBlankText(wire.name) ?? toIdString(wire.id) ?? undefined,
+  ),
+  avatarUrl: url("icon").orNull,
+  unread: count("my_unread_messages_count", "unread_messages_count").or(0),
+  last: kind(parseLastMessage)("last_message").orNull,
+  /** The thread that mirrors it. Null: none yet; absent: there can't be one. */
+  threadId: id("platform_thread_id").nullable,
+  /** Only letters have it. */
+  mail: whole((wire) => parseMailSummary(asRecord(wire.custom_data)?.mail)),
+  buttons: whole((wire) => parseCardButtons(wire.custom_data)),
+});

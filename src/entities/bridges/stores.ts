@@ -1,0 +1,64 @@
+import { create } from "zustand";
+import { createRequestStore } from "@/shared/lib/react/createRequestStore";
+import { registerResetStep } from "@/shared/lib/session/resetSteps";
+import { outsideDialogKey } from "./dialogKey";
+
+interface BridgePanelState {
+  /** The bridge whose details are open. */
+  bridgeId: string | null;
+  open(bridgeId: string): void;
+  close(): void;
+}
+
+export const useBridgePanelStore = create<BridgePanelState>()((set) => ({
+  bridgeId: null,
+  open: (bridgeId) => set({ bridgeId }),
+  close: () => set({ bridgeId: null }),
+}));
+
+export interface BridgeActionRequest {
+  teamId: string;
+  bridgeId: string;
+  title: string;
+}
+
+export const useLeaveBridgeRequestStore = createRequestStore<BridgeActionRequest>();
+export const useDeleteBridgeRequestStore = createRequestStore<BridgeActionRequest>();
+
+/** The newest message of a dialog that somebody outside has read, and when. */
+export interface BridgePeerRead {
+  messageId: string;
+  readAt: number;
+}
+
+interface BridgePeerReadState {
+  /** By `outsideDialogKey`. */
+  byTopic: Readonly<Record<string, BridgePeerRead>>;
+  setPeerRead(bridgeId: string, dialogId: string, peerRead: BridgePeerRead): void;
+}
+
+export const useBridgePeerReadStore = create<BridgePeerReadState>()((set) => ({
+  byTopic: {},
+  setPeerRead: (bridgeId, dialogId, peerRead) =>
+    set((state) => {
+      const key = outsideDialogKey(bridgeId, dialogId);
+      const known = state.byTopic[key];
+      const isOld =
+        known &&
+        (known.readAt > peerRead.readAt ||
+          (known.readAt === peerRead.readAt && known.messageId === peerRead.messageId));
+      return isOld ? state : { byTopic: { ...state.byTopic, [key]: peerRead } };
+    }),
+}));
+
+export const useBridgePeerRead = (bridgeId: string | null, dialogId: string | null) =>
+  useBridgePeerReadStore(({ byTopic }) =>
+    bridgeId && dialogId ? byTopic[outsideDialogKey(bridgeId, dialogId)] : undefined,
+  );
+
+registerResetStep(() => {
+  useBridgePanelStore.getState().close();
+  useLeaveBridgeRequestStore.getState().consume();
+  useDeleteBridgeRequestStore.getState().consume();
+  useBridgePeerReadStore.setState({ byTopic: {} });
+});

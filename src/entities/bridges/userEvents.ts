@@ -1,0 +1,75 @@
+import type { QueryClient } from "@tanstack/react-query";
+import { teamOverviewCache } from "@/entities/team-overview/cache";
+import { count } from "@/entities/team-overview/conversationState";
+import { readMemberRole } from "@/entities/team-overview/records";
+import { exactId, id, number, type Parsed, record, whole } from "@/shared/lib/wire/record";
+import { bridgeCache } from "./cache";
+
+// What the viewer's own topic tells of bridges.
+
+interface Place {
+  client: QueryClient;
+  teamId: string;
+}
+
+export type BridgeUnreadChanged = Parsed<typeof parseBridgeUnreadChanged>;
+export const parseBridgeUnreadChanged = record({
+  bridgeId: id("bridge_id"),
+  dialogId: exactId("external_thread_id"),
+  /** The thread that mirrors the dialog. */
+  threadId: id("thread_id").orNull,
+  unread: count("unread_messages_count"),
+  bridgeUnread: count("bridge_unread_messages_count").orNull,
+  lastActivityAt: number("last_activity_at").orNull,
+});
+
+export function applyBridgeUnread({ client, teamId }: Place, news: BridgeUnreadChanged): void {
+  const { bridgeId, threadId, unread, bridgeUnread, lastActivityAt } = news;
+  bridgeCache.setTopicUnread(client, bridgeId, news.dialogId, unread);
+  teamOverviewCache.applyBridgePatch(client, { teamId }, bridgeId, {
+    ...(bridgeUnread !== null && { unreadMessagesCount: bridgeUnread }),
+    lastActivityAt,
+  });
+  if (!threadId) return;
+  const patch = { unreadMessagesCount: unread, lastActivityAt };
+  teamOverviewCache.applyBridgeThreadPatch(client, { teamId }, threadId, patch);
+}
+
+/** Of chats and streams the same event tells too: those have no bridge. */
+export const parseBridgeMuted = record({
+  bridgeId: id("bridge_id"),
+  mutedUntil: number("muted_until_date").orNull,
+});
+
+export function applyBridgeMuted(
+  { client, teamId }: Place,
+  { bridgeId, mutedUntil }: Parsed<typeof parseBridgeMuted>,
+): void {
+  bridgeCache.setMutedUntil(client, bridgeId, mutedUntil);
+  teamOverviewCache.applyBridgePatch(client, { teamId }, bridgeId, { mutedUntil });
+}
+
+/** `role` null: the viewer isn't in it any more. Without one nothing can be concluded. */
+export const parseBridgeMembershipChanged = record({
+  bridgeId: id("bridge_id"),
+  role: whole(({ role }) => (role === null ? null : readMemberRole(role))),
+});
+
+/** Gives the bridge that has gone from the lists, so that the user can be told. */
+export function applyBridgeMembership(
+  { client, teamId }: Place,
+  { bridgeId, role }: Parsed<typeof parseBridgeMembershipChanged>,
+): { name: string | null } | null {
+  const team = { teamId };
+  if (role !== null) {
+    // Its row is missing there, or tells the old role.
+    teamOverviewCache.invalidate(client, team);
+    void bridgeCache.invalidateBridge(client, bridgeId);
+    return null;
+  }
+  const isListed = teamOverviewCache.hasBridgeRow(client, team, bridgeId);
+  const name = teamOverviewCache.readBridgeName(client, team, bridgeId);
+  teamOverviewCache.removeBridgeRow(client, team, bridgeId);
+  bridgeCache.removeBridge(client, bridgeId);
+  return isListed ? { name } : null;
+}
