@@ -60,10 +60,35 @@ export async function getThreadDocument(
   documentId: string,
   options?: RequestOptions,
 ): Promise<DocumentRecord> {
-  const answer = asRecord(await requestTeam(teamId, documentPath(teamId, place, documentId), options));
-  const document = normalizeDocumentRecord(answer?.data);
-  if (!document) throw new Error("Сервер не вернул тело документа");
-  return document;
+  return readDocument(await requestTeam(teamId, documentPath(teamId, place, documentId), options));
+}
+
+export async function createThreadDocument(
+  teamId: string,
+  place: DocumentPlace,
+  { title, text, files = [] }: { title: string; text: string; files?: File[] },
+): Promise<DocumentRecord> {
+  const form = new FormData();
+  form.append("title", title);
+  form.append("text", text);
+  const attachments = files.map((file, index) => {
+    form.append(`file${index}`, file);
+    return { type: "FILE", file: `file${index}` };
+  });
+  if (files.length > 0) form.append("attachments", JSON.stringify(attachments));
+  const body = files.length > 0 ? form : { title, text };
+  return readDocument(await requestTeam(teamId, documentsPath(teamId, place), { method: "POST", body }));
+}
+
+/** What isn't named stays as it is. */
+export async function updateThreadDocument(
+  teamId: string,
+  place: DocumentPlace,
+  documentId: string,
+  changes: { title?: string; text?: string },
+): Promise<DocumentRecord> {
+  const url = documentPath(teamId, place, documentId);
+  return readDocument(await requestTeam(teamId, url, { method: "PATCH", body: changes }));
 }
 
 export async function deleteThreadDocument(
@@ -84,6 +109,12 @@ export async function getThreadDocumentHistory(
 ): Promise<DocumentVersion[]> {
   const answer = await requestTeam(teamId, `${documentPath(teamId, place, documentId)}/history`, options);
   return parseList(readListPage(answer, ["history"]).items, parseDocumentVersion);
+}
+
+function readDocument(answer: unknown): DocumentRecord {
+  const document = normalizeDocumentRecord(asRecord(answer)?.data);
+  if (!document) throw new Error("Сервер не вернул тело документа");
+  return document;
 }
 
 const documentsPath = (teamId: string, { threadId, ...place }: DocumentPlace) =>

@@ -1,0 +1,47 @@
+import { expect, test, vi } from "vitest";
+import { serveTests } from "@/shared/lib/testService";
+import {
+  createThreadDocument,
+  deleteThreadDocument,
+  getThreadDocument,
+  getThreadDocumentHistory,
+  getThreadDocuments,
+  updateThreadDocument,
+} from "./api";
+
+const { place, signIn } = serveTests();
+
+test("a document is written, changed and found again as it was", async () => {
+  await signIn();
+  const { id: threadId, stream_id: streamId } = place("gallery");
+  const team = place("team").id;
+  const thread = { threadId, streamId };
+  const { id } = await createThreadDocument(team, thread, { title: "План", text: "Утро" });
+  await createThreadDocument(team, thread, { title: "Ещё", text: "" });
+  expect(await updateThreadDocument(team, thread, id, { text: "Вечер" })).toMatchObject({
+    title: "План",
+    text: "Вечер",
+  });
+  const versions = await getThreadDocumentHistory(team, thread, id);
+  expect(versions.map(({ text }) => text)).toEqual(["Вечер", "Утро"]);
+  await deleteThreadDocument(team, thread, id);
+  await expect(getThreadDocument(team, thread, id)).rejects.toMatchObject({ status: 404 });
+  expect((await getThreadDocuments(team, thread)).map(({ title }) => title)).toContain("Ещё");
+});
+
+test("files go along with a new document", async () => {
+  await signIn();
+  let sent: unknown[] = [];
+  vi.stubGlobal("fetch", async (_url: string, { body }: { body: FormData }) => {
+    sent = [...body].map(([name, value]) => [name, value instanceof File ? value.name : value]);
+    return Response.json({ data: { id: "d" } });
+  });
+  const files = [new File(["1"], "смета.txt")];
+  await createThreadDocument("1", { threadId: "5" }, { title: "План", text: "", files });
+  expect(sent).toEqual([
+    ["title", "План"],
+    ["text", ""],
+    ["file0", "смета.txt"],
+    ["attachments", '[{"type":"FILE","file":"file0"}]'],
+  ]);
+});
