@@ -174,6 +174,8 @@ test("who leaves a chat in the middle comes back to the same place, and sees wha
 });
 
 test("a long chat shows nothing before its first unread message, and nothing is read until then", async () => {
+  // A chat in which people talk would come first on the card of its stream.
+  await world.service.control("POST", "/calls/calling", { do: "end" });
   const page = await world.open("/", { user: "owner" });
   const [long, kira] = [sidebarRow(page, "Общий разговор"), sidebarRow(page, "Кира")];
   await world.service.control("POST", "/messages", { thread: "long", user: "ilya", text: "Самое новое" });
