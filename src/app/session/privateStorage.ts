@@ -33,6 +33,7 @@ export const TYPED_WORDS_OWNER_KEY = "qlo:typed-words-of";
 const TYPED_KEYS = [
   ...[TYPED_WORDS_OWNER_KEY, "qlo:thread-drafts", "qlo:thread-edit-drafts", "qlo:bridge-drafts"],
   ...["qlo.card.userState.v1", "qlo-thread-outbox-v1*"],
+  ...["qlo:document-drafts", "ui.docs-v2.open-docs.v1"],
 ];
 const TYPED_DATABASE = "QLOOutboxFiles";
 

@@ -149,4 +149,5 @@ useOpenDocumentsStore.subscribe(({ openTabs, activeTabId, createIntentCounter })
   writeLocalJson(KEY, { openTabs, activeTabId, createIntentCounter });
 });
 
-registerResetStep(() => useOpenDocumentsStore.getState().clearAll());
+// With them goes the way to new documents that were not saved yet.
+registerResetStep(() => useOpenDocumentsStore.getState().clearAll(), "typed");
