@@ -8,6 +8,12 @@ export const sidebarRow = (page: Page, name: string) =>
   page
     .getByRole("button", { name: new RegExp(`^${name}`) })
     .and(page.locator(`:not(nav[aria-label="Недавние"] *, ${FOLDER_COLUMN} *)`));
+/** The card of a stream there, which shows its chats one after the other. */
+export const streamCard = (page: Page, name: string) =>
+  page
+    .getByRole("group", { name: `${name}, команда` })
+    .and(page.locator(`:not(${FOLDER_COLUMN} *)`))
+    .getByTestId("stack-card-face");
 export const pathOf = (page: Page) => new URL(page.url()).pathname;
 
 export const field = (page: Page) => page.getByRole("textbox", { name: "Текст сообщения" });
