@@ -72,7 +72,7 @@ test("a chat is put into a second stream and taken out again, and a refused chan
   await world.service.control("POST", "/rules", {
     ...{ method: "PATCH", path: "/client-api/**", status: 503 },
   });
-  await page.getByText("Дедлайн", { exact: true }).hover();
+  await page.getByTitle("Дедлайн", { exact: true }).hover();
   await page.getByRole("button", { name: "Изменить дедлайн" }).click();
   const editor = page.getByRole("dialog", { name: "Дедлайн" });
   await editor.getByLabel("Время").fill("10:15");
