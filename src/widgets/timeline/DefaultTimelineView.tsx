@@ -247,7 +247,7 @@ export function DefaultTimelineView() {
     markMessagesRead,
     unreadReactions: jumps.unreadReactions,
     isTopicReady: isLive,
-    enabled: isBeingRead && !addressed.isOnTheWay && !jumps.isSkipping,
+    enabled: isBeingRead && !isReturning && !reading.isAway && !addressed.isOnTheWay && !jumps.isSkipping,
     threadId,
     streamId: thread.streamId ?? null,
   });
@@ -261,7 +261,7 @@ export function DefaultTimelineView() {
 
   const chip = useDateChip();
   const onVisibleRangeChange = (start: number, end: number) => {
-    reportVisible(isReturning ? null : { first: start, last: end });
+    reportVisible({ first: start, last: end });
     const ids = items.slice(start, end + 1).flatMap((i) => (isMessageLikeItem(i) ? i.message.id : []));
     noteView({ lastId: ids.at(-1) });
     jumps.noteInView(ids);

@@ -37,7 +37,7 @@ interface MarkReadInputs {
 
 /**
  * Reports the messages that the viewer has seen, and tells the rest of the client that the conversation is open.
- * The function given back takes the indexes of the rows in view; null: nothing of it counts.
+ * The function given back takes the indexes of the rows in view.
  */
 export function useMarkReadTracker({
   items,
@@ -50,7 +50,7 @@ export function useMarkReadTracker({
   enabled,
   threadId,
   streamId,
-}: MarkReadInputs): (rows: VisibleRows | null) => void {
+}: MarkReadInputs): (rows: VisibleRows) => void {
   const isVisible = useIsInSight();
   const { pathname: shownPath } = useLocation();
   const tracker = useRef<ReadTracker>(null);
@@ -146,7 +146,7 @@ export function useMarkReadTracker({
     (rows) => {
       const known = visible.current;
       visible.current = rows;
-      if (known?.first !== rows?.first || known?.last !== rows?.last) look();
+      if (known?.first !== rows.first || known.last !== rows.last) look();
     },
     [look],
   );

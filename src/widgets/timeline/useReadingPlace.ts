@@ -137,8 +137,10 @@ export function useReadingPlace(inputs: ReadingPlaceInputs) {
     isAtEnd,
     /** From then on messages in view count as read. */
     isBeingRead: isOpen,
-    /** He is being taken to what he has missed. */
-    isReturning: isOpen && goal?.to === "unread" && goal !== reached,
+    /** What comes at the end while he is cut off he is still to be led to. */
+    isAway: drawn.isAway,
+    /** He is being taken to what he has missed. Until the view rests there, the list may still tell of its end. */
+    isReturning: isOpen && goal?.to === "unread",
     /** What is still being loaded doesn't take the view along. */
     holdsPlace: !isOpen && goal !== null && goal === reached && isElsewhere(goal),
     opensAtMessage: goal?.to === "message",
@@ -177,6 +179,7 @@ function findStart(threadId: string, hash: string): Goal {
 const toDrawn = ({ goal, isOpen, isAtEnd, away }: ReturnType<typeof openPlace>, newCount: number | null) => ({
   ...{ goal, isOpen, isAtEnd, newCount, missedId: away?.missedId },
   isCatchingUp: away?.isBack === true && !away.missedId,
+  isAway: away?.isBack === false,
 });
 
 type Drawn = ReturnType<typeof toDrawn>;
