@@ -34,8 +34,10 @@ test("until the first conversation shows a start loads only what its size is mea
   );
 
   // What always follows comes together.
+  await page.waitForFunction(() =>
+    performance.getEntriesByType("resource").some(({ name }) => name.includes("/services-")),
+  );
   await page.waitForLoadState("networkidle");
   const all = await page.evaluate(() => performance.getEntriesByType("resource").map(({ name }) => name));
-  expect(all.some((name) => name.includes("/services-"))).toBe(true);
   expect(all.filter((name) => name.endsWith(".js")).length).toBeLessThan(25);
 });
