@@ -142,9 +142,10 @@ test("what wasn't opened yet says that the network is gone, beside all that is t
   // The line is lost as soon as the list has come.
   await anna.context().route(/\/pages-/, (route) => route.abort("internetdisconnected"));
   await anna.reload();
-  await sidebarRow(anna, "Борис").waitFor();
+  const card = streamCard(anna, "Разработка");
+  await card.waitFor();
   await anna.context().setOffline(true);
-  await streamCard(anna, "Разработка").click();
+  await card.click();
   await anna.locator("main").getByText("Нет подключения").waitFor();
   await sidebarRow(anna, "Борис").waitFor();
 
