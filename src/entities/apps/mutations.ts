@@ -1,6 +1,5 @@
-import { type QueryClient, type UseMutationResult, useMutation, useQueryClient } from "@tanstack/react-query";
 import { teamOverviewCache } from "@/entities/team-overview/cache";
-import { OWN_ERROR_MUTATION } from "@/shared/lib/query/ownErrorMutation";
+import { type Reactions, type TeamPlace, useTeamMutation } from "@/entities/teams/useTeamMutation";
 import {
   type BalanceSettings,
   createBuilder,
@@ -18,56 +17,14 @@ import {
   updateDigitalUsersSettings,
 } from "./api";
 import { installedAppsCache } from "./cache";
-import { activeTeam } from "./queries";
 import type { AccessType, AppUser } from "./records";
 
-interface Place {
-  client: QueryClient;
-  teamId: string;
-}
-
-export interface Reactions<Variables> {
-  onSuccess?(variables: Variables): void;
-  onError?(error: Error, variables: Variables): void;
-}
-
-interface Steps<Variables, Result> extends Reactions<Variables> {
-  run(place: Place, variables: Variables): Promise<Result>;
-  apply?(place: Place, result: Result, variables: Variables): void;
-  /** The screen hears of the failure when this is done. */
-  recover?(place: Place): Promise<unknown>;
-}
-
-/** Whoever uses one shows its failure, with `appsErrorText`. */
-function useAppMutation<Variables, Result>({
-  run,
-  apply,
-  recover,
-  onSuccess,
-  onError,
-}: Steps<Variables, Result>): UseMutationResult<Result, Error, Variables, Place> {
-  const client = useQueryClient();
-  return useMutation({
-    ...OWN_ERROR_MUTATION,
-    onMutate: () => ({ client, teamId: activeTeam() }),
-    mutationFn: (variables: Variables) => run({ client, teamId: activeTeam() }, variables),
-    onSuccess(result, variables, place) {
-      apply?.(place, result, variables);
-      onSuccess?.(variables);
-    },
-    async onError(error, variables, place) {
-      if (place) await recover?.(place);
-      onError?.(error, variables);
-    },
-  });
-}
-
-function refreshInstalled({ client, teamId }: Place): void {
+function refreshInstalled({ client, teamId }: TeamPlace): void {
   void installedAppsCache.invalidateInstalled(client);
   installedAppsCache.invalidateOverview(client, teamId);
 }
 
-function refreshAll(place: Place): void {
+function refreshAll(place: TeamPlace): void {
   refreshInstalled(place);
   void installedAppsCache.invalidateCatalog(place.client);
 }
@@ -77,7 +34,7 @@ export const useCreateBuilderBridge = ({
   installationId,
   ...reactions
 }: Reactions<string> & { installationId?: string } = {}) =>
-  useAppMutation({
+  useTeamMutation({
     ...reactions,
     run: async ({ teamId }, name: string) =>
       void (await (installationId
@@ -96,7 +53,7 @@ export interface AppPurchase {
 }
 
 export const useInstallApp = (reactions: Reactions<AppPurchase> = {}) =>
-  useAppMutation<AppPurchase, InstallResult>({
+  useTeamMutation<AppPurchase, InstallResult>({
     ...reactions,
     run: ({ teamId }, { appGlobalId, agreedPrice }) => installApp(teamId, appGlobalId, agreedPrice),
     apply: refreshAll,
@@ -110,7 +67,7 @@ export const useInstallApp = (reactions: Reactions<AppPurchase> = {}) =>
 
 /** By the installation's id. */
 export const useUninstallMutation = (reactions: Reactions<string> = {}) =>
-  useAppMutation({
+  useTeamMutation({
     ...reactions,
     run: ({ teamId }, id: string) => uninstallInstallation(teamId, id),
     apply: refreshAll,
@@ -119,7 +76,7 @@ export const useUninstallMutation = (reactions: Reactions<string> = {}) =>
 export const useInstallationActionMutation = (
   reactions: Reactions<{ appId: string; action: InstallationAction }> = {},
 ) =>
-  useAppMutation({
+  useTeamMutation({
     ...reactions,
     run: ({ teamId }, { appId, action }: { appId: string; action: InstallationAction }) =>
       runInstallationAction(teamId, appId, action),
@@ -130,7 +87,7 @@ export const useInstallationActionMutation = (
 export const useBulkInstallationAction = (
   reactions: Reactions<{ appIds: readonly string[]; action: InstallationAction }> = {},
 ) =>
-  useAppMutation({
+  useTeamMutation({
     ...reactions,
     async run(place, { appIds, action }: { appIds: readonly string[]; action: InstallationAction }) {
       const results = await Promise.allSettled(
@@ -143,7 +100,7 @@ export const useBulkInstallationAction = (
   });
 
 export const useBalanceSettingsMutation = () =>
-  useAppMutation({
+  useTeamMutation({
     run: ({ teamId }, { appId, ...settings }: Partial<BalanceSettings> & { appId: string }) =>
       updateBalanceSettings(teamId, appId, settings),
     apply({ client }, stored, { appId }) {
@@ -153,7 +110,7 @@ export const useBalanceSettingsMutation = () =>
   });
 
 export const useDigitalUsersSettingsMutation = () =>
-  useAppMutation({
+  useTeamMutation({
     run: ({ teamId }, { appId, allow }: { appId: string; allow: boolean }) =>
       updateDigitalUsersSettings(teamId, appId, allow),
     apply: ({ client }, allowsAddingBots, { appId }) =>
@@ -161,7 +118,7 @@ export const useDigitalUsersSettingsMutation = () =>
   });
 
 export const usePurchaseComplaintMutation = () =>
-  useAppMutation({
+  useTeamMutation({
     run: ({ teamId }, { appId, text }: { appId: string; text: string }) =>
       sendPurchaseComplaint(teamId, appId, text),
   });
@@ -172,7 +129,7 @@ interface UserOfApp {
 }
 
 export const useRemoveInstallationUserMutation = (reactions: Reactions<UserOfApp> = {}) =>
-  useAppMutation<UserOfApp, AppUser[]>({
+  useTeamMutation<UserOfApp, AppUser[]>({
     ...reactions,
     run: ({ teamId }, { appId, userId }) => removeInstallationUser(teamId, appId, userId),
     apply: ({ client }, users, { appId }) => installedAppsCache.setShareUsers(client, appId, users),
@@ -181,7 +138,7 @@ export const useRemoveInstallationUserMutation = (reactions: Reactions<UserOfApp
 export const useSetInstallationUserAccess = (
   reactions: Reactions<UserOfApp & { accessType: AccessType }> = {},
 ) =>
-  useAppMutation<UserOfApp & { accessType: AccessType }, AppUser[] | null>({
+  useTeamMutation<UserOfApp & { accessType: AccessType }, AppUser[] | null>({
     ...reactions,
     async run({ client, teamId }, { appId, userId, accessType }) {
       const user = await setInstallationUserAccess(teamId, appId, userId, accessType);
@@ -198,7 +155,7 @@ export const useSetInstallationUserAccess = (
 
 /** Takes an app that was shared with the viewer out of his list; `userId` is his own. */
 export const useRemoveFromMeMutation = (reactions: Reactions<UserOfApp> = {}) =>
-  useAppMutation<UserOfApp, AppUser[]>({
+  useTeamMutation<UserOfApp, AppUser[]>({
     ...reactions,
     run: ({ teamId }, { appId, userId }) => removeInstallationUser(teamId, appId, userId),
     apply(place, _users, { appId }) {

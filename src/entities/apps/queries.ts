@@ -1,6 +1,7 @@
 import { type UseQueryResult, useQueries, useQueryClient } from "@tanstack/react-query";
 import { useCallback } from "react";
 import { useActiveWorkspaceId, useTeamsStore } from "@/entities/teams/store";
+import { activeTeam } from "@/entities/teams/useTeamMutation";
 import { EXTERNAL_SOURCE_META } from "@/shared/lib/query/degradedConnection";
 import { queryClient } from "@/shared/lib/query/queryClient";
 import { staleTimeOf, useTypedQuery } from "@/shared/lib/query/useTypedQuery";
@@ -23,9 +24,6 @@ const CATALOG_INTERVAL_MS = 5 * 60_000;
 interface Enabled {
   enabled?: boolean;
 }
-
-/** When something is asked for, not when the screen was drawn: the answer belongs to the workspace of that moment. */
-export const activeTeam = () => useTeamsStore.getState().activeWorkspaceId ?? "";
 
 let shownTeam = useTeamsStore.getState().activeWorkspaceId;
 useTeamsStore.subscribe(({ activeWorkspaceId }) => {
