@@ -11,18 +11,12 @@ import { useTeamTokenQuery } from "@/shared/lib/session/useTeamTokenQuery";
 /** These may tell all that has changed. */
 const THREAD_EVENTS = new Set(["thread_updated", "thread_message_added", "thread_message_updated"]);
 
-/** After these only the service knows what the list looks like. */
+/** After these only the service knows what the list looks like. Who is in a call its badge hears by itself. */
 const LIST_EVENTS = new Set([
   "thread_created",
   "stream_updated",
   "stream_deleted",
   "call_started",
-  "call_user_joined",
-  "call_agent_joined",
-  "call_channel_joined",
-  "call_user_left",
-  "call_agent_left",
-  "call_channel_left",
   "call_ended",
 ]);
 
