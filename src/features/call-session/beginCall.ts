@@ -1,0 +1,24 @@
+import { endCall, getCallEntry, startCall } from "@/entities/calls/changes";
+import { isPersonalThreadKey } from "@/entities/personal-chats/threadKey";
+import type { CallSession } from "./callSession";
+
+interface CallBegin {
+  threadId: string;
+  teamId: string;
+  viewerId: string;
+}
+
+/** Joins the call of a conversation, also where there is none yet. Who it fails for has been told why. */
+export async function beginCall(
+  session: CallSession,
+  { threadId, teamId, viewerId }: CallBegin,
+): Promise<void> {
+  const isNew = !getCallEntry(threadId);
+  const domain = isPersonalThreadKey(threadId) ? "global" : "team";
+  startCall({ threadId, teamId, domain, participants: [], initiatorId: viewerId, force: true });
+  try {
+    await session.connectToCall();
+  } catch {
+    if (isNew && !getCallEntry(threadId)?.isConnected) endCall(threadId);
+  }
+}
