@@ -18,6 +18,8 @@ import { LegacyStreamsPathRedirect, LegacyWorkspacePathRedirect } from "./legacy
 import { withOrderedTransitions } from "./withOrderedTransitions";
 
 const streamPage = nearPage(() => import("@/pages/stream/StreamPage"));
+const walletHistory = page(() => import("@/pages/wallet-history/WalletHistoryPage"));
+const installedAppPage = nearPage(() => import("@/pages/installed-app/InstalledAppPage"));
 
 const routes: RouteObject[] = [
   {
@@ -52,6 +54,8 @@ const routes: RouteObject[] = [
                 lazy: nearPage(() => import("@/pages/stream/StreamSettingsPage")),
               },
               { path: STREAM_CHAT_ROUTE, lazy: streamPage },
+              { path: "/installed-apps/:appId", lazy: installedAppPage },
+              { path: "/apps/installed/*", lazy: installedAppPage },
             ],
           },
           { path: TEAM_INVITE_ROUTE, lazy: page(() => import("@/pages/invite/TeamInvitePage")) },
@@ -63,8 +67,17 @@ const routes: RouteObject[] = [
             lazy: nearPage(() => import("@/pages/settings/SettingsShell")),
             children: [
               { path: "/profile/:section?", lazy: nearPage(() => import("@/pages/settings/ProfilePage")) },
+              { path: "/billing", lazy: page(() => import("@/pages/wallet/WalletPage")) },
+              { path: "/billing/purchase", lazy: page(() => import("@/pages/purchase/PurchasePage")) },
+              {
+                path: "/billing/subscription",
+                lazy: page(() => import("@/pages/subscription/SubscriptionPage")),
+              },
+              { path: "/billing/history", lazy: walletHistory },
+              { path: "/billing/payments", lazy: walletHistory },
             ],
           },
+          { path: "/billing/*", lazy: page(() => import("@/pages/payment-return/PaymentReturnPage")) },
           { path: "/streams/*", Component: LegacyStreamsPathRedirect },
           { path: "/team/*", Component: LegacyWorkspacePathRedirect },
           { path: "*", lazy: page(() => import("@/pages/not-found/NotFoundPage")) },

@@ -1,21 +1,22 @@
-import { type ReactNode, useEffect, useEffectEvent, useRef } from "react";
-import { Outlet, useLocation, useNavigate } from "react-router";
+import { type ReactNode, useEffect, useRef } from "react";
+import { Outlet, useLocation } from "react-router";
 import { getApiTarget } from "@/shared/config/apiBase";
-import { isTypingTarget } from "@/shared/lib/hotkeys/isTypingTarget";
+import { useEscapeTo } from "@/shared/lib/hotkeys/useEscapeTo";
 import { useI18n } from "@/shared/lib/i18n/useI18n";
 import { useIsMobileLayout } from "@/shared/lib/platform/useIsMobileLayout";
-import { homePath, settingsPath } from "@/shared/lib/routes/paths";
+import { homePath, profilePath, settingsPath } from "@/shared/lib/routes/paths";
+import { walletPath } from "@/shared/lib/routes/walletPaths";
 import { asFilledText, asRecord } from "@/shared/lib/wire/fields";
 import { MobilePageHeader } from "@/shared/ui/MobilePageHeader";
+import { BackHeading } from "@/shared/ui/settings/BackHeading";
+import { EscapeHint } from "@/shared/ui/settings/EscapeHint";
 import { flashSettingsRow } from "@/shared/ui/settings/flashSettingsRow";
 import { SettingsLayoutContext, useSettingsShellStore } from "@/shared/ui/settings/settingsShell";
 import { workspaceGridClass } from "@/widgets/workspace-layout/workspaceGrid";
 import { SectionFeed } from "./SectionFeed";
 import { SettingsNav } from "./SettingsNav";
-import { findSection, sectionFromPath } from "./sections";
+import { findSection, sectionFromPath, walletPageTitle } from "./sections";
 
-/** Layers that Escape closes by itself. */
-const OPEN_LAYERS = '[role="dialog"], [role="alertdialog"], [role="menu"]';
 const ROW_ATTEMPTS = 20;
 const ROW_ATTEMPT_MS = 100;
 
@@ -28,11 +29,15 @@ export default function SettingsShell() {
 
 function PageLayout() {
   const { t } = useI18n();
-  const title = sectionFromPath(useLocation().pathname)?.title;
+  const { pathname } = useLocation();
+  const title = sectionFromPath(pathname)?.title ?? walletPageTitle(pathname);
   return (
     <SettingsLayoutContext value={{ title: title ? t(title) : null, layout: "page" }}>
       <Content>
-        <MobilePageHeader title={t(title ?? "Настройки")} backTo={settingsPath()} />
+        <MobilePageHeader
+          title={t(title ?? "Настройки")}
+          backTo={pathname.startsWith("/billing/") ? walletPath() : settingsPath()}
+        />
         <Outlet />
       </Content>
     </SettingsLayoutContext>
@@ -46,7 +51,8 @@ function ColumnLayout() {
   const soughtRow = useSoughtRow();
   const read = useSettingsShellStore((state) => (state.titlePinned ? state.active : null));
   const title = findSection(read)?.title;
-  useEscapeHome();
+  const back = useBackHeading();
+  useEscapeTo(back?.backTo ?? homePath());
 
   return (
     <SettingsLayoutContext value={{ title: title ? t(title) : null, layout: "column" }}>
@@ -54,20 +60,23 @@ function ColumnLayout() {
         <SettingsNav />
         <Content>
           <header className="flex h-header shrink-0 items-center px-6">
-            <div aria-live="polite" className="mx-auto w-full max-w-2xl px-1">
-              {title && (
-                <span
-                  key={title}
-                  className="block font-semibold text-base transition duration-panel ease-out motion-safe:starting:translate-y-2.5 starting:opacity-0"
-                >
-                  {t(title)}
-                </span>
-              )}
-            </div>
-            <span className="absolute right-6 flex items-center gap-1.5 text-muted-foreground text-xs max-xl:hidden">
-              <kbd className="rounded-sm border bg-card px-1.5 py-0.5 font-sans text-tiny">Esc</kbd>
-              {t("закрыть")}
-            </span>
+            {back ? (
+              <div className="mx-auto flex w-full max-w-190 items-center gap-3">
+                <BackHeading {...back} />
+              </div>
+            ) : (
+              <div aria-live="polite" className="mx-auto w-full max-w-2xl px-1">
+                {title && (
+                  <span
+                    key={title}
+                    className="block font-semibold text-base transition duration-panel ease-out motion-safe:starting:translate-y-2.5 starting:opacity-0"
+                  >
+                    {t(title)}
+                  </span>
+                )}
+              </div>
+            )}
+            {!back && <EscapeHint>{t("закрыть")}</EscapeHint>}
           </header>
           {section ? (
             <SectionFeed sectionId={section.id} visit={key} isRowSought={soughtRow !== null} />
@@ -78,6 +87,17 @@ function ColumnLayout() {
       </div>
     </SettingsLayoutContext>
   );
+}
+
+/** Of the wallet's pages, which lie under each other and under the settings. */
+function useBackHeading() {
+  const { t } = useI18n();
+  const { pathname } = useLocation();
+  const title = walletPageTitle(pathname);
+  if (!title) return null;
+  return pathname.startsWith("/billing/")
+    ? { title: t(title), backTo: walletPath(), backLabel: t("Назад в кошелёк") }
+    : { title: t(title), backTo: profilePath(), backLabel: t("Назад в настройки") };
 }
 
 function Content({ children }: { children: ReactNode }) {
@@ -107,17 +127,3 @@ function Content({ children }: { children: ReactNode }) {
 
 /** The search of the settings names it in the navigation. */
 const useSoughtRow = () => asFilledText(asRecord(useLocation().state)?.settingsFocus);
-
-function useEscapeHome(): void {
-  const navigate = useNavigate();
-  const onKeyDown = useEffectEvent((event: KeyboardEvent) => {
-    if (event.key !== "Escape" || event.defaultPrevented || event.isComposing) return;
-    if (isTypingTarget(event.target) || document.querySelector(OPEN_LAYERS)) return;
-    event.preventDefault();
-    void navigate(homePath());
-  });
-  useEffect(() => {
-    window.addEventListener("keydown", onKeyDown);
-    return () => window.removeEventListener("keydown", onKeyDown);
-  }, []);
-}

@@ -31,6 +31,15 @@ export const findSection = (id: string | null) => SETTINGS_SECTIONS.find((sectio
 export const sectionFromPath = (path: string) =>
   SETTINGS_SECTIONS.find((section) => section.path === path.replace(/\/$/, ""));
 
+const WALLET_PAGES: Readonly<Record<string, string>> = {
+  "/billing": "Кошелёк",
+  "/billing/purchase": "Пополнение",
+  "/billing/subscription": "Подписка",
+  "/billing/history": "История",
+  "/billing/payments": "История",
+};
+export const walletPageTitle = (path: string) => WALLET_PAGES[path.replace(/\/$/, "")];
+
 /** Leads to no row, but to the other accounts. */
 export const ADD_ACCOUNT = "Добавить аккаунт";
 
