@@ -91,9 +91,10 @@ export function useAuthInit(teamTokenError: Error | null): AuthInit {
     const { hasAccess, hasRefresh, idbUnavailable } = await findTokens("AUTH_INIT_PROTECTED");
     if (signal.aborted) return;
     if (!hasAccess && !hasRefresh && !idbUnavailable) {
-      const { pathname } = location;
-      const hasPlace = pathname !== "/" && isSafeRedirectPath(pathname);
-      const loginUrl = hasPlace ? `/login?next=${encodeURIComponent(pathname)}` : "/login";
+      // The query too: it says which payment the bank has sent somebody back from.
+      const place = location.pathname + location.search;
+      const hasPlace = place !== "/" && isSafeRedirectPath(place);
+      const loginUrl = hasPlace ? `/login?next=${encodeURIComponent(place)}` : "/login";
       authDebugLog("AUTH_INIT_REDIRECT_LOGIN", { loginUrl });
       navigate(loginUrl, { replace: true });
       return;

@@ -6,7 +6,7 @@ type Tab = Awaited<ReturnType<typeof openTab>>;
 let tab: Tab;
 let other: BroadcastChannel;
 let announced: unknown[];
-const page = { pathname: "/chats/42", replace: vi.fn(), reload: vi.fn() };
+const page = { pathname: "/chats/42", search: "?m=7", replace: vi.fn(), reload: vi.fn() };
 
 beforeEach(async () => {
   tab = await openTab();
@@ -36,7 +36,7 @@ test("three failures at once sign out once and remember the place", async () => 
   await channelDelivers();
   expect(await isSignedIn()).toBe(false);
   expect(announced).toEqual(["SIGN_OUT"]);
-  expect(page.replace.mock.calls).toEqual([["/login?next=%2Fchats%2F42"]]);
+  expect(page.replace.mock.calls).toEqual([["/login?next=%2Fchats%2F42%3Fm%3D7"]]);
 });
 
 test.each([

@@ -93,9 +93,10 @@ async function runStep(name: string, step: Cleanup): Promise<void> {
 }
 
 function openSignInPage(): void {
-  const path = location.pathname;
-  if (path === "/login") return;
-  const loginUrl = isSafeRedirectPath(path) ? `/login?next=${encodeURIComponent(path)}` : "/login";
+  const { pathname, search } = location;
+  if (pathname === "/login") return;
+  const place = pathname + search;
+  const loginUrl = isSafeRedirectPath(place) ? `/login?next=${encodeURIComponent(place)}` : "/login";
   authDebugLog("HANDLE_AUTH_EXPIRED_REDIRECT", { loginUrl });
   location.replace(loginUrl);
 }
