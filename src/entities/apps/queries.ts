@@ -1,7 +1,8 @@
-import { type UseQueryResult, useQueries, useQueryClient } from "@tanstack/react-query";
+import { type QueryClient, type UseQueryResult, useQueries, useQueryClient } from "@tanstack/react-query";
 import { useCallback } from "react";
 import { useActiveWorkspaceId, useTeamsStore } from "@/entities/teams/store";
 import { activeTeam } from "@/entities/teams/useTeamMutation";
+import { readQueryData } from "@/shared/lib/query/cacheAccess";
 import { EXTERNAL_SOURCE_META } from "@/shared/lib/query/degradedConnection";
 import { queryClient } from "@/shared/lib/query/queryClient";
 import { staleTimeOf, useTypedQuery } from "@/shared/lib/query/useTypedQuery";
@@ -34,6 +35,24 @@ useTeamsStore.subscribe(({ activeWorkspaceId }) => {
 
 const installationsOf = ({ installations }: InstalledApps) => installations;
 
+const installedApps = (client: QueryClient, teamId?: string) => ({
+  queryKey: keys.installed,
+  queryFn: async ({ signal }: { signal: AbortSignal }) =>
+    installedAppsCache.mergeInstalled(client, await listInstallations(teamId ?? activeTeam(), { signal })),
+});
+
+/** Asks the service when the list lacks it. Undefined: it isn't known, and null: the viewer doesn't have it. */
+export async function findInstallation(
+  client: QueryClient,
+  id: string,
+): Promise<Installation | null | undefined> {
+  const find = (apps?: InstalledApps) => apps?.installations.find((app) => app.id === id);
+  const known = find(readQueryData<InstalledApps>(client, keys.installed));
+  if (known) return known;
+  const apps = await client.fetchQuery({ ...installedApps(client), staleTime: 0 });
+  return find(apps) ?? (installedAppsCache.isPartial(apps) ? undefined : null);
+}
+
 /** `isPartial`: there may be apps that the list lacks, so nothing may be concluded from their absence. */
 export function useInstalledAppsQuery({
   teamId,
@@ -41,12 +60,7 @@ export function useInstalledAppsQuery({
 }: Enabled & { teamId?: string } = {}): UseQueryResult<Installation[]> & { isPartial: boolean } {
   const client = useQueryClient();
   const hasTeam = Boolean(useActiveWorkspaceId() ?? teamId);
-  const options = {
-    queryKey: keys.installed,
-    queryFn: async ({ signal }: { signal: AbortSignal }) =>
-      installedAppsCache.mergeInstalled(client, await listInstallations(teamId ?? activeTeam(), { signal })),
-    enabled: enabled && hasTeam,
-  };
+  const options = { ...installedApps(client, teamId), enabled: enabled && hasTeam };
   const list = useTypedQuery("installed-apps", { ...options, select: installationsOf });
   const isPartial = useTypedQuery("installed-apps", { ...options, select: installedAppsCache.isPartial });
   return { ...list, isPartial: isPartial.data ?? true };

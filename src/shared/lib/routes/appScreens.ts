@@ -5,7 +5,8 @@ export interface AppScreen {
   hash: string;
 }
 
-const DEFAULT_APP_SCREEN: AppScreen = { path: "/", query: "", hash: "" };
+/** Where an app begins. */
+export const DEFAULT_APP_SCREEN: AppScreen = { path: "/", query: "", hash: "" };
 
 const MAX_LENGTH = 2048;
 const MAX_ENCODING_DEPTH = 3;
@@ -40,7 +41,7 @@ export function installedAppScreenPath(installationId: string, screen = DEFAULT_
 }
 
 /** The screen's address under the app's own origin, or under any other base. */
-function joinAppScreen(base: string, screen: AppScreen): string {
+export function joinAppScreen(base: string, screen: AppScreen): string {
   return base.replace(/\/+$/, "") + screen.path + screenTail(screen);
 }
 

@@ -48,6 +48,8 @@ export const agentSettingsPath = (workspace: Workspace, agentId: RouteIdValue) =
 export const agentWindowPath = (workspace: Workspace, agentId: RouteIdValue) =>
   `${agentPath(workspace, agentId)}/window`;
 
+/** All that is installed, on phones. */
+export const appsPath = () => "/apps";
 export const installedAppPath = (appId: RouteIdValue) => `/installed-apps/${encodeRouteSegment(appId)}`;
 /** An installation that somebody shared by a link. */
 export const sharedAppPath = (shareKey: string) => `/apps/share/${encodeRouteSegment(shareKey)}`;

@@ -1,0 +1,64 @@
+import { type QueryClient, useQueryClient } from "@tanstack/react-query";
+import { useCallback } from "react";
+import { appDisplayName, installedAppUrl } from "@/entities/apps/addresses";
+import { type AppView, useOpenAppStore } from "@/entities/apps/openAppStore";
+import { findInstallation } from "@/entities/apps/queries";
+import { appsErrorText } from "@/entities/apps/texts";
+import { translate } from "@/shared/lib/i18n/translate";
+import { type AppScreen, DEFAULT_APP_SCREEN, joinAppScreen } from "@/shared/lib/routes/appScreens";
+import { appToast } from "@/shared/lib/toast";
+import { normalizeWireId } from "@/shared/lib/wire/wireId";
+
+/** Opens an app beside the workspace; one that is open already is shown as it was left. False when it can't. */
+export function useOpenInstallation(): (installationId: string) => Promise<boolean> {
+  const client = useQueryClient();
+  return useCallback((id) => openInstallation(client, { installationId: id }), [client]);
+}
+
+/** The same on one of its screens, which an open app is led to. */
+export function useOpenInstallationScreen(): (installationId: string, screen: AppScreen) => Promise<boolean> {
+  const client = useQueryClient();
+  return useCallback((id, screen) => openInstallation(client, { installationId: id, screen }), [client]);
+}
+
+interface AppToOpen {
+  installationId: string;
+  screen?: AppScreen;
+  /** Whoever has gone elsewhere meanwhile isn't led back. */
+  signal?: AbortSignal;
+}
+
+export async function openInstallation(
+  client: QueryClient,
+  { installationId, screen = DEFAULT_APP_SCREEN, signal }: AppToOpen,
+): Promise<boolean> {
+  const id = normalizeWireId(installationId) ?? installationId;
+  const { resume, open } = useOpenAppStore.getState();
+  const isNamed = screen.path !== "/" || screen.query !== "" || screen.hash !== "";
+  if (!isNamed && resume(id)) return true;
+  try {
+    const view = await findView(client, id, screen);
+    if (signal?.aborted) return false;
+    open(view);
+    return true;
+  } catch (error) {
+    if (!signal?.aborted) {
+      appToast.error(appsErrorText(error, translate("Не удалось открыть приложение")));
+    }
+    return false;
+  }
+}
+
+async function findView(client: QueryClient, id: string, screen: AppScreen): Promise<AppView> {
+  const installation = await findInstallation(client, id);
+  if (installation === undefined) throw new Error(translate("Не удалось открыть приложение"));
+  if (installation === null) throw new Error(translate("Нет доступа к приложению"));
+  const address = installedAppUrl(installation);
+  if (!address) throw new Error(translate("У приложения ещё нет адреса"));
+  return {
+    appId: id,
+    title: appDisplayName(installation),
+    url: joinAppScreen(address, screen),
+    view: "app",
+  };
+}
