@@ -18,7 +18,6 @@ import {
   startCall,
 } from "./changes";
 import { isFreshCallEvent } from "./freshness";
-import { parseCallRoomName } from "./roomNames";
 import { mergeCallRoster, mergeServerRoster } from "./rosters";
 import { useCallStore } from "./store";
 import { applyCallWindowRoster, clearCallWindowRoster, noteDeferredServerRoster } from "./windowRoster";
@@ -141,17 +140,4 @@ test("the service renames whom the media room has seen, and adds nobody", () => 
     { id: "user:1", name: "Анна П.", avatarUrl: "/a.png", isMuted: true, isAudioMuted: true },
   ]);
   expect(mergeCallRoster([ANNA], [{ ...ANNA, name: "Другая" }, KIRA])).toMatchObject([ANNA, KIRA]);
-});
-
-const UUID = "0f8fad5b-d9cb-469f-a165-70867728950e";
-test.each([
-  ["team-7-thread-42", { kind: "team", threadId: "42" }],
-  ["thread-42", { kind: "team", threadId: "42" }],
-  [`thread-${UUID.toUpperCase()}`, { kind: "team", threadId: UUID }],
-  ["global-thread-42", { kind: "global-dm", threadId: "42" }],
-  [`team-7-thread-${UUID}`, null],
-  ["thread-", null],
-  [null, null],
-])("the media room %s", (name, room) => {
-  expect(parseCallRoomName(name)).toEqual(room);
 });

@@ -66,6 +66,16 @@ function clearLocallyEnded(threadId: string): void {
   if (locallyEnded.delete(threadId)) setState({ locallyEnded });
 }
 
+/** Nobody is in two calls at once; a phone call goes its own way. */
+export function endOtherLiveCalls(threadId: string, domain: CallDomain): void {
+  for (const call of Object.values(getState().calls)) {
+    const isLive = call.isConnected || call.pendingJoin;
+    if (call.threadId === threadId || call.domain !== domain || !isLive) continue;
+    markLocallyEnded(call.threadId);
+    endCall(call.threadId);
+  }
+}
+
 function forgetEnd(threadId: string): void {
   const { [threadId]: end, ...ended } = getState().ended;
   if (end) setState({ ended });

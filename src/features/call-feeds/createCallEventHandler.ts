@@ -11,7 +11,6 @@ import {
   startCall,
 } from "@/entities/calls/changes";
 import { type CallVersion, parseCallVersion } from "@/entities/calls/freshness";
-import { disconnectIfInRoom } from "@/entities/calls/roomNames";
 import { mergeServerRoster, readCallRoster } from "@/entities/calls/rosters";
 import { parseCallSnapshot, readTranscription } from "@/entities/calls/snapshots";
 import { noteDeferredServerRoster } from "@/entities/calls/windowRoster";
@@ -21,7 +20,7 @@ import type { TopicEvent } from "@/shared/lib/realtime/topicEvents";
 import { filledText, flag, id, kind, record, text } from "@/shared/lib/wire/record";
 
 /** What those in a call are told besides who is there. */
-type CallNotice =
+export type CallNotice =
   | { is: "left"; threadId: string; userId: string; removedBy: string | null }
   | { is: "muted" | "unmuted"; threadId: string; userId: string; mutedBy: string }
   | { is: "ended"; threadId: string; reason: string; endedBy: string | null }
@@ -74,16 +73,11 @@ export function createCallEventHandler(options: CallEventOptions) {
     for (const { participants } of states) onRosterApplied?.(threadId, participants);
   }
 
-  function end(threadId: string, version: CallVersion): void {
-    disconnectIfInRoom({ kind: domain === "global" ? "global-dm" : "team", threadId });
-    endCall(threadId, version);
-  }
-
   function applyRoster(threadId: string, roster: CallParticipant[], version: CallVersion): void {
     const old = getCallEntry(threadId);
     if (roster.length === 0) {
       if (old?.hasWindowRoster) noteDeferredServerRoster(threadId, roster);
-      else end(threadId, version);
+      else endCall(threadId, version);
       return;
     }
     startCall({ threadId, participants: roster, teamId, domain, callId: version.callId });
@@ -118,7 +112,7 @@ export function createCallEventHandler(options: CallEventOptions) {
       applyRoster(threadId, readCallRoster(payload, domain), version);
     } else if (event === "call_ended") {
       if (endReason) onNotice?.({ is: "ended", threadId, reason: endReason.toLowerCase(), endedBy });
-      end(threadId, version);
+      endCall(threadId, version);
     } else if (media) {
       const isOn = change === "started";
       if (media === "recording") setCallMedia(threadId, { isRecording: isOn });

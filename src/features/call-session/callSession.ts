@@ -1,4 +1,8 @@
+import type { CallPlace } from "@/entities/call-invites/api";
 import type { CallEntry } from "@/entities/calls/store";
+import { isPersonalThreadKey } from "@/entities/personal-chats/threadKey";
+import { chatResourceKind } from "@/shared/lib/addresses/threadPaths";
+import type { CallDomain } from "@/shared/lib/call-media/identities";
 import type { CallWindowPlace } from "@/shared/lib/callWindow/messages";
 
 /** The conversation whose call is shown. */
@@ -8,6 +12,20 @@ export interface CallConversation extends CallWindowPlace {
   streamId: string | null;
   title: string;
 }
+
+/** The same for the service. */
+export const callPlaceOf = ({
+  teamId,
+  threadId,
+  streamId,
+  kind,
+}: Omit<CallConversation, "title">): CallPlace => ({
+  ...{ teamId, threadId, streamId },
+  resource: kind === "chat" ? chatResourceKind() : "thread",
+});
+
+export const callDomainOf = (threadId: string): CallDomain =>
+  isPersonalThreadKey(threadId) ? "global" : "team";
 
 /** Why others have ended this window's part in a call. */
 export type CallDisconnect = "duplicate-identity" | "removed" | "room-deleted";

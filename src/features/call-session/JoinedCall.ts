@@ -1,0 +1,234 @@
+import { type CallPlace, cancelAllCallInvites } from "@/entities/call-invites/api";
+import { clearInviteStatuses, hasRingingInvite } from "@/entities/call-invites/statusStore";
+import {
+  changeCall,
+  endCall,
+  getCallEntry,
+  markLocallyEnded,
+  setCallConnected,
+  setCallParticipants,
+} from "@/entities/calls/changes";
+import { mergeCallRoster } from "@/entities/calls/rosters";
+import { useCallStore } from "@/entities/calls/store";
+import { teamMembersStore } from "@/entities/team-overview/membersStore";
+import { callMedia } from "@/shared/lib/call-media/callMedia";
+import type { CallParticipant } from "@/shared/lib/call-media/callParticipant";
+import {
+  isAiAgentIdentity,
+  participantIdFromIdentity,
+  userIdFromUserKey,
+} from "@/shared/lib/call-media/identities";
+import { translate } from "@/shared/lib/i18n/translate";
+import {
+  forceReconnectAllTeamSockets,
+  isTeamSocketHealthy,
+  teamLastMessageAge,
+} from "@/shared/lib/realtime/teamSockets";
+import type { PushOptions } from "@/shared/lib/realtime/topicEvents";
+import { registerResetStep } from "@/shared/lib/session/resetSteps";
+import { playJoinChime } from "@/shared/lib/sounds/joinChime";
+import { appToast } from "@/shared/lib/toast";
+import { type CallLine, tellCall } from "./callLine";
+import { isModerationNews } from "./callNotices";
+import { type CallDisconnect, callDomainOf } from "./callSession";
+import { ServerPresence } from "./ServerPresence";
+
+const WATCH_MS = 30_000;
+const SILENCE_MS = 60_000;
+/** The service tells of a leave a little before the media room does. */
+const OWN_LEAVE_MS = 15_000;
+
+/** By the media server's numbers; after the others the user may join again. */
+const FINAL_REASONS: Partial<Record<number, CallDisconnect>> = {
+  2: "duplicate-identity",
+  4: "removed",
+  5: "room-deleted",
+};
+
+/** What opens the media room. */
+export interface RoomPass {
+  roomName: string;
+  token: string;
+  serverUrl: string;
+}
+
+interface JoinedCallOptions {
+  place: CallPlace;
+  line: CallLine;
+  viewerId: string | null;
+  onServerDisconnect: (why: CallDisconnect, threadId: string) => void;
+}
+
+let current: JoinedCall | null = null;
+
+/** The one call that this window is in, or that of the conversation. */
+export const joinedCall = (threadId?: string): JoinedCall | null =>
+  threadId === undefined || current?.threadId === threadId ? current : null;
+
+/** This window's part in a call: from when the service counts the viewer in until he has left the media room. */
+export class JoinedCall {
+  readonly threadId: string;
+  /** Who was in the media room last. */
+  #inRoom: readonly string[] | null = null;
+  /** When the service said that the viewer has left, though this window hasn't. */
+  #leftAt = Number.NEGATIVE_INFINITY;
+  readonly #presence: ServerPresence;
+  readonly #stopWatching: () => void;
+  #goodbye: Promise<unknown> | null = null;
+
+  constructor(private readonly options: JoinedCallOptions) {
+    this.threadId = options.place.threadId;
+    this.#presence = new ServerPresence({
+      viewerId: options.viewerId,
+      isIn: () => callMedia.isConnected && this.#entry?.isConnected === true && !this.#hasJustLeft(),
+      announce: () => void this.tell("call_join").catch(() => {}),
+    });
+    const timer = setInterval(() => this.#lookAround(), WATCH_MS);
+    const unsubscribe = useCallStore.subscribe(() => {
+      // The call is over: whoever stayed in its media room would sit there alone.
+      if (!this.#entry) void this.#exit();
+    });
+    this.#stopWatching = () => {
+      clearInterval(timer);
+      unsubscribe();
+    };
+    current = this;
+  }
+
+  tell(event: string, payload?: object, options?: PushOptions) {
+    return tellCall(this.options.line, event, payload, options);
+  }
+
+  enter(pass: RoomPass) {
+    const setReconnecting = (isReconnecting: boolean) => changeCall(this.threadId, { isReconnecting });
+    return callMedia.connect({
+      ...pass,
+      fallbackName: translate("call.participantFallback"),
+      onParticipantsChanged: (people) => this.#showRoom(people),
+      onReconnecting: () => setReconnecting(true),
+      onReconnected: () => setReconnecting(false),
+      onDisconnected: (reason) => this.#onDisconnected(reason),
+    });
+  }
+
+  /** Without `isFlushed` nobody waits for the service. */
+  async leave({ isFlushed = false } = {}): Promise<void> {
+    const { place } = this.options;
+    markLocallyEnded(this.threadId);
+    const told = this.#sayGoodbye();
+    if (hasRingingInvite()) void cancelAllCallInvites(place).catch(() => {});
+    clearInviteStatuses();
+    if (isFlushed) await told;
+    const out = this.#exit();
+    endCall(this.threadId);
+    await out;
+  }
+
+  /** He hasn't come as far as into the media room. */
+  async giveUp(): Promise<void> {
+    void this.#sayGoodbye();
+    await this.#exit();
+  }
+
+  /** It is over for the service already. */
+  async end(why: CallDisconnect): Promise<void> {
+    const out = this.#exit();
+    endCall(this.threadId);
+    this.options.onServerDisconnect(why, this.threadId);
+    await out;
+  }
+
+  #sayGoodbye(): Promise<unknown> {
+    this.#goodbye ??= this.tell("call_leave").catch(() => {});
+    return this.#goodbye;
+  }
+
+  async #exit(): Promise<void> {
+    this.#forget();
+    await callMedia.disconnect().catch(() => {});
+  }
+
+  /** Who is in the call, as the service tells it. */
+  hearRoster(people: readonly CallParticipant[]): void {
+    this.#presence.hear(people);
+  }
+
+  /** The service says that the viewer has left: he is in the call on another device, or about to be put out. */
+  noteLeft(): void {
+    this.#leftAt = Date.now();
+  }
+
+  get #entry() {
+    return getCallEntry(this.threadId);
+  }
+
+  #hasJustLeft(): boolean {
+    return Date.now() - this.#leftAt < OWN_LEAVE_MS;
+  }
+
+  #forget(): void {
+    this.#stopWatching();
+    if (current === this) current = null;
+  }
+
+  /** A hidden page may not notice that its line is dead. */
+  #lookAround(): void {
+    if (!callMedia.isConnected || !isTeamSocketHealthy()) return;
+    if ((teamLastMessageAge(this.options.place.teamId) ?? 0) > SILENCE_MS) forceReconnectAllTeamSockets();
+    else this.#presence.check();
+  }
+
+  #showRoom(people: readonly CallParticipant[]): void {
+    const call = this.#entry;
+    if (!call?.isConnected && !call?.pendingJoin) return;
+    const domain = callDomainOf(this.threadId);
+    const roster = people.map((one): CallParticipant => {
+      const id = participantIdFromIdentity(domain, one.id);
+      const known = call.participants.find((other) => other.id === id);
+      const member = teamMembersStore.getState().getMember(userIdFromUserKey(id));
+      return {
+        ...one,
+        id,
+        name: one.name.trim() || translate("call.participantFallback"),
+        avatarUrl: known?.avatarUrl ?? member?.avatarUrl ?? null,
+        isAudioMuted: known?.isAudioMuted ?? false,
+      };
+    });
+    // Who is called by phone, or has just come, may not be in the room yet.
+    const preserveExistingMissing = !call.hasLiveKitRoster;
+    setCallParticipants(
+      this.threadId,
+      mergeCallRoster(call.participants, roster, { preferUpdate: true, preserveExistingMissing }),
+    );
+    changeCall(this.threadId, { hasLiveKitRoster: true });
+
+    const ids = roster.map(({ id }) => id);
+    if (hasNewcomer(this.#inRoom, ids)) playJoinChime();
+    this.#inRoom = ids;
+  }
+
+  #onDisconnected(reason: number | undefined): void {
+    this.#forget();
+    const why = FINAL_REASONS[reason ?? 0];
+    if (!why) {
+      setCallConnected(this.threadId, false);
+      return;
+    }
+    endCall(this.threadId);
+    if (why === "duplicate-identity" || (why === "removed" && this.#hasJustLeft())) {
+      appToast.warning(translate("call.otherDevice.joined"));
+    } else if (why === "removed" && isModerationNews(this.threadId, "removed")) {
+      appToast.warning(translate("call.moderation.removedGeneric"));
+    }
+    this.options.onServerDisconnect(why, this.threadId);
+  }
+}
+
+/** Agents come without a sound. */
+export function hasNewcomer(before: readonly string[] | null, now: readonly string[]): boolean {
+  if (!before) return now.length > 0;
+  return now.some((id) => !before.includes(id) && !isAiAgentIdentity(id));
+}
+
+// While the connections still stand.
+registerResetStep(() => current?.leave(), "work");

@@ -1,0 +1,67 @@
+import type { CallNotice } from "@/features/call-feeds/createCallEventHandler";
+import { translate } from "@/shared/lib/i18n/translate";
+
+interface NoticeView {
+  isViewer(userId: string | null): boolean;
+  isInitiator: boolean;
+  nameOf(userId: string): string | null;
+}
+
+interface NoticeText {
+  kind: "info" | "warning" | "error";
+  text: string;
+}
+
+const MODERATION = {
+  muted: "call.moderation.mutedBy",
+  unmuted: "call.moderation.unmutedBy",
+  removed: "call.moderation.removedBy",
+};
+
+/** What the viewer is told of an event in his call; null: it isn't his concern. */
+export function callNoticeText(notice: CallNotice, view: NoticeView): NoticeText | null {
+  const { isViewer, isInitiator, nameOf } = view;
+  const moderated = (how: keyof typeof MODERATION, by: string): NoticeText => ({
+    kind: "warning",
+    text: translate(MODERATION[how], { name: nameOf(by) ?? translate("call.participantFallback") }),
+  });
+  switch (notice.is) {
+    case "muted":
+    case "unmuted":
+      return isViewer(notice.userId) ? moderated(notice.is, notice.mutedBy) : null;
+    case "left":
+      return notice.removedBy && isViewer(notice.userId) ? moderated("removed", notice.removedBy) : null;
+    case "ended": {
+      if (notice.reason !== "reset_by_admin" || isViewer(notice.endedBy)) return null;
+      const name = notice.endedBy && nameOf(notice.endedBy);
+      return {
+        kind: "info",
+        text: name
+          ? translate("Звонок завершён для всех: {{name}}", { name })
+          : translate("Администратор завершил звонок для всех"),
+      };
+    }
+    case "recordingFailed":
+      if (notice.startedBy ? !isViewer(notice.startedBy) : !isInitiator) return null;
+      return { kind: "error", text: translate(recordingFailure(notice)) };
+    case "transcriptionLost":
+      return isInitiator ? { kind: "error", text: translate("Расшифровка неожиданно остановилась") } : null;
+  }
+}
+
+function recordingFailure({ isVideo, reason }: { isVideo: boolean; reason: string }): string {
+  if (reason === "rejected") return isVideo ? "Запись видео не началась" : "Запись звука не началась";
+  return isVideo ? "Запись видео прервалась" : "Запись звука прервалась";
+}
+
+const REPEAT_MS = 5000;
+const told = new Map<string, number>();
+
+/** Each event comes on two topics, and the media room tells of a removal too. */
+export function isModerationNews(threadId: string, action: string, now = Date.now()): boolean {
+  const key = `${threadId}:${action}`;
+  if (now - (told.get(key) ?? Number.NEGATIVE_INFINITY) < REPEAT_MS) return false;
+  for (const [old, at] of told) if (now - at >= REPEAT_MS) told.delete(old);
+  told.set(key, now);
+  return true;
+}

@@ -1,0 +1,84 @@
+import { useLayoutEffect, useMemo, useState } from "react";
+import { createStore, type StoreApi } from "zustand";
+import type { CallPlace } from "@/entities/call-invites/api";
+import { isPersonalThreadKey, personalChatIdOf } from "@/entities/personal-chats/threadKey";
+import { globalUsersThreadTopic } from "@/entities/personal-chats/topics";
+import { type CallNotice, createCallEventHandler } from "@/features/call-feeds/createCallEventHandler";
+import { threadTopicFor } from "@/shared/lib/addresses/topics";
+import { raceWithSignal, withTimeout } from "@/shared/lib/async/abort";
+import { readAckReasonLower } from "@/shared/lib/realtime/pushResults";
+import type { TopicEvent } from "@/shared/lib/realtime/topicEvents";
+import { useGlobalUsersTopic } from "@/shared/lib/realtime/useGlobalUsersTopic";
+import { useTeamSocketTopic } from "@/shared/lib/realtime/useTeamSocketTopic";
+import { useTeamTokenQuery } from "@/shared/lib/session/useTeamTokenQuery";
+import { readAccessToken } from "@/shared/lib/storage/accessToken";
+import { asRecord } from "@/shared/lib/wire/fields";
+import { type CallLine, CallSignalingError } from "./callLine";
+import { callDomainOf } from "./callSession";
+import { joinedCall } from "./JoinedCall";
+
+const WAIT_MS = 15_000;
+
+interface LineOptions {
+  /** A guest's own. */
+  token?: string;
+  onNotice: (notice: CallNotice) => void;
+}
+
+/** Hears a conversation's own topic for its call, and speaks there. */
+export function useCallLine(place: CallPlace | null, { token, onNotice }: LineOptions) {
+  const { teamId = "", threadId = "", streamId = null, resource = "thread" } = place ?? {};
+  const isPersonal = isPersonalThreadKey(threadId);
+  const wireId = isPersonal ? personalChatIdOf(threadId) : threadId;
+
+  function onMessage({ event, payload }: TopicEvent): void {
+    const handle = createCallEventHandler({
+      ...{ threadId, teamId, streamId: streamId ?? undefined, domain: callDomainOf(threadId) },
+      onRosterApplied: (id, people) => joinedCall(id)?.hearRoster(people),
+      onNotice,
+    });
+    // Elsewhere in the client a personal chat isn't called by its number alone.
+    handle({ event, payload: isPersonal ? { ...asRecord(payload), thread_id: threadId } : payload });
+  }
+
+  const teamToken = useTeamTokenQuery(teamId || undefined).data;
+  const teamTopic = place && !isPersonal ? threadTopicFor(resource, threadId, streamId) : null;
+  const team = useTeamSocketTopic({
+    ...{ teamId, topic: teamTopic, token: token ?? teamToken, enabled: teamTopic !== null, onMessage },
+    traits: { isToldByJoin: true },
+  });
+  const personalTopic = place && isPersonal ? globalUsersThreadTopic(wireId) : null;
+  const personal = useGlobalUsersTopic({ topic: personalTopic, accessToken: readAccessToken(), onMessage });
+
+  const { isTopicReady: isReady, error, pushEvent } = isPersonal ? personal : team;
+  const topic = personalTopic ?? teamTopic ?? "";
+  const line = useMemo<CallLine>(() => ({ topic, threadId: wireId, pushEvent }), [topic, wireId, pushEvent]);
+  const [store] = useState(() => createStore<LineState>(() => ({ line: null, error: null })));
+  useLayoutEffect(
+    () => store.setState({ line: isReady ? line : null, error }),
+    [store, isReady, line, error],
+  );
+  return { isReady, error, openLine: (signal: AbortSignal) => lineOf(store, signal) };
+}
+
+interface LineState {
+  /** Null until the service listens. */
+  line: CallLine | null;
+  error: unknown;
+}
+
+function lineOf(store: StoreApi<LineState>, signal: AbortSignal): Promise<CallLine> {
+  let stop = () => {};
+  const line = new Promise<CallLine>((resolve, reject) => {
+    const look = ({ line, error }: LineState) => {
+      if (line) resolve(line);
+      else if (readAckReasonLower(error) === "access_denied") {
+        reject(new CallSignalingError("phx_join", "ack_error", "access_denied"));
+      }
+    };
+    stop = store.subscribe(look);
+    look(store.getState());
+  });
+  const timeout = () => new CallSignalingError("phx_join", "timeout", null);
+  return withTimeout(raceWithSignal(line, signal), WAIT_MS, timeout).finally(stop);
+}
