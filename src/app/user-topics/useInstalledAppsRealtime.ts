@@ -1,0 +1,57 @@
+import { useQueryClient } from "@tanstack/react-query";
+import { useEffect, useState } from "react";
+import { transferOffersCache } from "@/entities/app-transfers/cache";
+import { installedAppsCache } from "@/entities/apps/cache";
+import { noteRejoin } from "@/entities/apps/wakeStore";
+import { useViewerUuid } from "@/entities/users/viewerStore";
+import { appsUserTopic } from "@/shared/lib/addresses/topics";
+import { invalidateWindowed } from "@/shared/lib/query/windowedInvalidation";
+import { useRejoinResync } from "@/shared/lib/realtime/useRejoinResync";
+import { useTeamSocketTopic } from "@/shared/lib/realtime/useTeamSocketTopic";
+import { useTeamTokenQuery } from "@/shared/lib/session/useTeamTokenQuery";
+import { applyAppsEvent } from "./appEvents";
+import { report } from "./userTopic";
+
+const RESYNCED = [
+  installedAppsCache.keys.installed,
+  installedAppsCache.keys.catalog,
+  ["installed-app-users"],
+  ["installed-app-role"],
+  ["app-share-link"],
+  ["installed-app-share-links"],
+  transferOffersCache.keys.all,
+];
+
+/** Keeps the apps of the workspace true, and closes those that the viewer has lost. */
+export function useInstalledAppsRealtime({ teamId, enabled }: { teamId: string; enabled: boolean }): void {
+  const client = useQueryClient();
+  const viewerId = useViewerUuid();
+  const token = useTeamTokenQuery(teamId || undefined).data;
+  const [hasJoined, setHasJoined] = useState(false);
+  const { error, joinCount } = useTeamSocketTopic({
+    teamId,
+    token,
+    enabled,
+    topic: appsUserTopic(),
+    onMessage: ({ event, payload }) => applyAppsEvent({ client, teamId, viewerId }, event, payload),
+  });
+
+  useEffect(() => {
+    if (joinCount > 0) setHasJoined(true);
+  }, [joinCount]);
+  useEffect(() => {
+    if (error) report("useInstalledAppsRealtime: ошибка канала apps:user", { reason: error, joinCount });
+  }, [error, joinCount]);
+
+  useRejoinResync({
+    joinCount,
+    enabled,
+    // A new socket counts its joins from the beginning, but events were missed all the same.
+    forceInitialResync: hasJoined,
+    resync() {
+      noteRejoin();
+      report("rejoin_resync_apps_user", { joinCount }, "info");
+      return Promise.all(RESYNCED.map((key) => invalidateWindowed(client, key)));
+    },
+  });
+}
