@@ -109,7 +109,7 @@ test("on a phone the settings stay in view when the stream is gone", async () =>
     hasTouch: true,
     colorScheme: "dark",
   });
-  await page.locator("header").getByRole("button", { name: "Разработка" }).click();
+  await page.getByRole("button", { name: "Действия с командой" }).click();
   await page.getByRole("menuitem", { name: "Настройки команды" }).click();
   await page.getByRole("textbox", { name: "Описание" }).fill("Длинный рассказ");
   expect(await findBarriers(page)).toEqual([]);

@@ -2,11 +2,11 @@ import { BellOff, BellRing, ChevronRight } from "lucide-react";
 import { type ComponentProps, type ReactElement, useState } from "react";
 import { useI18n } from "@/shared/lib/i18n/useI18n";
 import { ContextMenuSeparator } from "@/shared/ui/ContextMenu";
-import { mergeClassNames } from "@/shared/ui/mergeClassNames";
 import { Popover, PopoverContent, PopoverTrigger } from "@/shared/ui/Popover";
 import { MutePresets, useMuteView } from "./MutePresets";
 import { MuteUntilPanel } from "./MuteUntilPanel";
-import { muteUntilLabel, useMuteState } from "./mute";
+import { muteUntilLabel, muteUntilShortLabel, useMuteState } from "./mute";
+import { PopoverRow } from "./PopoverRow";
 
 interface MuteUntilPopoverProps {
   mutedUntil: number | null;
@@ -17,7 +17,7 @@ interface MuteUntilPopoverProps {
 }
 
 /** Beside its trigger: for how long the conversation keeps silent. */
-export function MuteUntilPopover({ mutedUntil, onChange, disabled, children }: MuteUntilPopoverProps) {
+function MuteUntilPopover({ mutedUntil, onChange, disabled, children }: MuteUntilPopoverProps) {
   const { t } = useI18n();
   const isMuted = useMuteState(mutedUntil);
   const [isOpen, setOpen] = useState(false);
@@ -56,7 +56,7 @@ export function MuteUntilPopover({ mutedUntil, onChange, disabled, children }: M
                 <ContextMenuSeparator />
               </>
             )}
-            <MutePresets Row={PopoverRow} onMute={change} onPickTime={pickTime} isBack={isBack} />
+            <MutePresets Row={PresetRow} onMute={change} onPickTime={pickTime} isBack={isBack} />
           </div>
         )}
       </PopoverContent>
@@ -64,29 +64,33 @@ export function MuteUntilPopover({ mutedUntil, onChange, disabled, children }: M
   );
 }
 
-const ROW_CLASS =
-  "flex min-h-8 w-full items-center gap-2 rounded-md px-2 text-start text-sm outline-none transition-colors duration-hover hover:bg-accent focus-visible:focus-ring disabled:pointer-events-none disabled:opacity-45 max-md:min-h-touch [&_svg]:size-4 [&_svg]:text-muted-foreground";
+/** Only menus can stay open after a press. */
+const PresetRow = ({ closeOnClick: _, ...rest }: ComponentProps<"button"> & { closeOnClick?: boolean }) => (
+  <PopoverRow {...rest} />
+);
 
-function PopoverRow({ closeOnClick: _, ...rest }: ComponentProps<"button"> & { closeOnClick?: boolean }) {
-  return <button type="button" {...rest} className={ROW_CLASS} />;
+interface MuteUntilMenuProps extends Omit<MuteUntilPopoverProps, "children"> {
+  /** Tells the end of the silence apart, at the end of the row. */
+  hasEndApart?: boolean;
 }
 
 /** The popover behind a row of settings, which tells how long the silence lasts. */
-export function MuteUntilMenu(props: Omit<MuteUntilPopoverProps, "children">) {
+export function MuteUntilMenu({ hasEndApart = false, ...popover }: MuteUntilMenuProps) {
   const { t } = useI18n();
-  const isMuted = useMuteState(props.mutedUntil);
+  const isMuted = useMuteState(popover.mutedUntil);
+  const mutedUntil = isMuted ? popover.mutedUntil : null;
   return (
-    <MuteUntilPopover {...props}>
-      <button
-        type="button"
-        className={mergeClassNames(ROW_CLASS, "gap-2.5", isMuted && "bg-primary-soft [&_svg]:text-primary")}
-      >
+    <MuteUntilPopover {...popover}>
+      <PopoverRow className={`gap-2.5 ${isMuted ? "bg-primary-soft [&_svg]:text-primary" : ""}`}>
         <BellOff aria-hidden />
         <span className="flex-1">
-          {isMuted && props.mutedUntil !== null ? muteUntilLabel(props.mutedUntil) : t("Без звука")}
+          {mutedUntil !== null && !hasEndApart ? muteUntilLabel(mutedUntil) : t("Без звука")}
         </span>
+        {mutedUntil !== null && hasEndApart && (
+          <span className="text-muted-foreground text-xs">{muteUntilShortLabel(mutedUntil)}</span>
+        )}
         <ChevronRight aria-hidden className="rtl:rotate-180" />
-      </button>
+      </PopoverRow>
     </MuteUntilPopover>
   );
 }

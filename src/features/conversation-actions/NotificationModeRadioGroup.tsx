@@ -35,7 +35,7 @@ export function NotificationModeRadioGroup<Choice extends NotificationChoice>({
   return (
     <div role="radiogroup" aria-label={ariaLabel} onKeyDown={moveByArrow} className="flex flex-col gap-0.5">
       {options.map((option, index) => {
-        const { label, description, Icon } = option;
+        const { label, description, Icon, isQuiet } = option;
         const isChosen = index === chosenIndex;
         return (
           // biome-ignore lint/a11y/useSemanticElements: choosing the chosen one again is an answer too, which an input doesn't report
@@ -54,7 +54,11 @@ export function NotificationModeRadioGroup<Choice extends NotificationChoice>({
           >
             <Icon aria-hidden className={`size-4 ${isChosen ? "text-primary" : "text-muted-foreground"}`} />
             <span className="min-w-0 flex-1">
-              <span className="block font-medium text-sm">{label}</span>
+              <span
+                className={`block font-medium text-sm ${isQuiet && !isChosen ? "text-muted-foreground" : ""}`}
+              >
+                {label}
+              </span>
               <span className="block text-muted-foreground text-xs">{description}</span>
             </span>
             {isChosen && <Check aria-hidden className="size-4 text-primary" />}

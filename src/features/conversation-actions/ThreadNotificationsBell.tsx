@@ -12,8 +12,12 @@ import {
 } from "./notificationLevels";
 import { useThreadNotificationPreference } from "./useThreadNotificationPreference";
 
-/** Of the open conversation. */
-export function ThreadNotificationsBell({ triggerClassName }: { triggerClassName?: string }) {
+/** Of the open conversation. Outside of workspaces it has a bell of its own. */
+export function ThreadNotificationsBell(props: { triggerClassName?: string }) {
+  return useThreadData(({ about }) => about.teamId) ? <TeamBell {...props} /> : null;
+}
+
+function TeamBell({ triggerClassName }: { triggerClassName?: string }) {
   const { t } = useI18n();
   const thread = useThreadData(({ about }) => about);
   const { teamId = "", id, resource, streamId, isGuest } = thread;

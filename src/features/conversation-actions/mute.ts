@@ -19,11 +19,22 @@ export const MUTE_PRESETS = [
 
 /** "Без звука до 18:30", "Без звука до 5 мар., 18:30". */
 export function muteUntilLabel(mutedUntil: number, now = Date.now()): string {
-  if (mutedUntil - now > YEAR_MS) return translate("Без звука");
+  if (isForever(mutedUntil, now)) return translate("Без звука");
+  return translate("Без звука до {{time}}", { time: formatEnd(mutedUntil, now) });
+}
+
+/** The same beside the words "Без звука". */
+export function muteUntilShortLabel(mutedUntil: number, now = Date.now()): string {
+  if (isForever(mutedUntil, now)) return translate("навсегда");
+  return translate("до {{time}}", { time: formatEnd(mutedUntil, now) });
+}
+
+const isForever = (mutedUntil: number, now: number) => mutedUntil - now > YEAR_MS;
+
+function formatEnd(mutedUntil: number, now: number): string {
   const isToday = new Date(mutedUntil).toDateString() === new Date(now).toDateString();
   const clock = formatDate(mutedUntil, { hour: "2-digit", minute: "2-digit" });
-  const time = isToday ? clock : `${formatDate(mutedUntil, { day: "numeric", month: "short" })}, ${clock}`;
-  return translate("Без звука до {{time}}", { time });
+  return isToday ? clock : `${formatDate(mutedUntil, { day: "numeric", month: "short" })}, ${clock}`;
 }
 
 /** Whether it is muted now; draws again when the mute ends. */

@@ -17,6 +17,8 @@ export interface NotificationOption<Choice extends NotificationChoice = Notifica
   label: string;
   description: string;
   Icon: LucideIcon;
+  /** Stands back while it isn't chosen. */
+  isQuiet?: boolean;
 }
 
 const LABELS: Record<NotificationLevel, string> = {
@@ -56,6 +58,25 @@ export function chatNotificationOptions({
     levelOption("mentions", translate("Только когда вас @упомянули")),
   ];
 }
+
+/** On phones in fewer words. */
+export const streamNotificationOptions = (isShort: boolean): NotificationOption<NotificationLevel>[] => [
+  levelOption(
+    "all",
+    translate(isShort ? "Уведомления на каждый чат" : "Уведомления на каждый чат в команде"),
+  ),
+  levelOption(
+    "participating",
+    translate(isShort ? "Чаты, где вы участник" : "По умолчанию — чаты, где вы участник"),
+  ),
+  {
+    ...levelOption(
+      "mentions",
+      translate(isShort ? "Только когда вас @упомянули" : "Только когда вас @упомянули в тексте"),
+    ),
+    isQuiet: true,
+  },
+];
 
 export const systemChatNotificationOptions = (): NotificationOption[] => [
   {

@@ -11,16 +11,12 @@ import {
   PinOff,
   Trash2,
 } from "lucide-react";
-import { type ComponentProps, useCallback } from "react";
+import type { ComponentProps } from "react";
 import { buildChatRoleCapabilities } from "@/entities/chats/roles";
 import { useTeamFolders } from "@/entities/folders/queries";
 import { type FolderItemRef, isSameFolderItem, withoutAllFolder } from "@/entities/folders/records";
-import { isNotificationMode } from "@/entities/notifications/records";
 import { useStreamAccess } from "@/entities/streams/access";
 import { isMutedNow } from "@/entities/team-overview/conversationState";
-import { useTeamOverviewSelect } from "@/entities/team-overview/queries";
-import type { TeamOverviewSnapshot } from "@/entities/team-overview/records";
-import { findRow } from "@/entities/team-overview/rows";
 import { useThreadDetailsQuery } from "@/entities/threads/queries";
 import { useViewerUuid } from "@/entities/users/viewerStore";
 import {
@@ -29,12 +25,12 @@ import {
   useLeaveChatRequestStore,
 } from "@/features/chat-lifecycle/farewellRequests";
 import { MuteSubmenu } from "@/features/conversation-actions/MuteSubmenu";
-import { muteRequestLevel } from "@/features/conversation-actions/notificationLevels";
 import {
   type StateAction,
   useConversationStateAction,
 } from "@/features/conversation-actions/useConversationStateAction";
 import { useMarkItemRead } from "@/features/conversation-actions/useMarkItemRead";
+import { useMuteUntil } from "@/features/conversation-actions/useMuteUntil";
 import { useFolderDialogRequests } from "@/features/folders/folderDialogRequests";
 import { useFolderMutations } from "@/features/folders/useFolderMutations";
 import { useItemPin } from "@/features/folders/useItemPin";
@@ -181,28 +177,17 @@ function ReadAllEntry({ teamId, item }: ItemProps) {
 function StateEntries({ teamId, item, onClose }: ItemProps & { onClose(): void }) {
   const { t } = useI18n();
   const { mutate } = useConversationStateAction(teamId);
-  const { itemType, id, unreadCount, state } = item;
-  const isStream = itemType === "STREAM";
-  const selectMode = useCallback(
-    ({ streams, chats }: TeamOverviewSnapshot) =>
-      (isStream ? findRow(streams, id) : findRow(chats, id))?.notifications?.type,
-    [isStream, id],
-  );
-  const mode = useTeamOverviewSelect(teamId, selectMode).data;
+  const { setMutedUntil } = useMuteUntil(teamId, targetOf(item));
+  const { itemType, unreadCount, state } = item;
   if (!state) return null;
 
   const { markedUnread, mutedUntil, archivedDate } = state;
-  const hasMark = !isStream && markedUnread !== undefined && (markedUnread || unreadCount === 0);
+  const hasMark = itemType !== "STREAM" && markedUnread !== undefined && (markedUnread || unreadCount === 0);
   const hasMute = mutedUntil !== undefined;
   const hasArchive = archivedDate !== undefined && itemType !== "SYSTEM_CHAT";
   if (!hasMark && !hasMute && !hasArchive) return null;
 
   const act = (action: StateAction) => mutate({ target: targetOf(item), action });
-  const level =
-    isStream && isNotificationMode(mode)
-      ? mode
-      : muteRequestLevel({ ownType: mode, acceptsParticipating: false, streamType: null });
-  const mute = (until: number | null) => act({ type: "muteUntil", level, mutedUntil: until });
   const isArchived = archivedDate !== null;
   return (
     <>
@@ -214,12 +199,12 @@ function StateEntries({ teamId, item, onClose }: ItemProps & { onClose(): void }
       )}
       {hasMute &&
         (isMutedNow(state) ? (
-          <ContextMenuItem onClick={() => mute(null)}>
+          <ContextMenuItem onClick={() => setMutedUntil(null)}>
             <BellRing aria-hidden />
             {t("Включить звук")}
           </ContextMenuItem>
         ) : (
-          <MuteSubmenu mutedUntil={mutedUntil} onMute={mute} onClose={onClose} />
+          <MuteSubmenu mutedUntil={mutedUntil} onMute={setMutedUntil} onClose={onClose} />
         ))}
       {hasArchive && (
         <ContextMenuItem onClick={() => act({ type: "archive", archived: !isArchived })}>

@@ -13,7 +13,7 @@ export function CreateThreadButton({ streamId }: { streamId: string }) {
       tooltip={t("Создать")}
       aria-haspopup="dialog"
       onClick={() => openNewStreamChatDialog(streamId)}
-      className="ms-auto size-9 rounded-full text-muted-foreground hover:text-foreground max-md:size-touch"
+      className="size-9 rounded-full text-muted-foreground hover:text-foreground"
     >
       <Plus aria-hidden className="size-5" />
     </TooltipIconButton>

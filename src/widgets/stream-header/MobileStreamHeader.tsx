@@ -1,25 +1,23 @@
-import { ChevronDown, ChevronLeft, LogOut, Settings } from "lucide-react";
+import { ChevronDown, ChevronLeft } from "lucide-react";
 import type { ReactNode } from "react";
 import { useNavigate } from "react-router";
-import { useStreamAccess } from "@/entities/streams/access";
 import { useOverviewStream, useTeamStreamsOverview } from "@/entities/streams/chatLists";
 import { FilterSheetButton } from "@/features/stream-filters/FilterSheetButton";
-import { useLeaveStream } from "@/features/stream-removal/useLeaveStream";
 import { useI18n } from "@/shared/lib/i18n/useI18n";
-import { streamPath, streamSettingsPath } from "@/shared/lib/routes/paths";
+import { streamPath } from "@/shared/lib/routes/paths";
 import { normalizeWireId } from "@/shared/lib/wire/wireId";
 import {
   DropdownMenu,
   DropdownMenuContent,
-  DropdownMenuItem,
   DropdownMenuLabel,
   DropdownMenuRadioGroup,
   DropdownMenuRadioItem,
   DropdownMenuTrigger,
 } from "@/shared/ui/DropdownMenu";
 import { UnreadBadge } from "@/widgets/lists/UnreadBadge";
-import { CreateThreadButton } from "./CreateThreadButton";
+import { StreamActionsMenu } from "./StreamActionsMenu";
 import { StreamAvatar } from "./StreamAvatar";
+import { StreamQuietMark } from "./StreamQuietMark";
 
 interface MobileStreamHeaderProps {
   teamId: string;
@@ -35,8 +33,6 @@ export function MobileStreamHeader({ teamId, streamId, onBack, children }: Mobil
   const navigate = useNavigate();
   const stream = useOverviewStream({ teamId, streamId });
   const streams = useTeamStreamsOverview(teamId).data;
-  const { canViewSettings } = useStreamAccess(teamId, streamId);
-  const { canLeave, requestLeave } = useLeaveStream(teamId, streamId, stream?.title ?? "");
   return (
     <header className="flex min-h-12 shrink-0 items-center gap-1 px-1">
       <button
@@ -47,11 +43,12 @@ export function MobileStreamHeader({ teamId, streamId, onBack, children }: Mobil
       >
         <ChevronLeft aria-hidden className="size-6" />
       </button>
-      <h1 className="min-w-0">
+      <h1 className="min-w-0 flex-1">
         <DropdownMenu>
           <DropdownMenuTrigger className="group flex h-touch max-w-full items-center gap-2 rounded-xl px-1.5 outline-none focus-visible:focus-ring">
             <StreamAvatar src={stream?.avatarUrl} name="" />
             <span className="truncate font-semibold text-lg">{stream?.title}</span>
+            <StreamQuietMark teamId={teamId} streamId={streamId} />
             <ChevronDown
               aria-hidden
               className="size-4 shrink-0 text-muted-foreground transition-transform duration-panel group-data-popup-open:rotate-180"
@@ -71,24 +68,12 @@ export function MobileStreamHeader({ teamId, streamId, onBack, children }: Mobil
                 </DropdownMenuRadioItem>
               ))}
             </DropdownMenuRadioGroup>
-            {canViewSettings && (
-              <DropdownMenuItem onClick={() => void navigate(streamSettingsPath(teamId, streamId))}>
-                <Settings aria-hidden />
-                {t("Настройки команды")}
-              </DropdownMenuItem>
-            )}
-            {canLeave && (
-              <DropdownMenuItem variant="destructive" onClick={requestLeave}>
-                <LogOut aria-hidden />
-                {t("Выйти из команды")}
-              </DropdownMenuItem>
-            )}
           </DropdownMenuContent>
         </DropdownMenu>
       </h1>
-      <CreateThreadButton streamId={streamId} />
       {children}
       <FilterSheetButton teamId={teamId} streamId={streamId} />
+      <StreamActionsMenu teamId={teamId} streamId={streamId} title={stream?.title ?? ""} />
     </header>
   );
 }

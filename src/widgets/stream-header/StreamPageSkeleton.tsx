@@ -1,14 +1,21 @@
+import type { ReactNode } from "react";
 import { useIsMobileLayout } from "@/shared/lib/platform/useIsMobileLayout";
 import { BoardTableSkeleton, ChatListSkeleton } from "@/shared/ui/placeholders/BoardSkeleton";
 import { HeaderTitleSkeleton } from "@/shared/ui/placeholders/ChatHeaderSkeleton";
 import { ThreadDrawerSkeleton } from "@/shared/ui/placeholders/ChatPaneSkeleton";
 import { ChatScreenSkeleton } from "@/shared/ui/placeholders/ChatScreenSkeleton";
 
+interface StreamPageSkeletonProps {
+  hasOpenChat: boolean;
+  /** On wide screens, in place of the table. */
+  children?: ReactNode;
+}
+
 /** A stream's page before it is known what the viewer may see of it. */
-export function StreamPageSkeleton({ hasOpenChat }: { hasOpenChat: boolean }) {
+export function StreamPageSkeleton({ hasOpenChat, children }: StreamPageSkeletonProps) {
   const isMobile = useIsMobileLayout();
   if (isMobile && hasOpenChat) return <ThreadDrawerSkeleton showBackButton />;
-  return (
+  const page = (
     <div className="flex h-full min-w-0 flex-col">
       <div
         className={isMobile ? "flex h-12 items-center ps-12" : "flex h-header items-center justify-center"}
@@ -18,14 +25,15 @@ export function StreamPageSkeleton({ hasOpenChat }: { hasOpenChat: boolean }) {
       <div className="min-h-0 flex-1">
         {isMobile ? (
           <ChatListSkeleton />
-        ) : hasOpenChat ? (
-          <ChatScreenSkeleton />
         ) : (
-          <div className="h-full pr-3 pb-3">
-            <BoardTableSkeleton />
-          </div>
+          children || (
+            <div className="h-full pr-3 pb-3">
+              <BoardTableSkeleton />
+            </div>
+          )
         )}
       </div>
     </div>
   );
+  return hasOpenChat ? <ChatScreenSkeleton>{page}</ChatScreenSkeleton> : page;
 }
