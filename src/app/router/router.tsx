@@ -15,10 +15,12 @@ import { BackClosesLayers, hideFloor } from "@/shared/lib/routes/useCloseOnBack"
 import { AppErrorPage } from "./AppErrorPage";
 import { nearPage, page } from "./latePage";
 import { LegacyStreamsPathRedirect, LegacyWorkspacePathRedirect } from "./legacyRedirects";
+import type { WALLET_PAGES } from "./walletPages";
 import { withOrderedTransitions } from "./withOrderedTransitions";
 
 const streamPage = nearPage(() => import("@/pages/stream/StreamPage"));
-const walletHistory = page(() => import("@/pages/wallet-history/WalletHistoryPage"));
+const walletPage = (name: keyof typeof WALLET_PAGES) =>
+  page(async () => ({ default: (await import("./walletPages")).WALLET_PAGES[name] }));
 const installedAppPage = nearPage(() => import("@/pages/installed-app/InstalledAppPage"));
 
 const routes: RouteObject[] = [
@@ -67,17 +69,14 @@ const routes: RouteObject[] = [
             lazy: nearPage(() => import("@/pages/settings/SettingsShell")),
             children: [
               { path: "/profile/:section?", lazy: nearPage(() => import("@/pages/settings/ProfilePage")) },
-              { path: "/billing", lazy: page(() => import("@/pages/wallet/WalletPage")) },
-              { path: "/billing/purchase", lazy: page(() => import("@/pages/purchase/PurchasePage")) },
-              {
-                path: "/billing/subscription",
-                lazy: page(() => import("@/pages/subscription/SubscriptionPage")),
-              },
-              { path: "/billing/history", lazy: walletHistory },
-              { path: "/billing/payments", lazy: walletHistory },
+              { path: "/billing", lazy: walletPage("wallet") },
+              { path: "/billing/purchase", lazy: walletPage("purchase") },
+              { path: "/billing/subscription", lazy: walletPage("subscription") },
+              { path: "/billing/history", lazy: walletPage("history") },
+              { path: "/billing/payments", lazy: walletPage("history") },
             ],
           },
-          { path: "/billing/*", lazy: page(() => import("@/pages/payment-return/PaymentReturnPage")) },
+          { path: "/billing/*", lazy: walletPage("return") },
           { path: "/streams/*", Component: LegacyStreamsPathRedirect },
           { path: "/team/*", Component: LegacyWorkspacePathRedirect },
           { path: "*", lazy: page(() => import("@/pages/not-found/NotFoundPage")) },

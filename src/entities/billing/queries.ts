@@ -67,7 +67,7 @@ export const useTokenPackagesQuery = (currency: string | null, options?: Enabled
   });
 
 /** Never sent by itself, neither again nor later: each may cost money. */
-function useWalletMutation<Given, Answer>(
+export function useWalletMutation<Given, Answer>(
   ask: (teamId: string, given: Given) => Promise<Answer>,
   refresh: (client: QueryClient) => unknown,
 ) {

@@ -1,6 +1,6 @@
 import { isMoneyZero } from "@/shared/lib/money/money";
 import { isStoreChannel } from "./acquirings";
-import type { PaymentOutcome } from "./pendingPayments";
+import { type PaymentOutcome, usePendingPaymentsStore } from "./pendingPayments";
 import { type PendingSubscriptionPurchase, usePendingSubscription } from "./pendingSubscription";
 import { useBillingBalanceQuery } from "./queries";
 import type { BalanceParts, SubscriptionState, SubscriptionTerm, WaitingTerm } from "./records";
@@ -70,7 +70,11 @@ export const attentionKey = (attention: SubscriptionAttention) =>
 
 export function useSubscriptionContract() {
   const { data: balance } = useBillingBalanceQuery();
-  const isPaymentPending = usePendingSubscription() !== null;
+  const pending = usePendingSubscription();
+  const settled = usePendingPaymentsStore((state) => state.settled);
+  // Only its page forgets a payment: elsewhere it ends with the term that has come.
+  const isPaymentPending =
+    pending !== null && !isSubscriptionPaid(pending, balance?.subscription ?? null, settled);
   return {
     /** There are subscriptions for the viewer, whether or not he has one. */
     hasContract: balance?.subscription !== undefined,

@@ -60,7 +60,7 @@ export function formatMinorCurrency(minorAmount: number, currency: string, local
   }
 }
 
-function formatGroupedInteger(value: number, locale = getIntlLocale()): string {
+export function formatGroupedInteger(value: number, locale = getIntlLocale()): string {
   return joinParts(new Intl.NumberFormat(locale, { maximumFractionDigits: 0 }).formatToParts(value));
 }
 

@@ -50,7 +50,7 @@ export function ChoiceSegment<Value extends string | number>({
           disabled={disabled}
           onClick={() => onChange(item.value)}
           className={mergeClassNames(
-            "h-7 whitespace-nowrap rounded-md px-3 font-medium text-muted-foreground text-ui tabular-nums outline-none transition-colors duration-hover hover:text-foreground focus-visible:focus-ring disabled:pointer-events-none disabled:opacity-45",
+            "h-7 whitespace-nowrap rounded-md px-3 max-md:h-10 max-md:px-4 font-medium text-muted-foreground text-ui tabular-nums outline-none transition-colors duration-hover hover:text-foreground focus-visible:focus-ring disabled:pointer-events-none disabled:opacity-45",
             index === chosenIndex && "bg-card text-foreground shadow-xs dark:bg-accent-strong",
           )}
         >

@@ -1,0 +1,14 @@
+import PaymentReturnPage from "@/pages/payment-return/PaymentReturnPage";
+import PurchasePage from "@/pages/purchase/PurchasePage";
+import SubscriptionPage from "@/pages/subscription/SubscriptionPage";
+import WalletPage from "@/pages/wallet/WalletPage";
+import WalletHistoryPage from "@/pages/wallet-history/WalletHistoryPage";
+
+/** They come together: whoever has opened one goes on to the next, also when the network has gone meanwhile. */
+export const WALLET_PAGES = {
+  wallet: WalletPage,
+  purchase: PurchasePage,
+  return: PaymentReturnPage,
+  subscription: SubscriptionPage,
+  history: WalletHistoryPage,
+};

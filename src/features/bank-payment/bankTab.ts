@@ -1,0 +1,34 @@
+import { isDesktopApp } from "@/shared/lib/desktop/bridge";
+import { isSecurePageUrl } from "@/shared/lib/safeUrl";
+
+/**
+ * Browsers open a tab only while somebody clicks, which is before the service has answered. Null where none opens; the
+ * desktop application needs none, it hands addresses to the browser.
+ */
+export function openTabAhead(): Window | null {
+  if (isDesktopApp()) return null;
+  const tab = window.open("about:blank", "_blank");
+  try {
+    // It begins with a copy of this tab's, and would come back from the bank as the same device.
+    tab?.sessionStorage.clear();
+  } catch {
+    // A browser that keeps nothing has copied nothing.
+  }
+  return tab;
+}
+
+/** Shows the page in that tab, else in a new one; only what is safe to pay on. */
+export function showInTab(url: string | null | undefined, tab: Window | null): void {
+  if (!url || !isSecurePageUrl(url)) tab?.close();
+  else if (!tab || !leadTo(url, tab)) window.open(url, "_blank", "noopener,noreferrer");
+}
+
+function leadTo(url: string, tab: Window): boolean {
+  try {
+    tab.opener = null;
+    tab.location.replace(url);
+    return true;
+  } catch {
+    return false;
+  }
+}

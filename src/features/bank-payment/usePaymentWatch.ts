@@ -1,0 +1,52 @@
+import { useState } from "react";
+import { listPayments } from "@/entities/billing/api";
+import { billingCache } from "@/entities/billing/cache";
+import { usePendingPaymentsStore } from "@/entities/billing/pendingPayments";
+import type { PaymentPage } from "@/entities/billing/records";
+import { useActiveWorkspaceId } from "@/entities/teams/store";
+import { useTypedQuery } from "@/shared/lib/query/useTypedQuery";
+import { paymentWatchOutcome, WATCHED_PAYMENTS } from "./paymentOutcome";
+import { useOnReturn } from "./useOnReturn";
+
+const CHECK_MS = 60_000;
+
+interface WatchedPayment {
+  /** Null: nothing is watched. */
+  paymentId: string | null;
+  createdAt: number | null;
+}
+
+/** Finds out how a payment at the bank ends. All watches share one page of the newest payments. */
+export function usePaymentWatch({ paymentId, createdAt }: WatchedPayment) {
+  const teamId = useActiveWorkspaceId();
+  const settled = usePendingPaymentsStore(({ settled }) =>
+    paymentId === null ? undefined : settled.get(paymentId),
+  );
+  const [since] = useState(Date.now);
+
+  const judge = (newest: PaymentPage | undefined, readAt: number) => {
+    const page = paymentId === null ? undefined : newest;
+    const isPageNew = readAt >= Math.max(since, createdAt ?? 0);
+    const listed = page?.items.find(({ id }) => id === paymentId);
+    return {
+      listed,
+      outcome: paymentWatchOutcome({ page, isPageNew, listed, createdAt, settled }),
+      /** The service says so, whatever the bank has told. */
+      isUnpaid: isPageNew && settled === undefined && listed?.status === "CREATED",
+    };
+  };
+
+  const { data, dataUpdatedAt, isFetching, refetch } = useTypedQuery("billing-payments", {
+    queryKey: billingCache.keys.paymentsWatch,
+    queryFn: ({ signal }) => listPayments(teamId ?? "", { skip: 0, limit: WATCHED_PAYMENTS }, signal),
+    enabled: paymentId !== null && teamId !== null,
+    refetchOnMount: "always",
+    refetchOnReconnect: "always",
+    refetchInterval: ({ state }) =>
+      judge(state.data, state.dataUpdatedAt).outcome === "waiting" ? CHECK_MS : false,
+  });
+  const judged = judge(data, dataUpdatedAt);
+  const check = () => void refetch({ cancelRefetch: false });
+  useOnReturn(check, paymentId !== null && judged.outcome === "waiting");
+  return { ...judged, isChecking: isFetching, check };
+}
