@@ -1,11 +1,20 @@
+import type { LanguageCode } from "./languages";
 import { getIntlLocale } from "./translate";
-import { formatUzbekDate } from "./uzbekDates";
+
+let uzbekDates: typeof import("./uzbekDates") | undefined;
+
+/** What dates in this language need, before the first is written. */
+export async function loadDateNames(code: LanguageCode): Promise<void> {
+  if (code === "uz") uzbekDates ??= await import("./uzbekDates");
+}
 
 /** A date in the interface language, on the 24-hour clock. */
 export function formatDate(date: Date | number, options: Intl.DateTimeFormatOptions): string {
   const locale = getIntlLocale();
   const uzbek =
-    locale.startsWith("uz") && lacksMonthNames(locale) ? formatUzbekDate(date, options, locale) : null;
+    locale.startsWith("uz") && lacksMonthNames(locale)
+      ? uzbekDates?.formatUzbekDate(date, options, locale)
+      : null;
   return uzbek ?? new Intl.DateTimeFormat(locale, options).format(date);
 }
 
