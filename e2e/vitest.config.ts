@@ -9,6 +9,7 @@ export default defineConfig({
     environment: "node",
     pool: "forks",
     maxWorkers: 4,
+    silent: "passed-only",
     // A shared machine may stall in the middle of a gesture. At one's desk a journey that fails once has found something.
     retry: process.env.CI ? 1 : 0,
     testTimeout: 120_000,

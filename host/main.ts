@@ -1,0 +1,159 @@
+import { homedir } from "node:os";
+import { relative } from "node:path";
+import { app, dialog, ipcMain, powerMonitor, session, shell, systemPreferences } from "electron";
+import { enforceBuildEnvStorage } from "./buildEnvStorage.ts";
+import { listenCallWindowFocus } from "./focus/listenCallWindowFocus.ts";
+import { createFileLogger, resolveLogsDir } from "./log.ts";
+import { DIST_DIR, IS_WINDOWS, ORIGIN, PORT, userFile } from "./place.ts";
+import { BUILD_ENV } from "./server/buildEnv.ts";
+import { listenJurisdiction } from "./server/listenJurisdiction.ts";
+import { listenMediaCache } from "./server/listenMediaCache.ts";
+import { startServer } from "./server/localServer.ts";
+import { createMediaCache } from "./server/mediaCache.ts";
+import { host } from "./state.ts";
+import { listenCallHotkeys, syncCallHotkeysActivity } from "./system/callHotkeys.ts";
+import { createAppTray } from "./system/createAppTray.ts";
+import { listenLoginItem } from "./system/loginItem.ts";
+import { shouldStartHidden } from "./system/loginItemRules.ts";
+import { createMediaAccessHandler, listenMediaAccess } from "./system/mediaAccess.ts";
+import { listenNotifications, refreshNotificationsAuthorization } from "./system/notifications.ts";
+import { listenRendererLog } from "./system/pageLog.ts";
+import { enableDisplayCapture, grantMediaPermissions } from "./system/permissions.ts";
+import { followPower } from "./system/power.ts";
+import { beginLaunchUpdate, startUpdates } from "./updates/startUpdates.ts";
+import { shouldInstallAtLaunch } from "./updates/updateSettings.ts";
+import { relaxEmbeddedAppCookies } from "./windows/cookies.ts";
+import { createMainWindow, revealMainWindow } from "./windows/mainWindow.ts";
+import { hardenWebContents } from "./windows/navigation.ts";
+
+/** Also the bundle's identifier. Windows shows notifications only of a process that carries it. */
+const APP_USER_MODEL_ID = "team.qlo.desktop";
+const LAUNCH_CHECK_TIMEOUT_MS = 3000;
+
+const mediaCache = createMediaCache({ dir: userFile("media-cache") });
+
+if (app.requestSingleInstanceLock()) beginLife();
+else app.quit();
+
+function beginLife(): void {
+  host.startHidden = shouldStartHidden(process.argv);
+  if (IS_WINDOWS) app.setAppUserModelId(APP_USER_MODEL_ID);
+  // Five minutes after a window was hidden its clocks would run once a minute, and a call that is over go on ringing.
+  app.commandLine.appendSwitch("disable-features", "IntensiveWakeUpThrottling");
+
+  app.on("web-contents-created", (_event, contents) => {
+    hardenWebContents(contents);
+    syncCallHotkeysActivity(contents);
+  });
+  app.on("second-instance", () => {
+    host.log("app", "second-instance");
+    revealMainWindow();
+  });
+  app.on("activate", revealMainWindow);
+  app.on("before-quit", () => {
+    host.log("app", "before-quit");
+    host.isQuitting = true;
+  });
+  // Who listens here keeps the process alive: without windows it goes on in the tray.
+  app.on("window-all-closed", () => host.log("app", "window-all-closed"));
+  app.on("will-quit", () => {
+    host.tray?.destroy();
+    host.tray = null;
+    void host.server?.close();
+    host.server = null;
+  });
+  void app.whenReady().then(startApp);
+}
+
+/** The order counts: pages speak as soon as there is a server, so everything that answers them comes before it. */
+async function startApp(): Promise<void> {
+  const logFile = openLog();
+  const { version, platform } = { version: app.getVersion(), platform: process.platform };
+  host.log("app", "start", {
+    version,
+    env: BUILD_ENV,
+    platform,
+    file: logFile,
+    startHidden: host.startHidden,
+  });
+
+  grantMediaPermissions(session.defaultSession, ORIGIN);
+  enableDisplayCapture(session.defaultSession);
+  relaxEmbeddedAppCookies(session.defaultSession, ORIGIN);
+
+  listenJurisdiction(ipcMain);
+  listenRendererLog(ipcMain);
+  listenNotifications();
+  listenCallWindowFocus();
+  listenCallHotkeys();
+  listenMediaAccess(
+    ipcMain,
+    createMediaAccessHandler({ access: systemPreferences, openExternal: shell.openExternal, platform }),
+  );
+  listenLoginItem();
+  listenMediaCache(ipcMain, mediaCache);
+
+  followPower();
+  powerMonitor.on("resume", () => void refreshNotificationsAuthorization("resume"));
+  void refreshNotificationsAuthorization("start");
+  app.on("browser-window-focus", (_event, window) => {
+    if (window === host.mainWindow) void refreshNotificationsAuthorization("focus");
+  });
+
+  const { updates, settings } = await startUpdates();
+  host.updates = updates;
+  powerMonitor.on("resume", updates.checkAfterWake);
+  powerMonitor.on("unlock-screen", updates.checkAfterWake);
+  if (settings.consumeRelaunchHidden(Date.now())) {
+    host.startHidden = true;
+    host.log("app", "relaunch-hidden");
+  }
+
+  const launchCheck = updates.checkAtLaunch(LAUNCH_CHECK_TIMEOUT_MS);
+  await enforceBuildEnvStorage();
+  if (!(await openServer())) return;
+  createAppTray();
+  const found = await launchCheck;
+
+  host.startupPending = false;
+  if (found) {
+    const { launchAttempt } = settings.get();
+    if (shouldInstallAtLaunch({ version: found, currentVersion: version, launchAttempt })) {
+      beginLaunchUpdate(found, { updates, settings });
+      if (host.revealPending) revealMainWindow();
+      return;
+    }
+    host.log("update", "launch install skipped", { version: found });
+  }
+  if (host.revealPending) host.hiddenStartConsumed = true;
+  createMainWindow();
+}
+
+function openLog(): string {
+  const place = { platform: process.platform, home: homedir(), userData: app.getPath("userData") };
+  const { log, file } = createFileLogger({
+    ...{ dir: resolveLogsDir(place), name: "qlo-desktop" },
+    mirror: app.isPackaged ? undefined : (line) => console.log(line),
+  });
+  host.log = log;
+  return file;
+}
+
+async function openServer(): Promise<boolean> {
+  try {
+    host.server = await startServer({
+      ...{ distDir: DIST_DIR, port: PORT, media: mediaCache },
+      getJurisdiction: () => host.jurisdiction,
+      onReadError: (file, error) =>
+        host.log("server", "read failed", { file: relative(DIST_DIR, file), reason: String(error) }),
+    });
+    return true;
+  } catch (error) {
+    dialog.showErrorBox(
+      "Quillo не смог запуститься",
+      `Не удалось занять порт ${PORT} — вероятно, его держит другой процесс.\n\n${error}`,
+    );
+    app.quit();
+    return false;
+  }
+}

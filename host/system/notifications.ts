@@ -1,0 +1,108 @@
+import { createRequire } from "node:module";
+import { ipcMain, Notification } from "electron";
+import {
+  DESKTOP_CHANNELS as CHANNELS,
+  type NotificationsState,
+} from "../../src/shared/lib/desktop/contract.ts";
+import { IS_MAC, ownFile } from "../place.ts";
+import { host } from "../state.ts";
+import { revealMainWindow } from "../windows/mainWindow.ts";
+import { sendToAllWindows } from "../windows/sendToAllWindows.ts";
+import { badge } from "./badge.ts";
+import { createNotificationAuthProbe } from "./notificationAuth.ts";
+import {
+  type AuthorizationStatus,
+  buildNotificationOptions,
+  normalizeGroupId,
+  normalizeNotification,
+  resolveNotificationsStateUpdate,
+} from "./notificationRules.ts";
+
+const REASON_LENGTH = 300;
+
+const { probe } = createNotificationAuthProbe({
+  platform: process.platform,
+  load: () => createRequire(import.meta.url)(ownFile("notification_auth.node")),
+});
+
+let notificationsState: NotificationsState = { ok: null, reason: null };
+let lastNotificationAuthStatus: AuthorizationStatus | null = null;
+
+export function listenNotifications(): void {
+  ipcMain.handle(CHANNELS.notificationsState, async () => {
+    await refreshNotificationsAuthorization("request");
+    return notificationsState;
+  });
+  ipcMain.on(CHANNELS.notify, (_event, payload) => showNotification(payload));
+  ipcMain.on(CHANNELS.clearNotifications, (_event, groupId) => clearNotifications(groupId));
+  ipcMain.on(CHANNELS.setBadge, (_event, count) => badge.set(count));
+}
+
+/** A notification that nobody holds is collected, and with it what a click should do. */
+let shown: Notification[] = [];
+const MOST_SHOWN = 200;
+
+function showNotification(payload: unknown): void {
+  const isSupported = Notification.isSupported();
+  const asked = isSupported && normalizeNotification(payload);
+  if (!asked) {
+    host.log("notify", "dropped", { reason: isSupported ? "normalize" : "unsupported" });
+    return;
+  }
+
+  const { title, body, url, id, groupId } = asked;
+  host.log("notify", "received", {
+    ...{ titleLength: title.length, bodyLength: body.length, hasUrl: url !== null, id, groupId },
+  });
+  const notification = new Notification(buildNotificationOptions(asked));
+  shown = [...shown, notification].slice(-MOST_SHOWN);
+  notification.on("show", () => {
+    host.log("notify", "shown", { id });
+    if (IS_MAC) void refreshNotificationsAuthorization("shown");
+    else setNotificationsState({ ok: true, reason: null });
+  });
+  notification.on("failed", (_event, error) => {
+    const reason = String(error).slice(0, REASON_LENGTH);
+    host.log("notify", "failed", { reason });
+    setNotificationsState({ ok: false, reason });
+  });
+  notification.on("click", () => {
+    host.log("notify", "clicked", { id });
+    revealMainWindow();
+    // The page goes there itself: a load would throw away what it holds.
+    if (url) host.mainWindow?.webContents.send(CHANNELS.notificationClick, url);
+  });
+  notification.show();
+}
+
+/** What a read chat has told is old news. */
+function clearNotifications(value: unknown): void {
+  const groupId = normalizeGroupId(value);
+  if (!groupId || !Notification.removeGroup) return;
+  try {
+    Notification.removeGroup(groupId);
+    host.log("notify", "cleared", { groupId });
+  } catch (error) {
+    host.log("notify", "clear-failed", { groupId, reason: String(error) });
+  }
+}
+
+/** The user may have changed it in the system's settings. */
+export async function refreshNotificationsAuthorization(
+  trigger: "start" | "focus" | "resume" | "shown" | "request",
+): Promise<void> {
+  const status = await probe();
+  if (status !== lastNotificationAuthStatus || trigger === "start") {
+    host.log("notify", "authorization", { trigger, status });
+    lastNotificationAuthStatus = status;
+  }
+  const next = resolveNotificationsStateUpdate(status);
+  if (next) setNotificationsState(next);
+}
+
+function setNotificationsState(next: NotificationsState): void {
+  const { ok, reason } = notificationsState;
+  if (next.ok === ok && next.reason === reason) return;
+  notificationsState = next;
+  sendToAllWindows(CHANNELS.notificationsStateChanged, next);
+}
