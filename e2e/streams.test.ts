@@ -190,6 +190,37 @@ test("on a phone one goes from the stream into a chat, back to its place, and to
   await sidebarRow(page, "Поддержка").waitFor();
 });
 
+test("a stream that is muted says so in every window, and its header folds where there is little room", async () => {
+  const { path } = world.place("dev");
+  const [page, phone] = await Promise.all([
+    world.open(path, { user: "owner", viewport: WIDE }),
+    world.open(path, { user: "owner", viewport: PHONE, hasTouch: true, isMobile: true }),
+  ]);
+  const menu = page.getByRole("dialog", { name: "Команда «Разработка»" });
+  await page.getByRole("button", { name: "Команда «Разработка»" }).click();
+  await menu.getByRole("radio", { name: "Только упоминания" }).click();
+  await menu.getByRole("img", { name: "Уведомления: только упоминания" }).waitFor();
+  await menu.getByRole("button", { name: "Без звука" }).click();
+  await page.getByRole("button", { name: "На 1 час" }).click();
+  await menu.getByRole("button", { name: "Без звука до" }).waitFor();
+  await expect.poll(() => findBarriers(page)).toEqual([]);
+  await menu.getByRole("button", { name: "Свернуть меню команды" }).click();
+
+  await phone.getByRole("img", { name: "Без звука до" }).waitFor();
+  await phone.getByRole("button", { name: "Действия с командой" }).tap();
+  await phone.getByRole("menuitem", { name: "Уведомления" }).tap();
+  await phone.getByRole("radio", { name: "Только упоминания", checked: true }).waitFor();
+  await expect.poll(() => findBarriers(phone)).toEqual([]);
+  await phone.getByRole("button", { name: "Без звука" }).tap();
+  await phone.getByRole("button", { name: "Включить звук" }).tap();
+  await page.locator("header").getByRole("img", { name: "Уведомления: только упоминания" }).waitFor();
+
+  await page.setViewportSize({ ...WIDE, width: 840 });
+  await page.getByRole("button", { name: "Ещё", exact: true }).click();
+  await page.getByRole("menuitem", { name: "Развернуть команду" }).click();
+  await page.getByRole("button", { name: "Свернуть команду" }).waitFor();
+});
+
 test("an answer to a guest reaches him after a reload too, and a remark about him doesn't", async () => {
   const room = `/teams/${world.place("design").id}/chats/${world.place("guestroom").id}`;
   const guest = await world.open(room, { user: "guest" });
