@@ -1,4 +1,3 @@
-import { useDirectChatRegistry } from "@/entities/chats/directChatRegistry";
 import { forgetConversations } from "@/entities/conversations/rows";
 import { clearRelationCopiesHidden } from "@/entities/relations/hiddenCopiesStore";
 import { resetTeamOverviewLoader } from "@/entities/team-overview/api";
@@ -46,7 +45,6 @@ const steps = (keepsTyped: boolean): (() => unknown)[] => [
   () => useTeamsStore.getState().reset(),
   () => teamMembersStore.getState().reset(),
   () => usePresenceStore.getState().reset(),
-  () => useDirectChatRegistry.getState().reset(),
   clearDeliveryCursors,
   resetSingleFlights,
   clearRelationCopiesHidden,

@@ -8,7 +8,7 @@ import { withoutAbsent } from "@/shared/lib/wire/fields";
 import { toStreamId } from "@/shared/lib/wire/ids";
 import { record, text, whole } from "@/shared/lib/wire/record";
 import { boardThreadsCache } from "./boardThreadsCache";
-import type { Stream, StreamStatus } from "./records";
+import type { Stream } from "./records";
 
 export interface StreamKey {
   teamId: string;
@@ -21,12 +21,6 @@ interface ThrottleOptions {
 
 const keys = {
   single: ({ teamId, streamId }: StreamKey) => ["stream", teamId, toStreamId(streamId)] as const,
-  settings: ({ teamId, streamId }: StreamKey) => ["stream-settings", teamId, toStreamId(streamId)] as const,
-  /** The settings of a stream that is being made. */
-  newStreamSentinel: (teamId: string) => ["stream-settings", teamId, "new"] as const,
-  /** For an address whose id is none, so that its failure stays apart from every real stream. */
-  invalidSettingsSentinel: (teamId: string, rawId: unknown) =>
-    ["stream-settings", teamId, "invalid", rawId] as const,
   savedFilters: ({ teamId, streamId }: StreamKey) =>
     ["stream-saved-filters", teamId, toStreamId(streamId)] as const,
   /** The last message of each stream, for the sidebar. */
@@ -69,30 +63,6 @@ export const streamCache = {
     return true;
   },
 
-  /** The settings are the form's own record; it names their type. */
-  applySettingsPatch<Settings extends object>(
-    client: QueryClient,
-    key: StreamKey,
-    patch: Partial<Settings>,
-  ): void {
-    patchQueryData<object>(client, keys.settings(key), (settings) => settings && { ...settings, ...patch });
-  },
-  applySettingsReplace(client: QueryClient, key: StreamKey, settings: object): void {
-    client.setQueryData(keys.settings(key), settings);
-  },
-
-  applyStatusesPatch(
-    client: QueryClient,
-    key: StreamKey,
-    change: (statuses: StreamStatus[]) => StreamStatus[],
-  ): void {
-    patchQueryData<Stream>(
-      client,
-      keys.single(key),
-      (stream) => stream && { ...stream, statuses: change(stream.statuses) },
-    );
-  },
-
   applyListUpdate(
     client: QueryClient,
     teamId: string,
@@ -109,7 +79,6 @@ export const streamCache = {
 
   removeStream(client: QueryClient, key: StreamKey): void {
     client.removeQueries({ queryKey: keys.single(key), exact: true });
-    client.removeQueries({ queryKey: keys.settings(key), exact: true });
     teamOverviewCache.removeStream(client, { teamId: key.teamId }, key.streamId);
   },
 
@@ -128,20 +97,5 @@ export const streamCache = {
     const refresh = () => void client.invalidateQueries({ queryKey: keys.listPreviews(teamId) });
     refresh();
     setTimeout(refresh, PREVIEWS_SETTLE_MS);
-  },
-
-  events: {
-    streamUpdated(client: QueryClient, key: StreamKey, { stream }: { stream?: Partial<Stream> }): void {
-      if (stream) streamCache.applyStreamPatch(client, key, stream);
-    },
-    settingsUpdated(client: QueryClient, key: StreamKey, { settings }: { settings?: object }): void {
-      if (settings) streamCache.applySettingsPatch(client, key, settings);
-    },
-    statusesUpdated(client: QueryClient, key: StreamKey, { statuses }: { statuses?: StreamStatus[] }): void {
-      if (statuses) streamCache.applyStatusesPatch(client, key, () => statuses);
-    },
-    customFieldsUpdated(client: QueryClient, key: StreamKey): void {
-      streamCache.invalidateStream(client, key);
-    },
   },
 };

@@ -19,6 +19,8 @@ const parseAdmin = record({
   type: adminType("type", "role").optional,
 });
 
+const parseMember = record({ ...named, role: adminType("role", "type").optional });
+
 const parseBot = record({ ...named, type: kind(upperCase)("type", "role").optional });
 
 export const parseCallTranscription = record({
@@ -76,7 +78,7 @@ export const parseStream = record({
   /** The members who are no admins. */
   users: listOf(parsePerson)("users").or([]),
   /** Another form of the roster; where it is sent it stands for `admins` and `users` together. */
-  members: listOf(parsePerson)("members").optional,
+  members: listOf(parseMember)("members").optional,
   agents: listOf(parsePerson)("agents").or([]),
   digitalUsers: listOf(parseBot)("digital_users").or([]),
   statuses: listOf(parseStreamStatus)("statuses").or([]),

@@ -28,12 +28,7 @@ import { boardThreadsCache } from "./boardThreadsCache";
 import { streamCache } from "./cache";
 import { useSystemStreamNotifications, useTeamStreamsQuery } from "./chatLists";
 import { usePinnedThreadsByStream } from "./pinned";
-import {
-  selectStreamRoster,
-  useAdministeredStreamIds,
-  useStreamCustomFields,
-  useStreamStatusesQuery,
-} from "./queries";
+import { selectStreamRoster, useAdministeredStreamIds, useStreamCustomFields } from "./queries";
 import { collectThreads, nextThreadsPageParam, threadsPageRequest } from "./threadPages";
 
 const TEAM = "default";
@@ -242,21 +237,17 @@ test("a new name reaches the stream and the workspace's list; an address that ma
   expect(streamCache.applyStreamUpdatedPayload(client, key, { stream_id: key.streamId })).toBe(false);
 });
 
-test("what is told of a stream's statuses, fields and place reaches those who show them", async () => {
+test("what is told of a stream's fields and place reaches those who show them", async () => {
   const key = { teamId: TEAM, streamId: idOf("dev") };
   const seen = await watch(() => ({
-    statuses: useStreamStatusesQuery(TEAM, key.streamId).data,
     fields: useStreamCustomFields(TEAM, key.streamId),
     list: useTeamStreamsQuery(TEAM).data,
   }));
   const now = () => seen.at(-1);
-  await drawUntil(() => now()?.statuses && now()?.list);
-
-  streamCache.events.statusesUpdated(client, key, { statuses: now()?.statuses?.slice(0, 1) });
-  await drawUntil(() => now()?.statuses?.length === 1);
+  await drawUntil(() => now()?.fields.length && now()?.list);
 
   await updateStream(TEAM, key.streamId, { custom_fields: [{ name: "Бюджет", type: "TEXT" }] });
-  streamCache.events.customFieldsUpdated(client, key);
+  streamCache.invalidateStream(client, key);
   await drawUntil(() => now()?.fields.some(({ name }) => name === "Бюджет"));
 
   const before = streamCache.snapshotList(client, TEAM) ?? [];
@@ -268,18 +259,6 @@ test("what is told of a stream's statuses, fields and place reaches those who sh
   await drawUntil(() => now()?.list?.[0]?.id === lastId);
   streamCache.applyListUpdate(client, TEAM, () => before);
   await drawUntil(() => now()?.list?.at(-1)?.id === lastId);
-});
-
-test("settings are patched only where they were loaded, and go with their stream", () => {
-  const key = { teamId: TEAM, streamId: "5" };
-  const settings = () => client.getQueryData(streamCache.keys.settings(key));
-  streamCache.events.settingsUpdated(client, key, { settings: { name: "Кухня" } });
-  expect(settings()).toBeUndefined();
-  streamCache.applySettingsReplace(client, key, { name: "Склад", isPrivate: true });
-  streamCache.events.settingsUpdated(client, key, { settings: { name: "Кухня" } });
-  expect(settings()).toEqual({ name: "Кухня", isPrivate: true });
-  streamCache.removeStream(client, key);
-  expect(settings()).toBeUndefined();
 });
 
 test("a stream is asked for again with its lists and the overview, and no other stream is", async () => {

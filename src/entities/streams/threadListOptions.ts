@@ -5,17 +5,21 @@ import {
   type QueryKey,
   replaceEqualDeep,
 } from "@tanstack/react-query";
+import { memoByRow } from "@/shared/lib/memoByRow";
 import { readQueryData } from "@/shared/lib/query/cacheAccess";
 import { errorRefetchInterval, retryOnceUnlessFatal } from "@/shared/lib/session/queryPolicies";
 import { toStreamId } from "@/shared/lib/wire/ids";
 import { mergeBoardPages, nextThreadsPageParam, type ThreadsPageParam } from "./threadPages";
-import type { StreamThreadsPage } from "./threadRows";
+import type { StreamThreadsPage, StreamThreadsPageData } from "./threadRows";
+
+const memoPages = memoByRow<StreamThreadsPageData | undefined>();
 
 /** How every query of a stream's chats turns its pages, joins them and recovers. */
 export const THREAD_LIST_OPTIONS = {
   initialPageParam: 0 as ThreadsPageParam,
   getNextPageParam: nextThreadsPageParam,
-  select: ({ pages }: InfiniteData<StreamThreadsPage>) => mergeBoardPages(pages),
+  // Chats that stay while others are loaded are still the same list, so that nobody orders it again.
+  select: ({ pages }: InfiniteData<StreamThreadsPage>) => memoPages(pages, [], () => mergeBoardPages(pages)),
   retry: retryOnceUnlessFatal,
   refetchInterval: errorRefetchInterval,
   // Nobody heard the stream while its page was closed.

@@ -14,7 +14,6 @@ import {
   boardPageLimit,
   mergeBoardPages,
   nextThreadsPageParam,
-  removeThreadFromBoardPages,
   removeThreadFromListPages,
 } from "./threadPages";
 import { normalizeThreadsAnswer } from "./threadRows";
@@ -187,16 +186,9 @@ describe("cached lists of chats", () => {
       expect(JSON.stringify(client.getQueryData(key))).not.toContain("activeCall");
   });
 
-  test("a chat that is being deleted leaves lists and columns with their counts", () => {
+  test("a chat that is being deleted leaves the lists with its counts", () => {
     expect(removeThreadFromListPages({ pages: [page(1), page(1)] }, "5")).toMatchObject({
       pages: [{ data: { threads: [{ id: "6" }], totalCount: 1 } }, { data: { totalCount: 1 } }],
-    });
-    const columns = [
-      { id: "1", threads: [{ id: "5" }], threadCount: 1 },
-      { id: "2", threads: [{ id: "6" }], threadCount: 1 },
-    ];
-    expect(removeThreadFromBoardPages({ pages: [{ data: { statuses: columns } }] }, "5")).toEqual({
-      pages: [{ data: { statuses: [{ id: "1", threads: [], threadCount: 0 }, columns[1]] } }],
     });
   });
 });

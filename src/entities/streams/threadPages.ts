@@ -65,55 +65,34 @@ export function removeThreadFromListPages(list: unknown, threadId: string): unkn
     .find((row) => isThread(row, threadId));
   if (!thread) return list;
   const statusId = asRecord(asRecord(thread)?.status)?.id;
-  return changePages(list, "threads", (data) => ({
-    ...data,
-    threads: withoutThread(data.threads, threadId),
-    ...lowered(data, "totalCount"),
-    ...(Array.isArray(data.statuses) && {
-      statuses: data.statuses.map((status: unknown) =>
-        isPlainRecord(status) && status.id === statusId
-          ? { ...status, ...lowered(status, "threadCount") }
-          : status,
-      ),
+  return {
+    ...asRecord(list),
+    pages: asList(asRecord(list)?.pages).map((page) => {
+      const data = asRecord(asRecord(page)?.data);
+      return data && Array.isArray(data.threads)
+        ? { ...asRecord(page), data: withoutThread(data, threadId, statusId) }
+        : page;
     }),
-  }));
-}
-
-/** The same for boards whose pages hold the chats by status. */
-export function removeThreadFromBoardPages(list: unknown, threadId: string): unknown {
-  const holdsThread = (group: unknown) =>
-    asList(asRecord(group)?.threads).some((row) => isThread(row, threadId));
-  if (!dataOfPages(list).some(({ statuses }) => asList(statuses).some(holdsThread))) return list;
-  return changePages(list, "statuses", (data) => ({
-    ...data,
-    statuses: asList(data.statuses).map((group) =>
-      isPlainRecord(group) && holdsThread(group)
-        ? { ...group, threads: withoutThread(group.threads, threadId), ...lowered(group, "threadCount") }
-        : group,
-    ),
-  }));
+  };
 }
 
 const dataOfPages = (list: unknown) =>
   parseList(asRecord(list)?.pages, (page) => asRecord(asRecord(page)?.data));
 
-function changePages(
-  list: unknown,
-  rows: "threads" | "statuses",
-  change: (data: Record<string, unknown>) => Record<string, unknown>,
-): unknown {
-  return {
-    ...asRecord(list),
-    pages: asList(asRecord(list)?.pages).map((page) => {
-      const data = asRecord(asRecord(page)?.data);
-      return data && Array.isArray(data[rows]) ? { ...asRecord(page), data: change(data) } : page;
-    }),
-  };
-}
-
 const isThread = (row: unknown, threadId: string) => asRecord(row)?.id === threadId;
-const withoutThread = (threads: unknown, threadId: string) =>
-  asList(threads).filter((row) => !isThread(row, threadId));
+
+const withoutThread = (data: Record<string, unknown>, threadId: string, statusId: unknown) => ({
+  ...data,
+  threads: asList(data.threads).filter((row) => !isThread(row, threadId)),
+  ...lowered(data, "totalCount"),
+  ...(Array.isArray(data.statuses) && {
+    statuses: data.statuses.map((status: unknown) =>
+      isPlainRecord(status) && status.id === statusId
+        ? { ...status, ...lowered(status, "threadCount") }
+        : status,
+    ),
+  }),
+});
 
 function lowered(data: Record<string, unknown>, field: string): Record<string, number> {
   const count = asNumber(data[field]);

@@ -1,5 +1,5 @@
 import type { Query, QueryClient, QueryKey } from "@tanstack/react-query";
-import { removeThreadFromBoardPages, removeThreadFromListPages } from "@/entities/streams/threadPages";
+import { removeThreadFromListPages } from "@/entities/streams/threadPages";
 import { setQueryDataKeepingUpdatedAt } from "@/shared/lib/query/cacheAccess";
 import { asRecord } from "@/shared/lib/wire/fields";
 
@@ -70,7 +70,7 @@ function removeFromList(
 }
 
 function withoutThread(list: unknown, id: string): unknown {
-  if (!Array.isArray(list)) return removeThreadFromBoardPages(removeThreadFromListPages(list, id), id);
+  if (!Array.isArray(list)) return removeThreadFromListPages(list, id);
   const rest = list.filter((row) => asRecord(row)?.id !== id);
   return rest.length < list.length ? rest : list;
 }

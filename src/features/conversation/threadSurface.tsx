@@ -13,6 +13,8 @@ export interface ThreadSurface {
 
 export const MOBILE_SURFACE: ThreadSurface = { surface: "mobile" };
 export const CHAT_SURFACE: ThreadSurface = { surface: "chat" };
+/** Beside other things, which take a part of the window. */
+export const PANE_SURFACE: ThreadSurface = { surface: "chat", detailsInlineByContainer: true };
 
 export interface ChatLayoutSize extends WidthClasses {
   isChatSidebarInline: boolean;

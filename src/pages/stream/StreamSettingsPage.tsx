@@ -1,4 +1,5 @@
 import { useNavigate, useParams } from "react-router";
+import { useStreamAccess } from "@/entities/streams/access";
 import { useActiveWorkspaceId } from "@/entities/teams/store";
 import { useI18n } from "@/shared/lib/i18n/useI18n";
 import { useIsMobileLayout } from "@/shared/lib/platform/useIsMobileLayout";
@@ -7,7 +8,8 @@ import { normalizeWireId } from "@/shared/lib/wire/wireId";
 import { MobilePageHeader } from "@/shared/ui/MobilePageHeader";
 import { StreamPanelHeader } from "@/widgets/stream-header/StreamPanelHeader";
 import { StreamSettingsForm } from "@/widgets/stream-settings/StreamSettingsForm";
-import { useStreamEvents } from "./useStreamEvents";
+import { StreamChatList } from "./StreamChatList";
+import { useShownChats } from "./useShownChats";
 
 export default function StreamSettingsPage() {
   const teamId = useActiveWorkspaceId();
@@ -20,11 +22,11 @@ function StreamSettings({ teamId, streamId }: { teamId: string; streamId: string
   const { t } = useI18n();
   const navigate = useNavigate();
   const isMobile = useIsMobileLayout();
-  // What others change must not be taken back by the next save.
-  useStreamEvents({
-    ...{ teamId, streamId, view: "chats", openThreadId: null },
-    canPatch: () => false,
-    onThreadRemoved: () => {},
+  const access = useStreamAccess(teamId, streamId);
+  // It also hears what others change, which must not be taken back by the next save.
+  const chats = useShownChats({
+    ...{ teamId, streamId, access, openThreadId: null },
+    sort: { field: "last_message_date", type: "DESC" },
   });
   return (
     <div className="@container flex h-full flex-col">
@@ -37,8 +39,19 @@ function StreamSettings({ teamId, streamId }: { teamId: string; streamId: string
           onClose={() => void navigate(homePath(teamId))}
         />
       )}
-      <div className="min-h-0 flex-1 overflow-y-auto px-3 pt-1 [scrollbar-gutter:stable]">
-        <StreamSettingsForm teamId={teamId} streamId={streamId} />
+      <div className="flex min-h-0 flex-1">
+        {/* Only where the form keeps the room for its index. */}
+        {!chats.isClosed && (
+          <section
+            aria-label={t("Чаты команды")}
+            className="w-[calc(var(--workspace-column-width)+12px)] shrink-0 pr-3 pb-3 @max-[1280px]:hidden"
+          >
+            <StreamChatList chats={chats} />
+          </section>
+        )}
+        <div className="min-w-0 flex-1 overflow-y-auto px-3 pt-1 [scrollbar-gutter:stable]">
+          <StreamSettingsForm teamId={teamId} streamId={streamId} />
+        </div>
       </div>
     </div>
   );

@@ -5,7 +5,7 @@ import { toThreadUiPermissions } from "@/entities/threads/permissions";
 import { ThreadDataProvider } from "@/features/conversation/ThreadDataProvider";
 import { ThreadPermissionsProvider } from "@/features/conversation/ThreadPermissionsProvider";
 import { useThreadData } from "@/features/conversation/threadData";
-import { CHAT_SURFACE, MOBILE_SURFACE, ThreadSurfaceProvider } from "@/features/conversation/threadSurface";
+import { MOBILE_SURFACE, PANE_SURFACE, ThreadSurfaceProvider } from "@/features/conversation/threadSurface";
 import { useCopyThreadLink } from "@/features/conversation/useCopyThreadLink";
 import { useRelationThreadOpeners } from "@/features/relations/useRelationThreadOpeners";
 import { usePanelMaximizeStore } from "@/features/workspace-panes/maximizeStore";
@@ -50,7 +50,7 @@ export const StreamThreadPane = memo(function StreamThreadPane({
   return (
     <ThreadPermissionsProvider permissions={permissions}>
       <ThreadDataProvider teamId={teamId} threadId={threadId} streamId={streamId}>
-        <ThreadSurfaceProvider value={isMobile ? MOBILE_SURFACE : CHAT_SURFACE}>
+        <ThreadSurfaceProvider value={isMobile ? MOBILE_SURFACE : PANE_SURFACE}>
           <ThreadAccessGate onBack={onClose}>
             <OnceLoaded isMobile={isMobile} onClose={onClose}>
               <Thread.Root

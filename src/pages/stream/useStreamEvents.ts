@@ -4,9 +4,11 @@ import { boardThreadsCache, parseThreadEvent } from "@/entities/streams/boardThr
 import { type StreamKey, streamCache } from "@/entities/streams/cache";
 import { isStreamMembershipEvent, isStreamStatusEvent, useStreamTopics } from "@/entities/streams/realtime";
 import { threadDetailsCache } from "@/entities/threads/cache";
+import { telemetry } from "@/shared/lib/diagnostics/telemetry";
 import { resyncActivity } from "@/shared/lib/realtime/resyncActivity";
 import type { TopicEvent } from "@/shared/lib/realtime/topicEvents";
 import { useTeamTokenQuery } from "@/shared/lib/session/useTeamTokenQuery";
+import { asRecord } from "@/shared/lib/wire/fields";
 
 /** These may tell all that has changed. */
 const THREAD_EVENTS = new Set(["thread_updated", "thread_message_added", "thread_message_updated"]);
@@ -14,6 +16,10 @@ const THREAD_EVENTS = new Set(["thread_updated", "thread_message_added", "thread
 /** After these only the service knows what the list looks like. Who is in a call its badge hears by itself. */
 const LIST_EVENTS = new Set([
   "thread_created",
+  "thread_removed",
+  "created",
+  "updated",
+  "deleted",
   "stream_updated",
   "stream_deleted",
   "call_started",
@@ -21,18 +27,28 @@ const LIST_EVENTS = new Set([
 ]);
 
 interface StreamEventsOptions extends StreamKey {
-  view: "chats" | "kanban";
   openThreadId: string | null;
   /** Whether a new message changes nothing but the chat's own row. */
   canPatch: (threadId: string) => boolean;
   onThreadRemoved: (threadId: string) => void;
 }
 
+const reportedShapes = new Set<string>();
+
+/** Once for each shape, not for each event. */
+function reportUnreadable(event: string, payload: unknown): void {
+  const keys = Object.keys(asRecord(payload) ?? {}).sort();
+  const shape = `${event}:${asRecord(payload) ? keys.join() : typeof payload}`;
+  if (reportedShapes.has(shape)) return;
+  reportedShapes.add(shape);
+  const message = `Unreadable payload of ${event}`;
+  telemetry.addBreadcrumb({ category: "realtime", level: "warning", message, data: { keys } });
+}
+
 /** Keeps the chats of a stream's page true while it is open. */
 export function useStreamEvents({
   teamId,
   streamId,
-  view,
   openThreadId,
   canPatch,
   onThreadRemoved,
@@ -40,42 +56,47 @@ export function useStreamEvents({
   const client = useQueryClient();
   const stream = { teamId, streamId };
 
-  function isApplied(event: string, payload: unknown, threadId: string): boolean {
+  /** Whether the lists show now what the event told. */
+  function isApplied(event: string, payload: unknown): boolean {
     const { boardThreadUpdated, boardThreadMessageAdded } = boardThreadsCache.events;
-    if (event === "thread_updated") return boardThreadUpdated(payload).applied;
-    return canPatch(threadId) && boardThreadMessageAdded(client, stream, payload).applied;
+    const threadId = parseThreadEvent(payload)?.threadId;
+    if (threadId && event !== "thread_updated" && !canPatch(threadId)) return false;
+    const outcome =
+      event === "thread_updated"
+        ? boardThreadUpdated(payload)
+        : boardThreadMessageAdded(client, stream, payload);
+    if (!outcome.applied && outcome.reason === "unparseable") reportUnreadable(event, payload);
+    return outcome.applied;
   }
 
   function onMessage({ event, payload }: TopicEvent) {
-    const threadId = parseThreadEvent(payload)?.threadId;
     if (event === "stream_updated") {
       streamCache.applyStreamUpdatedPayload(client, stream, payload);
-      // Changed fields have no event of their own, and this one tells only of the name and the picture.
-      streamCache.events.customFieldsUpdated(client, stream);
       if (openThreadId) {
         const thread = { teamId, threadId: openThreadId };
         threadDetailsCache.invalidate(client, thread, { throttle: "long" });
       }
     }
-    // Whoever reads the stream itself learns only from the service that it is gone.
-    if (event === "stream_deleted") streamCache.invalidateStream(client, stream);
-    if (isStreamStatusEvent(event) || isStreamMembershipEvent(event)) {
+    // It tells only of the name and the picture; and of a stream that is gone one learns from the service.
+    const isAboutStream = event === "stream_updated" || event === "stream_deleted";
+    if (isAboutStream || isStreamStatusEvent(event) || isStreamMembershipEvent(event)) {
       streamCache.invalidateStream(client, stream);
-      // The chats of a status that is gone have another one now.
-      if (view === "kanban" && isStreamStatusEvent(event)) boardThreadsCache.invalidateStream(client, stream);
-    } else if (event === "thread_removed" && threadId) {
-      onThreadRemoved(threadId);
+    }
+    if (event === "thread_removed") {
+      const threadId = parseThreadEvent(payload)?.threadId;
+      if (threadId) onThreadRemoved(threadId);
+    }
+    // The chats of a status that is gone have another one now.
+    const isChanged = LIST_EVENTS.has(event) || isStreamStatusEvent(event);
+    if (isChanged || (THREAD_EVENTS.has(event) && !isApplied(event, payload))) {
       boardThreadsCache.invalidateStream(client, stream);
-    } else if (THREAD_EVENTS.has(event) && threadId) {
-      if (!isApplied(event, payload, threadId)) boardThreadsCache.invalidateStream(client, stream);
-    } else if (LIST_EVENTS.has(event)) boardThreadsCache.invalidateStream(client, stream);
+    }
   }
 
   const token = useTeamTokenQuery(teamId).data;
-  const subtype = view === "chats" ? "chat" : view;
-  const { rejoinVersion } = useStreamTopics({ teamId, token, streamId, subtype, onMessage });
+  const { rejoinVersion } = useStreamTopics({ teamId, token, streamId, subtype: "kanban", onMessage });
   const resync = useEffectEvent(() => {
-    const queryKey = boardThreadsCache.keys.listPrefix({ ...stream, view });
+    const queryKey = boardThreadsCache.keys.listPrefix({ ...stream, view: "kanban" });
     void resyncActivity.run(() => client.invalidateQueries({ queryKey }));
   });
   useEffect(() => {

@@ -4,6 +4,8 @@ import type { StreamAccess } from "@/entities/streams/access";
 import type { StreamKey } from "@/entities/streams/cache";
 import type { StreamThreadsPageData } from "@/entities/streams/threadRows";
 import { deleteThreadWithUndo } from "@/features/chat-lifecycle/deleteThreadWithUndo";
+import { copyThreadLink } from "@/features/conversation/useCopyThreadLink";
+import { useMarkItemRead } from "@/features/conversation-actions/useMarkItemRead";
 import { dropThreadFromStream, noticeMovedDraft } from "@/features/thread-fields/threadLeftStream";
 import { findThreadComposer } from "@/shared/lib/hotkeys/threadComposer";
 import { useStableCallback } from "@/shared/lib/react/useStableCallback";
@@ -50,10 +52,14 @@ export function useStreamPageActions({ teamId, streamId, openThreadId, access, l
     });
   });
 
+  const { mutate: markItemRead } = useMarkItemRead(teamId);
+
   return {
     leaveStream,
     openThread,
     closeThread,
+    markRead: useStableCallback((id: string) => markItemRead({ kind: "thread", id, streamId })),
+    copyLink: useStableCallback((id: string) => void copyThreadLink(streamId, id)),
     onDeleteThread: access.isTeamAdmin || access.isStreamAdmin ? deleteThread : undefined,
     isListed: (id: string) => findListed(id) !== undefined,
     /** An open chat is followed to another stream that has it. */

@@ -98,7 +98,7 @@ export function KanbanBoard({ columns, onMove, ...column }: KanbanBoardProps) {
         ref={scroller}
         onPointerOver={prefetchPointed}
         onPointerDown={prefetchPointed}
-        className="flex h-full gap-3 overflow-x-auto overscroll-x-contain pt-2 pr-[calc(var(--peek-width,0px)+--spacing(3.5))] pb-3"
+        className="flex h-full gap-3 overflow-x-auto overscroll-x-contain pt-2 pr-3.5 pb-3"
       >
         {columns.map((data) => (
           <KanbanColumn key={data.id} column={data} draggedId={draggedId} landing={landing} {...column} />

@@ -24,7 +24,11 @@ import { Sample } from "../Sample";
 const SCREENS: Record<string, ReactNode> = {
   Канбан: <KanbanSkeleton />,
   Таблица: <BoardTableSkeleton />,
-  "Чат команды": <ChatScreenSkeleton />,
+  "Чат команды": (
+    <ChatScreenSkeleton>
+      <BoardTableSkeleton />
+    </ChatScreenSkeleton>
+  ),
   Чат: <ChatPaneSkeleton />,
   "Чат на телефоне": <ThreadDrawerSkeleton showBackButton />,
   Мост: <ThreadPaneSkeleton isDialog={false} />,

@@ -126,7 +126,6 @@ export const FRESHNESS_REGISTRY: ReadonlyMap<string, FreshnessEntry> = new Map([
     RECONNECT,
   ),
   entry("stream-info", "ENTITY", "always", LIVE, FOCUS, RECONNECT),
-  entry("stream-settings", "ENTITY", "always", LIVE, FOCUS, RECONNECT),
   entry("stream-saved-filters", "ENTITY", "never", LIVE, MANUAL),
   entry(
     "stream-statuses",

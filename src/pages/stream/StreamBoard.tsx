@@ -1,0 +1,37 @@
+import { useMemo } from "react";
+import { useConversationRows } from "@/entities/conversations/rows";
+import { useKanbanNoStatusColumnVisible } from "@/entities/streams/boardPreferences";
+import { KanbanSkeleton } from "@/shared/ui/placeholders/BoardSkeleton";
+import { KanbanBoard } from "@/widgets/board/KanbanBoard";
+import { buildKanbanColumns } from "@/widgets/board/kanbanColumns";
+import { useKanbanMoves } from "@/widgets/board/useKanbanMoves";
+import { LoadedChats } from "./LoadedChats";
+import type { ShownChats } from "./useShownChats";
+
+/** The chats of a stream by status. */
+export default function StreamBoard({ chats, isSorted }: { chats: ShownChats; isSorted: boolean }) {
+  const { teamId, streamId, list, pinned, statuses, stream, openThreadId, pagination, actions } = chats;
+  const { moves, moveThread } = useKanbanMoves({ teamId, streamId });
+  const rowOf = useConversationRows(teamId);
+  const hasNoStatusColumn = useKanbanNoStatusColumnVisible(teamId, streamId);
+  const { hasMore } = pagination;
+  const columns = useMemo(
+    () =>
+      buildKanbanColumns({
+        ...{ statuses, list, hasMore, pinned, moves, hasNoStatusColumn, isSorted, stream, rowOf },
+      }),
+    [statuses, list, hasMore, pinned, moves, hasNoStatusColumn, isSorted, stream, rowOf],
+  );
+  return (
+    <LoadedChats chats={chats} needsStatuses placeholder={<KanbanSkeleton />}>
+      <KanbanBoard
+        {...{ teamId, streamId, columns, openThreadId, pagination }}
+        onOpen={actions.openThread}
+        onMove={(id, column) => void moveThread(id, column)}
+        onMarkRead={actions.markRead}
+        onCopyLink={actions.copyLink}
+        onDelete={actions.onDeleteThread}
+      />
+    </LoadedChats>
+  );
+}

@@ -1,0 +1,41 @@
+import { useMemo, useRef } from "react";
+import { useI18n } from "@/shared/lib/i18n/useI18n";
+import { ChatListSkeleton } from "@/shared/ui/placeholders/BoardSkeleton";
+import { StreamThreadsPane } from "@/widgets/board/StreamThreadsPane";
+import { orderTableThreads, type TableSortState } from "@/widgets/board/tableSort";
+import { StatusRail } from "@/widgets/stream-header/StatusRail";
+import { LoadedChats } from "./LoadedChats";
+import { useChosenStatus } from "./useChosenStatus";
+import type { ShownChats } from "./useShownChats";
+
+/** The chats of a stream on a phone, all or those of one status. */
+export function StreamCards({ chats, sort }: { chats: ShownChats; sort: TableSortState }) {
+  const { t } = useI18n();
+  const { teamId, streamId, list, pinned, stream, openThreadId, pagination, actions } = chats;
+  const rail = useChosenStatus(chats);
+  const statusId = rail.activeStatusId;
+  const threads = useMemo(() => {
+    const ordered = orderTableThreads({ threads: list?.threads ?? [], pinned, sort });
+    return statusId === null ? ordered : ordered.filter(({ status }) => status?.id === statusId);
+  }, [list, pinned, sort, statusId]);
+  const shownThreadId = useRef<string>(null);
+  return (
+    <LoadedChats chats={chats} placeholder={<ChatListSkeleton />}>
+      <StatusRail {...rail} />
+      <StreamThreadsPane
+        // Each status has cards of its own, which begin at their top.
+        key={statusId}
+        {...{ teamId, streamId, threads, stream, openThreadId, shownThreadId, pagination }}
+        onOpenThread={actions.openThread}
+        {...emptyTexts(statusId !== null, chats.isFiltered)}
+      />
+    </LoadedChats>
+  );
+
+  function emptyTexts(isOneStatus: boolean, isFiltered: boolean) {
+    if (isOneStatus) return { emptyTitle: t("Пусто"), emptyDescription: t("В этом статусе нет чатов") };
+    return isFiltered
+      ? { emptyTitle: t("Ничего не найдено"), emptyDescription: t("Ни один чат не подходит под фильтры") }
+      : { emptyTitle: t("Пусто") };
+  }
+}

@@ -1,0 +1,155 @@
+import { Activity, lazy, Suspense, useMemo, useState } from "react";
+import type { StreamAccess } from "@/entities/streams/access";
+import { type StreamPageView, useStreamBoardView } from "@/entities/streams/boardPreferences";
+import { ChatFiltersPopover } from "@/features/stream-filters/ChatFiltersPopover";
+import { usePanelMaximizeStore } from "@/features/workspace-panes/maximizeStore";
+import { useI18n } from "@/shared/lib/i18n/useI18n";
+import { useIsMobileLayout } from "@/shared/lib/platform/useIsMobileLayout";
+import { loadAfterStart } from "@/shared/lib/react/afterStart";
+import { CapturingErrorBoundary } from "@/shared/ui/ErrorBoundary";
+import { mergeClassNames } from "@/shared/ui/mergeClassNames";
+import { KanbanSkeleton } from "@/shared/ui/placeholders/BoardSkeleton";
+import { DescriptionSkeleton } from "@/shared/ui/placeholders/DescriptionSkeleton";
+import { BoardSortControl } from "@/widgets/board/BoardSortControl";
+import { useKanbanSort } from "@/widgets/board/kanbanSort";
+import { type SortDirection, type TableSortState, tableServiceSort } from "@/widgets/board/tableSort";
+import { MobileStreamHeader } from "@/widgets/stream-header/MobileStreamHeader";
+import { StreamPanelHeader } from "@/widgets/stream-header/StreamPanelHeader";
+import { BrokenThread } from "./BrokenThread";
+import { StreamCards } from "./StreamCards";
+import { StreamChatList } from "./StreamChatList";
+import { StreamNoAccess } from "./StreamNoAccess";
+import { StreamTable } from "./StreamTable";
+import { StreamThreadPane } from "./StreamThreadPane";
+import { useShownChats } from "./useShownChats";
+
+const StreamBoard = lazy(loadAfterStart(() => import("./StreamBoard")).load);
+const StreamDescription = lazy(loadAfterStart(() => import("./StreamDescription")).load);
+
+interface StreamChatsPageProps {
+  teamId: string;
+  streamId: string;
+  threadId: string | null;
+  access: StreamAccess;
+}
+
+/** A stream, in the form that the viewer chose, with the open chat beside it; on phones one after the other. */
+export function StreamChatsPage({ teamId, streamId, threadId, access }: StreamChatsPageProps) {
+  const { t } = useI18n();
+  const isMobile = useIsMobileLayout();
+  const { view } = useStreamBoardView(teamId, streamId);
+  const shown = shownForm({ view, isMobile, hasOpenChat: threadId !== null });
+  const isThreadMaximized = usePanelMaximizeStore((state) => state.isThreadMaximized);
+  const [firstThreadId] = useState(threadId);
+
+  const [stored, setStored] = useKanbanSort({ teamId, streamId });
+  const [responsible, setResponsible] = useState<SortDirection | null>(null);
+  const sort: TableSortState = useMemo(() => ({ stored, responsible }), [stored, responsible]);
+  const sortBy = (next: TableSortState) => {
+    setStored(next.stored);
+    setResponsible(next.responsible);
+  };
+  const chats = useShownChats({
+    ...{ teamId, streamId, openThreadId: threadId, access },
+    sort: serviceSort(shown, sort),
+  });
+  const { leaveStream, closeThread, onDeleteThread } = chats.actions;
+  if (chats.isClosed) return <StreamNoAccess teamId={teamId} hasOpenChat={threadId !== null} />;
+
+  const sortButton = (shown === "table" || shown === "board" || shown === "cards") && (
+    <BoardSortControl sort={stored} onChange={(next) => sortBy({ stored: next, responsible: null })} />
+  );
+  return (
+    <div className="@container flex h-full">
+      {/* Hidden, it keeps its place for the way back. */}
+      <Activity mode={isMobile && threadId ? "hidden" : "visible"}>
+        <section
+          aria-label={t("Чаты команды")}
+          className={mergeClassNames(
+            "@container flex shrink-0 flex-col",
+            threadId && !isMobile ? "w-2/5 min-w-[calc(var(--workspace-column-width)+12px)]" : "w-full",
+            // Where there is no room for both, the open chat has it all.
+            threadId && (isThreadMaximized ? "hidden" : "@max-3xl:hidden"),
+          )}
+        >
+          {isMobile ? (
+            <MobileStreamHeader teamId={teamId} streamId={streamId} onBack={leaveStream}>
+              {sortButton}
+            </MobileStreamHeader>
+          ) : (
+            <StreamPanelHeader teamId={teamId} streamId={streamId} onClose={leaveStream}>
+              {sortButton}
+              {shown !== "description" && <ChatFiltersPopover teamId={teamId} streamId={streamId} />}
+            </StreamPanelHeader>
+          )}
+          <div
+            className={mergeClassNames(
+              "min-h-0 flex-1",
+              (shown === "table" || shown === "list") && "pr-3 pb-3",
+            )}
+          >
+            {shown === "cards" && <StreamCards chats={chats} sort={sort} />}
+            {shown === "table" && <StreamTable chats={chats} sort={sort} onSort={sortBy} />}
+            {shown === "list" && <StreamChatList chats={chats} />}
+            {shown === "board" && (
+              <Suspense fallback={<KanbanSkeleton />}>
+                <StreamBoard chats={chats} isSorted={stored.field !== null} />
+              </Suspense>
+            )}
+            {shown === "description" && (
+              <Suspense fallback={<DescriptionSkeleton title={chats.stream?.title} />}>
+                <StreamDescription teamId={teamId} streamId={streamId} />
+              </Suspense>
+            )}
+          </div>
+        </section>
+      </Activity>
+      {/* In the same place at every width and in every form: the chat stays as it is while one changes them. */}
+      {threadId && (
+        <aside
+          aria-label={t("Чат")}
+          className={mergeClassNames(
+            "flex min-w-0 flex-1",
+            // Its columns end only there.
+            shown === "board" && "border-l ps-3",
+            threadId !== firstThreadId &&
+              !isMobile &&
+              "transition duration-panel ease-out starting:translate-x-6 starting:opacity-0 motion-reduce:starting:translate-x-0",
+          )}
+        >
+          <CapturingErrorBoundary key={threadId} fallback={<BrokenThread onClose={closeThread} />}>
+            <StreamThreadPane
+              {...{ teamId, streamId, threadId, access, onDeleteThread }}
+              onClose={closeThread}
+            />
+          </CapturingErrorBoundary>
+        </aside>
+      )}
+    </div>
+  );
+}
+
+type ShownForm = "cards" | "table" | "board" | "list" | "description";
+
+/** Columns need a wide screen, and a description has no room beside a chat. */
+function shownForm({
+  view,
+  isMobile,
+  hasOpenChat,
+}: {
+  view: StreamPageView;
+  isMobile: boolean;
+  hasOpenChat: boolean;
+}): ShownForm {
+  if (isMobile) return "cards";
+  if (view === "description") return hasOpenChat ? "list" : "description";
+  return view === "kanban" ? "board" : "table";
+}
+
+/** Without a wish, a board stands as it was put, and elsewhere the newest messages come first. */
+function serviceSort(shown: ShownForm, sort: TableSortState) {
+  if (shown === "table" || shown === "cards") return tableServiceSort(sort);
+  const { field, type } = sort.stored;
+  if (shown !== "board") return { field: "last_message_date", type: "DESC" } as const;
+  return field ? { field, type } : ({ field: "kanban_status_position", type: "ASC" } as const);
+}

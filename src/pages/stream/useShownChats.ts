@@ -1,0 +1,65 @@
+import { useMemo } from "react";
+import { useStreamFilters } from "@/entities/stream-filters/useStreamFilters";
+import { streamFiltersToWire } from "@/entities/stream-filters/wireConditions";
+import type { StreamAccess } from "@/entities/streams/access";
+import { useOverviewStream } from "@/entities/streams/chatLists";
+import { useKanban } from "@/entities/streams/kanban";
+import { listedPins, type PinnedThread, usePinnedThreadsByStream } from "@/entities/streams/pinned";
+import { useStreamStatusesQuery } from "@/entities/streams/queries";
+import type { StreamStatus } from "@/entities/streams/records";
+import { isAccessLostError } from "@/shared/lib/query/errorPolicy";
+import { useStreamEvents } from "./useStreamEvents";
+import { useStreamPageActions } from "./useStreamPageActions";
+
+interface ShownChatsOptions {
+  teamId: string;
+  streamId: string;
+  openThreadId: string | null;
+  access: StreamAccess;
+  sort: { field: string; type: "ASC" | "DESC" };
+}
+
+/** The chats that a stream's page shows, in whatever form: kept true while it is open, with what one does to them. */
+export type ShownChats = ReturnType<typeof useShownChats>;
+
+export function useShownChats({ teamId, streamId, openThreadId, access, sort }: ShownChatsOptions) {
+  const filters = streamFiltersToWire(useStreamFilters(teamId, streamId).filters);
+  const isFiltered = filters.length > 0;
+  const chats = useKanban({ teamId, streamId, filters, sort });
+  const { data: list, hasNextPage, isPending, isFetchNextPageError } = chats;
+  const statuses = useStreamStatusesQuery(teamId, streamId);
+  const stream = useOverviewStream({ teamId, streamId });
+
+  const streamIds = useMemo(() => [streamId], [streamId]);
+  const allPinned = usePinnedThreadsByStream(teamId, streamIds).get(streamId) ?? NO_PINNED;
+  const pinned = useMemo(() => (isFiltered ? listedPins(allPinned) : allPinned), [isFiltered, allPinned]);
+
+  const { isListed, onThreadRemoved, ...actions } = useStreamPageActions({
+    ...{ teamId, streamId, openThreadId, access, list },
+  });
+  useStreamEvents({
+    ...{ teamId, streamId, openThreadId, onThreadRemoved },
+    // By a new message an older chat may come to the top, or one among those that fit a filter.
+    canPatch: (id) => isListed(id) && !isFiltered && sort.field !== "updated_date",
+  });
+
+  return {
+    ...{ teamId, streamId, openThreadId, stream, list, pinned, isFiltered, actions },
+    statuses: statuses.data ?? NO_STATUSES,
+    hasStatuses: statuses.data !== undefined,
+    hasFailed: (chats.isError && !isFetchNextPageError) || statuses.isError,
+    isPaused: chats.isPaused || statuses.isPaused,
+    reload: () => void Promise.all([chats.refetch(), statuses.isError && statuses.refetch()]),
+    /** Administrators may open every stream, so that only its chats tell that it is gone or closed to them. */
+    isClosed: isAccessLostError(chats.error) && chats.isFetchedAfterMount,
+    pagination: {
+      hasMore: isPending || hasNextPage,
+      isLoading: isPending || chats.isFetching,
+      hasFailed: isFetchNextPageError,
+      onLoadMore: () => void chats.fetchNextPage({ cancelRefetch: false }),
+    },
+  };
+}
+
+const NO_STATUSES: StreamStatus[] = [];
+const NO_PINNED: PinnedThread[] = [];
