@@ -3,30 +3,38 @@ import { useNavigate } from "react-router";
 import { useOpenAppStore } from "@/entities/apps/openAppStore";
 import { useIsMobileLayout } from "@/shared/lib/platform/useIsMobileLayout";
 import { chosenPath } from "@/shared/lib/routes/appNavigationStore";
+import { parseInstalledAppPath } from "@/shared/lib/routes/appScreens";
 import { appsPath, homePath, installedAppPath } from "@/shared/lib/routes/paths";
 
-const APP_PAGE = /^\/(?:installed-apps|apps\/installed)\//;
+/** Whether the page there opens this app. */
+export const isPageOfApp = (path: string, appId: string): boolean =>
+  path.toLowerCase() === installedAppPath(appId) || parseInstalledAppPath(path)?.installationId === appId;
 
-/** The address names the app that is shown; on phones only where it did so from the start. */
+/** On wide screens the address names the app that is shown. */
 export function useOpenAppRouteSync(): void {
   const navigate = useNavigate();
   const isMobile = useIsMobileLayout();
   const shown = useOpenAppStore(({ target }) => target?.appId);
 
-  const show = useEffectEvent((appId: string) => {
+  const follow = useEffectEvent((appId: string) => {
     const path = chosenPath();
     const own = installedAppPath(appId);
-    if (!isMobile && path !== own) void navigate(own, { replace: APP_PAGE.test(path) });
-  });
-  // The page opens its app again for whoever comes to it, so nobody may be left there.
-  const leave = useEffectEvent(() => {
-    if (APP_PAGE.test(chosenPath())) void navigate(isMobile ? appsPath() : homePath(), { replace: true });
+    if (!isMobile && path !== own) void navigate(own, { replace: isPageOfApp(path, appId) });
   });
   useEffect(() => {
-    if (!shown) return;
-    show(shown);
-    return useOpenAppStore.subscribe(({ target }) => {
-      if (!target) leave();
-    });
+    if (shown) follow(shown);
   }, [shown]);
+
+  // Its page would open it again at once.
+  const leave = useEffectEvent((appId: string) => {
+    const home = isMobile ? appsPath() : homePath();
+    if (isPageOfApp(chosenPath(), appId)) void navigate(home, { replace: true });
+  });
+  useEffect(
+    () =>
+      useOpenAppStore.subscribe(({ target }, { target: before }) => {
+        if (before && !target) leave(before.appId);
+      }),
+    [],
+  );
 }

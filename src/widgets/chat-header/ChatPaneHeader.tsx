@@ -14,6 +14,7 @@ export interface PaneWindowProps {
   onClose?: () => void;
   closeLabel?: string;
   onToggleMaximize?: () => void;
+  maximizeLabel?: string;
   isMaximized?: boolean;
 }
 
@@ -86,7 +87,13 @@ function BackButton({ onBack, backLabel }: PaneWindowProps) {
   );
 }
 
-function WindowButtons({ onClose, closeLabel, onToggleMaximize, isMaximized = false }: PaneWindowProps) {
+function WindowButtons({
+  onClose,
+  closeLabel,
+  onToggleMaximize,
+  maximizeLabel,
+  isMaximized = false,
+}: PaneWindowProps) {
   const { t } = useI18n();
   return (
     <>
@@ -94,7 +101,7 @@ function WindowButtons({ onClose, closeLabel, onToggleMaximize, isMaximized = fa
       {onToggleMaximize && (
         <WindowButton
           icon={isMaximized ? Minimize2 : Maximize2}
-          label={isMaximized ? t("Свернуть чат") : t("Развернуть чат")}
+          label={maximizeLabel ?? (isMaximized ? t("Свернуть чат") : t("Развернуть чат"))}
           isPressed={isMaximized}
           onClick={onToggleMaximize}
         />

@@ -1,0 +1,139 @@
+import { Globe } from "lucide-react";
+import { useEffect, useMemo } from "react";
+import { appDisplayName, installedAppUrl, withAppToken } from "@/entities/apps/addresses";
+import { isInstallationStopped } from "@/entities/apps/installationStates";
+import { type AppView, useOpenAppStore } from "@/entities/apps/openAppStore";
+import { useAppOp } from "@/entities/apps/operationsStore";
+import { useInstalledAppsQuery } from "@/entities/apps/queries";
+import type { Installation } from "@/entities/apps/records";
+import { useInstallationWake } from "@/entities/apps/useInstallationWake";
+import { useInstalledAppToken } from "@/entities/apps/useInstalledAppToken";
+import { useActiveWorkspaceId } from "@/entities/teams/store";
+import { useI18n } from "@/shared/lib/i18n/useI18n";
+import { useIsMobileLayout } from "@/shared/lib/platform/useIsMobileLayout";
+import { isSecurePageUrl } from "@/shared/lib/safeUrl";
+import { sidebarModeTransition } from "@/shared/lib/theme/sidebarModeTransition";
+import { AppAvatar } from "@/shared/ui/avatar/AppAvatar";
+import { CHAT_HEADER_ROUND_BUTTON_CLASS } from "@/shared/ui/chatStyles";
+import { frameLocaleAndTheme } from "@/widgets/app-frame/frameLocaleAndTheme";
+import { ChatPaneHeader } from "@/widgets/chat-header/ChatPaneHeader";
+import { AppFrameView } from "./AppFrameView";
+import { AppObstacles } from "./AppObstacles";
+import { AppSurfaceMenu } from "./AppSurfaceMenu";
+import { appSurfaceBusyState } from "./busyState";
+import { useAppStart } from "./useAppStart";
+
+/** An installed app under a header of the client's own. It runs on while another one is shown. */
+export function AppSurface({ view, isShown }: { view: AppView; isShown: boolean }) {
+  const { t } = useI18n();
+  const { appId, url, title } = view;
+  const isMobile = useIsMobileLayout();
+  const teamId = useActiveWorkspaceId();
+  const isExpanded = useOpenAppStore((state) => state.isExpanded);
+  const { minimize, close, toggleExpanded } = useOpenAppStore.getState();
+
+  const { data: installations, dataUpdatedAt: listedAt } = useInstalledAppsQuery();
+  const installation = installations?.find(({ id }) => id === appId);
+  const isListedStopped = installation !== undefined && isInstallationStopped(installation);
+  const starting = useAppStart(appId, { installation, listedAt }, () => wake.retry());
+  const mayRun = !isListedStopped || starting.isAccepted;
+  const token = useInstalledAppToken(appId, { appUrl: url });
+  const wake = useInstallationWake(appId, { enabled: mayRun, openKey: url });
+  const isAwake = wake.status === "awake";
+  const key = token.data?.token;
+  // A new look alone doesn't load an app anew.
+  const src = useMemo(
+    () => (key && isAwake ? withAppToken(url, key, frameLocaleAndTheme()) : null),
+    [url, key, isAwake],
+  );
+  const refusal =
+    !token.data && token.error
+      ? { error: token.error, retry: () => void token.refetch() }
+      : wake.status === "error"
+        ? wake
+        : null;
+
+  const busy = appSurfaceBusyState(useAppOp(appId)?.kind);
+  useLeaveLostSettings(view, installation, isShown);
+  const avatar = (className: string) => (
+    <AppAvatar
+      appId={appId}
+      avatarUrl={installation?.avatarUrl}
+      fallbackName={installation?.name ?? title}
+      className={className}
+    />
+  );
+  return (
+    <section
+      aria-label={title}
+      className="flex h-full flex-col bg-background md:[&>header]:border-transparent"
+    >
+      <ChatPaneHeader
+        avatar={avatar("size-7 rounded-lg text-xs")}
+        title={title}
+        showBackButton={isMobile}
+        backLabel={t("Чаты")}
+        onBack={minimize}
+        closeLabel={t("Закрыть приложение")}
+        onClose={() => close(appId)}
+        maximizeLabel={isExpanded ? t("Свернуть приложение") : t("Развернуть приложение")}
+        isMaximized={isExpanded}
+        onToggleMaximize={() => sidebarModeTransition(toggleExpanded)}
+        actions={
+          <>
+            {!isMobile && (
+              <button
+                type="button"
+                title={t("Открыть в новой вкладке")}
+                aria-label={t("Открыть в новой вкладке")}
+                disabled={!src || !isSecurePageUrl(url)}
+                onClick={() => src && window.open(src, "_blank", "noopener,noreferrer")}
+                className={`${CHAT_HEADER_ROUND_BUTTON_CLASS} disabled:pointer-events-none disabled:opacity-45`}
+              >
+                <Globe aria-hidden className="size-[18px]" />
+              </button>
+            )}
+            {installation && <AppSurfaceMenu installation={installation} />}
+          </>
+        }
+      />
+      <div className="relative flex min-h-0 flex-1 flex-col overflow-hidden bg-card md:mr-3 md:mb-3 md:rounded-2xl md:shadow-card">
+        <AppObstacles
+          installation={installation}
+          isStopped={!mayRun || wake.status === "stopped"}
+          starting={starting}
+          refusal={refusal}
+          wake={wake}
+          avatar={avatar("size-14 rounded-[18px] text-lg")}
+        >
+          <AppFrameView
+            key={url}
+            src={src}
+            hasCookie={token.data?.hasCookie ?? false}
+            isWaking={wake.status === "waking"}
+            busy={busy}
+            revision={[installation?.status, installation?.version, listedAt].join(":")}
+            title={title}
+            teamId={teamId}
+            appId={appId}
+            avatar={avatar("size-14 rounded-[18px] text-lg")}
+          />
+        </AppObstacles>
+      </div>
+    </section>
+  );
+}
+
+/** An update may take an app's settings away while they are open. */
+function useLeaveLostSettings(
+  { appId, view }: AppView,
+  installation: Installation | undefined,
+  isShown: boolean,
+): void {
+  const isLost = isShown && view === "settings" && installation !== undefined && !installation.hasSettings;
+  const url = installation ? installedAppUrl(installation, "/") : null;
+  const title = installation ? appDisplayName(installation) : "";
+  useEffect(() => {
+    if (isLost && url) useOpenAppStore.getState().open({ appId, title, url, view: "app" });
+  }, [isLost, appId, title, url]);
+}

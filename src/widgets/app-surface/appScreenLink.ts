@@ -1,0 +1,14 @@
+import { getPublicOrigin } from "@/shared/config/publicOrigin";
+import { DEFAULT_APP_SCREEN, installedAppScreenPath } from "@/shared/lib/routes/appScreens";
+import { frameReportedScreen } from "@/widgets/app-frame/useAppFrameMessages";
+
+/** A link to what the app shows now. */
+export function appScreenLink(installationId: string): string {
+  const frames = document.querySelectorAll<HTMLIFrameElement>("iframe[data-qlo-installation-id]");
+  const frame = [...frames].find(({ dataset }) => dataset.qloInstallationId === installationId);
+  const screen = (frame && frameReportedScreen(frame)) ?? DEFAULT_APP_SCREEN;
+  // Some apps leave in their address what the client has added to it.
+  const added = frame && `r=${new URL(frame.src).searchParams.get("r")}`;
+  const query = screen.query.split("&").filter((piece) => piece !== added);
+  return getPublicOrigin() + installedAppScreenPath(installationId, { ...screen, query: query.join("&") });
+}
