@@ -1,5 +1,5 @@
 import { useIsRestoring } from "@tanstack/react-query";
-import { type ReactNode, Suspense, useEffect } from "react";
+import { Activity, type ReactNode, Suspense, useEffect, useState } from "react";
 import { Outlet, useLocation, useMatch } from "react-router";
 import { lastLocationStore } from "@/app/session/lastLocationStore";
 import { retryStart } from "@/app/session/startRetries";
@@ -33,6 +33,7 @@ const TeamSidebar = lazyWithRetry(() => import("@/widgets/rail/TeamSidebar"));
 const WorkspaceSwitcherSheet = lazyWithRetry(() => import("@/widgets/rail/WorkspaceSwitcherSheet"));
 const BlockedAccountScreen = lazyWithRetry(() => import("@/features/block-user/BlockedAccountScreen"));
 
+const AppSurfaceHost = lazyAfterStart(() => import("@/widgets/app-surface/AppSurfaceHost"));
 const FarewellDialogs = lazyAfterStart(() => import("@/features/chat-lifecycle/FarewellDialogs"));
 const InstallPrompt = lazyAfterStart(() => import("@/widgets/status-banners/InstallPrompt"));
 const NewChatHost = lazyAfterStart(() => import("@/features/new-chat/NewChatHost"));
@@ -65,6 +66,8 @@ export function AppLayout() {
   // Leads into another workspace, and so must outlast the change of the active one.
   const isTeamInvite = useMatch(TEAM_INVITE_ROUTE) !== null;
   const isBlocked = useBlockedUserStore((state) => state.isBlocked);
+  // By an app, on a phone: a chat beneath it must not count as open.
+  const [isCovered, setCovered] = useState(false);
 
   useEffect(() => {
     if (viewer && !isOnAuthPage) lastLocationStore.write(pathname + search);
@@ -124,10 +127,17 @@ export function AppLayout() {
                   <Suspense>{isFixed ? <AppsRail /> : <TeamSidebar />}</Suspense>
                 </div>
               )}
-              <main className="min-w-0 flex-1 transition-opacity duration-panel ease-out starting:opacity-0">
-                {content[state]}
+              <main className="relative min-w-0 flex-1 transition-opacity duration-panel ease-out starting:opacity-0">
+                <Activity mode={isCovered ? "hidden" : "visible"}>{content[state]}</Activity>
+                {isFixed && (
+                  <AfterStart>
+                    <AppSurfaceHost onCover={setCovered} />
+                  </AfterStart>
+                )}
               </main>
-              {isMobile && <Suspense>{isFixed ? <SectionRail /> : <WorkspaceSwitcherSheet />}</Suspense>}
+              {isMobile && !isCovered && (
+                <Suspense>{isFixed ? <SectionRail /> : <WorkspaceSwitcherSheet />}</Suspense>
+              )}
             </div>
           )}
         </div>
