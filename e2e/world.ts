@@ -37,7 +37,8 @@ export async function openWorld(options: Parameters<typeof start>[0] = {}): Prom
   const service = await start({ script: false, web_domain: PRODUCT_DOMAIN, ...options });
   const site = await preview({
     build: { outDir: buildFolder(options.kind) },
-    preview: { port: 0, proxy: proxyTo(service.url) },
+    // No other page may read what this one can, as where the client is served for good.
+    preview: { port: 0, proxy: proxyTo(service.url), cors: false },
     // Tests cut lines, which is no news.
     logLevel: "silent",
   });

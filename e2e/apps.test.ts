@@ -1,0 +1,71 @@
+import type { Page } from "playwright-core";
+import { expect, test } from "vitest";
+import { pathOf } from "./chatPage.ts";
+import { openJourneyWorld } from "./journeyWorld.ts";
+
+const world = await openJourneyWorld({ apps: true });
+
+const appOf = (page: Page) => page.frameLocator("iframe");
+const seePath = (page: Page, path: string) => expect.poll(() => pathOf(page)).toBe(path);
+
+test("a sleeping app is found, wakes up, and leads anywhere without losing what was typed in it", async () => {
+  const page = await world.open("/", { user: "owner" });
+  const app = appOf(page);
+  const note = app.getByLabel("Заметка");
+  await page.getByTestId("sidebar-unified-row").first().waitFor();
+  await page.keyboard.press("Control+k");
+  await page.getByRole("combobox", { name: "Поиск" }).fill("Календарь отпусков");
+  await page
+    .getByRole("option", { name: /Календарь отпусков/ })
+    .first()
+    .click();
+  await page.getByText("Приложение просыпается…").waitFor();
+  await world.service.control("POST", "/apps/sleeper", { do: "wake_done" });
+  await app.getByText("Здравствуйте, Анна!").waitFor();
+  await note.fill("Отпуск в июле");
+
+  const appPath = `/installed-apps/${world.place("sleeper").id}`;
+  const chat = world.place("team").path;
+  for (const path of [chat, world.place("dev").path, "/profile", "/settings", "/billing", "/"]) {
+    await seePath(page, appPath);
+    await app.getByLabel("Адрес в мессенджере").fill(path);
+    await app.getByRole("button", { name: "Открыть адрес" }).click();
+    await page.waitForURL((url) => url.pathname !== appPath);
+    await page.locator('[data-app-surface-live="minimized"]').waitFor({ state: "attached" });
+    await page.goBack();
+    expect(await note.inputValue()).toBe("Отпуск в июле");
+  }
+
+  await page.getByRole("button", { name: "Закрыть приложение" }).click();
+  await seePath(page, "/");
+  await page.locator("iframe").waitFor({ state: "detached" });
+});
+
+test("an app that is removed elsewhere closes here", async () => {
+  const { id } = world.place("running");
+  const page = await world.open(`/installed-apps/${id}`, { user: "owner" });
+  await appOf(page).getByText("Здравствуйте, Анна!").waitFor();
+  await world.service.control("DELETE", `/as/owner/client-api/apps/installed/${id}`);
+  await page.locator("iframe").waitFor({ state: "detached" });
+  await seePath(page, "/");
+});
+
+test("an app that tries all it must not do gets nothing", async () => {
+  const page = await world.open(`/apps/installed/${world.place("running").id}/attack`, { user: "owner" });
+  const app = appOf(page);
+  const result = (count: number) =>
+    app.getByRole("status").getByText(new RegExp(`^Получено: \\d+ из ${count}$`));
+  await result(36).waitFor();
+  expect(await app.locator(".got").allInnerTexts()).toEqual([]);
+
+  // Nor when it has led its frame to another origin.
+  const [frame] = page.frames().filter((frame) => frame.url().includes("/attack"));
+  const other = await world.service.control(
+    "GET",
+    `/as/owner/client-api/apps/installed/${world.place("assistant").id}`,
+  );
+  const { dns_name } = (other as { installation: { dns_name: string } }).installation;
+  await frame?.evaluate((address) => location.assign(address), `http://${dns_name}/attack?left`);
+  await result(2).waitFor();
+  expect(await app.locator(".got").allInnerTexts()).toEqual([]);
+});
