@@ -2,6 +2,11 @@ import { RU_DICTIONARY } from "./ru";
 
 /** Too many for the start: they come with what shows them. */
 Object.assign(RU_DICTIONARY, {
+  "{{count}} секунда_few": "{{count}} секунды",
+  "{{count}} секунда_many": "{{count}} секунд",
+  "{{count}} минута_few": "{{count}} минуты",
+  "{{count}} минута_many": "{{count}} минут",
+
   "call.collapse": "Свернуть звонок",
   "call.hangup": "Завершить звонок",
   "call.leave": "Выйти из звонка",

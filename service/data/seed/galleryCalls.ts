@@ -32,7 +32,7 @@ export function galleryCalls(seeding: Seeding): Partial<Message>[] {
   const startedAt = now - 2 * HOUR;
   const length = 25_000;
   const file = (name: string, extension: string, content: Attachment["content"]): Attachment => ({
-    ...{ id: seeding.id(`call file ${name}`), type: "FILE", name, extension, content },
+    ...{ id: seeding.id(`call file ${name}.${extension}`), type: "FILE", name, extension, content },
   });
   const files = {
     audio: file("запись", "wav", playTune(25)),

@@ -7,13 +7,14 @@ const words = kind((value) => asText(value) || null);
 const oneOf = <const Value extends string>(...values: Value[]) =>
   kind((sent) => values.find((value) => value === asText(sent)?.toLowerCase()));
 
-const parseParticipant = record({
+export type CallParticipant = Parsed<typeof parseCallParticipant>;
+export const parseCallParticipant = record({
   id: exactId("id"),
   name: text("name").or(""),
   avatarUrl: words("avatar_url").orNull,
   kind: oneOf("user", "guest", "phone", "agent")("kind").orNull,
 });
-const participant = kind(parseParticipant);
+const participant = kind(parseCallParticipant);
 
 const status = oneOf("recording", "uploading", "stored", "failed")("status");
 const parseFile = record({
@@ -40,7 +41,7 @@ const parseCall = record({
   startedBy: participant("started_by").orNull,
   endedBy: participant("ended_by").orNull,
   endReason: lowerCase("end_reason").orNull,
-  participants: listOf(parseParticipant)("participants").or([]),
+  participants: listOf(parseCallParticipant)("participants").or([]),
   files: listOf(parseFile)("files").or([]),
   direction: oneOf("incoming", "outgoing")("direction").orNull,
 });

@@ -49,12 +49,25 @@ interface SeekBarProps {
   /** Shows how far it has played. */
   children: ReactNode;
   className?: string;
+  /** In seconds. */
+  onSeek?: (position: number) => void;
 }
 
-/** Moves the open track by pointer and arrow keys. */
-export function SeekBar({ label, position, duration, disabled, children, className }: SeekBarProps) {
+const seekTrack = (position: number) => useThreadMediaPlayerStore.getState().seek(position);
+const changeTrackRate = () => useThreadMediaPlayerStore.getState().cycleRate();
+
+/** By pointer and arrow keys. Moves the open track, unless told otherwise. */
+export function SeekBar({
+  label,
+  position,
+  duration,
+  disabled,
+  children,
+  className,
+  onSeek = seekTrack,
+}: SeekBarProps) {
   const percent = duration > 0 ? Math.min(100, (position / duration) * 100) : 0;
-  const seek = (to: number) => useThreadMediaPlayerStore.getState().seek((to / 100) * duration);
+  const seek = (to: number) => onSeek((to / 100) * duration);
   // The browser moves the slider as soon as a finger comes down, which may yet scroll or hold the message.
   const touch = useRef<{ to?: number }>(null);
   const endTouch = () => {
@@ -97,7 +110,7 @@ export function SeekBar({ label, position, duration, disabled, children, classNa
   );
 }
 
-export function RateButton({ rate }: { rate: number }) {
+export function RateButton({ rate, onClick = changeTrackRate }: { rate: number; onClick?: () => void }) {
   const { t } = useI18n();
   return (
     <button
@@ -105,7 +118,7 @@ export function RateButton({ rate }: { rate: number }) {
       aria-label={`${t("Скорость воспроизведения")}: ${playbackRateLabel(rate)}`}
       title={t("Скорость воспроизведения")}
       className="relative rounded-full bg-accent-strong px-1.5 font-semibold text-foreground text-tiny outline-none after:absolute after:-inset-2 focus-visible:focus-ring"
-      onClick={() => useThreadMediaPlayerStore.getState().cycleRate()}
+      onClick={onClick}
     >
       {playbackRateLabel(rate)}
     </button>

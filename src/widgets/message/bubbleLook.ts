@@ -23,6 +23,9 @@ const FAILED_CLASS = "[&>*:not([data-status-footer],button)]:opacity-70";
 
 const LONGEST_EMOJI_TEXT = 64;
 
+export const bubbleGround = (isOwn: boolean): string =>
+  isOwn ? OWN_CLASS : mergeClassNames(BUBBLE_SURFACE_CLASS, OTHERS_CLASS);
+
 export function bubbleLook(
   { message, isHighlighted }: MessageRowProps,
   { isOwn, isAddressed, isEdited }: MessageFlags,
@@ -34,7 +37,7 @@ export function bubbleLook(
   return {
     className: mergeClassNames(
       BUBBLE_BODY_CLASS,
-      isOwn ? OWN_CLASS : mergeClassNames(BUBBLE_SURFACE_CLASS, OTHERS_CLASS),
+      bubbleGround(isOwn),
       isAddressed && "border-bubble-addressed-border bg-bubble-addressed dark:bg-bubble-addressed",
       isBare && "-mx-1 border-transparent bg-transparent px-1 dark:bg-transparent",
       isBare && isOwn && "items-end",

@@ -17,7 +17,7 @@ import { TrackAudio } from "./TrackAudio";
 const ICONS = { audio: AudioLines, voice: Mic, videonote: Video };
 
 /** Plays a recording, with the bar that steers it. */
-export default function TrackPlayer({ track }: { track: MediaTrack }) {
+export function TrackPlayer({ track }: { track: MediaTrack }) {
   return (
     <>
       {playsInBarAudio(track.kind) && <TrackAudio key={track.key} track={track} />}

@@ -5,4 +5,11 @@ import { ThreadDetailsPanel } from "@/widgets/thread-details/ThreadDetailsPanel"
 const ChatActionsMenu = lazyAfterStart(() => import("./ChatActionsMenu"));
 const MENU = <ChatActionsMenu triggerClassName={DETAILS_BUTTON_CLASS} />;
 
-export const ThreadSidebar = () => <ThreadDetailsPanel menu={MENU} />;
+export const CallColumn = lazyAfterStart(() => import("@/widgets/playback/CallColumn"));
+
+export const ThreadSidebar = () => (
+  <>
+    <CallColumn />
+    <ThreadDetailsPanel menu={MENU} />
+  </>
+);

@@ -1,6 +1,7 @@
 import { memo, type ReactNode } from "react";
 import { TypingIndicator } from "@/entities/threads/TypingIndicator";
 import type { ThreadMessageView } from "@/features/conversation/messageView";
+import { lazyAfterStart } from "@/shared/lib/react/afterStart";
 import { MessageRow } from "@/widgets/message/MessageRow";
 import { ModeratedMessageRow } from "@/widgets/message/ModeratedMessageRow";
 import { SystemMessageRow } from "@/widgets/message/SystemMessageRow";
@@ -11,6 +12,11 @@ import { messageOriginLabels, systemOriginLabel } from "./originLabels";
 import type { MessageRendererProps } from "./rendererProps";
 import type { MessageItem, SystemItem, TimelineItem } from "./timelineItems";
 import { useRepliedMessage } from "./useRepliedMessage";
+
+const CallCard = lazyAfterStart(
+  () => import("@/widgets/playback/CallCard"),
+  ({ message, threadRef }) => <SystemMessageRow message={message} thread={threadRef} />,
+);
 
 interface TimelineItemViewProps {
   item: TimelineItem;
@@ -43,7 +49,8 @@ export const TimelineItemView = memo(function TimelineItemView(props: TimelineIt
 });
 
 function SystemRow({ item: { message }, shared }: TimelineItemViewProps & { item: SystemItem }) {
-  const { systemNotification, text, createdAt } = message;
+  const { systemNotification, callCard, text, createdAt } = message;
+  if (callCard) return <CallCard {...shared} message={message} card={callCard} />;
   return systemNotification ? (
     <SystemNotice notification={systemNotification} text={text} createdAt={createdAt} />
   ) : (
