@@ -20,8 +20,7 @@ import { listenNotifications, refreshNotificationsAuthorization } from "./system
 import { listenRendererLog } from "./system/pageLog.ts";
 import { enableDisplayCapture, grantMediaPermissions } from "./system/permissions.ts";
 import { followPower } from "./system/power.ts";
-import { beginLaunchUpdate, startUpdates } from "./updates/startUpdates.ts";
-import { shouldInstallAtLaunch } from "./updates/updateSettings.ts";
+import { installAtLaunch, startUpdates } from "./updates/startUpdates.ts";
 import { relaxEmbeddedAppCookies } from "./windows/cookies.ts";
 import { createMainWindow, revealMainWindow } from "./windows/mainWindow.ts";
 import { hardenWebContents } from "./windows/navigation.ts";
@@ -116,14 +115,9 @@ async function startApp(): Promise<void> {
   const found = await launchCheck;
 
   host.startupPending = false;
-  if (found) {
-    const { launchAttempt } = settings.get();
-    if (shouldInstallAtLaunch({ version: found, currentVersion: version, launchAttempt })) {
-      beginLaunchUpdate(found, { updates, settings });
-      if (host.revealPending) revealMainWindow();
-      return;
-    }
-    host.log("update", "launch install skipped", { version: found });
+  if (found && installAtLaunch(found, { updates, settings })) {
+    if (host.revealPending) revealMainWindow();
+    return;
   }
   if (host.revealPending) host.hiddenStartConsumed = true;
   createMainWindow();

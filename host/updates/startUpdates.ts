@@ -13,7 +13,7 @@ import {
   readyVersion,
   type UpdateClient,
 } from "./updateController.ts";
-import { createUpdateSettingsStore } from "./updateSettings.ts";
+import { createUpdateSettingsStore, shouldInstallAtLaunch } from "./updateSettings.ts";
 
 export async function startUpdates() {
   const { log } = host;
@@ -76,7 +76,16 @@ function letWindowsClose(): void {
 
 type Updates = Awaited<ReturnType<typeof startUpdates>>;
 
-export function beginLaunchUpdate(version: string, { updates, settings }: Updates): void {
+/** False: the version has failed to install before, so the main window opens as always. */
+export function installAtLaunch(version: string, found: Updates): boolean {
+  const { launchAttempt } = found.settings.get();
+  const isNew = shouldInstallAtLaunch({ version, currentVersion: app.getVersion(), launchAttempt });
+  if (isNew) beginLaunchUpdate(version, found);
+  else host.log("update", "launch install skipped", { version });
+  return isNew;
+}
+
+function beginLaunchUpdate(version: string, { updates, settings }: Updates): void {
   let hasEnded = false;
   const gate = startLaunchUpdate({
     ...{ version, hidden: host.startHidden, updates, createSplash: createUpdateSplash, log: host.log },

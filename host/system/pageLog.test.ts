@@ -1,0 +1,24 @@
+// @vitest-environment node
+import { EventEmitter } from "node:events";
+import type { IpcMain } from "electron";
+import { expect, test, vi } from "vitest";
+import { host } from "../state.ts";
+import { listenRendererLog } from "./pageLog.ts";
+
+test("a page writes short entries of one line, marked as its own", () => {
+  const log = vi.spyOn(host, "log").mockReturnValue();
+  const ipcMain = new EventEmitter();
+  listenRendererLog(ipcMain as unknown as IpcMain);
+  const send = (entry: unknown) => ipcMain.emit("qlo:log", {}, entry);
+  send({ scope: "a\nb", message: "x".repeat(100) });
+  send({ scope: "a", message: "fits", data: "y".repeat(598) });
+  send({ scope: "a", message: "long", data: "y".repeat(599) });
+  send({ scope: "a", message: "odd", data: 1n });
+  for (const entry of [null, "a", { scope: "a" }, { scope: 1, message: "b" }]) send(entry);
+  expect(log.mock.calls).toEqual([
+    ["renderer:a b", "x".repeat(64), undefined],
+    ["renderer:a", "fits", "y".repeat(598)],
+    ["renderer:a", "long", { truncated: `"${"y".repeat(599)}` }],
+    ["renderer:a", "odd", { unserializable: true }],
+  ]);
+});

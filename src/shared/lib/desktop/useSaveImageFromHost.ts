@@ -1,0 +1,22 @@
+import { useEffect } from "react";
+import { downloadUrlAsFile } from "../download";
+import { isSafeMediaUrl } from "../safeUrl";
+import { getDesktopBridge } from "./bridge";
+
+/** "Save image" in the desktop application's menu: only the page can read the pictures of its messages. */
+export function useSaveImageFromHost(): void {
+  useEffect(
+    () =>
+      getDesktopBridge()?.onSaveImage?.(({ url, x, y }) => {
+        // A frame may show a picture whose address is a script.
+        const isPicture = url && (isSafeMediaUrl(url) || /^data:image\//i.test(url));
+        if (isPicture) downloadUrlAsFile(url, imageFileNameAt(document.elementFromPoint(x, y)));
+      }),
+    [],
+  );
+}
+
+function imageFileNameAt(element: Element | null): string | undefined {
+  if (!(element instanceof HTMLImageElement)) return undefined;
+  return (element.alt || element.title).trim().split(/[\\/]/).pop() || undefined;
+}
