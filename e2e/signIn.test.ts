@@ -76,11 +76,11 @@ test("a newcomer signs in on a phone with the keyboard alone, after a wrong code
 
 test("somebody who came for a page gets there after signing in", async () => {
   const page = await world.open("/chats/42?tab=files", { timezoneId: "Europe/Moscow" });
-  await page.waitForURL("**/login?next=%2Fchats%2F42");
+  await page.waitForURL("**/login?next=%2Fchats%2F42%3Ftab%3Dfiles");
   await page.getByRole("button", { name: "Веб, В браузере" }).click();
   await sendCodeTo(page, VERA);
   await page.keyboard.type("123456");
-  await page.waitForURL("**/chats/42");
+  await page.waitForURL("**/chats/42?tab=files");
 });
 
 test.each([

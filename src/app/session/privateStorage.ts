@@ -18,7 +18,7 @@ const KEPT_KEYS = [
   ...["ui.lastActiveTeamId", "ui.sidebar.activeFolder", "ui.sidebar.unreadCollapsed", "ui.thread-surface.*"],
   ...["stream-board-view:*", "kanban-*", "qlo.kanban-*", "qlo:emoji-*", "*WidthPx", "*dismissed"],
   // What these hold is kept for each account apart.
-  ...["qlo.onboarding.v1", "qlo.hidden-reported.v1", "qlo.chat-backgrounds.v1"],
+  ...["qlo.onboarding.v1", "qlo.hidden-reported.v1", "qlo.chat-backgrounds.v1", "qlo.billing.pending*"],
   // For the search for faults.
   ...["qlo.auth-journal.v1", "__auth_debug", "qlo:perf:log"],
 ];
@@ -26,6 +26,7 @@ const KEPT_KEYS = [
 /** They end with the account's id, and stay while that account can be chosen here. */
 const ACCOUNT_KEYS = [
   ...["qlo.recentSurfaces.v1.", "qlo.recentStickers.v1.", "qlo.reaction-usage.v1.", "qlo.newAppsSeen.v1."],
+  "qlo.subscription-notice.v1.",
 ];
 
 /** Whose words have stayed here after his session had ended by itself. */

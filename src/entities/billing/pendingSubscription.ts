@@ -26,7 +26,7 @@ type ByOwner = Readonly<Record<string, PendingSubscriptionPurchase>>;
 interface PendingSubscriptionState {
   /** By person, who can wait for one only. */
   pending: ByOwner;
-  /** Those that were paid since the page was loaded. */
+  /** Those that have turned out to be paid. */
   paid: ByOwner;
   add(purchase: PendingSubscriptionPurchase): void;
   markPaid(paymentId: string): void;
@@ -59,7 +59,8 @@ export const usePendingSubscriptionStore = create<PendingSubscriptionState>()((s
       if (!found) return state;
       const { ownerId } = found;
       return {
-        pending: change(state.pending, (latest) => without(latest, ownerId)),
+        // It stays stored until it is dismissed: the tab that comes back from the bank has to know it too.
+        pending: without(state.pending, ownerId),
         paid: { ...state.paid, [ownerId]: found },
       };
     }),

@@ -11,7 +11,8 @@ import { useTeamTokenQuery } from "@/shared/lib/session/useTeamTokenQuery";
 import { billingCache } from "./cache";
 import { type FetchSince, refreshHistoryTail } from "./historyTail";
 import { parseBalanceFrame } from "./payloads";
-import { usePendingPaymentsStore } from "./pendingPayments";
+import { usePendingPayments, usePendingPaymentsStore } from "./pendingPayments";
+import { usePendingSubscription } from "./pendingSubscription";
 
 /** What the wallet has heard so far. */
 export interface HeardBalance {
@@ -62,6 +63,10 @@ export function useBillingRealtime({
   const token = useTeamTokenQuery(teamId ?? undefined).data;
   const heard = useRef<HeardBalance>({ latestAt: 0 });
   const [hasJoined, setHasJoined] = useState(false);
+  // Whoever comes back from the bank may be paid between the first answers and the join.
+  const awaitedPayments = usePendingPayments();
+  const awaitedSubscription = usePendingSubscription();
+  const isPaymentAwaited = awaitedPayments.length > 0 || awaitedSubscription !== null;
   const { error, joinCount } = useTeamSocketTopic({
     teamId: teamId ?? "",
     token,
@@ -85,7 +90,7 @@ export function useBillingRealtime({
   useRejoinResync({
     joinCount,
     // A new socket counts its joins from the beginning, but events were missed all the same.
-    forceInitialResync: hasJoined,
+    forceInitialResync: hasJoined || isPaymentAwaited,
     resync: () =>
       Promise.all(
         [balance, historyPrefix, paymentsPrefix, subscriptionPrefix].map((key) =>

@@ -59,11 +59,9 @@ export function Receipt({ missing, estimate, balanceAfter, isLoading, error, onR
           {t("{{tokens}} токенов", { tokens: balanceAfter })}
         </SumRow>
       )}
-      <div className="mt-1 border-t pt-3">
-        <SumRow isTotal label={t("К оплате")}>
-          {formatMinorCurrency(currencyAmount, currency)}
-        </SumRow>
-      </div>
+      <SumRow isTotal label={t("К оплате")}>
+        {formatMinorCurrency(currencyAmount, currency)}
+      </SumRow>
       {taxRatePercent !== null && taxAmount !== null && (
         <div className="-mt-2 text-end text-muted-foreground text-xs">
           <dt className="sr-only">{t("Налог")}</dt>

@@ -82,11 +82,9 @@ function Checkout({
       <dl className="flex flex-col gap-2">
         <SumRow label={t("Срок")}>{checkoutTermText(kind, plan, termEndsAt)}</SumRow>
         <TokenRows plan={plan} kind={kind} overview={overview} />
-        <div className="mt-1 border-t pt-3">
-          <SumRow isTotal label={t("К оплате")}>
-            {price ?? "—"}
-          </SumRow>
-        </div>
+        <SumRow isTotal label={t("К оплате")}>
+          {price ?? "—"}
+        </SumRow>
       </dl>
       {isBelowLimit && (
         <p className="text-ui text-warning">

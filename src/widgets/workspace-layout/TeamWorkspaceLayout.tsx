@@ -29,6 +29,7 @@ const RecentSurfacesStrip = lazyAfterStart(
   () => import("@/features/recent-surfaces/RecentSurfacesStrip"),
   () => <RecentStripSkeleton />,
 );
+const SubscriptionNotice = lazyAfterStart(() => import("@/widgets/subscription/SubscriptionNotice"));
 const SidebarDragging = lazyAfterStart(() => import("@/widgets/sidebar/SidebarDragging"));
 
 /** The frame of every page of a workspace: the conversations beside the page, or the page alone. */
@@ -73,7 +74,7 @@ export function TeamWorkspaceLayout() {
       <div className="flex h-full min-w-0 flex-col">
         {isBoard && (
           <AfterStart meanwhile={<RecentStripSkeleton />}>
-            <RecentSurfacesStrip teamId={teamId} />
+            <RecentSurfacesStrip teamId={teamId} endSlot={<SubscriptionNotice />} />
           </AfterStart>
         )}
         <PageSurface />

@@ -1,0 +1,134 @@
+import { ChevronRight } from "lucide-react";
+import type { ReactNode } from "react";
+import { Link, useNavigate } from "react-router";
+import { useInstalledAppsQuery } from "@/entities/apps/queries";
+import { useBillingBalanceQuery } from "@/entities/billing/queries";
+import { useSubscriptionContract } from "@/entities/billing/subscription";
+import { useI18n } from "@/shared/lib/i18n/useI18n";
+import { formatGroupedInteger } from "@/shared/lib/money/formatMoney";
+import { moneyToNumber } from "@/shared/lib/money/money";
+import { useNowMs } from "@/shared/lib/react/useNowMs";
+import { subscriptionPath } from "@/shared/lib/routes/walletPaths";
+import { Button } from "@/shared/ui/Button";
+import { mergeClassNames } from "@/shared/ui/mergeClassNames";
+import { SegmentBar } from "@/shared/ui/SegmentBar";
+import { AppSlotsBar } from "./AppSlotsBar";
+import { appSlotsText, countRunningOwnedApps } from "./appSlots";
+import { termRemainingText } from "./cardTexts";
+import { useCanUpgradePlan } from "./useCanUpgradePlan";
+
+interface SubscriptionGlanceProps {
+  variant: "compact" | "wide";
+  className?: string;
+}
+
+/** The subscription in short, beside the apps that it lets run. */
+export function SubscriptionGlance({ variant, className }: SubscriptionGlanceProps) {
+  const { t } = useI18n();
+  const navigate = useNavigate();
+  const now = useNowMs();
+  const { hasContract, isPaymentPending, state } = useSubscriptionContract();
+  const parts = useBillingBalanceQuery().data?.parts;
+  const apps = useInstalledAppsQuery().data;
+  const canUpgrade = useCanUpgradePlan(hasContract && state?.term != null);
+  if (!hasContract || !state) return null;
+
+  const { limits, term } = state;
+  const max = limits.maxRunningApps;
+  const running = apps && countRunningOwnedApps(apps);
+  const slots = term && max > 0 && running !== undefined && (
+    <>
+      <AppSlotsBar running={running} max={max} />
+      {appSlotsText(running, max)}
+    </>
+  );
+  const title = term?.plan.name ?? t("Подписки нет");
+  const hint = term
+    ? termRemainingText(term, now)
+    : isPaymentPending
+      ? t("Ждём оплату срока")
+      : t(
+          "Без подписки приложения не добавляются и не запускаются. В неё входят токены на месяц, запуск приложений и хранилище.",
+        );
+
+  if (variant === "compact") {
+    return (
+      <Link
+        to={subscriptionPath()}
+        className={mergeClassNames(
+          "flex items-center gap-3 rounded-2xl bg-card px-4 py-3 shadow-card outline-none focus-visible:focus-ring",
+          className,
+        )}
+      >
+        <span className="min-w-0 flex-1">
+          <span className="block font-semibold text-sm">{title}</span>
+          <span className={mergeClassNames("block text-muted-foreground text-xs", term && "truncate")}>
+            {hint}
+          </span>
+        </span>
+        {slots && (
+          <span className="flex flex-col items-end gap-1.5 text-muted-foreground text-xs">{slots}</span>
+        )}
+        <ChevronRight aria-hidden className="size-4 shrink-0 text-faint-foreground" />
+      </Link>
+    );
+  }
+
+  const left = parts && term && term.tokens > 0 ? moneyToNumber(parts.subscription) : null;
+  return (
+    <section
+      aria-label={t("Подписка")}
+      className={mergeClassNames(
+        "flex flex-wrap items-center gap-x-8 gap-y-3 rounded-2xl bg-card px-4 py-3 text-ui shadow-card",
+        className,
+      )}
+    >
+      <Gauge title={t("Подписка")} isWide={!term}>
+        <b className="font-semibold text-sm">{title}</b>
+        <span className="text-muted-foreground text-xs">{hint}</span>
+      </Gauge>
+      {left !== null && term && (
+        <Gauge title={t("Токены подписки")}>
+          <SegmentBar
+            className="h-1.5 w-28"
+            segments={[
+              { key: "left", weight: Math.max(0, left), tone: "bg-primary" },
+              { key: "spent", weight: Math.max(0, term.tokens - left), tone: "bg-input" },
+            ]}
+          />
+          {formatGroupedInteger(Math.floor(left))}
+        </Gauge>
+      )}
+      {slots && <Gauge title={t("Места для приложений")}>{slots}</Gauge>}
+      <Button
+        variant="outline"
+        size="sm"
+        className="ml-auto"
+        onClick={() => void navigate(subscriptionPath())}
+      >
+        {buttonLabel()}
+      </Button>
+    </section>
+  );
+
+  function buttonLabel(): string {
+    if (term) return canUpgrade ? t("Повысить план") : t("Сменить план");
+    return isPaymentPending ? t("Открыть подписку") : t("Оформить подписку");
+  }
+}
+
+interface GaugeProps {
+  title: string;
+  /** It holds a whole sentence. */
+  isWide?: boolean;
+  children: ReactNode;
+}
+
+const Gauge = ({ title, isWide = false, children }: GaugeProps) => (
+  <div className={isWide ? "min-w-0 flex-1 basis-80" : undefined}>
+    <p className="text-muted-foreground text-xs">{title}</p>
+    <div className={isWide ? "flex flex-col" : "flex h-5 items-center gap-2.5 whitespace-nowrap"}>
+      {children}
+    </div>
+  </div>
+);
