@@ -181,7 +181,8 @@ export const parseAppToken = record({
   role: kind(toInstallationRole)("user_role").or("USER"),
 });
 
-const shareKey = kind((value) => /^[\w-]{16,64}$/.exec(asText(value) ?? "")?.[0]);
+export const isShareKey = (key: string) => /^[\w-]{16,64}$/.test(key);
+const shareKey = kind((value) => (isShareKey(asText(value) ?? "") ? asText(value) : null));
 
 /** Gives those of one chat the right to use an installation. */
 export type AppShareLink = Parsed<typeof parseAppShareLink>;

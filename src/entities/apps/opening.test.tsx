@@ -1,0 +1,134 @@
+import { QueryClientProvider } from "@tanstack/react-query";
+import { act } from "react";
+import { beforeEach, expect, test, vi } from "vitest";
+import { useTeamsStore } from "@/entities/teams/store";
+import { queryClient } from "@/shared/lib/query/queryClient";
+import { serveTests } from "@/shared/lib/testService";
+import { showOnTestPage } from "@/shared/ui/showOnTestPage";
+import { changeDomains, detailPollMs } from "./detail";
+import { type AppDomain, parseAppDomain, parseInstallationDetail } from "./records";
+import {
+  appTokenCookieMaxAge,
+  appTokenCookieName,
+  sharedCookieDomain,
+  writeAppTokenCookie,
+} from "./tokenCookie";
+import { useInstallationWake, WAKE_SLOW_AFTER_MS } from "./useInstallationWake";
+import { appTokenRefreshDelay } from "./useInstalledAppToken";
+import { noteFailed, noteReady, noteRejoin } from "./wakeStore";
+
+const { control, place, signIn } = serveTests({ apps: true });
+
+let wake: ReturnType<typeof useInstallationWake>;
+function Wake({ appId }: { appId: string }) {
+  wake = useInstallationWake(appId);
+  return null;
+}
+
+beforeEach(async () => {
+  await signIn();
+  await useTeamsStore.getState().init(true);
+  return () => vi.useRealTimers();
+});
+
+const open = (key: string) =>
+  showOnTestPage(
+    <QueryClientProvider client={queryClient}>
+      <Wake appId={place(key).id} />
+    </QueryClientProvider>,
+  );
+const see = (status: typeof wake.status) =>
+  vi.waitFor(
+    async () => {
+      await act(() => new Promise((next) => setTimeout(next, 20)));
+      expect(wake.status).toBe(status);
+    },
+    { timeout: 10_000, interval: 0 },
+  );
+
+test("an app is awake, asleep or stopped when it is opened, and what is heard later counts", async () => {
+  await open("running");
+  await see("awake");
+  await open("stopped-manual");
+  await see("stopped");
+
+  const { id } = place("sleeper");
+  act(() => noteFailed(id));
+  await new Promise((next) => setTimeout(next, 5));
+  await open("sleeper");
+  await see("waking");
+  act(() => noteFailed(id));
+  await see("failed");
+  act(() => wake.retry());
+  await see("waking");
+  act(() => noteReady(id));
+  await see("awake");
+  // It runs now: only opening it anew asks again.
+  act(() => noteFailed(id));
+  expect(wake.status).toBe("awake");
+});
+
+test("an app that wakes for long is asked again when events may have been missed", async () => {
+  vi.useFakeTimers({ toFake: ["setTimeout", "clearTimeout", "Date"], shouldAdvanceTime: true });
+  await open("sleeper");
+  await see("waking");
+  await act(() => vi.advanceTimersByTimeAsync(WAKE_SLOW_AFTER_MS));
+  expect(wake.status).toBe("slow");
+  await control("POST", "/apps/sleeper", { do: "wake_done" });
+  act(noteRejoin);
+  await see("awake");
+});
+
+test("an app's cookie reaches the app and no other site", async () => {
+  expect(sharedCookieDomain("Team.quillo.example", "app.quillo.example")).toBe("quillo.example");
+  expect(sharedCookieDomain("quillo.example", "app.quillo.example")).toBe("quillo.example");
+  expect(sharedCookieDomain("quillo.example", "app.other.example")).toBeNull();
+  expect(sharedCookieDomain("localhost", "localhost")).toBeNull();
+  expect(await appTokenCookieName("a")).toBe("qloca978112ca1bbdcafac231b39a23dc4d");
+  const cookie = { installationId: "a", appUrl: "https://app.quillo.example/", token: "t", expiresAt: null };
+  const write = vi.spyOn(document, "cookie", "set");
+  expect(await writeAppTokenCookie(cookie, { protocol: "http:", hostname: "team.quillo.example" })).toBe(
+    false,
+  );
+  expect(write).not.toHaveBeenCalled();
+  expect(await writeAppTokenCookie(cookie, { protocol: "https:", hostname: "team.quillo.example" })).toBe(
+    true,
+  );
+  expect(write).toHaveBeenCalledWith(
+    "qloca978112ca1bbdcafac231b39a23dc4d=t; Domain=quillo.example; Path=/; Secure; SameSite=None; Max-Age=3600",
+  );
+});
+
+test.each([
+  [null, 3540_000, 3600],
+  [30_000, 5000, 60],
+  [600_000, 540_000, 600],
+])("a token that ends in %s ms is renewed in %i ms, and its cookie lives %i s", (end, delay, age) => {
+  expect(appTokenRefreshDelay(end, 0)).toBe(delay);
+  expect(appTokenCookieMaxAge(end, 0)).toBe(age);
+});
+
+test("an app's page is asked for more often while something about it may change", () => {
+  const pollOf = (state: string, domain = {}) =>
+    detailPollMs(
+      parseInstallationDetail({
+        app: { id: "a" },
+        health: { state },
+        domains: [{ domain: "a.example", ...domain }],
+      }) ?? undefined,
+    );
+  expect(pollOf("HEALTHY")).toBe(60_000);
+  expect(pollOf("UNHEALTHY")).toBe(20_000);
+  expect(pollOf("HEALTHY", { certificate_auto_issue: true, issue_state: "ISSUE_FAILED" })).toBe(20_000);
+});
+
+test("a domain takes its place in the list as soon as the service has answered", () => {
+  const domain = (name: string, fields = {}) => parseAppDomain({ domain: name, ...fields }) as AppDomain;
+  const list = [domain("a"), domain("b")];
+  const changed = domain("a", { activated_at: 5 });
+  const body = { domain: "a" };
+  expect(changeDomains(list, { kind: "activate", domain: "a" }, changed)).toEqual([changed, list[1]]);
+  expect(changeDomains(list, { kind: "attach", body: { domain: "c" } }, domain("c"))).toHaveLength(3);
+  expect(changeDomains(list, { kind: "attach", body }, null)).toBeNull();
+  expect(changeDomains(list, { kind: "detach", domain: "a" }, null)).toEqual([list[1]]);
+});

@@ -1,0 +1,71 @@
+import type { UseQueryResult } from "@tanstack/react-query";
+import { useActiveWorkspaceId } from "@/entities/teams/store";
+import { activeTeam, useTeamMutation } from "@/entities/teams/useTeamMutation";
+import { sleepWithSignal } from "@/shared/lib/async/abort";
+import { ApiError } from "@/shared/lib/http/ApiError";
+import { extractErrorCode } from "@/shared/lib/http/errors";
+import { useTypedQuery } from "@/shared/lib/query/useTypedQuery";
+import { acceptShareLink, fetchShareLinkPreview } from "./api";
+import { installedAppsCache } from "./cache";
+import type { AppShareLinkPreview, Installation } from "./records";
+
+/** Somebody who has just been invited into the chat of a link may be a moment ahead of his own rights. */
+const SECOND_TRY_MS = 2000;
+const MAX_RETRIES = 2;
+
+export type ShareLinkFailure = "retryable" | "not_found" | "not_a_member" | "before_history";
+
+export function classifyShareLinkError(error: unknown): ShareLinkFailure {
+  switch (extractErrorCode(error)) {
+    case "SHARE_KEY_NOT_FOUND":
+      return "not_found";
+    case "NOT_A_MEMBER_OF_TARGET":
+      return "not_a_member";
+    case "SHARE_LINK_BEFORE_HISTORY":
+      return "before_history";
+    default:
+      return error instanceof ApiError && error.status === 404 ? "not_found" : "retryable";
+  }
+}
+
+export const isAlreadyOwnerError = (error: unknown) => extractErrorCode(error) === "ALREADY_OWNER";
+
+const isUseless = ({ hasAccess, canAccept }: AppShareLinkPreview) => !hasAccess && !canAccept;
+
+/** What a link would give the viewer. */
+export function useShareLinkPreview(key: string): UseQueryResult<AppShareLinkPreview> {
+  const hasTeam = Boolean(useActiveWorkspaceId());
+  return useTypedQuery("app-share-link", {
+    queryKey: installedAppsCache.keys.shareLinkPreview(key),
+    async queryFn({ signal }) {
+      const preview = await fetchShareLinkPreview(activeTeam(), key, { signal });
+      if (!isUseless(preview)) return preview;
+      await sleepWithSignal(SECOND_TRY_MS, signal);
+      return fetchShareLinkPreview(activeTeam(), key, { signal });
+    },
+    enabled: hasTeam && key !== "",
+    retry: (failures, error) => failures < MAX_RETRIES && classifyShareLinkError(error) === "retryable",
+    refetchOnWindowFocus: false,
+    refetchOnMount: ({ state }) => (state.data && isUseless(state.data) ? "always" : true),
+  });
+}
+
+/** By the link's key. */
+export const useAcceptShareLink = () =>
+  useTeamMutation<string, Installation>({
+    async run({ teamId }, key) {
+      try {
+        return await acceptShareLink(teamId, key);
+      } catch (error) {
+        if (classifyShareLinkError(error) !== "before_history") throw error;
+        await sleepWithSignal(SECOND_TRY_MS);
+        return acceptShareLink(teamId, key);
+      }
+    },
+    apply({ client, teamId }, installation, key) {
+      installedAppsCache.upsertInstallation(client, installation);
+      void installedAppsCache.invalidateInstalled(client);
+      installedAppsCache.invalidateOverview(client, teamId);
+      void client.invalidateQueries({ queryKey: installedAppsCache.keys.shareLinkPreview(key) });
+    },
+  });
