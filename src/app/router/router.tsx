@@ -58,6 +58,7 @@ const routes: RouteObject[] = [
               { path: STREAM_CHAT_ROUTE, lazy: streamPage },
               { path: "/installed-apps/:appId", lazy: installedAppPage },
               { path: "/apps/installed/*", lazy: installedAppPage },
+              { path: "/apps/share/:key", lazy: page(() => import("@/pages/app-share/AppSharePage")) },
             ],
           },
           { path: TEAM_INVITE_ROUTE, lazy: page(() => import("@/pages/invite/TeamInvitePage")) },
