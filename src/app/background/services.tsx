@@ -18,6 +18,7 @@ import { stopHolding } from "@/shared/lib/realtime/heldEvents";
 import { isAgentWindowPath } from "@/shared/lib/routes/parsers";
 import { useTeamTokenQuery } from "@/shared/lib/session/useTeamTokenQuery";
 import { CapturingErrorBoundary } from "@/shared/ui/ErrorBoundary";
+import { CallHost } from "@/widgets/call-overlay/CallHost";
 import { WindowBadge } from "./WindowBadge";
 
 const DesktopServices = lazy(() => import("./DesktopServices"));
@@ -37,6 +38,7 @@ const SERVICES: Record<string, Service> = {
   },
   MessageNotifications,
   Calls: TeamCallBindings,
+  CallHost,
   PersonalMessages: () =>
     usesGlobalUsersDms() && (
       <Suspense>

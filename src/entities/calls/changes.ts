@@ -1,5 +1,5 @@
 import { type CallParticipant, sameCallRoster } from "@/shared/lib/call-media/callParticipant";
-import type { CallDomain } from "@/shared/lib/call-media/identities";
+import { type CallDomain, isIdentityOfUser } from "@/shared/lib/call-media/identities";
 import { withoutAbsent } from "@/shared/lib/wire/fields";
 import { type CallVersion, isFreshCallEvent, isJustEnded } from "./freshness";
 import { type CallEntry, type PhoneState, useCallStore } from "./store";
@@ -64,6 +64,22 @@ export function markLocallyEnded(threadId: string): void {
 function clearLocallyEnded(threadId: string): void {
   const locallyEnded = new Set(getState().locallyEnded);
   if (locallyEnded.delete(threadId)) setState({ locallyEnded });
+}
+
+/** The user has left the call in this window. */
+export const isLocallyEnded = (threadId: string): boolean => getState().locallyEnded.has(threadId);
+
+/** The call goes on for the others, if there are any. */
+export function leaveCallEntry(threadId: string, viewerId: string | null): void {
+  markLocallyEnded(threadId);
+  const others = (getCallEntry(threadId)?.participants ?? []).filter(
+    ({ id }) => !isIdentityOfUser(id, viewerId),
+  );
+  if (others.length === 0) endCall(threadId);
+  else {
+    setCallConnected(threadId, false);
+    changeCall(threadId, { participants: others, isExpanded: false });
+  }
 }
 
 /** Nobody is in two calls at once; a phone call goes its own way. */

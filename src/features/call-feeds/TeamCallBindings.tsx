@@ -4,11 +4,14 @@ import { useLocation } from "react-router";
 import { useShallow } from "zustand/react/shallow";
 import { useCallStore } from "@/entities/calls/store";
 import { boardThreadsCache } from "@/entities/streams/boardThreadsCache";
+import { useTeamScopedViewerId } from "@/entities/team-overview/memberIds";
 import { useTeamOverviewSelect } from "@/entities/team-overview/queries";
 import type { TeamOverviewSnapshot } from "@/entities/team-overview/records";
 import { getApiTarget } from "@/shared/config/apiBase";
+import { mirrorCallWindowWakeLock } from "@/shared/lib/callWindow/wakeLock";
 import { parseStreamLocation } from "@/shared/lib/routes/parsers";
 import { normalizeWireId } from "@/shared/lib/wire/wireId";
+import { useCallWindowRosterMirror } from "./useCallWindowRosterMirror";
 import { useSipCallStates } from "./useSipCallStates";
 import { type StreamCallsOptions, useStreamCallEvents } from "./useStreamCallEvents";
 import { useUserCallEvents } from "./useUserCallEvents";
@@ -19,6 +22,8 @@ export function TeamCallBindings({ teamId }: { teamId: string | null }) {
   useUserCallEvents(teamId, { enabled: isFixed });
   useSipCallStates(teamId, { enabled: !isFixed });
   useClearEndedCallFromCaches();
+  useCallWindowRosterMirror(useTeamScopedViewerId());
+  useEffect(mirrorCallWindowWakeLock, []);
 
   const { pathname } = useLocation();
   const openId = normalizeWireId(parseStreamLocation(pathname)?.streamId);

@@ -4,7 +4,7 @@ import {
   changeCall,
   endCall,
   getCallEntry,
-  markLocallyEnded,
+  leaveCallEntry,
   setCallConnected,
   setCallParticipants,
 } from "@/entities/calls/changes";
@@ -114,13 +114,12 @@ export class JoinedCall {
   /** Without `isFlushed` nobody waits for the service. */
   async leave({ isFlushed = false } = {}): Promise<void> {
     const { place } = this.options;
-    markLocallyEnded(this.threadId);
     const told = this.#sayGoodbye();
     if (hasRingingInvite()) void cancelAllCallInvites(place).catch(() => {});
     clearInviteStatuses();
     if (isFlushed) await told;
     const out = this.#exit();
-    endCall(this.threadId);
+    leaveCallEntry(this.threadId, this.options.viewerId);
     await out;
   }
 

@@ -13,13 +13,10 @@ export interface CallConversation extends CallWindowPlace {
   title: string;
 }
 
+export type CalledPlace = Omit<CallConversation, "title">;
+
 /** The same for the service. */
-export const callPlaceOf = ({
-  teamId,
-  threadId,
-  streamId,
-  kind,
-}: Omit<CallConversation, "title">): CallPlace => ({
+export const callPlaceOf = ({ teamId, threadId, streamId, kind }: CalledPlace): CallPlace => ({
   ...{ teamId, threadId, streamId },
   resource: kind === "chat" ? chatResourceKind() : "thread",
 });

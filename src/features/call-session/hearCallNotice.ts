@@ -9,13 +9,13 @@ import { joinedCall } from "./JoinedCall";
 /** After these nobody can stay. */
 const ROOM_IS_GONE = ["reset_by_admin", "max_duration", "single_participant_timeout", "bot_invites_closed"];
 
-interface Listener {
+export interface NoticeListener {
   viewerId: string | null;
   onServerDisconnect: (why: CallDisconnect, threadId: string) => void;
 }
 
 /** Tells the viewer what others have done to him or to his call, and follows it. */
-export function hearCallNotice(notice: CallNotice, { viewerId, onServerDisconnect }: Listener): void {
+export function hearCallNotice(notice: CallNotice, { viewerId, onServerDisconnect }: NoticeListener): void {
   const { threadId } = notice;
   const call = joinedCall(threadId);
   const isViewer = (userId: string | null) => userId !== null && userId === viewerId;

@@ -1,4 +1,5 @@
 import { create } from "zustand";
+import { registerResetStep } from "@/shared/lib/session/resetSteps";
 import type { CallConversation, CallSession } from "./callSession";
 
 interface PhoneCall {
@@ -11,5 +12,15 @@ interface PhoneCall {
 /** Without a window of their own calls run over the app, whatever page it shows. */
 export const usePhoneCallStore = create<PhoneCall>()(() => ({ place: null, session: null }));
 
-/** Joins the call of the conversation or begins one, and shows it. */
-export const openPhoneCall = (place: CallConversation): void => usePhoneCallStore.setState({ place });
+/** Shows the call of the conversation; the user joins it, or begins one. */
+export const openPhoneCall = (place: CallConversation): void =>
+  // A new object even for the same call, which may be hidden behind the app.
+  usePhoneCallStore.setState({ place: { ...place } });
+
+/** Not another one that was opened meanwhile. */
+export function closePhoneCall(threadId: string): void {
+  const { place } = usePhoneCallStore.getState();
+  if (place?.threadId === threadId) usePhoneCallStore.setState({ place: null, session: null });
+}
+
+registerResetStep(() => usePhoneCallStore.setState({ place: null, session: null }));

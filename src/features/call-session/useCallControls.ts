@@ -1,5 +1,16 @@
-import type { CallEntry } from "@/entities/calls/store";
-import type { CallCommands } from "./callSession";
+import { isUserInCall } from "@/entities/calls/presence";
+import { type CallEntry, useCallStore } from "@/entities/calls/store";
+import { useTeamScopedViewerId } from "@/entities/team-overview/memberIds";
+import { isIdentityOfUser } from "@/shared/lib/call-media/identities";
+import { openCallElsewhereDialog } from "@/shared/lib/callWindow/elsewhereDialogStore";
+import { focusLiveCallWindow, openCallWindow } from "@/shared/lib/callWindow/mainWindow";
+import { isCallWindowMode } from "@/shared/lib/callWindow/mode";
+import { translate } from "@/shared/lib/i18n/translate";
+import { appToast } from "@/shared/lib/toast";
+import type { CallCommands, CallConversation } from "./callSession";
+import { toggleCallAudioOutput, toggleCallMicrophone } from "./ownAudio";
+import { openPhoneCall, usePhoneCallStore } from "./phoneCall";
+import { useCalledConversation } from "./useCalledConversation";
 
 /** The call of the conversation on screen, and what can be done about it there. */
 export interface CallControls {
@@ -9,7 +20,7 @@ export interface CallControls {
   isMicMuted: boolean;
   isAudioMuted: boolean;
   isRecording: boolean;
-  /** Joins it, or begins one. Call it in the click: it may open a window. */
+  /** Shows it, and joins or begins it. Call it in the click: it may open a window. */
   connectToCall(): void;
   /** Where the call has a window of its own, these only bring it to the front. */
   leaveCall(): void;
@@ -25,5 +36,38 @@ export interface CallControls {
 
 /** Null where no calls are made. */
 export function useCallControls(): CallControls | null {
-  return null;
+  const viewerId = useTeamScopedViewerId();
+  const place = useCalledConversation();
+  const call = useCallStore(({ calls }) => (place ? calls[place.threadId] : undefined));
+  const session = usePhoneCallStore((phone) =>
+    phone.place?.threadId === place?.threadId ? phone.session : null,
+  );
+  if (!place) return null;
+
+  const known = { callSession: call, isRecording: call?.isRecording ?? false };
+  if (isCallWindowMode()) {
+    const toFront = () => void focusLiveCallWindow();
+    return {
+      ...{ ...known, isCallConnected: isUserInCall(call, viewerId), isMicMuted: false, isAudioMuted: false },
+      connectToCall: () => openInWindow(place),
+      ...{ leaveCall: toFront, toggleMic: toFront, toggleAudio: toFront, toggleRecording: toFront },
+    };
+  }
+  const viewer = call?.participants.find(({ id }) => isIdentityOfUser(id, viewerId));
+  const isAudioMuted = viewer?.isAudioMuted ?? false;
+  return {
+    ...{ ...known, isCallConnected: call?.isConnected ?? false },
+    ...{ isMicMuted: viewer?.isMuted ?? false, isAudioMuted },
+    connectToCall: () => openPhoneCall(place),
+    leaveCall: () => void session?.leaveCall(),
+    toggleMic: () => void toggleCallMicrophone(),
+    toggleAudio: () => void (session && toggleCallAudioOutput({ ...session, isAudioMuted })),
+    toggleRecording: () => void session?.setRecording(!known.isRecording, "audio"),
+    telephonyCommands: session ?? undefined,
+  };
+}
+
+function openInWindow({ threadId, ...place }: CallConversation): void {
+  const isOpen = openCallWindow(threadId, { ...place, join: true, onElsewhere: openCallElsewhereDialog });
+  if (!isOpen) appToast.error(translate("callWindow.popupBlocked"));
 }

@@ -1,9 +1,10 @@
-import { useLayoutEffect, useMemo, useState } from "react";
+import { useEffect, useLayoutEffect, useMemo, useState } from "react";
 import { createStore, type StoreApi } from "zustand";
-import type { CallPlace } from "@/entities/call-invites/api";
+import { setCallSurface } from "@/entities/calls/changes";
+import { useCallStore } from "@/entities/calls/store";
 import { isPersonalThreadKey, personalChatIdOf } from "@/entities/personal-chats/threadKey";
 import { globalUsersThreadTopic } from "@/entities/personal-chats/topics";
-import { type CallNotice, createCallEventHandler } from "@/features/call-feeds/createCallEventHandler";
+import { createCallEventHandler } from "@/features/call-feeds/createCallEventHandler";
 import { threadTopicFor } from "@/shared/lib/addresses/topics";
 import { raceWithSignal, withTimeout } from "@/shared/lib/async/abort";
 import { readAckReasonLower } from "@/shared/lib/realtime/pushResults";
@@ -14,20 +15,24 @@ import { useTeamTokenQuery } from "@/shared/lib/session/useTeamTokenQuery";
 import { readAccessToken } from "@/shared/lib/storage/accessToken";
 import { asRecord } from "@/shared/lib/wire/fields";
 import { type CallLine, CallSignalingError } from "./callLine";
-import { callDomainOf } from "./callSession";
+import { type CalledPlace, callDomainOf, callPlaceOf } from "./callSession";
+import { hearCallNotice, type NoticeListener } from "./hearCallNotice";
 import { joinedCall } from "./JoinedCall";
 
 const WAIT_MS = 15_000;
 
-interface LineOptions {
+interface LineOptions extends Partial<NoticeListener> {
+  viewerId: string | null;
   /** A guest's own. */
   token?: string;
-  onNotice: (notice: CallNotice) => void;
 }
 
 /** Hears a conversation's own topic for its call, and speaks there. */
-export function useCallLine(place: CallPlace | null, { token, onNotice }: LineOptions) {
-  const { teamId = "", threadId = "", streamId = null, resource = "thread" } = place ?? {};
+export function useCallLine(
+  place: CalledPlace | null,
+  { viewerId, token, onServerDisconnect = () => {} }: LineOptions,
+) {
+  const { teamId = "", threadId = "", streamId = null, kind } = place ?? {};
   const isPersonal = isPersonalThreadKey(threadId);
   const wireId = isPersonal ? personalChatIdOf(threadId) : threadId;
 
@@ -35,14 +40,20 @@ export function useCallLine(place: CallPlace | null, { token, onNotice }: LineOp
     const handle = createCallEventHandler({
       ...{ threadId, teamId, streamId: streamId ?? undefined, domain: callDomainOf(threadId) },
       onRosterApplied: (id, people) => joinedCall(id)?.hearRoster(people),
-      onNotice,
+      onNotice: (notice) => hearCallNotice(notice, { viewerId, onServerDisconnect }),
     });
     // Elsewhere in the client a personal chat isn't called by its number alone.
     handle({ event, payload: isPersonal ? { ...asRecord(payload), thread_id: threadId } : payload });
   }
 
+  const hasCall = useCallStore(({ calls }) => calls[threadId] !== undefined);
+  useEffect(() => {
+    if (hasCall) setCallSurface(threadId, kind);
+  }, [hasCall, threadId, kind]);
+
   const teamToken = useTeamTokenQuery(teamId || undefined).data;
-  const teamTopic = place && !isPersonal ? threadTopicFor(resource, threadId, streamId) : null;
+  const teamTopic =
+    place && !isPersonal ? threadTopicFor(callPlaceOf(place).resource ?? "thread", threadId, streamId) : null;
   const team = useTeamSocketTopic({
     ...{ teamId, topic: teamTopic, token: token ?? teamToken, enabled: teamTopic !== null, onMessage },
     traits: { isToldByJoin: true },

@@ -1,5 +1,6 @@
-import { File, FileText, Image, ImagePlay, ListChecks, type LucideIcon } from "lucide-react";
+import { File, FileText, Image, ImagePlay, ListChecks, type LucideIcon, Phone } from "lucide-react";
 import { type RefObject, useEffect, useRef } from "react";
+import { useStartCall } from "@/features/call-session/useStartCall";
 import { useI18n } from "@/shared/lib/i18n/useI18n";
 import { useIsMobileLayout } from "@/shared/lib/platform/useIsMobileLayout";
 import { CONTEXT_MENU_ITEM_ICON, CONTEXT_MENU_ITEM_LAYOUT } from "@/shared/ui/ContextMenu";
@@ -11,6 +12,7 @@ import type { AttachMenuProps } from "./AttachMenu";
 interface Entry {
   icon: LucideIcon;
   label: string;
+  disabled?: boolean;
   onChoose: () => void;
 }
 
@@ -35,6 +37,8 @@ export default function AttachChoices({
     if (isOpen) hasInserted.current = false;
   }, [isOpen]);
   const finalFocus = () => (hasInserted.current ? field.current : button.current);
+
+  const call = useStartCall();
 
   const files: Entry[] = [];
   if (onOpenPicker) {
@@ -65,6 +69,9 @@ export default function AttachChoices({
     },
   ];
   if (onPickGif) others.push({ icon: ImagePlay, label: "GIF", onChoose: onPickGif });
+  if (call?.canStart) {
+    others.push({ icon: Phone, label: t("Звонок"), disabled: call.isLive, onChoose: call.start });
+  }
 
   if (isMobile) {
     return (
@@ -76,11 +83,12 @@ export default function AttachChoices({
           className="gap-1 rounded-t-2xl p-3 pb-[max(0.75rem,env(safe-area-inset-bottom))]"
         >
           <SheetTitle className="px-2 pb-1">{t("Прикрепить")}</SheetTitle>
-          {[...files, ...others].map(({ icon: Icon, label, onChoose }) => (
+          {[...files, ...others].map(({ icon: Icon, label, disabled, onChoose }) => (
             <button
               key={label}
               type="button"
-              className={`${ITEM_CLASS} outline-none focus-visible:bg-accent active:bg-accent`}
+              disabled={disabled}
+              className={`${ITEM_CLASS} outline-none focus-visible:bg-accent active:bg-accent disabled:opacity-45`}
               onClick={() => {
                 onOpenChange(false);
                 onChoose();
@@ -95,8 +103,8 @@ export default function AttachChoices({
     );
   }
 
-  const renderItem = ({ icon: Icon, label, onChoose }: Entry) => (
-    <DropdownMenuItem key={label} className={ITEM_CLASS} onClick={onChoose}>
+  const renderItem = ({ icon: Icon, label, disabled, onChoose }: Entry) => (
+    <DropdownMenuItem key={label} className={ITEM_CLASS} disabled={disabled} onClick={onChoose}>
       <Icon aria-hidden />
       {label}
     </DropdownMenuItem>

@@ -19,6 +19,7 @@ import { SendButton } from "./SendButton";
 import { useComposer } from "./useComposer";
 import { useComposerController } from "./useComposerController";
 
+const CallMenuButton = lazyAfterStart(() => import("./CallMenuButton"));
 const GifDialog = lazyAfterStart(() => import("@/features/gif/GifDialog"));
 const HoldToRecordButton = lazyAfterStart(
   () => import("./HoldToRecordButton"),
@@ -128,6 +129,7 @@ export function ComposerRow({
               (toolbarExtras || recordButton) && (
                 <>
                   {toolbarExtras}
+                  <CallMenuButton />
                   {recordButton}
                 </>
               )

@@ -17,6 +17,7 @@ import { ChatPaneHeader } from "@/widgets/chat-header/ChatPaneHeader";
 import { threadHeaderSubtitle } from "./headerRules";
 import { ThreadHeaderActions } from "./ThreadHeaderActions";
 
+export const ThreadCallBubble = lazyAfterStart(() => import("./ThreadCallBubble"));
 const ThreadFieldChips = lazyAfterStart(() => import("@/features/thread-fields/ThreadFieldChips"));
 
 const NOBODY: string[] = [];
@@ -67,6 +68,7 @@ export function ThreadHeader() {
         }
         subtitle={isEditing ? undefined : subtitle}
         onOpenDetails={isEditing ? undefined : toggleThreadDetails}
+        callSlot={<ThreadCallBubble />}
         actions={
           <>
             <ThreadHeaderActions />

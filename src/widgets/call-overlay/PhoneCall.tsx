@@ -1,0 +1,63 @@
+import { useQueryClient } from "@tanstack/react-query";
+import { useEffect, useEffectEvent, useLayoutEffect } from "react";
+import { getCallEntry, isLocallyEnded, setCallExpanded } from "@/entities/calls/changes";
+import { useTeamScopedViewerId } from "@/entities/team-overview/memberIds";
+import { beginCall } from "@/features/call-session/beginCall";
+import type { CallConversation } from "@/features/call-session/callSession";
+import { openFromCall } from "@/features/call-session/openFromCall";
+import { closePhoneCall, usePhoneCallStore } from "@/features/call-session/phoneCall";
+import { useCallSession } from "@/features/call-session/useCallSession";
+import { useRemoteMuteRequests } from "@/shared/lib/call-media/useRemoteMuteRequests";
+import { Sheet, SheetContent } from "@/shared/ui/Sheet";
+import { CallStage } from "@/widgets/call-stage/CallStage";
+
+/** A call in the app's own window: it covers the app, or goes on behind it. */
+export default function PhoneCall({ place }: { place: CallConversation }) {
+  const client = useQueryClient();
+  const { threadId, teamId } = place;
+  const viewerId = useTeamScopedViewerId() ?? "";
+  const session = useCallSession({ place, viewerId });
+  const { callSession, isCallConnected } = session;
+  useLayoutEffect(() => usePhoneCallStore.setState({ session }), [session]);
+  useRemoteMuteRequests(isCallConnected);
+
+  const join = useEffectEvent(async () => {
+    await beginCall(session, { threadId, teamId, viewerId });
+    if (!getCallEntry(threadId)?.isConnected) closePhoneCall(threadId);
+  });
+  useEffect(() => {
+    void join();
+    setCallExpanded(place.threadId, true);
+  }, [place]);
+  useEffect(() => {
+    if (!isCallConnected) return;
+    return () => {
+      // The line was down for too long. Who has left, chosen another call or seen this one end doesn't want back.
+      if (usePhoneCallStore.getState().place?.threadId !== threadId) return;
+      if (getCallEntry(threadId) && !isLocallyEnded(threadId)) void join();
+      else closePhoneCall(threadId);
+    };
+  }, [isCallConnected, threadId]);
+
+  const collapse = () => setCallExpanded(threadId, false);
+  return (
+    <Sheet open={callSession?.isExpanded ?? false} onOpenChange={(isOpen) => !isOpen && collapse()}>
+      <SheetContent
+        side="bottom"
+        showCloseButton={false}
+        aria-label={place.title}
+        className="h-dvh gap-0 border-0 bg-background"
+      >
+        <CallStage
+          {...{ session, viewerId, place }}
+          onLeave={() => void session.leaveCall()}
+          onCollapse={collapse}
+          onOpen={(request) => {
+            collapse();
+            openFromCall(client, request);
+          }}
+        />
+      </SheetContent>
+    </Sheet>
+  );
+}
