@@ -27,9 +27,10 @@ export async function openDesktop(user: string) {
     QLO_DESKTOP_PORT: String(await findFreePort()),
     QLO_DESKTOP_DATA: join(folder, "data"),
   });
-  for (const region of ["RU", "UZ"]) {
-    process.env[`VITE_AUTH_ORIGIN_${region}`] = service.url;
-    process.env[`VITE_API_ORIGIN_${region}`] = service.url;
+  // Nobody answers in the other region.
+  for (const [region, origin] of Object.entries({ RU: service.url, UZ: "http://127.0.0.1:9" })) {
+    process.env[`VITE_AUTH_ORIGIN_${region}`] = origin;
+    process.env[`VITE_API_ORIGIN_${region}`] = origin;
   }
   const built = join(folder, "app");
   await buildDesktop(built, { onStandIn: true });
