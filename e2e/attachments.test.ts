@@ -316,3 +316,25 @@ test("on a phone a tap or a slide on the waves moves a recording, a pull or a lo
   await expect.poll(async () => (await waves.boundingBox())?.y).toBeGreaterThan((top ?? 0) + 40);
   expect(await percent()).toBe(reached);
 });
+
+test("a recorded call plays from any phrase, goes on by itself and can be wound", async () => {
+  const anna = await world.open(world.place("gallery").path, { user: "owner" });
+  const card = anna.getByRole("article").filter({ has: anna.getByRole("slider", { name: "Запись звонка" }) });
+  await card.getByRole("button", { name: "Расшифровка" }).click();
+  const transcript = anna.getByRole("region", { name: "Расшифровка" });
+  await transcript.getByRole("button", { name: "Вижу. Так гораздо лучше." }).click();
+
+  const player = anna.getByRole("region", { name: "Плеер" });
+  await player.getByRole("button", { name: "Пауза" }).waitFor();
+  const heard = transcript.locator("[aria-current]");
+  await expect.poll(() => heard.innerText()).toContain("Вижу.");
+  await player.getByText("00:16").waitFor();
+  await player.getByRole("slider").press("End");
+  await player.getByRole("button", { name: "Воспроизвести" }).waitFor();
+  await player.getByText("00:25 / 00:25").waitFor();
+
+  await anna.getByRole("complementary", { name: "Запись звонка" }).getByRole("slider").press("ArrowLeft");
+  await expect.poll(() => heard.innerText()).toContain("Тогда выпускаем вечером.");
+  await player.getByRole("button", { name: "Закрыть плеер" }).click();
+  await transcript.waitFor({ state: "detached" });
+});

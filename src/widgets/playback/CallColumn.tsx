@@ -2,6 +2,7 @@ import { useEffect, useEffectEvent } from "react";
 import { useThreadData } from "@/features/conversation/threadData";
 import { useChatLayoutSize } from "@/features/conversation/threadSurface";
 import { useCallRecordingPlayerStore } from "@/features/playback/callRecordingPlayerStore";
+import { useSwipeDown } from "@/shared/lib/gestures/useSwipeDown";
 import { useI18n } from "@/shared/lib/i18n/useI18n";
 import { useIsMobileLayout } from "@/shared/lib/platform/useIsMobileLayout";
 import { Sheet, SheetContent, SheetTitle } from "@/shared/ui/Sheet";
@@ -26,6 +27,7 @@ export default function CallColumn({ onShow, yieldTo }: CallColumnProps) {
   const { isWide } = useChatLayoutSize();
   const isMobile = useIsMobileLayout();
   const isShown = session !== null;
+  const { offset, handlers } = useSwipeDown(closePanel);
   const tellShown = useEffectEvent(() => onShow?.());
   useEffect(() => {
     if (isShown) tellShown();
@@ -41,9 +43,15 @@ export default function CallColumn({ onShow, yieldTo }: CallColumnProps) {
           side="bottom"
           showCloseButton={false}
           className="h-[90dvh] gap-0 overflow-hidden rounded-t-2xl bg-card"
+          style={offset ? { translate: `0 ${offset}px`, transition: "none" } : undefined}
         >
+          <div className="-mb-2 shrink-0 touch-none pt-2 pb-3" {...handlers}>
+            <span aria-hidden className="mx-auto block h-1 w-9 rounded-full bg-input" />
+          </div>
           <SheetTitle className="sr-only">{recordingTitle(session?.card.startedAt ?? 0)}</SheetTitle>
-          {session && <CallRecordingPanel key={session.key} session={session} onBack={closePanel} />}
+          <div className="min-h-0 flex-1">
+            {session && <CallRecordingPanel key={session.key} session={session} onBack={closePanel} />}
+          </div>
         </SheetContent>
       </Sheet>
     );

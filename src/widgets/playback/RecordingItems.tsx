@@ -93,7 +93,7 @@ export function RecordingItems({ recording, session, isLoading, isError }: Recor
                 <TooltipIconButton
                   size="icon-xs"
                   tooltip={t(otherTitle)}
-                  className="text-muted-foreground"
+                  className="text-muted-foreground max-md:size-10"
                   onClick={() => openPanel(other)}
                 >
                   <OtherIcon aria-hidden />
@@ -102,7 +102,7 @@ export function RecordingItems({ recording, session, isLoading, isError }: Recor
                   size="icon-xs"
                   tooltip={t("Поиск")}
                   aria-expanded={query !== null}
-                  className="text-muted-foreground"
+                  className="text-muted-foreground max-md:size-10"
                   onClick={() => setQuery(query === null ? "" : null)}
                 >
                   <Search aria-hidden />
