@@ -6,7 +6,7 @@ import { parseTeamOverview } from "@/entities/team-overview/records";
 import { provideTestToken } from "@/shared/lib/session/provideTestToken";
 import { appToast } from "@/shared/lib/toast";
 import { showOnTestPage } from "@/shared/ui/showOnTestPage";
-import { muteUntilLabel } from "./mute";
+import { muteUntilLabel, muteUntilShortLabel } from "./mute";
 import { muteRequestLevel } from "./notificationLevels";
 import { type StateAction, useConversationStateAction } from "./useConversationStateAction";
 import { useMarkItemRead } from "./useMarkItemRead";
@@ -158,4 +158,5 @@ test("a mute tells its end as one needs it", () => {
   expect(muteUntilLabel(new Date(2026, 2, 5, 18, 30).getTime(), now)).toBe("Без звука до 18:30");
   expect(muteUntilLabel(new Date(2026, 2, 7, 9).getTime(), now)).toMatch(/^Без звука до 7 мар.*, 09:00$/);
   expect(muteUntilLabel(new Date(2126, 1, 1).getTime(), now)).toBe("Без звука");
+  expect(muteUntilShortLabel(new Date(2126, 1, 1).getTime(), now)).toBe("навсегда");
 });

@@ -1,6 +1,6 @@
 import { FileText, LogOut } from "lucide-react";
 import { useState } from "react";
-import { useOverviewStream } from "@/entities/streams/chatLists";
+import { useStreamTitle } from "@/entities/streams/useStreamTitle";
 import { PopoverRow } from "@/features/conversation-actions/PopoverRow";
 import { StreamNotifications } from "@/features/conversation-actions/StreamNotifications";
 import { useLeaveStream } from "@/features/stream-removal/useLeaveStream";
@@ -20,7 +20,7 @@ const GROWING_CLASS =
 export function StreamMenu({ teamId, streamId }: { teamId: string; streamId: string }) {
   const { t } = useI18n();
   const [isOpen, setOpen] = useState(false);
-  const { title: name = "" } = useOverviewStream({ teamId, streamId }) ?? {};
+  const name = useStreamTitle(teamId, streamId) ?? "";
   const { showView } = useStreamView(teamId, streamId);
   const { isOwner, canLeave, requestLeave } = useLeaveStream(teamId, streamId, name);
   const close = () => setOpen(false);

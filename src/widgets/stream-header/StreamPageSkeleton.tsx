@@ -1,9 +1,9 @@
 import type { ReactNode } from "react";
 import { useIsMobileLayout } from "@/shared/lib/platform/useIsMobileLayout";
 import { BoardTableSkeleton, ChatListSkeleton } from "@/shared/ui/placeholders/BoardSkeleton";
-import { HeaderTitleSkeleton } from "@/shared/ui/placeholders/ChatHeaderSkeleton";
 import { ThreadDrawerSkeleton } from "@/shared/ui/placeholders/ChatPaneSkeleton";
 import { ChatScreenSkeleton } from "@/shared/ui/placeholders/ChatScreenSkeleton";
+import { StreamHeaderSkeleton } from "./StreamHeaderSkeleton";
 
 interface StreamPageSkeletonProps {
   hasOpenChat: boolean;
@@ -17,11 +17,7 @@ export function StreamPageSkeleton({ hasOpenChat, children }: StreamPageSkeleton
   if (isMobile && hasOpenChat) return <ThreadDrawerSkeleton showBackButton />;
   const page = (
     <div className="flex h-full min-w-0 flex-col">
-      <div
-        className={isMobile ? "flex h-12 items-center ps-12" : "flex h-header items-center justify-center"}
-      >
-        <HeaderTitleSkeleton />
-      </div>
+      <StreamHeaderSkeleton isMobile={isMobile} isFolded={hasOpenChat} />
       <div className="min-h-0 flex-1">
         {isMobile ? (
           <ChatListSkeleton />

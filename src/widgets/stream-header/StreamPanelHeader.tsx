@@ -1,5 +1,5 @@
 import type { ReactNode } from "react";
-import { useOverviewStream } from "@/entities/streams/chatLists";
+import { useStreamTitle } from "@/entities/streams/useStreamTitle";
 import { NOTICE_ROOM_CLASS } from "@/shared/ui/chatStyles";
 import { CreateThreadButton } from "./CreateThreadButton";
 import { StreamMenu } from "./StreamMenu";
@@ -20,7 +20,7 @@ interface StreamPanelHeaderProps {
 /** Heads the pages of a stream on wide screens. What has no room folds, the names of the views first. */
 export function StreamPanelHeader({ teamId, streamId, onClose, children }: StreamPanelHeaderProps) {
   const stream = { teamId, streamId };
-  const title = useOverviewStream(stream)?.title;
+  const title = useStreamTitle(teamId, streamId);
   const { density, container, left, right } = useToolbarDensity();
   const isFolded = density === "overflow" || density === "minimal";
   const hasTitle = density !== "minimal";
