@@ -126,7 +126,7 @@ test("chats and calls get windows of their own, which come forward and go as pag
     await popup.waitForFunction(() => window.qloDesktop?.isDesktop);
     return { popup, window: BrowserWindow.getAllWindows().at(-1) };
   };
-  const chat = await openFrom("/teams/5", "qlo-stream-5");
+  const chat = await openFrom("/icons/logo.png", "qlo-stream-5");
   const call = await openFrom("/call.html?incoming=1&call=1", "qlo-call-incoming");
   expect(chat.window?.options).toMatchObject({ width: 900, height: 640, x: 510, y: 220 });
   expect(call.window?.options).toMatchObject({ width: 380, height: 84, x: 1524, y: 16, frame: false });

@@ -19,7 +19,7 @@ import { createMediaAccessHandler, listenMediaAccess } from "./system/mediaAcces
 import { listenNotifications, refreshNotificationsAuthorization } from "./system/notifications.ts";
 import { listenRendererLog } from "./system/pageLog.ts";
 import { enableDisplayCapture, grantMediaPermissions } from "./system/permissions.ts";
-import { followPower } from "./system/power.ts";
+import { createPowerResumeBroadcaster, logPowerEvents } from "./system/power.ts";
 import { installAtLaunch, startUpdates } from "./updates/startUpdates.ts";
 import { relaxEmbeddedAppCookies } from "./windows/cookies.ts";
 import { createMainWindow, revealMainWindow } from "./windows/mainWindow.ts";
@@ -92,7 +92,8 @@ async function startApp(): Promise<void> {
   listenLoginItem();
   listenMediaCache(ipcMain, mediaCache);
 
-  followPower();
+  createPowerResumeBroadcaster();
+  logPowerEvents();
   powerMonitor.on("resume", () => void refreshNotificationsAuthorization("resume"));
   void refreshNotificationsAuthorization("start");
   app.on("browser-window-focus", (_event, window) => {

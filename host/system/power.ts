@@ -4,10 +4,13 @@ import { host } from "../state.ts";
 import { sendToAllWindows } from "../windows/sendToAllWindows.ts";
 
 /** Pages connect anew at once, without waiting for their own clocks to notice the gap. */
-export function followPower(): void {
+export function createPowerResumeBroadcaster(): void {
   const tellPages = () => sendToAllWindows(DESKTOP_CHANNELS.powerResume);
   powerMonitor.on("resume", tellPages);
   powerMonitor.on("unlock-screen", tellPages);
+}
+
+export function logPowerEvents(): void {
   const emitter: NodeJS.EventEmitter = powerMonitor;
   for (const name of ["suspend", "resume", "lock-screen", "unlock-screen"]) {
     emitter.on(name, () => host.log("power", name));
