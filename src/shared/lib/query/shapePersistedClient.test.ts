@@ -24,6 +24,15 @@ test("the newest conversations are kept, with their newest sent rows, to be look
   expect(page?.map(({ id }) => id)).toEqual(Array.from({ length: 50 }, (_, at) => `${at}`));
 });
 
+test("of a long list its first page is kept, to be looked at again", () => {
+  const client = new QueryClient();
+  client.setQueryData(["kanban", 1], { pages: [["a"], ["b"]], pageParams: [0, 200] });
+  expect(shaped(client)[0]?.state).toMatchObject({
+    data: { pages: [["a"]], pageParams: [0] },
+    dataUpdatedAt: 0,
+  });
+});
+
 test("no running call outlives the page, at whatever depth", () => {
   const client = new QueryClient();
   client.setQueryData(["thread", 1], {

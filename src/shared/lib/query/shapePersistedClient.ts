@@ -95,11 +95,18 @@ function newestRows(rows: unknown[], max: number): unknown[] {
 
 function shapeOther(query: DehydratedQuery): DehydratedQuery {
   const kind = queryKindOf(query.queryKey) ?? "";
-  const data = KINDS_WITH_CALLS.has(kind) ? withoutCalls(query.state.data) : query.state.data;
+  const shown = PAGED_LISTS.has(kind) ? firstPageOf(query.state.data) : query.state.data;
+  const data = KINDS_WITH_CALLS.has(kind) ? withoutCalls(shown) : shown;
   const isStale =
     (PAGED_LISTS.has(kind) && isPaged(data)) || (kind === "stream-pinned-threads" && Array.isArray(data));
   if (data === query.state.data && !isStale) return query;
   return { ...query, state: { ...query.state, data, ...(isStale && { dataUpdatedAt: 0 }) } };
+}
+
+/** Enough to begin with: all pages of a long list would hold up the screen now, and the next start too. */
+function firstPageOf(data: unknown): unknown {
+  if (!isPaged(data) || data.pages.length <= 1) return data;
+  return { ...data, pages: data.pages.slice(0, 1), pageParams: data.pageParams.slice(0, 1) };
 }
 
 /** A call that was running yesterday is over. The data itself comes back where nothing had to go. */
