@@ -157,6 +157,31 @@ test("a chat that is opened by its link has its row in view, and another order b
   await page.locator('[aria-rowindex="2"]').waitFor();
 });
 
+test("an open chat stays as it is while its stream takes another form, with its place there marked", async () => {
+  const page = await world.open(world.place("dev").path, { user: "owner" });
+  const show = (form: string) => page.getByRole("button", { name: form, exact: true }).click();
+  await openChat(page, "Тёмная тема кабинета");
+  const marked = page.locator("[aria-current=true]").filter({ hasText: "Тёмная тема кабинета" });
+  await marked.waitFor();
+  const composer = await field(page).elementHandle();
+  const chats = await page.getByRole("region", { name: "Чаты команды" }).boundingBox();
+  const pane = await page.getByRole("complementary", { name: "Чат", exact: true }).boundingBox();
+  expect(pane).toMatchObject({ x: (chats?.x ?? 0) + (chats?.width ?? 0), y: 0 });
+
+  await show("Канбан");
+  await page.getByRole("region", { name: "Новые" }).locator(marked).waitFor();
+  expect(await field(page).evaluate((now, before) => now === before, composer)).toBe(true);
+
+  await show("Описание");
+  await page.getByRole("heading", { name: "Участники" }).waitFor();
+  await asAdmin("PATCH", "dev", "", { description: "Печём **быстрее**" });
+  await page.getByRole("strong").getByText("быстрее").waitFor();
+  await expect.poll(() => findBarriers(page)).toEqual([]);
+  await page.goBack();
+  await field(page).waitFor();
+  await marked.waitFor();
+});
+
 test("a chat that is taken out of the stream is followed, with what was being typed", async () => {
   const { id } = await findThread("dev", (title) => title === "Тёмная тема кабинета");
   await asAdmin("POST", "dev", `/threads/${id}/streams`, { stream_id: world.place("support").id });

@@ -17,7 +17,8 @@ interface LoadedChatsProps {
 /** The chats of a stream once they are there, with what is wrong about them; until then, what keeps them away. */
 export function LoadedChats({ chats, needsStatuses = false, placeholder, children }: LoadedChatsProps) {
   const { t } = useI18n();
-  const { list, hasStatuses, hasFailed, isPaused, reload } = chats;
+  const { list, hasStatuses, hasFailed, isPaused } = chats;
+  const reload = () => void chats.reload();
   if (!list || (needsStatuses && !hasStatuses)) {
     if (hasFailed) {
       return <LoadErrorState className="h-full" title={t("Не удалось загрузить чаты")} onRetry={reload} />;

@@ -27,6 +27,7 @@ export function StreamCards({ chats, sort }: { chats: ShownChats; sort: TableSor
         key={statusId}
         {...{ teamId, streamId, threads, stream, openThreadId, shownThreadId, pagination }}
         onOpenThread={actions.openThread}
+        onRefresh={chats.reload}
         {...emptyTexts(statusId !== null, chats.isFiltered)}
       />
     </LoadedChats>

@@ -1,4 +1,4 @@
-import { memo, type ReactNode, useMemo } from "react";
+import { memo, type ReactNode, useEffect, useMemo } from "react";
 import type { StreamAccess } from "@/entities/streams/access";
 import { useStreamThreadActions } from "@/entities/streams/threadActions";
 import { toThreadUiPermissions } from "@/entities/threads/permissions";
@@ -10,6 +10,7 @@ import { useCopyThreadLink } from "@/features/conversation/useCopyThreadLink";
 import { useRelationThreadOpeners } from "@/features/relations/useRelationThreadOpeners";
 import { usePanelMaximizeStore } from "@/features/workspace-panes/maximizeStore";
 import { ChatNotLoaded } from "@/pages/chats/ChatNotLoaded";
+import { threadSwitchBreadcrumb } from "@/shared/lib/diagnostics/threadBreadcrumbs";
 import { useI18n } from "@/shared/lib/i18n/useI18n";
 import { useIsMobileLayout } from "@/shared/lib/platform/useIsMobileLayout";
 import { sidebarModeTransition } from "@/shared/lib/theme/sidebarModeTransition";
@@ -37,6 +38,10 @@ export const StreamThreadPane = memo(function StreamThreadPane({
   onClose,
   onDeleteThread,
 }: StreamThreadPaneProps) {
+  useEffect(
+    () => threadSwitchBreadcrumb(`to ${threadId}`, { teamId, threadId, streamId }),
+    [teamId, threadId, streamId],
+  );
   const isMobile = useIsMobileLayout();
   const isAdmin = access.isTeamAdmin || access.isStreamAdmin;
   const permissions = useMemo(() => toThreadUiPermissions(access), [access]);

@@ -49,7 +49,7 @@ export function useShownChats({ teamId, streamId, openThreadId, access, sort }: 
     hasStatuses: statuses.data !== undefined,
     hasFailed: (chats.isError && !isFetchNextPageError) || statuses.isError,
     isPaused: chats.isPaused || statuses.isPaused,
-    reload: () => void Promise.all([chats.refetch(), statuses.isError && statuses.refetch()]),
+    reload: () => Promise.all([chats.refetch(), statuses.isError && statuses.refetch()]),
     /** Administrators may open every stream, so that only its chats tell that it is gone or closed to them. */
     isClosed: isAccessLostError(chats.error) && chats.isFetchedAfterMount,
     pagination: {

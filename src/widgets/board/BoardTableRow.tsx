@@ -84,6 +84,7 @@ export const BoardTableRow = memo(function BoardTableRow({
     <tr
       data-thread-id={id}
       aria-rowindex={index + 2}
+      aria-current={isActive || undefined}
       // Cards and menus over the row are in it only for React.
       onClick={({ currentTarget, target }) => {
         if (target instanceof Node && currentTarget.contains(target)) onOpen(id);

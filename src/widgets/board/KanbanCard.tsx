@@ -50,6 +50,7 @@ export const KanbanCard = memo(function KanbanCard({
   return (
     // biome-ignore lint/a11y/useKeyWithClickEvents: the keyboard has the button of the title
     <article
+      aria-current={isActive || undefined}
       onClick={onOpen && (() => onOpen(thread.id))}
       className={mergeClassNames(
         "group/card relative flex flex-col gap-2 rounded-xl border border-border/70 bg-card p-3 shadow-xs transition duration-hover",

@@ -5,7 +5,9 @@ import { conversationKey } from "@/entities/drafts/store";
 import type { StreamThreadItem } from "@/entities/streams/threadRows";
 import type { OverviewStream } from "@/entities/team-overview/records";
 import { EmptyState } from "@/shared/ui/EmptyState";
+import { PullToRefreshIndicator } from "@/shared/ui/PullToRefreshIndicator";
 import { BoardCardsSkeleton } from "@/shared/ui/placeholders/BoardSkeleton";
+import { usePullToRefresh } from "@/shared/ui/usePullToRefresh";
 import { OutboxPendingBadge } from "@/widgets/lists/OutboxPendingBadge";
 import { LoadMoreFailure, type ThreadsPagination } from "@/widgets/lists/threadsPagination";
 import { useDraftPreview } from "@/widgets/lists/useDraftPreview";
@@ -28,6 +30,8 @@ interface StreamThreadsPaneProps {
   /** The chat whose card was shown last. The caller keeps it, so that the cards of another status begin at their top. */
   shownThreadId: RefObject<string | null>;
   onOpenThread(threadId: string): void;
+  /** The list was pulled down. */
+  onRefresh(): Promise<unknown>;
   emptyTitle: string;
   emptyDescription?: string;
 }
@@ -36,6 +40,7 @@ interface StreamThreadsPaneProps {
 export function StreamThreadsPane({
   threads,
   stream,
+  onRefresh,
   emptyTitle,
   emptyDescription,
   ...place
@@ -45,7 +50,9 @@ export function StreamThreadsPane({
     ...{ ...place, threads, rowPx: CARD_PX, gapPx: GAP_PX, paddingEndPx: 2 * GAP_PX },
   });
   const { hasMore, hasFailed } = pagination;
-  if (threads.length === 0 && !hasFailed) {
+  const isEmpty = threads.length === 0 && !hasFailed;
+  const pull = usePullToRefresh(scrollerProps.ref, onRefresh, !isEmpty);
+  if (isEmpty) {
     if (hasMore) return <BoardCardsSkeleton />;
     return <EmptyState icon={MessageSquare} title={emptyTitle} description={emptyDescription} />;
   }
@@ -54,6 +61,7 @@ export function StreamThreadsPane({
       {...scrollerProps}
       className="min-h-0 flex-1 overflow-y-auto overscroll-contain p-2 pb-[calc(--spacing(2)+env(safe-area-inset-bottom))]"
     >
+      <PullToRefreshIndicator {...pull} />
       <VirtualThreadRows list={list} threads={threads} total={hasMore ? -1 : threads.length}>
         {(thread) => (
           <ThreadCard

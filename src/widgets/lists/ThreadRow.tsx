@@ -158,6 +158,7 @@ export function ThreadRow({
               <button
                 type="button"
                 title={title}
+                aria-current={isActive || undefined}
                 aria-describedby={detailsId ?? ownDetailsId}
                 onClick={onClick}
                 // Takes the presses of the whole row; a call's own button lies above.
