@@ -1,3 +1,4 @@
+import { usePersonalUnreadTotal } from "@/entities/personal-chats/queries";
 import { useTeamUnreadTotal } from "@/entities/team-overview/unreadTotals";
 import { getApiTarget } from "@/shared/config/apiBase";
 import { useTeamUnreadCount } from "@/widgets/rail/useTeamUnreadCount";
@@ -8,10 +9,11 @@ export function WindowBadge({ teamId }: { teamId: string | null }): null {
   return null;
 }
 
-/** Where workspaces are apart from each other, the window counts as their squares do. */
+/** Where workspaces are apart from each other, the window counts as the rail does for this one and the viewer. */
 function useUnreadBadgeTotal(teamId: string | null): number {
   const isFixed = getApiTarget().kind === "fixed";
   const total = useTeamUnreadTotal(isFixed ? teamId : null);
   const count = useTeamUnreadCount(isFixed ? null : teamId);
-  return isFixed ? total : count;
+  const personal = usePersonalUnreadTotal();
+  return isFixed ? total : count + personal;
 }

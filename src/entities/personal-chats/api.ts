@@ -11,9 +11,11 @@ import { readResponseWithProgress, requestWithProgress } from "@/shared/lib/http
 import { asNumber, asRecord, parseList, toIdString } from "@/shared/lib/wire/fields";
 import {
   type DirectoryUser,
+  type EarlierText,
   type PersonalChat,
   type PersonalChatsPage,
   parseDirectoryUser,
+  parseEarlierText,
   parsePersonalChat,
 } from "./records";
 import { dataOf, requestPersonal, requestWithGlobalUsersSession } from "./request";
@@ -23,7 +25,7 @@ interface Options {
   signal?: AbortSignal;
 }
 
-type PersonalNotificationMode = "ALL" | "MENTIONS";
+export type PersonalNotificationMode = "ALL" | "MENTIONS";
 
 const LARGEST_MESSAGES_PAGE = 100;
 
@@ -69,7 +71,9 @@ function toDetails(data: unknown, chatId: string): ThreadDetails {
   const id = personalThreadKey(chatId);
   const details = normalizeThreadDetails(data, id);
   if (!details) throw unrecognisedAnswer(data, threadPath(chatId));
-  return { ...details, id };
+  // Roles and names of one's own can't be changed here, whatever the record says of them.
+  const { peer, customTitle, ownerId, admins, ...known } = details;
+  return { ...known, id };
 }
 
 export const fetchGlobalChat = async (chatId: string, { signal }: Options = {}): Promise<ThreadDetails> =>
@@ -162,6 +166,16 @@ export async function editGlobalMessage(
 
 export async function deleteGlobalMessage(chatId: string, messageId: string): Promise<void> {
   await requestPersonal(messagePath(chatId, messageId), { method: "DELETE" });
+}
+
+/** How a message read before, the latest first. */
+export async function fetchGlobalMessageHistory(
+  chatId: string,
+  messageId: string,
+  { signal }: Options = {},
+): Promise<EarlierText[]> {
+  const data = await requestPersonal(`${messagePath(chatId, messageId)}/history`, { signal });
+  return parseList(asRecord(data)?.message_history, parseEarlierText);
 }
 
 function toMessage(data: unknown, chatId: string, url: string): ThreadMessage {

@@ -31,6 +31,10 @@ export const parseDirectoryUser = record({
   avatarUrl: whole(({ avatar_url }) => (avatar_url === null ? null : (asText(avatar_url) ?? undefined))),
 });
 
+/** What a message said before it was changed. */
+export type EarlierText = Parsed<typeof parseEarlierText>;
+export const parseEarlierText = record({ text: text("text_preview"), at: number("created_date").orNull });
+
 /** What the service tells of a chat's unread messages; a chat that isn't named has none. */
 export interface PersonalUnread {
   chatId: string;

@@ -23,6 +23,8 @@ interface FarewellDialogProps<Request> {
   doneText: Words<Request>;
   /** The page of what is gone then; what is below it goes too. */
   pathOf(request: Request): string;
+  /** Where who stood there is led. */
+  nextPath?: string;
 }
 
 /** Asks whether the viewer really wants to be without a chat or a stream, whichever menu he chose that in. */
@@ -35,6 +37,7 @@ export function FarewellDialog<Request>({
   errorText,
   doneText,
   pathOf,
+  nextPath = homePath(),
 }: FarewellDialogProps<Request>) {
   const { pathname } = useLocation();
   const navigate = useNavigate();
@@ -49,7 +52,7 @@ export function FarewellDialog<Request>({
     onSuccess(_, done) {
       if (store.getState().pending === done) consume();
       appToast.success(wordsFor(done, doneText));
-      if (isPathInside(pathname, pathOf(done))) void navigate(homePath());
+      if (isPathInside(pathname, pathOf(done))) void navigate(nextPath);
     },
   });
   if (!request) return null;

@@ -15,7 +15,10 @@ import { ChosenChip } from "./ChosenChip";
 import { type Choice, isChosen, type PeopleListProps, toggleChoice } from "./choices";
 import { useSteadyRows } from "./useSteadyRows";
 
-export interface WriteOrTickListProps extends PeopleListProps {
+type Ticks = Pick<PeopleListProps, "chosen" | "onChosen">;
+
+/** Without `onChosen` one can only write to somebody. */
+export interface WriteOrTickListProps extends Omit<PeopleListProps, keyof Ticks>, Partial<Ticks> {
   mode: "writeOrTick";
   /** A click on somebody while nobody is ticked; without it each click ticks. */
   onWrite?(choice: Choice): void;
@@ -29,7 +32,7 @@ export function WriteOrTickList({
   onText,
   isLoading,
   groups,
-  chosen,
+  chosen = NOBODY,
   onChosen,
   onWrite,
   searchField,
@@ -44,7 +47,7 @@ export function WriteOrTickList({
   const toggle = (choice: Choice) => {
     // Who was searched for is found.
     if (!isChosen(chosen, choice)) onText("");
-    onChosen(toggleChoice(chosen, choice));
+    onChosen?.(toggleChoice(chosen, choice));
   };
   /** What stands in the field means somebody who is still to be ticked: the key must not send the form without him. */
   const tickFound = (event: KeyboardEvent<HTMLInputElement>) => {
@@ -55,7 +58,7 @@ export function WriteOrTickList({
     if (event.repeat) return;
     const found = groups.flatMap(({ items }) => items).filter((one) => mayJoin(one) && !one.isBlocked);
     const next = found.find((one) => !isChosen(chosen, one));
-    if (next) toggle(next);
+    if (next) (onChosen ? toggle : onWrite)?.(next);
     else if (found.length > 0) onText("");
   };
 
@@ -101,6 +104,7 @@ export function WriteOrTickList({
                   key={chatPickerRowKey(choice)}
                   choice={choice}
                   isTicked={isChosen(chosen, choice)}
+                  canTick={onChosen !== undefined && mayJoin(choice)}
                   isTicking={isTicking}
                   onClick={() => (isTicking ? toggle(choice) : onWrite?.(choice))}
                   onToggle={() => toggle(choice)}
@@ -114,17 +118,20 @@ export function WriteOrTickList({
   );
 }
 
+const NOBODY: readonly Choice[] = [];
+
 const mayJoin = ({ kind }: Choice) => kind !== "contact";
 
 interface WriteOrTickRowProps {
   choice: Choice;
+  canTick: boolean;
   isTicked: boolean;
   isTicking: boolean;
   onClick: () => void;
   onToggle: () => void;
 }
 
-function WriteOrTickRow({ choice, isTicked, isTicking, onClick, onToggle }: WriteOrTickRowProps) {
+function WriteOrTickRow({ choice, canTick, isTicked, isTicking, onClick, onToggle }: WriteOrTickRowProps) {
   const { t } = useI18n();
   const { name, hasChat = false, isBlocked = false } = choice;
   const isOff = isBlocked && (isTicking || !hasChat);
@@ -133,10 +140,10 @@ function WriteOrTickRow({ choice, isTicked, isTicking, onClick, onToggle }: Writ
     <li
       className={mergeClassNames(
         "flex min-h-12 items-center rounded-xl [contain-intrinsic-size:auto_48px] [content-visibility:auto] has-focus-visible:bg-accent hover:bg-accent",
-        mayJoin(choice) && "ps-3",
+        canTick && "ps-3",
       )}
     >
-      {mayJoin(choice) && (
+      {canTick && (
         <Checkbox
           aria-label={t("Отметить {{name}}", { name })}
           checked={isTicked}

@@ -8,10 +8,11 @@ export function useSteadyRows(query: string) {
   const list = useRef<HTMLDivElement>(null);
   const last = useRef<{ query: string; top: number }>(null);
   useLayoutEffect(() => {
-    if (!list.current) return;
+    // Behind another tab nothing has a place.
+    if (!list.current || list.current.closest("[hidden]")) return;
     const top = list.current.offsetTop;
-    if (query !== last.current?.query) list.current.scrollTop = 0;
-    else if (top !== last.current.top) list.current.scrollTop += top - last.current.top;
+    if (last.current && query !== last.current.query) list.current.scrollTop = 0;
+    else if (last.current && top !== last.current.top) list.current.scrollTop += top - last.current.top;
     last.current = { query, top };
   });
   return list;

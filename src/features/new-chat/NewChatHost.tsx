@@ -1,9 +1,14 @@
+import { Suspense } from "react";
 import { useNewStreamChatDialogStore } from "@/features/new-thread/dialogStore";
+import { usesGlobalUsersDms } from "@/shared/config/contours";
 import { lazyAfterStart } from "@/shared/lib/react/afterStart";
+import { lazyWithRetry } from "@/shared/lib/react/lazyWithRetry";
 import { useHasBeen } from "@/shared/lib/react/useHasBeen";
 import { useNewChatDialogStore, useNewGroupChatDialogStore } from "./dialogStores";
 
 const NewChatDialog = lazyAfterStart(() => import("./NewChatDialog"));
+// Where personal chats stand in no workspace.
+const NewPersonalChatDialog = lazyWithRetry(() => import("./NewPersonalChatDialog"));
 const TeamGroupDialog = lazyAfterStart(() => import("./TeamGroupDialog"));
 const NewThreadDialog = lazyAfterStart(() => import("@/features/new-thread/NewThreadDialog"));
 
@@ -14,7 +19,14 @@ export default function NewChatHost() {
   const isThreadNeeded = useHasBeen(useNewStreamChatDialogStore(({ streamId }) => streamId !== null));
   return (
     <>
-      {isChatNeeded && <NewChatDialog />}
+      {isChatNeeded &&
+        (usesGlobalUsersDms() ? (
+          <Suspense>
+            <NewPersonalChatDialog />
+          </Suspense>
+        ) : (
+          <NewChatDialog />
+        ))}
       {isGroupNeeded && <TeamGroupDialog />}
       {isThreadNeeded && <NewThreadDialog />}
     </>

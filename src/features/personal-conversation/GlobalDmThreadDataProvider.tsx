@@ -4,7 +4,11 @@ import { type AttachmentSource, AttachmentSourceProvider } from "@/entities/atta
 import { downloadGlobalAttachment } from "@/entities/personal-chats/api";
 import { personalScope } from "@/entities/personal-chats/cache";
 import { useGlobalChatDetail, useGlobalDirectory } from "@/entities/personal-chats/queries";
+import { findRow } from "@/entities/team-overview/rows";
+import { isPersonalChat } from "@/entities/threads/kinds";
 import { RESTRICTED_THREAD_PERMISSIONS, type ThreadPermissions } from "@/entities/threads/permissions";
+import type { ThreadDetails } from "@/entities/threads/records";
+import { useViewerUuid } from "@/entities/users/viewerStore";
 import { toThreadMessageViews } from "@/features/conversation/messageView";
 import { useThreadResourceTabs } from "@/features/conversation/sharedContent";
 import {
@@ -19,6 +23,8 @@ import { useSame } from "@/shared/lib/react/useSame";
 import { useStableCallback } from "@/shared/lib/react/useStableCallback";
 import { readAccessToken } from "@/shared/lib/storage/accessToken";
 import { globalDmThreadAdapter } from "./adapter";
+import { changeGlobalGroup, mergeGroupRoster } from "./changeGlobalGroup";
+import { useGroupRequestStore } from "./requestStores";
 import { tellPersonalUnread } from "./tellPersonal";
 import { useGlobalThreadLifecycle } from "./useGlobalThreadLifecycle";
 
@@ -30,18 +36,12 @@ const PERMISSIONS: ThreadPermissions = {
   canViewMedia: true,
   canViewLinks: true,
   canViewParticipants: true,
+  canEditParticipants: true,
 };
 
 const LACKS: ThreadData["lacks"] = new Set(["stickers", "serverDraft", "forwarding"]);
 
 const doNothing = async () => {};
-/** The page around the chat changes who is in it. */
-const FIXED_PEOPLE: ThreadParticipantsData = {
-  availableParticipants: [],
-  onRemoveParticipant: doNothing,
-  onChangeParticipants: doNothing,
-  onChangeResponsible: doNothing,
-};
 
 /** Loads a personal chat for everything below. */
 export function GlobalDmThreadDataProvider({ chatId, children }: { chatId: string; children: ReactNode }) {
@@ -56,6 +56,36 @@ export function GlobalDmThreadDataProvider({ chatId, children }: { chatId: strin
     <AttachmentSourceProvider value={source}>
       <ThreadDataScope value={usePersonalThreadData(chatId)}>{children}</ThreadDataScope>
     </AttachmentSourceProvider>
+  );
+}
+
+/** Others may join a chat, but nobody is taken out of it. */
+function usePeople(chatId: string, details: ThreadDetails | null): ThreadParticipantsData {
+  const client = useQueryClient();
+  const viewerId = useViewerUuid();
+  const { users: availableParticipants, index: directory } = useGlobalDirectory();
+  const onChangeParticipants = useStableCallback(async (ids: string[]) => {
+    const others = mergeGroupRoster({ currentIds: ids, selfId: viewerId });
+    if (details && isPersonalChat(details)) {
+      const people = others.flatMap((id) => directory.get(id) ?? findRow(details?.users, id) ?? []);
+      useGroupRequestStore.getState().request({ people });
+      return;
+    }
+    // The user has been told of a failure.
+    await changeGlobalGroup(client, chatId, { user_ids: others }).catch(() => {});
+  });
+  return useMemo(
+    () => ({
+      participants: details?.users.map((user) => ({
+        ...user,
+        avatarUrl: user.avatarUrl ?? directory.get(user.id)?.avatarUrl,
+      })),
+      availableParticipants,
+      onChangeParticipants,
+      onRemoveParticipant: doNothing,
+      onChangeResponsible: doNothing,
+    }),
+    [details, directory, availableParticipants, onChangeParticipants],
   );
 }
 
@@ -78,14 +108,7 @@ function usePersonalThreadData(chatId: string): ThreadData {
     return isDone;
   });
 
-  const { index: directory } = useGlobalDirectory();
-  const people = useMemo(() => {
-    const participants = details?.users.map((user) => ({
-      ...user,
-      avatarUrl: user.avatarUrl ?? directory.get(user.id)?.avatarUrl,
-    }));
-    return { ...FIXED_PEOPLE, participants };
-  }, [details, directory]);
+  const people = usePeople(chatId, details);
   const content = useThreadResourceTabs({
     ...{ teamId, threadId, details, resource },
     ...{ isReady: false, canViewDocuments: false },

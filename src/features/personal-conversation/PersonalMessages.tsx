@@ -1,3 +1,4 @@
+import { PersonalFarewellDialog } from "./PersonalFarewellDialog";
 import { useGlobalChatNotifications } from "./useGlobalChatNotifications";
 import { useGlobalUserRealtime } from "./useGlobalUserRealtime";
 
@@ -5,5 +6,5 @@ import { useGlobalUserRealtime } from "./useGlobalUserRealtime";
 export default function PersonalMessages() {
   useGlobalUserRealtime();
   useGlobalChatNotifications();
-  return null;
+  return <PersonalFarewellDialog />;
 }

@@ -1,6 +1,6 @@
 import type { QueryClient } from "@tanstack/react-query";
 import { putIntoComposer } from "@/entities/drafts/putIntoComposer";
-import { createPersonalChat } from "@/entities/personal-chats/api";
+import { createPersonalChat, type NewPersonalChat } from "@/entities/personal-chats/api";
 import { globalChatsCache } from "@/entities/personal-chats/cache";
 import type { PersonalChat } from "@/entities/personal-chats/records";
 import { globalUsersErrorMessage } from "@/entities/personal-chats/texts";
@@ -15,25 +15,50 @@ import { appToast } from "@/shared/lib/toast";
 
 /** Opens the chat with somebody in the personal space. It tells its failures itself. */
 export async function openGlobalChat(client: QueryClient, userId: string, quote?: string): Promise<void> {
-  const askedAt = chosenPath();
   const isWithHim = ({ type, users }: PersonalChat) =>
     type === "PERSONAL_CHAT" && users.some(({ id }) => id === userId);
-  const open = async () => {
+  const findOrMake = async () => {
     const known = globalChatsCache.readChats(client).find(isWithHim);
-    const chat = known ?? (await createPersonalChat({ type: "PERSONAL_CHAT", user_ids: [userId] }));
-    // The event that tells of it may get lost.
-    globalChatsCache.upsertChat(client, chat);
+    const chat = known ?? (await makeChat(client, { type: "PERSONAL_CHAT", user_ids: [userId] }));
     if (quote) putIntoComposer(personalConversationKey(chat.id), { text: quote });
-    return meChatPath(chat.id);
+    return chat;
   };
+  await open(findOrMake(), translate("Не удалось открыть чат"));
+}
+
+/** Makes a group and opens it. Whether it is there: a failure has been told already. */
+export const createGlobalGroup = (
+  client: QueryClient,
+  title: string,
+  userIds: readonly string[],
+): Promise<boolean> =>
+  open(
+    makeChat(client, {
+      ...{ type: "GROUP_CHAT", title },
+      ...(userIds.length > 0 && { user_ids: [...userIds] }),
+    }),
+    translate("Не удалось создать чат"),
+  );
+
+async function makeChat(client: QueryClient, body: NewPersonalChat): Promise<PersonalChat> {
+  const chat = await createPersonalChat(body);
+  // The event that tells of it may get lost.
+  globalChatsCache.upsertChat(client, chat);
+  return chat;
+}
+
+/** Unless the user has opened something else meanwhile. */
+async function open(chat: Promise<PersonalChat>, failure: string): Promise<boolean> {
+  const askedAt = chosenPath();
   try {
-    const path = await typeIntoNewChat(open());
-    if (chosenPath() !== askedAt) return;
+    const path = await typeIntoNewChat(chat.then(({ id }) => meChatPath(id)));
+    if (chosenPath() !== askedAt) return true;
     // A chat that is open already doesn't take the focus by itself.
     if (location.pathname === path) findThreadComposer()?.focus();
     navigateViaShell(path);
+    return true;
   } catch (error) {
-    if (isAbortError(error)) return;
-    appToast.error(globalUsersErrorMessage(error, translate("Не удалось открыть чат")));
+    if (!isAbortError(error)) appToast.error(globalUsersErrorMessage(error, failure));
+    return false;
   }
 }

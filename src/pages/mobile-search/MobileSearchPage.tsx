@@ -5,6 +5,7 @@ import { useActiveWorkspaceId } from "@/entities/teams/store";
 import { useSearchPanelStore } from "@/features/search/searchPanelStore";
 import { useTeamSearchStore, useTypedQueryText } from "@/features/search/teamSearchStore";
 import { useHideTeamToolbar } from "@/features/workspace-panes/TeamWorkspaceProvider";
+import { getApiTarget } from "@/shared/config/apiBase";
 import { useI18n } from "@/shared/lib/i18n/useI18n";
 import { useIsMobileLayout } from "@/shared/lib/platform/useIsMobileLayout";
 import { homePath } from "@/shared/lib/routes/paths";
@@ -49,7 +50,12 @@ function SearchPage({ teamId }: { teamId: string }) {
   const labels = searchSectionLabels(t);
   return (
     <search aria-label={t("Поиск")} className="flex h-full flex-col bg-background">
-      <MobilePageHeader title={t("Поиск")} showBack={false} />
+      {/* Where people have several workspaces, no bar below leads out. */}
+      <MobilePageHeader
+        title={t("Поиск")}
+        showBack={getApiTarget().kind === "registry"}
+        backTo={homePath()}
+      />
       <form
         className="flex px-3 pt-1"
         onSubmit={(event) => {

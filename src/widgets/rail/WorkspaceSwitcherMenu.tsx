@@ -1,4 +1,5 @@
 import { X } from "lucide-react";
+import { usePersonalUnreadTotal } from "@/entities/personal-chats/queries";
 import { useViewerStore } from "@/entities/users/viewerStore";
 import { useI18n } from "@/shared/lib/i18n/useI18n";
 import { Button } from "@/shared/ui/Button";
@@ -39,6 +40,7 @@ export function WorkspaceSwitcherMenu({
       <ProfileAvatarItem
         name={viewer?.name || t("Личка")}
         avatarUrl={viewer?.avatarUrl}
+        unreadCount={usePersonalUnreadTotal()}
         showPresence
         label={t("Личка")}
         title={t("Личка · чаты")}

@@ -1,4 +1,4 @@
-import { FolderPlus, type LucideIcon, MessagesSquare, UsersRound } from "lucide-react";
+import { FolderPlus, type LucideIcon, MessageCircle, MessagesSquare, UsersRound } from "lucide-react";
 import { useNavigate } from "react-router";
 import { emitOnboardingEvent } from "@/entities/onboarding/store";
 import { useStreamAccess } from "@/entities/streams/access";
@@ -21,6 +21,7 @@ interface CreateOptionListProps extends MenuPlace {
 export default function CreateOptionList({ teamId, hasFolders, ...place }: CreateOptionListProps) {
   const { t } = useI18n();
   const navigate = useNavigate();
+  const isFixed = getApiTarget().kind === "fixed";
   const access = useStreamAccess(teamId, null);
   const option = (title: string, Icon: LucideIcon, onSelect: () => void) => (
     <ContextMenuItem onClick={onSelect}>
@@ -30,12 +31,14 @@ export default function CreateOptionList({ teamId, hasFolders, ...place }: Creat
   );
   return (
     <PlacedMenu {...place} sideOffset={6} className="min-w-50">
-      {getApiTarget().kind === "fixed"
+      {isFixed
         ? option("Чат", MessagesSquare, () => {
             useNewChatDialogStore.getState().open();
             emitOnboardingEvent(teamId, "create_menu_chat");
           })
-        : option("Групповой чат", MessagesSquare, () => useNewGroupChatDialogStore.getState().open(teamId))}
+        : option("Личный чат", MessageCircle, useNewChatDialogStore.getState().open)}
+      {!isFixed &&
+        option("Групповой чат", MessagesSquare, () => useNewGroupChatDialogStore.getState().open(teamId))}
       {canCreateStream(access) &&
         option("Команда", UsersRound, () => {
           emitOnboardingEvent(teamId, "create_menu_stream");

@@ -2,7 +2,7 @@ import { X } from "lucide-react";
 import { memo, type ReactNode, useState } from "react";
 import { isChatThread, isPersonalChat, isStreamThread } from "@/entities/threads/kinds";
 import { ChatMembersPanel } from "@/features/chat-members/ChatMembersPanel";
-import { useThreadData } from "@/features/conversation/threadData";
+import { useThreadData, useThreadPermissions } from "@/features/conversation/threadData";
 import { ThreadNotificationsBell } from "@/features/conversation-actions/ThreadNotificationsBell";
 import { StreamFieldsBlock } from "@/features/thread-fields/StreamFieldsBlock";
 import { ThreadStreamsBlock } from "@/features/thread-fields/ThreadStreamsBlock";
@@ -29,7 +29,9 @@ function DetailsList({ menu, onClose }: DetailsListProps) {
   const thread = useThreadData(({ about }) => about);
   const memberCount = useThreadData(({ people }) => people?.participants?.length ?? 0);
   const [isScrolled, setScrolled] = useState(false);
-  const isJustTwo = isPersonalChat(thread) && memberCount <= 2;
+  const { canEditParticipants } = useThreadPermissions();
+  // Whoever may ask others in does it there.
+  const isJustTwo = isPersonalChat(thread) && memberCount <= 2 && !canEditParticipants;
 
   return (
     <div

@@ -62,6 +62,7 @@ export const bridgeTopicPath = (bridgeId: RouteIdValue, topicId: RouteIdValue) =
   `${bridgePath(bridgeId)}/${encodeBridgeSegment(topicId)}`;
 
 export const mePath = () => "/me";
+export const meProfilePath = () => "/me/profile";
 export const meChatPath = (chatId: RouteIdValue) => `/me/chats/${encodeRouteSegment(chatId)}`;
 export const profilePath = () => "/profile";
 export const blockedUsersPath = () => "/profile/blocked";

@@ -1,0 +1,29 @@
+import { useQueryClient } from "@tanstack/react-query";
+import { UsersRound } from "lucide-react";
+import { globalChatsCache } from "@/entities/personal-chats/cache";
+import { useGlobalDirectory } from "@/entities/personal-chats/queries";
+import { useViewerUuid } from "@/entities/users/viewerStore";
+import { type ChoiceGroup, findChoices } from "@/features/choose-people/choices";
+import { useI18n } from "@/shared/lib/i18n/useI18n";
+
+/** Everybody whom the viewer can write to and the text finds, whatever workspaces they share. */
+export function usePersonalChoice(text: string) {
+  const { t } = useI18n();
+  const client = useQueryClient();
+  const viewerId = useViewerUuid();
+  const { users, isLoading } = useGlobalDirectory();
+  const known = new Set(
+    globalChatsCache
+      .readChats(client)
+      .flatMap((chat) => (chat.type === "PERSONAL_CHAT" ? chat.users.map(({ id }) => id) : [])),
+  );
+  const people = users
+    .filter(({ id }) => id !== viewerId)
+    .map(({ id, name, avatarUrl }) => ({
+      ...{ kind: "user" as const, id, name, avatarUrl, hasChat: known.has(id) },
+    }));
+  const groups: ChoiceGroup[] = [
+    { key: "people", icon: UsersRound, heading: t("Участники"), items: findChoices(people, text) },
+  ];
+  return { groups, isLoading };
+}

@@ -1,0 +1,34 @@
+import { useQueryClient } from "@tanstack/react-query";
+import { deletePersonalThread } from "@/entities/personal-chats/api";
+import { globalChatsCache } from "@/entities/personal-chats/cache";
+import { globalUsersErrorMessage } from "@/entities/personal-chats/texts";
+import { FarewellDialog } from "@/features/chat-lifecycle/FarewellDialog";
+import { useI18n } from "@/shared/lib/i18n/useI18n";
+import { meChatPath, mePath } from "@/shared/lib/routes/paths";
+import { usePersonalDeleteRequestStore } from "./requestStores";
+
+/** What the menus of personal chats ask for. */
+export function PersonalFarewellDialog() {
+  const { t } = useI18n();
+  const client = useQueryClient();
+  const remove = async (chatId: string) => {
+    await deletePersonalThread(chatId);
+    // A list that was asked for before would bring it back.
+    await client.cancelQueries({ queryKey: globalChatsCache.keys.list });
+    globalChatsCache.dropChat(client, chatId);
+    globalChatsCache.invalidate(client);
+  };
+  return (
+    <FarewellDialog
+      store={usePersonalDeleteRequestStore}
+      title={t("Удалить чат?")}
+      describe={() => t("Чат и его сообщения станут недоступны. Это действие нельзя отменить.")}
+      confirmLabel={t("Удалить")}
+      perform={({ chatId }) => remove(chatId)}
+      errorText={(error) => globalUsersErrorMessage(error, t("Не удалось удалить чат"))}
+      doneText={t("Чат удалён")}
+      pathOf={({ chatId }) => meChatPath(chatId)}
+      nextPath={mePath()}
+    />
+  );
+}

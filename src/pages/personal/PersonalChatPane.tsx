@@ -1,0 +1,107 @@
+import { useMemo, useState } from "react";
+import { personalChatIdOf } from "@/entities/personal-chats/threadKey";
+import { useViewerUuid } from "@/entities/users/viewerStore";
+import { BlockedChatBanner } from "@/features/block-user/BlockedChatBanner";
+import { useUserBlockStatus } from "@/features/block-user/useUserBlockStatus";
+import { toggleThreadDetails } from "@/features/conversation/surfaceStore";
+import { ThreadPermissionsProvider } from "@/features/conversation/ThreadPermissionsProvider";
+import { useThreadData } from "@/features/conversation/threadData";
+import { CHAT_SURFACE, MOBILE_SURFACE, ThreadSurfaceProvider } from "@/features/conversation/threadSurface";
+import { GroupFromChatDialog } from "@/features/personal-conversation/GroupFromChatDialog";
+import { MessageHistoryDialog } from "@/features/personal-conversation/MessageHistoryDialog";
+import { PersonalChatBell } from "@/features/personal-conversation/PersonalChatBell";
+import { usePersonalDeleteRequestStore } from "@/features/personal-conversation/requestStores";
+import { usePersonalTyping } from "@/features/personal-conversation/usePersonalTyping";
+import { ChatNotLoaded } from "@/pages/chats/ChatNotLoaded";
+import { chatPeerUserId } from "@/pages/chats/chatPermissions";
+import { getPublicOrigin } from "@/shared/config/publicOrigin";
+import { useI18n } from "@/shared/lib/i18n/useI18n";
+import { copyTextToClipboard } from "@/shared/lib/platform/copyTextToClipboard";
+import { useIsMobileLayout } from "@/shared/lib/platform/useIsMobileLayout";
+import { isAccessLostError } from "@/shared/lib/query/errorPolicy";
+import { lazyAfterStart } from "@/shared/lib/react/afterStart";
+import { useStableCallback } from "@/shared/lib/react/useStableCallback";
+import { meChatPath } from "@/shared/lib/routes/paths";
+import { appToast } from "@/shared/lib/toast";
+import { ChatNotFound } from "@/shared/ui/placeholders/ChatNotFound";
+import { ChatHeader } from "@/widgets/chat-header/ChatHeader";
+import { Thread } from "@/widgets/thread/Thread";
+import { DETAILS_BUTTON_CLASS } from "@/widgets/thread-details/detailsStyles";
+import { ThreadDetailsPanel } from "@/widgets/thread-details/ThreadDetailsPanel";
+
+const ChatActionsMenu = lazyAfterStart(() => import("@/widgets/thread/ChatActionsMenu"));
+
+const DETAILS_MENU = (
+  <>
+    <PersonalChatBell triggerClassName={DETAILS_BUTTON_CLASS} />
+    <ChatActionsMenu triggerClassName={DETAILS_BUTTON_CLASS} />
+  </>
+);
+
+/** The personal chat that the provider above loads, or why it can't be shown. */
+export function PersonalChatPane({ onClose }: { onClose: () => void }) {
+  const { t } = useI18n();
+  const { details, error } = useThreadData(({ about }) => about);
+  const { teamId, resource, threadId } = useThreadData(({ place }) => place);
+  const own = useThreadData(({ permissions }) => permissions);
+  const chatId = personalChatIdOf(threadId);
+  const currentUserId = useViewerUuid();
+  const typing = usePersonalTyping();
+  const isMobile = useIsMobileLayout();
+  const { isBlocked, isFrozen, canonicalUserId } = useUserBlockStatus(chatPeerUserId(details, currentUserId));
+  const permissions = useMemo(
+    () => (isFrozen ? { ...own, canSendMessages: false, canCall: false, canEditParticipants: false } : own),
+    [own, isFrozen],
+  );
+  const [messageId, setMessageId] = useState<string | null>(null);
+  const copyLink = useStableCallback(async () => {
+    const isCopied = await copyTextToClipboard(getPublicOrigin() + meChatPath(chatId));
+    if (isCopied) appToast.success(t("Ссылка скопирована"));
+  });
+  const requestDeletion = useStableCallback(() =>
+    usePersonalDeleteRequestStore.getState().request({ chatId }),
+  );
+
+  const header = { teamId, resource, currentUserId, onClose, showBackButton: isMobile };
+  if (isAccessLostError(error)) return <ChatNotFound onBack={onClose} />;
+  if (!details) {
+    return (
+      <ChatNotLoaded
+        header={<ChatHeader {...header} chat={null} />}
+        showBackButton={isMobile}
+        failure={t("Попробуйте ещё раз чуть позже.")}
+        onClose={onClose}
+      />
+    );
+  }
+  return (
+    <ThreadPermissionsProvider permissions={permissions}>
+      <ThreadSurfaceProvider value={isMobile ? MOBILE_SURFACE : CHAT_SURFACE}>
+        <Thread.Root
+          onClose={onClose}
+          typing={typing}
+          onCopyLink={copyLink}
+          onDeleteThread={requestDeletion}
+          onShowMessageHistory={setMessageId}
+        >
+          <Thread.MainColumn>
+            <ChatHeader {...header} chat={details} onOpenDetails={toggleThreadDetails} />
+            <Thread.MediaPlayerBar />
+            <Thread.PinnedBanner />
+            <Thread.Messages />
+            {isFrozen ? (
+              <BlockedChatBanner peerUserId={canonicalUserId} isBlocked={isBlocked} />
+            ) : (
+              <Thread.Composer />
+            )}
+          </Thread.MainColumn>
+          <ThreadDetailsPanel menu={DETAILS_MENU} />
+          <GroupFromChatDialog />
+          {messageId && (
+            <MessageHistoryDialog {...{ chatId, messageId }} onClose={() => setMessageId(null)} />
+          )}
+        </Thread.Root>
+      </ThreadSurfaceProvider>
+    </ThreadPermissionsProvider>
+  );
+}

@@ -1,0 +1,110 @@
+import { Search } from "lucide-react";
+import { type MouseEvent, useState } from "react";
+import { Link, useLocation, useNavigate } from "react-router";
+import { useActiveWorkspaceId } from "@/entities/teams/store";
+import { useMobileSidebar } from "@/features/workspace-panes/MobileSidebarProvider";
+import { useI18n } from "@/shared/lib/i18n/useI18n";
+import { isPathInside, parsePersonalChatRoute } from "@/shared/lib/routes/parsers";
+import { mePath, meProfilePath, searchPath } from "@/shared/lib/routes/paths";
+import { CHAT_HEADER_SEARCH_FIELD_CLASS } from "@/shared/ui/chatStyles";
+import { Sheet, SheetContent } from "@/shared/ui/Sheet";
+import { PersonalChatsPanel } from "@/widgets/personal-chat-list/PersonalChatsPanel";
+import { PersonalMobileHeader } from "@/widgets/personal-header/PersonalMobileHeader";
+import { CreateTeamDialog } from "@/widgets/rail/CreateTeamDialog";
+import { useSwitchWorkspace } from "@/widgets/rail/useSwitchWorkspace";
+import { WorkspaceSwitcherMenu } from "@/widgets/rail/WorkspaceSwitcherMenu";
+import { WorkspaceSidebar } from "@/widgets/sidebar/WorkspaceSidebar";
+
+type Section = "team" | "inbox";
+
+/** Phones have no left column: the workspaces and the personal space slide in over the page. */
+export default function MobileWorkspaceDrawer() {
+  const { t } = useI18n();
+  const { pathname } = useLocation();
+  const switchWorkspace = useSwitchWorkspace();
+  const activeTeamId = useActiveWorkspaceId();
+  const { open, setOpen } = useMobileSidebar();
+  const [isCreating, setIsCreating] = useState(false);
+  const { section, setSection } = useSection(pathname, activeTeamId);
+  const close = () => setOpen(false);
+  return (
+    <>
+      <Sheet open={open} onOpenChange={setOpen}>
+        <SheetContent
+          side="left"
+          showCloseButton={false}
+          aria-label={t("Команды")}
+          className="w-full flex-row gap-0 border-r-0 bg-background sm:max-w-none"
+        >
+          <WorkspaceSwitcherMenu
+            activeTeamId={activeTeamId}
+            section={section}
+            inboxActive={section === "inbox"}
+            onSelectTeam={(teamId) => {
+              setSection("team");
+              switchWorkspace(teamId);
+            }}
+            onToggleInbox={() => setSection("inbox")}
+            onAddTeam={() => {
+              close();
+              setIsCreating(true);
+            }}
+            onClose={close}
+          />
+          <div className="flex min-w-0 flex-1 flex-col border-s bg-card pt-[env(safe-area-inset-top)]">
+            {section === "inbox" ? (
+              <PersonalInbox openChatId={parsePersonalChatRoute(pathname)} onLeave={close} />
+            ) : (
+              <>
+                <div className="flex h-header shrink-0 items-center px-3">
+                  <Link to={searchPath()} onClick={close} className={CHAT_HEADER_SEARCH_FIELD_CLASS}>
+                    <Search aria-hidden className="size-4" />
+                    {t("Поиск")}
+                  </Link>
+                </div>
+                <div className="min-h-0 flex-1">
+                  <WorkspaceSidebar teamId={activeTeamId} onNavigate={close} chromeless />
+                </div>
+              </>
+            )}
+          </div>
+        </SheetContent>
+      </Sheet>
+      <CreateTeamDialog isOpen={isCreating} onClose={() => setIsCreating(false)} />
+    </>
+  );
+}
+
+/** What was chosen holds until another page or workspace is there. */
+function useSection(pathname: string, activeTeamId: string | null) {
+  const place = `${activeTeamId}${pathname}`;
+  const [chosen, setChosen] = useState<{ place: string; section: Section } | null>(null);
+  const own: Section = isPathInside(pathname, mePath()) || !activeTeamId ? "inbox" : "team";
+  return {
+    section: chosen?.place === place ? chosen.section : own,
+    setSection: (section: Section) => setChosen({ place, section }),
+  };
+}
+
+function PersonalInbox({ openChatId, onLeave }: { openChatId: string | null; onLeave: () => void }) {
+  const navigate = useNavigate();
+  const leaveByLink = ({ target }: MouseEvent) => {
+    if (target instanceof Element && target.closest("a")) onLeave();
+  };
+  return (
+    <>
+      <PersonalMobileHeader
+        onLeave={onLeave}
+        onSwitch={() => {
+          onLeave();
+          void navigate(meProfilePath());
+        }}
+      />
+      {/* biome-ignore lint/a11y/noStaticElementInteractions: the keys press the links in it */}
+      {/* biome-ignore lint/a11y/useKeyWithClickEvents: the same */}
+      <div onClick={leaveByLink} className="flex min-h-0 flex-1 flex-col">
+        <PersonalChatsPanel openChatId={openChatId} />
+      </div>
+    </>
+  );
+}

@@ -1,0 +1,94 @@
+import { Pin } from "lucide-react";
+import { memo, useId } from "react";
+import { Link } from "react-router";
+import { useConversationRow } from "@/entities/conversations/rows";
+import type { DirectoryUser, PersonalChat } from "@/entities/personal-chats/records";
+import {
+  PERSONAL_SPACE,
+  personalConversationKey,
+  personalThreadKey,
+} from "@/entities/personal-chats/threadKey";
+import { isPersonalChat } from "@/entities/threads/kinds";
+import { useViewerUuid } from "@/entities/users/viewerStore";
+import { usePersonalDeleteRequestStore } from "@/features/personal-conversation/requestStores";
+import { getPublicOrigin } from "@/shared/config/publicOrigin";
+import { UNTITLED_TITLE, USER_FALLBACK_NAME } from "@/shared/lib/format/names";
+import { useI18n } from "@/shared/lib/i18n/useI18n";
+import { copyTextToClipboard } from "@/shared/lib/platform/copyTextToClipboard";
+import { meChatPath } from "@/shared/lib/routes/paths";
+import { appToast } from "@/shared/lib/toast";
+import { ListTime } from "@/shared/ui/ListTime";
+import { OutboxPendingBadge } from "@/widgets/lists/OutboxPendingBadge";
+import { ThreadRow } from "@/widgets/lists/ThreadRow";
+import { useDraftPreview } from "@/widgets/lists/useDraftPreview";
+import { PersonalChatAvatar } from "./PersonalChatAvatar";
+
+interface PersonalChatRowProps {
+  chat: PersonalChat;
+  isOpen: boolean;
+  /** Everybody whom the viewer can write to, by id. */
+  directory: ReadonlyMap<string, DirectoryUser>;
+}
+
+export const PersonalChatRow = memo(function PersonalChatRow({
+  chat,
+  isOpen,
+  directory,
+}: PersonalChatRowProps) {
+  const { t } = useI18n();
+  const detailsId = useId();
+  const viewerId = useViewerUuid();
+  const { id } = chat;
+  const threadId = personalThreadKey(id);
+  const { last, activeAt, unread, mentions } = useConversationRow(personalConversationKey(id), (row) => row);
+  // The composer of an open chat shows its draft itself.
+  const draft = useDraftPreview(threadId, { enabled: !isOpen });
+  const people = chat.users
+    .filter((user) => user.id !== viewerId)
+    .map((user) => ({ ...user, ...directory.get(user.id) }));
+  const title = chat.title || t(isPersonalChat(chat) ? USER_FALLBACK_NAME : UNTITLED_TITLE);
+  const path = meChatPath(id);
+
+  const copyLink = async () => {
+    if (await copyTextToClipboard(getPublicOrigin() + path)) appToast.success(t("Ссылка скопирована"));
+  };
+  return (
+    <ThreadRow
+      variant="list"
+      renderStatic
+      isActive={isOpen}
+      thread={{ id, title, unreadCount: unread, isMentioned: mentions > 0, mentionCount: mentions }}
+      avatarSlot={<PersonalChatAvatar people={people} />}
+      titlePrefix={
+        <>
+          {/* Takes the presses of the whole row, but not those in its menu. */}
+          <Link
+            to={path}
+            aria-label={title}
+            aria-describedby={detailsId}
+            aria-current={isOpen ? "page" : undefined}
+            data-item-id={id}
+            className="absolute inset-0 rounded-xl outline-none focus-visible:focus-ring-inside"
+          />
+          {chat.pinnedAt ? (
+            <Pin
+              role="img"
+              aria-label={t("Закреплён")}
+              className="size-3 fill-current text-faint-foreground"
+            />
+          ) : null}
+        </>
+      }
+      trailingSlot={<ListTime at={last?.at ?? activeAt} />}
+      previewSlot={
+        <p className="truncate text-muted-foreground text-ui">
+          {draft ?? (last?.text || t("Нет сообщений"))}
+        </p>
+      }
+      detailsId={detailsId}
+      outboxIndicator={!isOpen && <OutboxPendingBadge teamId={PERSONAL_SPACE} threadId={threadId} />}
+      onCopyLink={copyLink}
+      onDelete={() => usePersonalDeleteRequestStore.getState().request({ chatId: id })}
+    />
+  );
+});
