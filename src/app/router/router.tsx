@@ -2,6 +2,7 @@ import { createBrowserRouter, Navigate, type RouteObject } from "react-router";
 import { AppLayout } from "@/app/layout/AppLayout";
 import { StartPlaceholder } from "@/app/layout/StartPlaceholder";
 import {
+  appsPath,
   newStreamPath,
   PLACE_INVITE_ROUTE,
   STREAM_ANY_ROUTE,
@@ -56,6 +57,7 @@ const routes: RouteObject[] = [
                 lazy: nearPage(() => import("@/pages/stream/StreamSettingsPage")),
               },
               { path: STREAM_CHAT_ROUTE, lazy: streamPage },
+              { path: appsPath(), lazy: nearPage(() => import("@/pages/mobile-apps/MobileAppsPage")) },
               { path: "/installed-apps/:appId", lazy: installedAppPage },
               { path: "/apps/installed/*", lazy: installedAppPage },
               { path: "/apps/share/:key", lazy: page(() => import("@/pages/app-share/AppSharePage")) },

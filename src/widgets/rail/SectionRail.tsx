@@ -1,7 +1,7 @@
-import { MessagesSquare, Search, Settings } from "lucide-react";
+import { LayoutGrid, MessagesSquare, Search, Settings } from "lucide-react";
 import { NavLink, useLocation } from "react-router";
 import { useI18n } from "@/shared/lib/i18n/useI18n";
-import { homePath, searchPath, settingsPath } from "@/shared/lib/routes/paths";
+import { appsPath, homePath, searchPath, settingsPath } from "@/shared/lib/routes/paths";
 
 const SECTION_RAIL_PATHS = new Set(["/", "/search", "/apps", "/settings", "/profile"]);
 
@@ -13,6 +13,7 @@ export function SectionRail() {
 
   const sections = [
     { path: settingsPath(), label: t("Настройки"), Icon: Settings },
+    { path: appsPath(), label: t("Приложения"), Icon: LayoutGrid },
     { path: homePath(), label: t("Чаты"), Icon: MessagesSquare },
     { path: searchPath(), label: t("Поиск"), Icon: Search },
   ];
