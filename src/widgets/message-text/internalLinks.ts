@@ -12,7 +12,7 @@ export interface InternalLink {
 }
 
 const INTERNAL_LINK_SECTIONS = new Set(
-  "teams streams chats bridges u profile call invite market installed-apps".split(" "),
+  "teams streams chats bridges u profile call invite market apps installed-apps".split(" "),
 );
 const KIND_BY_SECTION = new Map<string, InternalLink["kind"]>([
   ["chats", "chat"],
