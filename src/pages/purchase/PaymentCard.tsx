@@ -152,7 +152,7 @@ function Actions({
     return (
       <>
         <div className="flex w-full gap-2 max-[26rem]:flex-col">
-          <Button size="lg" className="flex-1 px-3" disabled={isOpeningForm} onClick={onOpenForm}>
+          <Button size="lg" className="px-3 min-[26rem]:flex-1" disabled={isOpeningForm} onClick={onOpenForm}>
             {isOpeningForm && <LoaderCircle aria-hidden className="animate-spin" />}
             {t("Открыть форму оплаты")}
           </Button>
@@ -161,7 +161,11 @@ function Actions({
             {t("Проверить")}
           </Button>
         </div>
-        <Button variant="link" className="text-muted-foreground text-ui max-md:h-touch" onClick={onDone}>
+        <Button
+          variant="link"
+          className="font-normal text-muted-foreground text-ui max-md:h-touch"
+          onClick={onDone}
+        >
           {t("Вернуться в кошелёк — ожидание останется")}
         </Button>
       </>
