@@ -4,6 +4,7 @@ import { registerResetStep } from "@/shared/lib/session/resetSteps";
 import type { CallRecording } from "./callRecording";
 import { holds } from "./intervals";
 import { type MediaController, nextPlaybackRate, useThreadMediaPlayerStore } from "./mediaPlayerStore";
+import { registerPlayer } from "./players";
 import { isRecordedAt, playbackJumpTarget, type TimelineView } from "./recordingLookups";
 
 /** The recording of one call, as its message stands in a conversation. */
@@ -194,6 +195,19 @@ export const useCallRecordingPlayerStore = create<RecordingPlayer>()((set, get) 
 // A voice message or a round video silences the call; the other way round `open` does it.
 useThreadMediaPlayerStore.subscribe(({ track }, before) => {
   if (track && track !== before.track) useCallRecordingPlayerStore.getState().close();
+});
+
+registerPlayer({
+  pause() {
+    const { playing, pause } = useCallRecordingPlayerStore.getState();
+    if (!playing) return null;
+    pause();
+    return () => useCallRecordingPlayerStore.getState().play();
+  },
+  forget(messageIds) {
+    const { session, close } = useCallRecordingPlayerStore.getState();
+    if (session && messageIds.includes(session.messageId)) close();
+  },
 });
 
 registerResetStep(() => useCallRecordingPlayerStore.getState().close());
