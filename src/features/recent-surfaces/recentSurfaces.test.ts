@@ -2,7 +2,7 @@ import { beforeEach, expect, test } from "vitest";
 import { parseTeamOverview } from "@/entities/team-overview/records";
 import { useRecentSurfacesStore } from "./store";
 import { recentStripFitCount } from "./stripFit";
-import { selectRecentSurfaceInfo } from "./surfaceInfo";
+import { appSurfaceInfo, selectRecentSurfaceInfo } from "./surfaceInfo";
 import { parseRecentSurface } from "./surfaces";
 
 const UUID = "3c802ed4-dda4-4583-a12e-224bbbde6815";
@@ -90,4 +90,13 @@ test.each([
   [[400, 20], 300, 0],
 ])("of pills %j in %i px %i show", (widths, available, count) => {
   expect(recentStripFitCount(widths, available)).toBe(count);
+});
+
+test.each([
+  ["a", false, "Почта", true],
+  ["gone", false, null, false],
+  ["gone", true, null, null],
+])("the app %s, while the list is partial: %s", (id, isPartial, title, exists) => {
+  const apps = [{ id: "a", name: "Почта" }];
+  expect(appSurfaceInfo(id, { apps, isPartial })).toMatchObject({ title, exists });
 });

@@ -1,3 +1,4 @@
+import type { Installation } from "@/entities/apps/records";
 import type { TeamOverviewSnapshot } from "@/entities/team-overview/records";
 import { findRow } from "@/entities/team-overview/rows";
 import { asNonBlankText } from "@/shared/lib/wire/fields";
@@ -71,4 +72,13 @@ function infoOf(
     case "app":
       return UNKNOWN_SURFACE;
   }
+}
+
+/** An app stands in no overview. While some may be missing in the list, none is gone. */
+export function appSurfaceInfo(
+  id: string,
+  { apps, isPartial }: { apps: readonly Installation[] | undefined; isPartial: boolean },
+): RecentSurfaceInfo {
+  const app = findRow(apps, id);
+  return app ? known(app) : { ...UNKNOWN_SURFACE, exists: isPartial ? null : false };
 }

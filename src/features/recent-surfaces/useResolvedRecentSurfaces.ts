@@ -1,7 +1,13 @@
 import { useEffect, useMemo } from "react";
+import { useInstalledAppsQuery } from "@/entities/apps/queries";
 import { useTeamOverviewSelect } from "@/entities/team-overview/queries";
 import { useRecentSurfacesStore } from "./store";
-import { type RecentSurfaceInfo, selectRecentSurfaceInfo, UNKNOWN_SURFACE } from "./surfaceInfo";
+import {
+  appSurfaceInfo,
+  type RecentSurfaceInfo,
+  selectRecentSurfaceInfo,
+  UNKNOWN_SURFACE,
+} from "./surfaceInfo";
 import type { RecentSurfaceEntry } from "./surfaces";
 
 export interface ResolvedRecentSurface
@@ -19,14 +25,19 @@ export function useResolvedRecentSurfaces(
   // biome-ignore lint/correctness/useExhaustiveDependencies: new titles and times look nothing up anew
   const select = useMemo(() => selectRecentSurfaceInfo(list), [placesAre]);
   const { data: infos } = useTeamOverviewSelect(teamId, select);
+  const { data: apps, isPartial } = useInstalledAppsQuery({
+    enabled: list.some(({ kind }) => kind === "app"),
+  });
 
   const items = useMemo(
     () =>
       list.flatMap((entry) => {
-        const { title, exists, ...look } = infos?.[entry.key] ?? UNKNOWN_SURFACE;
+        const info =
+          entry.kind === "app" ? appSurfaceInfo(entry.id, { apps, isPartial }) : infos?.[entry.key];
+        const { title, exists, ...look } = info ?? UNKNOWN_SURFACE;
         return exists === false ? [] : { ...entry, ...look, displayTitle: title ?? entry.title };
       }),
-    [list, infos],
+    [list, infos, apps, isPartial],
   );
   useEffect(() => {
     const { rename } = useRecentSurfacesStore.getState();
