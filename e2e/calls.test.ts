@@ -35,3 +35,26 @@ test("a call that others begin shows in every list, and goes when it ends", asyn
     await row.getByRole("img", running).waitFor({ state: "detached" });
   }
 });
+
+test("a phone's call goes on behind the app, survives a cut line and ends when it is left", async () => {
+  const phone = await world.open(world.place("kira-chat").path, {
+    ...{ user: "owner", viewport: PHONE, hasTouch: true, isMobile: true },
+  });
+  await phone.getByRole("button", { name: "Начать звонок" }).click();
+  const stage = phone.getByRole("dialog", { name: "Кира" });
+  await inCall("kira-chat", { do: "join", user: "kira" });
+  for (const name of ["Анна", "Кира"]) await stage.getByRole("listitem").filter({ hasText: name }).waitFor();
+  await phone.getByText("Вы в звонке").waitFor();
+  await stage.getByRole("button", { name: "Свернуть звонок" }).click();
+  await stage.waitFor({ state: "detached" });
+
+  const isLost = phone.getByText("Восстанавливаем связь…").waitFor();
+  await world.service.control("POST", "/restart", { down_ms: 3000 });
+  await isLost;
+  await phone.getByText("Вы в звонке").waitFor();
+  await phone.getByRole("button", { name: "Вернуться к звонку" }).first().click();
+  await stage.getByRole("button", { name: "Выйти из звонка" }).click();
+  await phone.getByText("Идёт звонок").waitFor();
+  await inCall("kira-chat", { do: "leave", user: "kira" });
+  await phone.getByRole("button", { name: "Начать звонок" }).waitFor();
+});

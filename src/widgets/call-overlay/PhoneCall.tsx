@@ -39,7 +39,11 @@ export default function PhoneCall({ place }: { place: CallConversation }) {
     };
   }, [isCallConnected, threadId]);
 
-  const collapse = () => setCallExpanded(threadId, false);
+  const collapse = () => {
+    setCallExpanded(threadId, false);
+    // Who is not in yet has thought better of it.
+    if (!isCallConnected) void session.leaveCall();
+  };
   return (
     <Sheet open={callSession?.isExpanded ?? false} onOpenChange={(isOpen) => !isOpen && collapse()}>
       <SheetContent

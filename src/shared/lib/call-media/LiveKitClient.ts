@@ -59,6 +59,10 @@ export interface Connected {
   micError?: unknown;
 }
 
+/** A lost place is kept for 15 seconds only, and the library's own tries come up to 8 seconds apart. */
+const reconnectDelay = ({ retryCount, elapsedMs }: { retryCount: number; elapsedMs: number }) =>
+  elapsedMs < 60_000 ? Math.min(retryCount * 300, 2000) : null;
+
 /** The one media room that this window is in, if any. */
 export class LiveKitClient {
   onMuteRequested: ((request: MuteRequest) => void) | null = null;
@@ -133,6 +137,7 @@ export class LiveKitClient {
     const room = new Room({
       audioCaptureDefaults: microphoneOptions(),
       videoCaptureDefaults: video ? { deviceId: video } : undefined,
+      reconnectPolicy: { nextRetryDelayInMs: reconnectDelay },
     });
     this.#room = room;
     this.#roomName = options.roomName;
