@@ -1,5 +1,6 @@
 import { afterAll, expect, test } from "vitest";
 import type { DesktopBridge } from "../src/shared/lib/desktop/contract.ts";
+import { message } from "./chatPage.ts";
 import { openDesktop } from "./desktopWorld.ts";
 
 declare global {
@@ -28,8 +29,7 @@ test("closed by its button, it still hears messages, and a click on a notificati
   await expect.poll(() => standIn.trays[0]?.tooltip).toMatch(/^Quillo · \d+ непрочитанн/);
 
   notification?.emit("click");
-  await page.getByText("Проверка связи").last().waitFor();
-  expect(page.url()).toContain("#msg-");
+  await message(page, "Проверка связи").waitFor();
   expect(mainWindow.isMinimized()).toBe(false);
   expect(await page.evaluate(() => window.stays)).toBe(true);
   // It has been read.
