@@ -1,7 +1,7 @@
 import { PersistQueryClientProvider } from "@tanstack/react-query-persist-client";
 import { useEffect } from "react";
 import { RouterProvider } from "react-router/dom";
-import { router } from "@/app/router/router";
+import type { startRouter } from "@/app/router/router";
 import { followOtherTabs } from "@/app/session/followOtherTabs";
 import { resetAppState, resetExpiredSession } from "@/app/session/resetAppState";
 import { setSessionEnding, useSessionTransition } from "@/features/accounts/sessionTransition";
@@ -39,12 +39,16 @@ const InAppBrowserBanner = lazyAfterStart(() => import("./InAppBrowserBanner"));
 const Toaster = lazyAfterStart(() => import("@/shared/ui/toaster/Toaster"));
 
 /** The files of messages don't count: a large one takes long, and one out of view isn't even asked for. */
-const isFirstPageLoading = () =>
+const isFirstPageLoading = (router: AppProps["router"]) =>
   !router.state.initialized ||
   queryClient.isFetching({ predicate: (query) => !isFileQuery(query) }) > 0 ||
   document.querySelector('[data-slot="skeleton"]:not([data-file])') !== null;
 
-export function App() {
+interface AppProps {
+  router: ReturnType<typeof startRouter>;
+}
+
+export function App({ router }: AppProps) {
   const isSwitchingAccount = useSessionTransition();
 
   useEffect(() => {
@@ -52,9 +56,9 @@ export function App() {
     installAuthDebugConsole();
     pageLifecycle.start();
     markTimeToInteractive();
-    watchStart(isFirstPageLoading);
+    watchStart(() => isFirstPageLoading(router));
     return startStorageReport();
-  }, []);
+  }, [router]);
   useWakeUpRecovery();
 
   useEffect(() => {

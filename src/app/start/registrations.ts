@@ -1,5 +1,4 @@
 import { notifyManager } from "@tanstack/react-query";
-import { router } from "@/app/router/router";
 import { resetAppState } from "@/app/session/resetAppState";
 import { wipeForJurisdictionSwitch } from "@/app/session/wipeForJurisdictionSwitch";
 import { registerOverviewFallback, registerOverviewTransform } from "@/entities/team-overview/api";
@@ -17,7 +16,6 @@ import { setGlobalUsersTokenRefresher } from "@/shared/lib/realtime/personalSock
 import { setReplayBatchScheduler } from "@/shared/lib/realtime/ReplayHold";
 import { setTeamSocketTokenRefresher } from "@/shared/lib/realtime/teamSockets";
 import { onExpiredPush } from "@/shared/lib/realtime/WaitingPushes";
-import { registerNextPath, registerShellNavigator } from "@/shared/lib/routes/appNavigationStore";
 import { setSessionHooks } from "@/shared/lib/session/hooks";
 import { refreshAccessToken } from "@/shared/lib/session/refresh";
 import {
@@ -41,8 +39,6 @@ export function registerAll(): void {
   setReplayBatchScheduler((deliver) => notifyManager.batch(deliver));
   // Without data, which may hold what people write.
   setDiagnosticsSink((category, event) => getDesktopBridge()?.log?.(`logger:${category}`, event));
-  registerShellNavigator((path) => void router.navigate(path));
-  registerNextPath(() => router.state.navigation.location?.pathname);
   registerOverviewFallback(loadStreamsOverview);
   registerOverviewTransform(suppressOpenThreadUnread);
   followAnswers(queryClient);

@@ -1,0 +1,45 @@
+import { QueryClientProvider } from "@tanstack/react-query";
+import { LogIn } from "lucide-react";
+import type { ReactNode } from "react";
+import { CallWindowPage } from "@/pages/call/CallWindowPage";
+import { useI18n } from "@/shared/lib/i18n/useI18n";
+import { queryClient } from "@/shared/lib/query/queryClient";
+import { EmptyState } from "@/shared/ui/EmptyState";
+import { CapturingErrorBoundary } from "@/shared/ui/ErrorBoundary";
+import { LoadErrorState } from "@/shared/ui/LoadErrorState";
+import Toaster from "@/shared/ui/toaster/Toaster";
+import { useCallerSession } from "./useCallerSession";
+
+/** The window of a call: neither lists nor chats, and no router. */
+export function CallApp() {
+  const { t } = useI18n();
+  const { state, retry } = useCallerSession();
+  const content: Record<typeof state, ReactNode> = {
+    loading: null,
+    ready: <CallWindowPage />,
+    signedOut: (
+      <EmptyState
+        icon={LogIn}
+        title={t("callWindow.loginRequired.title")}
+        description={t("callWindow.loginRequired.description")}
+      />
+    ),
+    failed: <LoadErrorState className="flex-1" title={t("callWindow.viewerError.title")} onRetry={retry} />,
+  };
+  const crash = (
+    <LoadErrorState
+      className="flex-1"
+      title={t("call.crash.title")}
+      description={t("call.crash.description")}
+      onRetry={() => location.reload()}
+    />
+  );
+  return (
+    <QueryClientProvider client={queryClient}>
+      <div className="flex h-dvh flex-col bg-background">
+        <CapturingErrorBoundary fallback={crash}>{content[state]}</CapturingErrorBoundary>
+      </div>
+      <Toaster position="top-center" />
+    </QueryClientProvider>
+  );
+}

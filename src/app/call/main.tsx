@@ -1,0 +1,24 @@
+import "./ownTab";
+import "@/app/start/styles.css";
+import "@/shared/lib/theme/themeStore";
+import "@/locales/ruCalls";
+import { StrictMode } from "react";
+import { createRoot } from "react-dom/client";
+import { markBrokenImages } from "@/app/start/pageGuards";
+import { installPreloadErrorReload } from "@/app/start/preloadErrorReload";
+import { registerAll } from "@/app/start/registrations";
+import { initLanguage } from "@/shared/lib/i18n/language";
+import { CallApp } from "./CallApp";
+
+markBrokenImages();
+registerAll();
+installPreloadErrorReload();
+await initLanguage();
+
+const root = document.getElementById("root");
+if (root)
+  createRoot(root).render(
+    <StrictMode>
+      <CallApp />
+    </StrictMode>,
+  );
