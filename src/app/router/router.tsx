@@ -1,6 +1,7 @@
 import { createBrowserRouter, Navigate, type RouteObject } from "react-router";
 import { AppLayout } from "@/app/layout/AppLayout";
 import { StartPlaceholder } from "@/app/layout/StartPlaceholder";
+import { registerNextPath, registerShellNavigator } from "@/shared/lib/routes/appNavigationStore";
 import {
   appsPath,
   newStreamPath,
@@ -89,5 +90,11 @@ const routes: RouteObject[] = [
   },
 ];
 
-hideFloor();
-export const router = withOrderedTransitions(createBrowserRouter(routes));
+/** The window of a call has none, though it loads this file too. */
+export function startRouter() {
+  hideFloor();
+  const router = withOrderedTransitions(createBrowserRouter(routes));
+  registerShellNavigator((path) => void router.navigate(path));
+  registerNextPath(() => router.state.navigation.location?.pathname);
+  return router;
+}
