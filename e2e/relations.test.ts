@@ -6,7 +6,7 @@ import { openJourneyWorld } from "./journeyWorld.ts";
 import { PHONE } from "./world.ts";
 
 /** Here the details stand beside the chat. */
-const VERY_WIDE = { width: 1600, height: 900 };
+const VERY_WIDE = { width: 1920, height: 900 };
 
 const world = await openJourneyWorld();
 

@@ -56,7 +56,7 @@ test("what a phone sets shows on somebody else's board: the status, the deadline
 });
 
 test("a chat is put into a second stream and taken out again, and a refused change is told", async () => {
-  const page = await world.open(await chatPath(), { user: "owner", viewport: { width: 1600, height: 900 } });
+  const page = await world.open(await chatPath(), { user: "owner", viewport: { width: 1920, height: 900 } });
   const streams = page.getByRole("region", { name: "Команды", exact: true });
   await streams.getByRole("button", { name: "Добавить в команду" }).click();
   await page.getByRole("menuitem").first().click();
