@@ -1,3 +1,4 @@
+import { purchasePaymentPath, subscriptionPath, walletPath } from "@/shared/lib/routes/walletPaths";
 import type { PendingBankPayment } from "./pendingPayments";
 import type { PendingSubscriptionPurchase } from "./pendingSubscription";
 
@@ -34,8 +35,8 @@ export function billingReturnTarget({
     told === null
       ? (newest?.createdAt ?? 0) <= (subscription?.createdAt ?? -1)
       : told === subscription?.paymentId;
-  if (isOfSubscription) return `/billing/subscription?${BANK_OUTCOME_PARAM}=${outcome}`;
+  const verdict = `${BANK_OUTCOME_PARAM}=${outcome}`;
+  if (isOfSubscription) return `${subscriptionPath()}?${verdict}`;
   const payment = told ?? newest?.paymentId;
-  if (!payment) return "/billing";
-  return `/billing/purchase?${new URLSearchParams({ payment, [BANK_OUTCOME_PARAM]: outcome })}`;
+  return payment ? `${purchasePaymentPath(payment)}&${verdict}` : walletPath();
 }

@@ -1,0 +1,73 @@
+import { QueryClient, QueryClientProvider } from "@tanstack/react-query";
+import { act } from "react";
+import { beforeEach, expect, test, vi } from "vitest";
+import { getSubscription, listPayments } from "@/entities/billing/api";
+import { usePendingSubscriptionStore } from "@/entities/billing/pendingSubscription";
+import type { SubscriptionOverview } from "@/entities/billing/records";
+import { useTeamsStore } from "@/entities/teams/store";
+import { useViewerStore } from "@/entities/users/viewerStore";
+import { serveTests } from "@/shared/lib/testService";
+import { showOnTestPage } from "@/shared/ui/showOnTestPage";
+import { useSubscriptionPurchase } from "./useSubscriptionPurchase";
+
+const TEAM = "default";
+const { control, signIn } = serveTests();
+
+const bankTab = { close: vi.fn(), location: { replace: vi.fn() }, sessionStorage: { clear() {} } };
+const onDone = vi.fn();
+let purchase: ReturnType<typeof useSubscriptionPurchase>;
+function Shop({ overview }: { overview: SubscriptionOverview }) {
+  purchase = useSubscriptionPurchase(overview, onDone);
+  return null;
+}
+
+beforeEach(async () => {
+  await signIn();
+  vi.clearAllMocks();
+  vi.stubGlobal("open", () => bankTab);
+  useTeamsStore.setState({ activeWorkspaceId: TEAM });
+  useViewerStore.setState({ viewer: { id: "anna", name: "Анна" } as never });
+  return () =>
+    act(async () => {
+      usePendingSubscriptionStore.getState().dismiss("anna");
+      useViewerStore.getState().reset();
+      useTeamsStore.getState().reset();
+    });
+});
+
+const pending = () => usePendingSubscriptionStore.getState().pending.anna;
+const countPayments = async () => (await listPayments(TEAM, { skip: 0, limit: 1 })).total;
+
+async function openShop() {
+  const overview = await getSubscription(TEAM, "RUB");
+  await showOnTestPage(
+    <QueryClientProvider client={new QueryClient()}>
+      <Shop overview={overview} />
+    </QueryClientProvider>,
+  );
+  const plan = overview.plans.at(-1);
+  if (!plan?.price) throw new Error("Nothing is sold");
+  return { plan, price: plan.price, kind: "UPGRADE" as const, autorenew: false, acquiring: "CLOUD_PAYMENTS" };
+}
+
+test("a plan that was paid while the page didn't know isn't sold again", async () => {
+  const order = await openShop();
+  await act(() => purchase.pay(order));
+  expect(bankTab.location.replace).toHaveBeenCalledOnce();
+  const count = await countPayments();
+
+  await control("POST", `/payments/${pending()?.paymentId}`, { do: "pay" });
+  await act(() => purchase.pay(order));
+  expect(await countPayments()).toBe(count);
+  expect([bankTab.close, bankTab.location.replace, onDone].map(({ mock }) => mock.calls.length)).toEqual([
+    1, 1, 2,
+  ]);
+});
+
+test("a price that has changed is told before the bank's page opens", async () => {
+  const { plan, price, ...order } = await openShop();
+  const cheaper = { ...plan, price: { ...price, currencyAmount: 100 } };
+  await act(() => purchase.pay({ ...order, plan: cheaper }));
+  expect(bankTab.location.replace).not.toHaveBeenCalled();
+  expect(pending()?.currencyAmount).toBe(price.currencyAmount);
+});
