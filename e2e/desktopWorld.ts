@@ -23,7 +23,7 @@ export async function openDesktop(user: string) {
   const folder = mkdtempSync(join(tmpdir(), "quillo-journey-"));
   Object.assign(process.env, {
     CHROMIUM: findChromium(),
-    DIST: resolve(buildFolder()),
+    QLO_DESKTOP_DIST: resolve(buildFolder()),
     QLO_DESKTOP_PORT: String(await findFreePort()),
     QLO_DESKTOP_DATA: join(folder, "data"),
   });

@@ -56,14 +56,14 @@ export class BrowserWindow extends EventEmitter {
     this.target = targetId;
     const line = chromium.openLine(sessionId);
     await this.webContents.attach(line, targetId, this.options.webPreferences?.preload, firstUrl);
-    if (firstUrl !== undefined) await this.#place({ ...this.#bounds });
+    const { x: left, y: top, ...size } = this.#bounds;
+    if (firstUrl !== undefined) await this.#place({ left, top, ...size });
     await line.send("Runtime.runIfWaitingForDebugger");
   }
 
-  async #place(bounds: Partial<Rectangle> | { windowState: "normal" | "minimized" }) {
-    const { x: left, y: top, ...rest } = bounds as Partial<Rectangle>;
+  async #place(bounds: { windowState: "normal" | "minimized" } | { left: number; top: number }) {
     const { windowId } = await chromium.browser.send("Browser.getWindowForTarget", { targetId: this.target });
-    await chromium.browser.send("Browser.setWindowBounds", { windowId, bounds: { ...rest, left, top } });
+    await chromium.browser.send("Browser.setWindowBounds", { windowId, bounds });
   }
 
   async loadURL(url: string) {
