@@ -43,7 +43,7 @@ test("a phone's call goes on behind the app, survives a cut line and ends when i
   await phone.getByRole("button", { name: "Начать звонок" }).click();
   const stage = phone.getByRole("dialog", { name: "Кира" });
   await inCall("kira-chat", { do: "join", user: "kira" });
-  for (const name of ["Анна", "Кира"]) await stage.getByRole("listitem").filter({ hasText: name }).waitFor();
+  for (const name of ["Вы", "Кира"]) await stage.getByRole("listitem").filter({ hasText: name }).waitFor();
   await phone.getByText("Вы в звонке").waitFor();
   await stage.getByRole("button", { name: "Свернуть звонок" }).click();
   await stage.waitFor({ state: "detached" });

@@ -1,0 +1,117 @@
+import { Bot, MicOff, Phone, WifiOff } from "lucide-react";
+import { memo, type ReactNode } from "react";
+import { isAiAgentIdentity } from "@/shared/lib/call-media/identities";
+import { useCallNetworkStore } from "@/shared/lib/call-media/networkStore";
+import { useI18n } from "@/shared/lib/i18n/useI18n";
+import { Avatar } from "@/shared/ui/avatar/Avatar";
+import { mergeClassNames } from "@/shared/ui/mergeClassNames";
+import { PersonActions, type StageActions } from "./PersonActions";
+import type { StagePerson } from "./people";
+import { VideoPicture } from "./VideoPicture";
+
+interface PersonTileProps extends StagePerson {
+  actions: StageActions;
+  /** Beside a large picture. */
+  isSmall?: boolean;
+  /** A press makes it large. */
+  canPin?: boolean;
+  /** The user has made it large. */
+  isPinned?: boolean;
+  className?: string;
+}
+
+/** One person of the call. */
+export const PersonTile = memo(function PersonTile(person: PersonTileProps) {
+  const { t } = useI18n();
+  const {
+    id,
+    name,
+    avatarUrl,
+    isPhone,
+    isSelf,
+    isMuted,
+    picture,
+    actions,
+    isSmall,
+    canPin,
+    isPinned,
+    className,
+  } = person;
+  const camera = picture?.camera ?? null;
+  const isAgent = isAiAgentIdentity(id);
+  const shownName = isSelf ? t("Вы") : isSmall ? (name.split(" ")[0] ?? name) : name;
+  return (
+    <div
+      data-speaking={picture?.isSpeaking || undefined}
+      className={mergeClassNames(
+        "group/tile relative flex size-full items-center justify-center overflow-hidden rounded-2xl bg-card shadow-card",
+        isSmall && "rounded-xl",
+        className,
+      )}
+    >
+      {isAgent || isPhone ? (
+        <KindMark icon={isAgent ? Bot : Phone} isSmall={isSmall} />
+      ) : (
+        // Also behind the camera, whose first picture takes a moment.
+        <Avatar name={name} src={avatarUrl} size={isSmall ? "lg" : "2xl"} />
+      )}
+      {camera && <VideoPicture track={camera} label={t("Камера: {{name}}", { name })} isMirrored={isSelf} />}
+      {picture?.isSpeaking && (
+        <span className="pointer-events-none absolute inset-0 rounded-[inherit] ring-3 ring-presence ring-inset" />
+      )}
+      {canPin && (
+        <button
+          type="button"
+          aria-label={t("Показать крупно: {{name}}", { name })}
+          className="absolute inset-0 rounded-[inherit] outline-none focus-visible:focus-ring"
+          onClick={() => actions.pin(id)}
+        />
+      )}
+      <NamePlate isSmall={isSmall} isOnPicture={camera !== null}>
+        {isMuted && <MicOff className="size-3.5 text-muted-foreground" aria-label={t("Микрофон выключен")} />}
+        {isSelf && <WeakLineMark />}
+        <span className="truncate">{shownName}</span>
+        {isAgent && <span className="font-normal text-muted-foreground">{t("call.agent.badge")}</span>}
+      </NamePlate>
+      {!isSmall && <PersonActions {...{ id, name, isSelf, isMuted, isPinned, actions }} />}
+    </div>
+  );
+});
+
+interface NamePlateProps {
+  isSmall?: boolean;
+  isOnPicture?: boolean;
+  children: ReactNode;
+}
+
+export const NamePlate = ({ isSmall, isOnPicture, children }: NamePlateProps) => (
+  <span
+    className={mergeClassNames(
+      "pointer-events-none absolute bottom-2 left-2 flex h-6 max-w-[calc(100%-16px)] items-center gap-1 rounded-full px-2 font-medium text-xs",
+      isSmall && "bottom-1.5 left-1.5 h-5 px-1.5 text-tiny",
+      isOnPicture && "bg-chat-chip",
+    )}
+  >
+    {children}
+  </span>
+);
+
+const KindMark = ({ icon: Icon, isSmall }: { icon: typeof Bot; isSmall?: boolean }) => (
+  <span
+    className={mergeClassNames(
+      "flex items-center justify-center rounded-full bg-primary-soft text-primary",
+      isSmall ? "size-10" : "size-18",
+    )}
+  >
+    <Icon aria-hidden className="size-1/2" />
+  </span>
+);
+
+/** Only of his own line the user's window knows. */
+function WeakLineMark() {
+  const { t } = useI18n();
+  const isWeak = useCallNetworkStore(
+    ({ quality, stalled }) => stalled || quality === "poor" || quality === "lost",
+  );
+  return isWeak && <WifiOff className="size-3.5 text-warning" aria-label={t("Слабая связь")} />;
+}

@@ -1,0 +1,32 @@
+import type { CallParticipant } from "@/shared/lib/call-media/callParticipant";
+import { isIdentityOfUser } from "@/shared/lib/call-media/identities";
+import type { CallPicture } from "@/shared/lib/call-media/useCallPictures";
+
+/** Somebody on the stage. All single values, so that a picture is drawn again only when one of them changes. */
+export interface StagePerson extends Pick<CallParticipant, "id" | "name" | "avatarUrl" | "isPhone"> {
+  isSelf: boolean;
+  isMuted: boolean;
+  /** Missing until the media room has shown him. */
+  picture?: CallPicture;
+}
+
+/** In the order of joining: nobody jumps. */
+export function peopleOnStage(
+  participants: readonly CallParticipant[],
+  pictures: readonly CallPicture[],
+  viewerId: string,
+): StagePerson[] {
+  return participants.map(({ id, name, avatarUrl, isPhone, isMuted = false }) => ({
+    ...{ id, name, avatarUrl, isPhone, isMuted },
+    isSelf: isIdentityOfUser(id, viewerId),
+    picture: pictures.find(({ participantId }) => participantId === id),
+  }));
+}
+
+/** Whose screen or camera fills the stage: whom the user has chosen, else who shows his screen. */
+export function chooseLarge(people: readonly StagePerson[], pinnedId: string | null): StagePerson | null {
+  const sharing = people.filter(({ picture }) => picture?.screen);
+  return (
+    people.find(({ id }) => id === pinnedId) ?? sharing.find(({ isSelf }) => !isSelf) ?? sharing[0] ?? null
+  );
+}
