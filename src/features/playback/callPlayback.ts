@@ -37,7 +37,7 @@ export class CallPlayback implements CallMediaController {
     picture.playsInline = true;
     picture.preload = "auto";
     picture.addEventListener("timeupdate", () => this.hear());
-    picture.addEventListener("ended", () => this.leaveFile());
+    picture.addEventListener("ended", () => this.loadedId && this.leaveFile(this.loadedId));
     picture.addEventListener("waiting", () => player().reportBuffering(true));
     picture.addEventListener("playing", () => player().reportBuffering(false));
     picture.addEventListener("loadedmetadata", () => {
@@ -109,9 +109,10 @@ export class CallPlayback implements CallMediaController {
   }
 
   /** The file can't be had, or has less than its card says. */
-  leaveFile(): void {
-    if (!this.segment) return;
-    this.spent.add(this.segment.attachmentId);
+  leaveFile(attachmentId: string): void {
+    // Its last moment may have led on to the next one already.
+    if (this.segment?.attachmentId !== attachmentId) return;
+    this.spent.add(attachmentId);
     if (this.isWanted) this.goOn(player().t);
   }
 

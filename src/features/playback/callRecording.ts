@@ -152,7 +152,7 @@ function segmentsOf({ card, timeline, mediaDurations }: RecordingSources, starte
 }
 
 /** In epoch ms; null when nobody knows. */
-export function recordingFileEnd(
+function recordingFileEnd(
   { endedAt }: Pick<CallCard, "endedAt">,
   events: readonly CallTimelineEvent[],
   { kind, startedAt, durationMs }: Pick<CallCard["files"][number], "kind" | "startedAt" | "durationMs">,

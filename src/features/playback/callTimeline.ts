@@ -24,7 +24,7 @@ export interface CallTimeline {
   events: CallTimelineEvent[];
 }
 
-export interface TranscriptPhrase {
+interface TranscriptPhrase {
   at: number;
   until: number;
   text: string;
@@ -38,7 +38,7 @@ export interface CallTranscript {
 }
 
 /** Unlike elsewhere a number is always ms. */
-export function readCallTime(value: unknown): number | null {
+function readCallTime(value: unknown): number | null {
   return typeof value === "number" ? (Number.isFinite(value) ? value : null) : toTimestampMs(value);
 }
 
@@ -94,7 +94,7 @@ export function mergeCallTimelines(timelines: readonly CallTimeline[]): CallTime
   };
 }
 
-export function timelineEventKey(event: CallTimelineEvent): string {
+function timelineEventKey(event: CallTimelineEvent): string {
   const partyId = "party" in event ? (event.party?.id ?? "") : "";
   return [event.type, event.at, partyId, extraOf(event)].join("|");
 }
@@ -112,14 +112,14 @@ function extraOf(event: CallTimelineEvent): string | number {
   }
 }
 
-export function parseTranscriptPhrase(line: WireRecord): TranscriptPhrase | null {
+function parseTranscriptPhrase(line: WireRecord): TranscriptPhrase | null {
   const text = asFilledText(line.text);
   const at = readCallTime(line.at) ?? readCallTime(line.start);
   if ((lowerCase(line.type) ?? "phrase") !== "phrase" || !text || at === null) return null;
   return { at, until: Math.max(at, untilOf(line) ?? at), text, party: partyOf(line) };
 }
 
-export function parseCallTimelineEvent(line: WireRecord): CallTimelineEvent | null {
+function parseCallTimelineEvent(line: WireRecord): CallTimelineEvent | null {
   const at = readCallTime(line.at) ?? readCallTime(line.start);
   if (at === null) return null;
   const details = asRecord(line.details) ?? {};

@@ -93,7 +93,7 @@ function useRecordingFileFetcher(
 }
 
 /** One lost file costs that file; an error only when none came. */
-export async function fetchRecordingFiles<File>(
+async function fetchRecordingFiles<File>(
   ids: readonly string[],
   fetchFile: FetchFile,
   parse: (text: string) => File | null,

@@ -20,13 +20,13 @@ const LANE_PX = 3;
 const PADDING_PX = 8;
 
 /** As high as its lanes. */
-export function recordingStripHeight(peopleCount: number): number {
+function recordingStripHeight(peopleCount: number): number {
   const lanes = Math.max(1, Math.min(LANES_MAX, peopleCount));
   return PADDING_PX + LANE_PX * lanes + LANE_PX * (lanes - 1);
 }
 
 /** Those who said most, in the order of the call. */
-export function shownSpeakers({ people, speechBy }: CallRecording): number[] {
+function shownSpeakers({ people, speechBy }: CallRecording): number[] {
   const lengthOf = (person: number) => intervalsLength(speechBy[person] ?? []);
   return people
     .map((_, person) => person)

@@ -56,13 +56,13 @@ function CallFile({ attachmentId, playback, teamId, threadId, streamId }: CallFi
   useEffect(() => {
     if (!isLost) return;
     appToast.error(translate("Не удалось загрузить запись звонка"));
-    playback.leaveFile();
-  }, [playback, isLost]);
+    playback.leaveFile(attachmentId);
+  }, [playback, attachmentId, isLost]);
 
   useEffect(() => {
     const { picture } = playback;
     const renew = () => {
-      if (!onMediaError()) playback.leaveFile();
+      if (!onMediaError()) playback.leaveFile(attachmentId);
     };
     picture.addEventListener("error", renew);
     return () => picture.removeEventListener("error", renew);
