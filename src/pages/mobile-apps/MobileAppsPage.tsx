@@ -4,7 +4,6 @@ import { isSharedInstallation } from "@/entities/apps/access";
 import { markAllAppsSeen } from "@/entities/apps/newAppsStore";
 import { useInstalledAppsQuery } from "@/entities/apps/queries";
 import type { Installation } from "@/entities/apps/records";
-import { useHideTeamToolbar } from "@/features/workspace-panes/TeamWorkspaceProvider";
 import { useI18n } from "@/shared/lib/i18n/useI18n";
 import { RefreshFailedBanner } from "@/shared/ui/dialogs/RefreshFailedBanner";
 import { EmptyState } from "@/shared/ui/EmptyState";
@@ -19,7 +18,6 @@ export default function MobileAppsPage() {
   const { data: apps, isLoading, error, refetch } = useInstalledAppsQuery();
   const own = apps?.filter((app) => !isSharedInstallation(app)) ?? [];
   const shared = apps?.filter(isSharedInstallation) ?? [];
-  useHideTeamToolbar();
   useEffect(() => {
     if (apps) markAllAppsSeen();
   }, [apps]);

@@ -1,7 +1,6 @@
 import { Menu } from "lucide-react";
 import { useActiveWorkspaceId } from "@/entities/teams/store";
 import { useMobileSidebar } from "@/features/workspace-panes/MobileSidebarProvider";
-import { useHideTeamToolbar } from "@/features/workspace-panes/TeamWorkspaceProvider";
 import { getApiTarget } from "@/shared/config/apiBase";
 import { useI18n } from "@/shared/lib/i18n/useI18n";
 import { Button } from "@/shared/ui/Button";
@@ -15,7 +14,6 @@ export function MobileHomePage() {
   const { t } = useI18n();
   const teamId = useActiveWorkspaceId();
   const hasWorkspaces = getApiTarget().kind === "registry";
-  useHideTeamToolbar();
   return (
     <div className="flex h-full flex-col">
       <MobilePageHeader title={t("Чаты")} showBack={false} leading={hasWorkspaces && <WorkspacesButton />}>

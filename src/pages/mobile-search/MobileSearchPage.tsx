@@ -4,7 +4,6 @@ import { Navigate } from "react-router";
 import { useActiveWorkspaceId } from "@/entities/teams/store";
 import { useSearchPanelStore } from "@/features/search/searchPanelStore";
 import { useTeamSearchStore, useTypedQueryText } from "@/features/search/teamSearchStore";
-import { useHideTeamToolbar } from "@/features/workspace-panes/TeamWorkspaceProvider";
 import { getApiTarget } from "@/shared/config/apiBase";
 import { useI18n } from "@/shared/lib/i18n/useI18n";
 import { useIsMobileLayout } from "@/shared/lib/platform/useIsMobileLayout";
@@ -37,7 +36,6 @@ export default function MobileSearchPage() {
 
 function SearchPage({ teamId }: { teamId: string }) {
   const { t } = useI18n();
-  useHideTeamToolbar();
   const query = useTypedQueryText(teamId).trim();
   const recent = useRecentQueries();
   const [hidden, setHidden] = useState<ReadonlySet<SearchSection>>(new Set());

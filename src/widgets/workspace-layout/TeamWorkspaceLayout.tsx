@@ -4,17 +4,14 @@ import { useActiveWorkspaceId } from "@/entities/teams/store";
 import { RecentStripSkeleton } from "@/features/recent-surfaces/RecentStripSkeleton";
 import { useSearchPanelStore } from "@/features/search/searchPanelStore";
 import { useIsWorkspaceColumnHidden, usePanelMaximizeStore } from "@/features/workspace-panes/maximizeStore";
-import { useTeamWorkspace } from "@/features/workspace-panes/TeamWorkspaceProvider";
 import { getApiTarget } from "@/shared/config/apiBase";
 import { useAppHotkey } from "@/shared/lib/hotkeys/useHotkey";
 import { useI18n } from "@/shared/lib/i18n/useI18n";
 import { useIsMobileLayout } from "@/shared/lib/platform/useIsMobileLayout";
 import { AfterStart, lazyAfterStart } from "@/shared/lib/react/afterStart";
-import { useSettledFlag } from "@/shared/lib/react/useSettledFlag";
 import { homePath } from "@/shared/lib/routes/paths";
 import { workspaceRouteParams } from "@/shared/lib/routes/workspaceRouteParams";
 import { mergeClassNames } from "@/shared/ui/mergeClassNames";
-import { ContentPageSkeleton } from "@/shared/ui/placeholders/PageSkeleton";
 import { SidebarSearch } from "@/widgets/search-panel/SidebarSearch";
 import { useFocusAfterSearch } from "@/widgets/search-panel/useFocusAfterSearch";
 import { SidebarTop } from "@/widgets/sidebar/SidebarTop";
@@ -77,28 +74,15 @@ export function TeamWorkspaceLayout() {
             <RecentSurfacesStrip teamId={teamId} endSlot={<SubscriptionNotice />} />
           </AfterStart>
         )}
-        <PageSurface />
+        <div className="relative min-h-0 min-w-0 flex-1">
+          <Outlet />
+        </div>
       </div>
       {hasFolders && (
         <AfterStart>
           <SidebarDragging teamId={teamId} />
           <RecentSurfaceRecorder teamId={teamId} />
         </AfterStart>
-      )}
-    </div>
-  );
-}
-
-function PageSurface() {
-  const { isContentLoading, contentSkeleton } = useTeamWorkspace();
-  const isCovered = useSettledFlag(isContentLoading);
-  return (
-    <div aria-busy={isCovered} className="relative min-h-0 min-w-0 flex-1">
-      <Outlet />
-      {isCovered && (
-        <div className="absolute inset-0 z-sticky overflow-hidden bg-background">
-          {contentSkeleton ?? <ContentPageSkeleton />}
-        </div>
       )}
     </div>
   );
