@@ -95,6 +95,7 @@ export function PersonalChatPane({ onClose }: { onClose: () => void }) {
               <Thread.Composer />
             )}
           </Thread.MainColumn>
+          <Thread.CallColumn />
           <ThreadDetailsPanel menu={DETAILS_MENU} />
           <GroupFromChatDialog />
           {messageId && (

@@ -36,7 +36,7 @@ export function RecordingPlayhead({ sessionKey, scale }: { sessionKey: string; s
   return (
     <span
       aria-hidden
-      className="pointer-events-none absolute inset-y-0 left-0 -ml-px w-0.5 rounded-full bg-foreground transition-transform duration-200 ease-linear motion-reduce:transition-none"
+      className="pointer-events-none absolute -inset-y-1 left-0 -ml-px w-0.5 rounded-full bg-foreground transition-transform duration-200 ease-linear motion-reduce:transition-none"
       style={{ transform: `translateX(${timeToX(scale, t)}px)` }}
     />
   );
