@@ -48,8 +48,8 @@ test("a start that the service doesn't answer goes on by itself", async () => {
   });
 
   const router = createMemoryRouter(
-    [{ Component: AppLayout, children: [{ path: "/profile", element: "Профиль Анны" }] }],
-    { initialEntries: ["/profile"] },
+    [{ Component: AppLayout, children: [{ path: "/me/profile", element: "Профиль Анны" }] }],
+    { initialEntries: ["/me/profile"] },
   );
   const { host } = await showOnTestPage(
     <QueryClientProvider client={queryClient}>

@@ -30,7 +30,7 @@ import { UserCardActionsProvider } from "./UserCardActionsProvider";
 // Each of them is for one kind of service, of screen or of account only.
 const AppsRail = lazyWithRetry(() => import("@/widgets/rail/AppsRail"));
 const TeamSidebar = lazyWithRetry(() => import("@/widgets/rail/TeamSidebar"));
-const WorkspaceSwitcherSheet = lazyWithRetry(() => import("@/widgets/rail/WorkspaceSwitcherSheet"));
+const MobileWorkspaceDrawer = lazyWithRetry(() => import("@/widgets/mobile-drawer/MobileWorkspaceDrawer"));
 const BlockedAccountScreen = lazyWithRetry(() => import("@/features/block-user/BlockedAccountScreen"));
 
 const AppSurfaceHost = lazyAfterStart(() => import("@/widgets/app-surface/AppSurfaceHost"));
@@ -136,7 +136,7 @@ export function AppLayout() {
                 )}
               </main>
               {isMobile && !isCovered && (
-                <Suspense>{isFixed ? <SectionRail /> : <WorkspaceSwitcherSheet />}</Suspense>
+                <Suspense>{isFixed ? <SectionRail /> : <MobileWorkspaceDrawer />}</Suspense>
               )}
             </div>
           )}

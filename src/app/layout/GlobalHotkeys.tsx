@@ -6,8 +6,8 @@ import { isTypingTarget } from "@/shared/lib/hotkeys/isTypingTarget";
 import { catchStrayKey, catchStrayPaste } from "@/shared/lib/hotkeys/strayTyping";
 import { useAppHotkey } from "@/shared/lib/hotkeys/useHotkey";
 import { useIsMobileLayout } from "@/shared/lib/platform/useIsMobileLayout";
-import { parseStreamLocation } from "@/shared/lib/routes/parsers";
-import { homePath, profilePath } from "@/shared/lib/routes/paths";
+import { isPathInside, parseStreamLocation } from "@/shared/lib/routes/parsers";
+import { homePath, mePath, profilePath } from "@/shared/lib/routes/paths";
 import { findThreadRow } from "@/widgets/lists/findThreadRow";
 import { parentRouteOnEscape } from "./parentRoute";
 
@@ -30,7 +30,8 @@ export function GlobalHotkeys(): null {
     const parent = parentRouteOnEscape(pathname);
     const stream = parseStreamLocation(pathname);
     // Beside these pages the search takes the place of the list.
-    const hasList = parent !== null || stream !== null || pathname === homePath();
+    const hasList =
+      pathname === homePath() || stream !== null || (parent !== null && !isPathInside(pathname, mePath()));
     const { isSearchOpen, closeSearch } = useSearchPanelStore.getState();
     if (isSearchOpen && hasList) {
       event.preventDefault();

@@ -7,6 +7,7 @@ test.each([
   ["/chats/5", "/"],
   ["/chats/5/", "/"],
   ["/teams/5/chats/a%2Fb?tab=1", "/teams/5"],
+  ["/me/chats/5", "/me"],
   ["/teams/5/kanban", null],
   ["/settings", null],
   ["/", null],

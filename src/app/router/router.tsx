@@ -1,6 +1,7 @@
-import { createBrowserRouter, Navigate, type RouteObject } from "react-router";
+import { createBrowserRouter, type RouteObject } from "react-router";
 import { AppLayout } from "@/app/layout/AppLayout";
 import { StartPlaceholder } from "@/app/layout/StartPlaceholder";
+import { usesGlobalUsersDms } from "@/shared/config/contours";
 import { registerNextPath, registerShellNavigator } from "@/shared/lib/routes/appNavigationStore";
 import {
   appsPath,
@@ -45,10 +46,6 @@ const routes: RouteObject[] = [
             children: [
               { path: "/", lazy: nearPage(() => import("@/pages/home/HomePage")) },
               { path: "/chats/:chatId", lazy: nearPage(() => import("@/pages/chats/ChatsPage")) },
-              {
-                path: "/me/chats/:chatId",
-                lazy: nearPage(() => import("@/pages/personal/PersonalChatPage")),
-              },
               { path: searchPath(), lazy: nearPage(() => import("@/pages/mobile-search/MobileSearchPage")) },
               { path: settingsPath(), lazy: nearPage(() => import("@/pages/settings/SettingsHome")) },
               { path: STREAM_ANY_ROUTE, lazy: streamPage },
@@ -68,7 +65,13 @@ const routes: RouteObject[] = [
           { path: PLACE_INVITE_ROUTE, lazy: page(() => import("@/pages/invite/PlaceInvitePage")) },
           { path: "/u/:userId", lazy: page(() => import("@/pages/person/PersonLinkPage")) },
           { path: "/stickers/:shortName", lazy: page(() => import("@/pages/sticker-link/StickerLinkPage")) },
-          { path: "/me/*", element: <Navigate replace to="/" /> },
+          {
+            path: "/me/*",
+            // Only where there is a personal space it is a click away.
+            lazy: (usesGlobalUsersDms() ? nearPage : page)(
+              () => import("@/pages/personal/PersonalSpacePage"),
+            ),
+          },
           {
             lazy: nearPage(() => import("@/pages/settings/SettingsShell")),
             children: [

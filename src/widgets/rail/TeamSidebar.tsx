@@ -1,10 +1,11 @@
 import { useState } from "react";
 import { useLocation } from "react-router";
+import { usePersonalUnreadTotal } from "@/entities/personal-chats/queries";
 import { useActiveWorkspaceId } from "@/entities/teams/store";
 import { useViewerStore } from "@/entities/users/viewerStore";
 import { useI18n } from "@/shared/lib/i18n/useI18n";
-import { isProfileOrBillingPath } from "@/shared/lib/routes/parsers";
-import { profilePath } from "@/shared/lib/routes/paths";
+import { isPathInside } from "@/shared/lib/routes/parsers";
+import { mePath } from "@/shared/lib/routes/paths";
 import { Skeleton } from "@/shared/ui/skeleton/Skeleton";
 import { version } from "../../../package.json";
 import { CreateTeamDialog } from "./CreateTeamDialog";
@@ -20,7 +21,8 @@ export default function TeamSidebar() {
   const activeTeamId = useActiveWorkspaceId();
   const switchWorkspace = useSwitchWorkspace();
   const [isCreating, setIsCreating] = useState(false);
-  const isOnProfile = isProfileOrBillingPath(pathname);
+  const isInPersonalSpace = isPathInside(pathname, mePath());
+  const unreadCount = usePersonalUnreadTotal();
 
   return (
     <nav aria-label={t("Команды")} className="flex h-full flex-col items-center">
@@ -30,8 +32,9 @@ export default function TeamSidebar() {
             name={viewer.name || t("Профиль")}
             avatarUrl={viewer.avatarUrl}
             label={t("Профиль")}
-            isActive={isOnProfile}
-            to={profilePath()}
+            unreadCount={unreadCount}
+            isActive={isInPersonalSpace}
+            to={mePath()}
           />
         ) : (
           <Skeleton className="size-9 rounded-full" />
@@ -39,7 +42,7 @@ export default function TeamSidebar() {
       </div>
       <div className="no-scrollbar flex min-h-0 w-full flex-1 flex-col items-center overflow-y-auto pt-1.5">
         <TeamList
-          activeTeamId={isOnProfile ? null : activeTeamId}
+          activeTeamId={isInPersonalSpace ? null : activeTeamId}
           onSelect={switchWorkspace}
           onAdd={() => setIsCreating(true)}
         />
