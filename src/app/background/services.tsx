@@ -19,6 +19,7 @@ import { isAgentWindowPath } from "@/shared/lib/routes/parsers";
 import { useTeamTokenQuery } from "@/shared/lib/session/useTeamTokenQuery";
 import { CapturingErrorBoundary } from "@/shared/ui/ErrorBoundary";
 import { CallHost } from "@/widgets/call-overlay/CallHost";
+import { startStorageReport } from "./storageReport";
 import { WindowBadge } from "./WindowBadge";
 
 const DesktopServices = lazy(() => import("./DesktopServices"));
@@ -46,6 +47,10 @@ const SERVICES: Record<string, Service> = {
       </Suspense>
     ),
   WindowBadge,
+  StorageReport() {
+    useEffect(startStorageReport, []);
+    return null;
+  },
   Desktop: () =>
     isDesktopApp() && (
       <Suspense>

@@ -2,7 +2,6 @@ import { notifyManager } from "@tanstack/react-query";
 import { resetAppState } from "@/app/session/resetAppState";
 import { wipeForJurisdictionSwitch } from "@/app/session/wipeForJurisdictionSwitch";
 import { registerOverviewFallback, registerOverviewTransform } from "@/entities/team-overview/api";
-import { loadStreamsOverview } from "@/entities/team-overview/fallback";
 import { teamCache } from "@/entities/teams/cache";
 import { suppressOpenThreadUnread } from "@/entities/threads/openThreads";
 import { forgetActiveSavedAccount } from "@/features/accounts/savedAccounts";
@@ -39,7 +38,10 @@ export function registerAll(): void {
   setReplayBatchScheduler((deliver) => notifyManager.batch(deliver));
   // Without data, which may hold what people write.
   setDiagnosticsSink((category, event) => getDesktopBridge()?.log?.(`logger:${category}`, event));
-  registerOverviewFallback(loadStreamsOverview);
+  registerOverviewFallback(async (...workspace) => {
+    const { loadStreamsOverview } = await import("@/entities/team-overview/fallback");
+    return loadStreamsOverview(...workspace);
+  });
   registerOverviewTransform(suppressOpenThreadUnread);
   followAnswers(queryClient);
   setSessionHooks({ resetAppState, wipeForJurisdictionSwitch, forgetActiveSavedAccount });
