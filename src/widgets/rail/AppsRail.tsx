@@ -3,7 +3,7 @@ import { useTeamOverviewSelect } from "@/entities/team-overview/queries";
 import { useActiveWorkspaceId } from "@/entities/teams/store";
 import { useViewerStore } from "@/entities/users/viewerStore";
 import { useI18n } from "@/shared/lib/i18n/useI18n";
-import { lazyAfterStart } from "@/shared/lib/react/afterStart";
+import { AfterStart, lazyAfterStart } from "@/shared/lib/react/afterStart";
 import { isProfileOrBillingPath } from "@/shared/lib/routes/parsers";
 import { profilePath } from "@/shared/lib/routes/paths";
 import { Skeleton } from "@/shared/ui/skeleton/Skeleton";
@@ -11,6 +11,8 @@ import { useMenuPlace } from "@/shared/ui/useMenuPlace";
 import { ProfileAvatarItem } from "./ProfileAvatarItem";
 
 const AccountSwitcherMenu = lazyAfterStart(() => import("@/features/accounts/AccountSwitcherMenu"));
+
+const RailApps = lazyAfterStart(() => import("@/widgets/apps-rail/RailApps"));
 
 const selectNothing = () => null;
 
@@ -22,6 +24,9 @@ export default function AppsRail() {
       <div className="flex h-header shrink-0 items-center">
         <ProfileBlock />
       </div>
+      <AfterStart>
+        <RailApps />
+      </AfterStart>
     </nav>
   );
 }
