@@ -18,7 +18,7 @@ import { mergeClassNames } from "@/shared/ui/mergeClassNames";
 import { Skeleton } from "@/shared/ui/skeleton/Skeleton";
 
 /** An installed app that somebody shares with the people of a chat. */
-export interface AppShareCardTag {
+interface AppShareCardTag {
   key: string;
   name: string;
   description: string | null;

@@ -118,7 +118,7 @@ const Cover = ({ className, children }: { className?: string; children: ReactNod
 );
 
 /** New to the browser's cache with each try. */
-export function withReloadParam(url: string, value: string): string {
+function withReloadParam(url: string, value: string): string {
   const { path, query, hash } = splitAddress(url);
   const rest = query.split("&").filter((piece) => piece && !/^r(?:=|$)/.test(piece));
   return `${path}?${[...rest, `r=${value}`].join("&")}${hash && `#${hash}`}`;
