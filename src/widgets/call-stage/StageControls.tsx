@@ -56,7 +56,7 @@ export function StageControls({ session, self, isAudioMuted, canRecord, onLeave 
           icon={screen ? ScreenShareOff : MonitorUp}
           label={t(screen ? "call.screenShare.stop" : "call.screenShare.start")}
           look={screen ? "shown" : "plain"}
-          className="max-[440px]:hidden"
+          className={screen ? undefined : "max-[440px]:hidden"}
           disabled={isOff}
           onClick={() => void toggleOwnScreen(!screen)}
         />

@@ -1,16 +1,10 @@
-import { CircleDot, Ellipsis, type LucideIcon, Maximize, Mic, Video, Volume2 } from "lucide-react";
-import { useState } from "react";
+import { CircleDot, Ellipsis, Maximize } from "lucide-react";
 import type { CallSession } from "@/features/call-session/callSession";
-import { callMedia } from "@/shared/lib/call-media/callMedia";
 import { useI18n } from "@/shared/lib/i18n/useI18n";
-import { preferredDevices } from "@/shared/lib/media-devices/preferredDevices";
-import { dropAliasDevices } from "@/shared/lib/media-devices/useMediaAccess";
 import {
   DropdownMenu,
   DropdownMenuContent,
   DropdownMenuItem,
-  DropdownMenuRadioGroup,
-  DropdownMenuRadioItem,
   DropdownMenuSeparator,
   DropdownMenuSub,
   DropdownMenuSubContent,
@@ -18,22 +12,17 @@ import {
   DropdownMenuTrigger,
 } from "@/shared/ui/DropdownMenu";
 import { CallButton } from "./CallButton";
+import { DeviceOptions } from "./DeviceOptions";
+import { DEVICE_KINDS, useDevices } from "./devices";
 import { canFillScreen, toggleFullscreen, useIsFullscreen } from "./fullscreen";
-
-const KINDS: { kind: MediaDeviceKind; icon: LucideIcon; name: string }[] = [
-  { kind: "audioinput", icon: Mic, name: "Микрофон" },
-  { kind: "audiooutput", icon: Volume2, name: "Динамик" },
-  { kind: "videoinput", icon: Video, name: "Камера" },
-];
 
 /** What is needed less often. */
 export function StageMenu({ session, canRecord }: { session: CallSession; canRecord: boolean }) {
   const { t } = useI18n();
   const isFull = useIsFullscreen();
-  const [devices, setDevices] = useState<MediaDeviceInfo[]>([]);
   const isRecording = session.callSession?.isRecording ?? false;
   return (
-    <DropdownMenu onOpenChange={(isOpen) => isOpen && void listDevices().then(setDevices)}>
+    <DropdownMenu>
       <DropdownMenuTrigger
         render={<CallButton icon={Ellipsis} label={t("Ещё")} disabled={!session.isCallConnected} />}
       />
@@ -51,52 +40,28 @@ export function StageMenu({ session, canRecord }: { session: CallSession; canRec
           </DropdownMenuItem>
         )}
         <DropdownMenuSeparator />
-        {KINDS.map((device) => (
-          <DeviceChoice
-            key={device.kind}
-            {...device}
-            devices={dropAliasDevices(devices.filter(({ kind }) => kind === device.kind))}
-          />
+        {DEVICE_KINDS.map((device) => (
+          <DeviceSubMenu key={device.kind} {...device} />
         ))}
       </DropdownMenuContent>
     </DropdownMenu>
   );
 }
 
-const listDevices = async (): Promise<MediaDeviceInfo[]> =>
-  (await navigator.mediaDevices?.enumerateDevices().catch(() => [])) ?? [];
-
-interface DeviceChoiceProps {
-  kind: MediaDeviceKind;
-  icon: LucideIcon;
-  name: string;
-  devices: readonly MediaDeviceInfo[];
-}
-
-function DeviceChoice({ kind, icon: Icon, name, devices }: DeviceChoiceProps) {
+function DeviceSubMenu({ kind, icon: Icon, name }: (typeof DEVICE_KINDS)[number]) {
   const { t } = useI18n();
-  const known = [callMedia.getActiveDevice(kind), preferredDevices.get(kind)];
-  const chosen = devices.find(({ deviceId }) => known.includes(deviceId)) ?? devices[0];
-  if (!chosen) return null;
-  const choose = (deviceId: string) => {
-    preferredDevices.set(kind, deviceId);
-    void callMedia.switchActiveDevice(kind, deviceId).catch(() => {});
-  };
+  const { devices, chosen } = useDevices(kind);
   return (
-    <DropdownMenuSub>
-      <DropdownMenuSubTrigger>
-        <Icon />
-        <span className="truncate">{chosen.label || t(name)}</span>
-      </DropdownMenuSubTrigger>
-      <DropdownMenuSubContent className="max-w-80">
-        <DropdownMenuRadioGroup value={chosen.deviceId} onValueChange={choose}>
-          {devices.map(({ deviceId, label }) => (
-            <DropdownMenuRadioItem key={deviceId} value={deviceId}>
-              <span className="truncate">{label || t(name)}</span>
-            </DropdownMenuRadioItem>
-          ))}
-        </DropdownMenuRadioGroup>
-      </DropdownMenuSubContent>
-    </DropdownMenuSub>
+    chosen && (
+      <DropdownMenuSub>
+        <DropdownMenuSubTrigger>
+          <Icon />
+          <span className="truncate">{chosen.label || t(name)}</span>
+        </DropdownMenuSubTrigger>
+        <DropdownMenuSubContent className="max-w-80">
+          <DeviceOptions {...{ kind, name, devices, chosen }} />
+        </DropdownMenuSubContent>
+      </DropdownMenuSub>
+    )
   );
 }

@@ -4,11 +4,9 @@ import type { CallPlace } from "@/entities/call-invites/api";
 import type { CallParticipant } from "@/shared/lib/call-media/callParticipant";
 import { useI18n } from "@/shared/lib/i18n/useI18n";
 import { ParticipantAvatarStack } from "@/shared/ui/avatar/ParticipantAvatarStack";
-import { Button } from "@/shared/ui/Button";
 import { TooltipIconButton } from "@/shared/ui/TooltipIconButton";
 import { CalledTile, useCalledPeople } from "./CalledTiles";
 import { CornerTile } from "./CornerTile";
-import { toggleOwnScreen } from "./ownPicture";
 import { FullscreenButton, type StageActions, UnpinButton } from "./PersonActions";
 import { NamePlate, PersonTile } from "./PersonTile";
 import type { StagePerson } from "./people";
@@ -183,9 +181,6 @@ function SharedScreen({ person, onUnpin }: { person: StagePerson; onUnpin?: () =
       <div className="flex size-full flex-col items-center justify-center gap-4 rounded-2xl bg-card text-center shadow-card">
         <MonitorUp aria-hidden strokeWidth={1.5} className="size-8 text-faint-foreground" />
         <p className="font-medium">{t("Вы показываете экран")}</p>
-        <Button variant="outline" onClick={() => void toggleOwnScreen(false)}>
-          {t("call.screenShare.stop")}
-        </Button>
       </div>
     );
   }

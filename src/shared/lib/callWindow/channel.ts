@@ -28,9 +28,9 @@ export function openCallWindowChannel(
 /** Hears the messages of one type until it is stopped. */
 export function onCallWindowMessage<Type extends CallWindowMessage["type"]>(
   types: readonly Type[],
-  listener: (message: Extract<CallWindowMessage, { type: Type }>) => void,
+  listener: (message: CallWindowMessage & { type: Type }) => void,
 ): () => void {
-  const isMeant = (message: CallWindowMessage): message is Extract<CallWindowMessage, { type: Type }> =>
+  const isMeant = (message: CallWindowMessage): message is CallWindowMessage & { type: Type } =>
     (types as readonly string[]).includes(message.type);
   const channel = openCallWindowChannel((message) => {
     if (isMeant(message)) listener(message);

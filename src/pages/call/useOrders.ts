@@ -1,0 +1,42 @@
+import { useEffect, useEffectEvent } from "react";
+import type { CallConversation, CallSession } from "@/features/call-session/callSession";
+import { toggleCallAudioOutput, toggleCallMicrophone } from "@/features/call-session/ownAudio";
+import { isIdentityOfUser } from "@/shared/lib/call-media/identities";
+import type { CallWindowAddress } from "@/shared/lib/callWindow/addresses";
+import { onCallWindowMessage } from "@/shared/lib/callWindow/channel";
+
+export type NextCall = CallWindowAddress & { join: boolean };
+
+interface OrdersOptions {
+  place: CallConversation;
+  session: CallSession;
+  viewerId: string;
+  /** Another window takes the call over. */
+  onHandoff: () => void;
+  /** Another call is to be shown here, or this one anew. */
+  onSwitch: (next: NextCall) => void;
+}
+
+/** What the main windows ask of the call's window. */
+export function useOrders({ place, session, viewerId, onHandoff, onSwitch }: OrdersOptions): void {
+  const toggle = useEffectEvent((type: "toggle-mic" | "toggle-audio") => {
+    if (!session.isCallConnected) return;
+    const self = session.callSession?.participants.find(({ id }) => isIdentityOfUser(id, viewerId));
+    if (type === "toggle-mic") void toggleCallMicrophone();
+    else void toggleCallAudioOutput({ ...session, isAudioMuted: self?.isAudioMuted ?? false });
+  });
+  const giveAway = useEffectEvent((threadId: string) => threadId === place.threadId && onHandoff());
+  const move = useEffectEvent(onSwitch);
+  useEffect(() => {
+    const stops = [
+      onCallWindowMessage(["toggle-mic", "toggle-audio"], ({ type }) => toggle(type)),
+      onCallWindowMessage(["handoff"], ({ threadId }) => giveAway(threadId)),
+      onCallWindowMessage(["switch-thread"], ({ threadId, kind, join, streamId }) =>
+        move({ threadId, kind, join, streamId }),
+      ),
+    ];
+    return () => {
+      for (const stop of stops) stop();
+    };
+  }, []);
+}
