@@ -32,7 +32,7 @@ export const streamResourceQueryOptions = (
   });
 
 /** One request serves all that is read from a stream; `select` stands outside of the component. */
-function useStreamResourceQuery<Selected = Stream>(
+export function useStreamResourceQuery<Selected = Stream>(
   teamId: string | null | undefined,
   streamId: MaybeId,
   { enabled, select }: Enabled & { select?: (stream: Stream) => Selected } = {},
@@ -70,29 +70,6 @@ function unique(people: StreamPerson[]): StreamPerson[] {
 
 export const useStreamMembers = (teamId: string | null | undefined, streamId: MaybeId, options?: Enabled) =>
   useStreamResourceQuery(teamId, streamId, { ...options, select: selectStreamRoster });
-
-export interface StreamMember extends StreamPerson {
-  role: "OWNER" | "ADMIN" | "USER";
-}
-
-const ROLES: StreamMember["role"][] = ["OWNER", "ADMIN", "USER"];
-
-/** What a stream is for, and who is in it: its owner first, then the administrators. */
-export function selectStreamDescription(stream: Stream): { description: string; members: StreamMember[] } {
-  const admins = stream.admins.map(({ userId, type = "ADMIN" as const }) => ({ id: userId, role: type }));
-  const known: readonly { id: string; role?: StreamMember["role"] }[] = stream.members ?? admins;
-  const roles = new Map(known.map(({ id, role }) => [id, role]));
-  const members = selectStreamRoster(stream).users.map(
-    ({ id, name }): StreamMember => ({ id, name, role: roles.get(id) ?? "USER" }),
-  );
-  return {
-    description: stream.description,
-    members: members.sort((a, b) => ROLES.indexOf(a.role) - ROLES.indexOf(b.role)),
-  };
-}
-
-export const useStreamDescription = (teamId: string, streamId: string) =>
-  useStreamResourceQuery(teamId, streamId, { select: selectStreamDescription });
 
 export interface StreamMemberIds {
   userIds: ReadonlySet<string>;

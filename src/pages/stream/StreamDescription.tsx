@@ -1,19 +1,13 @@
-import { useQueryClient } from "@tanstack/react-query";
 import { Crown, Shield, Users } from "lucide-react";
 import { useStore } from "zustand";
-import { streamCache } from "@/entities/streams/cache";
 import { useOverviewStream } from "@/entities/streams/chatLists";
-import { type StreamMember, useStreamDescription } from "@/entities/streams/queries";
+import { type StreamMember, useLiveDescription, useStreamDescription } from "@/entities/streams/description";
 import { useMemberUuidResolver } from "@/entities/team-overview/memberIds";
 import { selectTeamMember, teamMembersStore } from "@/entities/team-overview/membersStore";
 import { PresenceAvatar } from "@/features/user-card/PresenceAvatar";
 import { UserCardTrigger } from "@/features/user-card/UserCardTrigger";
-import { streamSubtopic } from "@/shared/lib/addresses/topics";
 import { formatParticipantCount } from "@/shared/lib/format/participantCount";
 import { useI18n } from "@/shared/lib/i18n/useI18n";
-import { useTeamSocketTopic } from "@/shared/lib/realtime/useTeamSocketTopic";
-import { useTeamTokenQuery } from "@/shared/lib/session/useTeamTokenQuery";
-import { asRecord, asText } from "@/shared/lib/wire/fields";
 import { Badge } from "@/shared/ui/Badge";
 import { EmptyState } from "@/shared/ui/EmptyState";
 import { LoadErrorState } from "@/shared/ui/LoadErrorState";
@@ -114,18 +108,4 @@ function RoleBadge({ role }: Pick<StreamMember, "role">) {
       {isOwner ? t("Владелец") : t("Админ")}
     </Badge>
   );
-}
-
-/** Nothing else tells of a new description. */
-function useLiveDescription(teamId: string, streamId: string): void {
-  const client = useQueryClient();
-  const token = useTeamTokenQuery(teamId).data;
-  useTeamSocketTopic({
-    ...{ teamId, token, topic: streamSubtopic(streamId, "info") },
-    onMessage({ event, payload }) {
-      const description = event === "description_updated" ? asText(asRecord(payload)?.description) : null;
-      if (description !== null)
-        streamCache.applyStreamCardPatch(client, { teamId, streamId }, { description });
-    },
-  });
 }
