@@ -76,7 +76,7 @@ interface TileProps {
 const Tile = ({ group, title, isChosen, disabled, onChoose, className, children }: TileProps) => (
   <label
     className={mergeClassNames(
-      "flex min-h-[78px] cursor-pointer flex-col rounded-xl border border-input px-3.5 py-2.5 transition-colors duration-hover hover:bg-accent",
+      "relative flex min-h-[78px] cursor-pointer flex-col rounded-xl border border-input px-3.5 py-2.5 transition-colors duration-hover hover:bg-accent",
       "has-checked:border-primary has-checked:bg-primary-soft has-checked:ring-1 has-checked:ring-primary has-checked:ring-inset has-focus-visible:focus-ring has-disabled:pointer-events-none has-disabled:opacity-45",
       className,
     )}
@@ -91,7 +91,12 @@ const Tile = ({ group, title, isChosen, disabled, onChoose, className, children 
     />
     <span className="flex items-center justify-between gap-2 font-semibold">
       {title}
-      {isChosen && <Check aria-hidden className="size-4 shrink-0 text-primary" />}
+      {isChosen && (
+        <Check
+          aria-hidden
+          className="size-4 shrink-0 text-primary max-md:absolute max-md:right-3 max-md:bottom-3"
+        />
+      )}
     </span>
     {children}
   </label>
