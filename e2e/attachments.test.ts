@@ -328,7 +328,9 @@ test("a recorded call plays from any phrase, goes on by itself and can be wound"
   await player.getByRole("button", { name: "Пауза" }).waitFor();
   const heard = transcript.locator("[aria-current]");
   await expect.poll(() => heard.innerText()).toContain("Вижу.");
-  await player.getByText("00:16").waitFor();
+  await player.getByText(/00:1[5-9]/).waitFor();
+  await transcript.getByRole("button", { name: "Ответить" }).nth(3).click();
+  await expect.poll(() => field(anna).inputValue()).toContain("> Вижу. Так гораздо лучше.");
   await player.getByRole("slider").press("End");
   await player.getByRole("button", { name: "Воспроизвести" }).waitFor();
   await player.getByText("00:25 / 00:25").waitFor();

@@ -201,7 +201,12 @@ const ItemRow = memo(function ItemRow({ item, people, isFirstOfSpeaker, isCurren
       <button
         type="button"
         aria-current={isCurrent || undefined}
-        className={mergeClassNames(row, "py-1.5", isCurrent && "bg-primary-soft hover:bg-primary-soft")}
+        className={mergeClassNames(
+          row,
+          "py-1.5",
+          onReply && "pr-9",
+          isCurrent && "bg-primary-soft hover:bg-primary-soft",
+        )}
         onClick={play}
       >
         {isFirstOfSpeaker && (
@@ -222,7 +227,11 @@ const ItemRow = memo(function ItemRow({ item, people, isFirstOfSpeaker, isCurren
         <TooltipIconButton
           size="icon-xs"
           tooltip={t("Ответить")}
-          className="absolute top-1 right-1 bg-card text-muted-foreground opacity-0 shadow-xs focus-visible:opacity-100 group-hover/phrase:opacity-100"
+          className={mergeClassNames(
+            "absolute top-1 right-1 text-muted-foreground opacity-0 focus-visible:opacity-100 group-hover/phrase:opacity-100",
+            // Fingers don't hover.
+            isCurrent && "opacity-100",
+          )}
           onClick={() => onReply(phrase)}
         >
           <Reply aria-hidden />
