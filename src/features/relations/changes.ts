@@ -38,6 +38,6 @@ export async function createRelatedThread(teamId: string, streamId: Id, title: s
 
 export function refetchStreamChats(client: QueryClient, teamId: string, streamId: Id): Promise<void> {
   return client.invalidateQueries({
-    queryKey: boardThreadsCache.keys.listPrefix({ view: "chats", teamId, streamId }),
+    queryKey: boardThreadsCache.keys.listPrefix({ view: "kanban", teamId, streamId }),
   });
 }

@@ -175,7 +175,7 @@ function useChatCount({ teamId, streamId }: StreamKey, shown: StreamFilterCondit
   const filters = streamFiltersToWire({ enabled: true, conditions });
   const { data, isError } = useQuery({
     // Below the list, so that what changes it is counted anew.
-    queryKey: [...boardThreadsCache.keys.list({ view: "chats", teamId, streamId, filters }), "count", 1],
+    queryKey: [...boardThreadsCache.keys.list({ view: "kanban", teamId, streamId, filters }), "count", 1],
     queryFn: async ({ signal }) => {
       const page = await getStreamThreadsForTeam(teamId, streamId, { filters, limit: 1, skip: 0, signal });
       return page.data.totalCount;

@@ -53,7 +53,7 @@ function ForwardedLabel({
     if (!teamId || !origin?.stream || origin.channel) return null;
     const scope = { teamId, streamId: origin.stream.id };
     const lists = client.getQueriesData({
-      queryKey: boardThreadsCache.keys.listPrefix({ view: "chats", ...scope }),
+      queryKey: boardThreadsCache.keys.listPrefix({ view: "kanban", ...scope }),
     });
     const threads = lists
       .flatMap(([, data]) => asList(asRecord(data)?.pages))

@@ -95,7 +95,8 @@ export function useStreamDeck(
 /** The stream's own list, once it was opened: it also has chats that were active long ago. Loads nothing. */
 function useListedChats({ teamId, streamId }: StreamKey): InfiniteData<StreamThreadsPage> | undefined {
   const client = useQueryClient();
-  const queryKey = boardThreadsCache.keys.list({ view: "chats", teamId, streamId });
+  const sort = { field: "last_message_date", type: "DESC" };
+  const queryKey = boardThreadsCache.keys.list({ view: "kanban", teamId, streamId, sort });
   const hash = hashKey(queryKey);
   // Every deck listens, and most of what the cache tells is about other data.
   const subscribe = useCallback(
