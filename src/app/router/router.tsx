@@ -27,6 +27,13 @@ const walletPage = (name: keyof typeof WALLET_PAGES) =>
 const installedAppPage = nearPage(() => import("@/pages/installed-app/InstalledAppPage"));
 
 const routes: RouteObject[] = [
+  // Outside of everything that is for people with an account.
+  {
+    path: "/call/:key",
+    lazy: page(() => import("@/pages/call-join/CallJoinPage")),
+    ErrorBoundary: AppErrorPage,
+    HydrateFallback: () => null,
+  },
   {
     element: (
       <>

@@ -1,3 +1,4 @@
+import { getCallEntry } from "@/entities/calls/changes";
 import type { CallInvite } from "@/shared/lib/callWindow/callInvite";
 import { readLocalJson, writeLocalJson } from "@/shared/lib/storage/localStore";
 import { parseList } from "@/shared/lib/wire/fields";
@@ -17,13 +18,18 @@ const parseDecline = record({
 
 const readDeclines = () => parseList(readLocalJson(KEY), parseDecline);
 
+/** Where the service is answered. */
+export function placeOfInvite(teamId: string, { threadId, contour, streamId }: CallInvite) {
+  const stream = streamId ?? getCallEntry(threadId)?.streamId ?? null;
+  // The calls of a chat aren't told of under its stream.
+  return { teamId, threadId, streamId: contour === "chat" ? null : stream };
+}
+
 /** It stops ringing at once. Until the service has heard of it, the next start says it again. */
 export function declineIncomingCall(teamId: string, invite: CallInvite): Promise<void> {
-  const { callId, threadId, contour } = invite;
+  const { callId } = invite;
   finishRing(callId);
-  // The calls of a chat aren't told of under its stream.
-  const streamId = contour === "chat" ? null : invite.streamId;
-  const decline = { teamId, threadId, callId, streamId };
+  const decline = { ...placeOfInvite(teamId, invite), callId };
   const others = readDeclines().filter((other) => other.callId !== callId);
   writeLocalJson(KEY, [...others, decline]);
   return sendDecline(decline);

@@ -1,9 +1,11 @@
+import { parseThreadTopic } from "@/shared/lib/addresses/topics";
 import {
   CALL_INVITE_DEFAULT_TTL_MS,
   type CallInvite,
   inviteId,
   inviteTime,
 } from "@/shared/lib/callWindow/callInvite";
+import type { TopicEvent } from "@/shared/lib/realtime/topicEvents";
 import { asRecord, asText } from "@/shared/lib/wire/fields";
 import { filledText, id, kind, record, text, url, whole } from "@/shared/lib/wire/record";
 import { normalizeWireId } from "@/shared/lib/wire/wireId";
@@ -41,6 +43,17 @@ export function parseCallInvite(payload: unknown): CallInvite | null {
     contour: invite.contour ?? (invite.streamId ? "stream" : "chat"),
     expiresAtMs: expiresAt ?? (createdAt ?? Date.now()) + CALL_INVITE_DEFAULT_TTL_MS,
   };
+}
+
+/** "call_invite_created" on a conversation's own topic, as far as it calls the viewer. */
+export function parseOwnCreatedInvite(
+  { topic, payload }: Pick<TopicEvent, "topic" | "payload">,
+  viewerId: string | null,
+): CallInvite | null {
+  const place = parseThreadTopic(topic);
+  if (!place || viewerId === null || parseInviteStatus(payload)?.userId !== viewerId) return null;
+  const { threadId, streamId, contour } = place;
+  return parseCallInvite({ ...asRecord(payload), thread_id: threadId, stream_id: streamId, contour });
 }
 
 /** "call_invite_cancelled": it need not ring any more. */

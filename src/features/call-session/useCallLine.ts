@@ -25,12 +25,14 @@ interface LineOptions extends Partial<NoticeListener> {
   viewerId: string | null;
   /** A guest's own. */
   token?: string;
+  /** Of the region where the conversation is, when it isn't the page's own. */
+  socketBase?: string;
 }
 
 /** Hears a conversation's own topic for its call, and speaks there. */
 export function useCallLine(
   place: CalledPlace | null,
-  { viewerId, token, onServerDisconnect = () => {} }: LineOptions,
+  { viewerId, token, socketBase, onServerDisconnect = () => {} }: LineOptions,
 ) {
   const { teamId = "", threadId = "", streamId = null, kind } = place ?? {};
   const isPersonal = isPersonalThreadKey(threadId);
@@ -51,11 +53,13 @@ export function useCallLine(
     if (hasCall) setCallSurface(threadId, kind);
   }, [hasCall, threadId, kind]);
 
-  const teamToken = useTeamTokenQuery(teamId || undefined).data;
+  const teamToken = useTeamTokenQuery(token ? undefined : teamId || undefined).data;
   const teamTopic =
     place && !isPersonal ? threadTopicFor(callPlaceOf(place).resource ?? "thread", threadId, streamId) : null;
   const team = useTeamSocketTopic({
-    ...{ teamId, topic: teamTopic, token: token ?? teamToken, enabled: teamTopic !== null, onMessage },
+    // Guests have no workspace, but a connection of their own.
+    ...{ teamId: token ? "guest" : teamId, socketBase: socketBase || undefined },
+    ...{ topic: teamTopic, token: token ?? teamToken, enabled: teamTopic !== null, onMessage },
     traits: { isToldByJoin: true },
   });
   const personalTopic = place && isPersonal ? globalUsersThreadTopic(wireId) : null;

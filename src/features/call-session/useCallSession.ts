@@ -15,11 +15,18 @@ interface CallSessionOptions {
   viewerId: string | null;
   /** A guest's own, in place of the workspace's. */
   token?: string;
+  socketBase?: string;
   onServerDisconnect?: (why: CallDisconnect, threadId: string) => void;
 }
 
 /** One for each window: the call's page has it, or on phones the call over the app. */
-export function useCallSession({ place, viewerId, token, ...options }: CallSessionOptions): CallSession {
+export function useCallSession({
+  place,
+  viewerId,
+  token,
+  socketBase,
+  ...options
+}: CallSessionOptions): CallSession {
   const client = useQueryClient();
   const { threadId } = place;
   const callSession = useCallStore(({ calls }) => calls[threadId]);
@@ -27,7 +34,7 @@ export function useCallSession({ place, viewerId, token, ...options }: CallSessi
   const onServerDisconnect = useStableCallback((why: CallDisconnect, endedId: string) =>
     options.onServerDisconnect?.(why, endedId),
   );
-  const listener = { viewerId, token, onServerDisconnect };
+  const listener = { viewerId, token, socketBase, onServerDisconnect };
   const { isReady, error, openLine } = useCallLine(place, listener);
   useCallLine(useCallBefore(threadId), listener);
   useEffect(() => () => void stopJoining(threadId), [threadId]);

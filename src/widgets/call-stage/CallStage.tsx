@@ -1,6 +1,7 @@
 import { LoaderCircle, Volume2 } from "lucide-react";
 import { useMemo, useState } from "react";
 import { useAdministeredStreamIds } from "@/entities/streams/queries";
+import { CallInvites } from "@/features/call-invites/CallInvites";
 import {
   type CallConversation,
   type CallSession,
@@ -44,6 +45,7 @@ export function CallStage(props: CallStageProps) {
   );
   const [pinnedId, pin] = useState<string | null>(null);
   const large = chooseLarge(people, pinnedId);
+  const [isInviting, setInviting] = useState<boolean>();
   const self = people.find(({ isSelf }) => isSelf);
 
   const administered = useAdministeredStreamIds(isGuest ? null : place.teamId);
@@ -67,6 +69,8 @@ export function CallStage(props: CallStageProps) {
     <main className="flex h-dvh min-h-0 flex-col overflow-hidden bg-background">
       <StageHeader
         {...{ title: place.title, call, people, onCollapse }}
+        isInviting={isInviting ?? people.length < 2}
+        onInvite={isGuest || !isCallConnected ? undefined : setInviting}
         onOpenChat={canWrite ? () => open({ path: conversationPath(place) }) : undefined}
       />
       <div className="flex min-h-0 flex-1 px-3 max-md:px-2">
@@ -76,6 +80,7 @@ export function CallStage(props: CallStageProps) {
           place={callPlaceOf(place)}
         />
       </div>
+      {!isGuest && <CallInvites {...{ place, call, viewerId }} isOpen={isInviting} />}
       <StageNotice isJoining={!isCallConnected} isReconnecting={call?.isReconnecting ?? false} />
       <StageControls
         {...{ session, self, onLeave, canRecord: canModerate }}

@@ -1,21 +1,36 @@
-import { ChevronDown, MessageSquare } from "lucide-react";
+import { ChevronDown, MessageSquare, UserPlus } from "lucide-react";
 import { CallDuration } from "@/entities/calls/CallDuration";
 import type { CallEntry } from "@/entities/calls/store";
 import { useI18n } from "@/shared/lib/i18n/useI18n";
 import { Avatar } from "@/shared/ui/avatar/Avatar";
+import { mergeClassNames } from "@/shared/ui/mergeClassNames";
 import { TooltipIconButton } from "@/shared/ui/TooltipIconButton";
 import type { StagePerson } from "./people";
+
+const HEADER_BUTTON =
+  "size-9 rounded-full max-md:size-touch max-md:border-0 max-md:bg-transparent max-md:shadow-none";
 
 interface StageHeaderProps {
   title: string;
   call: CallEntry | undefined;
   people: readonly StagePerson[];
   onCollapse?: () => void;
+  isInviting: boolean;
+  /** Shows or hides who else may be called. */
+  onInvite?: (isInviting: boolean) => void;
   onOpenChat?: () => void;
 }
 
 /** Where the call is, how long it has been going on and with how many. */
-export function StageHeader({ title, call, people, onCollapse, onOpenChat }: StageHeaderProps) {
+export function StageHeader({
+  title,
+  call,
+  people,
+  onCollapse,
+  isInviting,
+  onInvite,
+  onOpenChat,
+}: StageHeaderProps) {
   const { t } = useI18n();
   const meta = (
     <span className="block truncate text-muted-foreground text-xs max-md:text-tiny">
@@ -59,11 +74,22 @@ export function StageHeader({ title, call, people, onCollapse, onOpenChat }: Sta
         </span>
       </div>
       <div className="flex justify-end gap-1.5">
+        {onInvite && (
+          <TooltipIconButton
+            tooltip={t("call.invite.rail")}
+            variant="outline"
+            aria-pressed={isInviting}
+            className={mergeClassNames(HEADER_BUTTON, isInviting && "bg-primary-soft text-primary")}
+            onClick={() => onInvite(!isInviting)}
+          >
+            <UserPlus />
+          </TooltipIconButton>
+        )}
         {onOpenChat && (
           <TooltipIconButton
             tooltip={t("call.openThread")}
             variant="outline"
-            className="size-9 rounded-full max-md:size-touch max-md:border-0 max-md:bg-transparent max-md:shadow-none"
+            className={HEADER_BUTTON}
             onClick={onOpenChat}
           >
             <MessageSquare />

@@ -1,0 +1,20 @@
+import type { CallEntry } from "@/entities/calls/store";
+import type { CallConversation } from "@/features/call-session/callSession";
+import { isIdentityOfUser } from "@/shared/lib/call-media/identities";
+import { CallInviteRail } from "./CallInviteRail";
+import { useDirectCall } from "./useDirectCall";
+
+interface CallInvitesProps {
+  place: CallConversation;
+  call: CallEntry | undefined;
+  viewerId: string;
+  /** Undefined until the user has chosen: it is open while he is alone. */
+  isOpen: boolean | undefined;
+}
+
+/** Who else is called into the running call. */
+export function CallInvites({ place, call, viewerId, isOpen }: CallInvitesProps) {
+  useDirectCall(place, call, viewerId);
+  const isAlone = call?.participants.every(({ id }) => isIdentityOfUser(id, viewerId));
+  return call?.isConnected && (isOpen ?? isAlone) && <CallInviteRail {...{ place, call, viewerId }} />;
+}

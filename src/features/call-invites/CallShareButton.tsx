@@ -1,0 +1,38 @@
+import { Link2 } from "lucide-react";
+import { Suspense, useState } from "react";
+import { useCallShareKeys } from "@/entities/call-invites/queries";
+import { type CallConversation, callPlaceOf } from "@/features/call-session/callSession";
+import { useI18n } from "@/shared/lib/i18n/useI18n";
+import { lazyWithRetry } from "@/shared/lib/react/lazyWithRetry";
+import { TooltipIconButton } from "@/shared/ui/TooltipIconButton";
+
+const loadDialog = () => import("./CallShareDialog");
+const CallShareDialog = lazyWithRetry(loadDialog);
+
+/** Gives out links that let anybody into the conversation's calls. */
+export function CallShareButton({ place }: { place: CallConversation }) {
+  const { t } = useI18n();
+  const [isOpen, setOpen] = useState(false);
+  const share = useCallShareKeys({ ...callPlaceOf(place), enabled: isOpen });
+  // Seen when it was opened the first time.
+  if (!isOpen && (share.isUnsupported || share.isForbidden)) return null;
+  return (
+    <>
+      <TooltipIconButton
+        tooltip={t("Поделиться звонком")}
+        variant="outline"
+        className="rounded-full"
+        onPointerEnter={() => void loadDialog()}
+        onFocus={() => void loadDialog()}
+        onClick={() => setOpen(true)}
+      >
+        <Link2 />
+      </TooltipIconButton>
+      {isOpen && (
+        <Suspense>
+          <CallShareDialog open onOpenChange={setOpen} share={share} />
+        </Suspense>
+      )}
+    </>
+  );
+}

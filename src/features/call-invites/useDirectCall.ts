@@ -1,0 +1,41 @@
+import { useEffect, useEffectEvent, useRef } from "react";
+import { inviteIntoCall } from "@/entities/call-invites/inviting";
+import { hasRingingInvite, useCallInviteStatusStore } from "@/entities/call-invites/statusStore";
+import type { CallEntry } from "@/entities/calls/store";
+import { isDirectChat } from "@/entities/team-overview/peers";
+import { useTeamOverview } from "@/entities/team-overview/queries";
+import { findRow } from "@/entities/team-overview/rows";
+import { useThreadDetailsQuery } from "@/entities/threads/queries";
+import { type CallConversation, callPlaceOf } from "@/features/call-session/callSession";
+import { isAiAgentIdentity, isIdentityOfUser } from "@/shared/lib/call-media/identities";
+import { startDialTone, stopDialTone } from "@/shared/lib/sounds/dialTone";
+
+/** Whoever calls from a chat with one person calls that person: it rings there as soon as he is in himself. */
+export function useDirectCall(place: CallConversation, call: CallEntry | undefined, viewerId: string): void {
+  const { teamId, threadId, kind } = place;
+  const { data: overview } = useTeamOverview(teamId);
+  const isDirect = kind === "chat" && isDirectChat(findRow(overview?.chats, threadId));
+  const { data: details } = useThreadDetailsQuery(isDirect ? teamId : null, threadId, callPlaceOf(place));
+  const userIds = details?.users.map(({ id }) => id).filter((id) => id !== viewerId) ?? [];
+
+  const { isConnected = false, callId, participants = [] } = call ?? {};
+  const isAlone = participants.every(({ id }) => isAiAgentIdentity(id) || isIdentityOfUser(id, viewerId));
+  const isReady = isDirect && isConnected && callId !== undefined && userIds.length > 0;
+  const lastCallId = useRef<string>(undefined);
+  const ring = useEffectEvent(() => {
+    if (lastCallId.current === callId) return;
+    lastCallId.current = callId;
+    // Whoever was there and has hung up isn't called back.
+    if (isAlone) inviteIntoCall(callPlaceOf(place), { userIds }, callId).catch(() => {});
+  });
+  useEffect(() => {
+    if (isReady) ring();
+  }, [isReady]);
+
+  const isDialling = useCallInviteStatusStore(hasRingingInvite) && isDirect && isConnected && isAlone;
+  useEffect(() => {
+    if (!isDialling) return;
+    startDialTone();
+    return stopDialTone;
+  }, [isDialling]);
+}

@@ -1,0 +1,120 @@
+import { useCallback, useEffect, useEffectEvent, useMemo, useState } from "react";
+import { declineIncomingCall } from "@/entities/call-invites/declines";
+import { latestRing, useIncomingCallRingStore } from "@/entities/call-invites/ringStore";
+import { useCallStore } from "@/entities/calls/store";
+import { useTeamOverviewSelect } from "@/entities/team-overview/queries";
+import type { TeamOverviewSnapshot } from "@/entities/team-overview/records";
+import type { CallInvite } from "@/shared/lib/callWindow/callInvite";
+import { onCallWindowMessage } from "@/shared/lib/callWindow/channel";
+import { closeIncomingCallWindow, openIncomingCallWindow } from "@/shared/lib/callWindow/incomingWindow";
+import { getLiveCallWindow } from "@/shared/lib/callWindow/mainWindow";
+import { isCallWindowMode } from "@/shared/lib/callWindow/mode";
+import { isDesktopApp } from "@/shared/lib/desktop/bridge";
+import { diagnosticsLog } from "@/shared/lib/diagnostics/breadcrumbs";
+import { startRingtone, stopRingtone } from "@/shared/lib/sounds/ringtone";
+import { answerIncomingCall } from "./answerCall";
+import { IncomingCallCard } from "./IncomingCallCard";
+import {
+  canSilenceRing,
+  classifyIncomingCall,
+  conversationOfInvite,
+  type IncomingCallKind,
+  isBusyElsewhere,
+  ringPlanFor,
+} from "./ringRules";
+import { useIncomingInvites } from "./useIncomingInvites";
+
+const GROUP_CARD_MS = 15_000;
+
+/** Rings when somebody calls the user, whatever page he is on. */
+export function IncomingCalls({ teamId }: { teamId: string | null }) {
+  useIncomingInvites(teamId ?? "");
+  const invite = useIncomingCallRingStore(latestRing);
+  return teamId && invite && <IncomingCall key={invite.inviteId ?? invite.callId} {...{ teamId, invite }} />;
+}
+
+function IncomingCall({ teamId, invite: sent }: { teamId: string; invite: CallInvite }) {
+  const { callId, threadId } = sent;
+  const look = useCallback((overview: TeamOverviewSnapshot) => conversationOfInvite(overview, sent), [sent]);
+  const { name, isDirectChat, isMuted = false } = useTeamOverviewSelect(teamId, look).data ?? {};
+  const isBusy = useCallStore(({ calls }) => isBusyElsewhere(calls, threadId));
+  const isAnswering = useIncomingCallRingStore(({ answering }) => answering.has(callId));
+  const [isSilenced, setSilenced] = useState(false);
+  const kind = classifyIncomingCall(sent, { isDirectChat, isBusy, isMuted });
+  const invite = useMemo(() => ({ ...sent, title: sent.title || (name ?? "") }), [sent, name]);
+
+  const isQuiet = isSilenced || isAnswering;
+  useRingtone(kind, isQuiet);
+  const answer = () => void answerIncomingCall(teamId, invite);
+  const decline = () => {
+    stopRingtone();
+    void declineIncomingCall(teamId, sent);
+  };
+  const isInWindow = useRingingWindow({ teamId, invite, answer, decline });
+  const isPast = useIsPast(kind.kind === "group" ? GROUP_CARD_MS : null);
+  if (isInWindow || isPast) return null;
+  return (
+    <IncomingCallCard
+      {...{ invite, isAnswering, kind: kind.kind }}
+      isRinging={!isQuiet && ringPlanFor(kind) !== null}
+      onSilence={canSilenceRing(kind) && !isQuiet ? () => setSilenced(true) : undefined}
+      onAnswer={answer}
+      onDecline={decline}
+    />
+  );
+}
+
+function useRingtone({ kind, isMuted }: IncomingCallKind, isQuiet: boolean): void {
+  useEffect(() => {
+    const plan = isQuiet ? null : ringPlanFor({ kind, isMuted });
+    if (!plan) return;
+    if (!startRingtone(plan)) diagnosticsLog.realtime("ringtone_muted");
+    return stopRingtone;
+  }, [kind, isMuted, isQuiet]);
+}
+
+/** Whoever doesn't come into a group's call sees no card all the time that others are called. */
+function useIsPast(lifeMs: number | null): boolean {
+  const [isPast, setPast] = useState(false);
+  useEffect(() => {
+    if (lifeMs === null) return;
+    const timer = setTimeout(() => setPast(true), lifeMs);
+    return () => clearTimeout(timer);
+  }, [lifeMs]);
+  return isPast;
+}
+
+interface RingingWindowOptions {
+  teamId: string;
+  invite: CallInvite;
+  answer: () => void;
+  decline: () => void;
+}
+
+/** The desktop application rings in a small window of its own, unless the user is in a call. */
+function useRingingWindow({ teamId, invite, answer, decline }: RingingWindowOptions): boolean {
+  const [isShown, setShown] = useState(false);
+  const open = useEffectEvent(() => {
+    const mayOpen = isDesktopApp() && isCallWindowMode() && !getLiveCallWindow();
+    return mayOpen && openIncomingCallWindow(invite, teamId);
+  });
+  const choose = useEffectEvent((choice: "incoming-answer" | "incoming-decline") => {
+    closeIncomingCallWindow();
+    if (choice === "incoming-answer") answer();
+    else decline();
+  });
+  const { callId } = invite;
+  useEffect(() => {
+    const isOpen = open();
+    setShown(isOpen);
+    if (!isOpen) return;
+    const stop = onCallWindowMessage(["incoming-answer", "incoming-decline"], (message) => {
+      if (message.callId === callId) choose(message.type);
+    });
+    return () => {
+      stop();
+      closeIncomingCallWindow();
+    };
+  }, [callId]);
+  return isShown;
+}

@@ -1,0 +1,92 @@
+import { useEffect, useEffectEvent } from "react";
+import { listCallInvites } from "@/entities/call-invites/api";
+import { placeOfInvite, resendDeclines } from "@/entities/call-invites/declines";
+import {
+  parseCallInvite,
+  parseCancelledInvite,
+  parseInviteStatus,
+  parseOwnCreatedInvite,
+} from "@/entities/call-invites/payloads";
+import {
+  cancelRing,
+  finishRing,
+  isAnswering,
+  presentRing,
+  useIncomingCallRingStore,
+} from "@/entities/call-invites/ringStore";
+import { getCallEntry } from "@/entities/calls/changes";
+import { useTeamScopedViewerId } from "@/entities/team-overview/memberIds";
+import { getApiTarget } from "@/shared/config/apiBase";
+import { chatsUserTopic, teamUserTopic } from "@/shared/lib/addresses/topics";
+import type { CallInvite } from "@/shared/lib/callWindow/callInvite";
+import type { TopicEvent } from "@/shared/lib/realtime/topicEvents";
+import { useTeamSocketAllEvents, useTeamSocketTopic } from "@/shared/lib/realtime/useTeamSocketTopic";
+import { useTeamTokenQuery } from "@/shared/lib/session/useTeamTokenQuery";
+
+/** Hears who calls the user, and when it need not ring any more. */
+export function useIncomingInvites(teamId: string): void {
+  const token = useTeamTokenQuery(teamId || undefined).data;
+  const viewerId = useTeamScopedViewerId();
+  const workspace = { teamId, token };
+  useTeamSocketTopic({ ...workspace, topic: teamUserTopic(), onMessage: hearUserTopic });
+  const enabled = getApiTarget().kind === "fixed";
+  useTeamSocketTopic({ ...workspace, enabled, topic: chatsUserTopic(), onMessage: hearUserTopic });
+  // Some services tell it only where the call is.
+  useTeamSocketAllEvents({ ...workspace, onMessage: (event) => hearThreadTopic(event, viewerId) });
+
+  useEffect(() => void resendDeclines(), []);
+
+  const recheck = useEffectEvent(() => {
+    for (const invite of useIncomingCallRingStore.getState().ringing.values()) {
+      void endIfOver(teamId, invite, viewerId);
+    }
+  });
+  useEffect(() => {
+    const watching = new AbortController();
+    const look = () => document.visibilityState === "visible" && recheck();
+    const { signal } = watching;
+    for (const sign of ["focus", "online"]) window.addEventListener(sign, look, { signal });
+    document.addEventListener("visibilitychange", look, { signal });
+    return () => watching.abort();
+  }, []);
+}
+
+function hearUserTopic({ event, payload }: TopicEvent): void {
+  if (event === "call_invite") present(parseCallInvite(payload));
+  const cancelled = event === "call_invite_cancelled" ? parseCancelledInvite(payload) : null;
+  if (cancelled) cancelRing(cancelled.callId, cancelled.inviteId);
+}
+
+function hearThreadTopic(event: TopicEvent, viewerId: string | null): void {
+  if (event.event === "call_invite_created") {
+    const invite = parseOwnCreatedInvite(event, viewerId);
+    const [caller] = (invite && getCallEntry(invite.threadId)?.participants) ?? [];
+    present(
+      invite && !invite.initiatorName && caller
+        ? {
+            ...invite,
+            initiatorName: caller.name,
+            initiatorAvatarUrl: invite.initiatorAvatarUrl ?? caller.avatarUrl ?? null,
+          }
+        : invite,
+    );
+  }
+  if (event.event !== "call_invite_closed" || viewerId === null) return;
+  const closed = parseInviteStatus(event.payload)?.userId === viewerId && parseCancelledInvite(event.payload);
+  if (closed) cancelRing(closed.callId, closed.inviteId);
+}
+
+function present(invite: CallInvite | null): void {
+  const call = invite && getCallEntry(invite.threadId);
+  if (invite && !call?.isConnected && !call?.pendingJoin) presentRing(invite);
+}
+
+/** While the page slept or had no line, somebody may have answered elsewhere, or hung up. */
+async function endIfOver(teamId: string, invite: CallInvite, viewerId: string | null): Promise<void> {
+  const { callId, inviteId, expiresAtMs } = invite;
+  if (isAnswering(callId)) return;
+  if (expiresAtMs <= Date.now()) return finishRing(callId);
+  const open = await listCallInvites(placeOfInvite(teamId, invite)).catch(() => null);
+  const isOpen = open?.some((one) => one.userId === viewerId || (inviteId && one.inviteId === inviteId));
+  if (open && !isOpen && !isAnswering(callId)) finishRing(callId);
+}

@@ -1,0 +1,59 @@
+import { useEffect, useEffectEvent, useRef } from "react";
+import type { joinCallAsGuest } from "@/entities/call-invites/api";
+import { getCallEntry, isLocallyEnded } from "@/entities/calls/changes";
+import { beginCall } from "@/features/call-session/beginCall";
+import type { CallConversation } from "@/features/call-session/callSession";
+import { useCallSession } from "@/features/call-session/useCallSession";
+import { useRemoteMuteRequests } from "@/shared/lib/call-media/useRemoteMuteRequests";
+import { CallStage } from "@/widgets/call-stage/CallStage";
+import { type EntryChoice, enterAsChosen } from "@/widgets/call-stage/useOwnPreview";
+
+export type GuestPass = Awaited<ReturnType<typeof joinCallAsGuest>>;
+
+interface GuestCallProps {
+  pass: GuestPass;
+  choice: EntryChoice;
+  title: string;
+  onOver: () => void;
+  /** He has been told why. */
+  onRefused: () => void;
+}
+
+export function GuestCall({ pass, choice, title, onOver, onRefused }: GuestCallProps) {
+  const { guestId: viewerId, guestToken: token, wsBase, threadId, streamId, contour } = pass;
+  const isChat = contour === "chat";
+  const place: CallConversation = {
+    // He belongs to no workspace, and may ask none for anything.
+    ...{ teamId: "", threadId, title },
+    ...{ kind: isChat ? "chat" : "thread", streamId: isChat ? null : streamId },
+  };
+  const session = useCallSession({ place, viewerId, token, socketBase: wsBase, onServerDisconnect: onOver });
+  const { isCallConnected } = session;
+  useRemoteMuteRequests(isCallConnected);
+
+  const join = useEffectEvent(async (wanted?: EntryChoice) => {
+    await beginCall(session, { threadId, teamId: "", viewerId });
+    if (!getCallEntry(threadId)?.isConnected) onRefused();
+    else if (wanted) await enterAsChosen(wanted);
+  });
+  useEffect(() => void join(choice), [choice]);
+
+  const wasConnected = useRef(false);
+  const onLost = useEffectEvent(() => {
+    // The line was down for too long; otherwise it is over, for him or for all.
+    if (getCallEntry(threadId) && !isLocallyEnded(threadId)) void join();
+    else onOver();
+  });
+  useEffect(() => {
+    if (wasConnected.current && !isCallConnected) onLost();
+    wasConnected.current = isCallConnected;
+  }, [isCallConnected]);
+
+  return (
+    <CallStage
+      {...{ session, viewerId, place }}
+      isGuest
+      onLeave={() => void session.leaveCall().then(onOver)}
+    />
+  );
+}

@@ -1,0 +1,35 @@
+import { acceptCallLinkKey, resolveCallLinkKeyWithRedirect } from "@/entities/call-invites/api";
+import { useTeamsStore } from "@/entities/teams/store";
+import { buildCallWindowUrl } from "@/shared/lib/callWindow/addresses";
+import { readRefreshToken } from "@/shared/lib/session/refreshTokenStore";
+import { readAccessToken } from "@/shared/lib/storage/accessToken";
+
+export type CallLink =
+  | { is: "dead" }
+  /** For guests. */
+  | { is: "open"; title: string; isRunning: boolean; apiBase: string }
+  /** For who is signed in. */
+  | { is: "known"; url: string };
+
+export async function openCallLink(key: string, signal: AbortSignal): Promise<CallLink> {
+  const { resolved, expired, title, callActive, apiBase } = await resolveCallLinkKeyWithRedirect(key, signal);
+  if (!resolved || expired) return { is: "dead" };
+  const url = (await isSignedIn()) ? await enterAsMember(key, signal).catch(() => null) : null;
+  return url ? { is: "known", url } : { is: "open", title, isRunning: callActive, apiBase };
+}
+
+const isSignedIn = async () =>
+  readAccessToken() !== null || (await readRefreshToken().catch(() => null)) !== null;
+
+/** Gives the page of the call, which asks before it opens the microphone. */
+async function enterAsMember(key: string, signal: AbortSignal): Promise<string | null> {
+  await useTeamsStore.getState().init();
+  const teamId = useTeamsStore.getState().activeWorkspaceId;
+  if (!teamId) return null;
+  const { threadId, streamId, contour } = await acceptCallLinkKey(teamId, key, signal);
+  const isChat = contour === "chat";
+  return buildCallWindowUrl({
+    ...{ teamId, threadId, kind: isChat ? "chat" : "thread" },
+    streamId: isChat ? null : streamId,
+  });
+}
