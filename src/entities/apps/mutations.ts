@@ -67,19 +67,21 @@ export const useInstallApp = (reactions: Reactions<AppPurchase> = {}) =>
 
 /** By the installation's id. */
 export const useUninstallMutation = (reactions: Reactions<string> = {}) =>
-  useTeamMutation({
+  useTeamMutation<string, { areBotsLeft: boolean }>({
     ...reactions,
-    run: ({ teamId }, id: string) => uninstallInstallation(teamId, id),
+    run: ({ teamId }, id) => uninstallInstallation(teamId, id),
     apply: refreshAll,
   });
 
-export const useInstallationActionMutation = (
-  reactions: Reactions<{ appId: string; action: InstallationAction }> = {},
-) =>
-  useTeamMutation({
+interface ActionOnApp {
+  appId: string;
+  action: InstallationAction;
+}
+
+export const useInstallationActionMutation = (reactions: Reactions<ActionOnApp> = {}) =>
+  useTeamMutation<ActionOnApp, InstallResult>({
     ...reactions,
-    run: ({ teamId }, { appId, action }: { appId: string; action: InstallationAction }) =>
-      runInstallationAction(teamId, appId, action),
+    run: ({ teamId }, { appId, action }) => runInstallationAction(teamId, appId, action),
     apply: refreshInstalled,
   });
 

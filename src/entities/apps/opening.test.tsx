@@ -13,6 +13,7 @@ import {
   sharedCookieDomain,
   writeAppTokenCookie,
 } from "./tokenCookie";
+import { hasKnownUpdate, mayHaveUpdate } from "./updates";
 import { useInstallationWake, WAKE_SLOW_AFTER_MS } from "./useInstallationWake";
 import { appTokenRefreshDelay } from "./useInstalledAppToken";
 import { noteFailed, noteReady, noteRejoin } from "./wakeStore";
@@ -132,3 +133,18 @@ test("a domain takes its place in the list as soon as the service has answered",
   expect(changeDomains(list, { kind: "attach", body }, null)).toBeNull();
   expect(changeDomains(list, { kind: "detach", domain: "a" }, null)).toEqual([list[1]]);
 });
+
+test.each([
+  ["1.4", "1.4 ", false, false],
+  ["1.3", "1.4", true, true],
+  [null, "1.4", false, true],
+  ["1.4", null, false, true],
+])(
+  "an app of version %s, offered as %s, has an update: %s, or may have one: %s",
+  (version, latestVersion, is, may) => {
+    const catalog = [{ id: "a", latestVersion }];
+    expect(hasKnownUpdate({ appGlobalId: "a", version }, catalog)).toBe(is);
+    expect(mayHaveUpdate({ appGlobalId: "a", version }, catalog)).toBe(may);
+    expect(mayHaveUpdate({ version }, catalog)).toBe(false);
+  },
+);

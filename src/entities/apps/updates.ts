@@ -1,21 +1,21 @@
 import type { CatalogApp, Installation } from "./records";
 
-type Versioned = Pick<Installation, "appGlobalId" | "version">;
+type Installed = Pick<Installation, "appGlobalId" | "version">;
+type Offered = Pick<CatalogApp, "id" | "latestVersion">;
 
-/** What runs here, and what the market has; either may be unknown. Null for an app that isn't from there. */
-function versionsOf({ appGlobalId, version }: Versioned, catalog: readonly CatalogApp[]) {
-  if (!appGlobalId) return null;
+function versionsOf({ appGlobalId, version }: Installed, catalog: readonly Offered[]) {
   const latest = catalog.find(({ id }) => id === appGlobalId)?.latestVersion;
   return { own: version?.trim(), latest: latest?.trim() };
 }
 
-export function hasKnownUpdate(installation: Versioned, catalog: readonly CatalogApp[]): boolean {
-  const versions = versionsOf(installation, catalog);
-  return Boolean(versions?.own && versions.latest && versions.own !== versions.latest);
+/** The market has another version than the one that runs. */
+export function hasKnownUpdate(installation: Installed, catalog: readonly Offered[]): boolean {
+  const { own, latest } = versionsOf(installation, catalog);
+  return Boolean(own && latest) && own !== latest;
 }
 
-/** Nothing shows that it runs the latest version already. */
-export function mayHaveUpdate(installation: Versioned, catalog: readonly CatalogApp[]): boolean {
-  const versions = versionsOf(installation, catalog);
-  return versions !== null && (!versions.own || versions.own !== versions.latest);
+/** Nothing shows that the latest version runs already. */
+export function mayHaveUpdate(installation: Installed, catalog: readonly Offered[]): boolean {
+  const { own, latest } = versionsOf(installation, catalog);
+  return Boolean(installation.appGlobalId) && !(own && own === latest);
 }

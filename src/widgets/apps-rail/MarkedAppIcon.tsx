@@ -1,10 +1,12 @@
-import { LoaderCircle } from "lucide-react";
+import { ArrowUp, LoaderCircle } from "lucide-react";
 import { installationOwner, isSharedInstallation } from "@/entities/apps/access";
 import { appDisplayName } from "@/entities/apps/addresses";
 import { activeRebuild, isInstallationStopped, isRunningStatus } from "@/entities/apps/installationStates";
 import { useIsNewApp } from "@/entities/apps/newAppsStore";
 import { useAppOp } from "@/entities/apps/operationsStore";
+import { useAppsCatalogQuery } from "@/entities/apps/queries";
 import type { Installation } from "@/entities/apps/records";
+import { hasKnownUpdate } from "@/entities/apps/updates";
 import { useWakeFailed } from "@/entities/apps/wakeStore";
 import { useTeamOverviewSelect } from "@/entities/team-overview/queries";
 import type { TeamOverviewSnapshot } from "@/entities/team-overview/records";
@@ -53,7 +55,7 @@ export function MarkedAppIcon({ app, size }: MarkedAppIconProps) {
       ) : (
         !isSharedInstallation(app) && !isBeingMade && <StateDot app={app} size={size} />
       )}
-      {isSharedInstallation(app) && <Sharer app={app} />}
+      {isSharedInstallation(app) ? <Sharer app={app} /> : <UpdateMark app={app} />}
     </span>
   );
 }
@@ -83,6 +85,22 @@ const Dot = ({ label, className }: { label: string; className: string }) => (
     className={mergeClassNames("absolute -top-0.5 -right-0.5 rounded-full ring-2 ring-background", className)}
   />
 );
+
+function UpdateMark({ app }: { app: Installation }) {
+  const { t } = useI18n();
+  const { data: catalog = [] } = useAppsCatalogQuery();
+  if (!hasKnownUpdate(app, catalog)) return null;
+  return (
+    <span
+      role="img"
+      aria-label={t("Доступно обновление")}
+      title={t("Доступно обновление")}
+      className="absolute -top-1 -left-1 flex size-4 items-center justify-center rounded-full bg-primary text-primary-foreground ring-2 ring-background"
+    >
+      <ArrowUp aria-hidden strokeWidth={2.75} className="size-2.5" />
+    </span>
+  );
+}
 
 const selectUsers = ({ users }: TeamOverviewSnapshot) => users;
 
