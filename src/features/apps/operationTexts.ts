@@ -1,0 +1,54 @@
+import type { AppOperation } from "@/entities/apps/operationsStore";
+import { translate } from "@/shared/lib/i18n/translate";
+
+interface OperationTexts {
+  progress: string;
+  hint?: string;
+  done: string;
+  /** The service has agreed, but the list doesn't show it in time. */
+  slow: string;
+}
+
+const STARTS_SLOWLY = "«{{name}}» ещё запускается — статус обновится сам";
+const CONTAINER_STARTS = "Контейнер поднимается — обычно это до минуты.";
+
+const TEXTS: Record<Exclude<AppOperation["kind"], "uninstall">, OperationTexts> = {
+  update: {
+    progress: "Обновляем «{{name}}»…",
+    hint: "Приложение пересобирается — обычно это до минуты.",
+    done: "«{{name}}» обновлено",
+    slow: "«{{name}}» обновлено и ещё запускается — статус обновится сам",
+  },
+  restart: {
+    progress: "Перезапускаем «{{name}}»…",
+    hint: CONTAINER_STARTS,
+    done: "«{{name}}» перезапущено",
+    slow: STARTS_SLOWLY,
+  },
+  start: {
+    progress: "Запускаем «{{name}}»…",
+    hint: CONTAINER_STARTS,
+    done: "«{{name}}» запущено",
+    slow: STARTS_SLOWLY,
+  },
+  stop: {
+    progress: "Останавливаем «{{name}}»…",
+    done: "«{{name}}» остановлено",
+    slow: "«{{name}}» ещё останавливается — статус обновится сам",
+  },
+};
+
+export function operationTexts(kind: keyof typeof TEXTS, name: string): OperationTexts {
+  const { progress, hint, done, slow } = TEXTS[kind];
+  return {
+    progress: translate(progress, { name }),
+    hint: hint && translate(hint),
+    done: translate(done, { name }),
+    slow: translate(slow, { name }),
+  };
+}
+
+export const uninstallBotNotice = () =>
+  translate(
+    "Бот приложения покинет чаты и команды: те, которыми он владеет, перейдут вам, а личные чаты с ним удалятся у собеседников.",
+  );

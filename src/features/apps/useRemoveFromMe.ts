@@ -1,0 +1,26 @@
+import { useRemoveFromMeMutation } from "@/entities/apps/mutations";
+import { appsErrorText } from "@/entities/apps/texts";
+import { useViewerUuid } from "@/entities/users/viewerStore";
+import { appToast } from "@/shared/lib/toast";
+
+interface RemoveFromMe {
+  removeFromMe(installationId: string): void;
+  isPending: boolean;
+}
+
+/** Takes an app that somebody has shared out of the viewer's own list. */
+export function useRemoveFromMe({
+  onRemoved,
+}: {
+  onRemoved?(installationId: string): void;
+} = {}): RemoveFromMe {
+  const viewerId = useViewerUuid();
+  const { mutate, isPending } = useRemoveFromMeMutation({
+    onSuccess: (_users, { appId }) => onRemoved?.(appId),
+    onError: (error) => appToast.error(appsErrorText(error)),
+  });
+  return {
+    removeFromMe: (appId) => void (viewerId && mutate({ appId, userId: viewerId })),
+    isPending,
+  };
+}
