@@ -1,13 +1,11 @@
 import { ArrowLeftRight, Hourglass, LoaderCircle, Play, Square, TriangleAlert } from "lucide-react";
 import type { ReactNode } from "react";
-import { isManagerRole, isSharedInstallation } from "@/entities/apps/access";
-import { activeRebuild, stopInfo } from "@/entities/apps/installationStates";
-import { useSharedAppRoles } from "@/entities/apps/queries";
-import type { Installation } from "@/entities/apps/records";
+import { stopInfo } from "@/entities/apps/installationStates";
+import { rebuildHint } from "@/entities/apps/rebuildTexts";
 import { appsErrorText, isAppUnavailableError } from "@/entities/apps/texts";
 import type { InstallationWake } from "@/entities/apps/useInstallationWake";
 import { stoppedByLabel, stopReasonLabel } from "@/entities/wallet-history/texts";
-import { formatClockTime } from "@/shared/lib/format/dates";
+import type { InstalledAppTile } from "@/features/apps/tiles";
 import { useI18n } from "@/shared/lib/i18n/useI18n";
 import { navigateViaShell } from "@/shared/lib/routes/appNavigationStore";
 import { subscriptionPath } from "@/shared/lib/routes/walletPaths";
@@ -16,7 +14,7 @@ import { AgainButton, AppState, StateMark, WorkingRing } from "./AppState";
 import type { AppStart } from "./useAppStart";
 
 interface AppObstaclesProps {
-  installation: Installation | undefined;
+  tile: InstalledAppTile | null;
   isStopped: boolean;
   starting: AppStart;
   /** The viewer isn't let in. */
@@ -28,7 +26,7 @@ interface AppObstaclesProps {
 }
 
 export function AppObstacles({
-  installation,
+  tile,
   isStopped,
   starting,
   refusal,
@@ -37,18 +35,14 @@ export function AppObstacles({
   children,
 }: AppObstaclesProps) {
   const { t } = useI18n();
-  const rebuild = installation && activeRebuild(installation);
-  if (rebuild) {
+  if (tile?.rebuild) {
     return (
       <AppState role="status" mark={<WorkingRing>{avatar}</WorkingRing>} title={t("Приложение готовится")}>
-        {t(
-          "Обычно это несколько минут — самое позднее к {{time}}. Пришлём уведомление, когда будет готово.",
-          { time: formatClockTime(rebuild.deadlineAt) },
-        )}
+        {rebuildHint(tile.rebuild)}
       </AppState>
     );
   }
-  if (isStopped) return <StoppedApp installation={installation} starting={starting} />;
+  if (isStopped) return <StoppedApp tile={tile} starting={starting} />;
   if (refusal) {
     return (
       <AppState
@@ -92,10 +86,9 @@ export function AppObstacles({
   return children;
 }
 
-function StoppedApp({ installation, starting }: Pick<AppObstaclesProps, "installation" | "starting">) {
+function StoppedApp({ tile, starting }: Pick<AppObstaclesProps, "tile" | "starting">) {
   const { t } = useI18n();
-  const roles = useSharedAppRoles(installation ? [installation] : []);
-  const stop = installation ? stopInfo(installation) : null;
+  const stop = tile && stopInfo(tile.app);
   if (stop?.reason === "TRANSFER") {
     return (
       <AppState
@@ -107,18 +100,16 @@ function StoppedApp({ installation, starting }: Pick<AppObstaclesProps, "install
       </AppState>
     );
   }
-  const role = installation && (installation.role ?? roles[installation.id]);
-  const canStart =
-    installation !== undefined && (!isSharedInstallation(installation) || isManagerRole(role || "USER"));
+  const canStart = tile?.canManage ?? false;
   const needsPlan = stop?.reason === "SUBSCRIPTION_LIMIT";
-  const hasFailedRebuild = installation?.imageRebuild?.state === "FAILED";
+  const hasFailedRebuild = tile?.app.imageRebuild?.state === "FAILED";
   return (
     <AppState
       mark={canStart ? <StartButton {...starting} /> : <StateMark icon={Square} />}
       title={t("Приложение остановлено")}
       action={
         needsPlan &&
-        installation?.isOwner !== false && (
+        tile?.isOwner && (
           <Button
             size="sm"
             variant="outline"

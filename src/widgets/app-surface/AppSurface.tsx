@@ -1,14 +1,14 @@
 import { Globe } from "lucide-react";
 import { useEffect, useMemo } from "react";
-import { appDisplayName, installedAppUrl, withAppToken } from "@/entities/apps/addresses";
-import { isInstallationStopped } from "@/entities/apps/installationStates";
+import { installedAppUrl, withAppToken } from "@/entities/apps/addresses";
 import { type AppView, useOpenAppStore } from "@/entities/apps/openAppStore";
 import { useAppOp } from "@/entities/apps/operationsStore";
 import { useInstalledAppsQuery } from "@/entities/apps/queries";
-import type { Installation } from "@/entities/apps/records";
 import { useInstallationWake } from "@/entities/apps/useInstallationWake";
 import { useInstalledAppToken } from "@/entities/apps/useInstalledAppToken";
 import { useActiveWorkspaceId } from "@/entities/teams/store";
+import { findInstalledAppTile, type InstalledAppTile } from "@/features/apps/tiles";
+import { useInstalledAppTiles } from "@/features/apps/useInstalledAppTiles";
 import { useI18n } from "@/shared/lib/i18n/useI18n";
 import { useIsMobileLayout } from "@/shared/lib/platform/useIsMobileLayout";
 import { isSecurePageUrl } from "@/shared/lib/safeUrl";
@@ -32,11 +32,11 @@ export function AppSurface({ view, isShown }: { view: AppView; isShown: boolean 
   const isExpanded = useOpenAppStore((state) => state.isExpanded);
   const { minimize, close, toggleExpanded } = useOpenAppStore.getState();
 
-  const { data: installations, dataUpdatedAt: listedAt } = useInstalledAppsQuery();
-  const installation = installations?.find(({ id }) => id === appId);
-  const isListedStopped = installation !== undefined && isInstallationStopped(installation);
-  const starting = useAppStart(appId, { installation, listedAt }, () => wake.retry());
-  const mayRun = !isListedStopped || starting.isAccepted;
+  const { dataUpdatedAt: listedAt } = useInstalledAppsQuery();
+  const tile = findInstalledAppTile(useInstalledAppTiles().groups, appId);
+  const installation = tile?.app;
+  const starting = useAppStart(appId, { tile, listedAt }, () => wake.retry());
+  const mayRun = !tile?.isStopped || starting.isAccepted;
   const token = useInstalledAppToken(appId, { appUrl: url });
   const wake = useInstallationWake(appId, { enabled: mayRun, openKey: url });
   const isAwake = wake.status === "awake";
@@ -54,7 +54,7 @@ export function AppSurface({ view, isShown }: { view: AppView; isShown: boolean 
         : null;
 
   const busy = appSurfaceBusyState(useAppOp(appId)?.kind);
-  useLeaveLostSettings(view, installation, isShown);
+  useLeaveLostSettings(view, tile, isShown);
   const avatar = (className: string) => (
     <AppAvatar
       appId={appId}
@@ -93,13 +93,13 @@ export function AppSurface({ view, isShown }: { view: AppView; isShown: boolean 
                 <Globe aria-hidden className="size-[18px]" />
               </button>
             )}
-            {installation && <AppSurfaceMenu installation={installation} />}
+            {tile && <AppSurfaceMenu tile={tile} />}
           </>
         }
       />
       <div className="relative flex min-h-0 flex-1 flex-col overflow-hidden bg-card md:mr-3 md:mb-3 md:rounded-2xl md:shadow-card">
         <AppObstacles
-          installation={installation}
+          tile={tile}
           isStopped={!mayRun || wake.status === "stopped"}
           starting={starting}
           refusal={refusal}
@@ -127,12 +127,12 @@ export function AppSurface({ view, isShown }: { view: AppView; isShown: boolean 
 /** An update may take an app's settings away while they are open. */
 function useLeaveLostSettings(
   { appId, view }: AppView,
-  installation: Installation | undefined,
+  tile: InstalledAppTile | null,
   isShown: boolean,
 ): void {
-  const isLost = isShown && view === "settings" && installation !== undefined && !installation.hasSettings;
-  const url = installation ? installedAppUrl(installation, "/") : null;
-  const title = installation ? appDisplayName(installation) : "";
+  const isLost = isShown && view === "settings" && tile?.app.hasSettings === false;
+  const url = tile && installedAppUrl(tile.app, "/");
+  const title = tile?.name ?? "";
   useEffect(() => {
     if (isLost && url) useOpenAppStore.getState().open({ appId, title, url, view: "app" });
   }, [isLost, appId, title, url]);
