@@ -1,4 +1,5 @@
 import { useEffect, useEffectEvent } from "react";
+import { useCallHotkeyPress } from "@/entities/call-hotkeys/useCallHotkeyPress";
 import type { CallConversation, CallSession } from "@/features/call-session/callSession";
 import { toggleCallAudioOutput, toggleCallMicrophone } from "@/features/call-session/ownAudio";
 import { isIdentityOfUser } from "@/shared/lib/call-media/identities";
@@ -17,13 +18,18 @@ interface OrdersOptions {
   onSwitch: (next: NextCall) => void;
 }
 
-/** What the main windows ask of the call's window. */
+/** What the main windows ask of the call's window, and the hotkeys of calls. */
 export function useOrders({ place, session, viewerId, onHandoff, onSwitch }: OrdersOptions): void {
-  const toggle = useEffectEvent((type: "toggle-mic" | "toggle-audio") => {
+  const toggleNow = (type: "toggle-mic" | "toggle-audio") => {
     if (!session.isCallConnected) return;
     const self = session.callSession?.participants.find(({ id }) => isIdentityOfUser(id, viewerId));
     if (type === "toggle-mic") void toggleCallMicrophone();
     else void toggleCallAudioOutput({ ...session, isAudioMuted: self?.isAudioMuted ?? false });
+  };
+  const toggle = useEffectEvent(toggleNow);
+  useCallHotkeyPress({
+    isInCall: () => session.isCallConnected,
+    onPress: (action) => toggleNow(`toggle-${action}`),
   });
   const giveAway = useEffectEvent((threadId: string) => threadId === place.threadId && onHandoff());
   const move = useEffectEvent(onSwitch);

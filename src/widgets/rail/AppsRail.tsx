@@ -12,6 +12,7 @@ import { ProfileAvatarItem } from "./ProfileAvatarItem";
 
 const AccountSwitcherMenu = lazyAfterStart(() => import("@/features/accounts/AccountSwitcherMenu"));
 
+const ActiveCallDock = lazyAfterStart(() => import("@/widgets/active-call/ActiveCallDock"));
 const RailApps = lazyAfterStart(() => import("@/widgets/apps-rail/RailApps"));
 
 const selectNothing = () => null;
@@ -26,6 +27,7 @@ export default function AppsRail() {
       </div>
       <AfterStart>
         <RailApps />
+        <ActiveCallDock />
       </AfterStart>
     </nav>
   );

@@ -4,6 +4,7 @@ import { usePersonalUnreadTotal } from "@/entities/personal-chats/queries";
 import { useActiveWorkspaceId } from "@/entities/teams/store";
 import { useViewerStore } from "@/entities/users/viewerStore";
 import { useI18n } from "@/shared/lib/i18n/useI18n";
+import { AfterStart, lazyAfterStart } from "@/shared/lib/react/afterStart";
 import { isPathInside } from "@/shared/lib/routes/parsers";
 import { mePath } from "@/shared/lib/routes/paths";
 import { Skeleton } from "@/shared/ui/skeleton/Skeleton";
@@ -12,6 +13,8 @@ import { CreateTeamDialog } from "./CreateTeamDialog";
 import { ProfileAvatarItem } from "./ProfileAvatarItem";
 import { TeamList } from "./TeamList";
 import { useSwitchWorkspace } from "./useSwitchWorkspace";
+
+const ActiveCallDock = lazyAfterStart(() => import("@/widgets/active-call/ActiveCallDock"));
 
 /** The left column where people have several workspaces. */
 export default function TeamSidebar() {
@@ -47,6 +50,9 @@ export default function TeamSidebar() {
           onAdd={() => setIsCreating(true)}
         />
       </div>
+      <AfterStart>
+        <ActiveCallDock />
+      </AfterStart>
       <button
         type="button"
         aria-label={t("Обновить приложение")}

@@ -1,0 +1,43 @@
+import { Phone } from "lucide-react";
+import { useRef } from "react";
+import { useActiveCall } from "@/entities/calls/activeCall";
+import { CallDuration } from "@/entities/calls/CallDuration";
+import type { CallEntry } from "@/entities/calls/store";
+import { useI18n } from "@/shared/lib/i18n/useI18n";
+import { useIsMobileLayout } from "@/shared/lib/platform/useIsMobileLayout";
+import { mergeClassNames } from "@/shared/ui/mergeClassNames";
+import { openActiveCall } from "./openActiveCall";
+import { useDraggableBubble } from "./useDraggableBubble";
+
+/** On narrow screens the call that the user is in floats over every page. */
+export function ActiveCallBubble() {
+  const call = useActiveCall();
+  return useIsMobileLayout() && call && <Bubble key={call.threadId} call={call} />;
+}
+
+function Bubble({ call }: { call: CallEntry }) {
+  const { t } = useI18n();
+  const ref = useRef<HTMLButtonElement>(null);
+  const { isDragging, handlers } = useDraggableBubble(ref, () => void openActiveCall(call));
+  return (
+    <div className="pointer-events-none fixed inset-x-3 top-[max(12px,env(safe-area-inset-top))] bottom-[calc(68px+env(safe-area-inset-bottom))] z-widget">
+      <button
+        ref={ref}
+        type="button"
+        data-testid="active-call-bubble"
+        title={t("call.open")}
+        {...handlers}
+        className={mergeClassNames(
+          "pointer-events-auto absolute bottom-0 left-0 flex h-touch touch-none select-none items-center gap-2 rounded-full bg-call py-1.5 pr-4 pl-1.5 font-semibold text-call-foreground text-sm shadow-popover outline-none transition-[scale] duration-hover focus-visible:focus-ring",
+          isDragging && "scale-106",
+        )}
+      >
+        <span className="flex size-8 animate-pulse items-center justify-center rounded-full bg-white/20">
+          <Phone aria-hidden className="size-4 fill-current stroke-none" />
+        </span>
+        <span className="sr-only">{t("call.open")},</span>
+        <CallDuration call={call} />
+      </button>
+    </div>
+  );
+}
