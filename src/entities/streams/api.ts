@@ -108,19 +108,6 @@ export interface ThreadsRequest {
   signal?: AbortSignal;
 }
 
-/** Only some services have this list; it knows no cursor. */
-export async function getStreamChats(
-  teamId: string,
-  streamId: Id,
-  { filters, limit, skip, signal }: ThreadsRequest = {},
-): Promise<StreamThreadsPage> {
-  const query = toQuery({ filter: filterText(filters), limit, skip });
-  return normalizeThreadsAnswer(
-    await requestTeamPath(teamId, `${streamPath(streamId)}/chats${query}`, { signal }),
-    skip,
-  );
-}
-
 export async function getStreamThreadsForTeam(
   teamId: string,
   streamId: Id,

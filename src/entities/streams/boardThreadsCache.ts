@@ -2,11 +2,7 @@ import type { InfiniteData, Query, QueryCache, QueryClient, QueryKey } from "@ta
 import { teamOverviewCache } from "@/entities/team-overview/cache";
 import type { TeamOverviewSnapshot } from "@/entities/team-overview/records";
 import { findRow } from "@/entities/team-overview/rows";
-import {
-  findCachedQueries,
-  readQueryData,
-  setQueryDataKeepingUpdatedAt,
-} from "@/shared/lib/query/cacheAccess";
+import { readQueryData, setQueryDataKeepingUpdatedAt } from "@/shared/lib/query/cacheAccess";
 import { invalidateThrottled } from "@/shared/lib/query/throttledInvalidation";
 import { asNumber, asRecord, isPlainRecord } from "@/shared/lib/wire/fields";
 import { toStreamId } from "@/shared/lib/wire/ids";
@@ -31,10 +27,7 @@ interface ThrottleOptions {
 }
 
 const BOARD_VIEW_KEYS = {
-  chats: "threads",
   kanban: "kanban",
-  table: "table",
-  calendar: "calendar",
   streamThreads: "stream-threads",
   pinned: "stream-pinned-threads",
 } as const;
@@ -60,10 +53,6 @@ const keys = {
     teamId,
     toStreamId(streamId),
   ],
-  sidebarUnread: ({ teamId, streamId }: { teamId: string; streamId?: Id }): QueryKey =>
-    streamId === undefined
-      ? ["sidebar-unread-stream-chats", teamId]
-      : ["sidebar-unread-stream-chats", teamId, toStreamId(streamId)],
 };
 
 type BoardPages = InfiniteData<StreamThreadsPage>;
@@ -89,7 +78,7 @@ const listsByCache = new WeakMap<QueryCache, Set<Query>>();
 function listQueriesOf(cache: QueryCache): ReadonlySet<Query> {
   const known = listsByCache.get(cache);
   if (known) return known;
-  // Under longer keys hangs other data, the unread maps among it.
+  // Under longer keys hangs other data, as how many chats a filter would leave.
   const isList = ({ queryKey: key }: Query) => VIEWS.has(key[0]) && (key.length === 4 || key.length === 5);
   const lists = new Set(cache.getAll().filter(isList));
   cache.subscribe(({ type, query }) => {
@@ -211,19 +200,6 @@ export const boardThreadsCache = {
     };
     const options = { preserveUpdatedAt: true };
     changeLists(client, findLists(client, scope.teamId, scope.streamId), threadId, read, options);
-
-    const sidebarKey = keys.sidebarUnread(scope);
-    const unreadMaps = keys.listPrefix({ ...scope, view: "chats" });
-    const lists = [
-      ...findCachedQueries(client, sidebarKey, isThreadList, { expectedLength: sidebarKey.length }),
-      ...findCachedQueries(client, unreadMaps, isThreadList, {
-        expectedLength: 6,
-      }).filter(({ key }) => key[4] === "unread-map"),
-    ];
-    for (const { key, data } of lists) {
-      const next = changeRow(data, threadId, read);
-      if (next !== data) setQueryDataKeepingUpdatedAt(client, key, () => next, options);
-    }
     return { maxPriorUnread };
   },
 
@@ -269,9 +245,6 @@ export const boardThreadsCache = {
     },
   },
 
-  invalidateView(client: QueryClient, list: BoardListParams, options?: ThrottleOptions): void {
-    invalidateThrottled(client, keys.list(list), options);
-  },
   invalidateStream(client: QueryClient, scope: BoardScope, options?: ThrottleOptions): void {
     for (const view of VIEW_KEYS) {
       invalidateThrottled(client, [view, scope.teamId, toStreamId(scope.streamId)], options);

@@ -8,7 +8,7 @@ import { boardThreadsCache } from "./boardThreadsCache";
 import { createThreadActions, type StreamThreadActions } from "./threadActions";
 
 const stream = { teamId: "t", streamId: "5" };
-const listKey = boardThreadsCache.keys.list({ ...stream, view: "chats" });
+const listKey = boardThreadsCache.keys.list({ ...stream, view: "kanban" });
 let client: QueryClient;
 let actions: StreamThreadActions;
 let answer: () => Response;

@@ -10,7 +10,7 @@ import { appToast } from "@/shared/lib/toast";
 import { deletedChatText, deleteThreadWithUndo } from "./deleteThreadWithUndo";
 
 const stream = { teamId: "default", streamId: "9" };
-const listKey = boardThreadsCache.keys.list({ view: "chats", ...stream });
+const listKey = boardThreadsCache.keys.list({ view: "kanban", ...stream });
 const page = (...ids: number[]) =>
   normalizeThreadsAnswer({
     data: {

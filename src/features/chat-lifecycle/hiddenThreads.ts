@@ -3,14 +3,7 @@ import { removeThreadFromListPages } from "@/entities/streams/threadPages";
 import { setQueryDataKeepingUpdatedAt } from "@/shared/lib/query/cacheAccess";
 import { asRecord } from "@/shared/lib/wire/fields";
 
-const LIST_KINDS: ReadonlySet<unknown> = new Set([
-  "threads",
-  "stream-threads",
-  "kanban",
-  "table",
-  "calendar",
-  "stream-pinned-threads",
-]);
+const LIST_KINDS: ReadonlySet<unknown> = new Set(["stream-threads", "kanban", "stream-pinned-threads"]);
 
 interface HiddenThread {
   id: string;

@@ -56,10 +56,8 @@ export async function createStreamThread(
       );
     }
   }
-  for (const view of ["kanban", "chats"] as const) {
-    const queryKey = boardThreadsCache.keys.listPrefix({ view, teamId, streamId });
-    void client.invalidateQueries({ queryKey });
-  }
+  const queryKey = boardThreadsCache.keys.listPrefix({ view: "kanban", teamId, streamId });
+  void client.invalidateQueries({ queryKey });
   return threadId;
 }
 

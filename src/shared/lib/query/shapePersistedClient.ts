@@ -12,8 +12,7 @@ const MESSAGE_CAPS = new Map([
   ["global-dm-messages", { maxQueries: 10, maxRows: 50 }],
 ]);
 
-const KINDS_WITH_CALLS = new Set(["threads", "chats", "kanban", "table", "thread"]);
-const PAGED_LISTS = new Set(["threads", "kanban", "table"]);
+const KINDS_WITH_CALLS = new Set(["chats", "kanban", "thread"]);
 
 export function isMessageKind(kind: string | null): boolean {
   return kind !== null && MESSAGE_CAPS.has(kind);
@@ -95,10 +94,10 @@ function newestRows(rows: unknown[], max: number): unknown[] {
 
 function shapeOther(query: DehydratedQuery): DehydratedQuery {
   const kind = queryKindOf(query.queryKey) ?? "";
-  const shown = PAGED_LISTS.has(kind) ? firstPageOf(query.state.data) : query.state.data;
+  const shown = kind === "kanban" ? firstPageOf(query.state.data) : query.state.data;
   const data = KINDS_WITH_CALLS.has(kind) ? withoutCalls(shown) : shown;
   const isStale =
-    (PAGED_LISTS.has(kind) && isPaged(data)) || (kind === "stream-pinned-threads" && Array.isArray(data));
+    (kind === "kanban" && isPaged(data)) || (kind === "stream-pinned-threads" && Array.isArray(data));
   if (data === query.state.data && !isStale) return query;
   return { ...query, state: { ...query.state, data, ...(isStale && { dataUpdatedAt: 0 }) } };
 }

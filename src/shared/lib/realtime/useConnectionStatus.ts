@@ -19,12 +19,9 @@ const LIST_KINDS: ReadonlySet<string | null> = new Set([
   "channel-chats",
   "agents",
   "agent-catalog",
-  "threads",
   "stream-threads",
   "stream-pinned-threads",
   "kanban",
-  "table",
-  "calendar",
   "personal-chats",
   "global-chats",
 ]);
