@@ -1,6 +1,6 @@
 import { type UseQueryResult, useQueryClient } from "@tanstack/react-query";
 import { useActiveWorkspaceId } from "@/entities/teams/store";
-import { activeTeam, useTeamMutation } from "@/entities/teams/useTeamMutation";
+import { activeTeam, type Reactions, useTeamMutation } from "@/entities/teams/useTeamMutation";
 import { patchQueryData } from "@/shared/lib/query/cacheAccess";
 import { useTypedQuery } from "@/shared/lib/query/useTypedQuery";
 import {
@@ -75,10 +75,11 @@ export function changeDomains(
     : [...domains, stored];
 }
 
-export function useInstallationDomainOps(installationId: string) {
+export function useInstallationDomainOps(installationId: string, reactions: Reactions<DomainOperation> = {}) {
   const client = useQueryClient();
   const refresh = () => void installedAppsCache.invalidateDetail(client, installationId);
   return useTeamMutation<DomainOperation, AppDomain | null>({
+    ...reactions,
     run: ({ teamId }, operation) => runOperation(teamId, installationId, operation),
     apply(_place, stored, operation) {
       patchQueryData<InstallationDetail>(client, installedAppsCache.keys.detail(installationId), (detail) => {

@@ -101,20 +101,27 @@ export const useBulkInstallationAction = (
     },
   });
 
-export const useBalanceSettingsMutation = () =>
-  useTeamMutation({
-    run: ({ teamId }, { appId, ...settings }: Partial<BalanceSettings> & { appId: string }) =>
-      updateBalanceSettings(teamId, appId, settings),
+type BalanceChange = Partial<BalanceSettings> & { appId: string };
+
+export const useBalanceSettingsMutation = (reactions: Reactions<BalanceChange> = {}) =>
+  useTeamMutation<BalanceChange, BalanceSettings>({
+    ...reactions,
+    run: ({ teamId }, { appId, ...settings }) => updateBalanceSettings(teamId, appId, settings),
     apply({ client }, stored, { appId }) {
       installedAppsCache.events.installationUpdated(client, appId, stored);
       void installedAppsCache.invalidateInstalled(client);
     },
   });
 
-export const useDigitalUsersSettingsMutation = () =>
-  useTeamMutation({
-    run: ({ teamId }, { appId, allow }: { appId: string; allow: boolean }) =>
-      updateDigitalUsersSettings(teamId, appId, allow),
+interface BotsChange {
+  appId: string;
+  allow: boolean;
+}
+
+export const useDigitalUsersSettingsMutation = (reactions: Reactions<BotsChange> = {}) =>
+  useTeamMutation<BotsChange, boolean>({
+    ...reactions,
+    run: ({ teamId }, { appId, allow }) => updateDigitalUsersSettings(teamId, appId, allow),
     apply: ({ client }, allowsAddingBots, { appId }) =>
       void installedAppsCache.events.installationUpdated(client, appId, { allowsAddingBots }),
   });

@@ -184,13 +184,23 @@ export const parseAppToken = record({
 export const isShareKey = (key: string) => /^[\w-]{16,64}$/.test(key);
 const shareKey = kind((value) => (isShareKey(asText(value) ?? "") ? asText(value) : null));
 
+const parseShareTarget = record({
+  /** "STREAM_THREAD", "PERSONAL_CHAT" or another kind of chat. */
+  kind: text("kind").or(""),
+  id: id("id"),
+  /** Of a stream's chat. */
+  streamId: id("stream_id").orNull,
+});
+
 /** Gives those of one chat the right to use an installation. */
 export type AppShareLink = Parsed<typeof parseAppShareLink>;
 export const parseAppShareLink = record({
   id: id("id"),
   key: shareKey("key"),
   role: kind(parseAccessType)("role").or("USER"),
-  targetId: whole((wire) => id("id").take(asRecord(wire.target) ?? {})).orNull,
+  target: kind(parseShareTarget)("target").orNull,
+  acceptedCount: number("accepted_count").or(0),
+  createdBy: id("created_user_id").orNull,
 });
 
 export type AppShareLinkPreview = Parsed<typeof parseAppShareLinkPreview>;

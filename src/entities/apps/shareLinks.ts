@@ -1,13 +1,13 @@
 import type { UseQueryResult } from "@tanstack/react-query";
 import { useActiveWorkspaceId } from "@/entities/teams/store";
-import { activeTeam, useTeamMutation } from "@/entities/teams/useTeamMutation";
+import { activeTeam, type Reactions, useTeamMutation } from "@/entities/teams/useTeamMutation";
 import { sleepWithSignal } from "@/shared/lib/async/abort";
 import { ApiError } from "@/shared/lib/http/ApiError";
 import { extractErrorCode } from "@/shared/lib/http/errors";
 import { useTypedQuery } from "@/shared/lib/query/useTypedQuery";
-import { acceptShareLink, fetchShareLinkPreview } from "./api";
+import { acceptShareLink, deleteShareLink, fetchShareLinkPreview, listShareLinks } from "./api";
 import { installedAppsCache } from "./cache";
-import type { AppShareLinkPreview, Installation } from "./records";
+import type { AppShareLink, AppShareLinkPreview, Installation } from "./records";
 
 /** Somebody who has just been invited into the chat of a link may be a moment ahead of his own rights. */
 const SECOND_TRY_MS = 2000;
@@ -67,5 +67,34 @@ export const useAcceptShareLink = () =>
       void installedAppsCache.invalidateInstalled(client);
       installedAppsCache.invalidateOverview(client, teamId);
       void client.invalidateQueries({ queryKey: installedAppsCache.keys.shareLinkPreview(key) });
+    },
+  });
+
+/** By which chats an installation was shared. */
+export function useShareLinksQuery(installationId: string): UseQueryResult<AppShareLink[]> {
+  const hasTeam = Boolean(useActiveWorkspaceId());
+  return useTypedQuery("installed-app-share-links", {
+    queryKey: installedAppsCache.keys.shareLinks(installationId),
+    queryFn: ({ signal }) => listShareLinks(activeTeam(), installationId, { signal }),
+    enabled: hasTeam,
+  });
+}
+
+/** By the link's id. Those who had the app through it lose it. */
+export const useRevokeShareLink = (installationId: string, reactions: Reactions<string> = {}) =>
+  useTeamMutation<string, void>({
+    ...reactions,
+    async run({ teamId }, linkId) {
+      try {
+        await deleteShareLink(teamId, installationId, linkId);
+      } catch (error) {
+        // Somebody was faster.
+        if (extractErrorCode(error) !== "SHARE_LINK_NOT_FOUND") throw error;
+      }
+    },
+    apply({ client }, _nothing, linkId) {
+      installedAppsCache.removeShareLink(client, installationId, linkId);
+      void client.invalidateQueries({ queryKey: installedAppsCache.keys.shareLinks(installationId) });
+      installedAppsCache.invalidateShareUsersThrottled(client, installationId);
     },
   });

@@ -8,6 +8,7 @@ import { usePanelMaximizeStore } from "@/features/workspace-panes/maximizeStore"
 import { useIsMobileLayout } from "@/shared/lib/platform/useIsMobileLayout";
 import { useCloseOnBack } from "@/shared/lib/routes/useCloseOnBack";
 import { mergeClassNames } from "@/shared/ui/mergeClassNames";
+import InstalledAppDialogs from "@/widgets/app-details/InstalledAppDialogs";
 import { workspaceGridClass } from "@/widgets/workspace-layout/workspaceGrid";
 import AppScreenLinkShareDialog from "./AppScreenLinkShareDialog";
 import { AppSurface } from "./AppSurface";
@@ -59,6 +60,7 @@ export default function AppSurfaceHost({ onCover }: AppSurfaceHostProps) {
           );
         })}
       </div>
+      <InstalledAppDialogs />
       {teamId && <AppScreenLinkShareDialog teamId={teamId} />}
     </>
   );

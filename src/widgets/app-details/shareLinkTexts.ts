@@ -1,0 +1,30 @@
+import type { AppShareLink } from "@/entities/apps/records";
+import { isDirectChat } from "@/entities/team-overview/peers";
+import type { TeamOverviewSnapshot } from "@/entities/team-overview/records";
+import { findUserByRef } from "@/entities/users/records";
+import { translate } from "@/shared/lib/i18n/translate";
+
+type Overview = Pick<TeamOverviewSnapshot, "streams" | "chats" | "users">;
+
+/** The chat that a link was made for, as far as the viewer may know it. */
+export function shareTargetLabel({ target }: AppShareLink, { streams, chats }: Overview): string {
+  if (target?.kind === "STREAM_THREAD") {
+    const stream = streams.find(({ id }) => id === target.streamId)?.title;
+    return stream ? translate("Чат в команде «{{stream}}»", { stream }) : translate("Чат команды");
+  }
+  const chat = chats.find(({ id }) => id === target?.id);
+  if (chat?.name) return chat.name;
+  if (chat) return translate(isDirectChat(chat) ? "Личный чат" : "Групповой чат");
+  return translate(target?.kind === "PERSONAL_CHAT" ? "Личный чат" : "Чат");
+}
+
+export function shareLinkSubtitle(
+  { acceptedCount, createdBy }: AppShareLink,
+  { users }: Overview,
+  viewerId: string | null,
+): string {
+  const accepted = translate("Приняли: {{count}}", { count: acceptedCount });
+  if (!createdBy || createdBy === viewerId) return accepted;
+  const name = findUserByRef(users, { id: createdBy })?.name?.trim();
+  return name ? `${accepted} · ${translate("Ссылка от {{name}}", { name })}` : accepted;
+}
