@@ -1,27 +1,27 @@
-import { appDisplayName } from "@/entities/apps/addresses";
 import { useAppOp } from "@/entities/apps/operationsStore";
-import type { Installation } from "@/entities/apps/records";
-import { useOpenInstallation } from "@/features/apps-opening/openInstallation";
+import type { InstalledAppTile } from "@/features/apps/tiles";
+import { useInstalledAppActions } from "@/features/apps/useInstalledAppActions";
 import { mergeClassNames } from "@/shared/ui/mergeClassNames";
+import { AppTileMenu } from "@/widgets/apps-rail/AppTileMenu";
 import { MarkedAppIcon } from "@/widgets/apps-rail/MarkedAppIcon";
 
-export function MobileAppTile({ app }: { app: Installation }) {
-  const open = useOpenInstallation();
-  const isBusy = useAppOp(app.id) !== null;
+export function MobileAppTile({ tile }: { tile: InstalledAppTile }) {
+  const { open } = useInstalledAppActions();
+  const isBusy = useAppOp(tile.id) !== null;
   return (
-    <button
-      type="button"
-      disabled={isBusy}
-      onClick={() => void open(app.id)}
-      className={mergeClassNames(
-        "flex min-w-0 flex-col items-center gap-2 rounded-2xl px-1 pt-3 pb-2 outline-none focus-visible:focus-ring",
-        isBusy ? "opacity-60" : !app.host && "opacity-70",
-      )}
-    >
-      <MarkedAppIcon app={app} size="phone" />
-      <span className="wrap-break-word line-clamp-2 h-8 w-full text-center text-xs">
-        {appDisplayName(app)}
-      </span>
-    </button>
+    <AppTileMenu tile={tile}>
+      <button
+        type="button"
+        disabled={isBusy}
+        onClick={() => open(tile)}
+        className={mergeClassNames(
+          "flex min-w-0 flex-col items-center gap-2 rounded-2xl px-1 pt-3 pb-2 outline-none focus-visible:focus-ring",
+          isBusy ? "opacity-60" : !tile.url && "opacity-70",
+        )}
+      >
+        <MarkedAppIcon tile={tile} size="phone" />
+        <span className="wrap-break-word line-clamp-2 h-8 w-full text-center text-xs">{tile.name}</span>
+      </button>
+    </AppTileMenu>
   );
 }
