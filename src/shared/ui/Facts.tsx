@@ -8,7 +8,7 @@ export const Facts = ({ children }: { children: ReactNode }) => (
         children,
         (fact) =>
           fact && (
-            <span className="before:inline-block before:w-[11px] before:text-center before:content-['·']">
+            <span className="relative pl-[11px] before:absolute before:left-0 before:w-[11px] before:text-center before:content-['·']">
               {fact}
             </span>
           ),
