@@ -88,7 +88,7 @@ function readLargestPage(refusal: ApiError): number | null {
 }
 
 /** The header may also hold a date. */
-function readRetryAfter(headers: Headers): number | null {
+export function readRetryAfter(headers: Headers): number | null {
   const text = headers.get("retry-after")?.trim() ?? "";
   return /^\d+$/.test(text) && Number(text) > 0 ? Number(text) : null;
 }

@@ -51,6 +51,12 @@ export function purchaseKindActionLabel(kind: PurchaseKind, isCurrentPlan: boole
 export const formatBillingDateTime = (time: number) =>
   formatDate(time, { day: "numeric", month: "long", hour: "2-digit", minute: "2-digit" });
 
+/** "5 мар., 09:05"; empty without a time. */
+export const formatPaymentDateTime = (time: number | null) =>
+  time === null
+    ? ""
+    : formatDate(time, { day: "numeric", month: "short", hour: "2-digit", minute: "2-digit" });
+
 export const formatPlanPrice = (price: Price | null) =>
   price && formatMinorCurrency(price.currencyAmount, price.currency);
 

@@ -81,7 +81,8 @@ export async function updateCallTranscription(value: unknown): Promise<unknown> 
   return "call_transcription" in changed ? changed.call_transcription : value;
 }
 
-export async function updateLowBalanceThreshold(value: number): Promise<number> {
+/** In whole tokens; null sets none. */
+export async function updateLowBalanceThreshold(value: number | null): Promise<number | null> {
   return asNumber((await patchSelf({ low_balance_threshold: value })).low_balance_threshold) ?? value;
 }
 

@@ -14,6 +14,7 @@ const AccountSwitcherMenu = lazyAfterStart(() => import("@/features/accounts/Acc
 
 const ActiveCallDock = lazyAfterStart(() => import("@/widgets/active-call/ActiveCallDock"));
 const RailApps = lazyAfterStart(() => import("@/widgets/apps-rail/RailApps"));
+const RailWallet = lazyAfterStart(() => import("@/widgets/wallet/RailWallet"));
 
 const selectNothing = () => null;
 
@@ -21,11 +22,15 @@ const selectNothing = () => null;
 export default function AppsRail() {
   const { t } = useI18n();
   return (
-    <nav aria-label={t("Профиль и приложения")} className="flex h-full flex-col items-center">
+    <nav
+      aria-label={t("Профиль и приложения")}
+      className="relative isolate flex h-full flex-col items-center"
+    >
       <div className="flex h-header shrink-0 items-center">
         <ProfileBlock />
       </div>
       <AfterStart>
+        <RailWallet />
         <RailApps />
         <ActiveCallDock />
       </AfterStart>

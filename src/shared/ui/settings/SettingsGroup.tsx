@@ -57,7 +57,7 @@ export function SettingsGroup({
         className={mergeClassNames(
           "flex flex-col",
           !isInSection && "divide-y overflow-hidden bg-card",
-          !isInSection && (isInShell ? "rounded-2xl" : "rounded-xl border shadow-xs"),
+          !isInSection && (isInShell ? "rounded-2xl shadow-card" : "rounded-xl border shadow-xs"),
         )}
       >
         {children}
