@@ -43,11 +43,12 @@ const endsWithOne = (id: string, ends: string[]) => ends.some((end) => id.endsWi
 // One file for each, in place of a hundred small ones. Icons that several parts show are too small for files of their own.
 const START_FILES = [
   { name: "start", test: (id: string) => endsWithOne(id, [...START_PARTS, ...SHARED_PARTS]), priority: 10 },
-  { name: "icons", test: "/lucide-react/", minShareCount: 4, priority: 9 },
+  { name: "icons", test: "/lucide-react/", minShareCount: 6, priority: 9 },
   { name: "list", test: (id: string) => endsWithOne(id, FRAME_PARTS), priority: 8 },
   { name: "home", test: (id: string) => id.endsWith(HOME), priority: 7 },
   { name: "conversation", test: (id: string) => endsWithOne(id, FIRST_PARTS), priority: 6 },
   { name: "sign-in", test: (id: string) => id.endsWith(SIGN_IN), priority: 5 },
+  { name: "placeholders", test: (id: string) => id.includes("/OtherPageSkeleton"), priority: 4.5 },
 ];
 
 export default defineConfig({

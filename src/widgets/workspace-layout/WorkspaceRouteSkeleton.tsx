@@ -1,3 +1,4 @@
+import { lazy, Suspense } from "react";
 import { RecentStripSkeleton } from "@/features/recent-surfaces/RecentStripSkeleton";
 import { useI18n } from "@/shared/lib/i18n/useI18n";
 import { useIsMobileLayout } from "@/shared/lib/platform/useIsMobileLayout";
@@ -5,17 +6,14 @@ import { isProfileOrBillingPath } from "@/shared/lib/routes/parsers";
 import { homePath, searchPath, settingsPath } from "@/shared/lib/routes/paths";
 import { workspaceRouteParams } from "@/shared/lib/routes/workspaceRouteParams";
 import { ChatPaneSkeleton } from "@/shared/ui/placeholders/ChatPaneSkeleton";
-import {
-  MobileChatsPageSkeleton,
-  MobileSearchPageSkeleton,
-} from "@/shared/ui/placeholders/MobilePageSkeletons";
-import { SettingsShellSkeleton } from "@/shared/ui/placeholders/SettingsSkeleton";
 import { SkeletonRegion } from "@/shared/ui/skeleton/SkeletonRegion";
-import { StreamPageSkeleton } from "@/widgets/stream-header/StreamPageSkeleton";
 import { WorkspaceColumnSkeleton } from "./WorkspaceColumnSkeleton";
 import { workspaceGridClass } from "./workspaceGrid";
 
-type WorkspaceRouteKind = "board" | "chat" | "search" | "settings" | "stream" | "streamChat";
+/** Most starts show a conversation, and load only its placeholder. */
+const OtherPageSkeleton = lazy(() => import("./OtherPageSkeleton"));
+
+export type WorkspaceRouteKind = "board" | "chat" | "search" | "settings" | "stream" | "streamChat";
 
 /** Pages of a workspace stand for themselves while they load; the others have nothing to show yet. */
 export function routeSkeletonKind(pathname: string): WorkspaceRouteKind | null {
@@ -31,21 +29,17 @@ export function routeSkeletonKind(pathname: string): WorkspaceRouteKind | null {
 export function WorkspaceRouteSkeleton({ kind }: { kind: WorkspaceRouteKind }) {
   const { t } = useI18n();
   const isMobile = useIsMobileLayout();
-  if (kind === "settings") return <SettingsShellSkeleton />;
-  if (isMobile) {
-    if (kind === "chat") return <ChatPaneSkeleton showBackButton />;
-    if (kind === "search") return <MobileSearchPageSkeleton />;
-    if (kind !== "board") return <StreamPageSkeleton hasOpenChat={kind === "streamChat"} />;
-    return <MobileChatsPageSkeleton />;
-  }
+  const otherPage = kind !== "chat" && (
+    <Suspense fallback={null}>
+      <OtherPageSkeleton kind={kind} isMobile={isMobile} />
+    </Suspense>
+  );
+  if (kind === "settings") return otherPage;
+  if (isMobile) return otherPage || <ChatPaneSkeleton showBackButton />;
   return (
     <SkeletonRegion label={t("Загрузка чатов")} className={`h-full ${workspaceGridClass()}`}>
       <WorkspaceColumnSkeleton />
-      {kind === "board" && <RecentStripSkeleton />}
-      {kind === "chat" && <ChatPaneSkeleton />}
-      {(kind === "stream" || kind === "streamChat") && (
-        <StreamPageSkeleton hasOpenChat={kind === "streamChat"} />
-      )}
+      {kind === "board" ? <RecentStripSkeleton /> : otherPage || <ChatPaneSkeleton />}
     </SkeletonRegion>
   );
 }
