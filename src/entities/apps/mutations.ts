@@ -29,6 +29,9 @@ function refreshAll(place: TeamPlace): void {
   void installedAppsCache.invalidateCatalog(place.client);
 }
 
+/** The service stores it as it is, in every language. */
+export const BUILDER_NAME = "Мой builder";
+
 /** By its name. Without an installation the viewer's builder is made, with its bridge. */
 export const useCreateBuilderBridge = ({
   installationId,

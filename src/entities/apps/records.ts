@@ -157,6 +157,7 @@ export const parseCatalogApp = record({
   /** In whole tokens; 0 for a free app. */
   price: number("installation_price").or(0),
   isPurchased: flag("is_purchased").or(false),
+  isInstalled: flag("is_installed").or(false),
   installationsCount: number("installations_count").or(0),
   isBuilder: flag("is_builder").or(false),
   latestVersion: filledText("latest_version").orNull,

@@ -1,5 +1,6 @@
 import { UsersRound } from "lucide-react";
 import { useEffect, useRef, useState } from "react";
+import { useAddableBotsFilter } from "@/entities/apps/addableBots";
 import { isUserInCall } from "@/entities/calls/presence";
 import { useCallStore } from "@/entities/calls/store";
 import { chatRoleErrorMessage } from "@/entities/chats/texts";
@@ -45,6 +46,7 @@ function Members({ people }: { people: ThreadParticipantsData }) {
   const { participants: members = NOBODY, apps = NOBODY, availableParticipants, responsibleId } = people;
   const { agents = NOBODY, onChangeAgents, onRemoveAgent, onChangeApps, onRemoveApp } = people;
   const knownApps = useTeamOverviewSelect(thread.teamId, listTeamDigitalUsers).data ?? NO_APPS;
+  const mayAddBot = useAddableBotsFilter();
   const audience = useChatInviteAudience(thread.teamId, thread.streamId, thread.type);
   const roles = useChatRoles();
   const { caps, isPending } = roles;
@@ -120,7 +122,7 @@ function Members({ people }: { people: ThreadParticipantsData }) {
               teamId={thread.teamId}
               people={availableParticipants}
               members={members}
-              apps={knownApps}
+              apps={knownApps.filter(({ id }) => mayAddBot(id))}
               appsInChat={apps}
               audience={audience}
               addsWhenLeft={asksForHistory}

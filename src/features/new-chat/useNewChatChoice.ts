@@ -1,5 +1,6 @@
 import { BookUser, Bot, UserPlus, UsersRound } from "lucide-react";
 import { useMemo } from "react";
+import { useAddableBotsFilter } from "@/entities/apps/addableBots";
 import { type PhoneBookEntry, usePhoneBook } from "@/entities/contacts/phoneBook";
 import { useTeamOverviewSelect } from "@/entities/team-overview/queries";
 import type { TeamOverviewSnapshot } from "@/entities/team-overview/records";
@@ -51,6 +52,7 @@ export function useNewChatChoice(teamId: string | null, text: string, invites: I
   const query = text.trim();
   const { data: directory, isLoading } = useTeamOverviewSelect(teamId, selectDirectory);
   const book = usePhoneBook(query !== "");
+  const mayAddBot = useAddableBotsFilter();
 
   const groups = useMemo((): ChoiceGroup[] => {
     const known = new Map(directory?.people.map((person) => [person.id, person]));
@@ -82,7 +84,10 @@ export function useNewChatChoice(teamId: string | null, text: string, invites: I
         key: "bots",
         icon: Bot,
         heading: t("Приложения"),
-        items: findChoices(directory?.bots ?? [], query).map((bot) => ({ ...bot, note: t("Бот") })),
+        items: findChoices(directory?.bots.filter(({ id }) => mayAddBot(id)) ?? [], query).map((bot) => ({
+          ...bot,
+          note: t("Бот"),
+        })),
       },
       {
         key: "book",
@@ -97,7 +102,7 @@ export function useNewChatChoice(teamId: string | null, text: string, invites: I
         items: withoutAccount.map(toContact),
       },
     ];
-  }, [directory, book.entries, query, viewerId, invitedPhones, pendingPhone, t]);
+  }, [directory, book.entries, query, viewerId, invitedPhones, pendingPhone, mayAddBot, t]);
 
   return {
     groups,

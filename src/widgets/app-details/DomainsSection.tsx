@@ -94,7 +94,7 @@ function DomainRow({ installationId, domain, isOwner, onAsk }: DomainRowProps) {
   const isPending = isDomainIssuePending(domain);
   return (
     <div>
-      <div className="flex min-h-12 items-center gap-3">
+      <div className="flex min-h-12 items-center gap-3 py-1">
         <span className="min-w-0 flex-1">
           <span className="block truncate font-medium">{name}</span>
           <span
@@ -107,7 +107,7 @@ function DomainRow({ installationId, domain, isOwner, onAsk }: DomainRowProps) {
           <Button
             size="sm"
             disabled={change.isPending}
-            className="bg-primary-soft text-primary hover:bg-[color-mix(in_srgb,var(--primary-soft),var(--primary)_12%)] max-md:min-h-touch"
+            className="bg-primary-soft text-primary hover:bg-[color-mix(in_srgb,var(--primary-soft),var(--primary)_12%)] max-md:h-10"
             onClick={() => change.mutate({ kind: "activate", domain: name })}
           >
             {change.isPending && <LoaderCircle aria-hidden className="animate-spin" />}

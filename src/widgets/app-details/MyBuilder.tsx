@@ -1,13 +1,10 @@
 import { Hammer, LoaderCircle } from "lucide-react";
-import { useCreateBuilderBridge } from "@/entities/apps/mutations";
+import { BUILDER_NAME, useCreateBuilderBridge } from "@/entities/apps/mutations";
 import { appsErrorText } from "@/entities/apps/texts";
 import { useI18n } from "@/shared/lib/i18n/useI18n";
 import { appToast } from "@/shared/lib/toast";
 import { Button } from "@/shared/ui/Button";
 import { DetailsSection } from "./DetailsSection";
-
-/** The service stores it as it is, in every language. */
-const NAME = "Мой builder";
 
 /** Makes the viewer's own bridge to the builder, which then stands among the app's bridges. */
 export function MyBuilder({ installationId }: { installationId: string | undefined }) {
@@ -21,7 +18,7 @@ export function MyBuilder({ installationId }: { installationId: string | undefin
       {isSuccess ? (
         <p>{t("Мой builder создан")}</p>
       ) : (
-        <Button variant="outline" disabled={isPending} onClick={() => mutate(NAME)}>
+        <Button variant="outline" disabled={isPending} onClick={() => mutate(BUILDER_NAME)}>
           {isPending && <LoaderCircle aria-hidden className="animate-spin" />}
           {t("Создать мой builder")}
         </Button>

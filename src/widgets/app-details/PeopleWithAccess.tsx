@@ -68,7 +68,7 @@ export function PeopleWithAccess({ installationId: appId, canRemove }: PeopleWit
               <Button
                 variant="ghost"
                 size="sm"
-                className="-mr-2 text-muted-foreground max-md:min-h-touch"
+                className="-mr-2 text-muted-foreground max-md:h-10"
                 disabled={busy !== undefined}
                 onClick={() => removal.mutate({ appId, userId })}
               >
@@ -103,7 +103,7 @@ function AccessTypePicker({ name, value, disabled, onChange }: AccessTypePickerP
         disabled={disabled}
         aria-label={t("Права {{name}}: {{access}}", { name, access })}
         className={mergeClassNames(
-          "flex h-7 shrink-0 items-center gap-1 rounded-full pr-2 pl-3 font-medium text-xs outline-none focus-visible:focus-ring disabled:opacity-45 max-md:min-h-touch",
+          "flex h-7 shrink-0 items-center gap-1 rounded-full pr-2 pl-3 font-medium text-xs outline-none focus-visible:focus-ring disabled:opacity-45 max-md:h-10",
           value === "ADMIN" ? "bg-primary-soft text-primary" : "bg-accent text-muted-foreground",
         )}
       >

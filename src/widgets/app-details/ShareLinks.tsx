@@ -42,7 +42,7 @@ export function ShareLinks({ installationId }: { installationId: string }) {
             <Button
               variant="ghost"
               size="sm"
-              className="-mr-2 text-muted-foreground max-md:min-h-touch"
+              className="-mr-2 text-muted-foreground max-md:h-10"
               disabled={isRevoking}
               onClick={() => revoking.mutate(link.id)}
             >

@@ -34,7 +34,7 @@ export function domainState(domain: AppDomain, now = Date.now()): DomainState {
   switch (issueState) {
     case "AWAITING_ACTIVATION":
       return {
-        text: translate("Добавьте запись DNS и активируйте домен — с этого дня он платный"),
+        text: translate("Добавьте запись DNS и активируйте — с этого дня домен платный"),
         isWaiting: true,
       };
     case "DNS_NOT_CONFIGURED":
