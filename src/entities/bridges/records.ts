@@ -1,9 +1,9 @@
+import { callSettingFields } from "@/entities/call-settings/records";
 import type { LastMessage } from "@/entities/conversations/applyNews";
 import { readMessageAuthor } from "@/entities/messages/author";
 import { parseCardButtons, parseOutsideContent } from "@/entities/messages/outsideContent";
 import { bridgeMessagePreviewText } from "@/entities/messages/preview";
 import { parseThreadMessage, type ThreadMessage } from "@/entities/messages/records";
-import { parseCallTranscription } from "@/entities/streams/records";
 import { count, readMutedUntil } from "@/entities/team-overview/conversationState";
 import { readMemberRole } from "@/entities/team-overview/records";
 import { toEpochMs, toTimestampMs } from "@/shared/lib/time";
@@ -67,9 +67,7 @@ export const parseBridge = record({
   digitalUsers: listOf(parseMember)("digital_users").optional,
   mutedUntil: whole(({ notifications }) => readMutedUntil(notifications)).optional,
   isCallRecording: flag("is_call_recording").optional,
-  isCallVideoRecording: flag("is_call_video_recording").optional,
-  isCallTranscription: flag("is_call_transcription").optional,
-  callTranscription: kind(parseCallTranscription)("call_transcription").nullable,
+  ...callSettingFields,
 });
 
 export const hasMemberOperations = (bridge: Bridge): boolean => "avatarUrl" in bridge;

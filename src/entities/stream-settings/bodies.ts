@@ -1,3 +1,4 @@
+import { transcriptionToWire } from "@/entities/call-settings/automation";
 import { customFieldToWire } from "@/entities/streams/customFields";
 import type { StreamPerson, StreamStatus } from "@/entities/streams/records";
 import { isStartDateField } from "@/entities/streams/startDateField";
@@ -43,7 +44,6 @@ const isSame = (a: unknown, b: unknown) => JSON.stringify(a) === JSON.stringify(
 
 function toWire(settings: StreamSettings) {
   const { name, isPrivateSupported, callAutomation } = settings;
-  const { provider, model, languages } = callAutomation?.transcription ?? {};
   return {
     title: name,
     name,
@@ -52,11 +52,7 @@ function toWire(settings: StreamSettings) {
     is_call_recording: settings.isCallRecording,
     is_call_video_recording: callAutomation?.isVideoRecording,
     is_call_transcription: callAutomation?.isTranscription,
-    call_transcription:
-      callAutomation &&
-      (callAutomation.transcription
-        ? { provider, model, languages: languages?.length ? languages : null }
-        : null),
+    call_transcription: callAutomation && transcriptionToWire(callAutomation.transcription),
     is_show_threads_members_only: settings.isShowThreadsMembersOnly,
     admins: adminsToWire(settings.administrators),
     users: peopleToWire(settings.users),

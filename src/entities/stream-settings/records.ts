@@ -1,3 +1,4 @@
+import { type CallAutomation, readCallAutomation } from "@/entities/call-settings/automation";
 import type { CustomFieldDefinition, Stream, StreamPerson, StreamStatus } from "@/entities/streams/records";
 import type { TeamOverviewSnapshot } from "@/entities/team-overview/records";
 import { getApiTarget } from "@/shared/config/apiBase";
@@ -17,11 +18,7 @@ export interface StreamSettings {
   isPrivateSupported: boolean;
   isCallRecording: boolean;
   /** Null: the service automates no calls. */
-  callAutomation: {
-    isVideoRecording: boolean;
-    isTranscription: boolean;
-    transcription: Stream["callTranscription"] | null;
-  } | null;
+  callAutomation: CallAutomation | null;
   isShowThreadsMembersOnly: boolean;
   administrators: StreamPerson[];
   users: StreamPerson[];
@@ -32,21 +29,13 @@ export interface StreamSettings {
 }
 
 export function readStreamSettings(stream: Stream): StreamSettings {
-  const { isCallVideoRecording, isCallTranscription, callTranscription } = stream;
-  const automation = [isCallVideoRecording, isCallTranscription, callTranscription];
   return {
     name: stream.title,
     description: stream.description,
     isPrivate: stream.isPrivate ?? false,
     isPrivateSupported: stream.isPrivate !== undefined,
     isCallRecording: stream.isCallRecording,
-    callAutomation: automation.some((sent) => sent !== undefined)
-      ? {
-          isVideoRecording: isCallVideoRecording ?? false,
-          isTranscription: isCallTranscription ?? false,
-          transcription: callTranscription ?? null,
-        }
-      : null,
+    callAutomation: readCallAutomation(stream),
     isShowThreadsMembersOnly: stream.isShowThreadsMembersOnly,
     administrators: stream.admins.map(({ userId, userName }) => ({ id: userId, name: userName ?? "" })),
     users: stream.users,

@@ -1,3 +1,4 @@
+import { callSettingFields } from "@/entities/call-settings/records";
 import { asText } from "@/shared/lib/wire/fields";
 import { flag, id, kind, listOf, number, type Parsed, record, text } from "@/shared/lib/wire/record";
 
@@ -22,13 +23,6 @@ const parseAdmin = record({
 const parseMember = record({ ...named, role: adminType("role", "type").optional });
 
 const parseBot = record({ ...named, type: kind(upperCase)("type", "role").optional });
-
-export const parseCallTranscription = record({
-  provider: text("provider").or(""),
-  model: text("model").or(""),
-  /** Null: the language is found out by listening. */
-  languages: listOf(asText)("languages").orNull,
-});
 
 /** A column of the stream's board. */
 export type StreamStatus = Parsed<typeof parseStreamStatus>;
@@ -69,10 +63,7 @@ export const parseStream = record({
   /** The workspace's own stream, which no list shows. */
   isSystem: flag("is_system").or(false),
   isCallRecording: flag("is_call_recording").or(false),
-  /** These three absent: the service automates no calls. */
-  isCallVideoRecording: setting("is_call_video_recording").optional,
-  isCallTranscription: setting("is_call_transcription").optional,
-  callTranscription: kind(parseCallTranscription)("call_transcription").nullable,
+  ...callSettingFields,
   isShowThreadsMembersOnly: flag("is_show_threads_members_only").or(false),
   admins: listOf(parseAdmin)("admins").or([]),
   /** The members who are no admins. */

@@ -1,3 +1,4 @@
+import { callSettingFields } from "@/entities/call-settings/records";
 import { type MemberRole, nameOrUnknown, parsePeerRef } from "@/entities/team-overview/records";
 import { asNonBlankText, asText, parseList, readIdNameRecord } from "@/shared/lib/wire/fields";
 import {
@@ -140,6 +141,7 @@ const partOf = (threadId: string) =>
     /** The apps shared into it. */
     apps: listOf(parseSharedAppItem)("apps").optional,
     notifications: kind(parseNotifications)("notifications").optional,
+    ...callSettingFields,
     bridgeDialog: kind(parseBridgeDialog)("bridge_dialog").optional,
     /** How far the viewer has read, where no list of conversations tells it. */
     lastReadMessageId: kind(asNonBlankText)("last_read_message_id").optional,

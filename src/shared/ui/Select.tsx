@@ -1,6 +1,6 @@
 import { Select as Kit } from "@base-ui/react/select";
 import { Check, ChevronDown } from "lucide-react";
-import { type ComponentProps, useState } from "react";
+import { type ComponentProps, type ReactNode, useState } from "react";
 import { useIsHandheld } from "@/shared/lib/platform/useIsHandheld";
 import { useCloseOnBack } from "@/shared/lib/routes/useCloseOnBack";
 import { type KitProps, type Placement, splitPlacement } from "./kitProps";
@@ -88,5 +88,15 @@ export function SelectItem({ className, children, ...rest }: KitProps<ComponentP
       <Kit.ItemText className="flex min-w-0 flex-1 items-center gap-2 truncate">{children}</Kit.ItemText>
       <Kit.ItemIndicator render={<Check className="size-4" />} />
     </Kit.Item>
+  );
+}
+
+/** Options that belong together, under their name. */
+export function SelectGroup({ label, children }: { label: string; children: ReactNode }) {
+  return (
+    <Kit.Group className="mt-1.5 border-t pt-1.5">
+      <Kit.GroupLabel className="px-2 py-1 text-muted-foreground text-xs">{label}</Kit.GroupLabel>
+      {children}
+    </Kit.Group>
   );
 }

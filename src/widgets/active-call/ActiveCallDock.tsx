@@ -7,7 +7,7 @@ import { openActiveCall } from "./openActiveCall";
 import { useCallWindowToggle } from "./useCallWindowToggle";
 
 const BUTTON_CLASS =
-  "rounded-2xl outline-none transition-colors duration-hover hover:bg-call-hover focus-visible:focus-ring-inside focus-visible:outline-current";
+  "outline-none transition-colors duration-hover hover:bg-call-hover focus-visible:focus-ring-inside focus-visible:outline-current";
 
 /** The call that the user is in, at the foot of the left column. */
 export default function ActiveCallDock() {

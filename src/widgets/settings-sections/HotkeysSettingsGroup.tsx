@@ -7,12 +7,12 @@ import {
   resolveHotkeyCombo,
 } from "@/shared/lib/hotkeys/hotkeys";
 import { takesText } from "@/shared/lib/hotkeys/isTypingTarget";
-import { hotkeyLabelParts } from "@/shared/lib/hotkeys/keyLabels";
 import { useI18n } from "@/shared/lib/i18n/useI18n";
 import { getHotkeyPlatform } from "@/shared/lib/platform/operatingSystem";
 import { flashSettingsRow } from "@/shared/ui/settings/flashSettingsRow";
 import { SettingsGroup } from "@/shared/ui/settings/SettingsGroup";
 import { SettingsRow } from "@/shared/ui/settings/SettingsRow";
+import { KeyCaps } from "./KeyCaps";
 
 const SECTIONS: readonly HotkeySection[] = ["navigation", "thread", "composer"];
 /** Nothing answers to these yet. */
@@ -51,18 +51,7 @@ export function HotkeysSettingsGroup({ armed }: { armed: boolean }) {
             key={hotkey.id}
             label={hotkey.label()}
             sub={hotkey.hint?.()}
-            control={
-              <span className="flex gap-1">
-                {hotkeyLabelParts(comboOf(hotkey), platform).map((part) => (
-                  <kbd
-                    key={part}
-                    className="flex h-6 min-w-6 items-center justify-center rounded-sm border bg-card px-1.5 font-sans text-muted-foreground text-xs shadow-xs"
-                  >
-                    {part}
-                  </kbd>
-                ))}
-              </span>
-            }
+            control={<KeyCaps combo={comboOf(hotkey)} />}
           />
         ))}
       </SettingsGroup>

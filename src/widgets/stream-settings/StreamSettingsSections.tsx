@@ -13,6 +13,8 @@ import {
 import { useTeamOverviewSelect } from "@/entities/team-overview/queries";
 import type { TeamOverviewSnapshot } from "@/entities/team-overview/records";
 import { listTeamDigitalUsers } from "@/entities/team-overview/selectors";
+import { CallAutomationControls } from "@/features/call-settings/CallAutomationControls";
+import { useTranscriptionModels } from "@/features/call-settings/useTranscriptionModels";
 import { type StreamRequest, useStreamDeleteRequestStore } from "@/features/stream-removal/removalRequests";
 import { getApiTarget } from "@/shared/config/apiBase";
 import { useI18n } from "@/shared/lib/i18n/useI18n";
@@ -102,6 +104,7 @@ export function StreamSettingsSections({
           checked={settings.isCallRecording}
           onChange={(isCallRecording) => onChange({ isCallRecording })}
         />
+        <CallAutomationBlock {...{ settings, onChange, teamId }} />
       </SettingsCard>
       <SettingsCard>
         <SettingsSection
@@ -129,6 +132,20 @@ export function StreamSettingsSections({
         <DeletionCard {...{ teamId, streamId }} streamName={storedName || settings.name} />
       )}
     </>
+  );
+}
+
+function CallAutomationBlock({ settings, onChange, teamId }: SectionProps & { teamId: string }) {
+  const { callAutomation } = settings;
+  const models = useTranscriptionModels(callAutomation && teamId);
+  if (!callAutomation || !models.isAvailable) return null;
+  return (
+    <div className="flex flex-col gap-1 p-4 [&>label]:-mx-2">
+      <CallAutomationControls
+        {...{ models, value: callAutomation }}
+        onChange={(change) => onChange({ callAutomation: { ...callAutomation, ...change } })}
+      />
+    </div>
   );
 }
 

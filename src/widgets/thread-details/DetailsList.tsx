@@ -12,6 +12,7 @@ import { TooltipIconButton } from "@/shared/ui/TooltipIconButton";
 import { ThreadRelationsSection } from "@/widgets/relations/ThreadRelationsSection";
 import { AttachmentsSection } from "./AttachmentsSection";
 import { ChatPhotoHeader } from "./ChatPhotoHeader";
+import { DetailsCallsSection } from "./DetailsCallsSection";
 import { DetailsInvitesSection } from "./DetailsInvitesSection";
 import { DetailsTitleSection } from "./DetailsTitleSection";
 import { DETAILS_BUTTON_CLASS } from "./detailsStyles";
@@ -68,6 +69,7 @@ function DetailsList({ menu, onClose }: DetailsListProps) {
       {isStreamThread(thread) && <ThreadStreamsBlock key={`streams-${thread.id}`} />}
       {!isChatThread(thread) && <ThreadRelationsSection key={`relations-${thread.id}`} />}
       {!isJustTwo && <ChatMembersPanel key={`members-${thread.id}`} />}
+      <DetailsCallsSection key={`calls-${thread.id}`} />
       <DetailsInvitesSection />
       <AttachmentsSection />
     </div>
