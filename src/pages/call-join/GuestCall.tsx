@@ -1,8 +1,9 @@
-import { useEffect, useEffectEvent, useRef } from "react";
+import { useEffect, useEffectEvent } from "react";
 import type { joinCallAsGuest } from "@/entities/call-invites/api";
-import { getCallEntry, isLocallyEnded } from "@/entities/calls/changes";
+import { getCallEntry } from "@/entities/calls/changes";
 import { beginCall } from "@/features/call-session/beginCall";
 import type { CallConversation } from "@/features/call-session/callSession";
+import { useAfterCall } from "@/features/call-session/useAfterCall";
 import { useCallSession } from "@/features/call-session/useCallSession";
 import { useRemoteMuteRequests } from "@/shared/lib/call-media/useRemoteMuteRequests";
 import { CallStage } from "@/widgets/call-stage/CallStage";
@@ -38,16 +39,7 @@ export function GuestCall({ pass, choice, title, onOver, onRefused }: GuestCallP
   });
   useEffect(() => void join(choice), [choice]);
 
-  const wasConnected = useRef(false);
-  const onLost = useEffectEvent(() => {
-    // The line was down for too long; otherwise it is over, for him or for all.
-    if (getCallEntry(threadId) && !isLocallyEnded(threadId)) void join();
-    else onOver();
-  });
-  useEffect(() => {
-    if (wasConnected.current && !isCallConnected) onLost();
-    wasConnected.current = isCallConnected;
-  }, [isCallConnected]);
+  useAfterCall(threadId, isCallConnected, { onLost: () => void join(), onOver });
 
   return (
     <CallStage

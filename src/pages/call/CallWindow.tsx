@@ -1,8 +1,9 @@
 import { CloudOff, PhoneOff } from "lucide-react";
-import { lazy, Suspense, useEffect, useEffectEvent, useRef, useState } from "react";
-import { getCallEntry, isLocallyEnded } from "@/entities/calls/changes";
+import { lazy, Suspense, useEffect, useEffectEvent, useState } from "react";
+import { getCallEntry } from "@/entities/calls/changes";
 import { beginCall } from "@/features/call-session/beginCall";
 import type { CallConversation } from "@/features/call-session/callSession";
+import { useAfterCall } from "@/features/call-session/useAfterCall";
 import { useCallSession } from "@/features/call-session/useCallSession";
 import { sleepWithSignal } from "@/shared/lib/async/abort";
 import { callMedia } from "@/shared/lib/call-media/callMedia";
@@ -73,16 +74,10 @@ export function CallWindow({ place, viewerId, begin, onSwitch }: CallWindowProps
     void start();
   }, [begin]);
 
-  const wasConnected = useRef(false);
-  const onLost = useEffectEvent(() => {
-    // The line was down for too long; otherwise the call has ended, here or for all.
-    if (phase === "inside" && getCallEntry(threadId) && !isLocallyEnded(threadId)) void join();
-    else setPhase("over");
+  useAfterCall(threadId, isCallConnected, {
+    onLost: () => phase === "inside" && void join(),
+    onOver: () => setPhase("over"),
   });
-  useEffect(() => {
-    if (wasConnected.current && !isCallConnected) onLost();
-    wasConnected.current = isCallConnected;
-  }, [isCallConnected]);
 
   useEffect(() => {
     const note = () => noteLeaving(phase === "inside" ? threadId : null);
@@ -124,7 +119,9 @@ export function CallWindow({ place, viewerId, begin, onSwitch }: CallWindowProps
     </Button>
   );
   if (phase === "asking")
-    return <JoinQuestion title={place.title} call={call} onJoin={(choice) => void join(choice)} />;
+    return (
+      <JoinQuestion {...{ title: place.title, call, viewerId }} onJoin={(choice) => void join(choice)} />
+    );
   if (phase === "over") return <EmptyState icon={PhoneOff} title={t("callWindow.ended")} action={closing} />;
   if (phase === "failed") {
     const title = t(isOnline ? "callWindow.error.title" : "callWindow.offline.title");

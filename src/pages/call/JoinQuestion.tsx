@@ -1,6 +1,7 @@
 import { Phone } from "lucide-react";
+import { useStore } from "zustand";
 import type { CallEntry } from "@/entities/calls/store";
-import { useViewerStore } from "@/entities/users/viewerStore";
+import { teamMembersStore } from "@/entities/team-overview/membersStore";
 import { useI18n } from "@/shared/lib/i18n/useI18n";
 import { Avatar } from "@/shared/ui/avatar/Avatar";
 import { Button } from "@/shared/ui/Button";
@@ -11,15 +12,16 @@ const NAMED = 4;
 
 interface JoinQuestionProps {
   title: string;
+  viewerId: string;
   call: CallEntry | undefined;
   onJoin: (choice: EntryChoice) => void;
 }
 
 /** For who comes by a link. */
-export function JoinQuestion({ title, call, onJoin }: JoinQuestionProps) {
+export function JoinQuestion({ title, call, viewerId, onJoin }: JoinQuestionProps) {
   const { t } = useI18n();
   const preview = useOwnPreview();
-  const viewer = useViewerStore((state) => state.viewer);
+  const viewer = useStore(teamMembersStore, ({ members }) => members.get(viewerId));
   const people = call?.participants ?? [];
   const names = people.slice(0, NAMED).map(({ name }) => name.split(" ")[0]);
   if (people.length > NAMED) names.push(t("ещё {{count}}", { count: people.length - NAMED }));
