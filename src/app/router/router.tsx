@@ -5,6 +5,7 @@ import { usesGlobalUsersDms } from "@/shared/config/contours";
 import { registerNextPath, registerShellNavigator } from "@/shared/lib/routes/appNavigationStore";
 import {
   appsPath,
+  marketPath,
   newStreamPath,
   PLACE_INVITE_ROUTE,
   STREAM_ANY_ROUTE,
@@ -65,6 +66,8 @@ const routes: RouteObject[] = [
               { path: appsPath(), lazy: nearPage(() => import("@/pages/mobile-apps/MobileAppsPage")) },
               { path: "/installed-apps/:appId", lazy: installedAppPage },
               { path: "/apps/installed/*", lazy: installedAppPage },
+              { path: marketPath(), lazy: page(() => import("@/pages/market/MarketPage")) },
+              { path: "/market/:appId", lazy: page(() => import("@/pages/market/MarketAppPage")) },
               { path: "/apps/share/:key", lazy: page(() => import("@/pages/app-share/AppSharePage")) },
             ],
           },

@@ -1,9 +1,12 @@
-import { LayoutGrid } from "lucide-react";
+import { LayoutGrid, Store } from "lucide-react";
 import { useEffect } from "react";
+import { useNavigate } from "react-router";
 import { markAllAppsSeen } from "@/entities/apps/newAppsStore";
 import type { InstalledAppTile } from "@/features/apps/tiles";
 import { useInstalledAppTiles } from "@/features/apps/useInstalledAppTiles";
 import { useI18n } from "@/shared/lib/i18n/useI18n";
+import { marketPath } from "@/shared/lib/routes/paths";
+import { Button } from "@/shared/ui/Button";
 import { RefreshFailedBanner } from "@/shared/ui/dialogs/RefreshFailedBanner";
 import { EmptyState } from "@/shared/ui/EmptyState";
 import { MobilePageHeader } from "@/shared/ui/MobilePageHeader";
@@ -14,6 +17,7 @@ import { MobileAppTile } from "./MobileAppTile";
 /** On phones the installed apps of the workspace are a page of their own. */
 export default function MobileAppsPage() {
   const { t } = useI18n();
+  const navigate = useNavigate();
   const { groups, isLoading, error, refetch } = useInstalledAppTiles();
   const { mine, shared } = groups;
   const hasApps = mine.length + shared.length > 0;
@@ -22,7 +26,16 @@ export default function MobileAppsPage() {
   }, [groups]);
   return (
     <div className="flex h-full flex-col">
-      <MobilePageHeader title={t("Приложения")} showBack={false} />
+      <MobilePageHeader title={t("Приложения")} showBack={false}>
+        <Button
+          variant="ghost"
+          aria-label={t("Маркетплейс")}
+          onClick={() => void navigate(marketPath())}
+          className="size-10 rounded-xl px-0 text-primary [&_svg]:size-[22px]"
+        >
+          <Store aria-hidden />
+        </Button>
+      </MobilePageHeader>
       <div className="min-h-0 flex-1 overflow-y-auto px-3 pt-1 pb-[calc(84px+env(safe-area-inset-bottom))]">
         <SubscriptionGlance variant="compact" />
         {Boolean(error) && (

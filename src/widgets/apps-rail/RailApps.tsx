@@ -7,6 +7,7 @@ import { useInstalledAppTiles } from "@/features/apps/useInstalledAppTiles";
 import { useI18n } from "@/shared/lib/i18n/useI18n";
 import { mergeClassNames } from "@/shared/ui/mergeClassNames";
 import { Skeleton } from "@/shared/ui/skeleton/Skeleton";
+import { MarketRailButton } from "@/widgets/market-app/MarketRailButton";
 import { AppTileMenu } from "./AppTileMenu";
 import { MarkedAppIcon } from "./MarkedAppIcon";
 
@@ -18,6 +19,7 @@ export default function RailApps() {
       data-testid="rail-apps-group"
       className="flex min-h-0 w-full flex-1 flex-col items-center gap-2 overflow-y-auto py-2 [scrollbar-width:none]"
     >
+      <MarketRailButton />
       {isLoading && [0, 1, 2].map((place) => <Skeleton key={place} className="size-11 rounded-xl" />)}
       {[...groups.mine, ...groups.shared].map((tile) => (
         <RailAppTile key={tile.id} tile={tile} />

@@ -16,6 +16,8 @@ export interface PaneWindowProps {
   onToggleMaximize?: () => void;
   maximizeLabel?: string;
   isMaximized?: boolean;
+  /** After the window's buttons. */
+  moreWindowButtons?: ReactNode;
 }
 
 interface ChatPaneHeaderProps extends PaneWindowProps {
@@ -93,6 +95,7 @@ function WindowButtons({
   onToggleMaximize,
   maximizeLabel,
   isMaximized = false,
+  moreWindowButtons,
 }: PaneWindowProps) {
   const { t } = useI18n();
   return (
@@ -106,6 +109,7 @@ function WindowButtons({
           onClick={onToggleMaximize}
         />
       )}
+      {moreWindowButtons}
     </>
   );
 }

@@ -53,6 +53,7 @@ export const appsPath = () => "/apps";
 export const installedAppPath = (appId: RouteIdValue) => `/installed-apps/${encodeRouteSegment(appId)}`;
 /** An installation that somebody shared by a link. */
 export const sharedAppPath = (shareKey: string) => `/apps/share/${encodeRouteSegment(shareKey)}`;
+export const marketPath = () => "/market";
 export const marketAppPath = (appId: RouteIdValue) => `/market/${encodeRouteSegment(appId)}`;
 export const marketTransferPath = (offerId: RouteIdValue) =>
   `/market/transfers/${encodeRouteSegment(offerId)}`;
@@ -65,7 +66,6 @@ export const mePath = () => "/me";
 export const meProfilePath = () => "/me/profile";
 export const meChatPath = (chatId: RouteIdValue) => `/me/chats/${encodeRouteSegment(chatId)}`;
 export const profilePath = () => "/profile";
-export const blockedUsersPath = () => "/profile/blocked";
 
 /** Ids of bridges come from other networks and are encoded twice: `readBridgeRouteParam` undoes the second time. */
 function encodeBridgeSegment(id: RouteIdValue): string {

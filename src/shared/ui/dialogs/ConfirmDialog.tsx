@@ -1,4 +1,5 @@
 import { LoaderCircle } from "lucide-react";
+import type { ReactNode } from "react";
 import { useI18n } from "@/shared/lib/i18n/useI18n";
 import {
   AlertDialog,
@@ -14,7 +15,7 @@ import {
 interface ConfirmDialogProps {
   isOpen: boolean;
   title: string;
-  description?: string;
+  description?: ReactNode;
   confirmLabel?: string;
   cancelLabel?: string;
   isConfirmLoading?: boolean;
@@ -23,6 +24,7 @@ interface ConfirmDialogProps {
   isDestructive?: boolean;
   /** Where the focus goes afterwards, if not back to where it was. */
   finalFocus?: () => HTMLElement | boolean;
+  className?: string;
   onConfirm: () => void;
   onCancel: () => void;
 }
@@ -38,6 +40,7 @@ export default function ConfirmDialog({
   errorMessage,
   isDestructive = true,
   finalFocus,
+  className,
   onConfirm,
   onCancel,
 }: ConfirmDialogProps) {
@@ -49,7 +52,7 @@ export default function ConfirmDialog({
         if (!open && !isConfirmLoading) onCancel();
       }}
     >
-      <AlertDialogContent finalFocus={finalFocus}>
+      <AlertDialogContent finalFocus={finalFocus} className={className}>
         <AlertDialogHeader>
           <AlertDialogTitle>{title}</AlertDialogTitle>
           {description && <AlertDialogDescription>{description}</AlertDialogDescription>}

@@ -1,0 +1,48 @@
+import { appDisplayName } from "@/entities/apps/addresses";
+import type { CatalogApp } from "@/entities/apps/records";
+import { translate } from "@/shared/lib/i18n/translate";
+
+/** The builder first, then by launches, and of equal ones the newest. */
+export const inMarketOrder = (apps: readonly CatalogApp[]): CatalogApp[] =>
+  apps.toSorted(
+    (a, b) =>
+      Number(b.isBuilder) - Number(a.isBuilder) ||
+      b.installationsCount - a.installationsCount ||
+      (b.publishedAt ?? 0) - (a.publishedAt ?? 0),
+  );
+
+const tagKey = (tag: string) => tag.trim().toLowerCase();
+
+/** Some tags are for the client. */
+export function tagLabel(tag: string): string {
+  return tagKey(tag) === "attachment" ? translate("Для сообщений") : tag.trim();
+}
+
+export interface MarketTag {
+  key: string;
+  label: string;
+}
+
+/** Those of most apps first. */
+export function marketTags(apps: readonly CatalogApp[]): MarketTag[] {
+  const found = new Map<string, MarketTag & { count: number }>();
+  for (const tag of apps.flatMap(({ tags }) => tags)) {
+    const key = tagKey(tag);
+    const label = tagLabel(tag);
+    const known = found.get(key) ?? { key, label: label.charAt(0).toUpperCase() + label.slice(1), count: 0 };
+    found.set(key, { ...known, count: known.count + 1 });
+  }
+  return [...found.values()].sort((a, b) => b.count - a.count || (a.label < b.label ? -1 : 1));
+}
+
+export function findInMarket(
+  apps: readonly CatalogApp[],
+  { query, tag }: { query: string; tag: string | null },
+): CatalogApp[] {
+  const words = query.toLowerCase().split(/\s+/).filter(Boolean);
+  return apps.filter((app) => {
+    if (tag !== null && !app.tags.some((own) => tagKey(own) === tag)) return false;
+    const text = [appDisplayName(app), app.author?.name, app.description].join("\n").toLowerCase();
+    return words.every((word) => text.includes(word));
+  });
+}
