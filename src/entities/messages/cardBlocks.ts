@@ -9,11 +9,14 @@ const CLOSING_LINE = /^```[ \t\r]*$/;
 const openedKind = (line: string) => OPENING_LINE.exec(line)?.[1] as BlockKind | undefined;
 const isClosing = (line: string) => CLOSING_LINE.test(line);
 
-/** The first card of a text, and the text around it. */
-export function extractCardBlock(text: string): { visibleText: string; payloadRaw: string } | null {
-  if (!text.includes("```qlo-card")) return null;
+/** The first card of that kind in a text, and the text around it. */
+export function extractCardBlock(
+  text: string,
+  kind: BlockKind = "card",
+): { visibleText: string; payloadRaw: string } | null {
+  if (!text.includes(`\`\`\`qlo-${kind}`)) return null;
   const lines = text.split("\n");
-  const start = lines.findIndex((line) => openedKind(line) === "card");
+  const start = lines.findIndex((line) => openedKind(line) === kind);
   const end = start < 0 ? -1 : lines.findIndex((line, index) => index > start && isClosing(line));
   if (end < 0) return null;
   const around = [lines.slice(0, start), lines.slice(end + 1)].map((part) => part.join("\n").trim());

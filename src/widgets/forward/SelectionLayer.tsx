@@ -9,12 +9,14 @@ import { useHasBeen } from "@/shared/lib/react/useHasBeen";
 import { appToast } from "@/shared/lib/toast";
 import ConfirmDialog from "@/shared/ui/dialogs/ConfirmDialog";
 import { useIsPageCovered } from "@/shared/ui/pageCovers";
+import { AppShareDialog } from "./AppShareDialog";
 import ForwardDialog from "./ForwardDialog";
+import { MarketCardShareDialog } from "./MarketCardShareDialog";
 import { SelectionModeBar } from "./SelectionModeBar";
 
 const { exitSelection, openDialog } = useMessageSelectionStore.getState();
 
-/** Once in each window: what is done with chosen messages, and the dialog that forwards. */
+/** Once in each window: what is done with chosen messages, and the dialogs that send into chats. */
 export default function SelectionLayer({ teamId }: { teamId: string }) {
   const { pathname } = useLocation();
   const isSelecting = useMessageSelectionStore((state) => state.isSelectionMode);
@@ -25,6 +27,8 @@ export default function SelectionLayer({ teamId }: { teamId: string }) {
     <>
       {isSelecting && <SelectionControls />}
       {isForwarding && <ForwardDialog teamId={teamId} />}
+      <AppShareDialog teamId={teamId} />
+      <MarketCardShareDialog teamId={teamId} />
     </>
   );
 }
