@@ -360,9 +360,25 @@ function parseKeyValue(row: unknown) {
   return key === undefined || value === undefined ? undefined : { key, value };
 }
 
+/** What of a checklist is checked, from the one text that tells it. The values may have commas too. */
+export function splitChecked(text: string, values: readonly string[]): string[] {
+  return findChecked(text, values) ?? text.split(",");
+}
+
+function findChecked(text: string, values: readonly string[]): string[] | null {
+  for (const [index, value] of values.entries()) {
+    if (text === value) return [value];
+    const others = text.startsWith(`${value},`)
+      ? findChecked(text.slice(value.length + 1), values.slice(index + 1))
+      : null;
+    if (others) return [value, ...others];
+  }
+  return null;
+}
+
 function readChecked(value: unknown, options: readonly { value: string }[]): string[] | undefined {
-  const entries = typeof value === "string" ? value.split(",") : asList(value);
   const known = new Set(options.map((option) => option.value));
+  const entries = typeof value === "string" ? splitChecked(value, [...known]) : asList(value);
   const checked = new Set<string>();
   for (const entry of entries) {
     const text = readText(entry);

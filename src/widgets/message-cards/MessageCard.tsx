@@ -1,0 +1,40 @@
+import { type MediaItem, toMediaItem } from "@/entities/attachments/mediaItem";
+import { type MessageCard as Card, getCachedMessageCard } from "@/entities/messages/cards";
+import type { ThreadMessageView } from "@/features/conversation/messageView";
+import { useSame } from "@/shared/lib/react/useSame";
+import { useStableCallback } from "@/shared/lib/react/useStableCallback";
+import { withoutCardPictures } from "./CardImageBlock";
+import { CardHostProvider } from "./cardHost";
+import { QloCardView } from "./QloCardView";
+import { useThreadCardHost } from "./useThreadCardHost";
+
+/** The card of a message, and what of the message stands beside it. Null without one, or when it can't be read. */
+export function findMessageCard({ text, attachments }: Pick<ThreadMessageView, "text" | "attachments">) {
+  const found = getCachedMessageCard(text);
+  return found && { ...found, otherAttachments: withoutCardPictures(attachments, found.card) };
+}
+
+interface MessageCardProps {
+  card: Card;
+  message: ThreadMessageView;
+  thread: { id: string; teamId?: string };
+  onOpenPreview?: (media: MediaItem[], index: number) => void;
+}
+
+/** In the conversation on screen, which takes the answers. */
+export function MessageCard({ card, message, thread, onOpenPreview }: MessageCardProps) {
+  const openPicture = useStableCallback((picture: ThreadMessageView["attachments"][number]) => {
+    const item = toMediaItem(picture);
+    if (item) onOpenPreview?.([item], 0);
+  });
+  return (
+    <CardHostProvider value={useThreadCardHost()}>
+      <QloCardView
+        card={card}
+        message={message}
+        place={useSame({ teamId: thread.teamId, threadId: thread.id })}
+        openPicture={openPicture}
+      />
+    </CardHostProvider>
+  );
+}
