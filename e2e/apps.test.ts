@@ -41,6 +41,36 @@ test("a sleeping app is found, wakes up, and leads anywhere without losing what 
   await page.locator("iframe").waitFor({ state: "detached" });
 });
 
+test("an app is stopped with its progress told, and its owner sees to who may use it", async () => {
+  const { id } = world.place("running");
+  const page = await world.open(`/installed-apps/${id}`, { user: "owner" });
+  const choose = async (entry: string) => {
+    await page.getByRole("button", { name: "Действия", exact: true }).click();
+    await page.getByRole("menuitem", { name: entry }).click();
+  };
+  await appOf(page).getByText("Здравствуйте, Анна!").waitFor();
+  const stopping = { path: `/client-api/apps/installed/${id}/stop`, hold: true };
+  const rule = (await world.service.control("POST", "/rules", stopping)) as { id: string };
+  await choose("Остановить");
+  await page.getByText("Останавливаем «Меню дня»…").waitFor();
+  await world.service.control("POST", `/rules/${rule.id}/release`);
+  await page.getByText("«Меню дня» остановлено").waitFor();
+  await page.getByText("Приложение остановлено", { exact: true }).waitFor();
+
+  await choose("О приложении");
+  const details = page.getByRole("dialog", { name: "Меню дня" });
+  await details.getByText("Остановлено").waitFor();
+  const rights = details.getByRole("button", { name: /^Права/ });
+  await details.getByRole("button", { name: "Права Илья: Пользоваться" }).click();
+  await page.getByRole("menuitemradio", { name: "Управлять" }).click();
+  await details.getByRole("button", { name: "Права Илья: Управлять" }).waitFor();
+  await details.getByRole("button", { name: "Убрать" }).first().click();
+  await expect.poll(() => rights.count()).toBe(1);
+  const revoke = details.getByRole("button", { name: "Отозвать" });
+  await revoke.last().click();
+  await expect.poll(() => revoke.count()).toBe(2);
+});
+
 test("an app that is removed elsewhere closes here", async () => {
   const { id } = world.place("running");
   const page = await world.open(`/installed-apps/${id}`, { user: "owner" });

@@ -80,7 +80,7 @@ export function useShareLinksQuery(installationId: string): UseQueryResult<AppSh
   });
 }
 
-/** By the link's id. Those who had the app through it lose it. */
+/** By the link's id. Whoever has taken the app through it may keep it. */
 export const useRevokeShareLink = (installationId: string, reactions: Reactions<string> = {}) =>
   useTeamMutation<string, void>({
     ...reactions,
