@@ -109,8 +109,10 @@ test("two people hear and see each other in call windows, through a reload and a
   await expect.poll(() => loudness(anna)).toBeLessThan(0.001);
   await press(kira, "Включить микрофон");
 
+  await press(anna, "Выключить микрофон");
   await anna.reload();
   await expect.poll(() => frames(anna, "Экран: Кира")).toBeGreaterThan(0);
+  await press(anna, "Включить микрофон");
   await press(kira, "Остановить показ экрана");
   await world.service.control("POST", "/restart", { down_ms: 10_000 });
   await anna.getByText("Восстанавливаем связь…").waitFor();

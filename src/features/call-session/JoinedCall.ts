@@ -214,6 +214,8 @@ export class JoinedCall {
       return;
     }
     endCall(this.threadId);
+    // Whoever was silent in it isn't so in the next one, unless he is there already.
+    if (!callMedia.room) void callMedia.disconnect();
     if (why === "duplicate-identity" || (why === "removed" && this.#hasJustLeft())) {
       appToast.warning(translate("call.otherDevice.joined"));
     } else if (why === "removed" && isModerationNews(this.threadId, "removed")) {

@@ -33,9 +33,9 @@ export function GuestCall({ pass, choice, title, onOver, onRefused }: GuestCallP
   useRemoteMuteRequests(isCallConnected);
 
   const join = useEffectEvent(async (wanted?: EntryChoice) => {
-    await beginCall(session, { threadId, teamId: "", viewerId });
+    const enter = () => beginCall(session, { threadId, teamId: "", viewerId });
+    await (wanted ? enterAsChosen(enter, wanted) : enter());
     if (!getCallEntry(threadId)?.isConnected) onRefused();
-    else if (wanted) await enterAsChosen(wanted);
   });
   useEffect(() => void join(choice), [choice]);
 

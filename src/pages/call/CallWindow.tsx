@@ -40,7 +40,7 @@ export function CallWindow({ place, viewerId, begin, onSwitch }: CallWindowProps
   const { t } = useI18n();
   const { threadId } = place;
   const [phase, setPhase] = useState<"asking" | "inside" | "failed" | "over">(
-    begin === "ask" ? "asking" : "inside",
+    begin.is === "ask" ? "asking" : "inside",
   );
   const [next, setNext] = useState<NextCall | null>(null);
   const session = useCallSession({ place, viewerId, onServerDisconnect: () => setPhase("over") });
@@ -50,9 +50,9 @@ export function CallWindow({ place, viewerId, begin, onSwitch }: CallWindowProps
 
   const join = async (choice?: EntryChoice) => {
     setPhase("inside");
-    await beginCall(session, { ...place, viewerId });
-    if (getCallEntry(threadId)?.isConnected) await (choice && enterAsChosen(choice));
-    else setPhase((now) => (now === "inside" ? "failed" : now));
+    const enter = () => beginCall(session, { ...place, viewerId });
+    await (choice ? enterAsChosen(enter, choice) : enter());
+    if (!getCallEntry(threadId)?.isConnected) setPhase((now) => (now === "inside" ? "failed" : now));
   };
   const leave = async () => {
     await Promise.race([session.leaveCallAndFlush(), sleepWithSignal(LONGEST_LEAVE_MS)]);
@@ -64,13 +64,15 @@ export function CallWindow({ place, viewerId, begin, onSwitch }: CallWindowProps
   };
 
   const start = useEffectEvent(async () => {
-    if (begin === "join") await join();
-    if (begin !== "takeOver") return;
+    if (begin.is === "join") await join(begin.choice);
+    if (begin.is !== "takeOver") return;
     const handoff = await awaitCallHandoff(threadId);
     await join({ hasMicrophone: handoff?.micEnabled ?? true, hasCamera: handoff?.cameraEnabled ?? false });
   });
   useEffect(() => {
-    if (begin === "join") void callMedia.prewarm().catch(() => {});
+    if (begin.is === "join" && begin.choice?.hasMicrophone !== false) {
+      void callMedia.prewarm().catch(() => {});
+    }
     void start();
   }, [begin]);
 
@@ -81,8 +83,12 @@ export function CallWindow({ place, viewerId, begin, onSwitch }: CallWindowProps
 
   useEffect(() => {
     const note = () => noteLeaving(phase === "inside" ? threadId : null);
-    window.addEventListener("pagehide", note);
-    return () => window.removeEventListener("pagehide", note);
+    // Phones know only the second.
+    const events = ["beforeunload", "pagehide"];
+    for (const event of events) window.addEventListener(event, note);
+    return () => {
+      for (const event of events) window.removeEventListener(event, note);
+    };
   }, [phase, threadId]);
 
   const isOnline = useIsOnline();

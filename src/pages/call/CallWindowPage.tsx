@@ -45,7 +45,7 @@ function CallOfAddress() {
   const moveTo = (next: CallWindowAddress & { join: boolean }) => {
     history.replaceState(null, "", buildCallWindowUrl({ ...next, teamId }));
     setAddress(parseCallWindowUrl(location.search));
-    setBegin(next.join ? "join" : "ask");
+    setBegin({ is: next.join ? "join" : "ask" });
   };
   return (
     <CallWindow

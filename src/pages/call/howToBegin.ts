@@ -1,14 +1,29 @@
+import { callMedia } from "@/shared/lib/call-media/callMedia";
 import type { CallWindowAddress } from "@/shared/lib/callWindow/addresses";
 import { readTab, removeTab, writeTab } from "@/shared/lib/storage/tabStore";
+import { parseJson } from "@/shared/lib/wire/parseJson";
+import { flag, number, record, text } from "@/shared/lib/wire/record";
+import type { EntryChoice } from "@/widgets/call-stage/useOwnPreview";
 
-export type CallBeginning = "ask" | "join" | "takeOver";
+export type CallBeginning = { is: "ask" | "takeOver" } | { is: "join"; choice?: EntryChoice };
 
 const KEY = "qlo.call.left";
 const RELOAD_MS = 60_000;
 
-/** As the page goes: who is back soon has only reloaded it. */
+const parseLeft = record({
+  threadId: text("threadId"),
+  at: number("at"),
+  hasMicrophone: flag("hasMicrophone"),
+  hasCamera: flag("hasCamera"),
+});
+
+/** As the page goes: who is back soon has only reloaded it, and enters as he was. Null: he is in no call. */
 export function noteLeaving(threadId: string | null): void {
-  if (threadId) writeTab(KEY, `${Date.now()} ${threadId}`);
+  // Told twice: by then the media room may have been left already.
+  if (threadId && !callMedia.isConnected && readTab(KEY)) return;
+  const { isMicrophoneEnabled: hasMicrophone = true, isCameraEnabled: hasCamera = false } =
+    callMedia.room?.localParticipant ?? {};
+  if (threadId) writeTab(KEY, JSON.stringify({ threadId, at: Date.now(), hasMicrophone, hasCamera }));
   else removeTab(KEY);
 }
 
@@ -17,11 +32,13 @@ export function noteLeaving(threadId: string | null): void {
  * brings back its windows of yesterday calls nobody either.
  */
 export function howToBegin(address: CallWindowAddress | null): CallBeginning {
-  if (!address) return "ask";
-  const [leftAt, threadId] = (readTab(KEY) ?? "").split(" ");
-  if (threadId === address.threadId && Date.now() - Number(leftAt) < RELOAD_MS) return "join";
+  if (!address) return { is: "ask" };
+  const left = parseLeft(parseJson(readTab(KEY) ?? ""));
+  if (left?.threadId === address.threadId && Date.now() - left.at < RELOAD_MS) {
+    return { is: "join", choice: left };
+  }
   const [visit] = performance.getEntriesByType("navigation");
   const isNew = visit instanceof PerformanceNavigationTiming && visit.type === "navigate";
-  if (!isNew || !document.referrer.startsWith(`${location.origin}/`)) return "ask";
-  return address.handoff ? "takeOver" : address.join ? "join" : "ask";
+  if (!isNew || !document.referrer.startsWith(`${location.origin}/`)) return { is: "ask" };
+  return { is: address.handoff ? "takeOver" : address.join ? "join" : "ask" };
 }

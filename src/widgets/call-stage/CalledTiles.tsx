@@ -39,17 +39,18 @@ const STATUS_TEXTS: Partial<Record<string, string>> = {
 /** Who is called, and hasn't come yet. */
 export function useCalledPeople(participants: readonly CallParticipant[]): CalledPerson[] {
   const { statuses, meta } = useCallInviteStatusStore();
-  const members = useStore(teamMembersStore, (state) => state.members);
+  const { members, digitalUserNames } = useStore(teamMembersStore);
   return useMemo(
     () =>
       Object.entries(statuses)
         .filter(([id]) => !participants.some((one) => isIdentityOfUser(one.id, id)))
         .flatMap(([id, status]) => {
           const member = members.get(id);
+          const name = member?.name ?? digitalUserNames.get(id);
           const isBot = meta[id]?.isBot ?? false;
-          return member ? { id, status, isBot, name: member.name, avatarUrl: member.avatarUrl ?? null } : [];
+          return name ? { id, status, isBot, name, avatarUrl: member?.avatarUrl ?? null } : [];
         }),
-    [statuses, meta, members, participants],
+    [statuses, meta, members, digitalUserNames, participants],
   );
 }
 

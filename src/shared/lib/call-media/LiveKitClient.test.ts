@@ -220,3 +220,10 @@ test("a new speaker draws only his own picture", async () => {
   const changed = pictures.filter((picture, at) => picture !== before[at]);
   expect(changed).toMatchObject([{ identity: "user:6", isSpeaking: true }]);
 });
+
+test("who enters unheard opens no microphone", async () => {
+  const joining = client.connect({ ...options, isSilent: true });
+  lastRoom().enter();
+  expect(await joining).not.toHaveProperty("micError");
+  expect(openMicrophone).not.toHaveBeenCalled();
+});

@@ -51,6 +51,8 @@ export interface ConnectOptions extends RoomCallbacks {
   serverUrl: string;
   /** For people whom nobody has named. */
   fallbackName?: string;
+  /** Leaves the microphone closed until the user opens it. */
+  isSilent?: boolean;
 }
 
 export interface Connected {
@@ -224,19 +226,19 @@ export class LiveKitClient {
     this.#emitParticipants();
   }
 
-  async #join(room: Room, { serverUrl, token }: ConnectOptions): Promise<Connected> {
+  async #join(room: Room, { serverUrl, token, isSilent }: ConnectOptions): Promise<Connected> {
     const startedAt = performance.now();
-    const track = this.#microphone.take();
-    track.catch(() => {});
+    const track = isSilent ? null : this.#microphone.take();
+    track?.catch(() => {});
     try {
       await room.connect(serverUrl, token);
     } catch (error) {
-      stopWhenOpen(track);
+      if (track) stopWhenOpen(track);
       this.#cleanUp(room);
       throw this.#left.has(room) ? superseded() : error;
     }
     if (!this.#isHeld(room)) {
-      stopWhenOpen(track);
+      if (track) stopWhenOpen(track);
       await room.disconnect().catch(() => {});
       throw superseded();
     }
@@ -245,7 +247,8 @@ export class LiveKitClient {
     writeLocal(LAST_SERVER_KEY, serverUrl);
     for (const identity of room.remoteParticipants.keys()) this.#seenIdentities.add(identity);
     this.#stopSampling = startNetworkSampling(room, () => this.#isHeld(room));
-    const micError = await this.#publishMicrophone(room, track).then(
+    const publishing = track ? this.#publishMicrophone(room, track) : Promise.resolve();
+    const micError = await publishing.then(
       () => null,
       (error: unknown) => ({ micError: error }),
     );

@@ -4,6 +4,8 @@ import type { MuteRequest } from "./muteRequest";
 
 let client: LiveKitClient | null = null;
 let loading: Promise<LiveKitClient> | null = null;
+/** The user wants to be unheard in his call, also when he comes back into it after a lost line. */
+let isSilent = false;
 const muteListeners = new Set<(request: MuteRequest) => void>();
 
 function load(): Promise<LiveKitClient> {
@@ -30,10 +32,18 @@ export const callMedia = {
     await load();
   },
   prewarm: async (): Promise<void> => (await load()).prewarm(),
-  connect: async (options: ConnectOptions): Promise<Connected> => (await load()).connect(options),
-  disconnect: async (): Promise<void> => client?.disconnect(),
+  connect: async (options: ConnectOptions): Promise<Connected> =>
+    (await load()).connect({ isSilent, ...options }),
+  async disconnect(): Promise<void> {
+    isSilent = false;
+    await client?.disconnect();
+  },
 
-  setMicrophoneEnabled: async (isOn: boolean): Promise<void> => client?.setMicrophoneEnabled(isOn),
+  /** Before a call it says how the user enters. */
+  async setMicrophoneEnabled(isOn: boolean): Promise<void> {
+    isSilent = !isOn;
+    await client?.setMicrophoneEnabled(isOn);
+  },
   setCameraEnabled: async (isOn: boolean): Promise<void> => client?.setCameraEnabled(isOn),
   setScreenShareEnabled: async (isOn: boolean): Promise<void> => client?.setScreenShareEnabled(isOn),
   /** Whether the user hears the others. */
