@@ -25,7 +25,7 @@ export function AppPriceTag({ item, className }: { item: CatalogApp; className?:
     <span
       data-testid="app-price"
       title={full}
-      className={mergeClassNames("truncate font-semibold text-ui", className)}
+      className={mergeClassNames("truncate font-semibold text-foreground text-ui", className)}
     >
       {compact === formatTokenPrice(badge.price) ? (
         full

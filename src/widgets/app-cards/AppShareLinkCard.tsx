@@ -2,6 +2,7 @@ import { LoaderCircle } from "lucide-react";
 import { memo } from "react";
 import { accessTypeLabel } from "@/entities/apps/access";
 import { useAppsCatalogQuery } from "@/entities/apps/queries";
+import type { AppShareCardTag } from "@/entities/apps/shareCards";
 import {
   classifyShareLinkError,
   isAlreadyOwnerError,
@@ -12,18 +13,10 @@ import {
 import { shareLinkErrorText } from "@/entities/apps/texts";
 import { useOpenInstallation } from "@/features/apps-opening/openInstallation";
 import { useI18n } from "@/shared/lib/i18n/useI18n";
-import { AppAvatar } from "@/shared/ui/avatar/AppAvatar";
 import { Button } from "@/shared/ui/Button";
 import { mergeClassNames } from "@/shared/ui/mergeClassNames";
 import { Skeleton } from "@/shared/ui/skeleton/Skeleton";
-
-/** An installed app that somebody shares with the people of a chat. */
-interface AppShareCardTag {
-  key: string;
-  name: string;
-  description: string | null;
-  appGlobalId: string | null;
-}
+import { AppCardHead } from "./AppCardHead";
 
 interface AppShareLinkCardProps {
   tag: AppShareCardTag;
@@ -103,21 +96,14 @@ export const AppShareLinkCard = memo(function AppShareLinkCard({
         className,
       )}
     >
-      <div className="flex gap-3">
-        <AppAvatar
-          appId={appGlobalId ?? tag.key}
-          avatarUrl={catalog?.find(({ id }) => id === appGlobalId)?.avatarUrl}
-          fallbackName={name}
-          className="size-11 rounded-xl"
-        />
-        <div className="min-w-0">
-          <p className="truncate font-semibold text-sm">{name}</p>
-          <p className="truncate text-muted-foreground text-xs">
-            {[t("Приложение"), role].filter(Boolean).join(" · ")}
-          </p>
-          {description && <p className="mt-1 line-clamp-3 text-muted-foreground text-ui">{description}</p>}
-        </div>
-      </div>
+      <AppCardHead
+        appId={appGlobalId ?? tag.key}
+        avatarUrl={catalog?.find(({ id }) => id === appGlobalId)?.avatarUrl}
+        name={name}
+        subtitle={[t("Приложение"), role].filter(Boolean).join(" · ")}
+        description={description}
+        descriptionClassName="line-clamp-3"
+      />
       {drawStep(nextStep(preview, accept))}
     </div>
   );
