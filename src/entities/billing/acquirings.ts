@@ -14,8 +14,7 @@ export const acquiringLabel = (code: string) => LABELS.get(code) ?? code;
 /** A subscription or money of an app store, which is managed there. */
 export const isStoreChannel = (code: string) => STORES.includes(code);
 
-export const webAcquirings = ({ acquirings }: CurrencyItem) =>
-  acquirings.filter((code) => !isStoreChannel(code));
+const webAcquirings = ({ acquirings }: CurrencyItem) => acquirings.filter((code) => !isStoreChannel(code));
 
 export const payableCurrencies = (items: readonly CurrencyItem[]) =>
   items.filter((item) => webAcquirings(item).length > 0);

@@ -1,6 +1,6 @@
 import { type MoneyValue, makeMoney, sumMoney } from "@/shared/lib/money/money";
 import { asNumber, type WireRecord } from "@/shared/lib/wire/fields";
-import { exactId, number, type Parsed, record, whole } from "@/shared/lib/wire/record";
+import { exactId, number, record, whole } from "@/shared/lib/wire/record";
 import { type BalanceParts, readBalanceParts } from "./records";
 
 const paymentId = exactId("payment_id");
@@ -27,7 +27,6 @@ function readSettlement(wire: WireRecord): { id: string; outcome: "paid" | "refu
 }
 
 /** "balance_changed". */
-export type BalanceFrame = Parsed<typeof parseBalanceFrame>;
 export const parseBalanceFrame = record({
   total: whole(readTotal),
   /** Null: they have to be asked for. */

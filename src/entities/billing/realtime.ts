@@ -15,7 +15,7 @@ import { usePendingPayments, usePendingPaymentsStore } from "./pendingPayments";
 import { usePendingSubscription } from "./pendingSubscription";
 
 /** What the wallet has heard so far. */
-export interface HeardBalance {
+interface HeardBalance {
   latestAt: number;
 }
 
@@ -23,7 +23,7 @@ const warn = (message: string, data?: unknown) =>
   telemetry.addBreadcrumb({ category: "realtime", level: "warning", message, data });
 
 /** One event of the viewer's wallet. */
-export function applyBillingEvent(
+function applyBillingEvent(
   client: QueryClient,
   { event, payload }: Pick<TopicEvent, "event" | "payload">,
   { heard, fetchSince }: { heard: HeardBalance; fetchSince: FetchSince },

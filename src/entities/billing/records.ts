@@ -19,8 +19,7 @@ import {
 const serverTime = kind((value) => parseServerTime(value) || null);
 
 /** How many fractions make a token, told once for all amounts of an answer. */
-export const scaleOf = (answer: WireRecord | null): number =>
-  Math.max(asNumber(answer?.fraction_scale) ?? 1, 1);
+const scaleOf = (answer: WireRecord | null): number => Math.max(asNumber(answer?.fraction_scale) ?? 1, 1);
 
 /** Whole tokens in one field, the rest beside it. What can't be read is no amount, and not an empty one. */
 const tokensAt = (name: string, scale?: number) =>
@@ -162,7 +161,6 @@ const parsePackage = record({
   price: kind(parsePrice)("price").orNull,
 });
 
-export type TokenPackages = Parsed<typeof parsePackages>;
 export const parsePackages = record({
   items: listOf(parsePackage)("items").or([]),
   fractionScale: whole(scaleOf),
@@ -175,7 +173,6 @@ const parseCurrency = record({
   acquirings: listOf(asText)("acquirings").or([]),
 });
 
-export type CurrencyOptions = Parsed<typeof parseCurrencyOptions>;
 export const parseCurrencyOptions = record({
   items: listOf(parseCurrency)("items").or([]),
   /** Of the viewer's profile. */
@@ -211,7 +208,6 @@ export const parseCreatedPurchase = record({
   ...orderFields,
 });
 
-export type SubscriptionPayment = Parsed<typeof parseSubscriptionPayment>;
 export const parseSubscriptionPayment = record({
   paymentId: exactId("payment_id"),
   purchaseKind: oneOf(...PURCHASE_KINDS)("purchase_kind"),

@@ -37,9 +37,9 @@ export const waitingTermDays = ({ durationMs }: Pick<WaitingTerm, "durationMs">)
   durationMs && durationMs > 0 ? Math.max(1, Math.round(durationMs / DAY_MS)) : null;
 
 /** It was bought in an app store, which also renews it. */
-export const isStoreTerm = (term: SubscriptionTerm | null) => term !== null && isStoreChannel(term.channel);
+const isStoreTerm = (term: SubscriptionTerm | null) => term !== null && isStoreChannel(term.channel);
 
-export const willNotRenew = ({ autorenew, waiting }: SubscriptionState, term: SubscriptionTerm) =>
+const willNotRenew = ({ autorenew, waiting }: SubscriptionState, term: SubscriptionTerm) =>
   !isStoreTerm(term) && autorenew?.isOn === false && waiting.length === 0;
 
 export function subscriptionAttention({

@@ -75,7 +75,7 @@ export function billingErrorCode(error: unknown): string | null {
 export const storeChannelConflictText = (channel: unknown) =>
   translate(CHANNEL_TEXTS.get(channel) ?? "Подписка оформлена в другом месте — управляйте ей там");
 
-export const retryRefusalText = (reason: unknown) =>
+const retryRefusalText = (reason: unknown) =>
   translate(RETRY_REFUSALS.get(reason) ?? "Повторить списание сейчас нельзя");
 
 export const rateLimitText = (seconds: number | null) =>

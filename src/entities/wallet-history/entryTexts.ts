@@ -16,7 +16,7 @@ const DEALS = new Map([
 /** Debits that are no cost of an app, whichever app they name. */
 const OWN_TITLE = new Set(["REFUND", "FINE", "SUBSCRIPTION_EXPIRY", "SUBSCRIPTION_PAUSE"]);
 
-export function ledgerEntryTitle(entry: LedgerEntry): string {
+function ledgerEntryTitle(entry: LedgerEntry): string {
   const { appPurchase, creditKind, direction, installation, promoCode, resourceKind } = entry;
   const label = creditKindLabel(creditKind);
   const deal = DEALS.get(creditKind ?? "");

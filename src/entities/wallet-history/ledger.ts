@@ -24,7 +24,7 @@ export interface InstallationSpend {
 /** Tokens left the wallet, but bought nothing. */
 const NOT_SPENT = new Set(["SUBSCRIPTION_EXPIRY", "SUBSCRIPTION_PAUSE", "REFUND"]);
 
-export function historyEntryKind({ direction, creditKind }: LedgerEntry): HistoryEntryKind {
+function historyEntryKind({ direction, creditKind }: LedgerEntry): HistoryEntryKind {
   if (direction === "CREDIT") return "credit";
   return NOT_SPENT.has(creditKind ?? "") ? "other" : "spend";
 }

@@ -41,13 +41,13 @@ test.each([
 
 const MARCH_5 = new Date(new Date().getFullYear(), 2, 5).getTime();
 test.each([
-  [{ bonus: 21 }, "На баланс начислено 21 токен"],
-  [{ subscription: { started: true, ends_at: MARCH_5 } }, "Подписка «Старт» активна до 5 марта"],
-  [{ subscription: { starts_at: MARCH_5 } }, "Промо-срок «Старт» начнётся 5 марта — после оплаченных сроков"],
-  [{ subscription: {} }, "Промо-срок «Старт» начнётся после оплаченных сроков"],
-])("%j: %s", ({ bonus, subscription }, text) => {
+  [null, "На баланс начислено 21 токен"],
+  [{ started: true, ends_at: MARCH_5 }, "Подписка «Старт» активна до 5 марта"],
+  [{ starts_at: MARCH_5 }, "Промо-срок «Старт» начнётся 5 марта — после оплаченных сроков"],
+  [{}, "Промо-срок «Старт» начнётся после оплаченных сроков"],
+])("a promo code for a plan with %j: %s", (subscription, text) => {
   const reward = parsePromoReward({
-    ...{ reward_kind: subscription ? "SUBSCRIPTION_PLAN" : "BONUS", bonus },
+    ...{ reward_kind: subscription ? "SUBSCRIPTION_PLAN" : "BONUS", bonus: 21 },
     subscription: subscription && { plan: { name: "Старт" }, ...subscription },
   });
   expect(reward && promoRewardText(reward)).toBe(text);
