@@ -12,6 +12,7 @@ import { EmptyState } from "@/shared/ui/EmptyState";
 import { MobilePageHeader } from "@/shared/ui/MobilePageHeader";
 import { AppsGridSkeleton } from "@/shared/ui/placeholders/AppsGridSkeleton";
 import { SubscriptionGlance } from "@/widgets/subscription/SubscriptionGlance";
+import { BalancePill } from "@/widgets/wallet/BalancePill";
 import { MobileAppTile } from "./MobileAppTile";
 
 /** On phones the installed apps of the workspace are a page of their own. */
@@ -26,7 +27,7 @@ export default function MobileAppsPage() {
   }, [groups]);
   return (
     <div className="flex h-full flex-col">
-      <MobilePageHeader title={t("Приложения")} showBack={false}>
+      <MobilePageHeader title={t("Приложения")} showBack={false} leading={<BalancePill />}>
         <Button
           variant="ghost"
           aria-label={t("Маркетплейс")}
