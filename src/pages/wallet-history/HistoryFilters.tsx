@@ -46,7 +46,7 @@ export function HistoryFilters({ type, onTypeChange, app, onAppChange, apps }: H
         <Select items={options} value={app ?? ""} onValueChange={(id) => onAppChange(id || null)}>
           <SelectTrigger
             aria-label={t("Приложение")}
-            className="w-48 shrink-0 max-md:order-first max-md:h-9 max-md:w-auto max-md:max-w-48 max-md:rounded-full max-md:text-ui"
+            className="w-48 shrink-0 data-placeholder:text-foreground max-md:order-first max-md:h-9 max-md:w-auto max-md:max-w-48 max-md:rounded-full max-md:text-ui"
           >
             <SelectValue />
           </SelectTrigger>
