@@ -73,7 +73,7 @@ export const QloCardView = memo(function QloCardView({
   return (
     <div
       data-testid="qlo-card"
-      className="mt-1.5 flex w-full min-w-52 flex-col gap-2.5 rounded-xl border bg-card p-3 text-foreground md:select-text"
+      className="mt-1.5 flex w-100 min-w-52 max-w-full flex-col gap-2.5 rounded-xl border bg-card p-3 text-foreground md:select-text"
     >
       <CardHeader author={author} isApp={isFromApp(message)} appName={card.app?.name} />
       {blocks.map((block, index) => (

@@ -9,7 +9,7 @@ import { ImageLink } from "@/widgets/message-text/InlineImage";
 import { MessageText } from "@/widgets/message-text/MessageText";
 import { attachmentChipLabel } from "./attachmentLabels";
 import { useStartsExpanded } from "./expandBoundary";
-import { cardTexts, MessageAttachments } from "./laterParts";
+import { appCards, MessageAttachments, messageCards } from "./laterParts";
 import { PublishingNote, TeamVisibilityNote } from "./MessageNotes";
 import { MessageQuote } from "./MessageQuote";
 import { MessageStatusFooter } from "./MessageStatusFooter";
@@ -41,13 +41,17 @@ export const MessageContent = memo(function MessageContent({
   mustUnfold,
 }: MessageContentProps) {
   const { message, thread, isFirstInGroup = true, onToggleReaction, onRetrySend, onCancelSend } = row;
-  const { id, author, status, attachments, reactions, missingFiles, scopeStreamId } = message;
+  const { id, author, status, reactions, missingFiles, scopeStreamId } = message;
   const text = useTickedText(id) ?? message.text;
   const { isOwn, isConfirmed, isEdited } = flags;
   const clientId = message.clientId ?? id;
   const { page, remove: removePage } = useWebPage(row);
   const gif = parseGifMessage(text);
-  const cards = useLaterPart(cardTexts, hasCardBlock(text));
+  const cards = useLaterPart(messageCards, hasCardBlock(text));
+  const card = cards?.findMessageCard(message);
+  const attachments = card?.otherAttachments ?? message.attachments;
+  const apps = useLaterPart(appCards, flags.isAppCard);
+  const app = flags.isAppCard ? apps?.findAppCard(text) : null;
   const [firstReactions] = useState(reactions);
   const hasFiles = attachments.length > 0;
   const labels = attachments.filter(({ type }) => type !== "media" && type !== "file");
@@ -56,7 +60,7 @@ export const MessageContent = memo(function MessageContent({
 
   const isPendingStale = useIsPendingStale(message);
   const hasBareText = status !== "failed" && !hasFiles && Boolean(text);
-  const isFooterInText = hasBareText && !gif && !page && !isPendingStale;
+  const isFooterInText = hasBareText && !gif && !app && !card && !page && !isPendingStale;
   const footer = (
     <MessageStatusFooter
       status={status}
@@ -89,8 +93,10 @@ export const MessageContent = memo(function MessageContent({
         row={row}
         flags={flags}
         mustUnfold={mustUnfold}
-        text={gif ? gif.restText : (cards?.messageTextWithCards(text) ?? text)}
+        text={gif ? gif.restText : (app?.comment ?? card?.visibleText ?? text)}
       />
+      {apps && app && <apps.AppCard card={app} isOwn={isOwn} />}
+      {cards && card && <cards.MessageCard card={card.card} {...row} />}
       {isFooterInText && footer}
       {gif && (
         <div data-testid="message-gif" className="mt-1.5">

@@ -10,7 +10,8 @@ export const MessageAttachments = lazyAfterStart(
   () => import("@/widgets/attachments/MessageAttachments"),
   ({ attachments }) => attachmentSummaryText(attachments),
 );
-export const cardTexts = loadAfterStart(() => import("./cardAsText"));
+export const messageCards = loadAfterStart(() => import("@/widgets/message-cards/MessageCard"));
+export const appCards = loadAfterStart(() => import("@/widgets/app-cards/AppCard"));
 
 const NO_MESSAGES: never[] = [];
 
@@ -34,7 +35,8 @@ function missingParts(messages: readonly ThreadMessageView[]) {
     [
       [FormattedText.part, ({ text }) => text !== "" && !plainParagraphs(text)],
       [MessageAttachments.part, ({ attachments }) => attachments.length > 0],
-      [cardTexts, ({ text }) => hasCardBlock(text)],
+      [messageCards, ({ text }) => hasCardBlock(text)],
+      [appCards, ({ text }) => hasCardBlock(text)],
     ];
   return needed.flatMap(([part, isFor]) => (!part.current && messages.some(isFor) ? part : []));
 }
