@@ -1,13 +1,31 @@
-import { File, FileText, Image, ImagePlay, ListChecks, type LucideIcon, Phone } from "lucide-react";
+import {
+  File,
+  FileText,
+  Image,
+  ImagePlay,
+  LayoutGrid,
+  ListChecks,
+  type LucideIcon,
+  Phone,
+} from "lucide-react";
 import { type RefObject, useEffect, useRef } from "react";
 import { useStartCall } from "@/features/call-session/useStartCall";
 import { useI18n } from "@/shared/lib/i18n/useI18n";
 import { useIsMobileLayout } from "@/shared/lib/platform/useIsMobileLayout";
+import { AppAvatar } from "@/shared/ui/avatar/AppAvatar";
 import { CONTEXT_MENU_ITEM_ICON, CONTEXT_MENU_ITEM_LAYOUT } from "@/shared/ui/ContextMenu";
-import { DropdownMenuItem, DropdownMenuSeparator } from "@/shared/ui/DropdownMenu";
+import {
+  DropdownMenuGroup,
+  DropdownMenuItem,
+  DropdownMenuLabel,
+  DropdownMenuSeparator,
+} from "@/shared/ui/DropdownMenu";
 import { PlacedMenu } from "@/shared/ui/PlacedMenu";
 import { Sheet, SheetContent, SheetTitle } from "@/shared/ui/Sheet";
+import type { ComposerAssistantItem } from "@/widgets/composer-apps/composerAssistants";
 import type { AttachMenuProps } from "./AttachMenu";
+import { ComposerApps } from "./ComposerApps";
+import { useComposerApps } from "./useComposerApps";
 
 interface Entry {
   icon: LucideIcon;
@@ -39,6 +57,8 @@ export default function AttachChoices({
   const finalFocus = () => (hasInserted.current ? field.current : button.current);
 
   const call = useStartCall();
+  // A correction takes neither files nor another message.
+  const apps = useComposerApps(onOpenPicker !== undefined);
 
   const files: Entry[] = [];
   if (onOpenPicker) {
@@ -69,37 +89,70 @@ export default function AttachChoices({
     },
   ];
   if (onPickGif) others.push({ icon: ImagePlay, label: "GIF", onChoose: onPickGif });
+  if (apps.shareTarget) {
+    others.push({
+      icon: LayoutGrid,
+      label: t("Поделиться приложением"),
+      onChoose: () => apps.open("sharing"),
+    });
+  }
   if (call?.canStart) {
     others.push({ icon: Phone, label: t("Звонок"), disabled: call.isLive, onChoose: call.start });
   }
 
+  const dialogs = <ComposerApps {...apps} />;
   if (isMobile) {
     return (
-      <Sheet open={isOpen} onOpenChange={onOpenChange}>
-        <SheetContent
-          side="bottom"
-          showCloseButton={false}
-          finalFocus={finalFocus}
-          className="gap-1 rounded-t-2xl p-3 pb-[max(0.75rem,env(safe-area-inset-bottom))]"
-        >
-          <SheetTitle className="px-2 pb-1">{t("Прикрепить")}</SheetTitle>
-          {[...files, ...others].map(({ icon: Icon, label, disabled, onChoose }) => (
-            <button
-              key={label}
-              type="button"
-              disabled={disabled}
-              className={`${ITEM_CLASS} outline-none focus-visible:bg-accent active:bg-accent disabled:opacity-45`}
-              onClick={() => {
-                onOpenChange(false);
-                onChoose();
-              }}
-            >
-              <Icon aria-hidden />
-              {label}
-            </button>
-          ))}
-        </SheetContent>
-      </Sheet>
+      <>
+        <Sheet open={isOpen} onOpenChange={onOpenChange}>
+          <SheetContent
+            side="bottom"
+            showCloseButton={false}
+            finalFocus={finalFocus}
+            className="gap-1 rounded-t-2xl p-3 pb-[max(0.75rem,env(safe-area-inset-bottom))]"
+          >
+            <SheetTitle className="px-2 pb-1">{t("Прикрепить")}</SheetTitle>
+            {[...files, ...others].map(({ icon: Icon, label, disabled, onChoose }) => (
+              <button
+                key={label}
+                type="button"
+                disabled={disabled}
+                className={`${ITEM_CLASS} outline-none focus-visible:bg-accent active:bg-accent disabled:opacity-45`}
+                onClick={() => {
+                  onOpenChange(false);
+                  onChoose();
+                }}
+              >
+                <Icon aria-hidden />
+                {label}
+              </button>
+            ))}
+            {apps.assistants.length > 0 && (
+              <>
+                <p className="px-2 pt-2 pb-1 text-muted-foreground text-xs">{t("Приложения")}</p>
+                <div className="grid grid-cols-4 gap-1">
+                  {apps.assistants.map((item) => (
+                    <button
+                      key={item.id}
+                      type="button"
+                      disabled={item.isStopped}
+                      className="flex min-w-0 flex-col items-center gap-1 rounded-lg p-1.5 text-center text-xs outline-none focus-visible:bg-accent active:bg-accent disabled:opacity-45"
+                      onClick={() => {
+                        onOpenChange(false);
+                        apps.open({ assistantId: item.id });
+                      }}
+                    >
+                      <AssistantAvatar item={item} className="size-11 rounded-xl" />
+                      <span className="wrap-anywhere line-clamp-2">{item.name}</span>
+                    </button>
+                  ))}
+                </div>
+              </>
+            )}
+          </SheetContent>
+        </Sheet>
+        {dialogs}
+      </>
     );
   }
 
@@ -110,18 +163,50 @@ export default function AttachChoices({
     </DropdownMenuItem>
   );
   return (
-    <PlacedMenu
-      anchor={button}
-      isOpen={isOpen}
-      onClose={() => onOpenChange(false)}
-      side="top"
-      sideOffset={8}
-      className="min-w-52"
-      finalFocus={finalFocus}
-    >
-      {files.map(renderItem)}
-      {files.length > 0 && <DropdownMenuSeparator />}
-      {others.map(renderItem)}
-    </PlacedMenu>
+    <>
+      <PlacedMenu
+        anchor={button}
+        isOpen={isOpen}
+        onClose={() => onOpenChange(false)}
+        side="top"
+        sideOffset={8}
+        className="min-w-52"
+        finalFocus={finalFocus}
+      >
+        {files.map(renderItem)}
+        {files.length > 0 && <DropdownMenuSeparator />}
+        {others.map(renderItem)}
+        {apps.assistants.length > 0 && (
+          <>
+            <DropdownMenuSeparator />
+            <DropdownMenuGroup>
+              <DropdownMenuLabel>{t("Приложения")}</DropdownMenuLabel>
+              {apps.assistants.map((item) => (
+                <DropdownMenuItem
+                  key={item.id}
+                  className={ITEM_CLASS}
+                  disabled={item.isStopped}
+                  onClick={() => apps.open({ assistantId: item.id })}
+                >
+                  <AssistantAvatar item={item} className="size-7 rounded-md" />
+                  <span className="max-w-60 truncate">{item.name}</span>
+                </DropdownMenuItem>
+              ))}
+            </DropdownMenuGroup>
+          </>
+        )}
+      </PlacedMenu>
+      {dialogs}
+    </>
   );
 }
+
+const AssistantAvatar = ({ item, className }: { item: ComposerAssistantItem; className: string }) => (
+  <AppAvatar
+    appId={item.app.appGlobalId ?? item.appId}
+    avatarUrl={item.avatarUrl}
+    fallbackName={item.name}
+    className={className}
+    iconClassName="text-2xs"
+  />
+);
