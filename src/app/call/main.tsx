@@ -7,9 +7,11 @@ import { createRoot } from "react-dom/client";
 import { markBrokenImages } from "@/app/start/pageGuards";
 import { installPreloadErrorReload } from "@/app/start/preloadErrorReload";
 import { registerAll } from "@/app/start/registrations";
+import { installDesktopLogForwarding } from "@/shared/lib/desktop/logForwarding";
 import { initLanguage } from "@/shared/lib/i18n/language";
 import { CallApp } from "./CallApp";
 
+installDesktopLogForwarding();
 markBrokenImages();
 registerAll();
 installPreloadErrorReload();

@@ -1,11 +1,17 @@
+import { useActiveCall } from "@/entities/calls/activeCall";
+import { useI18n } from "@/shared/lib/i18n/useI18n";
 import { PlacedMenu } from "@/shared/ui/PlacedMenu";
 import type { MenuPlace } from "@/shared/ui/useMenuPlace";
 import { AccountSwitcherMenuItems } from "./AccountSwitcherMenuItems";
 
 export default function AccountSwitcherMenu(place: MenuPlace) {
+  const { t } = useI18n();
+  const isInCall = useActiveCall() !== null;
   return (
     <PlacedMenu {...place} className="w-60">
-      <AccountSwitcherMenuItems />
+      <AccountSwitcherMenuItems
+        blockedReason={isInCall ? t("Завершите звонок, чтобы переключить аккаунт") : null}
+      />
     </PlacedMenu>
   );
 }

@@ -4,7 +4,7 @@ import type { DesktopApi, MediaAccessKind, MediaAccessStatus } from "./contract"
 const STATUSES: MediaAccessStatus[] = ["not-determined", "granted", "denied", "restricted", "unknown"];
 
 /** The system's own switches, which a page can't see: behind one that is off a device is silent without an error. */
-export const hasDesktopMediaAccess = (): boolean => Boolean(getDesktopBridge()?.mediaAccess);
+const hasDesktopMediaAccess = (): boolean => Boolean(getDesktopBridge()?.mediaAccess);
 
 /** Null in a browser. */
 export async function getMediaAccessStatus(kind: MediaAccessKind): Promise<MediaAccessStatus | null> {
