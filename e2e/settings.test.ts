@@ -1,5 +1,7 @@
 import type { Page } from "playwright-core";
 import { expect, test } from "vitest";
+import { ADD_ACCOUNT, SEARCHED_ROWS } from "@/pages/settings/sections";
+import type { UpdateState } from "@/shared/lib/desktop/contract";
 import { pathOf } from "./chatPage.ts";
 import { findBarriers } from "./findBarriers.ts";
 import { openJourneyWorld } from "./journeyWorld.ts";
@@ -115,6 +117,56 @@ test("a setting is found by its name, and holds after a reload", async () => {
   expect(await findBarriers(page)).toEqual([]);
   await radio("Тёмная").press("Escape");
   await expect.poll(() => pathOf(page)).toBe("/");
+});
+
+test("each setting that can be searched for has its row, which lights up", async () => {
+  const page = await world.open("/login", { user: "owner" });
+  await page.addInitScript(() => {
+    const state: UpdateState = {
+      status: "available",
+      currentVersion: "4.0.2",
+      version: "4.1.0",
+      auto: false,
+    };
+    const files = { bytes: 3 * 1024 ** 3, count: 1 };
+    const usage = {
+      ...{ totalBytes: files.bytes, count: 1, settings: { limitBytes: 5 * 1024 ** 3, keepMs: null } },
+      byKind: { image: files, video: files, audio: files, other: files },
+    };
+    window.qloDesktop = {
+      isDesktop: true,
+      loginItem: { get: async () => false, set: async (isOn) => isOn },
+      updates: {
+        get: async () => state,
+        check: async () => state,
+        download: async () => state,
+        setAuto: async (auto) => ({ ...state, auto }),
+        install: async () => false,
+        onState: () => () => {},
+      },
+      mediaCache: { stats: async () => usage, clear: async () => usage, setSettings: async () => usage },
+    };
+  });
+  const labels = (isWallet: boolean) =>
+    SEARCHED_ROWS.filter(({ sectionId }) => (sectionId === "wallet") === isWallet).map(({ label }) => label);
+  const findMissing = async (sought: string[]) => {
+    const rows = await page.locator("main [data-settings-row]").all();
+    const shown = await Promise.all(rows.map((row) => row.getAttribute("data-settings-row")));
+    return sought.filter((label) => !shown.includes(label));
+  };
+  await page.goto(`${world.url}/profile`);
+  await expect.poll(() => findMissing(labels(false))).toEqual([ADD_ACCOUNT]);
+  await page.getByRole("textbox", { name: "Поиск по настройкам" }).fill("промокод");
+  await page.keyboard.press("Enter");
+  await page.locator(".settings-flash", { hasText: "Ввести промокод" }).waitFor();
+  await expect.poll(() => findMissing(labels(true))).toEqual([]);
+
+  // The first one clears the search.
+  await page.keyboard.press("Escape");
+  expect(pathOf(page)).toBe("/billing");
+  await page.getByRole("button", { name: "Назад в настройки" }).press("Enter");
+  await page.getByRole("switch", { name: "Обновлять автоматически" }).waitFor();
+  await expect.poll(() => marked(page).getAttribute("aria-label")).toBe("Кошелёк");
 });
 
 test("a shortcut that is pressed shows its row, and does what it does elsewhere", async () => {

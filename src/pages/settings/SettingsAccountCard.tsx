@@ -13,14 +13,23 @@ interface SettingsAccountCardProps {
   expanded: boolean;
   onToggle: () => void;
   onOpenProfile: () => void;
+  /** Why nobody can leave the account now. */
+  lockedReason: string | null;
 }
 
 /** Who is signed in; folded out, who else is. */
-export function SettingsAccountCard({ active, expanded, onToggle, onOpenProfile }: SettingsAccountCardProps) {
+export function SettingsAccountCard({
+  active,
+  expanded,
+  onToggle,
+  onOpenProfile,
+  lockedReason,
+}: SettingsAccountCardProps) {
   const { t } = useI18n();
   const viewer = useViewerStore((state) => state.viewer);
   const { username } = useOwnUsername();
   const { accounts, activeId, busyId, jurisdictionLabel, switchTo, addAccount } = useAccountSwitcher();
+  const isLocked = lockedReason !== null || busyId !== null;
   const name = viewer?.name || t("Пользователь");
 
   return (
@@ -67,7 +76,7 @@ export function SettingsAccountCard({ active, expanded, onToggle, onOpenProfile 
                     <LoaderCircle role="img" aria-label={t("Переключаем…")} className="size-4 animate-spin" />
                   )
                 }
-                disabled={busyId !== null}
+                disabled={isLocked}
                 onClick={() => void switchTo(account.id)}
               />
             ))}
@@ -79,9 +88,10 @@ export function SettingsAccountCard({ active, expanded, onToggle, onOpenProfile 
                 {busyId === "add" ? <LoaderCircle className="animate-spin" /> : <Plus />}
               </SettingsNavIcon>
             }
-            disabled={busyId !== null}
+            disabled={isLocked}
             onClick={() => void addAccount()}
           />
+          {lockedReason && <p className="px-3 py-1 text-muted-foreground text-xs">{lockedReason}</p>}
         </div>
       </div>
     </div>

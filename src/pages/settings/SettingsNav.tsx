@@ -1,8 +1,12 @@
-import { LogOut, Search, X } from "lucide-react";
+import { Layers, Lightbulb, LogOut, type LucideIcon, Search, X } from "lucide-react";
 import { type KeyboardEvent, useState } from "react";
 import { useLocation, useNavigate } from "react-router";
+import { useActiveCall } from "@/entities/calls/activeCall";
+import { useStreamAccess } from "@/entities/streams/access";
+import { useActiveWorkspaceId } from "@/entities/teams/store";
+import { isDesktopApp } from "@/shared/lib/desktop/bridge";
 import { useI18n } from "@/shared/lib/i18n/useI18n";
-import { homePath, profilePath } from "@/shared/lib/routes/paths";
+import { homePath, profilePath, settingsPath } from "@/shared/lib/routes/paths";
 import { InputGroup, InputGroupAddon, InputGroupInput } from "@/shared/ui/InputGroup";
 import { MobilePageHeader } from "@/shared/ui/MobilePageHeader";
 import { mergeClassNames } from "@/shared/ui/mergeClassNames";
@@ -13,7 +17,17 @@ import { SignOutDialog } from "@/widgets/settings-sections/SignOutDialog";
 import { SectionStatusLine } from "./SectionStatusLine";
 import { SettingsAccountCard } from "./SettingsAccountCard";
 import { SettingsNavIcon, SettingsNavRow } from "./SettingsNavRow";
-import { ADD_ACCOUNT, type RowHit, searchSettings, sectionFromPath } from "./sections";
+import { SettingsUpdateTile } from "./SettingsUpdateTile";
+import { SettingsWalletTile } from "./SettingsWalletTile";
+import {
+  ADD_ACCOUNT,
+  type RowHit,
+  searchSettings,
+  sectionFromPath,
+  settingsSectionPath,
+  wholeSectionPath,
+} from "./sections";
+import { useRestartHints } from "./useRestartHints";
 
 /** "column": beside the settings. "page": all there is on the screen of a phone. */
 export function SettingsNav({ variant = "column" }: { variant?: "column" | "page" }) {
@@ -25,15 +39,18 @@ export function SettingsNav({ variant = "column" }: { variant?: "column" | "page
   const [query, setQuery] = useState("");
   const [areAccountsShown, setAreAccountsShown] = useState(false);
   const [isLeaving, setIsLeaving] = useState(false);
+  const isInCall = useActiveCall() !== null;
+  const restartHints = useRestartHints();
+  const { isTeamAdmin } = useStreamAccess(useActiveWorkspaceId(), null);
   const isPage = variant === "page";
-  const { sections, rows } = searchSettings(query, t, isPage);
+  const { sections, rows } = searchSettings(query, t, { isPhone: isPage, isDesktopApp: isDesktopApp() });
 
   const openRow = ({ label, section }: RowHit) => {
     if (label === ADD_ACCOUNT) {
       setQuery("");
       setAreAccountsShown(true);
     } else {
-      void navigate(section.path, { state: { settingsFocus: t(label) } });
+      void navigate(wholeSectionPath(section.id), { state: { settingsFocus: t(label) } });
     }
   };
   const onSearchKey = (event: KeyboardEvent) => {
@@ -44,25 +61,38 @@ export function SettingsNav({ variant = "column" }: { variant?: "column" | "page
       setQuery("");
     } else if (event.key === "Enter" && !event.nativeEvent.isComposing) {
       if (row) openRow(row);
-      else if (section) void navigate(section.path);
+      else if (section) void navigate(wholeSectionPath(section.id));
     }
   };
 
   const sectionRows = (shown: typeof sections) =>
-    shown.map(({ id, title, path, Icon }) => (
+    shown.map(({ id, title, Icon }) => (
       <SettingsNavRow
         key={id}
         title={t(title)}
-        sub={id !== "profile" && <SectionStatusLine id={id} />}
+        sub={<SectionStatusLine id={id} />}
         leading={
           <SettingsNavIcon>
             <Icon />
           </SettingsNavIcon>
         }
         active={id === activeId}
-        onClick={() => void navigate(path)}
+        onClick={() => void navigate(wholeSectionPath(id))}
       />
     ));
+
+  const action = (title: string, Icon: LucideIcon, onClick: () => void) => (
+    <SettingsNavRow
+      size={isPage ? "default" : "compact"}
+      title={title}
+      leading={
+        <SettingsNavIcon small={!isPage}>
+          <Icon />
+        </SettingsNavIcon>
+      }
+      onClick={onClick}
+    />
+  );
 
   return (
     <nav
@@ -136,20 +166,25 @@ export function SettingsNav({ variant = "column" }: { variant?: "column" | "page
               expanded={areAccountsShown}
               onToggle={() => setAreAccountsShown(!areAccountsShown)}
               onOpenProfile={() => void navigate(profilePath())}
+              lockedReason={isInCall ? t("Завершите звонок, чтобы переключить аккаунт") : null}
             />
-            <div className="h-2 shrink-0" />
-            {sectionRows(sections.filter(({ id }) => id !== "profile"))}
+            <SettingsUpdateTile
+              active={activeId === "app"}
+              onOpen={() => void navigate(settingsSectionPath("app"))}
+            />
+            <SettingsWalletTile
+              active={activeId === "wallet"}
+              onOpen={() =>
+                void navigate(isPage ? wholeSectionPath("wallet") : settingsSectionPath("wallet"))
+              }
+            />
+            {sectionRows(sections.filter(({ id }) => id !== "profile" && id !== "wallet"))}
             <div className={isPage ? "pt-2" : "mt-auto pt-2"}>
-              <SettingsNavRow
-                size={isPage ? "default" : "compact"}
-                title={t("Выйти из аккаунта")}
-                leading={
-                  <SettingsNavIcon small={!isPage}>
-                    <LogOut />
-                  </SettingsNavIcon>
-                }
-                onClick={() => setIsLeaving(true)}
-              />
+              {restartHints && action(t("Подсказки по интерфейсу"), Lightbulb, restartHints)}
+              {!isPage &&
+                isTeamAdmin &&
+                action(t("team.settings.title"), Layers, () => void navigate(settingsPath()))}
+              {action(t("Выйти из аккаунта"), LogOut, () => setIsLeaving(true))}
               <BuildInfoLine />
             </div>
           </>

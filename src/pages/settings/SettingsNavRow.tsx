@@ -1,5 +1,6 @@
 import type { ReactNode } from "react";
 import { mergeClassNames } from "@/shared/ui/mergeClassNames";
+import { OpenRowMark } from "./OpenRowMark";
 
 interface SettingsNavRowProps {
   title: ReactNode;
@@ -29,11 +30,12 @@ export function SettingsNavRow({
       disabled={disabled}
       onClick={onClick}
       className={mergeClassNames(
-        "relative flex w-full min-w-0 items-center gap-3 rounded-xl px-3 text-start outline-none transition-colors duration-hover focus-visible:focus-field disabled:opacity-45",
+        "relative isolate flex w-full shrink-0 min-w-0 items-center gap-3 rounded-xl px-3 text-start outline-none transition-colors duration-hover focus-visible:focus-field disabled:opacity-45",
         size === "default" ? "min-h-14 py-2" : "min-h-11 py-1",
-        active ? "is-open-here" : "hover:bg-accent active:bg-accent-strong",
+        !active && "hover:bg-accent active:bg-accent-strong",
       )}
     >
+      {active && <OpenRowMark />}
       {leading}
       <span className="min-w-0 flex-1">
         <span

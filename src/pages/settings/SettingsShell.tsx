@@ -4,7 +4,8 @@ import { getApiTarget } from "@/shared/config/apiBase";
 import { useEscapeTo } from "@/shared/lib/hotkeys/useEscapeTo";
 import { useI18n } from "@/shared/lib/i18n/useI18n";
 import { useIsMobileLayout } from "@/shared/lib/platform/useIsMobileLayout";
-import { homePath, profilePath, settingsPath } from "@/shared/lib/routes/paths";
+import { isPathInside } from "@/shared/lib/routes/parsers";
+import { homePath, settingsPath } from "@/shared/lib/routes/paths";
 import { walletPath } from "@/shared/lib/routes/walletPaths";
 import { asFilledText, asRecord } from "@/shared/lib/wire/fields";
 import { MobilePageHeader } from "@/shared/ui/MobilePageHeader";
@@ -15,7 +16,7 @@ import { SettingsLayoutContext, useSettingsShellStore } from "@/shared/ui/settin
 import { workspaceGridClass } from "@/widgets/workspace-layout/workspaceGrid";
 import { SectionFeed } from "./SectionFeed";
 import { SettingsNav } from "./SettingsNav";
-import { findSection, sectionFromPath, walletPageTitle } from "./sections";
+import { findSection, sectionAmongOthers, settingsSectionPath, settingsTitleForPath } from "./sections";
 
 const ROW_ATTEMPTS = 20;
 const ROW_ATTEMPT_MS = 100;
@@ -30,13 +31,13 @@ export default function SettingsShell() {
 function PageLayout() {
   const { t } = useI18n();
   const { pathname } = useLocation();
-  const title = sectionFromPath(pathname)?.title ?? walletPageTitle(pathname);
+  const title = settingsTitleForPath(pathname);
   return (
     <SettingsLayoutContext value={{ title: title ? t(title) : null, layout: "page" }}>
       <Content>
         <MobilePageHeader
           title={t(title ?? "Настройки")}
-          backTo={pathname.startsWith("/billing/") ? walletPath() : settingsPath()}
+          backTo={isUnderWallet(pathname) ? walletPath() : settingsPath()}
         />
         <Outlet />
       </Content>
@@ -47,7 +48,7 @@ function PageLayout() {
 function ColumnLayout() {
   const { t } = useI18n();
   const { pathname, key } = useLocation();
-  const section = sectionFromPath(pathname);
+  const section = sectionAmongOthers(pathname);
   const soughtRow = useSoughtRow();
   const read = useSettingsShellStore((state) => (state.titlePinned ? state.active : null));
   const title = findSection(read)?.title;
@@ -89,15 +90,17 @@ function ColumnLayout() {
   );
 }
 
+const isUnderWallet = (path: string) => path.startsWith(`${walletPath()}/`) && !path.endsWith("/billing/");
+
 /** Of the wallet's pages, which lie under each other and under the settings. */
 function useBackHeading() {
   const { t } = useI18n();
   const { pathname } = useLocation();
-  const title = walletPageTitle(pathname);
-  if (!title) return null;
-  return pathname.startsWith("/billing/")
-    ? { title: t(title), backTo: walletPath(), backLabel: t("Назад в кошелёк") }
-    : { title: t(title), backTo: profilePath(), backLabel: t("Назад в настройки") };
+  if (!isPathInside(pathname, walletPath())) return null;
+  const title = t(settingsTitleForPath(pathname) ?? "Кошелёк");
+  return isUnderWallet(pathname)
+    ? { title, backTo: walletPath(), backLabel: t("Назад в кошелёк") }
+    : { title, backTo: settingsSectionPath("wallet"), backLabel: t("Назад в настройки") };
 }
 
 function Content({ children }: { children: ReactNode }) {

@@ -18,6 +18,8 @@ export function followSections(feed: HTMLElement) {
   /** While it is on its way to the top, what passes by is not being read. */
   let target: string | null = null;
   let hasOpened = false;
+  /** Where the feed came to rest with the section that was asked for. */
+  let rest: { id: string; top: number } | null = null;
   let frame = 0;
 
   const regionOf = (id: string) => feed.querySelector<HTMLElement>(`[data-settings-section="${id}"]`);
@@ -49,7 +51,18 @@ export function followSections(feed: HTMLElement) {
     schedule();
   };
 
-  const sizes = new ResizeObserver(schedule);
+  const goTo = (id: string, behavior: ScrollBehavior) =>
+    feed.scrollTo({ top: Math.max(feed.scrollTop + (topOf(id) ?? 0) - ROOM_ABOVE, 0), behavior });
+  const comeToRest = (id: string) => {
+    goTo(id, "instant");
+    rest = { id, top: feed.scrollTop };
+  };
+
+  const sizes = new ResizeObserver(() => {
+    // What stands above it has loaded, and the browser hasn't made up for that.
+    if (rest && rest.top === feed.scrollTop) comeToRest(rest.id);
+    schedule();
+  });
   if (feed.firstElementChild) sizes.observe(feed.firstElementChild);
   feed.addEventListener("scroll", schedule, { passive: true });
   for (const input of USER_INPUTS) feed.addEventListener(input, release, { passive: true });
@@ -59,15 +72,16 @@ export function followSections(feed: HTMLElement) {
     open(id: string, isRowSought: boolean): () => void {
       target = id;
       setActive(id);
-      const region = regionOf(id);
-      if (!region || isRowSought) return () => {};
-      const top = feed.scrollTop + (topOf(id) ?? 0) - ROOM_ABOVE;
+      rest = null;
+      if (!regionOf(id) || isRowSought) return () => {};
       const isInstant = !hasOpened || prefersReducedMotion();
       hasOpened = true;
-      feed.scrollTo({ top: Math.max(top, 0), behavior: isInstant ? "instant" : "smooth" });
+      if (isInstant) comeToRest(id);
+      else goTo(id, "smooth");
 
       const end = () => {
         stopWaiting();
+        if (target === id) comeToRest(id);
         // The last ones can't reach the top, and are read all the same.
         if (target === id && !isAtBottom()) release();
         else schedule();

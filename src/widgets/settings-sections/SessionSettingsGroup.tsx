@@ -15,7 +15,7 @@ export function SessionSettingsGroup() {
         <SettingsRow label={t("Выйти из аккаунта")} chevron={false} onClick={() => setIsLeaving(true)} />
       </SettingsGroup>
       <DeleteAccountButton />
-      <BuildInfoLine />
+      <BuildInfoLine host={location.host} />
       <SignOutDialog isOpen={isLeaving} onClose={() => setIsLeaving(false)} />
     </>
   );

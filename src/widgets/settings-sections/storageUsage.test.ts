@@ -1,0 +1,22 @@
+import { expect, test } from "vitest";
+import { freedBytes, type StorageUsage } from "./storageUsage";
+
+const web = (images: number, voiceBytes: number): StorageUsage => ({ kind: "web", images, voiceBytes });
+const application = (totalBytes: number): StorageUsage => ({
+  kind: "desktop",
+  stats: {
+    totalBytes,
+    byKind: { image: totalBytes, video: 0, audio: 0, other: 0 },
+    settings: { limitBytes: null, keepMs: null },
+  },
+});
+
+test.each([
+  ["what is gone counts", application(500), application(20), 480],
+  ["pictures have no known size", web(3, 0), web(0, 0), 0],
+  ["there was nothing to clear", web(0, 0), web(0, 0), 0],
+  ["all of it is still there", web(3, 500), web(3, 500), null],
+  ["the application gives no answer", application(500), null, null],
+])("clearing the memory: %s", (_what, before, after, freed) => {
+  expect(freedBytes(before, after)).toBe(freed);
+});
