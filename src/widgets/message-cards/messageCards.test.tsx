@@ -1,0 +1,244 @@
+import { act } from "react";
+import { createMemoryRouter, MemoryRouter, RouterProvider } from "react-router";
+import { beforeEach, expect, test, vi } from "vitest";
+import { parseMessageCard } from "@/entities/messages/cards";
+import { type ThreadMessageView, toThreadMessageView } from "@/features/conversation/messageView";
+import { sampleMessage } from "@/features/sample-conversation/sampleMessages";
+import { SampleThread } from "@/features/sample-conversation/sampleThread";
+import { parseJson } from "@/shared/lib/wire/parseJson";
+import { showOnTestPage } from "@/shared/ui/showOnTestPage";
+import { resampleValues } from "./animatedValues";
+import { buildCardAnswerFields, dateFieldValue, readDateField, stepRange } from "./cardFields";
+import { type CardAnswerResult, type CardHost, CardHostProvider } from "./cardHost";
+import { MessageCard } from "./MessageCard";
+import { QloCardView } from "./QloCardView";
+
+const BOT = { id: "b", name: "Опросы", channelId: null, contactId: null, digitalUserId: "b" };
+const PERSON = { id: "u", name: "Кира", channelId: null, contactId: null };
+const place = { teamId: "t", threadId: "c" };
+
+const POLL = {
+  t: "poll",
+  items: [
+    { id: "yes", title: "Да", value: 0.5 },
+    { id: "no", title: "Нет", value: 0.5 },
+  ],
+};
+const ORDER = [
+  { t: "input", id: "name", title: "Имя" },
+  { t: "actions", items: [{ id: "order", title: "Заказать", submit: true }] },
+];
+
+const parse = (wire: object) => {
+  const card = parseMessageCard(JSON.stringify({ v: 1, ...wire }));
+  if (!card) throw new Error("No such card");
+  return card;
+};
+
+let lastId = 0;
+let messageId = "";
+let answers: { id: string; f?: Record<string, string>; marker: string }[] = [];
+let result: CardAnswerResult = "accepted";
+
+beforeEach(() => {
+  lastId += 1;
+  messageId = `m${lastId}`;
+  answers = [];
+  result = "accepted";
+  return () => vi.useRealTimers();
+});
+
+const host: CardHost = {
+  async sendAction(text, _messageId, marker) {
+    const sent = parseJson(text.split("\n")[1] ?? "") as (typeof answers)[number];
+    answers.push({ ...sent, marker });
+    return result;
+  },
+};
+
+function draw(wire: object, author: ThreadMessageView["author"] = BOT, cardHost = host) {
+  const type = author === BOT ? "digital_message" : "message";
+  const message = { id: messageId, type, createdAt: 0, author, attachments: [] };
+  const card = <QloCardView card={parse(wire)} message={message} place={place} />;
+  const router = createMemoryRouter([
+    { path: "*", element: <CardHostProvider value={cardHost}>{card}</CardHostProvider> },
+  ]);
+  return <RouterProvider router={router} />;
+}
+
+async function open(...shown: Parameters<typeof draw>) {
+  const { host: page, show } = await showOnTestPage(draw(...shown));
+  const button = (name: string) =>
+    [...page.querySelectorAll("button")].find(({ textContent }) => textContent === name);
+  return {
+    page,
+    button,
+    press: (name: string) => act(async () => button(name)?.click()),
+    change: (...next: Parameters<typeof draw>) => show(draw(...next)),
+    async write(text: string) {
+      const field = page.querySelector("input");
+      const set = Object.getOwnPropertyDescriptor(HTMLInputElement.prototype, "value")?.set;
+      await act(async () => {
+        set?.call(field, text);
+        field?.dispatchEvent(new Event("input", { bubbles: true }));
+      });
+    },
+  };
+}
+
+test("a choice stays marked and locks the card until its app has answered", async () => {
+  const card = await open({ blocks: [POLL] });
+  await card.press("Да");
+  expect(answers).toMatchObject([{ id: "yes" }]);
+  expect(card.button("Да")?.ariaPressed).toBe("true");
+  await card.press("Нет");
+  expect(answers).toHaveLength(1);
+  // The row was scrolled away.
+  const again = await open({ blocks: [POLL] });
+  expect(again.button("Нет")?.disabled).toBe(true);
+
+  await card.change({ rev: 1, blocks: [POLL] });
+  expect(card.button("Да")?.ariaPressed).toBe("true");
+  expect(card.button("Нет")?.disabled).toBe(false);
+});
+
+test("a refused answer can be given again, and counts once", async () => {
+  result = "failed";
+  const card = await open({ blocks: ORDER });
+  await card.write("Анна");
+  await card.press("Заказать");
+  expect(card.button("Заказать")?.ariaPressed).toBe("false");
+  await card.press("Заказать");
+  await card.write("Анна и Пётр");
+  await card.press("Заказать");
+  expect(answers.map(({ f }) => f?.name)).toEqual(["Анна", "Анна", "Анна и Пётр"]);
+  const [first, second, third] = answers.map(({ marker }) => marker);
+  expect(second).toBe(first);
+  expect(third).not.toBe(first);
+
+  result = "app-missing";
+  await card.press("Заказать");
+  expect(card.page.textContent).toContain("Приложение больше не в чате");
+  expect(card.button("Заказать")?.disabled).toBe(true);
+});
+
+test("everybody answers a personal card once for each of its revisions", async () => {
+  const personal = { state: "user", rev: 1, blocks: ORDER };
+  const card = await open(personal);
+  await card.write("Анна");
+  await card.press("Заказать");
+  const again = await open(personal);
+  expect(again.page.textContent).toContain("Ответ отправлен — видите только вы");
+  expect(again.page.querySelector("input")).toMatchObject({ value: "Анна", disabled: true });
+  await again.change({ ...personal, rev: 2 });
+  expect(again.page.querySelector("input")).toMatchObject({ value: "", disabled: false });
+
+  // A person's card knows no readers.
+  await again.change(personal, PERSON);
+  expect(again.page.textContent).toContain("Карточка от Кира");
+  expect(again.page.textContent).not.toContain("Ответ отправлен");
+});
+
+test("what is typed into a card outlives its row", async () => {
+  const card = await open({ blocks: ORDER });
+  await card.write("Анна");
+  expect((await open({ blocks: ORDER })).page.querySelector("input")?.value).toBe("Анна");
+});
+
+test("a choice that the network didn't take isn't sent later, beside the next one", async () => {
+  const sendMessage = vi.fn().mockRejectedValueOnce(new Error("Нет сети")).mockResolvedValue(null);
+  const cancelSend = vi.fn();
+  const message = toThreadMessageView(sampleMessage({ text: "" }));
+  const { host: page } = await showOnTestPage(
+    <MemoryRouter>
+      <SampleThread act={{ sendMessage, cancelSend }}>
+        <MessageCard card={parse({ blocks: [POLL] })} message={message} thread={{ id: "c" }} />
+      </SampleThread>
+    </MemoryRouter>,
+  );
+  const press = (at: number) => act(async () => page.querySelectorAll("button")[at]?.click());
+  await press(0);
+  await press(1);
+  const [first, second] = sendMessage.mock.calls.map(([params]) => params);
+  expect(cancelSend.mock.calls).toEqual([[first.clientId]]);
+  expect(second).toMatchObject({ replyToId: message.id, type: "digital_message_user_action" });
+});
+
+test("without somebody to answer, a card only shows", async () => {
+  const card = await open({ blocks: [POLL, ...ORDER] }, BOT, {});
+  expect(card.button("Да")).toBeUndefined();
+  expect(card.button("Заказать")?.disabled).toBe(true);
+});
+
+test.each([
+  ["https://example.com/report", null, "https://example.com/report"],
+  [`https://${location.host}/chats/1?a=1`, "/chats/1?a=1", null],
+  [`https://${location.host}//evil.example`, null, null],
+  [
+    "https://quillo.example/apps/installed/11111111-2222-4333-8444-555555555555/menu",
+    "/apps/installed/11111111-2222-4333-8444-555555555555/menu",
+    null,
+  ],
+])("the link %s leads to %s here, or to %s outside", async (url, inside, outside) => {
+  const opened = vi.spyOn(window, "open").mockReturnValue(null);
+  const message = {
+    id: messageId,
+    type: "digital_message" as const,
+    createdAt: 0,
+    author: BOT,
+    attachments: [],
+  };
+  const card = parse({ blocks: [{ t: "actions", items: [{ title: "Открыть", url }] }] });
+  const router = createMemoryRouter([
+    { path: "*", element: <QloCardView card={card} message={message} place={place} /> },
+  ]);
+  const { host: page } = await showOnTestPage(<RouterProvider router={router} />);
+  await act(async () => page.querySelector("button")?.click());
+  const { pathname, search } = router.state.location;
+  expect(pathname + search).toBe(inside ?? "/");
+  expect(opened.mock.calls[0]?.[0] ?? null).toBe(outside);
+});
+
+const OPTIONS = ["a", "b,c", "b"].map((value) => ({ value, title: value }));
+
+test.each([
+  [{ t: "select", id: "x", options: OPTIONS }, {}, "a"],
+  [{ t: "select", id: "x", options: OPTIONS, value: "gone" }, {}, "gone"],
+  [{ t: "checklist", id: "x", options: OPTIONS, values: ["b,c"] }, {}, "b,c"],
+  [{ t: "checklist", id: "x", options: OPTIONS }, { x: "a,b,c" }, "a,b,c"],
+  [{ t: "checklist", id: "x", options: OPTIONS }, { x: "b,a" }, "a,b"],
+  [{ t: "toggle", id: "x", title: "X", value: 1 }, {}, "1"],
+  [{ t: "slider", id: "x", min: 2 }, {}, "2"],
+  [{ t: "date", id: "x", value: 1_700_000_000 }, {}, "1700000000"],
+  [{ t: "date", id: "x", value: 1_700_000_000 }, { x: "" }, ""],
+  [{ t: "input", id: "x", value: "как было" }, { x: "" }, ""],
+])("%o with %o is sent as %s", (block, form, sent) => {
+  expect(buildCardAnswerFields(parse({ blocks: [block] }).blocks, form)).toEqual({ x: sent });
+});
+
+test("numbers are stepped within their range, and without noise", () => {
+  const [block] = parse({ blocks: [{ t: "stepper", id: "x", max: 1, step: 0.1 }] }).blocks;
+  if (block?.t !== "stepper") throw new Error("No stepper");
+  expect([stepRange(block, 0.2, 1), stepRange(block, 0.95, 1), stepRange(block, 0, -1)]).toEqual([
+    "0.3",
+    "1",
+    "0",
+  ]);
+});
+
+test("a date is entered in local time", () => {
+  const time = new Date(2026, 2, 5, 9, 5).getTime();
+  expect(dateFieldValue(time, true)).toBe("2026-03-05T09:05");
+  expect(readDateField("2026-03-05T09:05")).toBe(String(time / 1000));
+  expect([dateFieldValue(undefined, true), readDateField("")]).toEqual(["", ""]);
+});
+
+test.each([
+  [[0, 10], 3, [0, 5, 10]],
+  [[4], 2, [4, 4]],
+  [[], 2, [0, 0]],
+  [[1, 2, 3], 1, [1]],
+  [[1, 2], 0, []],
+])("the course %o over %i points is %o", (values, count, course) => {
+  expect(resampleValues(values, count)).toEqual(course);
+});
