@@ -9,6 +9,7 @@ import type { MarketAppView } from "@/features/app-purchase/useMarketAppAction";
 import { useI18n } from "@/shared/lib/i18n/useI18n";
 import { formatGroupedInteger } from "@/shared/lib/money/formatMoney";
 import { AppAvatar } from "@/shared/ui/avatar/AppAvatar";
+import { mergeClassNames } from "@/shared/ui/mergeClassNames";
 
 interface MarketAppTileProps {
   item: CatalogApp;
@@ -55,9 +56,10 @@ export function MarketAppTile({ item, view, isQuiet = false, onOpenPage }: Marke
           onOpenPage={openPage}
           size="sm"
           isSoft
-          className={
-            isQuiet && view.state === "none" ? "bg-muted text-foreground hover:bg-accent-strong" : undefined
-          }
+          className={mergeClassNames(
+            "relative",
+            isQuiet && view.state === "none" && "bg-muted text-foreground hover:bg-accent-strong",
+          )}
         />
       </div>
     </article>
@@ -72,7 +74,7 @@ export function MarketAppTile({ item, view, isQuiet = false, onOpenPage }: Marke
         </Fact>
       );
     }
-    if (view.state === "none" && item.price > 0) return <AppPriceTag item={item} />;
+    if (view.state === "none" && item.price > 0) return <AppPriceTag item={item} className="relative" />;
     if (view.state === "none" && item.isBuilder) return <Fact>{t("Никакого кода — только вайб")}</Fact>;
     return <Fact>{t("Запустили: {{n}}", { n: formatGroupedInteger(item.installationsCount) })}</Fact>;
   }
