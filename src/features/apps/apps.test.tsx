@@ -3,8 +3,10 @@ import { act } from "react";
 import type { toast } from "sonner";
 import { beforeEach, expect, test, vi } from "vitest";
 import { addableBotIds } from "@/entities/apps/addableBots";
+import { useOpenAppStore } from "@/entities/apps/openAppStore";
 import type { Installation } from "@/entities/apps/records";
 import { useTeamsStore } from "@/entities/teams/store";
+import { useViewerStore } from "@/entities/users/viewerStore";
 import { serveTests } from "@/shared/lib/testService";
 import { connectToaster } from "@/shared/lib/toast";
 import { showOnTestPage } from "@/shared/ui/showOnTestPage";
@@ -13,6 +15,7 @@ import { appTileStatus } from "./tileStatus";
 import { findInstalledAppTile, splitInstalledApps } from "./tiles";
 import { isToRunAfter, useAppOperations } from "./useAppOperations";
 import { useInstalledAppTiles } from "./useInstalledAppTiles";
+import { useRemoveFromMe } from "./useRemoveFromMe";
 
 const HANDLERS: AppMenuHandlers = {
   ...{ onOpen() {}, onOpenSettings() {}, onOpenInfo() {}, onShare() {}, onAction() {}, onRemove() {} },
@@ -66,11 +69,13 @@ const { control, place, signIn } = serveTests({ apps: true });
 
 let apps: ReturnType<typeof useInstalledAppTiles>;
 let operations: ReturnType<typeof useAppOperations>;
+let removal: ReturnType<typeof useRemoveFromMe>;
 let told: string[];
 
 function Apps() {
   apps = useInstalledAppTiles();
   operations = useAppOperations();
+  removal = useRemoveFromMe();
   return null;
 }
 
@@ -141,4 +146,23 @@ test.each([
   await control("POST", "/rules", { path: "/client-api/apps/installed/**", ...outcome });
   ask("running", action);
   await until(() => expect(told.at(-1)).toBe(expected));
+});
+
+test("an app that the viewer takes out of his list closes, and is kept when that fails", async () => {
+  const { id } = place("lent");
+  await act(async () =>
+    useViewerStore.setState({ viewer: { id: place("owner").id, name: "Анна", authMethods: [] } }),
+  );
+  useOpenAppStore.getState().open({ appId: id, title: "", url: "https://lent.example.com", view: "app" });
+  const { id: rule } = (await control("POST", "/rules", {
+    ...{ method: "DELETE", path: "/client-api/apps/installed/**", times: 0, status: 500 },
+  })) as { id: string };
+  act(() => removal.removeFromMe(id));
+  await until(() => expect(told).toHaveLength(1));
+  expect(useOpenAppStore.getState()).toMatchObject({ target: null, live: [{ appId: id }] });
+
+  await control("DELETE", `/rules/${rule}`);
+  act(() => removal.removeFromMe(id));
+  await until(() => expect(useOpenAppStore.getState().live).toEqual([]));
+  await until(() => expect(findInstalledAppTile(apps.groups, id)).toBeNull());
 });

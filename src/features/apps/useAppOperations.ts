@@ -3,6 +3,7 @@ import type { InstallationAction } from "@/entities/apps/api";
 import { installedAppsCache } from "@/entities/apps/cache";
 import { activeRebuild, isInstallationStopped } from "@/entities/apps/installationStates";
 import { useInstallationActionMutation, useUninstallMutation } from "@/entities/apps/mutations";
+import { useOpenAppStore } from "@/entities/apps/openAppStore";
 import { useAppOpsStore } from "@/entities/apps/operationsStore";
 import { rebuildHint, rebuildTitle } from "@/entities/apps/rebuildTexts";
 import type { Installation } from "@/entities/apps/records";
@@ -72,6 +73,7 @@ export function useAppOperations(): AppOperations {
     const toastId = toastIdOf(app);
     try {
       const { areBotsLeft } = await uninstall(app.id);
+      useOpenAppStore.getState().close(app.id);
       const done = translate("«{{name}}» удалено", { name });
       if (areBotsLeft) {
         const notice = translate("Бота приложения не удалось убрать из всех чатов и команд.");

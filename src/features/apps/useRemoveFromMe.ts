@@ -1,4 +1,5 @@
 import { useRemoveFromMeMutation } from "@/entities/apps/mutations";
+import { useOpenAppStore } from "@/entities/apps/openAppStore";
 import { appsErrorText } from "@/entities/apps/texts";
 import { useViewerUuid } from "@/entities/users/viewerStore";
 import { appToast } from "@/shared/lib/toast";
@@ -16,11 +17,20 @@ export function useRemoveFromMe({
 } = {}): RemoveFromMe {
   const viewerId = useViewerUuid();
   const { mutate, isPending } = useRemoveFromMeMutation({
-    onSuccess: (_users, { appId }) => onRemoved?.(appId),
+    onSuccess(_users, { appId }) {
+      useOpenAppStore.getState().close(appId);
+      onRemoved?.(appId);
+    },
     onError: (error) => appToast.error(appsErrorText(error)),
   });
   return {
-    removeFromMe: (appId) => void (viewerId && mutate({ appId, userId: viewerId })),
+    removeFromMe(appId) {
+      if (!viewerId) return;
+      // Or he would be told that somebody has taken it from him.
+      const { target, minimize } = useOpenAppStore.getState();
+      if (target?.appId === appId) minimize();
+      mutate({ appId, userId: viewerId });
+    },
     isPending,
   };
 }

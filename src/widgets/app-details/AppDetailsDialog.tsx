@@ -30,7 +30,6 @@ export default function AppDetailsDialog({ opened, isOpen }: AppDetailsDialogPro
     if (isGone) closeAppDialog();
   }, [isGone]);
 
-  const [isScrolled, setScrolled] = useState(false);
   return (
     <Dialog open={isOpen} onOpenChange={(open) => !open && closeAppDialog()}>
       <DialogContent
@@ -38,27 +37,7 @@ export default function AppDetailsDialog({ opened, isOpen }: AppDetailsDialogPro
         aria-label={tile.name}
         className="flex max-h-[85dvh] flex-col overflow-hidden p-0 max-md:h-dvh max-md:max-h-none max-md:max-w-none max-md:rounded-none max-md:border-0 md:max-w-[560px]"
       >
-        <div
-          className="min-h-0 flex-1 overflow-y-auto pb-2"
-          onScroll={({ currentTarget }) => setScrolled(currentTarget.scrollTop > HEADER_HEIGHT)}
-        >
-          <AppDetails tile={tile} />
-        </div>
-        <div
-          aria-hidden
-          className={mergeClassNames(
-            "pointer-events-none absolute inset-x-0 top-0 flex h-13 items-center gap-2.5 border-b bg-popover pr-14 pl-5 font-semibold transition-opacity duration-hover",
-            !isScrolled && "opacity-0",
-          )}
-        >
-          <AppAvatar
-            appId={tile.id}
-            avatarUrl={tile.avatarUrl}
-            fallbackName={tile.name}
-            className="size-7 rounded-lg text-2xs"
-          />
-          <span className="truncate">{tile.name}</span>
-        </div>
+        <ScrolledDetails tile={tile} />
         <Button
           variant="ghost"
           size="icon"
@@ -71,5 +50,35 @@ export default function AppDetailsDialog({ opened, isOpen }: AppDetailsDialogPro
         </Button>
       </DialogContent>
     </Dialog>
+  );
+}
+
+/** A low bar goes on saying which app it is. */
+function ScrolledDetails({ tile }: { tile: InstalledAppTile }) {
+  const [isScrolled, setScrolled] = useState(false);
+  return (
+    <>
+      <div
+        className="min-h-0 flex-1 overflow-y-auto pb-2"
+        onScroll={({ currentTarget }) => setScrolled(currentTarget.scrollTop > HEADER_HEIGHT)}
+      >
+        <AppDetails tile={tile} />
+      </div>
+      <div
+        aria-hidden
+        className={mergeClassNames(
+          "pointer-events-none absolute inset-x-0 top-0 flex h-13 items-center gap-2.5 border-b bg-popover pr-14 pl-5 font-semibold transition-opacity duration-hover",
+          !isScrolled && "opacity-0",
+        )}
+      >
+        <AppAvatar
+          appId={tile.id}
+          avatarUrl={tile.avatarUrl}
+          fallbackName={tile.name}
+          className="size-7 rounded-lg text-2xs"
+        />
+        <span className="truncate">{tile.name}</span>
+      </div>
+    </>
   );
 }
