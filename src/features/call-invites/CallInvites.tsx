@@ -1,5 +1,7 @@
+import { useEffect, useEffectEvent } from "react";
+import { noteCallInvites } from "@/entities/call-invites/inviting";
 import type { CallEntry } from "@/entities/calls/store";
-import type { CallConversation } from "@/features/call-session/callSession";
+import { type CallConversation, callPlaceOf } from "@/features/call-session/callSession";
 import { isIdentityOfUser } from "@/shared/lib/call-media/identities";
 import { CallInviteRail } from "./CallInviteRail";
 import { useDirectCall } from "./useDirectCall";
@@ -15,6 +17,14 @@ interface CallInvitesProps {
 /** Who else is called into the running call. */
 export function CallInvites({ place, call, viewerId, isOpen }: CallInvitesProps) {
   useDirectCall(place, call, viewerId);
+  const { isConnected = false, callId } = call ?? {};
+  const note = useEffectEvent((signal: AbortSignal) => noteCallInvites(callPlaceOf(place), signal));
+  useEffect(() => {
+    if (!isConnected || !callId) return;
+    const leaving = new AbortController();
+    note(leaving.signal).catch(() => {});
+    return () => leaving.abort();
+  }, [isConnected, callId]);
   const isAlone = call?.participants.every(({ id }) => isIdentityOfUser(id, viewerId));
-  return call?.isConnected && (isOpen ?? isAlone) && <CallInviteRail {...{ place, call, viewerId }} />;
+  return call && isConnected && (isOpen ?? isAlone) && <CallInviteRail {...{ place, call, viewerId }} />;
 }

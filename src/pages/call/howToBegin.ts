@@ -1,5 +1,6 @@
 import { callMedia } from "@/shared/lib/call-media/callMedia";
 import type { CallWindowAddress } from "@/shared/lib/callWindow/addresses";
+import { tryWindow } from "@/shared/lib/callWindow/windows";
 import { readTab, removeTab, writeTab } from "@/shared/lib/storage/tabStore";
 import { parseJson } from "@/shared/lib/wire/parseJson";
 import { flag, number, record, text } from "@/shared/lib/wire/record";
@@ -39,6 +40,11 @@ export function howToBegin(address: CallWindowAddress | null): CallBeginning {
   }
   const [visit] = performance.getEntriesByType("navigation");
   const isNew = visit instanceof PerformanceNavigationTiming && visit.type === "navigate";
-  if (!isNew || !document.referrer.startsWith(`${location.origin}/`)) return { is: "ask" };
+  if (!isNew || !isOpenedByOwnPage()) return { is: "ask" };
   return { is: address.handoff ? "takeOver" : address.join ? "join" : "ask" };
 }
+
+/** The desktop application tells no page where it comes from. The windows of strangers can't be looked into. */
+const isOpenedByOwnPage = () =>
+  document.referrer.startsWith(`${location.origin}/`) ||
+  tryWindow(() => (window.opener as Window | null)?.location.origin) === location.origin;
