@@ -1,6 +1,6 @@
 import { afterAll, expect, test } from "vitest";
 import type { DesktopBridge } from "../src/shared/lib/desktop/contract.ts";
-import { message } from "./chatPage.ts";
+import { message, sidebarRow } from "./chatPage.ts";
 import { openDesktop } from "./desktopWorld.ts";
 
 declare global {
@@ -137,4 +137,17 @@ test("chats and calls get windows of their own, which come forward and go as pag
   await expect.poll(() => chat.window?.isMinimized()).toBe(false);
   await Promise.all([chat.popup.close(), call.popup.close()]);
   await expect.poll(() => BrowserWindow.getAllWindows()).toEqual([mainWindow]);
+});
+
+test("a call rings in a small window of its own, and is answered there", async () => {
+  await service.control("POST", "/calls/kira-chat", { do: "start", user: "kira" });
+  await sidebarRow(page, "Кира").getByRole("img", { name: "Идёт звонок" }).waitFor();
+  const ringing = profile.waitForEvent("page");
+  await service.control("POST", "/calls/kira-chat", { do: "invite", user: "owner" });
+  const panel = await ringing;
+  const answered = profile.waitForEvent("page");
+  await panel.getByRole("button", { name: "Ответить" }).click();
+  const call = await answered;
+  await call.getByRole("listitem").filter({ hasText: "Вы" }).waitFor();
+  expect(panel.isClosed()).toBe(true);
 });
