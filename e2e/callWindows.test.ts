@@ -1,5 +1,5 @@
 import type { Page } from "playwright-core";
-import { expect, test } from "vitest";
+import { test } from "vitest";
 import { openJourneyWorld } from "./journeyWorld.ts";
 
 const world = await openJourneyWorld();
@@ -7,12 +7,10 @@ const world = await openJourneyWorld();
 const press = (page: Page, name: string) => page.getByRole("button", { name, exact: true }).click();
 const offers = (page: Page, name: string) => page.getByRole("button", { name, exact: true }).waitFor();
 
-test("a second tab takes the running call over, as silent as it was", async () => {
+test("a second tab takes the running call over, as silent as it was, and a new hotkey ends the silence", async () => {
   const { path } = world.place("team");
   const app = await world.open(path, { user: "owner" });
-  const opened = app.waitForEvent("popup");
-  await press(app, "Начать звонок");
-  const call = await opened;
+  const [call] = await Promise.all([app.waitForEvent("popup"), press(app, "Начать звонок")]);
   const dock = app.getByTestId("rail-active-call-dock");
   await dock.getByRole("button", { name: "Выключить микрофон" }).click();
   await offers(call, "Включить микрофон");
@@ -20,12 +18,25 @@ test("a second tab takes the running call over, as silent as it was", async () =
 
   const tab = await app.context().newPage();
   await tab.goto(world.url);
+  // Now it has heard of the call's window.
+  await offers(tab, "Включить микрофон");
   await tab.getByRole("button", { name: /^Открыть звонок/ }).click();
-  const isClosed = call.waitForEvent("close");
-  const movedTo = tab.waitForEvent("popup");
-  await press(tab, "Открыть здесь");
-  const moved = await movedTo;
-  await isClosed;
+  const [moved] = await Promise.all([
+    tab.waitForEvent("popup"),
+    call.waitForEvent("close"),
+    press(tab, "Открыть здесь"),
+  ]);
   await offers(moved, "Включить микрофон");
-  expect(await moved.getByRole("button", { name: "Выйти из звонка" }).isVisible()).toBe(true);
+
+  await tab.getByRole("link", { name: "Профиль" }).click();
+  await tab.getByRole("button", { name: /^Звонки/ }).click();
+  await press(tab, "Изменить сочетание: Микрофон");
+  await tab.keyboard.press("KeyB");
+  await tab.getByText("Добавьте Ctrl, Alt или ⌘").waitFor();
+  await tab.keyboard.press("Alt+KeyB");
+  await tab.getByRole("button", { name: "Вернуть обычное сочетание: Микрофон" }).waitFor();
+  await tab.getByRole("textbox", { name: "Поиск по настройкам" }).press("Alt+KeyB");
+  await offers(moved, "Выключить микрофон");
+  await moved.keyboard.press("Alt+KeyB");
+  await offers(moved, "Включить микрофон");
 });
