@@ -2,6 +2,7 @@ import { QueryClient, QueryClientProvider } from "@tanstack/react-query";
 import { createRoot } from "react-dom/client";
 import { createMemoryRouter, RouterProvider } from "react-router";
 import { beforeEach, expect, test, vi } from "vitest";
+import { useCallInviteStatusStore } from "@/entities/call-invites/statusStore";
 import { useCallStore } from "@/entities/calls/store";
 import { useTeamOverview } from "@/entities/team-overview/queries";
 import { disconnectAllTeamSockets } from "@/shared/lib/realtime/teamSockets";
@@ -52,8 +53,11 @@ beforeEach(async () => {
 test("a chat's call is followed wherever the user is", async () => {
   await inCall("team", { do: "start", user: "ilya" });
   await shows("team", ["Илья"]);
+  await inCall("team", { do: "invite", user: "sofya" });
   await inCall("team", { do: "join", user: "kira" });
   await shows("team", ["Илья", "Кира"]);
+  // The call that the user himself is in would show her as called there.
+  expect(useCallInviteStatusStore.getState().statuses).toEqual({});
   await inCall("team", { do: "end" });
   await shows("team", undefined);
 });

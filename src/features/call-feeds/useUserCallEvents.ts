@@ -17,6 +17,9 @@ const parseCallMessage = record({
   message: kind(record({ type: oneOf("call")("type") }))("message"),
 });
 
+/** Whom others call into a call counts only there, where its own topic tells it. */
+const CALL_EVENT = /^call_(?!invite)/;
+
 /** Follows the calls of all chats, and learns after a join which calls run in streams. */
 export function useUserCallEvents(teamId: string | null, { enabled }: { enabled: boolean }): void {
   const token = useTeamTokenQuery(teamId ?? undefined).data;
@@ -25,7 +28,7 @@ export function useUserCallEvents(teamId: string | null, { enabled }: { enabled:
     ...shared,
     topic: chatsUserTopic(),
     onMessage: (event) => {
-      if (event.event.startsWith("call_") && !applyUserSnapshot(shared.teamId, "chat", event)) {
+      if (CALL_EVENT.test(event.event) && !applyUserSnapshot(shared.teamId, "chat", event)) {
         applyChatCallEvent(shared.teamId, event);
       }
     },
