@@ -11,7 +11,7 @@ import { isMoneyZero } from "@/shared/lib/money/money";
 import { Button } from "@/shared/ui/Button";
 import { LoadErrorState } from "@/shared/ui/LoadErrorState";
 import { TooltipIconButton } from "@/shared/ui/TooltipIconButton";
-import { HistoryDay, HistoryDaySkeleton } from "./HistoryDay";
+import { HistoryDaySection, HistoryDaySkeleton } from "./HistoryDaySection";
 import { HistoryFilters } from "./HistoryFilters";
 import { useHistoryUrlState } from "./useHistoryUrlState";
 import { useInstalledAppAvatars } from "./useInstalledAppAvatars";
@@ -103,7 +103,7 @@ export function LedgerTab({ lead }: { lead: ReactNode }) {
       );
     }
     return days.map((group) => (
-      <HistoryDay
+      <HistoryDaySection
         key={group.day}
         group={group}
         scale={fractionScale}

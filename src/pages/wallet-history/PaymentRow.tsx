@@ -36,7 +36,7 @@ export function PaymentRow({ payment, isBusy, onPay, onOpenDocument }: PaymentRo
       <span className="min-w-0 flex-1">
         <span className="flex flex-wrap items-center gap-x-2 font-medium text-sm">
           {t("{{tokens}} токенов", { tokens: amountText(amount) })}
-          {status && <Badge className={STATUSES[status].tone}>{t(STATUSES[status].label)}</Badge>}
+          {status && <PaymentStatusBadge status={status} />}
         </span>
         {isRefund ? (
           <Facts>
@@ -84,4 +84,10 @@ export function PaymentRow({ payment, isBusy, onPay, onOpenDocument }: PaymentRo
       </span>
     </li>
   );
+}
+
+function PaymentStatusBadge({ status }: { status: keyof typeof STATUSES }) {
+  const { t } = useI18n();
+  const { label, tone } = STATUSES[status];
+  return <Badge className={tone}>{t(label)}</Badge>;
 }

@@ -17,14 +17,15 @@ import { SettingsGroup } from "@/shared/ui/settings/SettingsGroup";
 import { SkeletonLine } from "@/shared/ui/skeleton/Skeleton";
 import { SkeletonRegion } from "@/shared/ui/skeleton/SkeletonRegion";
 import { PaymentRow } from "./PaymentRow";
-import { usePaymentsList } from "./usePaymentsList";
+import { usePaymentsListQuery } from "./usePaymentsListQuery";
 
 /** What was paid at the bank, and what still can be. */
 export function PaymentsTab() {
   const { t } = useI18n();
   const navigate = useNavigate();
   const ownerId = useViewerUuid();
-  const { error, hasMore, isFetchingMore, isLoading, loadMore, payments, refetch, total } = usePaymentsList();
+  const { error, hasMore, isFetchingMore, isLoading, loadMore, payments, refetch, total } =
+    usePaymentsListQuery();
   const link = usePaymentLinkMutation();
   const receipt = useDocumentLinkMutation();
   const form = useBankTab();

@@ -8,7 +8,7 @@ import { Button } from "@/shared/ui/Button";
 import { SubscriptionCard } from "@/widgets/subscription/SubscriptionCard";
 import { BalanceCard } from "./BalanceCard";
 import { CardPair } from "./CardPair";
-import { PendingPayments } from "./PendingPayments";
+import { PendingPaymentsList } from "./PendingPaymentsList";
 import { TokenPacks } from "./TokenPacks";
 
 /** What the viewer has, what he waits for, and what he can buy; `isCompact` among the settings. */
@@ -35,7 +35,7 @@ export function WalletOverview({ isCompact = false }: { isCompact?: boolean }) {
           </Button>
         }
       />
-      <PendingPayments />
+      <PendingPaymentsList />
       {isCompact ? (
         <SubscriptionCard isCompact />
       ) : (

@@ -6,7 +6,7 @@ import { formatBillingDate } from "@/shared/lib/format/dates";
 import { ApiError } from "@/shared/lib/http/ApiError";
 import { translate } from "@/shared/lib/i18n/translate";
 
-const ERROR_TEXTS: ReadonlyMap<string | null, string> = new Map([
+const PROMO_CODE_ERROR_TEXTS: ReadonlyMap<string | null, string> = new Map([
   ["PROMO_CODE_NOT_FOUND", "Такого промокода нет"],
   ["PROMO_CODE_EXPIRED", "Срок действия промокода истёк"],
   ["PROMO_CODE_ALREADY_ACTIVATED", "Вы уже применили этот промокод"],
@@ -20,7 +20,7 @@ export function promoCodeErrorText(error: unknown): string {
   const isRefusal = error instanceof BillingRequestError;
   if (!isRefusal && !(error instanceof ApiError)) return translate("Не получилось. Попробуйте ещё раз");
   const code = isRefusal ? error.code : error.errorCode;
-  const known = ERROR_TEXTS.get(code);
+  const known = PROMO_CODE_ERROR_TEXTS.get(code);
   if (known) return translate(known);
   if (code === "PROMO_CODE_RATE_LIMITED" || error.status === 429) {
     return rateLimitText(isRefusal ? error.retryAfter : readRetryAfter(error.headers));

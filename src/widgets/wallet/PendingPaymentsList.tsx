@@ -21,7 +21,7 @@ import { Facts } from "@/shared/ui/Facts";
 import { TooltipIconButton } from "@/shared/ui/TooltipIconButton";
 
 /** The viewer's payments that the bank hasn't confirmed yet. */
-export const PendingPayments = () =>
+export const PendingPaymentsList = () =>
   usePendingPayments().map((payment) => <PendingPayment key={payment.paymentId} payment={payment} />);
 
 function PendingPayment({ payment }: { payment: PendingBankPayment }) {

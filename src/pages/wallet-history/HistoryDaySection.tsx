@@ -21,7 +21,12 @@ interface HistoryDayProps {
   avatars: AppAvatars;
 }
 
-export const HistoryDay = memo(function HistoryDay({ group, scale, isToday, avatars }: HistoryDayProps) {
+export const HistoryDaySection = memo(function HistoryDaySection({
+  group,
+  scale,
+  isToday,
+  avatars,
+}: HistoryDayProps) {
   const { t } = useI18n();
   const { credit, day, debit, transactions } = group;
   const date = formatDate(day, { day: "numeric", month: "long" });

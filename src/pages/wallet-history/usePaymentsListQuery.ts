@@ -7,7 +7,7 @@ import { useTypedInfiniteQuery } from "@/shared/lib/query/useTypedQuery";
 const PAGE_SIZE = 20;
 
 /** The viewer's payments, newest first, as many pages as were asked for. */
-export function usePaymentsList() {
+export function usePaymentsListQuery() {
   const teamId = useActiveWorkspaceId();
   const { data, error, fetchNextPage, hasNextPage, isFetchingNextPage, isLoading, refetch } =
     useTypedInfiniteQuery("billing-payments", {
