@@ -113,6 +113,8 @@ test("two people hear and see each other in call windows, through a reload and a
   await anna.reload();
   await expect.poll(() => frames(anna, "Экран: Кира")).toBeGreaterThan(0);
   await press(anna, "Включить микрофон");
+  // Both pages share one made-up camera, which may stop for good when both open it anew at once.
+  await press(anna, "Выключить камеру");
   await press(kira, "Остановить показ экрана");
   await world.service.control("POST", "/restart", { down_ms: 10_000 });
   await anna.getByText("Восстанавливаем связь…").waitFor();
