@@ -1,6 +1,6 @@
 import type { Page } from "playwright-core";
 import { expect, test } from "vitest";
-import { pathOf } from "./chatPage.ts";
+import { field, message, pathOf } from "./chatPage.ts";
 import { openJourneyWorld } from "./journeyWorld.ts";
 
 const world = await openJourneyWorld({ apps: true });
@@ -69,6 +69,40 @@ test("an app is stopped with its progress told, and its owner sees to who may us
   const revoke = details.getByRole("button", { name: "Отозвать" });
   await revoke.last().click();
   await expect.poll(() => revoke.count()).toBe(2);
+});
+
+test("a choice on an app's card is sent to it, and its answer shows", async () => {
+  await world.service.control("PUT", "/script", { answers: true, speed: 10 });
+  const page = await world.open(world.place("bot-chat").path, { user: "owner" });
+  const card = page.getByTestId("qlo-card");
+  const dish = (name: string, pressed: boolean) => card.getByRole("button", { name, pressed });
+  await dish("Борщ", false).click();
+  await dish("Борщ", true).waitFor();
+  // The app has changed its card.
+  await dish("Паста", false).click();
+  await dish("Борщ", false).waitFor();
+  await dish("Паста", true).waitFor();
+});
+
+test("an app writes into the field, and gives back the words that it has replaced", async () => {
+  const page = await world.open(world.place("team").path, { user: "owner" });
+  await field(page).fill("Мои слова");
+  const attach = page.getByRole("button", { name: "Прикрепить" });
+  await attach.click();
+  await page.getByRole("menuitem", { name: "Помощник" }).click();
+  for (const name of ["Написать в поле", "Дописать", "Приложить файл", "Закрыть"]) {
+    await appOf(page).getByRole("button", { name, exact: true }).click();
+  }
+  await page.locator("iframe").waitFor({ state: "detached" });
+  expect(await field(page).inputValue()).toBe("Текст из приложения\nи ещё немного");
+  await page.getByTitle("note.txt").waitFor();
+  await page.getByRole("button", { name: "Вернуть", exact: true }).click();
+  await expect.poll(() => field(page).inputValue()).toContain("Мои слова");
+
+  await attach.click();
+  await page.getByRole("menuitem", { name: "Поделиться приложением" }).click();
+  await page.getByRole("dialog").getByRole("button", { name: "Меню дня" }).click();
+  await message(page, "Меню дня").getByRole("button", { name: "Открыть" }).waitFor();
 });
 
 test("an app that is removed elsewhere closes here", async () => {

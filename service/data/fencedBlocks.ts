@@ -2,7 +2,8 @@ import type { Json, Message } from "./records.ts";
 
 type Tag = "qlo-card" | "qlo-action" | "qlo-app" | "qlo-market-card";
 
-const FENCE = /```(qlo-[a-z-]+)\n(.*)\n```/g;
+/** Clients end their lines as they like. */
+const FENCE = /```(qlo-[a-z-]+)\r?\n(.*?)\r?\n```/g;
 
 /** What a text carries in the first block of this kind. */
 export function readBlock(text: string | null, tag: Tag): Json | null {
