@@ -134,6 +134,7 @@ test("a promo code's tokens arrive, once", async () => {
   await page.getByLabel("Предупреждать, когда остаток ниже").fill("5 тысяч 000");
   await button(page, "Сохранить").click();
   await page.getByRole("status").getByText("останется меньше 5 000 токенов").waitFor();
+  await page.locator("button:focus").getByText("5 000 токенов").waitFor();
 
   const enter = async (code: string) => {
     await button(page, /^Ввести промокод/).click();

@@ -37,13 +37,15 @@ export function BalancePill({ variant = "header", className }: BalancePillProps)
       aria-label={label}
       title={label}
       className={mergeClassNames(
-        "flex shrink-0 items-center rounded-full font-semibold outline-none transition-colors duration-hover focus-visible:focus-ring",
-        isInRail ? "h-5 max-w-[76px] px-2 text-tiny" : "h-8 gap-1.5 px-3 text-ui max-md:h-touch",
+        "relative flex shrink-0 items-center rounded-full font-semibold outline-none transition-colors duration-hover focus-visible:focus-ring",
+        isInRail
+          ? "h-5 max-w-[76px] px-2 text-tiny"
+          : "h-7 gap-1.5 px-2.5 text-xs max-md:ml-1 max-md:before:absolute max-md:before:-inset-y-2 max-md:before:inset-x-0",
         TONES[balanceTone(total, balance?.lowBalanceThreshold)],
         className,
       )}
     >
-      {!isInRail && <Wallet aria-hidden className="size-4" />}
+      {!isInRail && <Wallet aria-hidden className="size-3.5" />}
       {isPending && !total ? (
         <Skeleton className="h-2 w-8 rounded-full" />
       ) : (

@@ -1,6 +1,7 @@
 import { useMutation, useQueryClient } from "@tanstack/react-query";
 import { LoaderCircle } from "lucide-react";
-import { type FormEvent, useId, useState } from "react";
+import { type FormEvent, useId, useRef, useState } from "react";
+import { flushSync } from "react-dom";
 import { tokenCountText } from "@/entities/billing/amountText";
 import { billingCache } from "@/entities/billing/cache";
 import { updateLowBalanceThreshold } from "@/entities/users/api";
@@ -22,13 +23,23 @@ interface ThresholdProps {
 export function LowBalanceThresholdRow({ threshold }: ThresholdProps) {
   const { t } = useI18n();
   const [isOpen, setIsOpen] = useState(false);
-  if (isOpen) return <ThresholdForm threshold={threshold} onClose={() => setIsOpen(false)} />;
+  const place = useRef<HTMLDivElement>(null);
+  const close = () => {
+    flushSync(() => setIsOpen(false));
+    place.current?.querySelector("button")?.focus();
+  };
   return (
-    <SettingsRow
-      label={t("Предупреждать, когда остаток ниже")}
-      value={threshold === null ? t("Не задана") : tokenCountText(threshold)}
-      onClick={() => setIsOpen(true)}
-    />
+    <div ref={place}>
+      {isOpen ? (
+        <ThresholdForm threshold={threshold} onClose={close} />
+      ) : (
+        <SettingsRow
+          label={t("Предупреждать, когда остаток ниже")}
+          value={threshold === null ? t("Не задана") : tokenCountText(threshold)}
+          onClick={() => setIsOpen(true)}
+        />
+      )}
+    </div>
   );
 }
 
