@@ -6,8 +6,8 @@ import { PHONE } from "./world.ts";
 
 const world = await openJourneyWorld();
 
-const inCall = (deed: { do: string; user?: string }) =>
-  world.service.control("POST", "/calls/kira-chat", deed);
+const inCall = (deed: { do: string; user?: string }, chat = "kira-chat") =>
+  world.service.control("POST", `/calls/${chat}`, deed);
 const card = (page: Page) => page.getByRole("dialog", { name: "Входящий звонок" });
 const person = (page: Page, name: string) => page.getByRole("listitem").filter({ hasText: name });
 
@@ -61,4 +61,11 @@ test("a guest joins by a link, after a click, and sees nothing but the call", as
   await person(call, "Глеб Орлов").waitFor();
   await guest.getByRole("button", { name: "Выйти из звонка" }).click();
   await guest.getByText("Звонок завершён").waitFor();
+
+  // Who goes over into another call is in no two.
+  await inCall({ do: "start", user: "ilya" }, "team");
+  await inCall({ do: "invite", user: "owner" }, "team");
+  await card(desk).getByRole("button", { name: "Перейти" }).click();
+  for (const name of ["Вы", "Илья"]) await person(call, name).waitFor();
+  await person(call, "Кира").waitFor({ state: "detached" });
 });

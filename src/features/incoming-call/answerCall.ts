@@ -39,7 +39,14 @@ export async function answerIncomingCall(teamId: string, invite: CallInvite): Pr
 function enterCall(call: CallConversation): void {
   const { threadId, teamId, streamId, kind } = call;
   if (isCallWindowMode()) {
-    const window = { kind, teamId, streamId, join: true, onElsewhere: openCallElsewhereDialog };
+    const window = {
+      kind,
+      teamId,
+      streamId,
+      join: true,
+      isAgreed: true,
+      onElsewhere: openCallElsewhereDialog,
+    };
     if (openCallWindow(threadId, window)) return;
     appToast.error(translate("callWindow.popupBlocked"));
   }

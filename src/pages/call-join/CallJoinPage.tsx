@@ -44,7 +44,7 @@ export default function CallJoinPage() {
         icon={Link2Off}
         title={t("Ссылка на звонок больше не действует")}
         action={
-          <Button size="sm" variant="outline" onClick={() => void navigate(loginPath)}>
+          <Button size="sm" variant="outline" onClick={() => void navigate("/login")}>
             {t("Войти")}
           </Button>
         }

@@ -109,6 +109,7 @@ export function CallWindow({ place, viewerId, begin, onSwitch }: CallWindowProps
       const isInside = phase === "inside";
       if (other.threadId !== threadId) {
         if (!isInside) onSwitch(other);
+        else if (other.isAgreed) void leave().then(() => onSwitch(other));
         else if (other.join) setNext(other);
       } else if (other.join && !isInside) void join();
     },

@@ -6,7 +6,7 @@ import { isIdentityOfUser } from "@/shared/lib/call-media/identities";
 import type { CallWindowAddress } from "@/shared/lib/callWindow/addresses";
 import { onCallWindowMessage } from "@/shared/lib/callWindow/channel";
 
-export type NextCall = CallWindowAddress & { join: boolean };
+export type NextCall = CallWindowAddress & { join: boolean; isAgreed?: boolean };
 
 interface OrdersOptions {
   place: CallConversation;
@@ -37,9 +37,7 @@ export function useOrders({ place, session, viewerId, onHandoff, onSwitch }: Ord
     const stops = [
       onCallWindowMessage(["toggle-mic", "toggle-audio"], ({ type }) => toggle(type)),
       onCallWindowMessage(["handoff"], ({ threadId }) => giveAway(threadId)),
-      onCallWindowMessage(["switch-thread"], ({ threadId, kind, join, streamId }) =>
-        move({ threadId, kind, join, streamId }),
-      ),
+      onCallWindowMessage(["switch-thread"], ({ type, ...next }) => move(next)),
     ];
     return () => {
       for (const stop of stops) stop();

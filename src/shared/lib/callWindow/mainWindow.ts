@@ -30,14 +30,21 @@ interface FocusOptions {
   onElsewhere?: () => void;
 }
 
-type OpenOptions = FocusOptions & Partial<Omit<CallWindowAddress, "threadId" | "handoff">>;
+interface OpenOptions extends FocusOptions, Partial<Omit<CallWindowAddress, "threadId" | "handoff">> {
+  /** To leave the call before, if there is one. */
+  isAgreed?: boolean;
+}
 
 /** Shows the conversation's call in the call window. False when the browser has blocked it. */
-export function openCallWindow(threadId: string, { onElsewhere, ...options }: OpenOptions = {}): boolean {
+export function openCallWindow(
+  threadId: string,
+  { onElsewhere, isAgreed, ...options }: OpenOptions = {},
+): boolean {
   const { kind = "thread", join = false, streamId = null } = options;
   const live = getLiveCallWindow();
   if (live) {
-    if (live.threadId !== threadId || join) post({ type: "switch-thread", threadId, kind, join, streamId });
+    if (live.threadId !== threadId || join)
+      post({ type: "switch-thread", threadId, kind, join, streamId, isAgreed });
     if (focusLiveCallWindow({ onElsewhere })) return true;
   }
   if (!openOwn(buildCallWindowUrl({ ...options, threadId, kind }))) return false;

@@ -7,7 +7,7 @@ export type CallWindowMessage =
   | ({ type: "alive" } & CallWindowState & { openerName?: string | null })
   | { type: "closed" | "handoff"; threadId: string }
   | { type: "toggle-mic" | "toggle-audio" }
-  | ({ type: "switch-thread"; join: boolean; streamId: string | null } & CallWindowPlace)
+  | ({ type: "switch-thread"; join: boolean; streamId: string | null; isAgreed?: boolean } & CallWindowPlace)
   | ({ type: "main-open" } & MainOpenRequest)
   | { type: "incoming-answer" | "incoming-decline" | "incoming-close"; callId: string };
 
@@ -78,6 +78,8 @@ const parseSwitch = record({
   kind: placeKind("kind"),
   join: flag("join"),
   streamId: shortText("streamId").orNull,
+  /** The user knows that he leaves the call before. */
+  isAgreed: flag("isAgreed").optional,
 });
 
 const parseCall = record({ callId: kind((value) => textUpTo(LONGEST_TEXT)(value) || null)("callId") });
