@@ -35,10 +35,10 @@ test("somebody is asked into a group, made its admin and taken out again, and th
   await openDetails(anna);
   const add = anna.getByRole("button", { name: "Добавить участника" });
   await add.click();
-  await anna.getByRole("combobox").fill("Ольга");
+  await anna.getByPlaceholder("Поиск...").fill("Ольга");
   await anna.getByRole("option", { name: "Ольга" }).click();
   // She stays ticked while somebody else is looked for.
-  await anna.getByRole("combobox").fill("Лев");
+  await anna.getByPlaceholder("Поиск...").fill("Лев");
   await anna.getByRole("option", { name: "Ольга" }).waitFor({ state: "detached" });
   // Beside the list and the details: both would close, and forget her.
   await anna.getByRole("log").click({ position: { x: 9, y: 99 } });
