@@ -154,8 +154,11 @@ test("each setting that can be searched for has its row, which lights up", async
     const shown = await Promise.all(rows.map((row) => row.getAttribute("data-settings-row")));
     return sought.filter((label) => !shown.includes(label));
   };
-  await page.goto(`${world.url}/profile`);
+  await page.goto(`${world.url}/profile/app`);
+  // The last section stays in sight while those above it load.
+  const heading = page.getByRole("heading", { name: "Приложение", exact: true });
   await expect.poll(() => findMissing(labels(false))).toEqual([ADD_ACCOUNT]);
+  await expect.poll(async () => (await heading.boundingBox())?.y ?? 999).toBeLessThan(700);
   await page.getByRole("textbox", { name: "Поиск по настройкам" }).fill("промокод");
   await page.keyboard.press("Enter");
   await page.locator(".settings-flash", { hasText: "Ввести промокод" }).waitFor();
@@ -167,6 +170,8 @@ test("each setting that can be searched for has its row, which lights up", async
   await page.getByRole("button", { name: "Назад в настройки" }).press("Enter");
   await page.getByRole("switch", { name: "Обновлять автоматически" }).waitFor();
   await expect.poll(() => marked(page).getAttribute("aria-label")).toBe("Кошелёк");
+  await page.getByRole("button", { name: "Настройки тимы" }).press("Enter");
+  await page.getByRole("button", { name: "Добавить команду" }).waitFor();
 });
 
 test("a shortcut that is pressed shows its row, and does what it does elsewhere", async () => {

@@ -51,8 +51,8 @@ function ColumnLayout() {
   const section = sectionAmongOthers(pathname);
   const soughtRow = useSoughtRow();
   const read = useSettingsShellStore((state) => (state.titlePinned ? state.active : null));
-  const title = findSection(read)?.title;
-  const back = useBackHeading();
+  const title = section ? findSection(read)?.title : settingsTitleForPath(pathname);
+  const back = useWayBack();
   useEscapeTo(back?.backTo ?? homePath());
 
   return (
@@ -63,7 +63,7 @@ function ColumnLayout() {
           <header className="flex h-header shrink-0 items-center px-6">
             {back ? (
               <div className="mx-auto flex w-full max-w-190 items-center gap-3">
-                <BackHeading {...back} />
+                <BackHeading title={t(title ?? "Кошелёк")} {...back} />
               </div>
             ) : (
               <div aria-live="polite" className="mx-auto w-full max-w-2xl px-1">
@@ -90,17 +90,16 @@ function ColumnLayout() {
   );
 }
 
-const isUnderWallet = (path: string) => path.startsWith(`${walletPath()}/`) && !path.endsWith("/billing/");
+/** The wallet's pages lie under it, and it under the settings. */
+const isUnderWallet = (path: string) => /^\/billing\/./.test(path);
 
-/** Of the wallet's pages, which lie under each other and under the settings. */
-function useBackHeading() {
+function useWayBack() {
   const { t } = useI18n();
   const { pathname } = useLocation();
-  if (!isPathInside(pathname, walletPath())) return null;
-  const title = t(settingsTitleForPath(pathname) ?? "Кошелёк");
-  return isUnderWallet(pathname)
-    ? { title, backTo: walletPath(), backLabel: t("Назад в кошелёк") }
-    : { title, backTo: settingsSectionPath("wallet"), backLabel: t("Назад в настройки") };
+  if (isUnderWallet(pathname)) return { backTo: walletPath(), backLabel: t("Назад в кошелёк") };
+  return isPathInside(pathname, walletPath())
+    ? { backTo: settingsSectionPath("wallet"), backLabel: t("Назад в настройки") }
+    : null;
 }
 
 function Content({ children }: { children: ReactNode }) {

@@ -18,8 +18,8 @@ export function followSections(feed: HTMLElement) {
   /** While it is on its way to the top, what passes by is not being read. */
   let target: string | null = null;
   let hasOpened = false;
-  /** Where the feed came to rest with the section that was asked for. */
-  let rest: { id: string; top: number } | null = null;
+  /** Stays where it was asked for while those above it load, until the user does anything. */
+  let kept: string | null = null;
   let frame = 0;
 
   const regionOf = (id: string) => feed.querySelector<HTMLElement>(`[data-settings-section="${id}"]`);
@@ -53,35 +53,36 @@ export function followSections(feed: HTMLElement) {
 
   const goTo = (id: string, behavior: ScrollBehavior) =>
     feed.scrollTo({ top: Math.max(feed.scrollTop + (topOf(id) ?? 0) - ROOM_ABOVE, 0), behavior });
-  const comeToRest = (id: string) => {
-    goTo(id, "instant");
-    rest = { id, top: feed.scrollTop };
+  const letGo = () => {
+    kept = null;
   };
 
   const sizes = new ResizeObserver(() => {
-    // What stands above it has loaded, and the browser hasn't made up for that.
-    if (rest && rest.top === feed.scrollTop) comeToRest(rest.id);
+    if (kept !== null) goTo(kept, "instant");
     schedule();
   });
   if (feed.firstElementChild) sizes.observe(feed.firstElementChild);
   feed.addEventListener("scroll", schedule, { passive: true });
-  for (const input of USER_INPUTS) feed.addEventListener(input, release, { passive: true });
+  for (const input of USER_INPUTS) {
+    feed.addEventListener(input, release, { passive: true });
+    window.addEventListener(input, letGo, { passive: true, capture: true });
+  }
 
   return {
     /** Returns what ends it early. With `isRowSought` it is the row that will be scrolled to. */
     open(id: string, isRowSought: boolean): () => void {
       target = id;
       setActive(id);
-      rest = null;
+      kept = null;
       if (!regionOf(id) || isRowSought) return () => {};
       const isInstant = !hasOpened || prefersReducedMotion();
       hasOpened = true;
-      if (isInstant) comeToRest(id);
-      else goTo(id, "smooth");
+      goTo(id, isInstant ? "instant" : "smooth");
+      if (isInstant) kept = id;
 
       const end = () => {
         stopWaiting();
-        if (target === id) comeToRest(id);
+        if (target === id) kept = id;
         // The last ones can't reach the top, and are read all the same.
         if (target === id && !isAtBottom()) release();
         else schedule();
@@ -98,7 +99,10 @@ export function followSections(feed: HTMLElement) {
       cancelAnimationFrame(frame);
       sizes.disconnect();
       feed.removeEventListener("scroll", schedule);
-      for (const input of USER_INPUTS) feed.removeEventListener(input, release);
+      for (const input of USER_INPUTS) {
+        feed.removeEventListener(input, release);
+        window.removeEventListener(input, letGo, { capture: true });
+      }
       setActive(null);
       setTitlePinned(false);
     },

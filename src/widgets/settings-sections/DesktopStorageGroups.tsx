@@ -89,7 +89,7 @@ function ChoiceRow({ label, sub, options, value, onChange }: ChoiceRowProps) {
       {...{ label, sub }}
       control={
         <Select value={value} onValueChange={onChange}>
-          <SelectTrigger aria-label={label} className="w-44">
+          <SelectTrigger aria-label={label} className="w-44 data-placeholder:text-foreground">
             <span className="truncate">{chosen && t(chosen.text)}</span>
           </SelectTrigger>
           <SelectContent>
