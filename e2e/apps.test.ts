@@ -133,3 +133,32 @@ test("an app that tries all it must not do gets nothing", async () => {
   await result(2).waitFor();
   expect(await app.locator(".got").allInnerTexts()).toEqual([]);
 });
+
+test("a paid app is bought at its new price, and shared with a chat", async () => {
+  const page = await world.open("/market", { user: "owner" });
+  const balance = async () =>
+    Number(
+      ((await world.service.control("GET", "/as/owner/client-api/billing")) as { balance: string }).balance,
+    );
+  const before = await balance();
+  const tile = page.getByTestId("market-app-tile").filter({ hasText: "Опросы" });
+  const question = page.getByRole("alertdialog");
+  const buy = question.getByRole("button", { name: "Купить" });
+  await tile.getByRole("button", { name: "Купить" }).click();
+  await question.getByText("1 500 токенов").waitFor();
+  await world.service.control("POST", "/apps/app-polls", { price: 1700 });
+  await buy.click();
+  await question.getByText("«Опросы» теперь стоит 1 700 токенов. Купить по новой цене?").waitFor();
+  expect(await balance()).toBe(before);
+  await buy.click();
+  await appOf(page).getByText("Здравствуйте, Анна!").waitFor();
+  expect(await balance()).toBe(before - 1700);
+
+  await page.getByRole("button", { name: "Действия" }).click();
+  await page.getByRole("menuitem", { name: "Поделиться" }).click();
+  await page.getByRole("button", { name: "Поделиться в чате" }).click();
+  const sharing = page.getByRole("dialog", { name: "Поделиться «Опросы»" });
+  await sharing.getByRole("option", { name: /^Кира/ }).click();
+  await sharing.getByRole("button", { name: /^Отправить/ }).click();
+  await page.getByText("Отправлено в 1 из 1").waitFor();
+});
