@@ -15,6 +15,7 @@ const KEPT_KEYS = [
   "push:fcm:*",
   // How somebody likes this browser to look and work.
   ...["qlo-theme", "qlo.lang.v1", "qlo:scrollEngine", "qlo.media-devices.v1", "composerRecordMode"],
+  "qlo.call-hotkeys.v1",
   ...["ui.lastActiveTeamId", "ui.sidebar.activeFolder", "ui.sidebar.unreadCollapsed", "ui.thread-surface.*"],
   ...["stream-board-view:*", "kanban-*", "qlo.kanban-*", "qlo:emoji-*", "*WidthPx", "*dismissed"],
   // What these hold is kept for each account apart.

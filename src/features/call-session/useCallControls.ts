@@ -46,7 +46,7 @@ export function useCallControls(): CallControls | null {
 
   const known = { callSession: call, isRecording: call?.isRecording ?? false };
   if (isCallWindowMode()) {
-    const toFront = () => void focusLiveCallWindow();
+    const toFront = () => void focusLiveCallWindow({ onElsewhere: openCallElsewhereDialog });
     return {
       ...{ ...known, isCallConnected: isUserInCall(call, viewerId), isMicMuted: false, isAudioMuted: false },
       connectToCall: () => openInWindow(place),
