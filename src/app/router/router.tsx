@@ -25,6 +25,7 @@ import { withOrderedTransitions } from "./withOrderedTransitions";
 const streamPage = nearPage(() => import("@/pages/stream/StreamPage"));
 const walletPage = (name: keyof typeof WALLET_PAGES) =>
   page(async () => ({ default: (await import("./walletPages")).WALLET_PAGES[name] }));
+const bridgePage = nearPage(() => import("@/pages/bridge/BridgePage"));
 const installedAppPage = nearPage(() => import("@/pages/installed-app/InstalledAppPage"));
 
 const routes: RouteObject[] = [
@@ -64,10 +65,15 @@ const routes: RouteObject[] = [
               },
               { path: STREAM_CHAT_ROUTE, lazy: streamPage },
               { path: appsPath(), lazy: nearPage(() => import("@/pages/mobile-apps/MobileAppsPage")) },
+              { path: "/bridges/:bridgeId/:topicId?", lazy: bridgePage },
               { path: "/installed-apps/:appId", lazy: installedAppPage },
               { path: "/apps/installed/*", lazy: installedAppPage },
               { path: marketPath(), lazy: page(() => import("@/pages/market/MarketPage")) },
               { path: "/market/:appId", lazy: page(() => import("@/pages/market/MarketAppPage")) },
+              {
+                path: "/market/transfers/:offerId?",
+                lazy: page(() => import("@/pages/app-transfers/AppTransfersPage")),
+              },
               { path: "/apps/share/:key", lazy: page(() => import("@/pages/app-share/AppSharePage")) },
             ],
           },

@@ -30,17 +30,28 @@ interface Options {
 }
 
 /** Without a time limit: a large file may take as long as it needs. */
-export function getThreadAttachment(
+export const getThreadAttachment = (
   teamId: string,
   threadId: string,
   attachmentId: string,
-  {
+  { onProgress, ...options }: Options & DownloadOptions = {},
+): Promise<Blob> =>
+  downloadTeamFile(teamId, pathOf(teamId, threadId, attachmentId, options), {
     onProgress,
-    ...options
-  }: Options & { onProgress?: (receivedBytes: number, totalBytes: number | null) => void } = {},
+    signal: options.signal,
+  });
+
+interface DownloadOptions {
+  signal?: AbortSignal;
+  onProgress?: (receivedBytes: number, totalBytes: number | null) => void;
+}
+
+/** With the workspace's token, so never from another host. */
+export function downloadTeamFile(
+  teamId: string,
+  url: string,
+  { signal, onProgress }: DownloadOptions = {},
 ): Promise<Blob> {
-  const { signal } = options;
-  const url = pathOf(teamId, threadId, attachmentId, options);
   return withTeamToken(
     teamId,
     async (token) => {

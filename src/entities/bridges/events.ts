@@ -52,6 +52,8 @@ export interface BridgeTopicEvent {
   /** See `outsideDialogKey`; null when it concerns no single dialog. */
   dialogKey: string | null;
   message: ThreadMessage | null;
+  /** Also of one that is told without its words, such as a removed one. */
+  messageId: string | null;
   authorId: string | null;
   /** What the app says it is doing. */
   phaseText: string | null;
@@ -76,6 +78,7 @@ export function parseBridgeTopicEvent(
     payload,
     dialogKey,
     message,
+    messageId: message?.id ?? toIdString(asRecord(wire.message)?.id) ?? toIdString(wire.message_id),
     authorId: message?.authorId || readMessageAuthor(wire.author).id || null,
     phaseText: asNonBlankText(wire.text),
     reason: asNonBlankText(wire.reason),

@@ -134,6 +134,12 @@ export interface ReactionChange {
   op: "add" | "remove";
 }
 
+/** `files`: all that wait now. */
+export interface AcceptedFiles {
+  files: File[];
+  rejection: string | null;
+}
+
 /** One kind of conversation, as the hooks that load, receive and send messages know it. */
 export interface ThreadAdapter {
   kind: string;
@@ -203,6 +209,8 @@ export interface ThreadAdapter {
   /** The id in the payload of a new message that could not be read. */
   fallbackAddedMessageId?(payload: unknown): MessageId | null;
   supportsLargeUploads?(): boolean;
+  /** What can go out of the files that were just picked, beside those that wait already; and why the others can't. */
+  acceptFiles?(attached: File[], picked: File[]): AcceptedFiles;
   /** What else changes with the messages. */
   sideEffects?: {
     onPinned?(client: QueryClient, scope: ThreadScope, messageId: string): void;

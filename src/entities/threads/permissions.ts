@@ -44,6 +44,16 @@ export const DEFAULT_THREAD_PERMISSIONS: ThreadPermissions = {
   canDeleteOthersMessages: false,
 };
 
+/** With somebody outside of the workspace. */
+export const bridgeDialogPermissions = (canDeleteOthersMessages: boolean): ThreadPermissions => ({
+  ...RESTRICTED_THREAD_PERMISSIONS,
+  canSendMessages: true,
+  canViewFiles: true,
+  canViewMedia: true,
+  canViewLinks: true,
+  canDeleteOthersMessages,
+});
+
 /** For somebody who was let into one chat of a stream. */
 export const GUEST_THREAD_PERMISSIONS: ThreadPermissions = {
   ...DEFAULT_THREAD_PERMISSIONS,

@@ -60,6 +60,7 @@ export interface ThreadMessageView
         | "replyQuoteUnavailable"
         | "sticker"
         | "pinnedAt"
+        | "outside"
       >
     > {
   author: MessageViewAuthor;
@@ -147,6 +148,7 @@ function buildView(message: ThreadMessage): ThreadMessageView {
     reads: message.reads,
     pinnedAt: message.pinnedAt,
     pinned: Boolean(message.pinnedAt),
+    outside: message.outside,
   });
 }
 

@@ -1,4 +1,5 @@
 import { useQueryClient } from "@tanstack/react-query";
+import type { ThreadAdapter } from "@/entities/messages/threadAdapter";
 import { useStableCallback } from "@/shared/lib/react/useStableCallback";
 import { type ReactionPlace, toggleReaction } from "./toggleReaction";
 import { useAttachmentDelete } from "./useAttachmentDelete";
@@ -13,6 +14,8 @@ export interface MessageCommands {
   removeFile?: (messageId: string, fileId: string) => Promise<void>;
   /** Rejects when it failed, so that the form stays open. The user was told. */
   complain?: (messageId: string, reason: string) => Promise<void>;
+  /** Missing where files have no limits of their own. */
+  acceptFiles?: ThreadAdapter["acceptFiles"];
 }
 
 export function useMessageCommands(place: ReactionPlace): MessageCommands {
@@ -29,5 +32,6 @@ export function useMessageCommands(place: ReactionPlace): MessageCommands {
     react: commands.react && react,
     removeFile: commands.removeFile && removeFile,
     complain: commands.complain && complain,
+    acceptFiles: place.adapter.acceptFiles,
   };
 }

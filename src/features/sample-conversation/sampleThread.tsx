@@ -107,6 +107,7 @@ export function SampleThread({
       updateMessage: async (id, text) => conversation.change(id, { text, updatedAt: Date.now() }),
       deleteMessage: async (id) => conversation.remove(id),
       markMessagesRead: async () => true,
+      catchUp: async () => {},
       pin: async (id, isPinned) => conversation.change(id, { pinnedAt: isPinned ? Date.now() : null }),
       react: conversation.toggleReaction,
       ...actPatch,

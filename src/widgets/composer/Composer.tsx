@@ -28,13 +28,15 @@ interface ComposerProps {
   headerBanner?: ReactNode;
   /** Beside the text on wide screens, in the menu of the send button on phones. */
   toolbarExtras?: ReactNode;
+  /** Somebody is to answer first: typing goes on, sending waits. */
+  lock?: { placeholder: string };
 }
 
 /**
  * Where messages are written. Only its input row and what stands in that row are drawn again with each letter:
  * the rest never reads the text.
  */
-export function Composer({ headerBanner, toolbarExtras }: ComposerProps) {
+export function Composer({ headerBanner, toolbarExtras, lock }: ComposerProps) {
   const { t } = useI18n();
   const isMobile = useIsMobileLayout();
   const thread = useThreadData(({ about }) => about);
@@ -63,7 +65,9 @@ export function Composer({ headerBanner, toolbarExtras }: ComposerProps) {
   const broadcast = useBroadcastState({ teamId: thread.teamId, threadId: thread.id, relations });
   const channelCount = broadcast.isBroadcastEnabled ? broadcast.broadcastRecipients.length : 0;
 
+  const isLocked = lock !== undefined && !isEditing;
   const send = useStableCallback(() => {
+    if (isLocked) return;
     typing.notifySent();
     actions.handleSend();
   });
@@ -95,13 +99,18 @@ export function Composer({ headerBanner, toolbarExtras }: ComposerProps) {
       {headerBanner}
       <ComposerRow
         field={field}
-        placeholder={composerPlaceholder({
-          isMobile,
-          isEditing,
-          channelCount,
-          isForAll,
-          teamName: audience.teamName,
-        })}
+        placeholder={
+          isLocked
+            ? lock.placeholder
+            : composerPlaceholder({
+                isMobile,
+                isEditing,
+                channelCount,
+                isForAll,
+                teamName: audience.teamName,
+              })
+        }
+        isLocked={isLocked}
         typing={typing}
         onSend={send}
         isBroadcast={channelCount > 0}

@@ -38,6 +38,8 @@ interface ComposerRowProps {
   typing: ThreadTyping;
   onSend: () => void;
   isBroadcast: boolean;
+  /** Nothing can be sent now. */
+  isLocked: boolean;
   toolbarExtras?: ReactNode;
 }
 
@@ -47,6 +49,7 @@ export function ComposerRow({
   typing,
   onSend,
   isBroadcast,
+  isLocked,
   toolbarExtras,
 }: ComposerRowProps) {
   const isMobile = useIsMobileLayout();
@@ -69,7 +72,7 @@ export function ComposerRow({
   // The phone was turned.
   if (!isMobile && isSendMenuOpen) setIsSendMenuOpen(false);
   const [hasRecorder] = useState(canRecordVoice);
-  const canRecord = useCan("recordings") && hasRecorder;
+  const canRecord = useCan("recordings") && hasRecorder && !isLocked;
   const recordButton = canRecord && (
     <AfterStart meanwhile={RESTING_MICROPHONE}>
       <HoldToRecordButton
@@ -110,7 +113,7 @@ export function ComposerRow({
           onOpenPicker={composer.editingMessageId ? undefined : composer.handleOpenFilePicker}
           includeDocument={isFeatureEnabled("documents-ui") && onCreateDocument !== undefined}
           onInsertChecklist={insertChecklist}
-          onPickGif={offersGifs && !composer.editingMessageId ? openGifs : undefined}
+          onPickGif={offersGifs && !composer.editingMessageId && !isLocked ? openGifs : undefined}
           field={field}
         />
         {!isMobile && toolbarExtras}
@@ -124,7 +127,7 @@ export function ComposerRow({
         {isMobile ? (
           <MobileSendButton
             onSend={onSend}
-            disabled={!canSend}
+            disabled={!canSend || isLocked}
             actions={
               (toolbarExtras || recordButton) && (
                 <>
@@ -138,8 +141,9 @@ export function ComposerRow({
             isOpen={isSendMenuOpen || isRecording}
             onOpenChange={setIsSendMenuOpen}
           />
-        ) : canSend && !isRecording ? (
+        ) : (canSend || isLocked) && !isRecording ? (
           <SendButton
+            disabled={isLocked}
             onSend={() => {
               onSend();
               // The button is gone with the text.

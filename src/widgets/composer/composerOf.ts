@@ -342,13 +342,24 @@ function createComposer(key: string, first: ComposerSurroundings) {
       isDraftOf(stored, deserializeMentionText(message.text, resolveMention).text),
     );
 
-  function attach(files: File[], type?: ComposerAttachment["type"]) {
-    const { streamId, resource } = data().place;
-    const accepted = acceptComposerFiles(files, { teamId, threadId, resource, streamId }, () =>
+  function accept(files: File[]): File[] {
+    const { act, place } = data();
+    if (act.acceptFiles) {
+      const waiting = state.getState().attached.map(({ file }) => file);
+      const { files: all, rejection } = act.acceptFiles(waiting, files);
+      if (rejection) appToast.error(rejection);
+      return all.filter((file) => !waiting.includes(file));
+    }
+    const { streamId, resource } = place;
+    return acceptComposerFiles(files, { teamId, threadId, resource, streamId }, () =>
       state.setState(({ attached }) => ({
         attached: attached.filter(({ file }) => !isLargeUploadFile(file)),
       })),
     );
+  }
+
+  function attach(files: File[], type?: ComposerAttachment["type"]) {
+    const accepted = accept(files);
     if (!isEnded) {
       state.setState(({ attached }) => ({ attached: appendFiles(attached, accepted, type) }));
     } else if (signOuts === signOutsBefore) {

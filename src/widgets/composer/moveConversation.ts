@@ -15,6 +15,6 @@ export function moveConversation(fromKey: string, toKey: string): void {
 }
 
 function toPlace(key: string) {
-  const end = key.lastIndexOf(":");
+  const end = key.indexOf(":");
   return { teamId: key.slice(0, end), threadId: key.slice(end + 1) };
 }

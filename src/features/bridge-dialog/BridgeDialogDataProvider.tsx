@@ -1,0 +1,148 @@
+import { type ReactNode, useMemo } from "react";
+import { getThreadAttachment, getThreadAttachmentUrl } from "@/entities/attachments/api";
+import { type AttachmentSource, AttachmentSourceProvider } from "@/entities/attachments/sourceOverride";
+import { outsideDialogKey } from "@/entities/bridges/dialogKey";
+import { useMarkBridgeDialogRead } from "@/entities/bridges/mutations";
+import { useBridgePeerRead } from "@/entities/bridges/stores";
+import { useActiveWorkspaceId } from "@/entities/teams/store";
+import { bridgeDialogPermissions } from "@/entities/threads/permissions";
+import { useThreadDetailsQuery } from "@/entities/threads/queries";
+import { toThreadMessageViews } from "@/features/conversation/messageView";
+import { useThreadResourceTabs } from "@/features/conversation/sharedContent";
+import { type ThreadData, ThreadDataScope } from "@/features/conversation/threadData";
+import { toThreadSummary } from "@/features/conversation/threadSummary";
+import {
+  type ThreadMessagesResult,
+  useThreadMessagesQuery,
+} from "@/features/conversation/useThreadMessagesQuery";
+import type { MarkMessagesRead } from "@/features/thread-messages/useMarkMessagesRead";
+import { registerBridgeDialogThread } from "@/shared/lib/addresses/bridgeDialogs";
+import { useSame } from "@/shared/lib/react/useSame";
+import { useStableCallback } from "@/shared/lib/react/useStableCallback";
+import { outsideDialogOf } from "./outsideAdapter";
+import { usePressButton } from "./usePressButton";
+
+interface BridgeDialogProps {
+  bridgeId: string;
+  dialogId: string;
+  /** The thread that mirrors the dialog; null: it isn't linked. */
+  threadId: string | null;
+  title: string;
+  /** The viewer leads the bridge. */
+  canManage: boolean;
+  children: ReactNode;
+}
+
+/** Loads a dialog with somebody outside for everything below, as a conversation like the others. */
+export function BridgeDialogDataProvider({ threadId, ...dialog }: BridgeDialogProps) {
+  return threadId === null ? <OutsideDialog {...dialog} /> : <LinkedDialog {...dialog} threadId={threadId} />;
+}
+
+type DialogProps = Omit<BridgeDialogProps, "threadId">;
+
+/** Whoever is outside knows nobody here, and would read the mention as code. */
+const LINKED_LACKS: ThreadData["lacks"] = new Set(["mentions", "serverDraft", "typing"]);
+const OUTSIDE_LACKS = [...LINKED_LACKS, "stickers", "recordings", "forwarding"] as const;
+
+function LinkedDialog({ threadId, children, ...dialog }: DialogProps & { threadId: string }) {
+  const { bridgeId, title, canManage } = dialog;
+  // Its paths lead through the bridge.
+  registerBridgeDialogThread(threadId, bridgeId);
+  const teamId = useActiveWorkspaceId() ?? "";
+  const place = usePlace(teamId, threadId);
+  const { resource } = place;
+  const { data: details = null, error, isLoading, refetch } = useThreadDetailsQuery(teamId, threadId, place);
+  const query = useThreadMessagesQuery(teamId, threadId, {
+    resource,
+    readOutboxMaxId: details?.bridgeDialog?.readOutboxMaxId ?? null,
+  });
+  const content = useThreadResourceTabs({
+    ...{ teamId, threadId, details, resource },
+    ...{ isReady: false, canViewDocuments: false },
+  });
+  const source = useMemo<AttachmentSource>(
+    () => ({
+      scope: "bridge-dialog",
+      fetchBlob: (id, options) => getThreadAttachment(teamId, threadId, id, { ...options, resource }),
+      fetchUrl: (id, options) => getThreadAttachmentUrl(teamId, threadId, id, { ...options, resource }),
+    }),
+    [teamId, threadId, resource],
+  );
+  const reload = useStableCallback(() => void refetch());
+  const summary = useMemo(() => toThreadSummary(place, details), [place, details]);
+  const pressButton = usePressButton(dialog);
+
+  const data = useSame<ThreadData>({
+    place,
+    about: useSame({
+      ...{ ...summary, name: details?.title || title, callThreadId: null },
+      ...{ details, isLoading, error, reload, isGuest: false, isDenied: false },
+    }),
+    permissions: usePermissions(canManage),
+    lacks: LINKED_LACKS,
+    messages: useMessages(query),
+    act: useSame({ ...query.act, pressButton }),
+    content,
+  });
+  return (
+    <AttachmentSourceProvider value={source}>
+      <ThreadDataScope value={data}>{children}</ThreadDataScope>
+    </AttachmentSourceProvider>
+  );
+}
+
+const doNothing = () => {};
+
+function OutsideDialog({ children, ...dialog }: DialogProps) {
+  const { bridgeId, dialogId, title, canManage } = dialog;
+  const teamId = useActiveWorkspaceId() ?? "";
+  const threadId = outsideDialogKey(bridgeId, dialogId);
+  const place = usePlace(teamId, threadId);
+  const { adapter, files } = outsideDialogOf(teamId, bridgeId, dialogId);
+  const query = useThreadMessagesQuery(teamId, threadId, {
+    adapter,
+    resource: place.resource,
+    readOutboxMaxId: useBridgePeerRead(bridgeId, dialogId)?.messageId ?? null,
+  });
+  const { mutate: tellRead } = useMarkBridgeDialogRead();
+  const markMessagesRead = useStableCallback(async (...read: Parameters<MarkMessagesRead>) => {
+    const messageId = read[0].at(-1);
+    if (messageId && document.visibilityState === "visible") {
+      tellRead({ bridgeId, topicId: dialogId, messageId });
+    }
+    return query.act.markMessagesRead(...read);
+  });
+  const pressButton = usePressButton(dialog);
+  // The service lets nobody else change what went out.
+  const lacks = useMemo<ThreadData["lacks"]>(
+    () => new Set([...OUTSIDE_LACKS, ...(canManage ? [] : (["editing", "deleting"] as const))]),
+    [canManage],
+  );
+
+  const data = useSame<ThreadData>({
+    place,
+    about: useSame({
+      ...{ id: threadId, teamId, resource: place.resource, name: title, callThreadId: null },
+      ...{ details: null, isLoading: false, error: null, reload: doNothing, isGuest: false, isDenied: false },
+    }),
+    permissions: usePermissions(canManage),
+    lacks,
+    messages: useMessages(query),
+    act: useSame({ ...query.act, markMessagesRead, pressButton }),
+  });
+  return (
+    <AttachmentSourceProvider value={files}>
+      <ThreadDataScope value={data}>{children}</ThreadDataScope>
+    </AttachmentSourceProvider>
+  );
+}
+
+const usePlace = (teamId: string, threadId: string) =>
+  useSame({ teamId, threadId, streamId: null, resource: "bridge_dialog" } as const);
+
+const usePermissions = (canManage: boolean) => useMemo(() => bridgeDialogPermissions(canManage), [canManage]);
+
+function useMessages({ rows, messages }: ThreadMessagesResult): ThreadData["messages"] {
+  const list = useMemo(() => toThreadMessageViews(rows), [rows]);
+  return useSame({ ...messages, list });
+}

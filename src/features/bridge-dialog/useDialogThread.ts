@@ -1,0 +1,42 @@
+import { linkBridgeDialog } from "@/entities/bridges/api";
+import { bridgeCache } from "@/entities/bridges/cache";
+import { useIsBuilderBridge } from "@/entities/bridges/queries";
+import type { BridgeDialog } from "@/entities/bridges/records";
+import { useActiveWorkspaceId } from "@/entities/teams/store";
+import { useThreadDetailsQuery } from "@/entities/threads/queries";
+import { registerBridgeDialogThread } from "@/shared/lib/addresses/bridgeDialogs";
+import { ApiError } from "@/shared/lib/http/ApiError";
+import { useTypedQuery } from "@/shared/lib/query/useTypedQuery";
+
+/**
+ * The thread that mirrors a dialog. Null: there is none, so that only the bridge's own routes lead to it; undefined:
+ * that isn't known yet. `dialog`: undefined while the list of dialogs loads, null when it isn't listed.
+ */
+export function useDialogThread(
+  bridgeId: string,
+  dialog: BridgeDialog | null | undefined,
+): string | null | undefined {
+  const teamId = useActiveWorkspaceId() ?? "";
+  const isBuilder = useIsBuilderBridge(bridgeId);
+  // Letters and the builder's work have no counterpart among the workspace's threads.
+  const known = dialog && !isBuilder && !dialog.mail ? dialog.threadId : undefined;
+  const mustLink = known === null;
+  const dialogId = dialog?.id ?? "";
+  const link = useTypedQuery("bridge-topic-thread", {
+    queryKey: bridgeCache.keys.topicThread(bridgeId, dialogId),
+    queryFn: () => linkBridgeDialog(teamId, bridgeId, dialogId),
+    enabled: Boolean(mustLink && teamId),
+    retry: 1,
+  });
+  const threadId = known ?? (mustLink ? link.data?.threadId : undefined);
+  // Before anything asks for the thread: its path leads through the bridge.
+  if (threadId) registerBridgeDialogThread(threadId, bridgeId);
+  const details = useThreadDetailsQuery(teamId, threadId, { resource: "bridge_dialog" });
+
+  if (dialog === undefined) return undefined;
+  if (known === undefined || (mustLink && link.isError)) return null;
+  if (!threadId) return undefined;
+  if (details.data) return threadId;
+  const isGone = details.failureReason instanceof ApiError && details.failureReason.status === 404;
+  return details.isError || isGone ? null : undefined;
+}
