@@ -1,7 +1,6 @@
 import { useEffect, useRef } from "react";
 import { useLocation } from "react-router";
 import { useOpenAppStore } from "@/entities/apps/openAppStore";
-import { useActiveWorkspaceId } from "@/entities/teams/store";
 import { isPageOfApp, useOpenAppRouteSync } from "@/features/apps-opening/useOpenAppRouteSync";
 import { useSearchPanelStore } from "@/features/search/searchPanelStore";
 import { usePanelMaximizeStore } from "@/features/workspace-panes/maximizeStore";
@@ -10,7 +9,6 @@ import { useCloseOnBack } from "@/shared/lib/routes/useCloseOnBack";
 import { mergeClassNames } from "@/shared/ui/mergeClassNames";
 import InstalledAppDialogs from "@/widgets/app-details/InstalledAppDialogs";
 import { workspaceGridClass } from "@/widgets/workspace-layout/workspaceGrid";
-import AppScreenLinkShareDialog from "./AppScreenLinkShareDialog";
 import { AppSurface } from "./AppSurface";
 
 interface AppSurfaceHostProps {
@@ -24,7 +22,6 @@ interface AppSurfaceHostProps {
  */
 export default function AppSurfaceHost({ onCover }: AppSurfaceHostProps) {
   const { live, target, minimize } = useOpenAppStore();
-  const teamId = useActiveWorkspaceId();
   const isMobile = useIsMobileLayout();
   const { pathname } = useLocation();
   const isWide = useIsExpanded();
@@ -61,7 +58,6 @@ export default function AppSurfaceHost({ onCover }: AppSurfaceHostProps) {
         })}
       </div>
       <InstalledAppDialogs />
-      {teamId && <AppScreenLinkShareDialog teamId={teamId} />}
     </>
   );
 }

@@ -1,4 +1,4 @@
-import { getPublicOrigin } from "@/shared/config/publicOrigin";
+import { getShareOrigin } from "@/shared/config/shareOrigin";
 import { DEFAULT_APP_SCREEN, installedAppScreenPath } from "@/shared/lib/routes/appScreens";
 import { frameReportedScreen } from "@/widgets/app-frame/useAppFrameMessages";
 
@@ -10,5 +10,5 @@ export function appScreenLink(installationId: string): string {
   // Some apps leave in their address what the client has added to it.
   const added = frame && `r=${new URL(frame.src).searchParams.get("r")}`;
   const query = screen.query.split("&").filter((piece) => piece !== added);
-  return getPublicOrigin() + installedAppScreenPath(installationId, { ...screen, query: query.join("&") });
+  return getShareOrigin() + installedAppScreenPath(installationId, { ...screen, query: query.join("&") });
 }

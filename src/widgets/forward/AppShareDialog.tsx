@@ -16,23 +16,20 @@ import { ShareToChatsDialog } from "./ShareToChatsDialog";
 export function AppShareDialog({ teamId }: { teamId: string }) {
   const { t } = useI18n();
   const { subject, close } = useShareInChatStore();
-  const { start, retry, ...sender } = useAppShareSender(teamId);
+  const sender = useAppShareSender(teamId);
   const shown = useLastGiven(subject);
   if (!shown) return null;
   return (
     <ShareToChatsDialog
       teamId={teamId}
       isOpen={subject !== null}
+      subject={shown}
       resetKey={shown.appId}
       title={t("Поделиться «{{name}}»", { name: shown.name })}
       hint={t(
         "Участники получат доступ сами — кнопкой в сообщении. Выход из чата или команды снимает доступ.",
       )}
-      sender={{
-        ...sender,
-        start: (targets) => start(shown, targets),
-        retry: (target) => retry(shown, target),
-      }}
+      sender={sender}
       onClose={close}
     />
   );

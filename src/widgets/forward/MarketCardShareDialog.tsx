@@ -9,23 +9,19 @@ import { useTextShareSender } from "./useTextShareSender";
 export function MarketCardShareDialog({ teamId }: { teamId: string }) {
   const { t } = useI18n();
   const { subject, close } = useMarketCardShareStore();
-  const { start, retry, ...sender } = useTextShareSender(teamId);
+  const sender = useTextShareSender(teamId);
   const shown = useLastGiven(subject);
   if (!shown) return null;
   const { name, appGlobalId } = shown;
-  const text = buildMarketCardText(shown);
   return (
     <ShareToChatsDialog
       teamId={teamId}
       isOpen={subject !== null}
+      subject={buildMarketCardText(shown)}
       resetKey={appGlobalId}
       title={t("Отправить «{{name}}»", { name })}
       hint={t("В чат уйдёт карточка приложения из маркетплейса — каждый поставит себе свою копию.")}
-      sender={{
-        ...sender,
-        start: (targets) => start(text, targets),
-        retry: (target) => retry(text, target),
-      }}
+      sender={sender}
       onClose={close}
     />
   );

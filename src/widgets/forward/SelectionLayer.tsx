@@ -9,6 +9,7 @@ import { useHasBeen } from "@/shared/lib/react/useHasBeen";
 import { appToast } from "@/shared/lib/toast";
 import ConfirmDialog from "@/shared/ui/dialogs/ConfirmDialog";
 import { useIsPageCovered } from "@/shared/ui/pageCovers";
+import { AppScreenLinkShareDialog } from "./AppScreenLinkShareDialog";
 import { AppShareDialog } from "./AppShareDialog";
 import ForwardDialog from "./ForwardDialog";
 import { MarketCardShareDialog } from "./MarketCardShareDialog";
@@ -29,6 +30,7 @@ export default function SelectionLayer({ teamId }: { teamId: string }) {
       {isForwarding && <ForwardDialog teamId={teamId} />}
       <AppShareDialog teamId={teamId} />
       <MarketCardShareDialog teamId={teamId} />
+      <AppScreenLinkShareDialog teamId={teamId} />
     </>
   );
 }

@@ -1,37 +1,33 @@
 import { type ReactNode, useEffect, useEffectEvent, useRef, useState } from "react";
-import type { ForwardStatus } from "@/features/forward/forwardInto";
-import type { ForwardTarget } from "@/features/forward/forwardTargets";
+import type { TargetSender } from "@/features/forward/useTargetSender";
 import { useI18n } from "@/shared/lib/i18n/useI18n";
 import { ForwardFrame } from "./ForwardFrame";
 import { SendToTargets } from "./SendToTargets";
 
-interface ShareToChatsDialogProps {
+interface ShareToChatsDialogProps<Subject> {
   teamId: string;
   isOpen: boolean;
+  /** What the sender makes a message of. */
+  subject: Subject;
   /** Another thing to share begins anew. */
   resetKey: string;
   title: string;
   hint: ReactNode;
-  sender: {
-    /** By `forwardTargetKey`. */
-    states: ReadonlyMap<string, ForwardStatus>;
-    start(targets: readonly ForwardTarget[]): void;
-    retry(target: ForwardTarget): void;
-    reset(): void;
-  };
+  sender: TargetSender<Subject>;
   onClose: () => void;
 }
 
 /** Sends one prepared message into chats. */
-export function ShareToChatsDialog({
+export function ShareToChatsDialog<Subject>({
   teamId,
   isOpen,
+  subject,
   resetKey,
   title,
   hint,
   sender,
   onClose,
-}: ShareToChatsDialogProps) {
+}: ShareToChatsDialogProps<Subject>) {
   const { t } = useI18n();
   const searchRef = useRef<HTMLInputElement>(null);
   const [shown, setShown] = useState({ isOpen: false, resetKey, count: 0 });
@@ -50,8 +46,8 @@ export function ShareToChatsDialog({
         closeLabel={t("Закрыть")}
         sendLabel={t("Отправить")}
         states={sender.states}
-        onSend={sender.start}
-        onRetry={sender.retry}
+        onSend={(targets) => sender.start(subject, targets)}
+        onRetry={(target) => sender.retry(subject, target)}
         onClose={onClose}
         searchRef={searchRef}
         hint={<p className="px-4 text-muted-foreground text-ui">{hint}</p>}
