@@ -40,7 +40,8 @@ export function useAppPurchaseFlow({ onTopUp }: { onTopUp: () => void }) {
 
   function priceOf(item: CatalogApp): number | null {
     const price = priceToPay(item, viewerId);
-    return price && (newPrices[item.id] ?? price);
+    // It may have become free.
+    return price && ((newPrices[item.id] ?? price) || null);
   }
 
   async function launch(item: CatalogApp, agreedPrice: number | null): Promise<void> {
