@@ -41,7 +41,7 @@ export function IncomingCallCard({ invite, kind, isAnswering, isRinging, ...on }
       aria-label={t("call.incoming.title")}
       {...handlers}
       className={mergeClassNames(
-        "fixed top-[calc(16px+var(--incoming-card-y,0px))] right-[calc(16px-var(--incoming-card-x,0px))] z-alert w-80 max-w-[calc(100vw-32px)] cursor-grab touch-none select-none rounded-2xl border border-border bg-popover p-3.5 shadow-dialog transition-[translate,opacity] duration-200 ease-out starting:-translate-y-6 starting:opacity-0",
+        "fixed top-[calc(16px+var(--drag-y,0px))] right-[calc(16px-var(--drag-x,0px))] z-alert w-80 max-w-[calc(100vw-32px)] cursor-grab touch-none select-none rounded-2xl border border-border bg-popover p-3.5 shadow-dialog transition-[translate,opacity] duration-200 ease-out starting:-translate-y-6 starting:opacity-0",
         isDragging && "cursor-grabbing",
       )}
     >

@@ -1,5 +1,5 @@
 import { expect, test } from "vitest";
-import { clampBubbleOffset } from "./useDraggableBubble";
+import { clampBubbleOffset } from "./bubbleOffset";
 
 const ROOM = { x: 250, y: 600 };
 
