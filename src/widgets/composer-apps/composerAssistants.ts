@@ -4,8 +4,8 @@ import { isInstallationStopped } from "@/entities/apps/installationStates";
 import type { AssistThread, CatalogApp, Installation } from "@/entities/apps/records";
 import { ASSISTANT_FRAME_LIMITS } from "@/widgets/app-frame/assistantMessages";
 
-export const COMPOSER_ASSISTANT_CAPABILITY = "composer_assistant";
-export const ATTACHMENT_TAG = "attachment";
+const COMPOSER_ASSISTANT_CAPABILITY = "composer_assistant";
+const ATTACHMENT_TAG = "attachment";
 
 /** An installed app that helps to write a message. */
 export interface ComposerAssistantItem {

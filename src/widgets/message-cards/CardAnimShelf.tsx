@@ -21,6 +21,8 @@ const ANIMATIONS = {
 /** What each block has played last. */
 const played = new Map<string, string>();
 
+const playAgain = ({ id }: { id: number }) => ({ id: id + 1, isPlaying: true });
+
 /** A small stage: it plays once for a new card, and again when its app changes the result. */
 export function CardAnimShelf({ block, ...place }: CardBlockProps<"anim">) {
   const { t } = useI18n();
@@ -36,14 +38,13 @@ export function CardAnimShelf({ block, ...place }: CardBlockProps<"anim">) {
     const isFresh = Date.now() - card.createdAt < FRESH_MS && played.get(key) !== signature;
     return { id: 0, isPlaying: canMove && trigger === "new" && isFresh };
   });
-  const replay = () => setPlay(({ id }) => ({ id: id + 1, isPlaying: true }));
 
   const seen = useRef(signature);
   useEffect(() => {
     // Nobody would see it on a hidden page.
     if (!isVisible || seen.current === signature) return;
     seen.current = signature;
-    if (canMove && trigger === "new") setPlay(({ id }) => ({ id: id + 1, isPlaying: true }));
+    if (canMove && trigger === "new") setPlay(playAgain);
   }, [signature, isVisible, canMove, trigger]);
 
   // biome-ignore lint/correctness/useExhaustiveDependencies: each play has its own time
@@ -74,8 +75,8 @@ export function CardAnimShelf({ block, ...place }: CardBlockProps<"anim">) {
       type="button"
       aria-label={t("Проиграть анимацию")}
       {...shelf}
-      className={`${shelf.className} cursor-pointer outline-none focus-visible:focus-ring`}
-      onClick={replay}
+      className={`${shelf.className} cursor-pointer outline-none hover:bg-muted/60 focus-visible:focus-ring`}
+      onClick={() => setPlay(playAgain)}
       {...OWN_GESTURES}
     >
       {figure}

@@ -4,7 +4,7 @@ import type { CardChoice } from "@/entities/messages/cardAnswersStore";
 import { registerResetStep } from "@/shared/lib/session/resetSteps";
 
 /** So long an app may take to show on its card what was chosen there. */
-export const TAP_LOCK_MS = 15_000;
+const TAP_LOCK_MS = 15_000;
 const MAX_CARDS = 300;
 
 interface Lock {

@@ -58,7 +58,7 @@ const host: CardHost = {
 
 function draw(wire: object, author: ThreadMessageView["author"] = BOT, cardHost = host) {
   const type = author === BOT ? "digital_message" : "message";
-  const message = { id: messageId, type, createdAt: 0, author, attachments: [] };
+  const message = { id: messageId, type, createdAt: Date.now(), author, attachments: [] };
   const card = <QloCardView card={parse(wire)} message={message} place={place} />;
   const router = createMemoryRouter([
     { path: "*", element: <CardHostProvider value={cardHost}>{card}</CardHostProvider> },
@@ -162,6 +162,24 @@ test("a choice that the network didn't take isn't sent later, beside the next on
   const [first, second] = sendMessage.mock.calls.map(([params]) => params);
   expect(cancelSend.mock.calls).toEqual([[first.clientId]]);
   expect(second).toMatchObject({ replyToId: message.id, type: "digital_message_user_action" });
+});
+
+test("a die rolls once for a new card, and again for another result", async () => {
+  vi.useFakeTimers();
+  const card = (segment: string) => ({ blocks: [{ t: "anim", ref: "@dice", segment }] });
+  const { page, change } = await open(card("4"));
+  const die = () => page.querySelector<HTMLElement>(".qlo-anim-dice")?.dataset;
+  const settle = () => act(async () => vi.advanceTimersByTime(900));
+  expect(die()?.state).toBe("rolling");
+  await settle();
+  expect(die()).toMatchObject({ state: "settled", face: "4" });
+  // The row was scrolled away and back.
+  expect((await open(card("4"))).page.querySelector("[data-state=rolling]")).toBeNull();
+
+  await change(card("6"));
+  expect(die()?.state).toBe("rolling");
+  await settle();
+  expect(die()?.face).toBe("6");
 });
 
 test("without somebody to answer, a card only shows", async () => {
