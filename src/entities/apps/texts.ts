@@ -106,6 +106,12 @@ function answerOf(error: unknown): ApiError | null {
   return error instanceof ApiError ? error : null;
 }
 
+/** What came with a failure, beside its code. */
+export function failureDataOf(error: unknown): WireRecord | null {
+  const api = answerOf(error);
+  return api && asRecord(bodyOf(api)?.data);
+}
+
 // --- ways out that a screen can offer ---
 
 /** How many apps the plan lets run; null for another failure, or when it isn't told. */

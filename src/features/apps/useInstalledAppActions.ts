@@ -1,3 +1,4 @@
+import { useTransferDialogStore } from "@/entities/app-transfers/transferDialogStore";
 import { installedAppUrl } from "@/entities/apps/addresses";
 import { markAppSeen } from "@/entities/apps/newAppsStore";
 import { useOpenAppStore } from "@/entities/apps/openAppStore";
@@ -48,6 +49,7 @@ export function useInstalledAppActions(): InstalledAppActions {
       onAction: (action) => void run(tile.app, tile.name, action),
       onRemove: () => openAppDialog("remove", tile),
       onRemoveFromMe: () => openAppDialog("unshare", tile),
+      onTransfer: () => useTransferDialogStore.getState().open({ kind: "INSTALLATIONS", itemIds: [tile.id] }),
     }),
   };
 }

@@ -1,11 +1,13 @@
-import { Ellipsis, PackageX, Send } from "lucide-react";
+import { ArrowLeftRight, Ellipsis, PackageX, Send } from "lucide-react";
 import type { ReactNode } from "react";
 import { useParams } from "react-router";
+import { useTransferDialogStore } from "@/entities/app-transfers/transferDialogStore";
 import { appDisplayName } from "@/entities/apps/addresses";
 import { useAppsCatalogQuery, useCatalogAppQuery } from "@/entities/apps/queries";
 import type { CatalogApp } from "@/entities/apps/records";
 import { useMarketCardShareStore } from "@/entities/apps/shareRequests";
 import { appsErrorText } from "@/entities/apps/texts";
+import { useViewerUuid } from "@/entities/users/viewerStore";
 import { AppPriceTag } from "@/features/app-purchase/AppPriceTag";
 import { AppPurchaseDialog } from "@/features/app-purchase/AppPurchaseDialog";
 import { appSummary } from "@/features/app-purchase/appSummary";
@@ -165,6 +167,7 @@ const Fact = ({ label, children }: { label: string; children: ReactNode }) => (
 function AppMenu({ item }: { item: CatalogApp }) {
   const { t } = useI18n();
   const { id: appGlobalId, author } = item;
+  const viewerId = useViewerUuid();
   const subject = {
     appGlobalId,
     name: appDisplayName(item),
@@ -185,6 +188,14 @@ function AppMenu({ item }: { item: CatalogApp }) {
           <Send aria-hidden />
           {t("Отправить в чат…")}
         </DropdownMenuItem>
+        {author && author.id === viewerId && (
+          <DropdownMenuItem
+            onClick={() => useTransferDialogStore.getState().open({ kind: "CARDS", itemIds: [appGlobalId] })}
+          >
+            <ArrowLeftRight aria-hidden />
+            {t("Передать…")}
+          </DropdownMenuItem>
+        )}
       </DropdownMenuContent>
     </DropdownMenu>
   );

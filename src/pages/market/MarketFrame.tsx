@@ -10,8 +10,11 @@ import { ChatPaneHeader } from "@/widgets/chat-header/ChatPaneHeader";
 import { WindowButton } from "@/widgets/chat-header/WindowButton";
 
 interface MarketFrameProps {
+  title?: string;
   /** One app is shown: the way back to all stands in the header. */
   isInside?: boolean;
+  /** Where that way leads, if not to all apps. */
+  above?: { label: string; path: string };
   actions?: ReactNode;
   /** Stays below what scrolls. */
   footer?: ReactNode;
@@ -19,31 +22,30 @@ interface MarketFrameProps {
 }
 
 /** Around each page of the market. */
-export function MarketFrame({ isInside = false, actions, footer, children }: MarketFrameProps) {
+export function MarketFrame({ title, isInside = false, above, actions, footer, children }: MarketFrameProps) {
   const { t } = useI18n();
   const navigate = useNavigate();
   const isMobile = useIsMobileLayout();
   const isMaximized = usePanelMaximizeStore((state) => state.isMarketMaximized);
-  const toAll = () => void navigate(marketPath());
+  const { label: aboveLabel, path } = above ?? { label: t("Все приложения"), path: marketPath() };
+  const goUp = () => void navigate(path);
   return (
     <section aria-label={t("Маркетплейс")} className="flex h-full flex-col">
       <ChatPaneHeader
         identity={
           <h1 className="min-w-0 flex-1 truncate text-center font-semibold text-sm max-md:text-start max-md:text-message">
-            {t("Маркетплейс")}
+            {title ?? t("Маркетплейс")}
           </h1>
         }
         showBackButton={isMobile}
-        backLabel={isInside ? t("Все приложения") : t("Назад")}
-        onBack={isInside ? toAll : () => void navigate(appsPath())}
+        backLabel={isInside ? aboveLabel : t("Назад")}
+        onBack={isInside ? goUp : () => void navigate(appsPath())}
         closeLabel={t("Закрыть маркетплейс")}
         onClose={() => void navigate(homePath())}
         maximizeLabel={isMaximized ? t("Свернуть маркетплейс") : t("Развернуть маркетплейс")}
         isMaximized={isMaximized}
         onToggleMaximize={() => sidebarModeTransition(usePanelMaximizeStore.getState().toggleMarketMaximized)}
-        moreWindowButtons={
-          isInside && <WindowButton icon={ChevronLeft} label={t("Все приложения")} onClick={toAll} />
-        }
+        moreWindowButtons={isInside && <WindowButton icon={ChevronLeft} label={aboveLabel} onClick={goUp} />}
         actions={actions}
       />
       <div className="min-h-0 flex-1 overflow-y-auto">{children}</div>

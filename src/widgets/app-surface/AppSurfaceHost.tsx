@@ -1,6 +1,7 @@
 import { useEffect, useRef } from "react";
 import { useLocation } from "react-router";
 import { useOpenAppStore } from "@/entities/apps/openAppStore";
+import { TransferOfferDialogHost } from "@/features/app-transfers/TransferOfferDialogHost";
 import { isPageOfApp, useOpenAppRouteSync } from "@/features/apps-opening/useOpenAppRouteSync";
 import { useSearchPanelStore } from "@/features/search/searchPanelStore";
 import { usePanelMaximizeStore } from "@/features/workspace-panes/maximizeStore";
@@ -58,6 +59,7 @@ export default function AppSurfaceHost({ onCover }: AppSurfaceHostProps) {
         })}
       </div>
       <InstalledAppDialogs />
+      <TransferOfferDialogHost />
     </>
   );
 }

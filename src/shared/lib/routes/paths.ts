@@ -55,6 +55,7 @@ export const installedAppPath = (appId: RouteIdValue) => `/installed-apps/${enco
 export const sharedAppPath = (shareKey: string) => `/apps/share/${encodeRouteSegment(shareKey)}`;
 export const marketPath = () => "/market";
 export const marketAppPath = (appId: RouteIdValue) => `/market/${encodeRouteSegment(appId)}`;
+export const marketTransfersPath = () => "/market/transfers";
 export const marketTransferPath = (offerId: RouteIdValue) =>
   `/market/transfers/${encodeRouteSegment(offerId)}`;
 

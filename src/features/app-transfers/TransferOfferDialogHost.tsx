@@ -1,0 +1,23 @@
+import { Suspense } from "react";
+import { useTransferDialogStore } from "@/entities/app-transfers/transferDialogStore";
+import { lazyWithRetry } from "@/shared/lib/react/lazyWithRetry";
+import { useLastGiven } from "@/shared/lib/react/useLastGiven";
+
+const TransferOfferCreateDialog = lazyWithRetry(() => import("./TransferOfferCreateDialog"));
+
+/** Whatever menu asks to hand an app over. */
+export function TransferOfferDialogHost() {
+  const { request, close } = useTransferDialogStore();
+  const shown = useLastGiven(request);
+  if (!shown) return null;
+  return (
+    <Suspense>
+      <TransferOfferCreateDialog
+        key={shown.itemIds.join()}
+        request={shown}
+        isOpen={request !== null}
+        onClose={close}
+      />
+    </Suspense>
+  );
+}
