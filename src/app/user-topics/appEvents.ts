@@ -5,18 +5,22 @@ import { installedAppsCache } from "@/entities/apps/cache";
 import { useOpenAppStore } from "@/entities/apps/openAppStore";
 import { parseInstallationPatch } from "@/entities/apps/records";
 import { noteFailed, noteReady } from "@/entities/apps/wakeStore";
+import { parseAppsLayoutEnvelope } from "@/entities/apps-layout/api";
+import { applyRemoteAppsLayout, readAppsLayout } from "@/entities/apps-layout/store";
 import {
   APP_INSTALLATION_EVENT_NAMES,
   APP_TRANSFER_EVENT_NAMES,
   APP_TRANSFER_EVENTS,
   APP_WAKE_EVENT_NAMES,
   APP_WAKE_EVENTS,
+  APPS_LAYOUT_UPDATED,
   APP_INSTALLATION_EVENTS as EVENTS,
 } from "@/shared/lib/addresses/appEvents";
 import { translate } from "@/shared/lib/i18n/translate";
 import { requestPathOpen } from "@/shared/lib/routes/appNavigationStore";
 import { marketTransferPath } from "@/shared/lib/routes/paths";
 import { appToast } from "@/shared/lib/toast";
+import { asRecord } from "@/shared/lib/wire/fields";
 import { flag, id, kind, listOf, number, oneOf, record } from "@/shared/lib/wire/record";
 import { normalizeWireId } from "@/shared/lib/wire/wireId";
 import { report } from "./userTopic";
@@ -56,8 +60,19 @@ const TRANSFER_ENDS = {
 export function applyAppsEvent(topic: AppsTopic, event: string, payload: unknown): void {
   const ids = parseIds(payload) ?? NO_IDS;
   if (APP_WAKE_EVENT_NAMES.has(event)) wakeEnded(topic, event, ids);
+  else if (event === APPS_LAYOUT_UPDATED) layoutChanged(payload);
   else if (APP_TRANSFER_EVENT_NAMES.has(event)) offerChanged(topic, event, ids, payload);
   else if (APP_INSTALLATION_EVENT_NAMES.has(event)) installationChanged(topic, event, ids, payload);
+}
+
+function layoutChanged(payload: unknown): void {
+  const envelope = parseAppsLayoutEnvelope(payload) ?? parseAppsLayoutEnvelope(asRecord(payload)?.data);
+  if (envelope) {
+    applyRemoteAppsLayout(envelope);
+    return;
+  }
+  report("useInstalledAppsRealtime: apps_layout_updated без раскладки", {});
+  void readAppsLayout();
 }
 
 function wakeEnded({ client }: AppsTopic, event: string, { appId }: Ids): void {

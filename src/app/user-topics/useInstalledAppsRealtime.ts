@@ -3,6 +3,7 @@ import { useEffect, useState } from "react";
 import { transferOffersCache } from "@/entities/app-transfers/cache";
 import { installedAppsCache } from "@/entities/apps/cache";
 import { noteRejoin } from "@/entities/apps/wakeStore";
+import { bindAppsLayout, readAppsLayout } from "@/entities/apps-layout/store";
 import { useViewerUuid } from "@/entities/users/viewerStore";
 import { appsUserTopic } from "@/shared/lib/addresses/topics";
 import { invalidateWindowed } from "@/shared/lib/query/windowedInvalidation";
@@ -36,6 +37,12 @@ export function useInstalledAppsRealtime({ teamId, enabled }: { teamId: string; 
     onMessage: ({ event, payload }) => applyAppsEvent({ client, teamId, viewerId }, event, payload),
   });
 
+  const isReady = enabled && Boolean(token);
+  useEffect(() => {
+    if (!isReady || !viewerId) return;
+    bindAppsLayout(viewerId);
+    void readAppsLayout(teamId);
+  }, [isReady, viewerId, teamId]);
   useEffect(() => {
     if (joinCount > 0) setHasJoined(true);
   }, [joinCount]);
@@ -50,6 +57,7 @@ export function useInstalledAppsRealtime({ teamId, enabled }: { teamId: string; 
     forceInitialResync: hasJoined,
     resync() {
       noteRejoin();
+      void readAppsLayout(teamId);
       report("rejoin_resync_apps_user", { joinCount }, "info");
       return Promise.all(RESYNCED.map((key) => invalidateWindowed(client, key)));
     },

@@ -2,7 +2,7 @@ import type { ReactElement } from "react";
 import { useRefreshAppsCatalog } from "@/entities/apps/queries";
 import { ContextMenuEntries } from "@/features/apps/AppMenuEntries";
 import { AppTileHeader } from "@/features/apps/AppTileHeader";
-import { buildAppMenuEntries } from "@/features/apps/menuEntries";
+import { type AppMenuEntry, buildAppMenuEntries } from "@/features/apps/menuEntries";
 import type { InstalledAppTile } from "@/features/apps/tiles";
 import { useInstalledAppActions } from "@/features/apps/useInstalledAppActions";
 import {
@@ -12,18 +12,26 @@ import {
   ContextMenuTrigger,
 } from "@/shared/ui/ContextMenu";
 
+interface AppTileMenuProps {
+  tile: InstalledAppTile;
+  /** How the app can be arranged where it stands. */
+  layoutEntries: readonly AppMenuEntry[];
+  children: ReactElement;
+}
+
 /** What a right click or a long press on an app offers. */
-export function AppTileMenu({ tile, children }: { tile: InstalledAppTile; children: ReactElement }) {
+export function AppTileMenu({ tile, layoutEntries, children }: AppTileMenuProps) {
   const { handlersFor } = useInstalledAppActions();
   // Only it knows whether there is something newer.
   const refreshCatalog = useRefreshAppsCatalog();
+  const options = { includeOpen: true, afterOpen: layoutEntries };
   return (
     <ContextMenu onOpenChange={(isOpen) => isOpen && refreshCatalog()}>
       <ContextMenuTrigger render={children} />
       <ContextMenuContent className="min-w-64">
         <AppTileHeader tile={tile} />
         <ContextMenuSeparator />
-        <ContextMenuEntries entries={buildAppMenuEntries(tile, handlersFor(tile), { includeOpen: true })} />
+        <ContextMenuEntries entries={buildAppMenuEntries(tile, handlersFor(tile), options)} />
       </ContextMenuContent>
     </ContextMenu>
   );

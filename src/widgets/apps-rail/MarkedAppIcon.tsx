@@ -44,7 +44,7 @@ export function MarkedAppIcon({ tile, size }: MarkedAppIconProps) {
         </span>
       )}
       {isNew ? (
-        <Mark label={t("Новое приложение")} className={`${dot} -top-0.5 -right-0.5 bg-primary`} />
+        <NewAppMark className={dot} />
       ) : (
         canManage &&
         !rebuild && (
@@ -77,6 +77,11 @@ const Mark = ({ label, className, children }: { label: string; className: string
     {children}
   </span>
 );
+
+export function NewAppMark({ className }: { className: string }) {
+  const { t } = useI18n();
+  return <Mark label={t("Новое приложение")} className={`${className} -top-0.5 -right-0.5 bg-primary`} />;
+}
 
 const selectUsers = ({ users }: TeamOverviewSnapshot) => users;
 
