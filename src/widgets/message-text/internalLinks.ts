@@ -1,5 +1,7 @@
+import { parseAppDeepLink } from "@/entities/apps/appDeepLink";
 import { WEB_HOSTS } from "@/shared/config/deployment";
 import { getPublicOrigin } from "@/shared/config/publicOrigin";
+import { installedAppScreenPath } from "@/shared/lib/routes/appScreens";
 import { parseStreamLocation, routeSegments } from "@/shared/lib/routes/parsers";
 import { isAppPath, parseUrl } from "@/shared/lib/safeUrl";
 
@@ -22,6 +24,12 @@ const KIND_BY_SECTION = new Map<string, InternalLink["kind"]>([
 
 /** A link to one of the client's own screens, at home or on another of the service's hosts. */
 export function parseInternalLink(href: string): InternalLink | null {
+  // These name the site of their sender's region.
+  const app = parseAppDeepLink(href);
+  if (app) {
+    const path = installedAppScreenPath(app.installationId, app.screen);
+    return { kind: "other", path, id: null, threadId: null };
+  }
   const url = parseUrl(href);
   if (!url || url.username || url.password || !isServiceHost(url.hostname)) return null;
   if (url.protocol !== "https:" && !(url.protocol === "http:" && url.origin === location.origin)) return null;

@@ -66,6 +66,10 @@ test.each([
   [`${home}/teams/new`, { kind: "other" }],
   [`${home}/u/a%20b`, { kind: "person", id: "a b" }],
   [`${location.origin}/chats/5`, { kind: "chat", id: "5" }],
+  [
+    `https://${WEB_HOSTS.uz}/apps/installed/7F0C9A52-6c1b-4b41-9f6e-0d5f7a3c2b11/board?token=1&tab=2`,
+    { kind: "other", path: "/apps/installed/7f0c9a52-6c1b-4b41-9f6e-0d5f7a3c2b11/board?tab=2" },
+  ],
   [`${home}/settings`, null],
   [`http://${WEB_HOSTS.main}/chats/5`, null],
   [`https://me:pass@${WEB_HOSTS.main}/chats/5`, null],
