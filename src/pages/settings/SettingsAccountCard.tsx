@@ -1,11 +1,12 @@
 import { ChevronDown, LoaderCircle, Plus } from "lucide-react";
 import { useOwnUsername } from "@/entities/users/queries";
-import { useViewerStore } from "@/entities/users/viewerStore";
 import { useAccountSwitcher } from "@/features/accounts/useAccountSwitcher";
 import { useI18n } from "@/shared/lib/i18n/useI18n";
 import { Avatar } from "@/shared/ui/avatar/Avatar";
 import { mergeClassNames } from "@/shared/ui/mergeClassNames";
+import { Skeleton, SkeletonLine } from "@/shared/ui/skeleton/Skeleton";
 import { TooltipIconButton } from "@/shared/ui/TooltipIconButton";
+import { useProfileSettings } from "@/widgets/settings-sections/useProfileSettings";
 import { SettingsNavIcon, SettingsNavRow } from "./SettingsNavRow";
 
 interface SettingsAccountCardProps {
@@ -26,19 +27,25 @@ export function SettingsAccountCard({
   lockedReason,
 }: SettingsAccountCardProps) {
   const { t } = useI18n();
-  const viewer = useViewerStore((state) => state.viewer);
+  const { name, avatarUrl, isLoading } = useProfileSettings();
   const { username } = useOwnUsername();
   const { accounts, activeId, busyId, jurisdictionLabel, switchTo, addAccount } = useAccountSwitcher();
   const isLocked = lockedReason !== null || busyId !== null;
-  const name = viewer?.name || t("Пользователь");
+  const shownName = name || t("Пользователь");
 
   return (
     <div>
       <div className="relative">
         <SettingsNavRow
-          title={<bdi>{name}</bdi>}
+          title={isLoading ? <SkeletonLine className="w-28" /> : <bdi>{shownName}</bdi>}
           sub={username ? `@${username}` : t("Профиль")}
-          leading={<Avatar name={name} src={viewer?.avatarUrl} size="xl" />}
+          leading={
+            isLoading ? (
+              <Skeleton className="size-12 rounded-full" />
+            ) : (
+              <Avatar name={shownName} src={avatarUrl} size="xl" />
+            )
+          }
           trailing={<span className="w-8" />}
           active={active}
           onClick={onOpenProfile}

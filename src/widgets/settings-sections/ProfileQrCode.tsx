@@ -1,9 +1,10 @@
-import { Suspense } from "react";
 import { useI18n } from "@/shared/lib/i18n/useI18n";
-import { lazyWithRetry } from "@/shared/lib/react/lazyWithRetry";
+import { useLaterPart } from "@/shared/lib/react/afterStart";
+import { importWithRetry } from "@/shared/lib/react/lazyWithRetry";
 import { mergeClassNames } from "@/shared/ui/mergeClassNames";
 
-const QrCode = lazyWithRetry(() => import("@/shared/ui/QrCode"));
+/** Without a network it comes later, and the rest of the settings at once. */
+const qrCode = { load: () => importWithRetry(() => import("@/shared/ui/QrCode")) };
 
 export function ProfileQrCode({
   link,
@@ -15,12 +16,11 @@ export function ProfileQrCode({
   className?: string;
 }) {
   const { t } = useI18n();
+  const QrCode = useLaterPart(qrCode)?.default;
   return (
     // White in both themes: cameras look for dark on light.
     <span className={mergeClassNames("block aspect-square rounded-xl bg-white p-3", className)}>
-      <Suspense>
-        <QrCode text={link} label={t("QR-код профиля")} hasLogo={hasLogo} />
-      </Suspense>
+      {QrCode && <QrCode text={link} label={t("QR-код профиля")} hasLogo={hasLogo} />}
     </span>
   );
 }
