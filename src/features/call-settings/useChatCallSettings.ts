@@ -28,6 +28,8 @@ export function useChatCallSettings(teamId: string | null | undefined, threadId:
     },
     onError(error, _change, before = []) {
       threadDetailsCache.restoreDetails(client, before);
+      // Others may have changed something meanwhile.
+      threadDetailsCache.invalidate(client, chat);
       appToast.error(transcriptionErrorText(error, "Не удалось сохранить настройки"));
     },
   });
