@@ -7,6 +7,12 @@ import {
 } from "@/entities/team-overview/payloads";
 import { PTS_RESET } from "@/shared/lib/addresses/topicEvents";
 import {
+  bridgeDialogFiled,
+  bridgeMembershipChanged,
+  bridgeUnreadChanged,
+  notificationsUpdated,
+} from "./bridgeEvents";
+import {
   chatConverted,
   chatCreated,
   chatPeopleChanged,
@@ -51,6 +57,13 @@ const HANDLERS: ReadonlyMap<string, UserTopicHandler> = new Map([
   [EVENTS.threadRemoved, chatRemoved],
   [EVENTS.chatConverted, chatConverted],
   [PTS_RESET, historyLost],
+  ["notifications_updated", notificationsUpdated],
+  ["bridge_unread_changed", bridgeUnreadChanged],
+  ["bridge_membership_changed", bridgeMembershipChanged],
+  ["bridge_thread_pin_updated", bridgeDialogPinned],
+  ["bridge_thread_pins_reordered", pinsReordered],
+  ["bridge_thread_folder_item_added", bridgeDialogFiled(true)],
+  ["bridge_thread_folder_item_removed", bridgeDialogFiled(false)],
 ]);
 
 /** On `team:user` these names are those of other events. */
@@ -78,6 +91,12 @@ function itemPinUpdated({ client, teamId }: UserTopic, payload: unknown): void {
   teamOverviewCache.applyEvent(client, team, () =>
     teamOverviewCache.events.itemPinUpdated(client, team, payload),
   );
+}
+
+/** The event doesn't say enough of a dialog that wasn't listed before. */
+function bridgeDialogPinned(topic: UserTopic, payload: unknown): void {
+  itemPinUpdated(topic, payload);
+  teamOverviewCache.invalidate(topic.client, topic);
 }
 
 function pinsReordered({ client, teamId }: UserTopic, payload: unknown): void {

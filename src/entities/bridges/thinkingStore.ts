@@ -1,15 +1,28 @@
 import { create } from "zustand";
 import { registerResetStep } from "@/shared/lib/session/resetSteps";
+import { readTab, removeTab, writeTab } from "@/shared/lib/storage/tabStore";
+import { asRecord } from "@/shared/lib/wire/fields";
+import { parseJson } from "@/shared/lib/wire/parseJson";
+import { number, type Parsed, record, text, whole } from "@/shared/lib/wire/record";
 
 /** Without a sign of life for so long, an app isn't believed to be still at work. */
 export const THINKING_PHASE_TTL_MS = 180_000;
 
+const STORAGE_KEY = "qlo:bridge-phases";
+const EARLIER_PHASES = 2;
+
 /** What the app behind a dialog says it is doing. */
-export interface ThinkingPhase {
-  text: string;
+export type ThinkingPhase = Parsed<typeof parsePhase>;
+const parsePhase = record({
+  text: text("text"),
+  /** What it has done for this answer, as far as this page has heard. */
+  earlier: whole((): string[] => []),
   /** Epoch ms. */
-  updatedAt: number;
-}
+  updatedAt: number("updatedAt"),
+});
+
+export const isThinkingPhaseFresh = (phase: ThinkingPhase | undefined, now = Date.now()): boolean =>
+  phase !== undefined && now - phase.updatedAt < THINKING_PHASE_TTL_MS;
 
 /** Dialogs are named by `outsideDialogKey`. */
 interface BridgeThinkingState {
@@ -23,10 +36,15 @@ interface BridgeThinkingState {
 }
 
 export const useBridgeThinkingStore = create<BridgeThinkingState>()((set) => ({
-  phases: {},
+  phases: readStoredPhases(),
   activeTopic: null,
   setPhase: (key, text) =>
-    set(({ phases }) => ({ phases: { ...phases, [key]: { text, updatedAt: Date.now() } } })),
+    set(({ phases }) => {
+      const known = phases[key];
+      const isNext = known && isThinkingPhaseFresh(known) && known.text !== text;
+      const earlier = isNext ? [...known.earlier, known.text].slice(-EARLIER_PHASES) : (known?.earlier ?? []);
+      return { phases: { ...phases, [key]: { text, earlier, updatedAt: Date.now() } } };
+    }),
   touchPhase: (key) =>
     set((state) => {
       const phase = state.phases[key];
@@ -41,7 +59,21 @@ export const useBridgeThinkingStore = create<BridgeThinkingState>()((set) => ({
   setActiveTopic: (activeTopic) => set({ activeTopic }),
 }));
 
-export const isThinkingPhaseFresh = (phase: ThinkingPhase | undefined, now = Date.now()): boolean =>
-  phase !== undefined && now - phase.updatedAt < THINKING_PHASE_TTL_MS;
+/** An app goes on while the page is loaded anew. */
+function readStoredPhases(): Record<string, ThinkingPhase> {
+  const stored = Object.entries(asRecord(parseJson(readTab(STORAGE_KEY))) ?? {});
+  return Object.fromEntries(
+    stored.flatMap(([key, value]) => {
+      const phase = parsePhase(value);
+      return phase && isThinkingPhaseFresh(phase) ? [[key, phase]] : [];
+    }),
+  );
+}
+useBridgeThinkingStore.subscribe(({ phases }, before) => {
+  if (phases !== before.phases) writeTab(STORAGE_KEY, JSON.stringify(phases));
+});
 
-registerResetStep(() => useBridgeThinkingStore.setState({ phases: {}, activeTopic: null }));
+registerResetStep(() => {
+  useBridgeThinkingStore.setState({ phases: {}, activeTopic: null });
+  removeTab(STORAGE_KEY);
+});

@@ -1,6 +1,7 @@
 import { hashKey, type QueryClient } from "@tanstack/react-query";
 import { noteMessageBack, noteMessageGone } from "@/entities/messages/goneMessages";
 import type { ThreadMessage } from "@/entities/messages/records";
+import { OUTSIDE_PREFIX } from "@/shared/lib/addresses/bridgeDialogs";
 import type { ThreadScope } from "@/shared/lib/addresses/threadPaths";
 import { patchQueryData, readQueryData } from "@/shared/lib/query/cacheAccess";
 import { invalidateThrottled } from "@/shared/lib/query/throttledInvalidation";
@@ -92,14 +93,16 @@ function shareRows(client: QueryClient, kind: string): void {
 }
 
 const base = createMessagesCache(
-  ["thread-messages", "global-dm-messages"],
-  // Personal chats stand in no workspace.
-  ({ teamId, threadId }: MessageScope) => [
-    teamId ? "thread-messages" : "global-dm-messages",
-    teamId,
-    threadId,
-  ],
+  ["thread-messages", "global-dm-messages", "bridge-messages"],
+  ({ teamId, threadId }: MessageScope) => [kindOf(teamId, threadId), teamId, threadId],
 );
+
+function kindOf(teamId: string, threadId: string): string {
+  // Personal chats stand in no workspace.
+  if (!teamId) return "global-dm-messages";
+  // One letter can outweigh all chats: these aren't kept for the next start.
+  return threadId.startsWith(OUTSIDE_PREFIX) ? "bridge-messages" : "thread-messages";
+}
 
 interface ReactionEvent {
   messageId?: string;

@@ -21,6 +21,7 @@ import { useSame } from "@/shared/lib/react/useSame";
 import { useStableCallback } from "@/shared/lib/react/useStableCallback";
 import { outsideDialogOf } from "./outsideAdapter";
 import { usePressButton } from "./usePressButton";
+import { useWork } from "./useWork";
 
 interface BridgeDialogProps {
   bridgeId: string;
@@ -71,6 +72,8 @@ function LinkedDialog({ threadId, children, ...dialog }: DialogProps & { threadI
   const reload = useStableCallback(() => void refetch());
   const summary = useMemo(() => toThreadSummary(place, details), [place, details]);
   const pressButton = usePressButton(dialog);
+  const messages = useMessages(query);
+  const { work, sendMessage } = useWork({ ...dialog, threadId, messages, act: query.act });
 
   const data = useSame<ThreadData>({
     place,
@@ -80,9 +83,10 @@ function LinkedDialog({ threadId, children, ...dialog }: DialogProps & { threadI
     }),
     permissions: usePermissions(canManage),
     lacks: LINKED_LACKS,
-    messages: useMessages(query),
-    act: useSame({ ...query.act, pressButton }),
+    messages,
+    act: useSame({ ...query.act, sendMessage, pressButton }),
     content,
+    work,
   });
   return (
     <AttachmentSourceProvider value={source}>
@@ -113,6 +117,8 @@ function OutsideDialog({ children, ...dialog }: DialogProps) {
     return query.act.markMessagesRead(...read);
   });
   const pressButton = usePressButton(dialog);
+  const messages = useMessages(query);
+  const { work, sendMessage } = useWork({ ...dialog, threadId, messages, act: query.act });
   // The service lets nobody else change what went out.
   const lacks = useMemo<ThreadData["lacks"]>(
     () => new Set([...OUTSIDE_LACKS, ...(canManage ? [] : (["editing", "deleting"] as const))]),
@@ -127,8 +133,9 @@ function OutsideDialog({ children, ...dialog }: DialogProps) {
     }),
     permissions: usePermissions(canManage),
     lacks,
-    messages: useMessages(query),
-    act: useSame({ ...query.act, markMessagesRead, pressButton }),
+    messages,
+    act: useSame({ ...query.act, sendMessage, markMessagesRead, pressButton }),
+    work,
   });
   return (
     <AttachmentSourceProvider value={files}>

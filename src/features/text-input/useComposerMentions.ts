@@ -17,12 +17,17 @@ import type { MentionSources } from "./useMentionSources";
 const MENTION_LIST_ID = "thread-composer-mentions";
 const SLASH_LIST_ID = "thread-composer-slash";
 
-/** The text of a composer, its mentions, and the lists that offer more of them while one types. */
+/**
+ * The text of a composer, its mentions, and the lists that offer more of them while one types; not where the other side
+ * would read them as code.
+ */
 export function useComposerMentions(
   mentionedText: MentionedTextStore,
   sources: MentionSources,
+  canMention = true,
 ): ComposerTextValue {
-  const { text, mentions, selection, trigger, activeIndex, focusRequest } = useStore(mentionedText.store);
+  const { text, mentions, selection, activeIndex, focusRequest, ...typed } = useStore(mentionedText.store);
+  const trigger = canMention ? typed.trigger : null;
   const suggestions = useMemo(() => listSuggestions(trigger, sources), [trigger, sources]);
   const { mentionCandidates, slashItems } = suggestions;
   const isSlashOpen = trigger?.kind === "slash";
@@ -130,7 +135,8 @@ export function useComposerMentions(
     // A tab may be as narrow as the space in a number, and a row ends with a break even if it is one cell.
     const pasted = isTable ? copied.replace(/\r?\n$/, "").replaceAll("\t", " | ") : copied;
     const read = deserializeMentionText(pasted, sources.resolveMention);
-    const found = findPlainTextMentions(read.text, read.mentions, sources.getUserMentionCandidates(""));
+    const people = canMention ? sources.getUserMentionCandidates("") : [];
+    const found = findPlainTextMentions(read.text, read.mentions, people);
     if (found.length === 0 && pasted === copied) return false;
     event.preventDefault();
     mentionedText.paste({ text: read.text, mentions: found }, event.currentTarget);

@@ -6,8 +6,11 @@ import { conversationKey } from "@/entities/drafts/store";
 import { useActiveWorkspaceId } from "@/entities/teams/store";
 import { BridgeDialogDataProvider } from "@/features/bridge-dialog/BridgeDialogDataProvider";
 import { useDialogThread } from "@/features/bridge-dialog/useDialogThread";
+import { useThreadData } from "@/features/conversation/threadData";
 import { CHAT_SURFACE, MOBILE_SURFACE, ThreadSurfaceProvider } from "@/features/conversation/threadSurface";
+import { useI18n } from "@/shared/lib/i18n/useI18n";
 import { useIsMobileLayout } from "@/shared/lib/platform/useIsMobileLayout";
+import { useSame } from "@/shared/lib/react/useSame";
 import { ChatPaneSkeleton } from "@/shared/ui/placeholders/ChatPaneSkeleton";
 import { ChatPaneHeader } from "@/widgets/chat-header/ChatPaneHeader";
 import { moveConversation } from "@/widgets/composer/moveConversation";
@@ -52,10 +55,17 @@ export function BridgeDialogPane({ bridgeId, dialogId, dialog, onBack }: BridgeD
             <Thread.MediaPlayerBar />
             <Thread.PinnedBanner />
             <Thread.Messages />
-            <Thread.Composer />
+            <DialogComposer />
           </Thread.MainColumn>
         </Thread.Root>
       </ThreadSurfaceProvider>
     </BridgeDialogDataProvider>
   );
+}
+
+function DialogComposer() {
+  const { t } = useI18n();
+  const isAwaited = useThreadData(({ work }) => work?.isAwaited ?? false);
+  const lock = useSame(isAwaited ? { placeholder: t("Ждём ответ билдера…") } : undefined);
+  return <Thread.Composer lock={lock} />;
 }

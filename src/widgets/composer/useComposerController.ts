@@ -29,7 +29,11 @@ export function useComposerController() {
   useInsertionEffect(() => composer.surround({ client, thread, sources, onCreateDocument }));
 
   const state = useStore(composer.state);
-  const text = useComposerMentions(state.editingMessageId ? composer.correction : composer.text, sources);
+  const text = useComposerMentions(
+    state.editingMessageId ? composer.correction : composer.text,
+    sources,
+    useCan("mentions"),
+  );
   const canSendStickers = useCan("stickers");
   return {
     ...text,

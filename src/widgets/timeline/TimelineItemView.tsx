@@ -18,6 +18,8 @@ const CallCard = lazyAfterStart(
   ({ message, threadRef }) => <SystemMessageRow message={message} thread={threadRef} />,
 );
 
+const WorkRow = lazyAfterStart(() => import("./WorkRow"));
+
 interface TimelineItemViewProps {
   item: TimelineItem;
   /** The message that this one answers, when it is loaded. */
@@ -39,6 +41,8 @@ export const TimelineItemView = memo(function TimelineItemView(props: TimelineIt
       return <UnreadSeparatorRow />;
     case "typing":
       return <TypingIndicator users={item.users} showNames={item.showNames} />;
+    case "work":
+      return <WorkRow work={item.work} />;
     case "system":
       return withDayHeader(item.dayHeaderTs, <SystemRow {...props} item={item} />);
     default: {

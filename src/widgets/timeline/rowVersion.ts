@@ -17,6 +17,8 @@ function versionOf(item: TimelineItem): string {
     case "date":
     case "unread":
       return item.type;
+    case "work":
+      return `work|${item.work.phases.length}`;
     case "typing": {
       const names = item.showNames ? item.users.map(({ user_name }) => user_name).join("\u001f") : "";
       return `typing|${flag(item.showNames)}|${names}`;

@@ -1,5 +1,6 @@
 import type { TypingEntry } from "@/entities/threads/typingStore";
 import type { ThreadMessageView } from "@/features/conversation/messageView";
+import type { ThreadWork } from "@/features/conversation/threadData";
 import type { ThreadResource } from "@/shared/lib/addresses/threadPaths";
 
 export interface MessageItem {
@@ -25,7 +26,8 @@ export type TimelineItem =
   | SystemItem
   | { type: "date"; key: string; timestamp: number }
   | { type: "unread"; key: string }
-  | { type: "typing"; key: string; users: TypingEntry[]; showNames: boolean };
+  | { type: "typing"; key: string; users: TypingEntry[]; showNames: boolean }
+  | { type: "work"; key: string; work: ThreadWork };
 
 export const UNREAD_DIVIDER_KEY = "unread-divider";
 const TYPING_ROW_KEY = "chat-typing";
@@ -212,6 +214,9 @@ export function appendTypingRow(
 ): TimelineItem[] {
   return users.length === 0 ? items : [...items, { type: "typing", key: TYPING_ROW_KEY, users, showNames }];
 }
+
+export const appendWorkRow = (items: TimelineItem[], work: ThreadWork | null | undefined): TimelineItem[] =>
+  work ? [...items, { type: "work", key: "chat-work", work }] : items;
 
 /** In a chat of two it is clear who types. */
 export function shouldShowTypingNames({

@@ -9,6 +9,9 @@ import { normalizeWireId } from "../wire/wireId";
 const STORAGE_KEY = "qlo.bridge-dialog-threads.v1";
 const STORED_DIALOGS = 200;
 
+/** Begins the thread ids of dialogs that no thread mirrors. */
+export const OUTSIDE_PREFIX = "outside:";
+
 const bridgeIds = new Map<string, string>();
 
 export function registerBridgeDialogThread(threadId: unknown, bridgeId: unknown): void {
