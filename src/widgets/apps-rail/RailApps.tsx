@@ -209,7 +209,7 @@ function DragPreview({ layout, drag: { item, target }, tilesOf }: DragPreviewPro
         )}
       </span>
       {hint && (
-        <span className="absolute top-[calc(50%+30px)] whitespace-nowrap rounded-lg bg-foreground px-2.5 py-1 font-medium text-background text-xs">
+        <span className="absolute start-2 top-[calc(50%+30px)] whitespace-nowrap rounded-lg bg-foreground px-2.5 py-1 font-medium text-background text-xs">
           {hint}
         </span>
       )}

@@ -64,9 +64,13 @@ export function RailStackPanel({
       onOpenChange={(_, details) => {
         const { reason, event } = details;
         const goal = event instanceof FocusEvent ? event.relatedTarget : event.target;
-        const isOwnTile = goal instanceof Node && ownTile()?.contains(goal);
-        // Its own tile closes it by itself, and who drags an app may put it into the panel.
-        const isKept = drag !== null || (reason === "escape-key" ? isRenaming : isOwnTile);
+        const isIn = (place?: Element | null) => goal instanceof Node && place?.contains(goal);
+        const isKept =
+          drag !== null ||
+          (reason === "escape-key" && isRenaming) ||
+          // Its own tile closes it by itself, and who takes hold of another one may drag it here.
+          (reason === "outside-press" && isIn(ownTile())) ||
+          (reason === "focus-out" && isIn(group.current));
         if (isKept) details.cancel();
         else onClose();
       }}
