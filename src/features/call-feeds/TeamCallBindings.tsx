@@ -20,7 +20,7 @@ import { useUserCallEvents } from "./useUserCallEvents";
 export function TeamCallBindings({ teamId }: { teamId: string | null }) {
   const isFixed = getApiTarget().kind === "fixed";
   useUserCallEvents(teamId, { enabled: isFixed });
-  useSipCallStates(teamId, { enabled: !isFixed });
+  useSipCallStates(teamId);
   useClearEndedCallFromCaches();
   useCallWindowRosterMirror(useTeamScopedViewerId());
   useEffect(mirrorCallWindowWakeLock, []);

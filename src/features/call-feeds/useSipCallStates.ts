@@ -1,4 +1,5 @@
 import { useEffect } from "react";
+import { parseBridgeCallState, useBridgeCallStore } from "@/entities/bridges/callStore";
 import {
   applyChannelCallEvent,
   applyChannelCallSnapshot,
@@ -9,22 +10,29 @@ import { useTeamSocketTopic } from "@/shared/lib/realtime/useTeamSocketTopic";
 import { useTeamTokenQuery } from "@/shared/lib/session/useTeamTokenQuery";
 import { asRecord, parseList } from "@/shared/lib/wire/fields";
 
-/** Follows the phone calls of the workspace's channels. */
-export function useSipCallStates(teamId: string | null, { enabled }: { enabled: boolean }): void {
+/** Follows the calls with people outside, which come over the workspace's bridges and channels. */
+export function useSipCallStates(teamId: string | null): void {
   const token = useTeamTokenQuery(teamId ?? undefined).data;
   // biome-ignore lint/correctness/useExhaustiveDependencies: another workspace has other channels
   useEffect(() => forgetChannelCalls, [teamId]);
   useTeamSocketTopic({
     teamId: teamId ?? "",
     token,
-    enabled,
+    enabled: teamId !== null,
     topic: "team:sip",
     traits: { isToldByJoin: true },
     onMessage({ event, payload }) {
-      const call = event === "sip_call_state" ? parseChannelCallState(payload) : null;
-      if (call) applyChannelCallEvent(call);
+      const { applyCallState, applyCallSnapshot } = useBridgeCallStore.getState();
+      if (event === "sip_call_state") {
+        const ofBridge = parseBridgeCallState(payload);
+        const ofChannel = parseChannelCallState(payload);
+        if (ofBridge) applyCallState(ofBridge);
+        else if (ofChannel) applyChannelCallEvent(ofChannel);
+      }
       if (event === "sip_call_states_snapshot") {
-        applyChannelCallSnapshot(parseList(asRecord(payload)?.calls, parseChannelCallState));
+        const calls = asRecord(payload)?.calls;
+        applyCallSnapshot(parseList(calls, parseBridgeCallState));
+        applyChannelCallSnapshot(parseList(calls, parseChannelCallState));
       }
     },
   });

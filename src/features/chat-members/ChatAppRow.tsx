@@ -15,6 +15,7 @@ interface ChatAppRowProps {
   canPromote: boolean;
   canDemote: boolean;
   canRemove: boolean;
+  removeLabel?: string;
   isPending: boolean;
   onPromote: () => void;
   onDemote: () => void;

@@ -26,11 +26,12 @@ interface ChatMemberRowProps {
   canDemote: boolean;
   canTransferOwnership: boolean;
   canRemove: boolean;
+  removeLabel?: string;
   isPending: boolean;
-  onToggleResponsible: (member: ThreadPerson) => void;
+  onToggleResponsible?: (member: ThreadPerson) => void;
   onPromote: (member: ThreadPerson) => void;
   onDemote: (member: ThreadPerson) => void;
-  onTransferOwnership: (member: ThreadPerson) => void;
+  onTransferOwnership?: (member: ThreadPerson) => void;
   onRemove: (member: ThreadPerson) => void;
 }
 
@@ -105,7 +106,7 @@ export const ChatMemberRow = memo(function ChatMemberRow({
                 className="text-muted-foreground max-md:size-touch"
                 onClick={(event) => {
                   ignoreSecondPress(event);
-                  onToggleResponsible(member);
+                  onToggleResponsible?.(member);
                 }}
               >
                 {isResponsible ? <StarOff aria-hidden /> : <Star aria-hidden />}
@@ -118,7 +119,7 @@ export const ChatMemberRow = memo(function ChatMemberRow({
                 canRemove={canRemove}
                 onPromote={() => onPromote(member)}
                 onDemote={() => onDemote(member)}
-                onTransferOwnership={() => onTransferOwnership(member)}
+                onTransferOwnership={() => onTransferOwnership?.(member)}
                 onRemove={() => onRemove(member)}
               />
             ) : (

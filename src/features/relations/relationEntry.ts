@@ -25,9 +25,9 @@ export interface RelationEntry {
   externalThreadId?: string | null;
 }
 
-/** The chats of channels and the dialogs of bridges have no pages so far. */
-export const canOpenRelation = ({ accessible, channel, kind }: RelationEntry): boolean =>
-  accessible !== false && !channel && kind !== "bridge_dialog";
+/** The chats of channels have no pages so far. */
+export const canOpenRelation = ({ accessible, channel }: RelationEntry): boolean =>
+  accessible !== false && !channel;
 
 type Change<Args extends unknown[]> = (...args: Args) => Promise<void>;
 

@@ -16,6 +16,8 @@ export interface PaneWindowProps {
   onToggleMaximize?: () => void;
   maximizeLabel?: string;
   isMaximized?: boolean;
+  /** On wide screens, before the window's buttons. */
+  firstWindowButton?: ReactNode;
   /** After the window's buttons. */
   moreWindowButtons?: ReactNode;
 }
@@ -95,11 +97,13 @@ function WindowButtons({
   onToggleMaximize,
   maximizeLabel,
   isMaximized = false,
+  firstWindowButton,
   moreWindowButtons,
 }: PaneWindowProps) {
   const { t } = useI18n();
   return (
     <>
+      {firstWindowButton}
       {onClose && <WindowButton icon={X} label={closeLabel ?? t("Закрыть чат")} onClick={onClose} />}
       {onToggleMaximize && (
         <WindowButton

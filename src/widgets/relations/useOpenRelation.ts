@@ -5,7 +5,8 @@ import { useOpenPlace } from "@/features/relations/useOpenPlace";
 export function useOpenRelation(): (relation: RelationEntry) => (() => void) | undefined {
   const openPlace = useOpenPlace();
   return (relation) => {
-    const { id: threadId, kind: type, stream } = relation;
-    return canOpenRelation(relation) ? () => openPlace({ threadId, type, streamId: stream?.id }) : undefined;
+    const { id: threadId, kind: type, stream, bridge, externalThreadId } = relation;
+    const place = { threadId, type, streamId: stream?.id, bridgeId: bridge?.id, externalThreadId };
+    return canOpenRelation(relation) ? () => openPlace(place) : undefined;
   };
 }

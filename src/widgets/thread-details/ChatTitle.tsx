@@ -1,20 +1,16 @@
 import { useQueryClient } from "@tanstack/react-query";
-import { Pencil } from "lucide-react";
-import { type KeyboardEvent, useEffect, useRef, useState } from "react";
 import { applyChatResponse } from "@/entities/chats/cache";
 import { useThreadTitleMutation } from "@/entities/threads/useThreadTitleMutation";
 import { useThreadData } from "@/features/conversation/threadData";
 import { useI18n } from "@/shared/lib/i18n/useI18n";
-import { Button } from "@/shared/ui/Button";
+import { EditableTitle } from "./EditableTitle";
 
-const UNDO_MS = 5000;
-
-/** The name of a group with what stands under it. Null as a title: it is called by its people. */
-export function ChatTitle({ canEdit, subtitle }: { canEdit: boolean; subtitle: string }) {
+/** The name of a group with what stands under it. */
+export function ChatTitle(props: { canEdit: boolean; subtitle: string }) {
   const { t } = useI18n();
   const { name, teamId, id, resource, streamId, customTitle } = useThreadData(({ about }) => about);
   const client = useQueryClient();
-  const { save, isPending, error } = useThreadTitleMutation({
+  const rename = useThreadTitleMutation({
     teamId,
     threadId: id,
     resource,
@@ -23,110 +19,5 @@ export function ChatTitle({ canEdit, subtitle }: { canEdit: boolean; subtitle: s
       if (teamId && resource === "chat") applyChatResponse(client, teamId, id, answer);
     },
   });
-  const canBeUntitled = customTitle !== undefined;
-  const before = canBeUntitled ? customTitle : name;
-  const [text, setText] = useState<string | null>(null);
-  const [undo, setUndo] = useState<{ title: string | null } | null>(null);
-  /** Somebody else may rename the group meanwhile: what wasn't changed here must not undo that. */
-  const offered = useRef<string | null>(null);
-  const end = useRef<"cancel" | "commit" | null>(null);
-  useEffect(() => {
-    if (!undo) return;
-    const timer = setTimeout(() => setUndo(null), UNDO_MS);
-    return () => clearTimeout(timer);
-  }, [undo]);
-
-  const isUndoOffered = undo !== null && !isPending;
-
-  const startEditing = () => {
-    end.current = null;
-    setUndo(null);
-    offered.current = before;
-    setText(before ?? "");
-  };
-  const commit = () => {
-    const typed = text?.trim() || null;
-    setText(null);
-    const isChanged = canBeUntitled ? typed !== before : typed !== null && typed !== name.trim();
-    if (end.current === "cancel" || !isChanged || typed === offered.current) return;
-    save(typed);
-    setUndo({ title: before });
-  };
-  const endByKey = (event: KeyboardEvent<HTMLInputElement>) => {
-    if (event.nativeEvent.isComposing || (event.key !== "Enter" && event.key !== "Escape")) return;
-    event.preventDefault();
-    event.stopPropagation();
-    end.current = event.key === "Escape" ? "cancel" : "commit";
-    event.currentTarget.blur();
-  };
-  const takeFocusBack = (button: HTMLButtonElement | null) => {
-    if (end.current) button?.focus();
-    end.current = null;
-  };
-
-  return (
-    <div className="mt-3 flex w-full min-w-0 flex-col items-center text-center text-muted-foreground text-xs">
-      {text !== null ? (
-        <>
-          <input
-            ref={selectAll}
-            value={text}
-            maxLength={255}
-            placeholder={canBeUntitled ? name : undefined}
-            aria-label={t("Название чата")}
-            onChange={({ target }) => setText(target.value)}
-            onKeyDown={endByKey}
-            onBlur={commit}
-            className="w-full rounded-sm bg-transparent text-center font-semibold text-foreground text-lg leading-6 outline-none placeholder:text-faint-foreground focus-visible:focus-field"
-          />
-          <p className="mt-1">
-            {t("Enter — сохранить")} · {t("Esc — отмена")}
-          </p>
-          {canBeUntitled && text === "" && <p>{t("Без названия чат называется по участникам.")}</p>}
-        </>
-      ) : canEdit ? (
-        <button
-          ref={takeFocusBack}
-          type="button"
-          title={t("Изменить название")}
-          onClick={startEditing}
-          className="flex max-w-full items-center gap-1.5 rounded-sm text-foreground outline-none focus-visible:focus-ring max-md:min-h-touch"
-        >
-          <bdi className="truncate font-semibold text-lg leading-6">{name}</bdi>
-          <Pencil aria-hidden className="size-3.5 shrink-0 text-faint-foreground" />
-        </button>
-      ) : (
-        <h2 title={name} className="max-w-full truncate font-semibold text-foreground text-lg leading-6">
-          {name}
-        </h2>
-      )}
-      {/* One line under the name tells all in turn, so that the list below stays where it is. */}
-      {text === null && !error && !isUndoOffered && <p className="mt-1">{subtitle}</p>}
-      <div role="status">
-        {error ? (
-          <p className="mt-1 text-destructive">{t("Не сохранилось: {{error}}", { error })}</p>
-        ) : (
-          isUndoOffered && (
-            <p className="mt-1">
-              {t("Сохранено")} ·{" "}
-              <Button
-                variant="link"
-                size="sm"
-                className="h-auto px-0 text-xs"
-                onClick={() => {
-                  end.current = "commit";
-                  save(undo.title);
-                  setUndo(null);
-                }}
-              >
-                {t("Отменить")}
-              </Button>
-            </p>
-          )
-        )}
-      </div>
-    </div>
-  );
+  return <EditableTitle {...props} {...rename} {...{ name, customTitle }} label={t("Название чата")} />;
 }
-
-const selectAll = (field: HTMLInputElement | null) => field?.select();

@@ -1,0 +1,63 @@
+import { Link2 } from "lucide-react";
+import { toRelationRow } from "@/features/relations/relationEntry";
+import { useI18n } from "@/shared/lib/i18n/useI18n";
+import { Button } from "@/shared/ui/Button";
+import { PanelSectionHeader } from "@/shared/ui/PanelSectionHeader";
+import { SkeletonLine } from "@/shared/ui/skeleton/Skeleton";
+import { SkeletonRegion } from "@/shared/ui/skeleton/SkeletonRegion";
+import { AddRelationPicker } from "@/widgets/relations/AddRelationPicker";
+import { RelationRow } from "@/widgets/relations/RelationRow";
+import { relationIcon, relationSideLabel, relationTitle } from "@/widgets/relations/relationTexts";
+import { useOpenRelation } from "@/widgets/relations/useOpenRelation";
+import { type DialogPlace, useDialogRelations } from "./useDialogRelations";
+
+/** The chats of the workspace that share their messages with a dialog. */
+export function DialogRelationsSection(place: DialogPlace) {
+  const { t } = useI18n();
+  const { list, streams, isError, refetch, add, remove } = useDialogRelations(place);
+  const openerOf = useOpenRelation();
+  const rows = list?.map(toRelationRow);
+  return (
+    <section aria-label={t("Связи")}>
+      <PanelSectionHeader
+        icon={Link2}
+        title={t("Связи")}
+        count={rows?.length}
+        actions={
+          <AddRelationPicker
+            teamId={place.teamId}
+            streams={streams}
+            isTaken={(threadId) => rows?.some(({ id }) => id === threadId) ?? false}
+            onAdd={add}
+          />
+        }
+      />
+      {rows ? (
+        <ul>
+          {rows.map((relation) => (
+            <RelationRow
+              key={relation.relationId}
+              icon={relationIcon(relation)}
+              title={relationTitle(relation)}
+              subtitle={relationSideLabel(relation)}
+              isHidden={false}
+              onNavigate={openerOf(relation)}
+              onRemove={() => relation.relationId && remove(relation.relationId)}
+            />
+          ))}
+        </ul>
+      ) : isError ? (
+        <p className="text-muted-foreground text-xs">
+          {t("Не удалось загрузить связи")} ·{" "}
+          <Button variant="link" size="sm" className="h-auto px-0 text-xs" onClick={refetch}>
+            {t("Повторить")}
+          </Button>
+        </p>
+      ) : (
+        <SkeletonRegion label={t("Загрузка…")}>
+          <SkeletonLine className="w-40" />
+        </SkeletonRegion>
+      )}
+    </section>
+  );
+}

@@ -1,0 +1,43 @@
+import { Bell, BellOff } from "lucide-react";
+import { setBridgeMutedUntil } from "@/entities/bridges/api";
+import { useBridge } from "@/entities/bridges/queries";
+import { applyBridgeMuted } from "@/entities/bridges/userEvents";
+import { useTeamMutation } from "@/entities/teams/useTeamMutation";
+import { MuteUntilMenu } from "@/features/conversation-actions/MuteUntilMenu";
+import { muteUntilLabel, useMuteState } from "@/features/conversation-actions/mute";
+import { useI18n } from "@/shared/lib/i18n/useI18n";
+import { appToast } from "@/shared/lib/toast";
+import { mergeClassNames } from "@/shared/ui/mergeClassNames";
+import { Popover, PopoverContent, PopoverTrigger } from "@/shared/ui/Popover";
+import { HEADER_BUTTON_CLASS } from "./headerButtonClass";
+
+/** Mutes all dialogs of a bridge at once. */
+export function BridgeNotificationsButton({ bridgeId }: { bridgeId: string }) {
+  const { t } = useI18n();
+  const mutedUntil = useBridge(bridgeId).data?.mutedUntil;
+  const isMuted = useMuteState(mutedUntil ?? null);
+  const { mutate, isPending } = useTeamMutation({
+    run: ({ teamId }, until: number | null) => setBridgeMutedUntil(teamId, bridgeId, until),
+    apply: (place, until) => applyBridgeMuted(place, { bridgeId, mutedUntil: until }),
+    onError: () => appToast.error(t("Не удалось изменить уведомления")),
+  });
+  if (mutedUntil === undefined) return null;
+
+  const name = t("Уведомления моста");
+  const label = isMuted && mutedUntil !== null ? `${name}: ${muteUntilLabel(mutedUntil)}` : name;
+  const Icon = isMuted ? BellOff : Bell;
+  return (
+    <Popover>
+      <PopoverTrigger
+        title={label}
+        aria-label={label}
+        className={mergeClassNames(HEADER_BUTTON_CLASS, isMuted && "md:bg-muted dark:md:bg-muted")}
+      >
+        <Icon aria-hidden />
+      </PopoverTrigger>
+      <PopoverContent align="end" sideOffset={8} aria-label={name} className="gap-0 p-1.5">
+        <MuteUntilMenu mutedUntil={mutedUntil} onChange={mutate} disabled={isPending} />
+      </PopoverContent>
+    </Popover>
+  );
+}
