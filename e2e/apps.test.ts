@@ -2,6 +2,7 @@ import type { Page } from "playwright-core";
 import { expect, test } from "vitest";
 import { field, message, pathOf } from "./chatPage.ts";
 import { openJourneyWorld } from "./journeyWorld.ts";
+import { PHONE } from "./world.ts";
 
 const world = await openJourneyWorld({ apps: true });
 
@@ -161,4 +162,56 @@ test("a paid app is bought at its new price, and shared with a chat", async () =
   await sharing.getByRole("option", { name: /^Кира/ }).click();
   await sharing.getByRole("button", { name: /^Отправить/ }).click();
   await page.getByText("Отправлено в 1 из 1").waitFor();
+});
+
+test("a stack made by dragging is on the phone", async () => {
+  const [page, phone] = await Promise.all([
+    world.open("/", { user: "owner" }),
+    world.open("/apps", { user: "owner", viewport: PHONE }),
+  ]);
+  const tile = (name: string) =>
+    page.getByTestId("rail-app-tile").and(page.getByLabel(name, { exact: true }));
+  const middleOf = async (name: string) => {
+    const { x, y, width, height } = (await tile(name).boundingBox()) ?? { x: 0, y: 0, width: 0, height: 0 };
+    return [x + width / 2, y + height / 2] as const;
+  };
+  // Until then the apps still find their places.
+  await page.getByRole("button", { name: /^Стопка «Склад»/ }).waitFor();
+  await page.mouse.move(...(await middleOf("Почта")));
+  await page.mouse.down();
+  await page.mouse.move(...(await middleOf("Билдер")), { steps: 3 });
+  await page.mouse.up();
+  await page.getByLabel("Название стопки").fill("Переписка");
+  await page.keyboard.press("Enter");
+
+  await phone.getByRole("button", { name: "Переписка" }).click();
+  const folder = phone.getByRole("dialog", { name: "Переписка" });
+  await folder.getByRole("button", { name: "Почта" }).waitFor();
+  await folder.getByRole("button", { name: "Разобрать папку" }).click();
+  await tile("Почта").waitFor();
+});
+
+test("an offer is accepted in a second browser", async () => {
+  const [page, other] = await Promise.all([
+    world.open("/", { user: "owner" }),
+    world.open("/market/transfers", { user: "admin" }),
+  ]);
+  const tileOn = (page: Page) => page.getByTestId("rail-app-tile").and(page.getByLabel(/^Меню дня/));
+  await tileOn(page).click({ button: "right" });
+  await page.getByRole("menuitem", { name: "Передать…" }).click();
+  const dialog = page.getByRole("dialog", { name: "Передать «Меню дня»" });
+  await dialog.getByRole("button", { name: /^Кому/ }).click();
+  await page.getByRole("option", { name: "Борис" }).click();
+  await dialog.getByLabel("Цена, токенов").fill("300");
+  await dialog.getByRole("button", { name: "Предложить" }).click();
+
+  const offer = other.getByRole("article").filter({ hasText: "Анна предлагает вам установку «Меню дня»" });
+  await offer.getByRole("checkbox", { name: "Домены установки" }).uncheck();
+  await offer.getByRole("button", { name: "Принять за 300 токенов" }).click();
+  await offer.waitFor({ state: "detached" });
+  await world.service.control("POST", "/clock", { advance: 5000 });
+  await other.getByText("Передача завершена: «Меню дня»").waitFor();
+  await tileOn(other).waitFor();
+  await tileOn(page).waitFor({ state: "detached" });
+  expect(await tileOn(other).count()).toBe(1);
 });
