@@ -3,7 +3,6 @@ import { useCallback, useEffect, useRef, useState } from "react";
 import type { ThreadMessage } from "@/entities/messages/records";
 import { useActiveWorkspaceId } from "@/entities/teams/store";
 import { useViewerUuid } from "@/entities/users/viewerStore";
-import { translate } from "@/shared/lib/i18n/translate";
 import type { PushResult } from "@/shared/lib/realtime/topicEvents";
 import { useRejoinResync } from "@/shared/lib/realtime/useRejoinResync";
 import { useTeamSocketTopic } from "@/shared/lib/realtime/useTeamSocketTopic";
@@ -84,7 +83,7 @@ export function applyBridgeEvent(
     const isMuted = (bridge.mutedUntil ?? 0) > Date.now();
     const isNews = kind === "message_added" && !isOwn && !isMuted && dialogKey !== activeTopic;
     if (isNews && message) onHeard(message);
-    if (kind === "thinking_started") setPhase(dialogKey, event.phaseText ?? translate("Думаю…"));
+    if (kind === "thinking_started") setPhase(dialogKey, event.phaseText);
     if (kind === "thinking_stopped" || (isMessage && !isOwn)) clearPhase(dialogKey);
   }
   if (isMessage || kind === "dialogs_changed") refreshTopics(AFTER_MESSAGE_MS);

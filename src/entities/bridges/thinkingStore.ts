@@ -1,4 +1,5 @@
 import { create } from "zustand";
+import { translate } from "@/shared/lib/i18n/translate";
 import { registerResetStep } from "@/shared/lib/session/resetSteps";
 import { readTab, removeTab, writeTab } from "@/shared/lib/storage/tabStore";
 import { asRecord } from "@/shared/lib/wire/fields";
@@ -24,12 +25,15 @@ const parsePhase = record({
 export const isThinkingPhaseFresh = (phase: ThinkingPhase | undefined, now = Date.now()): boolean =>
   phase !== undefined && now - phase.updatedAt < THINKING_PHASE_TTL_MS;
 
+/** For an app that doesn't say what it is doing. */
+export const unnamedPhase = () => translate("Думаю…");
+
 /** Dialogs are named by `outsideDialogKey`. */
 interface BridgeThinkingState {
   phases: Readonly<Record<string, ThinkingPhase>>;
   /** The dialog on screen. */
   activeTopic: string | null;
-  setPhase(key: string, text: string): void;
+  setPhase(key: string, text: string | null): void;
   touchPhase(key: string): void;
   clearPhase(key: string): void;
   setActiveTopic(key: string | null): void;
@@ -38,10 +42,12 @@ interface BridgeThinkingState {
 export const useBridgeThinkingStore = create<BridgeThinkingState>()((set) => ({
   phases: readStoredPhases(),
   activeTopic: null,
-  setPhase: (key, text) =>
+  setPhase: (key, named) =>
     set(({ phases }) => {
+      const text = named ?? unnamedPhase();
       const known = phases[key];
-      const isNext = known && isThinkingPhaseFresh(known) && known.text !== text;
+      const isStep = known && isThinkingPhaseFresh(known) && known.text !== unnamedPhase();
+      const isNext = isStep && known.text !== text;
       const earlier = isNext ? [...known.earlier, known.text].slice(-EARLIER_PHASES) : (known?.earlier ?? []);
       return { phases: { ...phases, [key]: { text, earlier, updatedAt: Date.now() } } };
     }),

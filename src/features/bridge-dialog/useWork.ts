@@ -4,10 +4,9 @@ import { outsideDialogKey } from "@/entities/bridges/dialogKey";
 import { useCancelBridgeDialog } from "@/entities/bridges/mutations";
 import { useIsBuilderBridge } from "@/entities/bridges/queries";
 import { useBridgeTopic } from "@/entities/bridges/realtime";
-import { isThinkingPhaseFresh, useBridgeThinkingStore } from "@/entities/bridges/thinkingStore";
+import { isThinkingPhaseFresh, unnamedPhase, useBridgeThinkingStore } from "@/entities/bridges/thinkingStore";
 import { useTypingStore } from "@/entities/threads/typingStore";
 import type { MessageActs, ThreadMessagesData, ThreadWork } from "@/features/conversation/threadData";
-import { translate } from "@/shared/lib/i18n/translate";
 import { useStableCallback } from "@/shared/lib/react/useStableCallback";
 import { appToast } from "@/shared/lib/toast";
 import { nextTurn } from "./turn";
@@ -60,7 +59,7 @@ export function useWork({ bridgeId, dialogId, title, threadId, messages, act }: 
     onEvent({ kind, dialogKey, phaseText, reason }) {
       if (dialogKey !== key) return;
       if (kind === "thinking_started") {
-        useBridgeThinkingStore.getState().setPhase(key, phaseText ?? translate("Думаю…"));
+        useBridgeThinkingStore.getState().setPhase(key, phaseText);
         tell("thinking");
       }
       if (kind === "thinking_stopped") tell(reason === "cancelled" ? "cancelled" : "paused");
@@ -105,7 +104,7 @@ export function useWork({ bridgeId, dialogId, title, threadId, messages, act }: 
     if (!isBuilder) return act.sendMessage(params);
     // The builder may answer before the service does.
     tell("asked");
-    useBridgeThinkingStore.getState().setPhase(key, translate("Думаю…"));
+    useBridgeThinkingStore.getState().setPhase(key, null);
     try {
       return await act.sendMessage(params);
     } catch (error) {
@@ -118,7 +117,7 @@ export function useWork({ bridgeId, dialogId, title, threadId, messages, act }: 
   const isStopping = turn === "stopping";
   const work = useMemo<ThreadWork | null>(() => {
     if (!phase && !isAwaited) return null;
-    const phases = phase ? [...phase.earlier, phase.text] : [translate("Думаю…")];
+    const phases = phase ? [...phase.earlier, phase.text] : [unnamedPhase()];
     return { phases, isAwaited, isStopping, ...(isAwaited && { stop }) };
   }, [phase, isAwaited, isStopping, stop]);
   return { work, sendMessage };
