@@ -20,6 +20,7 @@ import { isAgentWindowPath } from "@/shared/lib/routes/parsers";
 import { useTeamTokenQuery } from "@/shared/lib/session/useTeamTokenQuery";
 import { CapturingErrorBoundary } from "@/shared/ui/ErrorBoundary";
 import { CallHost } from "@/widgets/call-overlay/CallHost";
+import { BridgeNews } from "./BridgeNews";
 import { startStorageReport } from "./storageReport";
 import { WindowBadge } from "./WindowBadge";
 
@@ -39,6 +40,7 @@ const SERVICES: Record<string, Service> = {
     return null;
   },
   MessageNotifications,
+  BridgeNews,
   Calls: TeamCallBindings,
   CallHost,
   IncomingCalls,
