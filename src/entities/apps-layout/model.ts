@@ -5,7 +5,7 @@ interface Pinnable {
   pinned?: true;
 }
 
-export interface AppsLayoutApp extends Pinnable {
+interface AppsLayoutApp extends Pinnable {
   type: "app";
   /** Of the installation. */
   id: string;
@@ -70,7 +70,7 @@ export const indexOfLayoutItem = (layout: AppsLayout, { kind, id }: AppsLayoutRe
 export const isLayoutItemPinned = (layout: AppsLayout, ref: AppsLayoutRef) =>
   layout[indexOfLayoutItem(layout, ref)]?.pinned === true;
 
-export const countPinned = (layout: AppsLayout) => layout.filter(({ pinned }) => pinned).length;
+const countPinned = (layout: AppsLayout) => layout.filter(({ pinned }) => pinned).length;
 export const canPinMore = (layout: AppsLayout) => countPinned(layout) < APPS_LAYOUT_MAX_PINNED;
 
 export const appsOfLayout = (layout: AppsLayout): string[] =>
@@ -147,7 +147,7 @@ const insertAt = <Item>(list: readonly Item[], index: number, item: Item): Item[
 ];
 
 /** What leaves a stack is no longer pinned. */
-export function removeFromAppsLayout(
+function removeFromAppsLayout(
   layout: AppsLayout,
   ref: AppsLayoutRef,
 ): { layout: AppsLayout; item: AppsLayoutItem | null } {

@@ -20,7 +20,7 @@ export const transferOfferRole = (
 
 const quote = (names: readonly string[]) => names.map((name) => `«${name}»`).join(", ");
 
-export const transferItemLabels = ({ kind, cards, installations }: TransferOffer): string[] =>
+const transferItemLabels = ({ kind, cards, installations }: TransferOffer): string[] =>
   (kind === "CARDS" ? cards : installations).map(({ name }) => name || translate("без названия"));
 
 /** One text for a single thing, and one for several. */

@@ -11,6 +11,7 @@ import {
   ContextMenuSeparator,
   ContextMenuTrigger,
 } from "@/shared/ui/ContextMenu";
+import { useSharer } from "./useSharer";
 
 interface AppTileMenuProps {
   tile: InstalledAppTile;
@@ -24,12 +25,13 @@ export function AppTileMenu({ tile, layoutEntries, children }: AppTileMenuProps)
   const { handlersFor } = useInstalledAppActions();
   // Only it knows whether there is something newer.
   const refreshCatalog = useRefreshAppsCatalog();
+  const sharer = useSharer(tile);
   const options = { includeOpen: true, afterOpen: layoutEntries };
   return (
     <ContextMenu onOpenChange={(isOpen) => isOpen && refreshCatalog()}>
       <ContextMenuTrigger render={children} />
       <ContextMenuContent className="min-w-64">
-        <AppTileHeader tile={tile} />
+        <AppTileHeader tile={tile} sharedByName={sharer?.name} />
         <ContextMenuSeparator />
         <ContextMenuEntries entries={buildAppMenuEntries(tile, handlersFor(tile), options)} />
       </ContextMenuContent>

@@ -1,17 +1,13 @@
 import { ArrowUp, LoaderCircle } from "lucide-react";
 import type { ReactNode } from "react";
-import { installationOwner } from "@/entities/apps/access";
 import { useIsNewApp } from "@/entities/apps/newAppsStore";
 import { useAppOp } from "@/entities/apps/operationsStore";
-import type { Installation } from "@/entities/apps/records";
-import { useTeamOverviewSelect } from "@/entities/team-overview/queries";
-import type { TeamOverviewSnapshot } from "@/entities/team-overview/records";
-import { useActiveWorkspaceId } from "@/entities/teams/store";
 import { APP_STATUS_DOT, appTileStatusLabel, useAppTileStatus } from "@/features/apps/tileStatus";
 import type { InstalledAppTile } from "@/features/apps/tiles";
 import { useI18n } from "@/shared/lib/i18n/useI18n";
 import { AppAvatar } from "@/shared/ui/avatar/AppAvatar";
 import { Avatar } from "@/shared/ui/avatar/Avatar";
+import { useSharer } from "./useSharer";
 
 const SIZES = {
   rail: { icon: "size-11 rounded-xl text-sm", dot: "size-2.5", runningDot: "size-2" },
@@ -30,6 +26,7 @@ export function MarkedAppIcon({ tile, size }: MarkedAppIconProps) {
   const isNew = useIsNewApp(id);
   const isBusy = useAppOp(id) !== null;
   const status = useAppTileStatus(tile);
+  const sharer = useSharer(tile);
   const { icon, dot, runningDot } = SIZES[size];
   return (
     <span className="relative flex">
@@ -62,7 +59,11 @@ export function MarkedAppIcon({ tile, size }: MarkedAppIconProps) {
           <ArrowUp aria-hidden strokeWidth={2.75} className="size-2.5" />
         </Mark>
       )}
-      {tile.sharedRole && <Sharer app={tile.app} />}
+      {sharer && (
+        <Mark label={t("Поделился: {{name}}", { name: sharer.name })} className="-right-1 -bottom-1">
+          <Avatar name={sharer.name} src={sharer.avatarUrl} size="xs" className="size-[18px] text-[7px]" />
+        </Mark>
+      )}
     </span>
   );
 }
@@ -81,19 +82,4 @@ const Mark = ({ label, className, children }: { label: string; className: string
 export function NewAppMark({ className }: { className: string }) {
   const { t } = useI18n();
   return <Mark label={t("Новое приложение")} className={`${className} -top-0.5 -right-0.5 bg-primary`} />;
-}
-
-const selectUsers = ({ users }: TeamOverviewSnapshot) => users;
-
-function Sharer({ app }: { app: Installation }) {
-  const { t } = useI18n();
-  const { data: users = [] } = useTeamOverviewSelect(useActiveWorkspaceId(), selectUsers);
-  const owner = installationOwner(app, users);
-  if (!owner) return null;
-  const name = owner.name ?? t("Коллега");
-  return (
-    <Mark label={t("Поделился: {{name}}", { name })} className="-right-1 -bottom-1">
-      <Avatar name={name} src={owner.avatarUrl} size="xs" className="size-[18px] text-[7px]" />
-    </Mark>
-  );
 }
