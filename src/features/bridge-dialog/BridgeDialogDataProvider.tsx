@@ -3,6 +3,7 @@ import { getThreadAttachment, getThreadAttachmentUrl } from "@/entities/attachme
 import { type AttachmentSource, AttachmentSourceProvider } from "@/entities/attachments/sourceOverride";
 import { outsideDialogKey } from "@/entities/bridges/dialogKey";
 import { useMarkBridgeDialogRead } from "@/entities/bridges/mutations";
+import { readBridgeStop } from "@/entities/bridges/stops";
 import { useBridgePeerRead } from "@/entities/bridges/stores";
 import { useActiveWorkspaceId } from "@/entities/teams/store";
 import { bridgeDialogPermissions } from "@/entities/threads/permissions";
@@ -72,8 +73,10 @@ function LinkedDialog({ threadId, children, ...dialog }: DialogProps & { threadI
   const reload = useStableCallback(() => void refetch());
   const summary = useMemo(() => toThreadSummary(place, details), [place, details]);
   const pressButton = usePressButton(dialog);
-  const messages = useMessages(query);
-  const { work, sendMessage } = useWork({ ...dialog, threadId, messages, act: query.act });
+  const { messages, work, sendMessage } = useWork({
+    ...{ ...dialog, threadId, act: query.act },
+    messages: useMessages(query),
+  });
 
   const data = useSame<ThreadData>({
     place,
@@ -117,8 +120,10 @@ function OutsideDialog({ children, ...dialog }: DialogProps) {
     return query.act.markMessagesRead(...read);
   });
   const pressButton = usePressButton(dialog);
-  const messages = useMessages(query);
-  const { work, sendMessage } = useWork({ ...dialog, threadId, messages, act: query.act });
+  const { messages, work, sendMessage } = useWork({
+    ...{ ...dialog, threadId, act: query.act },
+    messages: useMessages(query),
+  });
   // The service lets nobody else change what went out.
   const lacks = useMemo<ThreadData["lacks"]>(
     () => new Set([...OUTSIDE_LACKS, ...(canManage ? [] : (["editing", "deleting"] as const))]),
@@ -151,5 +156,7 @@ const usePermissions = (canManage: boolean) => useMemo(() => bridgeDialogPermiss
 
 function useMessages({ rows, messages }: ThreadMessagesResult): ThreadData["messages"] {
   const list = useMemo(() => toThreadMessageViews(rows), [rows]);
-  return useSame({ ...messages, list });
+  // The bridge itself then says why nothing comes.
+  const loadError = readBridgeStop(messages.loadError) ? null : messages.loadError;
+  return useSame({ ...messages, loadError, list });
 }

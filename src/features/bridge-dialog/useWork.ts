@@ -1,4 +1,4 @@
-import { useEffect, useEffectEvent, useMemo, useReducer } from "react";
+import { useEffect, useEffectEvent, useLayoutEffect, useMemo, useReducer, useRef } from "react";
 import { appsErrorText } from "@/entities/apps/texts";
 import { outsideDialogKey } from "@/entities/bridges/dialogKey";
 import { useCancelBridgeDialog } from "@/entities/bridges/mutations";
@@ -7,9 +7,11 @@ import { useBridgeTopic } from "@/entities/bridges/realtime";
 import { isThinkingPhaseFresh, unnamedPhase, useBridgeThinkingStore } from "@/entities/bridges/thinkingStore";
 import { useTypingStore } from "@/entities/threads/typingStore";
 import type { MessageActs, ThreadMessagesData, ThreadWork } from "@/features/conversation/threadData";
+import { useSame } from "@/shared/lib/react/useSame";
 import { useStableCallback } from "@/shared/lib/react/useStableCallback";
 import { appToast } from "@/shared/lib/toast";
 import { nextTurn } from "./turn";
+import { useReveal } from "./useReveal";
 
 /** A lost event must not keep the field closed for long. */
 const LOOK_AGAIN_MS = 15_000;
@@ -27,6 +29,7 @@ interface WorkInputs {
 /** What the other side of an open dialog is doing: an app works on its answer, or somebody types. */
 export function useWork({ bridgeId, dialogId, title, threadId, messages, act }: WorkInputs): {
   work: ThreadWork | null;
+  messages: ThreadMessagesData;
   sendMessage: MessageActs["sendMessage"];
 } {
   const key = outsideDialogKey(bridgeId, dialogId);
@@ -68,13 +71,24 @@ export function useWork({ bridgeId, dialogId, title, threadId, messages, act }: 
     },
   });
 
-  const last = messages.list.at(-1);
-  const answerId = last && last.author.id !== messages.viewerId && !last.isPending ? last.id : null;
-  useEffect(() => {
-    if (answerId) end("answered");
-  }, [answerId, end]);
-
   const isUnderWay = turn !== "over" || phase !== undefined;
+  const { list, reveal } = useReveal(messages.list);
+  const last = messages.list.at(-1);
+  const answer = last && last.author.id !== messages.viewerId && !last.isPending ? last : null;
+  const isLoaded = last !== undefined;
+  const wasLoaded = useRef(false);
+  const takeAnswer = useEffectEvent(() => {
+    // Cards and code make no sense in part, and letters come whole.
+    const isPlain = answer?.outside?.format !== "HTML" && !answer?.text.includes("```");
+    if (answer && isPlain && isUnderWay && wasLoaded.current) reveal(answer);
+    // An app may be at work on what is the last message when the dialog opens.
+    if (answer && (wasLoaded.current || answer.createdAt > (phase?.updatedAt ?? 0))) end("answered");
+    wasLoaded.current = isLoaded;
+  });
+  // Before the whole answer is painted.
+  // biome-ignore lint/correctness/useExhaustiveDependencies: for each answer
+  useLayoutEffect(() => takeAnswer(), [answer?.id, isLoaded]);
+
   const lookAgain = useEffectEvent(() => {
     void act.catchUp();
     if (!isThinkingPhaseFresh(phase)) end("silent");
@@ -120,5 +134,5 @@ export function useWork({ bridgeId, dialogId, title, threadId, messages, act }: 
     const phases = phase ? [...phase.earlier, phase.text] : [unnamedPhase()];
     return { phases, isAwaited, isStopping, ...(isAwaited && { stop }) };
   }, [phase, isAwaited, isStopping, stop]);
-  return { work, sendMessage };
+  return { work, messages: useSame({ ...messages, list }), sendMessage };
 }

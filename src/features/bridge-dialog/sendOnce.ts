@@ -1,0 +1,17 @@
+import { NoAnswerError } from "@/shared/lib/http/answer";
+import { translate } from "@/shared/lib/i18n/translate";
+import { isBrowserOffline } from "@/shared/lib/platform/useIsOnline";
+
+/**
+ * For services that don't know a message that is sent again: when the answer was lost it may have arrived, so only its
+ * author decides whether it goes out once more.
+ */
+export async function sendOnce<Answer>(send: () => Promise<Answer>): Promise<Answer> {
+  const wasOffline = isBrowserOffline();
+  try {
+    return await send();
+  } catch (error) {
+    if (error instanceof NoAnswerError && !wasOffline) throw new Error(translate("сервер не ответил"));
+    throw error;
+  }
+}

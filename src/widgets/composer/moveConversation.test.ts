@@ -1,0 +1,21 @@
+import { expect, test } from "vitest";
+import { outsideDialogKey } from "@/entities/bridges/dialogKey";
+import { conversationKey, useThreadDraftsStore } from "@/entities/drafts/store";
+import { listThreadOutbox, upsertOutboxRecord } from "@/entities/outbox/outboxRecords";
+import { moveConversation } from "./moveConversation";
+
+test("a dialog that gets a thread later takes its draft and unsent messages along", () => {
+  const threadId = outsideDialogKey("b", "Anna@example.com:1");
+  useThreadDraftsStore.getState().setDraft("t", threadId, "Завтра");
+  upsertOutboxRecord({
+    clientId: "m",
+    teamId: "t",
+    threadId,
+    text: "Уже",
+    hadAttachments: false,
+    createdAt: Date.now(),
+  });
+  moveConversation(conversationKey("t", threadId), conversationKey("t", "9"));
+  expect(useThreadDraftsStore.getState().drafts).toMatchObject({ "t:9": { text: "Завтра" } });
+  expect([threadId, "9"].map((id) => listThreadOutbox("t", id).length)).toEqual([0, 1]);
+});
