@@ -32,7 +32,8 @@ export interface RailLayoutActions {
   unpin(ref: AppsLayoutRef): void;
   moveToStack(appId: string, stackId: string): void;
   takeOut(appId: string): void;
-  dissolve(stackId: string): void;
+  /** Can be taken back. `text` says what has happened, where stacks go by another name. */
+  dissolve(stackId: string, text?: string): void;
   rename(stackId: string, name: string): void;
 }
 
@@ -74,18 +75,15 @@ export function useRailLayout(appIds: readonly string[]): {
     unpin: (ref) => change((latest) => unpinInAppsLayout(latest, ref)),
     moveToStack: (appId, stackId) => change((latest) => moveAppIntoStack(latest, appId, stackId)),
     takeOut: (appId) => change((latest) => takeOutOfStack(latest, appId)),
-    dissolve(stackId) {
+    dissolve(stackId, text) {
       const stack = findStack(layout, stackId);
       if (!stack) return;
       change((latest) => dissolveStack(latest, stackId));
-      appToast.withAction(
-        "info",
-        translate("Стопка «{{name}}» разобрана", { name: stackDisplayName(stack.name) }),
-        {
-          duration: UNDO_MS,
-          action: { label: translate("Отменить"), onClick: () => changeAppsLayout(() => layout) },
-        },
-      );
+      const name = stackDisplayName(stack.name);
+      appToast.withAction("info", text ?? translate("Стопка «{{name}}» разобрана", { name }), {
+        duration: UNDO_MS,
+        action: { label: translate("Отменить"), onClick: () => changeAppsLayout(() => layout) },
+      });
     },
     rename: (stackId, name) => change((latest) => renameStack(latest, stackId, name)),
   };

@@ -14,7 +14,7 @@ import { MobilePageHeader } from "@/shared/ui/MobilePageHeader";
 import { AppsGridSkeleton } from "@/shared/ui/placeholders/AppsGridSkeleton";
 import { SubscriptionGlance } from "@/widgets/subscription/SubscriptionGlance";
 import { BalancePill } from "@/widgets/wallet/BalancePill";
-import { folderMenuEntries } from "./folderMenuEntries";
+import { folderDisplayName, folderMenuEntries } from "./folderMenuEntries";
 import { type GridItem, groupByFolder } from "./groupByFolder";
 import { IncomingOffersBanner } from "./IncomingOffersBanner";
 import { MobileAppFolderTile } from "./MobileAppFolderTile";
@@ -51,7 +51,10 @@ export default function MobileAppsPage() {
             {...item}
             renderTile={drawTile}
             onRename={(name) => actions.rename(item.folder.id, name)}
-            onDissolve={() => actions.dissolve(item.folder.id)}
+            onDissolve={() => {
+              const name = folderDisplayName(item.folder.name);
+              actions.dissolve(item.folder.id, t("Папка «{{name}}» разобрана", { name }));
+            }}
           />
         ) : (
           drawTile(item)
