@@ -124,6 +124,23 @@ test("a chat is related to one of a channel, and what is written goes there too"
   await page.getByText("Сообщение опубликовано в 1 канал").waitFor();
 });
 
+test("a visitor of the site gets an answer, and calls", async () => {
+  const page = await world.open(world.place("site").path, { user: "owner" });
+  const chats = page.getByRole("complementary", { name: "Чаты канала" });
+  await chats.getByRole("button", { name: "Матвей" }).click();
+  const visit = (deed: Record<string, string>) =>
+    world.service.control("POST", "/channels/site/visitor-1", deed);
+  await field(page).waitFor();
+  await visit({ do: "message", text: "Вы открыты?" });
+  await message(page, "Вы открыты?").waitFor();
+  await write(page, "Да, до восьми");
+  await chats.getByText("Да, до восьми").waitFor();
+  expect(await message(page, "Да, до восьми").count()).toBe(1);
+  await visit({ do: "ring" });
+  await chats.getByRole("img", { name: "Входящий SIP-звонок" }).waitFor();
+  expect(await findBarriers(page)).toEqual([]);
+});
+
 test("an agent is asked into a chat and taken out again", async () => {
   const page = await world.open(world.place("dev-1").path, {
     user: "owner",

@@ -66,6 +66,10 @@ const routes: RouteObject[] = [
               { path: STREAM_CHAT_ROUTE, lazy: streamPage },
               { path: appsPath(), lazy: nearPage(() => import("@/pages/mobile-apps/MobileAppsPage")) },
               { path: "/bridges/:bridgeId/:topicId?", lazy: bridgePage },
+              {
+                path: "/channels/:channelId?/:chatId?",
+                lazy: page(() => import("@/pages/channels/ChannelsPage")),
+              },
               { path: "/installed-apps/:appId", lazy: installedAppPage },
               { path: "/apps/installed/*", lazy: installedAppPage },
               { path: marketPath(), lazy: page(() => import("@/pages/market/MarketPage")) },

@@ -6,7 +6,7 @@ import type { CallConversation } from "./callSession";
 export function useCalledConversation(): CallConversation | null {
   const known = useOptionalThreadData(({ place, about }): CallConversation | null => {
     const threadId = about.callThreadId === undefined ? place.threadId : about.callThreadId;
-    if (!threadId || threadId === "0" || place.resource === "bridge_dialog") return null;
+    if (!threadId || threadId === "0") return null;
     const { teamId, streamId } = place;
     return { teamId, threadId, streamId, kind: isChatThread(about) ? "chat" : "thread", title: about.name };
   });

@@ -8,6 +8,7 @@ const OVERSCAN_ROWS = 8;
 
 interface ThreadScrollerOptions {
   teamId: string;
+  /** Empty where the chats are no threads of the workspace. */
   streamId: string;
   threads: readonly { id: string }[];
   pagination: ThreadsPagination;
@@ -72,7 +73,7 @@ export function useThreadScroller({
   const prefetch = useHoverPrefetch();
   const prefetchPointed = ({ target }: PointerEvent) => {
     const row = target instanceof Element && target.closest<HTMLElement>("[data-thread-id]");
-    if (row) prefetch.thread(teamId, row.dataset.threadId, streamId);
+    if (row && streamId) prefetch.thread(teamId, row.dataset.threadId, streamId);
   };
   return {
     list,

@@ -35,13 +35,6 @@ export const teamInvitePath = (key: string) => `/teams/keys/${encodeRouteSegment
 export const chatPath = (_workspace: Workspace, chatId: RouteIdValue) =>
   `/chats/${encodeRouteSegment(chatId)}`;
 
-const channelPath = (_workspace: Workspace, channelId: RouteIdValue) =>
-  `/channels/${encodeRouteSegment(channelId)}`;
-export const channelThreadPath = (workspace: Workspace, channelId: RouteIdValue, threadId: RouteIdValue) =>
-  `${channelPath(workspace, channelId)}/${encodeRouteSegment(threadId)}`;
-export const channelSettingsPath = (workspace: Workspace, channelId: RouteIdValue) =>
-  `${channelPath(workspace, channelId)}/settings`;
-
 const agentPath = (_workspace: Workspace, agentId: RouteIdValue) => `/agents/${encodeRouteSegment(agentId)}`;
 export const agentSettingsPath = (workspace: Workspace, agentId: RouteIdValue) =>
   `${agentPath(workspace, agentId)}/settings`;

@@ -1,0 +1,184 @@
+import type { ThreadMessage } from "@/entities/messages/records";
+import type { SendAttachment } from "@/entities/messages/threadAdapter";
+import { toWireEntityId } from "@/entities/streams/wireEntityId";
+import { getApiTarget, getAuthApiBase, getTeamApiBase } from "@/shared/config/apiBase";
+import { unrecognisedAnswer } from "@/shared/lib/http/answer";
+import { apiRequest } from "@/shared/lib/http/apiRequest";
+import { buildAuthHeaders } from "@/shared/lib/http/authHeaders";
+import { pathSegment } from "@/shared/lib/http/pathSegment";
+import { readListPage } from "@/shared/lib/http/readListPage";
+import { requestWithProgress } from "@/shared/lib/http/transfer";
+import { requestTeamPath, type TeamCall } from "@/shared/lib/session/requestTeam";
+import { requestWithAuthSession } from "@/shared/lib/session/requestWithAuthSession";
+import { withTeamToken } from "@/shared/lib/session/withTeamToken";
+import { asRecord, parseList } from "@/shared/lib/wire/fields";
+import { channelDialogKey } from "./dialogKey";
+import {
+  type Channel,
+  type ChannelChat,
+  type ChannelKind,
+  parseChannel,
+  parseChannelChat,
+  parseChannelKind,
+  parseChannelMessage,
+} from "./records";
+
+interface Cancellable {
+  signal?: AbortSignal;
+}
+
+const channelPath = (channelId: string, path = "") => `/channels/${pathSegment(channelId)}${path}`;
+const chatPath = (channelId: string, chatId: string, path = "") =>
+  channelPath(channelId, `/threads/${pathSegment(chatId)}${path}`);
+
+const send = async (teamId: string, path: string, call?: TeamCall) =>
+  asRecord(await requestTeamPath(teamId, path, call))?.data;
+
+// --- channels ---
+
+export async function listTeamChannels(teamId: string, { signal }: Cancellable = {}): Promise<Channel[]> {
+  return parseList(asRecord(await send(teamId, "/channels", { signal }))?.channels, parseChannel);
+}
+
+/** What can be connected. The sign-in service knows it, where workspaces have services of their own. */
+export async function listChannelCatalog(
+  teamId: string,
+  { signal }: Cancellable = {},
+): Promise<ChannelKind[]> {
+  const isFixed = getApiTarget().kind === "fixed";
+  const url = isFixed ? `${getTeamApiBase(teamId)}/channels` : `${getAuthApiBase()}/channels/`;
+  const answer = await requestWithAuthSession(
+    (token) => apiRequest<unknown>(url, { headers: buildAuthHeaders({ token, teamId }), signal }),
+    { signal, on401AfterRefresh: "http-error" },
+  );
+  return parseList(readListPage(answer, ["channels"]).items, parseChannelKind);
+}
+
+/** What can be set of a channel. */
+export type ChannelSettings = Pick<
+  Channel,
+  "name" | "description" | "kindId" | "userIds" | "agentIds" | "adminIds"
+>;
+
+const toWireIds = (ids: readonly string[]) => ids.map((id) => toWireEntityId(id) ?? id);
+
+const settingsToWire = ({ name, description, userIds, agentIds }: ChannelSettings) => ({
+  ...{ name: name.trim(), description: description.trim() },
+  ...{ user_ids: toWireIds(userIds), agent_ids: toWireIds(agentIds) },
+});
+
+/** Gives the channel as far as the service tells of it: at least its id. */
+export async function createTeamChannel(
+  teamId: string,
+  settings: ChannelSettings,
+): Promise<Pick<Channel, "id" | "settingUrl">> {
+  const { kindId, adminIds } = settings;
+  const body = {
+    ...{ ...settingsToWire(settings), channel_global_id: kindId },
+    // Without them the service names whoever has made it.
+    ...(adminIds.length > 0 && { user_admin_ids: toWireIds(adminIds) }),
+  };
+  const answer = await send(teamId, "/channels", { method: "POST", body });
+  const created = parseChannel(answer);
+  if (!created) throw unrecognisedAnswer(answer, "/channels");
+  return created;
+}
+
+export async function updateTeamChannel(
+  teamId: string,
+  channelId: string,
+  settings: ChannelSettings,
+): Promise<void> {
+  const body = { ...settingsToWire(settings), user_admin_ids: toWireIds(settings.adminIds) };
+  await send(teamId, channelPath(channelId), { method: "PATCH", body });
+}
+
+export async function deleteTeamChannel(teamId: string, channelId: string): Promise<void> {
+  await send(teamId, channelPath(channelId), { method: "DELETE" });
+}
+
+// --- their chats ---
+
+interface Page {
+  limit: number;
+  skip: number;
+}
+
+const pageQuery = ({ limit, skip }: Page) => ({ limit: String(limit), skip: String(skip) });
+
+export async function listChannelChats(
+  teamId: string,
+  channelId: string,
+  { filter, ...page }: Page & { filter: string | null },
+  { signal }: Cancellable = {},
+): Promise<ChannelChat[]> {
+  const query = new URLSearchParams({ ...pageQuery(page), ...(filter && { filter }) });
+  const data = await send(teamId, channelPath(channelId, `/chats?${query}`), { signal });
+  return parseList(asRecord(data)?.threads, parseChannelChat);
+}
+
+export async function getChannelThread(
+  teamId: string,
+  channelId: string,
+  chatId: string,
+  { signal }: Cancellable = {},
+): Promise<ChannelChat> {
+  const answer = await send(teamId, chatPath(channelId, chatId), { signal });
+  const chat = parseChannelChat(answer);
+  if (!chat) throw unrecognisedAnswer(answer, chatPath(channelId, chatId));
+  return chat;
+}
+
+/** The newest first. */
+export async function listChannelThreadMessages(
+  teamId: string,
+  channelId: string,
+  chatId: string,
+  page: Page,
+  { signal }: Cancellable = {},
+): Promise<ThreadMessage[]> {
+  const query = new URLSearchParams(pageQuery(page));
+  const data = await send(teamId, chatPath(channelId, chatId, `/messages?${query}`), { signal });
+  const key = channelDialogKey(channelId, chatId);
+  return parseList(asRecord(data)?.messages, (message) => parseChannelMessage(message, key));
+}
+
+interface SendInput {
+  text: string;
+  replyToId?: string | null;
+  attachments?: readonly SendAttachment[];
+}
+
+/** No id makes sure that a message that is sent again arrives only once. */
+export async function sendChannelThreadMessage(
+  teamId: string,
+  channelId: string,
+  chatId: string,
+  { text, replyToId, attachments = [] }: SendInput,
+  {
+    signal,
+    onUploadProgress,
+  }: Cancellable & { onUploadProgress?: (loadedBytes: number, totalBytes: number) => void } = {},
+): Promise<ThreadMessage | null> {
+  const body = new FormData();
+  body.set("text", text);
+  if (replyToId) body.set("reply_message_id", replyToId);
+  if (attachments.length > 0) {
+    const list = attachments.map(({ type }, index) => ({
+      type: type === "media" ? "MEDIA" : "FILE",
+      file: `file${index}`,
+    }));
+    body.set("attachments", JSON.stringify(list));
+  }
+  for (const [index, { file }] of attachments.entries()) body.set(`file${index}`, file, file.name);
+  const answer = await withTeamToken(
+    teamId,
+    (token, signal) =>
+      requestWithProgress<unknown>(getTeamApiBase(teamId) + chatPath(channelId, chatId, "/messages"), {
+        ...{ method: "POST", headers: buildAuthHeaders({ token }), body },
+        ...{ signal, onUploadProgress },
+      }),
+    { signal },
+  );
+  return parseChannelMessage(asRecord(answer)?.data, channelDialogKey(channelId, chatId));
+}

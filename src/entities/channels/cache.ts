@@ -1,0 +1,43 @@
+import type { QueryClient } from "@tanstack/react-query";
+import { patchQueryData } from "@/shared/lib/query/cacheAccess";
+import { invalidateThrottled } from "@/shared/lib/query/throttledInvalidation";
+import type { Channel } from "./records";
+
+const keys = {
+  catalog: (teamId: string) => ["channel-catalog", teamId],
+  list: (teamId: string) => ["channels", teamId],
+  /** Of one channel; what it was asked for follows. */
+  chats: (teamId: string, channelId: string) => ["channel-chats", teamId, channelId],
+  thread: (teamId: string, channelId: string, chatId: string) => [
+    "channel-thread",
+    teamId,
+    channelId,
+    chatId,
+  ],
+};
+
+const patchList = (client: QueryClient, teamId: string, change: (channels: Channel[]) => Channel[]) =>
+  patchQueryData<Channel[]>(client, keys.list(teamId), (channels) => channels && change(channels));
+
+/** The channels of a workspace, and the lists of their chats. */
+export const channelsCache = {
+  keys,
+
+  invalidateList: (client: QueryClient, teamId: string) =>
+    client.invalidateQueries({ queryKey: keys.list(teamId) }),
+  invalidateChannel: (client: QueryClient, teamId: string, channelId: string) =>
+    invalidateThrottled(client, keys.chats(teamId, channelId)),
+
+  insertChannel: (client: QueryClient, teamId: string, channel: Channel) =>
+    patchList(client, teamId, (channels) =>
+      channels.some(({ id }) => id === channel.id) ? channels : [...channels, channel],
+    ),
+  applyChannelPatch: (client: QueryClient, teamId: string, channelId: string, patch: Partial<Channel>) =>
+    patchList(client, teamId, (channels) =>
+      channels.map((channel) => (channel.id === channelId ? { ...channel, ...patch } : channel)),
+    ),
+  removeChannel(client: QueryClient, teamId: string, channelId: string): void {
+    patchList(client, teamId, (channels) => channels.filter(({ id }) => id !== channelId));
+    client.removeQueries({ queryKey: keys.chats(teamId, channelId) });
+  },
+};

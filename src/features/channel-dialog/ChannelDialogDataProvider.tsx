@@ -1,0 +1,99 @@
+import { useQueryClient } from "@tanstack/react-query";
+import { type ReactNode, useMemo } from "react";
+import { AttachmentSourceProvider } from "@/entities/attachments/sourceOverride";
+import { useChannelCallStore } from "@/entities/calls/channelCalls";
+import { channelsCache } from "@/entities/channels/cache";
+import { channelDialogKey } from "@/entities/channels/dialogKey";
+import { useChannelThreadQuery } from "@/entities/channels/queries";
+import { type Channel, channelAuthorId } from "@/entities/channels/records";
+import { useActiveWorkspaceId } from "@/entities/teams/store";
+import { RESTRICTED_THREAD_PERMISSIONS, type ThreadPermissions } from "@/entities/threads/permissions";
+import { toThreadMessageViews } from "@/features/conversation/messageView";
+import { type ThreadData, ThreadDataScope } from "@/features/conversation/threadData";
+import { useThreadMessagesQuery } from "@/features/conversation/useThreadMessagesQuery";
+import { threadMessagesTopicFor, threadTopicFor } from "@/shared/lib/addresses/topics";
+import { useSame } from "@/shared/lib/react/useSame";
+import { useStableCallback } from "@/shared/lib/react/useStableCallback";
+import { useTeamSocketTopic } from "@/shared/lib/realtime/useTeamSocketTopic";
+import { useTeamTokenQuery } from "@/shared/lib/session/useTeamTokenQuery";
+import { channelDialogOf } from "./channelAdapter";
+import { useSipCallSync } from "./useSipCallSync";
+
+const PERMISSIONS: ThreadPermissions = {
+  ...RESTRICTED_THREAD_PERMISSIONS,
+  canSendMessages: true,
+  canCall: true,
+};
+
+/** Whoever is outside knows nobody here, and the service keeps what went out as it is. */
+const LACKS: ThreadData["lacks"] = new Set([
+  ...(["mentions", "serverDraft", "typing", "stickers", "recordings"] as const),
+  ...(["forwarding", "editing", "deleting"] as const),
+]);
+
+interface ChannelDialogProps {
+  channel: Channel;
+  chatId: string;
+  children: ReactNode;
+}
+
+/** Loads a chat of a channel for everything below, as a conversation like the others. */
+export function ChannelDialogDataProvider({ channel, chatId, children }: ChannelDialogProps) {
+  const teamId = useActiveWorkspaceId() ?? "";
+  const { id: channelId, name: channelName } = channel;
+  const threadId = channelDialogKey(channelId, chatId);
+  const place = useSame({ teamId, threadId, streamId: null, resource: "bridge_dialog" } as const);
+  const { adapter, files } = channelDialogOf(teamId, channelId, chatId);
+  const { data: chat, error, isLoading, refetch } = useChannelThreadQuery(teamId, channelId, chatId);
+  const query = useThreadMessagesQuery(teamId, threadId, {
+    ...{ adapter, resource: place.resource },
+    speakerId: channelAuthorId(channelId),
+  });
+  const list = useMemo(() => toThreadMessageViews(query.rows), [query.rows]);
+
+  const call = useChannelCallStore(({ byThread }) => byThread[`${channelId}:${chatId.toLowerCase()}`]);
+  const callThreadId = chat?.linkedThreadId ?? call?.linkedThreadId ?? null;
+  const name = chat?.title ?? "";
+  useSipCallSync({ teamId, callThreadId, contact: { id: chatId, name }, state: call?.state ?? null });
+  useLinkedThread(teamId, channelId, callThreadId, query.act.catchUp);
+
+  const reload = useStableCallback(() => void refetch());
+  const data = useSame<ThreadData>({
+    place,
+    about: useSame({
+      ...{ id: threadId, teamId, resource: place.resource, name, streamTitle: channelName, callThreadId },
+      ...{ details: null, isLoading, error, reload, isGuest: false, isDenied: false },
+    }),
+    permissions: PERMISSIONS,
+    lacks: LACKS,
+    messages: useSame({ ...query.messages, list }),
+    act: query.act,
+  });
+  return (
+    <AttachmentSourceProvider value={files}>
+      <ThreadDataScope value={data}>{children}</ThreadDataScope>
+    </AttachmentSourceProvider>
+  );
+}
+
+const NEWS =
+  /^(?:(?:thread_)?updated|call_(?:started|ended|(?:user|agent|channel)_(?:joined|left))|thread_message_(?:added|updated|removed)|message_(?:created|updated|deleted))$/;
+
+/** What happens in the thread that answers for the chat may have changed the chat too. */
+function useLinkedThread(
+  teamId: string,
+  channelId: string,
+  threadId: string | null,
+  catchUp: () => Promise<void>,
+): void {
+  const client = useQueryClient();
+  const token = useTeamTokenQuery(teamId || undefined).data;
+  const onMessage = ({ event }: { event: string }) => {
+    if (!NEWS.test(event)) return;
+    channelsCache.invalidateChannel(client, teamId, channelId);
+    void catchUp();
+  };
+  const options = { teamId, token, enabled: threadId !== null, onMessage };
+  useTeamSocketTopic({ ...options, topic: threadId && threadTopicFor("thread", threadId, null) });
+  useTeamSocketTopic({ ...options, topic: threadId && threadMessagesTopicFor("thread", threadId, null) });
+}

@@ -1,0 +1,37 @@
+import { useThreadData } from "@/features/conversation/threadData";
+import { CHAT_SURFACE, MOBILE_SURFACE, ThreadSurfaceProvider } from "@/features/conversation/threadSurface";
+import { useIsMobileLayout } from "@/shared/lib/platform/useIsMobileLayout";
+import { isAccessLostError } from "@/shared/lib/query/errorPolicy";
+import { ChatNotFound } from "@/shared/ui/placeholders/ChatNotFound";
+import { ChatPaneHeader } from "@/widgets/chat-header/ChatPaneHeader";
+import { Thread } from "@/widgets/thread/Thread";
+
+/** The chat that the provider above loads. */
+export function ChannelChatPane({ onClose }: { onClose: () => void }) {
+  const isMobile = useIsMobileLayout();
+  const { name, streamTitle, error } = useThreadData(({ about }) => about);
+  if (isAccessLostError(error)) return <ChatNotFound onBack={onClose} />;
+  return (
+    <ThreadSurfaceProvider value={isMobile ? MOBILE_SURFACE : CHAT_SURFACE}>
+      <Thread.Root onClose={onClose}>
+        <Thread.MainColumn>
+          <Thread.ConversationCallBar />
+          {/* The list's edge can be dragged, and needs some room. */}
+          <div className="shrink-0 md:*:ps-2">
+            <ChatPaneHeader
+              title={name}
+              subtitle={streamTitle}
+              showBackButton={isMobile}
+              onBack={onClose}
+              onClose={onClose}
+              callSlot={<Thread.ThreadCallBubble />}
+            />
+          </div>
+          <Thread.MediaPlayerBar />
+          <Thread.Messages />
+          <Thread.Composer />
+        </Thread.MainColumn>
+      </Thread.Root>
+    </ThreadSurfaceProvider>
+  );
+}

@@ -1,0 +1,91 @@
+import { MessageSquare } from "lucide-react";
+import { useEffect } from "react";
+import { useNavigate } from "react-router";
+import { useTeamChannelsQuery } from "@/entities/channels/queries";
+import { ChannelDialogDataProvider } from "@/features/channel-dialog/ChannelDialogDataProvider";
+import { ListResizeHandle } from "@/pages/personal/ListResizeHandle";
+import { clampListWidth, HANDLE_WIDTH, MIN_LIST_WIDTH } from "@/pages/personal/listWidth";
+import { useI18n } from "@/shared/lib/i18n/useI18n";
+import { useIsMobileLayout } from "@/shared/lib/platform/useIsMobileLayout";
+import { channelPath } from "@/shared/lib/routes/channelPaths";
+import { EmptyState } from "@/shared/ui/EmptyState";
+import { LoadErrorState } from "@/shared/ui/LoadErrorState";
+import { useSplitPane } from "@/shared/ui/panes/useSplitPane";
+import { ChannelChatList } from "./ChannelChatList";
+import { ChannelChatPane } from "./ChannelChatPane";
+
+interface ChannelChatsProps {
+  teamId: string;
+  channelId: string | null;
+  chatId: string | null;
+}
+
+/** The chats of a channel, and the open one beside them. */
+export function ChannelChats({ teamId, channelId, chatId }: ChannelChatsProps) {
+  const { t } = useI18n();
+  const navigate = useNavigate();
+  const isMobile = useIsMobileLayout();
+  const { data: channels, isError, refetch } = useTeamChannelsQuery(teamId);
+  const channel = channels?.find(({ id }) => id === channelId);
+  const firstId = channel ? undefined : channels?.[0]?.id;
+  useEffect(() => {
+    if (firstId) void navigate(channelPath(firstId), { replace: true });
+  }, [firstId, navigate]);
+  const pane = useSplitPane({
+    bodyDragClass: "resize-dragging",
+    storageKey: "ui.channels.threadListWidthPx",
+    defaultWidth: 320,
+    minWidth: MIN_LIST_WIDTH,
+    handleWidth: HANDLE_WIDTH,
+    clamp: clampListWidth,
+  });
+
+  if (!channels && isError) {
+    return (
+      <LoadErrorState
+        className="h-full"
+        title={t("Не удалось загрузить каналы")}
+        onRetry={() => void refetch()}
+      />
+    );
+  }
+  if (!channel) {
+    return (
+      channels?.length === 0 && (
+        <div className="flex h-full">
+          <EmptyState
+            icon={MessageSquare}
+            title={t("Нет каналов")}
+            description={t("Подключите первый канал")}
+          />
+        </div>
+      )
+    );
+  }
+  const showList = () => void navigate(channelPath(channel.id));
+  return (
+    <div ref={pane.layoutRef} className="flex h-full min-w-0">
+      {!(isMobile && chatId) && (
+        <aside
+          aria-label={t("Чаты канала")}
+          style={isMobile ? undefined : { width: pane.widthPx }}
+          className="flex min-h-0 flex-col max-md:flex-1 md:shrink-0"
+        >
+          <ChannelChatList key={channel.id} {...{ teamId, channel, chatId }} />
+        </aside>
+      )}
+      {!isMobile && <ListResizeHandle label={t("Изменить ширину списка чатов")} pane={pane} />}
+      {(chatId || !isMobile) && (
+        <div className="flex min-h-0 min-w-0 flex-1 flex-col">
+          {chatId ? (
+            <ChannelDialogDataProvider key={`${channel.id} ${chatId}`} {...{ channel, chatId }}>
+              <ChannelChatPane onClose={showList} />
+            </ChannelDialogDataProvider>
+          ) : (
+            <EmptyState icon={MessageSquare} title={t("Выбери чат для диалога")} />
+          )}
+        </div>
+      )}
+    </div>
+  );
+}

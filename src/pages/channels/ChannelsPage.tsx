@@ -1,0 +1,22 @@
+import { useParams, useSearchParams } from "react-router";
+import { useActiveWorkspaceId } from "@/entities/teams/store";
+import { normalizeWireId } from "@/shared/lib/wire/wireId";
+import { ChannelCatalog } from "./ChannelCatalog";
+import { ChannelChats } from "./ChannelChats";
+import { ChannelSettingsPage } from "./ChannelSettingsPage";
+
+/** The workspace's channels to people outside: their chats, what can be set of them, and new ones. */
+export default function ChannelsPage() {
+  const teamId = useActiveWorkspaceId();
+  const params = useParams();
+  const kindId = useSearchParams()[0].get("type");
+  const channelId = normalizeWireId(params.channelId);
+  const chatId = params.chatId?.trim() || null;
+  if (!teamId) return null;
+  if (channelId === "new" && !kindId) return <ChannelCatalog teamId={teamId} />;
+  if (channelId && (channelId === "new" || chatId === "settings")) {
+    const known = channelId === "new" ? null : channelId;
+    return <ChannelSettingsPage key={`${channelId} ${kindId}`} {...{ teamId, kindId }} channelId={known} />;
+  }
+  return <ChannelChats {...{ teamId, channelId, chatId }} />;
+}

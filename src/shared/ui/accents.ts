@@ -1,0 +1,12 @@
+/** The hues that tell kinds of things apart, for signs and soft grounds. */
+export const ACCENT_COLORS = {
+  sky: "var(--color-tone-8)",
+  emerald: "var(--color-tone-6)",
+  violet: "var(--color-tone-11)",
+  indigo: "var(--color-tone-10)",
+  amber: "var(--color-tone-3)",
+  rose: "var(--color-tone-1)",
+  teal: "var(--color-tone-7)",
+} as const;
+
+export type Accent = keyof typeof ACCENT_COLORS;
