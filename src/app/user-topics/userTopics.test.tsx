@@ -21,7 +21,7 @@ import { followAnswers, tellOverview } from "@/features/sidebar-items/answeredRo
 import { buildSidebarItems } from "@/features/sidebar-items/buildSidebarItems";
 import type { SidebarItem } from "@/features/sidebar-items/items";
 import { messagePreviewLine, toPreviewMessage } from "@/features/sidebar-items/messagePreview";
-import { chatSources, guestThreadSources, streamSources } from "@/features/sidebar-items/sidebarSources";
+import { overviewSources, streamSources } from "@/features/sidebar-items/sidebarSources";
 import { useSidebarItems } from "@/features/sidebar-items/useSidebarItems";
 import { pickThreadAdapter } from "@/features/thread-messages/adapter";
 import { fetchMessagesPage } from "@/features/thread-messages/fetchMessagesPage";
@@ -171,8 +171,7 @@ async function freshSidebar(): Promise<ReturnType<typeof shownSidebar>> {
   const fresh = buildSidebarItems({
     rowOf: (id) => readConversation(`${place}:${id}`),
     streams: streamSources(listTeamStreams(overview), overview),
-    chats: chatSources(overview, []),
-    guestThreads: guestThreadSources(overview),
+    ...overviewSources(overview, []),
   });
   for (const item of fresh) {
     const last = streams.items.find(({ id }) => id === item.id)?.lastMessage;
@@ -208,6 +207,8 @@ test("what the viewer arranges on another device is arranged here", async () => 
   await by("owner", "POST", "/pins", dev);
   await by("owner", "PATCH", "/pins", { ...dev, position: 0 });
   await by("owner", "DELETE", "/pins", team);
+  const dialog = { item_type: "BRIDGE_THREAD", item_id: idOf("messenger-2"), bridge_id: idOf("messenger") };
+  await by("owner", "POST", "/pins", dialog);
 
   const folder = await by("owner", "POST", "/folders", { name: "Срочное" });
   await by("owner", "POST", `/folders/${folder}/items`, team);

@@ -49,7 +49,9 @@ const EVERYTHING: AllowedIds = {
   allowedBridgeThreadIds: null,
 };
 
-type FilteredLists = Partial<Pick<TeamOverviewSnapshot, "streams" | "chats" | "guestThreads">>;
+type FilteredLists = Partial<
+  Pick<TeamOverviewSnapshot, "streams" | "chats" | "guestThreads" | "bridges" | "bridgeThreads">
+>;
 
 interface CountedRow {
   id: string;
@@ -64,6 +66,8 @@ export function computeFolderFilter({
   streams = [],
   chats = [],
   guestThreads = [],
+  bridges = [],
+  bridgeThreads = [],
   countKnownOnly,
 }: FilteredLists & {
   folders: readonly SidebarFolder[];
@@ -72,15 +76,14 @@ export function computeFolderFilter({
   countKnownOnly: boolean;
 }): ComputedFilter {
   const shownStreams = streams.filter(({ isSystem }) => !isSystem);
-  const lists: CountedRow[][] = [shownStreams, chats, guestThreads];
+  const lists: CountedRow[][] = [shownStreams, chats, guestThreads, bridges, bridgeThreads];
   const listOfType: Record<SidebarItemType, CountedRow[]> = {
     STREAM: shownStreams,
     GROUP_CHAT: chats,
     PERSONAL_CHAT: chats,
     SYSTEM_CHAT: chats,
-    // They have no rows yet, and a folder must not count what it can't list.
-    BRIDGE: [],
-    BRIDGE_THREAD: [],
+    BRIDGE: bridges,
+    BRIDGE_THREAD: bridgeThreads,
   };
   const rowOf = ({ itemType, itemId }: SidebarFolderItem) => findRow(listOfType[itemType], itemId);
 
@@ -135,7 +138,7 @@ export function useFolderFilter(
   const { data: folders, isError } = useTeamFolders(teamId);
   const { data: overview } = useTeamOverview(teamId);
   const isAvailable = hasFolders(teamId) && !isError;
-  const { streams, chats, guestThreads } = overview ?? {};
+  const { streams, chats, guestThreads, bridges, bridgeThreads } = overview ?? {};
   const isKnown = overview !== undefined;
 
   return useMemo(() => {
@@ -145,6 +148,8 @@ export function useFolderFilter(
       streams,
       chats,
       guestThreads,
+      bridges,
+      bridgeThreads,
       countKnownOnly: isKnown,
     });
     const chips = isKnown
@@ -153,5 +158,5 @@ export function useFolderFilter(
           chip.id === null ? { ...chip, count: null, isCountLoading: true } : chip,
         );
     return { ...filter, chips, isReady: folders !== undefined, isAvailable };
-  }, [folders, activeFolderId, streams, chats, guestThreads, isKnown, isAvailable]);
+  }, [folders, activeFolderId, streams, chats, guestThreads, bridges, bridgeThreads, isKnown, isAvailable]);
 }

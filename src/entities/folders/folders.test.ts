@@ -93,6 +93,7 @@ const overview = parseTeamOverview({
     ],
     chats: [{ id: "p", unread_messages_count: 1 }, { id: "q" }],
     guest_threads: [{ id: "g", stream_id: "s", unread_messages_count: 2 }],
+    bridges: [{ id: "m", unread_messages_count: 3 }],
     bridge_threads: [{ thread_id: "d", bridge_id: "m" }],
   },
 });
@@ -103,12 +104,12 @@ test("folders count what the person still sees, and say how much of it is unread
   const chipsOf = ({ chips }: ReturnType<typeof filterBy>) =>
     chips.map(({ label, count, unreadCount }) => [label, count, unreadCount]);
   expect(chipsOf(filterBy(null))).toEqual([
-    ["Все", 4, 3],
+    ["Все", 6, 4],
     ["Работа", 1, 1],
-    ["Личное", 1, 1],
+    ["Личное", 2, 1],
   ]);
   expect(chipsOf(filterBy(null, folders.slice(1), false))).toEqual([
-    ["Все", 4, 3],
+    ["Все", 6, 4],
     ["Работа", 2, 1],
     ["Личное", 2, 1],
   ]);

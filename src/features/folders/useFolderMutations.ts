@@ -137,7 +137,7 @@ export function useFolderMutations(teamId: string) {
 const readFolders = (client: QueryClient, teamId: string) =>
   readQueryData<TeamFolders>(client, teamFoldersCache.keys.list(teamId))?.folders;
 
-function writeFolders(
+export function writeFolders(
   client: QueryClient,
   teamId: string,
   change: (folders: SidebarFolder[]) => SidebarFolder[],

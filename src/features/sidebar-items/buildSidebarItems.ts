@@ -30,7 +30,7 @@ export interface GuestThreadSource extends SidebarSource {
   previewFromServer?: true;
 }
 
-interface BridgeThreadSource extends SidebarSource {
+export interface BridgeThreadSource extends SidebarSource {
   bridgeId: string;
   externalThreadId: string | null;
   bridgeName: string | null;

@@ -11,7 +11,7 @@ import { UNTITLED_TITLE, USER_FALLBACK_NAME } from "@/shared/lib/format/names";
 import { translate } from "@/shared/lib/i18n/translate";
 import { memoByRow } from "@/shared/lib/memoByRow";
 import { withoutAbsent } from "@/shared/lib/wire/fields";
-import type { ChatSource, GuestThreadSource, SidebarSource } from "./buildSidebarItems";
+import type { BridgeThreadSource, ChatSource, GuestThreadSource, SidebarSource } from "./buildSidebarItems";
 import { showsLine, toPreviewMessage } from "./messagePreview";
 import type { SidebarRoom } from "./useTeamRooms";
 
@@ -24,6 +24,16 @@ export function streamSources(
     const isMuted = notificationType === "mentions";
     return withoutAbsent({ id, title, avatarUrl, isMuted, pins: row?.pins, state: row?.state });
   });
+}
+
+/** Everything that the overview lists beside the streams. Sources are made anew with another `t`. */
+export function overviewSources(overview: TeamOverviewSnapshot, rooms: readonly SidebarRoom[], t?: unknown) {
+  const bridges = bridgeSources(overview, t);
+  return {
+    ...{ bridges, bridgeThreads: bridgeThreadSources(overview, bridges, t) },
+    chats: chatSources(overview, rooms, t),
+    guestThreads: guestThreadSources(overview),
+  };
 }
 
 const memoSource = memoByRow<ChatSource>();
@@ -95,6 +105,36 @@ export const guestThreadSources = ({ guestThreads = [] }: TeamOverviewSnapshot):
       previewFromServer: isLastMessageTold(thread),
     }),
   );
+
+const memoBridge = memoByRow<SidebarSource>();
+
+/** A bridge without a picture has that of its app. */
+const bridgeSources = ({ bridges, apps }: TeamOverviewSnapshot, t?: unknown): SidebarSource[] =>
+  bridges.map((bridge) =>
+    memoBridge(bridge, [apps, t], () => {
+      const { id, name, avatarUrl = null, appId, pins } = bridge;
+      const title = name || translate("Мост");
+      return withoutAbsent({ id, title, avatarUrl: avatarUrl ?? findRow(apps, appId)?.avatarUrl, pins });
+    }),
+  );
+
+const memoBridgeThread = memoByRow<BridgeThreadSource>();
+
+/** The dialogs that the viewer keeps among his chats. `bridges`: see `bridgeSources`. */
+const bridgeThreadSources = (
+  { bridgeThreads = [] }: TeamOverviewSnapshot,
+  bridges: readonly SidebarSource[],
+  t?: unknown,
+): BridgeThreadSource[] =>
+  bridgeThreads.map((thread) => {
+    const { id, bridgeId, externalThreadId, pins } = thread;
+    const bridge = findRow(bridges, bridgeId);
+    return memoBridgeThread(thread, [bridge, t], () => ({
+      ...{ id, bridgeId, externalThreadId, pins, bridgeName: bridge?.title ?? null },
+      title: thread.title ?? externalThreadId ?? translate("Диалог"),
+      avatarUrl: thread.avatarUrl ?? bridge?.avatarUrl ?? null,
+    }));
+  });
 
 /** Of some chats the service tells no last message, or one that shows no line. */
 function isLastMessageTold({ lastMessage: message }: OverviewChat | OverviewGuestThread): true | undefined {

@@ -26,7 +26,7 @@ import {
   usePreviewResyncCount,
   useStreamPreviewsWarmup,
 } from "./previewWarmup";
-import { chatSources, guestThreadSources, streamSources } from "./sidebarSources";
+import { overviewSources, streamSources } from "./sidebarSources";
 import { useStreamListPreviews } from "./useStreamListPreviews";
 import { useTeamRooms } from "./useTeamRooms";
 
@@ -55,10 +55,7 @@ export function useSidebarItems(teamId: string | null | undefined, folder?: stri
   const sources = useMemo(
     () => ({
       streams: streamSources(streams.data, overview),
-      ...(overview && {
-        chats: chatSources(overview, rooms.rooms, t),
-        guestThreads: guestThreadSources(overview),
-      }),
+      ...(overview && overviewSources(overview, rooms.rooms, t)),
     }),
     [streams.data, overview, rooms.rooms, t],
   );

@@ -1,12 +1,9 @@
 import { Bell, BellOff } from "lucide-react";
-import { setBridgeMutedUntil } from "@/entities/bridges/api";
 import { useBridge } from "@/entities/bridges/queries";
-import { applyBridgeMuted } from "@/entities/bridges/userEvents";
-import { useTeamMutation } from "@/entities/teams/useTeamMutation";
 import { MuteUntilMenu } from "@/features/conversation-actions/MuteUntilMenu";
 import { muteUntilLabel, useMuteState } from "@/features/conversation-actions/mute";
+import { useBridgeMute } from "@/features/conversation-actions/useBridgeMute";
 import { useI18n } from "@/shared/lib/i18n/useI18n";
-import { appToast } from "@/shared/lib/toast";
 import { mergeClassNames } from "@/shared/ui/mergeClassNames";
 import { Popover, PopoverContent, PopoverTrigger } from "@/shared/ui/Popover";
 import { HEADER_BUTTON_CLASS } from "./headerButtonClass";
@@ -16,11 +13,7 @@ export function BridgeNotificationsButton({ bridgeId }: { bridgeId: string }) {
   const { t } = useI18n();
   const mutedUntil = useBridge(bridgeId).data?.mutedUntil;
   const isMuted = useMuteState(mutedUntil ?? null);
-  const { mutate, isPending } = useTeamMutation({
-    run: ({ teamId }, until: number | null) => setBridgeMutedUntil(teamId, bridgeId, until),
-    apply: (place, until) => applyBridgeMuted(place, { bridgeId, mutedUntil: until }),
-    onError: () => appToast.error(t("Не удалось изменить уведомления")),
-  });
+  const { mutate, isPending } = useBridgeMute(bridgeId);
   if (mutedUntil === undefined) return null;
 
   const name = t("Уведомления моста");

@@ -169,7 +169,7 @@ test("what isn't in a chat can be looked for everywhere", async () => {
 });
 
 test("what is found but can't be shown is not counted", async () => {
-  const outside = { id: "m", thread_id: 6, text: "план", bridge_id: "b", bridge_thread_id: "d" };
+  const outside = { id: "m", thread_id: 6, text: "план", bridge_id: "b" };
   answer = () => ({ data: { comments: { items: [outside], total: 1 } } });
   const { type, see } = await openPanel();
   await type("план");

@@ -10,6 +10,9 @@ export function useSearchPlace(teamId: string): (hit: SearchHit) => string | nul
   return (hit) => {
     if (hit.kind === "app") return null;
     if (hit.kind === "stream") return t("Команда");
+    if (hit.kind === "message" && hit.bridgeId) {
+      return overview?.bridges.find(({ id }) => id === hit.bridgeId)?.name ?? t("Мост");
+    }
     const holdsHit = ({ id }: { id: string }) => id === hit.threadId;
     if (hit.streamId) {
       const stream = overview?.streams.find(({ id }) => id === hit.streamId);

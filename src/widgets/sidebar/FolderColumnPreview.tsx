@@ -4,7 +4,7 @@ import type { SidebarDrag } from "@/features/sidebar-items/dragging";
 import { sidebarItemKey } from "@/features/sidebar-items/items";
 import { useSidebarItems } from "@/features/sidebar-items/useSidebarItems";
 import { useI18n } from "@/shared/lib/i18n/useI18n";
-import { StreamCardRow } from "@/widgets/unread-deck/StreamCardRow";
+import { CardRow, hasCards } from "@/widgets/unread-deck/CardRow";
 import { UnifiedSidebarRow } from "./UnifiedSidebarRow";
 
 const MAX_ROWS = 7;
@@ -36,8 +36,8 @@ export function FolderColumnPreview({ teamId, column, isFolded }: FolderColumnPr
         <div className="flex flex-col gap-0.5 border-t p-2">
           {items.slice(0, MAX_ROWS).map((item) => {
             const row = { item, isActive: false, onOpen: doNothing };
-            return item.kind === "stream" ? (
-              <StreamCardRow key={sidebarItemKey(item)} {...row} openChatId={null} />
+            return hasCards(item) ? (
+              <CardRow key={sidebarItemKey(item)} {...row} openChatId={null} />
             ) : (
               <UnifiedSidebarRow key={sidebarItemKey(item)} {...row} />
             );

@@ -50,6 +50,12 @@ import {
 } from "@/shared/ui/ContextMenu";
 import { PlacedMenu } from "@/shared/ui/PlacedMenu";
 import type { MenuPlace } from "@/shared/ui/useMenuPlace";
+import {
+  BridgeDialogEntries,
+  BridgeDialogReadEntry,
+  BridgeEntries,
+  BridgeStateEntries,
+} from "./BridgeMenuEntries";
 
 interface ItemProps {
   teamId: string;
@@ -62,7 +68,7 @@ export default function SidebarItemMenu({
   item,
   ...place
 }: ItemProps & MenuPlace & Pick<ComponentProps<typeof PlacedMenu>, "finalFocus">) {
-  const { itemType, id, bridgeId } = item;
+  const { kind, itemType, id, bridgeId } = item;
   if (itemType === "GUEST_THREAD") {
     return (
       <PlacedMenu {...place} className="min-w-56">
@@ -72,12 +78,20 @@ export default function SidebarItemMenu({
   }
   return (
     <PlacedMenu {...place} className="min-w-56">
-      <ReadAllEntry teamId={teamId} item={item} />
-      <StateEntries teamId={teamId} item={item} onClose={place.onClose} />
-      <PinAndFolderEntries teamId={teamId} item={{ itemType, itemId: id, bridgeId }} />
-      {item.kind === "chat" && itemType !== "SYSTEM_CHAT" && (
-        <LeaveOrDeleteEntry teamId={teamId} item={item} />
+      {kind === "bridge" ? (
+        <BridgeStateEntries teamId={teamId} item={item} onClose={place.onClose} />
+      ) : kind === "bridgeThread" ? (
+        <BridgeDialogReadEntry item={item} />
+      ) : (
+        <>
+          <ReadAllEntry teamId={teamId} item={item} />
+          <StateEntries teamId={teamId} item={item} onClose={place.onClose} />
+        </>
       )}
+      <PinAndFolderEntries teamId={teamId} item={{ itemType, itemId: id, bridgeId }} />
+      {kind === "bridge" && <BridgeEntries teamId={teamId} item={item} />}
+      {kind === "bridgeThread" && <BridgeDialogEntries teamId={teamId} item={item} />}
+      {kind === "chat" && itemType !== "SYSTEM_CHAT" && <LeaveOrDeleteEntry teamId={teamId} item={item} />}
       {itemType === "STREAM" && <LeaveAndDeleteStreamEntries teamId={teamId} item={item} />}
     </PlacedMenu>
   );

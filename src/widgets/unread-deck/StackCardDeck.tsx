@@ -22,13 +22,14 @@ const LAYER_CLASS =
   "absolute inset-0 transition-[translate,rotate] duration-spring ease-spring in-data-pulled:transition-none motion-reduce:transition-none";
 const GROUND_CLASS = "absolute inset-0 rounded-lg bg-card shadow-xs ring-1 ring-border dark:bg-popover";
 
-/** Chats of one stream as a stack of cards. The upper one opens; a swipe turns to the next that waits. */
+/** The conversations of a stream or a bridge as a stack of cards. The upper one opens; a swipe turns to the next that waits. */
 export function StackCardDeck({ owner, deck, openId, onOpenItem }: StackCardDeckProps) {
   const { t } = useI18n();
   const detailsId = useId();
   const stack = useRef<HTMLDivElement>(null);
-  const { shown, rising, hasNext, turn } = useDeckTurns(stack, deck, `stream:${owner.id}`, openId);
+  const { shown, rising, hasNext, turn } = useDeckTurns(stack, deck, `${owner.kind}:${owner.id}`, openId);
   const { handlers, isClick } = useDeckSwipe(stack, () => turn(1));
+  const isBridge = owner.kind === "bridge";
   const isOpen = shown !== undefined && shown.id === openId;
 
   const turnByArrow = (event: KeyboardEvent) => {
@@ -92,7 +93,7 @@ export function StackCardDeck({ owner, deck, openId, onOpenItem }: StackCardDeck
           ) : (
             <CardFace
               owner={owner}
-              face={{ title: owner.title, preview: "", ts: null, call: null }}
+              face={{ title: isBridge ? t("Мост") : owner.title, preview: "", ts: null, call: null }}
               total={owner.unreadCount}
             />
           )}
@@ -129,7 +130,7 @@ interface CardFaceProps {
   id?: string;
   owner: SidebarItem;
   face: Pick<DeckFace, "title" | "preview" | "ts" | "call">;
-  /** Unread messages of the whole stream. */
+  /** Unread messages of all of them. */
   total: number;
 }
 
@@ -153,7 +154,9 @@ function CardFace({ id, owner, face, total }: CardFaceProps) {
   return (
     <span id={id} className="flex h-full flex-col justify-center pr-2 pl-2.5">
       <span className="flex items-center gap-1 text-muted-foreground text-tiny">
-        <span className="truncate">{face.title === owner.title ? t("Команда") : owner.title}</span>
+        <span className="truncate">
+          {face.title === owner.title && owner.kind === "stream" ? t("Команда") : owner.title}
+        </span>
         {marks}
         <span className="ms-auto shrink-0 ps-2 group-hover/deck:in-data-has-next:invisible">
           <ListTime at={face.ts} />

@@ -2,15 +2,6 @@ const LIFT_MS = 160;
 const SWAP_MS = 420;
 const TOTAL_MS = LIFT_MS + SWAP_MS;
 
-/** How far the finger may pull the card, in px. */
-const MAX_PULL = 28;
-
-/** The card follows the finger, but ever less. */
-export function pullCard(stack: HTMLElement | null, by: number): void {
-  stack?.style.setProperty("--pull", String(Math.tanh(by / (2 * MAX_PULL))));
-  stack?.toggleAttribute("data-pulled", by !== 0);
-}
-
 /** When the swap of the two upper cards has come this far. */
 const during = (swap: number) => (LIFT_MS + swap * SWAP_MS) / TOTAL_MS;
 

@@ -1,5 +1,4 @@
 import { type PointerEvent, type RefObject, useEffect, useEffectEvent, useRef } from "react";
-import { pullCard } from "./deckMotion";
 
 interface Swipe {
   pointerId: number;
@@ -12,6 +11,8 @@ interface Swipe {
 }
 
 const START_PX = 10;
+/** How far the finger may pull the card. */
+const MAX_PULL_PX = 28;
 const TURN_PX = 44;
 const FLICK_PX_PER_S = 650;
 const WHEEL_TURN_PX = 60;
@@ -116,4 +117,10 @@ function useWheelTurns(stack: RefObject<HTMLElement | null>, onTurn: () => void)
       clearTimeout(idle);
     };
   }, [stack]);
+}
+
+/** The card follows the finger, but ever less. */
+function pullCard(stack: HTMLElement | null, by: number): void {
+  stack?.style.setProperty("--pull", String(Math.tanh(by / (2 * MAX_PULL_PX))));
+  stack?.toggleAttribute("data-pulled", by !== 0);
 }

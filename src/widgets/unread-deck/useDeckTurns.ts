@@ -2,8 +2,10 @@ import { type RefObject, useEffect, useEffectEvent, useRef, useState } from "rea
 import { flushSync } from "react-dom";
 import { create } from "zustand";
 import { usePrefersReducedMotion } from "@/shared/lib/platform/mediaQueries";
+import { loadAfterStart } from "@/shared/lib/react/afterStart";
 import { type Deck, type LaidCard, newestWaiting, pickShownCard, returnDelay, stepCard } from "./deckModel";
-import { playFlip, shakeCard } from "./deckMotion";
+
+const motion = loadAfterStart(() => import("./deckMotion"));
 
 /** By deck: a row that scrolls away and back shows the same card. The other decks show the newest. */
 const useLaidCards = create<Readonly<Record<string, LaidCard | undefined>>>()(() => ({}));
@@ -29,10 +31,11 @@ export function useDeckTurns(
     const before = readLaid();
     // A chat that was opened during the turn stays on top.
     const lay = () => readLaid() === before && useLaidCards.setState({ [deckKey]: next });
-    if (isCalm || !stack.current?.animate) return void lay();
+    const play = motion.current?.playFlip;
+    if (isCalm || !play || !stack.current?.animate) return void lay();
     isTurning.current = true;
     flushSync(() => setRisingId(id));
-    const reset = await playFlip(stack.current);
+    const reset = await play(stack.current);
     flushSync(() => {
       lay();
       setRisingId(null);
@@ -64,7 +67,7 @@ export function useDeckTurns(
     turn(direction: 1 | -1) {
       const next = stepCard(deck, shownId, direction);
       if (next) void turnTo(next, { id: next, newestThen: newestWaiting(deck) });
-      else if (!isCalm) shakeCard(stack.current);
+      else if (!isCalm) motion.current?.shakeCard(stack.current);
     },
   };
 }
