@@ -1,5 +1,5 @@
 import { type QueryClient, useQueryClient } from "@tanstack/react-query";
-import { useCallback, useEffect, useRef, useState } from "react";
+import { useCallback, useEffect, useRef } from "react";
 import type { ThreadMessage } from "@/entities/messages/records";
 import { useActiveWorkspaceId } from "@/entities/teams/store";
 import { useViewerUuid } from "@/entities/users/viewerStore";
@@ -68,6 +68,7 @@ export function applyBridgeEvent(
   const { kind, dialogKey, message, authorId, installation } = event;
   if (kind === "installation_changed") {
     if (installation) bridgeCache.setInstallationState(client, bridge.id, installation);
+    if (installation?.isStopped === false) refreshTopics(AFTER_MESSAGE_MS);
     return;
   }
   if (kind === "peer_read") {
@@ -105,14 +106,10 @@ export function useBridgeRealtime(bridge: Hearing["bridge"], onHeard: Hearing["o
   });
   useEffect(() => () => clearTimeout(timer.current), []);
 
-  const [hasJoined, setHasJoined] = useState(false);
-  useEffect(() => {
-    if (joinCount > 0) setHasJoined(true);
-  }, [joinCount]);
   useRejoinResync({
     joinCount,
-    // A new socket counts its joins from the beginning, but events were missed all the same.
-    forceInitialResync: hasJoined,
+    // Something may have happened since the bridge was loaded, or on a socket before this one.
+    forceInitialResync: true,
     resync: () =>
       Promise.all([
         bridgeCache.invalidateTopics(client, bridge.id),

@@ -1,18 +1,26 @@
-import { useEffect } from "react";
+import { useEffect, useEffectEvent } from "react";
 import { outsideDialogKey } from "@/entities/bridges/dialogKey";
 import { useBridge } from "@/entities/bridges/queries";
 import type { BridgeDialog } from "@/entities/bridges/records";
+import { useBridgePanelStore } from "@/entities/bridges/stores";
 import { conversationKey } from "@/entities/drafts/store";
 import { useActiveWorkspaceId } from "@/entities/teams/store";
 import { BridgeDialogDataProvider } from "@/features/bridge-dialog/BridgeDialogDataProvider";
 import { useDialogThread } from "@/features/bridge-dialog/useDialogThread";
+import { usePressButton } from "@/features/bridge-dialog/usePressButton";
 import { useThreadData } from "@/features/conversation/threadData";
 import { CHAT_SURFACE, MOBILE_SURFACE, ThreadSurfaceProvider } from "@/features/conversation/threadSurface";
 import { useI18n } from "@/shared/lib/i18n/useI18n";
 import { useIsMobileLayout } from "@/shared/lib/platform/useIsMobileLayout";
 import { useSame } from "@/shared/lib/react/useSame";
-import { ChatPaneSkeleton } from "@/shared/ui/placeholders/ChatPaneSkeleton";
-import { ChatPaneHeader } from "@/widgets/chat-header/ChatPaneHeader";
+import { Avatar } from "@/shared/ui/avatar/Avatar";
+import { MESSAGE_LIST_PADDING_CLASS } from "@/shared/ui/chatStyles";
+import { ThreadPaneSkeleton } from "@/shared/ui/placeholders/ChatPaneSkeleton";
+import { BridgeCallButton } from "@/widgets/bridge-header/BridgeCallButton";
+import { BridgeHeader } from "@/widgets/bridge-header/BridgeHeader";
+import { BridgeStoppedBanner } from "@/widgets/bridge-header/BridgeStoppedBanner";
+import { useBridgeWindowControls } from "@/widgets/bridge-header/useBridgeWindowControls";
+import { BridgeButtons } from "@/widgets/bridge-message/BridgeButtons";
 import { moveConversation } from "@/widgets/composer/moveConversation";
 import { Thread } from "@/widgets/thread/Thread";
 
@@ -24,11 +32,14 @@ interface BridgeDialogPaneProps {
   onBack: () => void;
 }
 
-export function BridgeDialogPane({ bridgeId, dialogId, dialog, onBack }: BridgeDialogPaneProps) {
+/** One dialog of a bridge. Key it by both. */
+export function BridgeDialogPane({ dialog, onBack, ...ids }: BridgeDialogPaneProps) {
+  const { bridgeId, dialogId } = ids;
   const teamId = useActiveWorkspaceId() ?? "";
   const isMobile = useIsMobileLayout();
   const { data: bridge } = useBridge(bridgeId);
   const threadId = useDialogThread(bridgeId, dialog);
+  const attributes = useBridgePanelStore();
   useEffect(() => {
     // What was written before the dialog had a thread stands under its own name.
     if (!threadId) return;
@@ -36,31 +47,79 @@ export function BridgeDialogPane({ bridgeId, dialogId, dialog, onBack }: BridgeD
     moveConversation(from, conversationKey(teamId, threadId));
   }, [teamId, bridgeId, dialogId, threadId]);
 
-  if (threadId === undefined) return <ChatPaneSkeleton showBackButton={isMobile} />;
   const title = dialog?.title ?? dialogId;
+  const header = <DialogHeader {...ids} {...{ dialog, title, onBack }} />;
+  if (threadId === undefined) return <ThreadPaneSkeleton isDialog header={header} />;
   return (
     <BridgeDialogDataProvider
-      {...{ bridgeId, dialogId, threadId, title }}
+      {...{ ...ids, threadId, title }}
       canManage={bridge?.role === "ADMIN" || bridge?.role === "OWNER"}
     >
       <ThreadSurfaceProvider value={isMobile ? MOBILE_SURFACE : CHAT_SURFACE}>
-        <Thread.Root onClose={onBack}>
+        <Thread.Root onClose={onBack} canManageThread={false}>
           <Thread.MainColumn>
-            <ChatPaneHeader
-              {...{ title, onBack }}
-              subtitle={bridge?.name}
-              showBackButton={isMobile}
-              onClose={onBack}
-            />
+            {header}
             <Thread.MediaPlayerBar />
             <Thread.PinnedBanner />
-            <Thread.Messages />
+            <DialogMessages isStopped={bridge?.installation?.isStopped ?? false} />
+            <BridgeStoppedBanner
+              bridgeId={bridgeId}
+              className={`${MESSAGE_LIST_PADDING_CLASS} shrink-0 pt-0! pb-1!`}
+            />
             <DialogComposer />
           </Thread.MainColumn>
+          <Thread.CallColumn onShow={attributes.close} yieldTo={attributes.bridgeId} />
         </Thread.Root>
       </ThreadSurfaceProvider>
     </BridgeDialogDataProvider>
   );
+}
+
+function DialogHeader({
+  bridgeId,
+  dialogId,
+  dialog,
+  title,
+  onBack,
+}: BridgeDialogPaneProps & { title: string }) {
+  const { t } = useI18n();
+  const isMobile = useIsMobileLayout();
+  const controls = useBridgeWindowControls(bridgeId);
+  const { data: bridge } = useBridge(bridgeId);
+  const pressButton = usePressButton({ bridgeId, dialogId });
+  const { buttons = [], avatarUrl, mail } = dialog ?? {};
+  const subject = mail?.subject === title ? null : mail?.subject;
+  return (
+    <>
+      <BridgeHeader
+        {...{ bridgeId, controls, title, onBack }}
+        avatar={<Avatar name={title} src={avatarUrl} size={isMobile ? "md" : "sm"} />}
+        subtitle={subject ?? bridge?.name}
+        detailsLabel={t("Атрибуты диалога")}
+        callSlot={<BridgeCallButton bridgeId={bridgeId} dialogId={dialogId} />}
+      />
+      {buttons.length > 0 && (
+        <BridgeButtons
+          buttons={buttons}
+          onPress={(buttonId) => pressButton(buttonId, null)}
+          className="min-h-11 shrink-0 flex-nowrap items-center overflow-x-auto border-b px-2 md:px-5 *:shrink-0"
+        />
+      )}
+    </>
+  );
+}
+
+/** While the app behind the bridge stands still, its notice says why there are no messages. */
+function DialogMessages({ isStopped }: { isStopped: boolean }) {
+  const { isUnreachable, reload } = useThreadData(({ messages }) => ({
+    isUnreachable: messages.loadError !== null && messages.list.length === 0,
+    reload: messages.reload,
+  }));
+  const lookAgain = useEffectEvent(() => isUnreachable && void reload?.());
+  useEffect(() => {
+    if (!isStopped) lookAgain();
+  }, [isStopped]);
+  return isStopped && isUnreachable ? <div className="flex-1" /> : <Thread.Messages />;
 }
 
 function DialogComposer() {

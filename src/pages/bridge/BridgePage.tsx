@@ -1,26 +1,38 @@
 import { Plug } from "lucide-react";
-import { Link, useNavigate, useParams } from "react-router";
+import { useEffect } from "react";
+import { useNavigate, useParams } from "react-router";
 import { useBridge, useBridgeTopics, useTeamBridgeList } from "@/entities/bridges/queries";
+import { useBridgePanelStore } from "@/entities/bridges/stores";
+import { useTeamOverview } from "@/entities/team-overview/queries";
 import { useActiveWorkspaceId } from "@/entities/teams/store";
 import { useI18n } from "@/shared/lib/i18n/useI18n";
-import { bridgePath, bridgeTopicPath, homePath, readBridgeRouteParam } from "@/shared/lib/routes/paths";
+import { lazyAfterStart } from "@/shared/lib/react/afterStart";
+import { bridgePath, readBridgeRouteParam } from "@/shared/lib/routes/paths";
 import { EmptyState } from "@/shared/ui/EmptyState";
-import { ChatPaneHeader } from "@/widgets/chat-header/ChatPaneHeader";
+import { ThreadPaneSkeleton } from "@/shared/ui/placeholders/ChatPaneSkeleton";
+import { BridgeDialogList } from "@/widgets/bridge-list/BridgeDialogList";
 import { BridgeDialogPane } from "./BridgeDialogPane";
 
-/** The dialogs of a bridge, or one of them. */
+const BridgeAttributesPanel = lazyAfterStart(() => import("@/widgets/bridge-details/BridgeAttributesPanel"));
+
+/** The dialogs of a bridge, or one of them, and beside them what there is to know about the bridge. */
 export default function BridgePage() {
   const { t } = useI18n();
   const navigate = useNavigate();
   const params = useParams();
-  const bridgeId = readBridgeRouteParam(params.bridgeId ?? "");
+  const bridgeId = readBridgeRouteParam(params.bridgeId ?? "").toLowerCase();
   const dialogId = params.topicId && readBridgeRouteParam(params.topicId);
-  const teamId = useActiveWorkspaceId();
-  const listed = useTeamBridgeList().find(({ id }) => id === bridgeId.toLowerCase());
-  const { data: bridge } = useBridge(bridgeId);
+  const overview = useTeamOverview(useActiveWorkspaceId());
+  const bridges = useTeamBridgeList();
+  const isListed = bridges.some(({ id }) => id === bridgeId);
+  const bridge = useBridge(bridgeId);
   const dialogs = useBridgeTopics(bridgeId);
-  if (!listed && !bridge) {
-    return (
+  useAttributesOf(bridgeId);
+
+  if (!isListed && !bridge.data) {
+    return overview.isLoading || bridge.isLoading ? (
+      <ThreadPaneSkeleton isDialog={Boolean(dialogId)} />
+    ) : (
       <EmptyState
         icon={Plug}
         title={t("Мост не найден")}
@@ -28,30 +40,29 @@ export default function BridgePage() {
       />
     );
   }
-  if (dialogId) {
-    const isSettled = dialogs.isSuccess || dialogs.isError;
-    const dialog = dialogs.data?.find(({ id }) => id === dialogId) ?? (isSettled ? null : undefined);
-    return (
-      <BridgeDialogPane
-        key={`${bridgeId}:${dialogId}`}
-        bridgeId={bridgeId}
-        dialogId={dialogId}
-        dialog={dialog}
-        onBack={() => void navigate(bridgePath(bridgeId))}
-      />
-    );
-  }
+  const isSettled = dialogs.isSuccess || dialogs.isError;
+  const dialog = dialogs.data?.find(({ id }) => id === dialogId) ?? (isSettled ? null : undefined);
   return (
-    <div className="flex h-full flex-col">
-      <ChatPaneHeader title={listed?.name ?? bridge?.name} onClose={() => void navigate(homePath(teamId))} />
-      <nav className="flex flex-col overflow-y-auto p-2">
-        {dialogs.data?.map(({ id, title, last }) => (
-          <Link key={id} to={bridgeTopicPath(bridgeId, id)} className="rounded-xl px-3 py-2 hover:bg-hover">
-            <span className="block truncate font-medium">{title ?? t("Диалог")}</span>
-            <span className="block truncate text-muted-foreground">{last?.text}</span>
-          </Link>
-        ))}
-      </nav>
+    <div className="@container relative flex h-full min-w-0">
+      {dialogId ? (
+        <BridgeDialogPane
+          key={`${bridgeId}:${dialogId}`}
+          {...{ bridgeId, dialogId, dialog }}
+          onBack={() => void navigate(bridgePath(bridgeId))}
+        />
+      ) : (
+        <BridgeDialogList key={bridgeId} bridgeId={bridgeId} />
+      )}
+      <BridgeAttributesPanel dialog={dialog ? { id: dialog.id, title: dialog.title } : null} />
     </div>
   );
+}
+
+/** The attributes are those of the bridge on screen, and go with it. */
+function useAttributesOf(bridgeId: string): void {
+  const { open, close } = useBridgePanelStore.getState();
+  useEffect(() => {
+    if (useBridgePanelStore.getState().bridgeId !== null) open(bridgeId);
+  }, [open, bridgeId]);
+  useEffect(() => close, [close]);
 }
