@@ -5,9 +5,9 @@ import {
   deleteThreadDocument,
   getThreadDocument,
   getThreadDocumentHistory,
-  getThreadDocuments,
   updateThreadDocument,
 } from "./api";
+import { getThreadDocuments } from "./listApi";
 
 const { place, signIn } = serveTests();
 

@@ -1,7 +1,7 @@
-import { type ThreadResource, threadResourcePath } from "@/shared/lib/addresses/threadPaths";
-import { readListPage, rejectUnrecognisedAnswer } from "@/shared/lib/http/readListPage";
+import { readListPage } from "@/shared/lib/http/readListPage";
 import { requestTeam } from "@/shared/lib/session/requestTeam";
 import { asRecord, parseList } from "@/shared/lib/wire/fields";
+import { type DocumentPlace, documentsPath } from "./listApi";
 import {
   type DocumentRecord,
   type DocumentVersion,
@@ -9,49 +9,8 @@ import {
   parseDocumentVersion,
 } from "./records";
 
-/** The chat that a document belongs to. */
-export interface DocumentPlace {
-  threadId: string;
-  resource?: ThreadResource;
-  streamId?: string | null;
-}
-
 interface RequestOptions {
   signal?: AbortSignal;
-}
-
-export interface DocumentListQuery {
-  limit?: number;
-  /** Only for the first page; the service says where the next one begins. */
-  skip?: number;
-}
-
-const MAX_PAGES = 10;
-
-/** All documents of a chat. */
-export async function getThreadDocuments(
-  teamId: string,
-  place: DocumentPlace,
-  { limit, skip }: DocumentListQuery = {},
-  options?: RequestOptions,
-): Promise<DocumentRecord[]> {
-  const documents: DocumentRecord[] = [];
-  let cursor: string | null = null;
-  for (let page = 0; page < MAX_PAGES; page++) {
-    const query = new URLSearchParams();
-    if (limit !== undefined) query.set("limit", String(limit));
-    if (cursor) query.set("cursor", cursor);
-    else if (skip !== undefined) query.set("skip", String(skip));
-    const url = documentsPath(teamId, place) + (query.size ? `?${query}` : "");
-    const answer = await requestTeam(teamId, url, options);
-    const { items, nextCursor, data } = readListPage(answer, ["documents"]);
-    const isList = [data.items, data.documents, asRecord(answer)?.documents].some(Array.isArray);
-    if (!isList) rejectUnrecognisedAnswer(answer, url);
-    documents.push(...parseList(items, normalizeDocumentRecord));
-    cursor = nextCursor;
-    if (!cursor) break;
-  }
-  return documents;
 }
 
 export async function getThreadDocument(
@@ -116,9 +75,6 @@ function readDocument(answer: unknown): DocumentRecord {
   if (!document) throw new Error("Сервер не вернул тело документа");
   return document;
 }
-
-const documentsPath = (teamId: string, { threadId, ...place }: DocumentPlace) =>
-  `${threadResourcePath(teamId, threadId, place)}/documents`;
 
 const documentPath = (teamId: string, place: DocumentPlace, documentId: string) =>
   `${documentsPath(teamId, place)}/${encodeURIComponent(documentId)}`;

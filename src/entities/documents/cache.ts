@@ -15,6 +15,8 @@ interface ThrottleOptions {
 
 const keys = {
   documents: ({ teamId, threadId }: ThreadKey) => ["thread-documents", teamId, toThreadId(threadId)] as const,
+  document: ({ teamId, threadId }: ThreadKey, documentId: string) =>
+    ["docs-v2", teamId, toThreadId(threadId), documentId] as const,
   documentHistory: ({ teamId, threadId }: ThreadKey, documentId: string) =>
     ["document-history", teamId, toThreadId(threadId), documentId] as const,
 };
@@ -38,6 +40,9 @@ export const threadDocumentsCache = {
 
   /** A new one is put where the order of the list wants it. */
   upsertDocument(client: QueryClient, thread: ThreadKey, news: DocumentNews): void {
+    const key = keys.document(thread, news.id);
+    if (news.text === undefined) void client.invalidateQueries({ queryKey: key });
+    else client.setQueryData<DocumentRecord>(key, (known) => known && { ...known, ...news });
     patchList(client, thread, (documents) => {
       if (documents.some(({ id }) => id === news.id)) {
         return documents.map((known) => (known.id === news.id ? { ...known, ...news } : known));
@@ -54,6 +59,8 @@ export const threadDocumentsCache = {
       return kept.length < documents.length ? kept : documents;
     });
     client.removeQueries({ queryKey: keys.documentHistory(thread, documentId) });
+    // Whoever shows it hears that it is gone.
+    void client.invalidateQueries({ queryKey: keys.document(thread, documentId) });
   },
 
   invalidateDocuments: (client: QueryClient, thread: ThreadKey, options?: ThrottleOptions) =>

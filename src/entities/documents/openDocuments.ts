@@ -3,8 +3,8 @@ import { translate } from "@/shared/lib/i18n/translate";
 import { registerResetStep } from "@/shared/lib/session/resetSteps";
 import { readLocalJson, writeLocalJson } from "@/shared/lib/storage/localStore";
 import { asNumber } from "@/shared/lib/wire/fields";
-import { id, kind, listOf, number, oneOf, type Parsed, record, text } from "@/shared/lib/wire/record";
-import type { DocumentPlace } from "./api";
+import { flag, id, kind, listOf, number, oneOf, type Parsed, record, text } from "@/shared/lib/wire/record";
+import type { DocumentPlace } from "./listApi";
 
 const size = kind((value) => {
   const sent = asNumber(value);
@@ -26,6 +26,8 @@ export interface OpenDocumentTab extends DocumentPlace {
   /** Null until it is saved for the first time. */
   docId: string | null;
   title: string;
+  /** The viewer may not write there. */
+  isReadOnly?: boolean;
   rect: DocRect;
   zIndex: number;
   /** Where to go once the text is there. */
@@ -85,6 +87,7 @@ const parseTab = record({
   streamId: id("streamId").nullable,
   docId: id("docId").orNull,
   title: text("title").or(""),
+  isReadOnly: flag("isReadOnly").optional,
   rect: kind(parseDocRect)("rect"),
   zIndex: number("zIndex").or(1),
 });

@@ -1,8 +1,8 @@
 import type { UseQueryResult } from "@tanstack/react-query";
 import type { ThreadResource } from "@/shared/lib/addresses/threadPaths";
 import { useTypedQuery } from "@/shared/lib/query/useTypedQuery";
-import { type DocumentListQuery, getThreadDocuments } from "./api";
 import { threadDocumentsCache } from "./cache";
+import { type DocumentListQuery, getThreadDocuments } from "./listApi";
 import type { DocumentRecord } from "./records";
 
 /** A document among the things shared in a chat. */

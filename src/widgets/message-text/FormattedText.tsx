@@ -2,10 +2,10 @@ import { Fragment, type ReactNode } from "react";
 import { cachedByText } from "@/entities/messages/cachedByText";
 import { useSame } from "@/shared/lib/react/useSame";
 import { drawMarkdown } from "@/shared/ui/markdown/drawMarkdown";
-import { MarkdownArticle } from "@/shared/ui/markdown/MarkdownArticle";
 import { splitCitationSegments } from "./citationSegments";
+import { DocumentQuote } from "./DocumentQuote";
 import { MarkdownContext, type MarkdownSurroundings } from "./markdownContext";
-import { MESSAGE_ELEMENTS, Quote } from "./markdownElements";
+import { MESSAGE_ELEMENTS } from "./markdownElements";
 import { parseMessage } from "./messageTree";
 import { drawParagraph, plainParagraphs } from "./paragraphs";
 
@@ -21,12 +21,10 @@ const drawMessage = cachedByText(600, (text): { drawing: ReactNode; hasQuotes: b
   const segments = splitCitationSegments(text);
   return {
     hasQuotes: segments.length > 1 || segments[0]?.type === "citation",
-    drawing: segments.map(({ type, content }, index) =>
-      type === "citation" ? (
+    drawing: segments.map(({ href, content }, index) =>
+      href !== undefined ? (
         // biome-ignore lint/suspicious/noArrayIndexKey: the pieces of one text never change places
-        <Quote key={index}>
-          <MarkdownArticle content={content} />
-        </Quote>
+        <DocumentQuote key={index} href={href} content={content} />
       ) : (
         // biome-ignore lint/suspicious/noArrayIndexKey: as above
         <Fragment key={index}>{drawText(content)}</Fragment>

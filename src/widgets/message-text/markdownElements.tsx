@@ -14,7 +14,7 @@ import { LINK_CLASS, OutsideLink } from "./OutsideLink";
 import { PARAGRAPH_CLASS } from "./paragraphs";
 import { TaskCheckbox } from "./TaskCheckbox";
 
-const SEARCH_TEXT_LENGTH = 120;
+export const SEARCH_TEXT_LENGTH = 120;
 
 /** How each element of a message's markdown looks. */
 export const MESSAGE_ELEMENTS: MarkdownElements = {

@@ -6,13 +6,15 @@ import { goOnWritingAfterClick } from "@/shared/lib/hotkeys/goOnWriting";
 import { useMaxWidthQuery } from "@/shared/lib/platform/mediaQueries";
 import { useElementWidthClasses } from "@/shared/lib/react/useElementWidthClasses";
 import { useSame } from "@/shared/lib/react/useSame";
+import { useDocumentCallbacks } from "@/widgets/documents/useDocumentCallbacks";
 import { PinnedPanelProvider } from "@/widgets/timeline/pinnedPanel";
 import { MembersPresence } from "./MembersPresence";
 
 /** One conversation on screen; everything that belongs to it stands inside. */
 export function ThreadRoot({ children, ...page }: ThreadCallbacks & { children?: ReactNode }) {
+  const documents = useDocumentCallbacks();
   return (
-    <ThreadCallbacksProvider value={page}>
+    <ThreadCallbacksProvider value={{ ...documents, ...page }}>
       <PinnedPanelProvider>
         <MembersPresence />
         <ThreadRoom>{children}</ThreadRoom>

@@ -1,7 +1,7 @@
 import { useQueries } from "@tanstack/react-query";
 import { useMemo } from "react";
-import { getThreadDocuments } from "@/entities/documents/api";
 import { threadDocumentsCache } from "@/entities/documents/cache";
+import { getThreadDocuments } from "@/entities/documents/listApi";
 import type { DocumentRecord } from "@/entities/documents/records";
 import type { AttachmentView, ThreadMessageView } from "@/features/conversation/messageView";
 import { staleTimeOf } from "@/shared/lib/query/useTypedQuery";

@@ -1,0 +1,49 @@
+import { type ThreadResource, threadResourcePath } from "@/shared/lib/addresses/threadPaths";
+import { readListPage, rejectUnrecognisedAnswer } from "@/shared/lib/http/readListPage";
+import { requestTeam } from "@/shared/lib/session/requestTeam";
+import { asRecord, parseList } from "@/shared/lib/wire/fields";
+import { type DocumentRecord, normalizeDocumentRecord } from "./records";
+
+/** The chat that a document belongs to. */
+export interface DocumentPlace {
+  threadId: string;
+  resource?: ThreadResource;
+  streamId?: string | null;
+}
+
+export interface DocumentListQuery {
+  limit?: number;
+  /** Only for the first page; the service says where the next one begins. */
+  skip?: number;
+}
+
+const MAX_PAGES = 10;
+
+/** All documents of a chat. */
+export async function getThreadDocuments(
+  teamId: string,
+  place: DocumentPlace,
+  { limit, skip }: DocumentListQuery = {},
+  options?: { signal?: AbortSignal },
+): Promise<DocumentRecord[]> {
+  const documents: DocumentRecord[] = [];
+  let cursor: string | null = null;
+  for (let page = 0; page < MAX_PAGES; page++) {
+    const query = new URLSearchParams();
+    if (limit !== undefined) query.set("limit", String(limit));
+    if (cursor) query.set("cursor", cursor);
+    else if (skip !== undefined) query.set("skip", String(skip));
+    const url = documentsPath(teamId, place) + (query.size ? `?${query}` : "");
+    const answer = await requestTeam(teamId, url, options);
+    const { items, nextCursor, data } = readListPage(answer, ["documents"]);
+    const isList = [data.items, data.documents, asRecord(answer)?.documents].some(Array.isArray);
+    if (!isList) rejectUnrecognisedAnswer(answer, url);
+    documents.push(...parseList(items, normalizeDocumentRecord));
+    cursor = nextCursor;
+    if (!cursor) break;
+  }
+  return documents;
+}
+
+export const documentsPath = (teamId: string, { threadId, ...place }: DocumentPlace) =>
+  `${threadResourcePath(teamId, threadId, place)}/documents`;

@@ -1,0 +1,32 @@
+import { useI18n } from "@/shared/lib/i18n/useI18n";
+import { VisualText } from "./VisualText";
+
+export type EditorMode = "visual" | "markdown";
+
+export interface DocumentEditorProps {
+  /** In markdown. */
+  text: string;
+  mode?: EditorMode;
+  isReadOnly?: boolean;
+  onChange: (text: string) => void;
+  /** A block by its name, or by the words it begins with. */
+  scrollTo?: { blockId?: string; text?: string };
+  /** Has an empty name where the text may not be changed, and the block has none yet. */
+  onQuote?: (blockId: string, markdown: string) => void;
+}
+
+/** One text, written as it will look or as markdown. Loads late: the editor is as large as the rest of a page. */
+export default function DocumentEditor({ mode = "visual", ...props }: DocumentEditorProps) {
+  const { t } = useI18n();
+  if (mode === "visual") return <VisualText {...props} />;
+  return (
+    <textarea
+      value={props.text}
+      readOnly={props.isReadOnly}
+      aria-label={t("Текст документа")}
+      spellCheck={false}
+      className="field-sizing-content min-h-40 w-full resize-none bg-transparent font-mono text-sm leading-6 outline-none"
+      onChange={({ target }) => props.onChange(target.value)}
+    />
+  );
+}

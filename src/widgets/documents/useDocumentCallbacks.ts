@@ -1,0 +1,26 @@
+import { useMemo } from "react";
+import type { OpenDocumentTab } from "@/entities/documents/openDocuments";
+import type { ThreadCallbacks } from "@/features/conversation/threadCallbacks";
+import { useThreadData, useThreadPermissions } from "@/features/conversation/threadData";
+import { isFeatureEnabled } from "@/shared/config/build";
+import { loadAfterStart } from "@/shared/lib/react/afterStart";
+
+const documents = loadAfterStart(() => import("@/entities/documents/openDocuments"));
+
+/** Documents open in windows over the conversation that they belong to. */
+export function useDocumentCallbacks(): ThreadCallbacks {
+  const place = useThreadData((data) => data.place);
+  const { canEditDocuments } = useThreadPermissions();
+  return useMemo(() => {
+    if (!isFeatureEnabled("documents-ui")) return {};
+    const store = async () => (await documents.load()).useOpenDocumentsStore.getState();
+    const open = async (docId: string, scroll?: Pick<OpenDocumentTab, "scrollToBlockId" | "scrollToText">) =>
+      (await store()).openDocTab({ ...place, docId, title: "", isReadOnly: !canEditDocuments, ...scroll });
+    return {
+      onOpenDocument: (docId) => void open(docId),
+      onOpenDocumentCitation: ({ docId, blockId, searchText }) =>
+        void open(docId, { scrollToBlockId: blockId, scrollToText: searchText }),
+      onCreateDocument: canEditDocuments ? async () => (await store()).openNewDocTab(place) : undefined,
+    };
+  }, [place, canEditDocuments]);
+}

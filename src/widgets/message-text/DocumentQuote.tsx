@@ -1,0 +1,27 @@
+import { useContext } from "react";
+import { parseDocLink } from "@/entities/documents/links";
+import { MarkdownArticle } from "@/shared/ui/markdown/MarkdownArticle";
+import DocumentCitation from "@/widgets/document-citations/DocumentCitation";
+import { MarkdownContext } from "./markdownContext";
+import { Quote, SEARCH_TEXT_LENGTH } from "./markdownElements";
+
+/** A piece of a document. Where documents can't be opened, it is a quote like any other. */
+export function DocumentQuote({ href, content }: { href: string; content: string }) {
+  const { onOpenDocumentCitation, documentNameById } = useContext(MarkdownContext);
+  const citation = parseDocLink(href);
+  if (!citation || !onOpenDocumentCitation) {
+    return (
+      <Quote>
+        <MarkdownArticle content={content} />
+      </Quote>
+    );
+  }
+  return (
+    <DocumentCitation
+      citation={citation}
+      preview={content}
+      documentName={documentNameById?.get(citation.docId)}
+      onOpen={() => onOpenDocumentCitation({ ...citation, searchText: content.slice(0, SEARCH_TEXT_LENGTH) })}
+    />
+  );
+}
