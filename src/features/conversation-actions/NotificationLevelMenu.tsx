@@ -1,5 +1,7 @@
 import { Bell, BellOff } from "lucide-react";
 import { type ReactNode, useState } from "react";
+import { PushPermissionDot } from "@/features/web-push/PushPermissionDot";
+import { PushPermissionNotice } from "@/features/web-push/PushPermissionNotice";
 import { mergeClassNames } from "@/shared/ui/mergeClassNames";
 import { Popover, PopoverContent, PopoverTrigger } from "@/shared/ui/Popover";
 import { TooltipIconButton } from "@/shared/ui/TooltipIconButton";
@@ -45,7 +47,7 @@ export function NotificationLevelMenu({
             tooltip={mutedTitle ?? ariaLabel}
             aria-label={mutedTitle ? `${ariaLabel}: ${mutedTitle}` : ariaLabel}
             className={mergeClassNames(
-              "text-muted-foreground",
+              "relative text-muted-foreground",
               isOwnChoice && "bg-primary-soft text-primary",
               mutedTitle &&
                 "bg-muted text-muted-foreground hover:bg-accent-strong data-popup-open:bg-accent-strong",
@@ -55,6 +57,7 @@ export function NotificationLevelMenu({
         }
       >
         <Icon aria-hidden />
+        <PushPermissionDot />
       </PopoverTrigger>
       <PopoverContent align="end" sideOffset={8} aria-label={ariaLabel} className="gap-1.5 p-1.5">
         <NotificationModeRadioGroup
@@ -68,6 +71,7 @@ export function NotificationLevelMenu({
           }}
         />
         {children && <div className="border-t pt-1.5">{children}</div>}
+        <PushPermissionNotice />
       </PopoverContent>
     </Popover>
   );

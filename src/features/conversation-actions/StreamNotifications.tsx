@@ -1,3 +1,4 @@
+import { PushPermissionNotice } from "@/features/web-push/PushPermissionNotice";
 import { useI18n } from "@/shared/lib/i18n/useI18n";
 import { useIsMobileLayout } from "@/shared/lib/platform/useIsMobileLayout";
 import { MuteUntilMenu } from "./MuteUntilMenu";
@@ -36,6 +37,7 @@ export function StreamNotifications({ teamId, streamId }: StreamNotificationsPro
           />
         </div>
       )}
+      <PushPermissionNotice />
       {error && (
         <p role="alert" className="px-2 py-1 text-destructive text-xs">
           {t("Не удалось изменить уведомления")}

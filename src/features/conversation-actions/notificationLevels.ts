@@ -1,4 +1,4 @@
-import { AtSign, Bell, CornerDownRight, type LucideIcon, MessagesSquare, ShieldAlert } from "lucide-react";
+import { AtSign, BellRing, type LucideIcon, ShieldAlert, UserRound, UsersRound } from "lucide-react";
 import {
   isNotificationMode,
   type NotificationLevel,
@@ -28,7 +28,7 @@ const LABELS: Record<NotificationLevel, string> = {
 };
 
 function levelOption(value: NotificationLevel, description: string): NotificationOption<NotificationLevel> {
-  const Icon = { all: Bell, participating: MessagesSquare, mentions: AtSign }[value];
+  const Icon = { all: BellRing, participating: UserRound, mentions: AtSign }[value];
   return { value, label: translate(LABELS[value]), description, Icon };
 }
 
@@ -49,7 +49,7 @@ export function chatNotificationOptions({
     description: inheritedMode
       ? translate("Сейчас: {{mode}}", { mode: translate(LABELS[inheritedMode]) })
       : translate(unknown),
-    Icon: CornerDownRight,
+    Icon: UsersRound,
   };
   return [
     ...(includeInherit ? [inherit] : []),
@@ -83,7 +83,7 @@ export const systemChatNotificationOptions = (): NotificationOption[] => [
     value: "all",
     label: translate("Все уведомления"),
     description: translate("Пуш на каждое уведомление платформы"),
-    Icon: Bell,
+    Icon: BellRing,
   },
   {
     value: "mentions",

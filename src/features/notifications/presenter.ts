@@ -8,7 +8,12 @@ import { registerResetStep } from "@/shared/lib/session/resetSteps";
 import { notificationSoundPref } from "@/shared/lib/sounds/soundPreferences";
 import { claimNotification } from "./claims";
 import { closePageNotifications, showWebNotification } from "./pageNotifications";
-import { closeWorkerNotifications, markNotifiedForWorker, markThreadsReadForWorker } from "./workerMarks";
+import {
+  closeWorkerNotifications,
+  markNotifiedForWorker,
+  markThreadsReadForWorker,
+  wasShownByWorker,
+} from "./workerMarks";
 
 export interface NotificationRequest {
   title: string;
@@ -69,10 +74,13 @@ export async function presentNotification({
   if (!isDocumentVisible) await sleepWithSignal(HIDDEN_PAGE_WAIT_MS);
   // Also for a silent one: who is looking at the chat in this tab needs no notice from another.
   if (!(await claimNotification(id))) return "claimed";
-  // It was read while this tab waited, and nothing would take the notice away again.
-  if (groupId && !notifiedThreads.has(groupId)) return "silent";
-  const outcome = show();
-  if (outcome === "sent") void markNotifiedForWorker(id);
+  // A push may be quicker than a page that the browser has put to sleep.
+  if (await wasShownByWorker(id)) return "claimed";
+  // It may have been read while this tab waited, and nothing would take the notice away again.
+  const isRead = groupId && !notifiedThreads.has(groupId);
+  const outcome = isRead ? "silent" : show();
+  // What this page may not show, the worker can.
+  if (outcome === "sent" || outcome === "silent") void markNotifiedForWorker(id);
   return outcome;
 }
 

@@ -11,10 +11,11 @@ const readNotificationPermission = (): NotificationPermissionState =>
 export const useNotificationPermission = () => useSyncExternalStore(subscribe, readNotificationPermission);
 
 /** Only after a click on something that says what for. */
-export async function requestNotificationPermission(): Promise<void> {
-  if (typeof Notification === "undefined") return;
-  await Notification.requestPermission();
+export async function requestNotificationPermission(): Promise<NotificationPermissionState> {
+  if (typeof Notification === "undefined") return "unsupported";
+  const answer = await Notification.requestPermission();
   for (const listener of listeners) listener();
+  return answer;
 }
 
 function subscribe(listener: () => void): () => void {

@@ -4,6 +4,9 @@ import { asNonBlankText, asRecord } from "@/shared/lib/wire/fields";
 const NOTIFIED_CACHE = "qlo-notified-messages";
 const NOTIFIED_PATH = "/__qlo-notified/";
 const MAX_NOTIFIED = 200;
+/** The worker's own. Its notification may be gone again when a page looks for it. */
+const PUSHED_CACHE = "qlo-pushed-messages";
+const PUSHED_PATH = "/__qlo-pushed/";
 const READ_CACHE = "qlo-read-threads";
 const READ_PATH = "/__qlo-read-thread/";
 const READ_LIFETIME_MS = 3_600_000;
@@ -17,6 +20,15 @@ export async function markNotifiedForWorker(messageId: string): Promise<void> {
     await Promise.all(marks.slice(0, -MAX_NOTIFIED).map((mark) => cache.delete(mark)));
   } catch {
     // No storage here, or it is full.
+  }
+}
+
+export async function wasShownByWorker(messageId: string): Promise<boolean> {
+  try {
+    const cache = await caches.open(PUSHED_CACHE);
+    return (await cache.match(PUSHED_PATH + encodeURIComponent(messageId))) !== undefined;
+  } catch {
+    return false;
   }
 }
 

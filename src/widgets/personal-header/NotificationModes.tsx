@@ -2,6 +2,7 @@ import { AtSign, BellRing } from "lucide-react";
 import { NotificationModeRadioGroup } from "@/features/conversation-actions/NotificationModeRadioGroup";
 import type { NotificationOption } from "@/features/conversation-actions/notificationLevels";
 import { usePersonalNotificationMode } from "@/features/personal-conversation/usePersonalNotificationMode";
+import { PushPermissionNotice } from "@/features/web-push/PushPermissionNotice";
 import { translate } from "@/shared/lib/i18n/translate";
 import { useI18n } from "@/shared/lib/i18n/useI18n";
 
@@ -38,6 +39,7 @@ export function NotificationModes() {
           {t("Не удалось загрузить настройку уведомлений")}
         </p>
       )}
+      <PushPermissionNotice />
     </>
   );
 }

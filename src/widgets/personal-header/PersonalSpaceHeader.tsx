@@ -2,6 +2,7 @@ import { AtSign, BellRing, Plus } from "lucide-react";
 import { useNavigate } from "react-router";
 import { useNewChatDialogStore } from "@/features/new-chat/dialogStores";
 import { usePersonalNotificationMode } from "@/features/personal-conversation/usePersonalNotificationMode";
+import { PushPermissionDot } from "@/features/web-push/PushPermissionDot";
 import { useI18n } from "@/shared/lib/i18n/useI18n";
 import { mePath, meProfilePath } from "@/shared/lib/routes/paths";
 import { Popover, PopoverContent, PopoverTrigger } from "@/shared/ui/Popover";
@@ -47,8 +48,11 @@ function NotificationsButton() {
     : t("Уведомления личных сообщений: только упоминания");
   return (
     <Popover>
-      <PopoverTrigger render={<TooltipIconButton tooltip={label} className="text-muted-foreground" />}>
+      <PopoverTrigger
+        render={<TooltipIconButton tooltip={label} className="relative text-muted-foreground" />}
+      >
         <Icon aria-hidden />
+        <PushPermissionDot />
       </PopoverTrigger>
       <PopoverContent
         align="end"

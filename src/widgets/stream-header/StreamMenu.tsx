@@ -4,6 +4,7 @@ import { useStreamTitle } from "@/entities/streams/useStreamTitle";
 import { PopoverRow } from "@/features/conversation-actions/PopoverRow";
 import { StreamNotifications } from "@/features/conversation-actions/StreamNotifications";
 import { useLeaveStream } from "@/features/stream-removal/useLeaveStream";
+import { PushPermissionDot } from "@/features/web-push/PushPermissionDot";
 import { useI18n } from "@/shared/lib/i18n/useI18n";
 import { Popover, PopoverContent, PopoverTrigger } from "@/shared/ui/Popover";
 import { StreamLabel } from "./StreamLabel";
@@ -29,9 +30,10 @@ export function StreamMenu({ teamId, streamId }: { teamId: string; streamId: str
       <PopoverTrigger
         title={t("Уведомления, описание, выход")}
         aria-label={t("Команда «{{name}}»: уведомления, описание, выход", { name })}
-        className={`${CAPSULE_CLASS} max-w-72 data-popup-open:invisible`}
+        className={`${CAPSULE_CLASS} relative max-w-72 data-popup-open:invisible`}
       >
         <StreamLabel teamId={teamId} streamId={streamId} />
+        <PushPermissionDot className="right-1" />
       </PopoverTrigger>
       <PopoverContent
         align="start"

@@ -4,6 +4,7 @@ import { muteUntilLabel, useMuteState } from "@/features/conversation-actions/mu
 import { StreamNotifications } from "@/features/conversation-actions/StreamNotifications";
 import { useMuteUntil } from "@/features/conversation-actions/useMuteUntil";
 import { useStreamPreference } from "@/features/conversation-actions/useStreamPreference";
+import { PushPermissionDot } from "@/features/web-push/PushPermissionDot";
 import { useI18n } from "@/shared/lib/i18n/useI18n";
 import { Popover, PopoverContent, PopoverTrigger } from "@/shared/ui/Popover";
 import { TooltipIconButton } from "@/shared/ui/TooltipIconButton";
@@ -28,11 +29,12 @@ export function StreamNotificationsButton({ teamId, streamId }: { teamId: string
         render={
           <TooltipIconButton
             tooltip={isMuted && mutedUntil !== null ? `${title}. ${muteUntilLabel(mutedUntil)}` : title}
-            className="size-9 rounded-full text-muted-foreground hover:text-foreground data-popup-open:text-primary"
+            className="relative size-9 rounded-full text-muted-foreground hover:text-foreground data-popup-open:text-primary"
           />
         }
       >
         <Icon aria-hidden className="size-[18px]" />
+        <PushPermissionDot className="top-0.5 right-0.5" />
       </PopoverTrigger>
       <PopoverContent
         align="end"

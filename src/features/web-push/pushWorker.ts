@@ -1,0 +1,37 @@
+import { webBuildVersion } from "@/shared/config/webBuildVersion";
+
+/** Shows what comes while no page is open. No page is in its scope: it answers none of their requests. */
+const SCOPE = "/firebase-cloud-messaging-push-scope";
+
+export async function registerPushServiceWorker(): Promise<ServiceWorkerRegistration> {
+  const registration = await navigator.serviceWorker.register(`/push-sw.js?v=${webBuildVersion}`, {
+    scope: SCOPE,
+    updateViaCache: "none",
+  });
+  // Before it is active, no push can be asked for.
+  if (!registration.active) await untilActive(registration.installing ?? registration.waiting);
+  return registration;
+}
+
+function untilActive(worker: ServiceWorker | null): Promise<void> {
+  return new Promise((resolve, reject) => {
+    const follow = () => {
+      if (worker?.state === "activated") resolve();
+      else if (!worker || worker.state === "redundant") reject(new Error("The push worker did not start"));
+    };
+    worker?.addEventListener("statechange", follow);
+    follow();
+  });
+}
+
+/** Whatever the push service still holds for this browser, nothing of it is shown any more. */
+export async function silencePushWorker(): Promise<void> {
+  const registration = await navigator.serviceWorker?.getRegistration(SCOPE);
+  await (await registration?.pushManager.getSubscription())?.unsubscribe();
+}
+
+/** What is on the screen belongs to who has just signed out. */
+export async function closePushNotifications(): Promise<void> {
+  const registration = await navigator.serviceWorker?.getRegistration(SCOPE);
+  for (const notification of (await registration?.getNotifications()) ?? []) notification.close();
+}
