@@ -3,5 +3,18 @@ import type { ServiceKind } from "../service/data/world.ts";
 /** What `VITE_CONTOUR` is for a service of the kind "registry": its client is a build of its own. */
 export const REGISTRY_CONTOUR = "legacy";
 
+/** With it the journeys try pushes as well, which other builds don't take. The values only have to be there. */
+export const REGISTRY_BUILD = {
+  VITE_CONTOUR: REGISTRY_CONTOUR,
+  VITE_ENABLE_PUSH_NOTIFICATIONS: "true",
+  VITE_PUSH_API_KEY: "key",
+  VITE_PUSH_AUTH_DOMAIN: "push.test",
+  VITE_PUSH_PROJECT_ID: "quillo",
+  VITE_PUSH_STORAGE_BUCKET: "push.test",
+  VITE_PUSH_SENDER_ID: "1",
+  VITE_PUSH_APP_ID: "1:1:web:1",
+  VITE_PUSH_VAPID_KEY: "BA",
+};
+
 export const buildFolder = (kind: ServiceKind = "fixed") =>
   (process.env.DIST ?? "dist") + (kind === "registry" ? "-registry" : "");
