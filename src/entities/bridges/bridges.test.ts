@@ -45,9 +45,9 @@ test("bridges, dialogs and letters are read as far as they are understood", () =
     mail: { subject: "Счёт", folder: null },
   });
   expect(parseBridgeMessage(letter, "t")).toMatchObject({
-    ...{ id: "42", text: letter.value, threadId: "t", authorName: "Анна", createdAt: 1_700_000_000_000 },
+    ...{ id: "42", text: "Счёт за июль", threadId: "t", authorName: "Анна", createdAt: 1_700_000_000_000 },
     outside: {
-      ...{ format: "HTML", buttons: [{ id: "a", label: "Да", style: null }] },
+      ...{ html: letter.value, buttons: [{ id: "a", label: "Да", style: null }] },
       mail: { from: { address: "anna@example.com" }, to: [{ address: "o@example.com", name: null }] },
     },
   });

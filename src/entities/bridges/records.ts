@@ -2,7 +2,7 @@ import { callSettingFields } from "@/entities/call-settings/records";
 import type { LastMessage } from "@/entities/conversations/applyNews";
 import { readMessageAuthor } from "@/entities/messages/author";
 import { parseCardButtons, parseOutsideContent } from "@/entities/messages/outsideContent";
-import { bridgeMessagePreviewText } from "@/entities/messages/preview";
+import { bridgeMessagePreviewText, htmlToPlainText } from "@/entities/messages/outsideText";
 import { parseThreadMessage, type ThreadMessage } from "@/entities/messages/records";
 import { count, readMutedUntil } from "@/entities/team-overview/conversationState";
 import { readMemberRole } from "@/entities/team-overview/records";
@@ -97,7 +97,8 @@ export function parseBridgeMessage(value: unknown, threadId: string): ThreadMess
     },
     threadId,
   );
-  return message && { ...message, outside };
+  if (!message || outside.format !== "HTML" || !message.text) return message && { ...message, outside };
+  return { ...message, text: htmlToPlainText(message.text), outside: { ...outside, html: message.text } };
 }
 
 const MAX_PREVIEW = 300;
@@ -107,8 +108,7 @@ function parseLastMessage(value: unknown): LastMessage | null {
   const wire = asRecord(value);
   const message = parseBridgeMessage(wire, "");
   if (!wire || !message) return null;
-  const { attachments, outside, text, type } = message;
-  const preview = bridgeMessagePreviewText({ text, type, isHtml: outside?.format === "HTML", attachments });
+  const preview = bridgeMessagePreviewText(message);
   return {
     id: message.id,
     text: preview.slice(0, MAX_PREVIEW),

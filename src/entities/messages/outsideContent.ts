@@ -70,7 +70,10 @@ const readFormat = (value: unknown): Format | undefined => {
 };
 
 /** What only messages from outside of the workspace have. */
-export type OutsideContent = Parsed<typeof parseOutsideContent>;
+export type OutsideContent = Parsed<typeof parseOutsideContent> & {
+  /** Of a letter. The text of its message is what can be read in it. */
+  html?: string;
+};
 export const parseOutsideContent = record({
   // Older bridges name it as the type of the message.
   format: kind(readFormat)("format", "type").or("TEXT"),

@@ -2,14 +2,9 @@ import { afterEach, describe, expect, test } from "vitest";
 import { GIF_HOSTS } from "@/shared/config/deployment";
 import { i18n } from "@/shared/lib/i18n/translate";
 import { gifPreviewText, parseGifMessage } from "./gif";
-import {
-  htmlToPlainText,
-  messagePlainText,
-  plainListMarkers,
-  plainPreviewText,
-  replaceMentionTokens,
-} from "./plainText";
-import { attachmentPreviewLabel, attachmentSummaryText, bridgeMessagePreviewText } from "./preview";
+import { bridgeMessagePreviewText, htmlToPlainText } from "./outsideText";
+import { messagePlainText, plainListMarkers, plainPreviewText, replaceMentionTokens } from "./plainText";
+import { attachmentPreviewLabel, attachmentSummaryText } from "./preview";
 import { localizeSystemEventLine, localizeSystemEventText, systemPreviewLine } from "./systemTexts";
 
 const UUID = "0a1b2c3d-0a1b-0a1b-0a1b-0a1b2c3d4e5f";
@@ -129,13 +124,13 @@ describe("a message without a text", () => {
   });
 
   test.each([
-    [{ text: "<p>Добрый день</p>", isHtml: true }, "Добрый день"],
+    [{ text: " Добрый день" }, "Добрый день"],
     [{ text: "", attachments: [file("file", "pdf", "Счёт")] }, "Счёт.pdf"],
     [{ text: " ", attachments: [file("media")] }, "Изображение"],
     [{ text: "" }, "Вложение"],
     [{ text: "да", type: "digital_message_user_action" }, ""],
   ])("from outside, %j, is told as %s", (message, text) => {
-    expect(bridgeMessagePreviewText({ isHtml: false, attachments: [], ...message })).toBe(text);
+    expect(bridgeMessagePreviewText({ attachments: [], ...message })).toBe(text);
   });
 });
 

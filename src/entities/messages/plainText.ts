@@ -19,7 +19,6 @@ const ADDRESS = /https?:\/\/(?:\([^\s()]*\)|[^\s()«»])+/g;
 const MENTION_START = /@\[|\[\[|@user:|@agent:|@digital_user:/g;
 /** No line shows as much, and the patterns below need the square of what a stranger may send. */
 const MAX_LENGTH = 8000;
-const BLOCK_ELEMENTS = "br, p, div, li, tr, h1, h2, h3, h4, h5, h6, blockquote";
 const NAMED_ENTITIES: ReadonlyMap<string, string> = new Map([
   ["nbsp", " "],
   ["amp", "&"],
@@ -130,17 +129,6 @@ export function replaceMentionTokens(text: string, resolveName?: MentionNameReso
   return result + text.slice(position);
 }
 
-/** Letters that come through bridges. */
-export function htmlToPlainText(html: string): string {
-  if (!html.includes("<")) return oneLine(html);
-  const { body } = new DOMParser().parseFromString(html, "text/html");
-  for (const element of body.querySelectorAll("script, style, noscript, template, head, title")) {
-    element.remove();
-  }
-  for (const element of body.querySelectorAll(BLOCK_ELEMENTS)) element.append(" ");
-  return oneLine(body.textContent ?? "");
-}
-
 function mentionName(entityType: MentionEntityType, id: string, resolveName?: MentionNameResolver): string {
   const isPerson = entityType === "user" || entityType === "agent" || entityType === "role";
   const name = resolveName?.(entityType, id);
@@ -167,6 +155,6 @@ function decodeHtmlEntities(text: string): string {
   });
 }
 
-function oneLine(text: string): string {
+export function oneLine(text: string): string {
   return text.replace(/\s+/g, " ").trim();
 }

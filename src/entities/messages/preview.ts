@@ -4,11 +4,8 @@ import {
   attachmentKind,
   CALL_RECORDING_TITLE,
 } from "@/entities/attachments/kinds";
-import { attachmentDisplayName } from "@/entities/attachments/names";
 import { translate } from "@/shared/lib/i18n/translate";
 import { asList, asRecord, asText } from "@/shared/lib/wire/fields";
-import { isDigitalUserActionMessage, stripCardBlocks } from "./cardBlocks";
-import { htmlToPlainText } from "./plainText";
 
 const KIND_ORDER = ["voice", "videonote", "photo", "video", "audio", "file"] as const;
 const KIND_LABELS: Record<AttachmentKind, { one: string; many: string }> = {
@@ -63,25 +60,4 @@ export function attachmentPreviewLabel(
   const first = attachments?.[0];
   if (!first) return null;
   return translate(/^(?:media|image)$/i.test(first.type) ? "Медиа" : "Файл");
-}
-
-/** What a list of a bridge's dialogs shows of the last message. Letters are written in HTML. */
-export function bridgeMessagePreviewText({
-  text,
-  type,
-  isHtml,
-  attachments,
-}: {
-  text: string;
-  type?: string | null;
-  isHtml: boolean;
-  attachments: readonly AttachmentFileInfo[];
-}): string {
-  if (isDigitalUserActionMessage(type, text)) return "";
-  const body = isHtml ? htmlToPlainText(text) : stripCardBlocks(text).trim();
-  if (body) return body;
-  const first = attachments[0];
-  if (!first) return translate("Вложение");
-  if (first.name?.trim() || first.extension?.trim()) return attachmentDisplayName(first);
-  return translate(first.type.toLowerCase() === "media" ? "Изображение" : "Файл");
 }

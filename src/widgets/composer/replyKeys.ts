@@ -2,7 +2,7 @@ import type { ThreadMessageView } from "@/features/conversation/messageView";
 
 type Message = Pick<
   ThreadMessageView,
-  "id" | "isSystem" | "status" | "author" | "sticker" | "forwardedMessageId"
+  "id" | "isSystem" | "status" | "author" | "sticker" | "outside" | "forwardedMessageId"
 >;
 
 /** Written by somebody, and known to the service. */
@@ -10,12 +10,13 @@ const isConfirmedUserMessage = ({ isSystem, status }: Message) =>
   !isSystem && status !== "pending" && status !== "failed";
 
 /**
- * The one to correct; a sticker has no words. None while a newer one is on its way: the correction would land in the
+ * The one to correct; a sticker has no words, a letter more than words. None while a newer one is on its way: the correction would land in the
  * message before it.
  */
 export function findLastOwnMessageId(messages: readonly Message[], viewerId: string | null): string | null {
   const own = messages.findLast(
-    ({ isSystem, sticker, author }) => !isSystem && !sticker && author.id === viewerId,
+    ({ isSystem, sticker, outside, author }) =>
+      !isSystem && !sticker && !outside?.html && author.id === viewerId,
   );
   const isOnItsWay = own?.status === "pending" || (own?.status === "failed" && own.forwardedMessageId);
   return own && !isOnItsWay ? own.id : null;

@@ -1,6 +1,5 @@
 import { Check } from "lucide-react";
-import { PRODUCT_DOMAIN, STORAGE_HOSTS } from "@/shared/config/deployment";
-import { parseUrl } from "@/shared/lib/safeUrl";
+import { trustedPicture } from "@/shared/lib/trustedPicture";
 import { Avatar } from "@/shared/ui/avatar/Avatar";
 import { mergeClassNames } from "@/shared/ui/mergeClassNames";
 import { CARD_TINTS } from "./cardLooks";
@@ -107,15 +106,6 @@ export const CardSteps = ({ items }: BlockOf<"steps">) => (
     ))}
   </ol>
 );
-
-const PICTURE_HOSTS = [PRODUCT_DOMAIN, ...STORAGE_HOSTS];
-
-/** Others would learn who reads the card. */
-function trustedPicture(address = ""): string | null {
-  const { protocol, hostname = "" } = parseUrl(address) ?? {};
-  const isTrusted = PICTURE_HOSTS.some((host) => hostname === host || hostname.endsWith(`.${host}`));
-  return protocol === "https:" && isTrusted ? address : null;
-}
 
 export const CardPeople = ({ items }: BlockOf<"people">) => (
   <ul className="space-y-1.5">

@@ -140,7 +140,12 @@ export const MessageRow = memo(function MessageRow(row: MessageRowProps) {
       className={mergeClassNames(BUBBLE_ROW_CLASS, isOwn && "justify-end")}
     >
       {!isOwn && (
-        <span className="mt-0.5 w-8 shrink-0 select-none [--under:var(--background)]">
+        <span
+          className={mergeClassNames(
+            "mt-0.5 w-8 shrink-0 select-none [--under:var(--background)]",
+            message.outside?.html && "max-md:hidden",
+          )}
+        >
           {isFirstInGroup && <AuthorAvatar author={author} hasTeam={Boolean(thread.teamId)} />}
         </span>
       )}
@@ -149,6 +154,7 @@ export const MessageRow = memo(function MessageRow(row: MessageRowProps) {
           BUBBLE_COLUMN_CLASS,
           "relative min-w-0 md:max-w-[min(85%,600px)]",
           isOwn ? "items-end" : "items-start",
+          message.outside?.html && "flex-1 items-stretch md:max-w-full",
         )}
         {...nearProps}
       >

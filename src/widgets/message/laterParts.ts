@@ -11,6 +11,7 @@ export const MessageAttachments = lazyAfterStart(
   ({ attachments }) => attachmentSummaryText(attachments),
 );
 export const messageCards = loadAfterStart(() => import("@/widgets/message-cards/MessageCard"));
+export const outsideMessages = loadAfterStart(() => import("@/widgets/bridge-message/OutsideMessage"));
 export const appCards = loadAfterStart(() => import("@/widgets/app-cards/AppCard"));
 
 const NO_MESSAGES: never[] = [];
@@ -37,6 +38,7 @@ function missingParts(messages: readonly ThreadMessageView[]) {
       [MessageAttachments.part, ({ attachments }) => attachments.length > 0],
       [messageCards, ({ text }) => hasCardBlock(text)],
       [appCards, ({ text }) => hasCardBlock(text)],
+      [outsideMessages, ({ outside }) => outside !== undefined],
     ];
   return needed.flatMap(([part, isFor]) => (!part.current && messages.some(isFor) ? part : []));
 }

@@ -102,7 +102,8 @@ export function listMessageActions({
     add("reply-privately", t("Ответить лично"), MessageCircle, () => onReplyPrivately(id));
   }
   // What is still on its way names only what it forwards.
-  const canEdit = isOwn && !isAppCard && !sticker && (isConfirmed || !message.forwardedMessageId);
+  const canEdit =
+    isOwn && !isAppCard && !sticker && !message.outside?.html && (isConfirmed || !message.forwardedMessageId);
   if (onEditMessage && canEdit) {
     add("edit", t("Изменить"), Pencil, () => onEditMessage(id));
   }

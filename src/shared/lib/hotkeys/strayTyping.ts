@@ -156,12 +156,12 @@ function pressEnter(field: HTMLTextAreaElement, press: KeyboardEvent): void {
   if (field.dispatchEvent(new KeyboardEvent("keydown", press))) insertText("\n");
 }
 
-function paste(field: HTMLTextAreaElement, clipboardData: DataTransfer): void {
+export function paste(field: HTMLTextAreaElement, clipboardData: DataTransfer): void {
   const event = new ClipboardEvent("paste", { clipboardData, bubbles: true, cancelable: true });
   if (field.dispatchEvent(event)) insertText(clipboardData.getData("text/plain"));
 }
 
-const insertText = (text: string) => text && document.execCommand("insertText", false, text);
+export const insertText = (text: string) => text && document.execCommand("insertText", false, text);
 
 const isPaste = ({ code, ctrlKey, metaKey, altKey }: KeyboardEvent) =>
   code === "KeyV" && (ctrlKey || metaKey) && !altKey;
