@@ -5,6 +5,7 @@ import { useBridgeThinkingStore } from "@/entities/bridges/thinkingStore";
 import { forgetConversations, readConversation } from "@/entities/conversations/rows";
 import { teamOverviewCache } from "@/entities/team-overview/cache";
 import { parseTeamOverview, type TeamOverviewSnapshot } from "@/entities/team-overview/records";
+import { isThreadMuted } from "@/features/conversation/threadAlerts";
 import { followAnswers } from "@/features/sidebar-items/answeredRows";
 import { appToast } from "@/shared/lib/toast";
 import { HeldStreamCounts } from "./HeldStreamCounts";
@@ -45,6 +46,12 @@ test("muting a bridge is no muting of a chat", () => {
   const until = Date.now() + 60_000;
   applyUserTopicEvent(topic, "notifications_updated", { bridge_id: "b", muted_until_date: until });
   expect(readConversation("t:b").mutedUntil).toBe(until);
+  const isMuted = (bridgeId: string) =>
+    isThreadMuted(topic.client, {
+      ...{ teamId: "t", streamId: null, resource: "bridge_dialog" },
+      threadId: outsideDialogKey(bridgeId, "x"),
+    });
+  expect(["b", "other"].map(isMuted)).toEqual([true, false]);
 });
 
 test("a bridge that the viewer was taken out of goes with its dialogs, and is named once", () => {

@@ -115,7 +115,7 @@ export function useWork({ bridgeId, dialogId, title, threadId, messages, act }: 
     Parameters<MessageActs["sendMessage"]>,
     ReturnType<MessageActs["sendMessage"]>
   >(async (params) => {
-    if (!isBuilder) return act.sendMessage(params);
+    if (!isBuilder || params.type) return act.sendMessage(params);
     // The builder may answer before the service does.
     tell("asked");
     useBridgeThinkingStore.getState().setPhase(key, null);

@@ -8,6 +8,7 @@ import { readConversationMutedUntil, teamOverviewCache } from "@/entities/team-o
 import type { TeamOverviewSnapshot } from "@/entities/team-overview/records";
 import { findRow } from "@/entities/team-overview/rows";
 import { threadDetailsCache } from "@/entities/threads/cache";
+import { bridgeIdOfDialog } from "@/shared/lib/addresses/bridgeDialogs";
 import { readQueryData } from "@/shared/lib/query/cacheAccess";
 import type { ConversationAddress } from "./conversationAddress";
 
@@ -30,6 +31,10 @@ export function isThreadMuted(
   { teamId, threadId, streamId, resource }: ConversationAddress,
 ): boolean {
   if (!teamId || !threadId) return false;
+  if (resource === "bridge_dialog") {
+    const overview = readQueryData<TeamOverviewSnapshot>(client, teamOverviewCache.keys.snapshot({ teamId }));
+    return (findRow(overview?.bridges, bridgeIdOfDialog(threadId))?.mutedUntil ?? 0) > Date.now();
+  }
   const ownUntil = readOwnNotifications(client, teamId, threadId)?.mutedUntilDate;
   const place =
     resource === "chat"

@@ -32,6 +32,10 @@ export function bridgeIdOfDialogThread(threadId: unknown): string | null {
   return thread && (bridgeIds.get(thread) ?? readStored().get(thread) ?? null);
 }
 
+/** Also of a dialog that no thread mirrors. */
+export const bridgeIdOfDialog = (threadId: string): string | null =>
+  threadId.startsWith(OUTSIDE_PREFIX) ? (threadId.split(":")[1] ?? null) : bridgeIdOfDialogThread(threadId);
+
 /** Tells when another tab may have learnt of more dialogs. */
 export function subscribeBridgeDialogThreads(listener: () => void): () => void {
   return onLocalChangedElsewhere(STORAGE_KEY, listener);
