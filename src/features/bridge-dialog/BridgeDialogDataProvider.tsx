@@ -44,7 +44,7 @@ type DialogProps = Omit<BridgeDialogProps, "threadId">;
 
 /** Whoever is outside knows nobody here, and would read the mention as code. */
 const LINKED_LACKS: ThreadData["lacks"] = new Set(["mentions", "serverDraft", "typing"]);
-const OUTSIDE_LACKS = [...LINKED_LACKS, "stickers", "recordings", "forwarding"] as const;
+const OUTSIDE_LACKS = [...LINKED_LACKS, "stickers", "recordings"] as const;
 
 function LinkedDialog({ threadId, children, ...dialog }: DialogProps & { threadId: string }) {
   const { bridgeId, title, canManage } = dialog;

@@ -25,7 +25,7 @@ import { removalLabel } from "@/widgets/attachments/removalLabel";
 import { findCopyableLinks, shortLinkLabel } from "./copyableLinks";
 import type { MessageFlags } from "./messageFlags";
 import type { MessageRowProps } from "./messageRowProps";
-import { canDelete, canSelect, reading, readText, takeSnapshot } from "./messageSnapshot";
+import { canBeForwarded, canDelete, canSelect, reading, readText, takeSnapshot } from "./messageSnapshot";
 
 export interface MessageAction {
   id: string;
@@ -138,7 +138,7 @@ export function listMessageActions({
   if (onPublish && status === "sent" && !isAppCard && !sticker) {
     add("publish", t("Опубликовать"), Megaphone, () => onPublish(id));
   }
-  if ((onForward || canForward) && isConfirmed && !isAppCard) {
+  if ((onForward || canForward) && canBeForwarded(row, flags) && !isAppCard) {
     const forward = onForward ?? (() => openDialog([takeSnapshot(row, flags)]));
     add("forward", t("Переслать"), Forward, () => forward(id));
   }

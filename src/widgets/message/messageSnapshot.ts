@@ -1,5 +1,6 @@
 import { hasCardBlock } from "@/entities/messages/cardBlocks";
 import { type MentionNameResolver, replaceMentionTokens } from "@/entities/messages/plainText";
+import type { ThreadMessageView } from "@/features/conversation/messageView";
 import type { MessageSnapshot } from "@/features/message-selection/store";
 import { loadAfterStart } from "@/shared/lib/react/afterStart";
 import type { MessageFlags } from "./messageFlags";
@@ -12,9 +13,15 @@ export function readText(text: string, resolveName: MentionNameResolver | undefi
   return (reading.current?.textAsRead ?? replaceMentionTokens)(text, resolveName);
 }
 
+/** Null for one that only the bridge has, which brought it from outside. */
+const forwardedIdOf = ({ id, outside }: ThreadMessageView) => (outside ? outside.platformMessageId : id);
+
 /** Cards belong to their chat, and what the service doesn't have can't be forwarded. */
+export const canBeForwarded = ({ message }: MessageRowProps, { isConfirmed }: MessageFlags) =>
+  isConfirmed && forwardedIdOf(message) !== null;
+
 export const canSelect = ({ message }: MessageRowProps, { isConfirmed }: MessageFlags) =>
-  isConfirmed && !message.isSystem && !hasCardBlock(message.text);
+  isConfirmed && !message.isSystem && !message.outside && !hasCardBlock(message.text);
 
 export const canDelete = (
   { onDeleteMessage, canDeleteOthers }: MessageRowProps,
@@ -25,7 +32,7 @@ export function takeSnapshot(row: MessageRowProps, flags: MessageFlags): Message
   const { message, thread, mentionLookup, onDeleteMessage } = row;
   const { id, author, text, attachments, sticker, createdAt } = message;
   return {
-    uuid: id,
+    uuid: forwardedIdOf(message) ?? id,
     authorName: author.name,
     textPreview: readText(text, mentionLookup).trim() || undefined,
     hasAttachments: attachments.length > 0 || Boolean(sticker),
