@@ -25,9 +25,7 @@ export interface RelationEntry {
   externalThreadId?: string | null;
 }
 
-/** The chats of channels have no pages so far. */
-export const canOpenRelation = ({ accessible, channel }: RelationEntry): boolean =>
-  accessible !== false && !channel;
+export const canOpenRelation = ({ accessible }: RelationEntry): boolean => accessible !== false;
 
 type Change<Args extends unknown[]> = (...args: Args) => Promise<void>;
 

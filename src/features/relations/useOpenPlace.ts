@@ -7,11 +7,16 @@ import { useI18n } from "@/shared/lib/i18n/useI18n";
 import { isAccessLostError } from "@/shared/lib/query/errorPolicy";
 import { useStableCallback } from "@/shared/lib/react/useStableCallback";
 import { chosenPath } from "@/shared/lib/routes/appNavigationStore";
+import { channelThreadPath } from "@/shared/lib/routes/channelPaths";
 import { bridgeTopicPath, chatPath, streamChatPath } from "@/shared/lib/routes/paths";
 import { appToast } from "@/shared/lib/toast";
 
 /** A conversation, with as much of where it stands as is known. */
-export type Place = Pick<MessageMirror["place"], "threadId"> & Partial<MessageMirror["place"]>;
+export type Place = Pick<MessageMirror["place"], "threadId"> &
+  Partial<MessageMirror["place"]> & {
+    /** Of a chat that stands in an outside channel. */
+    channelId?: string;
+  };
 
 /** Opens a conversation that a relation, a label or a mention names. */
 export function useOpenPlace(): (place: Place) => void {
@@ -34,7 +39,9 @@ export function useOpenPlace(): (place: Place) => void {
 }
 
 /** Null: the service has to be asked. */
-function placePath({ type, threadId, streamId, bridgeId, externalThreadId }: Place): string | null {
+function placePath(place: Place): string | null {
+  const { type, threadId, streamId, channelId, bridgeId, externalThreadId } = place;
+  if (channelId) return channelThreadPath(channelId, threadId);
   if (type === "chat") return chatPath(null, threadId);
   if (type === "bridge_dialog") {
     return bridgeId && externalThreadId ? bridgeTopicPath(bridgeId, externalThreadId) : null;

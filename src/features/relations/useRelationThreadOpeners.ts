@@ -1,4 +1,5 @@
 import { useMemo } from "react";
+import { supportsChannelsAndAgents } from "@/shared/config/contours";
 import { useOpenPlace } from "./useOpenPlace";
 
 /** Where a chat leads that is mentioned by its id alone. */
@@ -7,6 +8,10 @@ export function useRelationThreadOpeners() {
   return useMemo(
     () => ({
       onOpenRelationThread: (threadId: string, streamId?: string | null) => openPlace({ threadId, streamId }),
+      ...(supportsChannelsAndAgents() && {
+        onOpenChannelRelationThread: (channelId: string, threadId: string) =>
+          openPlace({ threadId, channelId }),
+      }),
     }),
     [openPlace],
   );

@@ -5,8 +5,9 @@ import { useOpenPlace } from "@/features/relations/useOpenPlace";
 export function useOpenRelation(): (relation: RelationEntry) => (() => void) | undefined {
   const openPlace = useOpenPlace();
   return (relation) => {
-    const { id: threadId, kind: type, stream, bridge, externalThreadId } = relation;
-    const place = { threadId, type, streamId: stream?.id, bridgeId: bridge?.id, externalThreadId };
+    const { id: threadId, kind: type, stream, channel, bridge, externalThreadId } = relation;
+    const ids = { streamId: stream?.id, channelId: channel?.id, bridgeId: bridge?.id };
+    const place = { threadId, type, ...ids, externalThreadId };
     return canOpenRelation(relation) ? () => openPlace(place) : undefined;
   };
 }
