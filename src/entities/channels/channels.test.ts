@@ -2,6 +2,7 @@ import { QueryClient } from "@tanstack/react-query";
 import { afterAll, beforeAll, expect, test } from "vitest";
 import { isAdminOrOwner, type TeamMember } from "@/entities/team-overview/records";
 import { setCurrentContour } from "@/shared/config/contours";
+import { fuzzRecord } from "@/shared/lib/wire/fuzzRecord";
 import { channelsCache } from "./cache";
 import { addCallsToChats } from "./calls";
 import { parseChannelEvent } from "./events";
@@ -53,6 +54,11 @@ test("a message is read whichever way the service has written it", () => {
   ]);
   expect(parseChannelMessage({ id: 4, text: "Линия закрыта" }, "t")?.authorName).toBe("Система");
   expect(parseChannelMessage({ value: "Без id" }, "t")).toBeNull();
+  fuzzRecord({ ...wire, attachments: [{ type: "IMAGE" }], reads: [{ user_id: 7 }] }, (value) =>
+    parseChannelMessage(value, "t"),
+  );
+  fuzzRecord({ id: 5, user_ids: [7], user_admins: [{ id: 7 }], can_edit: true }, parseChannel);
+  fuzzRecord({ id: 1, last_message: wire, linked_thread_id: 2 }, parseChannelChat);
 });
 
 test("a chat that has moved between two pages is listed once", () => {

@@ -1,20 +1,19 @@
 import { asRecord, toIdString } from "@/shared/lib/wire/fields";
 import { normalizeWireId } from "@/shared/lib/wire/wireId";
 
-const KINDS = {
-  thread_created: "chat",
-  thread_updated: "chat",
-  thread_removed: "chat",
-  thread_message_added: "message_added",
-  thread_message_updated: "message_updated",
-  thread_message_read: "read",
-  message_read: "read",
-} as const;
+type ChannelEventKind = "chat" | "message_added" | "message_updated" | "read";
 
-type ChannelEventKind = (typeof KINDS)[keyof typeof KINDS];
+const KINDS = new Map<string, ChannelEventKind>([
+  ["thread_created", "chat"],
+  ["thread_updated", "chat"],
+  ["thread_removed", "chat"],
+  ["thread_message_added", "message_added"],
+  ["thread_message_updated", "message_updated"],
+  ["thread_message_read", "read"],
+  ["message_read", "read"],
+]);
 
-export const channelEventKind = (event: string): ChannelEventKind | null =>
-  event in KINDS ? KINDS[event as keyof typeof KINDS] : null;
+export const channelEventKind = (event: string): ChannelEventKind | null => KINDS.get(event) ?? null;
 
 /** What happened in a channel. */
 export interface ChannelEvent {

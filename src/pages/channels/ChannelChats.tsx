@@ -11,6 +11,7 @@ import { channelPath } from "@/shared/lib/routes/channelPaths";
 import { EmptyState } from "@/shared/ui/EmptyState";
 import { LoadErrorState } from "@/shared/ui/LoadErrorState";
 import { useSplitPane } from "@/shared/ui/panes/useSplitPane";
+import { ChatRowsSkeleton } from "@/shared/ui/placeholders/ThreadRowSkeleton";
 import { ChannelChatList } from "./ChannelChatList";
 import { ChannelChatPane } from "./ChannelChatPane";
 
@@ -25,7 +26,7 @@ export function ChannelChats({ teamId, channelId, chatId }: ChannelChatsProps) {
   const { t } = useI18n();
   const navigate = useNavigate();
   const isMobile = useIsMobileLayout();
-  const { data: channels, isError, refetch } = useTeamChannelsQuery(teamId);
+  const { data: channels, isLoading, isError, refetch } = useTeamChannelsQuery(teamId);
   const channel = channels?.find(({ id }) => id === channelId);
   const firstId = channel ? undefined : channels?.[0]?.id;
   useEffect(() => {
@@ -50,16 +51,19 @@ export function ChannelChats({ teamId, channelId, chatId }: ChannelChatsProps) {
     );
   }
   if (!channel) {
-    return (
-      channels?.length === 0 && (
-        <div className="flex h-full">
-          <EmptyState
-            icon={MessageSquare}
-            title={t("Нет каналов")}
-            description={t("Подключите первый канал")}
-          />
-        </div>
-      )
+    // With channels there, the first of them is about to open.
+    return isLoading || channels?.length ? (
+      <div className="h-full max-w-80 overflow-hidden max-md:max-w-none">
+        <ChatRowsSkeleton />
+      </div>
+    ) : (
+      <div className="flex h-full">
+        <EmptyState
+          icon={MessageSquare}
+          title={t("Нет каналов")}
+          description={t("Подключите первый канал")}
+        />
+      </div>
     );
   }
   const showList = () => void navigate(channelPath(channel.id));

@@ -1,0 +1,86 @@
+import { QueryClient, QueryClientProvider } from "@tanstack/react-query";
+import { createRoot } from "react-dom/client";
+import { afterAll, beforeAll, expect, onTestFinished, test, vi } from "vitest";
+import { applyChannelCallEvent } from "@/entities/calls/channelCalls";
+import { useCallStore } from "@/entities/calls/store";
+import { parseChannel } from "@/entities/channels/records";
+import { useTeamsStore } from "@/entities/teams/store";
+import { useViewerStore } from "@/entities/users/viewerStore";
+import { type ThreadData, useThreadData } from "@/features/conversation/threadData";
+import { setCurrentContour } from "@/shared/config/contours";
+import { shouldPersistQuery } from "@/shared/lib/query/persister";
+import { serveTests } from "@/shared/lib/testService";
+import { ChannelDialogDataProvider } from "./ChannelDialogDataProvider";
+
+const { control, place, signIn } = serveTests({ kind: "registry" });
+beforeAll(() => setCurrentContour("legacy"));
+afterAll(() => setCurrentContour(null));
+const until = (check: () => unknown) => vi.waitFor(check, { timeout: 20_000 });
+const client = new QueryClient({ defaultOptions: { queries: { retry: false } } });
+
+let data: ThreadData;
+function Screen() {
+  data = useThreadData((it) => it);
+  return null;
+}
+
+async function openChat(key: string, chatId: string): Promise<void> {
+  await signIn();
+  await useViewerStore.getState().init();
+  useTeamsStore.setState({ activeWorkspaceId: "1" });
+  const channel = parseChannel({ id: place(key).id, name: "Канал" });
+  if (!channel) throw new Error(`No channel ${key}`);
+  const root = createRoot(document.createElement("div"));
+  onTestFinished(() => root.unmount());
+  root.render(
+    <QueryClientProvider client={client}>
+      <ChannelDialogDataProvider {...{ channel, chatId }}>
+        <Screen />
+      </ChannelDialogDataProvider>
+    </QueryClientProvider>,
+  );
+  await until(() => expect(data.messages).toMatchObject({ isLive: true, isLoading: false }));
+}
+
+const texts = () => data.messages.list.map(({ text }) => text);
+
+test("who writes from outside is answered in the channel's name", async () => {
+  await openChat("site", "visitor-1");
+  const before = texts().length;
+  await control("POST", "/channels/site/visitor-2", { do: "message", text: "Из другого чата" });
+  await control("POST", "/channels/site/visitor-1", { do: "message", text: "Вы открыты?" });
+  await until(() => expect(texts().slice(before)).toEqual(["Вы открыты?"]));
+  await data.act.sendMessage({ text: "Да" });
+  await until(() => expect(texts().slice(before)).toEqual(["Вы открыты?", "Да"]));
+  expect(data.messages.list.at(-1)?.author.id).toBe(data.messages.viewerId);
+  const queries = client.getQueryCache().findAll({ queryKey: ["bridge-messages"] });
+  expect(queries.map(shouldPersistQuery)).toEqual([false]);
+});
+
+test("the whole history comes, also while new messages move its pages", async () => {
+  for (let index = 0; index < 120; index++) {
+    await control("POST", "/channels/site/visitor-3", { do: "message", text: `Строка ${index}` });
+  }
+  await openChat("site", "visitor-3");
+  await control("POST", "/channels/site/visitor-3", { do: "message", text: "Строка 120" });
+  await until(() => expect(texts().at(-1)).toBe("Строка 120"));
+  while (data.messages.older.load) {
+    await data.messages.older.load();
+    await until(() => expect(data.messages.older.isLoading).toBe(false));
+  }
+  const lines = texts().filter((text) => text.startsWith("Строка"));
+  expect(lines).toHaveLength(121);
+  expect(new Set(lines).size).toBe(121);
+});
+
+test("a call from outside is shown in the thread that answers it, and goes with its chat", async () => {
+  await openChat("phone", "79000000412");
+  const threadId = place("shared").id;
+  await until(() => expect(data.about.callThreadId).toBe(threadId));
+  applyChannelCallEvent({
+    ...{ channelId: place("phone").id, threadId: "79000000412", linkedThreadId: threadId, state: "ringing" },
+  });
+  const callOf = () => useCallStore.getState().calls[threadId];
+  await until(() => expect(callOf()).toMatchObject({ domain: "sip", isConnected: false }));
+  expect(callOf()?.participants).toMatchObject([{ id: "sip_79000000412", name: "Марфа" }]);
+});
