@@ -122,6 +122,10 @@ test("a chat is related to one of a channel, and what is written goes there too"
   await dialog.getByRole("checkbox", { name: "#Чат на сайте" }).click();
   await dialog.getByRole("button", { name: "Опубликовать" }).click();
   await page.getByText("Сообщение опубликовано в 1 канал").waitFor();
+
+  await relations.getByRole("button", { name: /#Чат на сайте/ }).first().click();
+  await page.waitForURL("**/channels/*/*");
+  await message(page, "Починили корзину").first().waitFor();
 });
 
 test("a visitor of the site gets an answer, and calls", async () => {
