@@ -1,9 +1,11 @@
 import { ImageOff } from "lucide-react";
 import { type ComponentProps, Fragment, type ReactNode, useMemo } from "react";
 import { attachmentDisplayName } from "@/entities/attachments/names";
+import { useBridgePeerReadStore } from "@/entities/bridges/stores";
 import type { AttachmentView, ThreadMessageView } from "@/features/conversation/messageView";
 import { useThreadData } from "@/features/conversation/threadData";
 import { useStateWhileOpen } from "@/features/conversation/useStateWhileOpen";
+import { formatClockTime } from "@/shared/lib/format/dates";
 import { useI18n } from "@/shared/lib/i18n/useI18n";
 import { useStableCallback } from "@/shared/lib/react/useStableCallback";
 import { isHttpUrl } from "@/shared/lib/safeUrl";
@@ -32,6 +34,7 @@ export function OutsideMessage({ message, thread, files, drawText }: OutsideMess
   const html = outside?.html;
   const parts = useMemo(() => (html ? [] : splitCards(text)), [html, text]);
   const pressButton = useThreadData(({ act }) => act.pressButton);
+  const peerRead = useBridgePeerReadStore(({ byTopic }) => byTopic[thread.id]);
   const press = useStableCallback(async (buttonId: string) => (await pressButton?.(buttonId, id)) ?? null);
 
   const own = useMemo(() => attachments.filter((file) => !isForeignPicture(file)), [attachments]);
@@ -44,7 +47,7 @@ export function OutsideMessage({ message, thread, files, drawText }: OutsideMess
   return (
     <>
       {html ? (
-        <div className="-mx-3.5 border-b">
+        <div className="-mx-3.5 border-b not-first:mt-1.5">
           {mail && <div className="border-b px-3.5 pb-2">{mail}</div>}
           <LetterView
             messageId={id}
@@ -71,6 +74,11 @@ export function OutsideMessage({ message, thread, files, drawText }: OutsideMess
       ))}
       {pressButton && outside && (
         <BridgeButtons buttons={outside.buttons} onPress={press} className="mt-2 mb-1" />
+      )}
+      {peerRead?.messageId === id && (
+        <span data-room-for-time="" className="h-5 pr-20 text-bubble-meta text-tiny leading-3.5">
+          {t("Собеседник прочитал")} {formatClockTime(peerRead.readAt)}
+        </span>
       )}
     </>
   );

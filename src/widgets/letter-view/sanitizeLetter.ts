@@ -90,9 +90,10 @@ function drawHeld(picture: Element): string {
     .slice(0, 100)
     .replace(/\p{C}/gu, "")
     .replace(/[<&]/g, (sign) => `&#${sign.charCodeAt(0)};`);
-  const [width, height] = ["width", "height"].map((side) => Number(picture.getAttribute(side)) || 0);
+  // With a size of its own it would be stretched to the one that the letter gives it.
+  const size = picture.matches("[width], [height], [style]") ? ["100%", "100%"] : [200, 44];
   return `data:image/svg+xml,${encodeURIComponent(
-    `<svg xmlns="http://www.w3.org/2000/svg" width="${width || 200}" height="${height || 44}">` +
+    `<svg xmlns="http://www.w3.org/2000/svg" width="${size[0]}" height="${size[1]}">` +
       '<rect width="100%" height="100%" rx="4" fill="#f3f6f8" stroke="#c3ced4" stroke-width="2" stroke-dasharray="4 3"/>' +
       `<text x="50%" y="50%" dy=".35em" text-anchor="middle" font-family="system-ui, sans-serif" font-size="12" fill="#5b6a73">${caption}</text></svg>`,
   )}`;

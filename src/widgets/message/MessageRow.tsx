@@ -154,7 +154,7 @@ export const MessageRow = memo(function MessageRow(row: MessageRowProps) {
           BUBBLE_COLUMN_CLASS,
           "relative min-w-0 md:max-w-[min(85%,600px)]",
           isOwn ? "items-end" : "items-start",
-          message.outside?.html && "flex-1 items-stretch md:max-w-full",
+          message.outside?.html && "max-w-full flex-1 items-stretch md:max-w-full",
         )}
         {...nearProps}
       >
