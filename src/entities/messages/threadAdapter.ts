@@ -135,7 +135,7 @@ export interface ReactionChange {
 }
 
 /** `files`: all that wait now. */
-export interface AcceptedFiles {
+interface AcceptedFiles {
   files: File[];
   rejection: string | null;
 }
