@@ -21,6 +21,12 @@ test.each<[SearchType, object, string, string | null]>([
     "/teams/7/chats/5#msg-m1",
   ],
   [
+    "comments",
+    { id: "m1", thread_id: 5, bridge_id: "B", bridge_thread_id: "Anna@Example" },
+    "Сообщение",
+    "/bridges/b/Anna%2540Example#msg-m1",
+  ],
+  [
     "chat_messages",
     { id: "x", message_id: "m2", thread_id: 5, stream_id: 7 },
     "Сообщение",

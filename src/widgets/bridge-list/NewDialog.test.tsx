@@ -1,0 +1,47 @@
+import { QueryClient, QueryClientProvider } from "@tanstack/react-query";
+import { createRoot } from "react-dom/client";
+import { MemoryRouter, useLocation } from "react-router";
+import { expect, onTestFinished, test, vi } from "vitest";
+import { useBridgeTopics } from "@/entities/bridges/queries";
+import { useTeamsStore } from "@/entities/teams/store";
+import { serveTests } from "@/shared/lib/testService";
+import { NewDialog } from "./NewDialog";
+
+const { place, signIn } = serveTests();
+
+const onClose = vi.fn();
+let titles: string[] = [];
+let path = "";
+
+function Screen({ bridgeId }: { bridgeId: string }) {
+  titles = useBridgeTopics(bridgeId).data?.map(({ title }) => title) ?? [];
+  path = useLocation().pathname;
+  return <NewDialog bridgeId={bridgeId} isBuilder={false} isOpen onClose={onClose} />;
+}
+
+test("a new dialog opens, also when another one has its title already", async () => {
+  await signIn();
+  useTeamsStore.setState({ activeWorkspaceId: "default" });
+  const { id: bridgeId } = place("messenger");
+  const root = createRoot(document.createElement("div"));
+  onTestFinished(() => root.unmount());
+  root.render(
+    <QueryClientProvider client={new QueryClient()}>
+      <MemoryRouter>
+        <Screen bridgeId={bridgeId} />
+      </MemoryRouter>
+    </QueryClientProvider>,
+  );
+  await vi.waitFor(() => expect(titles).toContain("Света"));
+
+  const field = await vi.waitUntil(() => document.querySelector<HTMLInputElement>("form input"));
+  const setValue = Object.getOwnPropertyDescriptor(HTMLInputElement.prototype, "value")?.set;
+  setValue?.call(field, "  Света ");
+  field.dispatchEvent(new Event("input", { bubbles: true }));
+  await vi.waitUntil(() => !document.querySelector<HTMLButtonElement>("[type=submit]")?.disabled);
+  field.form?.requestSubmit();
+  await vi.waitFor(() => expect(path).toMatch(`/bridges/${bridgeId}/`), { timeout: 5000 });
+  expect(path).not.toContain("messenger-5");
+  expect(onClose).toHaveBeenCalled();
+  expect(titles.filter((title) => title === "Света")).toHaveLength(2);
+});
