@@ -1,7 +1,6 @@
 import { readListPage } from "@/shared/lib/http/readListPage";
-import { requestTeam } from "@/shared/lib/session/requestTeam";
 import { asRecord, parseList } from "@/shared/lib/wire/fields";
-import { type DocumentPlace, documentsPath } from "./listApi";
+import { type DocumentPlace, requestDocuments } from "./listApi";
 import {
   type DocumentRecord,
   type DocumentVersion,
@@ -19,7 +18,7 @@ export async function getThreadDocument(
   documentId: string,
   options?: RequestOptions,
 ): Promise<DocumentRecord> {
-  return readDocument(await requestTeam(teamId, documentPath(teamId, place, documentId), options));
+  return readDocument(await requestDocuments(teamId, place, pathOf(documentId), options));
 }
 
 export async function createThreadDocument(
@@ -36,7 +35,7 @@ export async function createThreadDocument(
   });
   if (files.length > 0) form.append("attachments", JSON.stringify(attachments));
   const body = files.length > 0 ? form : { title, text };
-  return readDocument(await requestTeam(teamId, documentsPath(teamId, place), { method: "POST", body }));
+  return readDocument(await requestDocuments(teamId, place, "", { method: "POST", body }));
 }
 
 /** What isn't named stays as it is. */
@@ -46,8 +45,8 @@ export async function updateThreadDocument(
   documentId: string,
   changes: { title?: string; text?: string },
 ): Promise<DocumentRecord> {
-  const url = documentPath(teamId, place, documentId);
-  return readDocument(await requestTeam(teamId, url, { method: "PATCH", body: changes }));
+  const call = { method: "PATCH", body: changes } as const;
+  return readDocument(await requestDocuments(teamId, place, pathOf(documentId), call));
 }
 
 export async function deleteThreadDocument(
@@ -56,7 +55,7 @@ export async function deleteThreadDocument(
   documentId: string,
   options?: RequestOptions,
 ): Promise<void> {
-  await requestTeam(teamId, documentPath(teamId, place, documentId), { ...options, method: "DELETE" });
+  await requestDocuments(teamId, place, pathOf(documentId), { ...options, method: "DELETE" });
 }
 
 /** The newest version comes first. */
@@ -66,8 +65,8 @@ export async function getThreadDocumentHistory(
   documentId: string,
   options?: RequestOptions,
 ): Promise<DocumentVersion[]> {
-  const answer = await requestTeam(teamId, `${documentPath(teamId, place, documentId)}/history`, options);
-  return parseList(readListPage(answer, ["history"]).items, parseDocumentVersion);
+  const answer = await requestDocuments(teamId, place, `${pathOf(documentId)}/history`, options);
+  return parseList(readListPage(answer, ["history", "document_history"]).items, parseDocumentVersion);
 }
 
 function readDocument(answer: unknown): DocumentRecord {
@@ -76,5 +75,4 @@ function readDocument(answer: unknown): DocumentRecord {
   return document;
 }
 
-const documentPath = (teamId: string, place: DocumentPlace, documentId: string) =>
-  `${documentsPath(teamId, place)}/${encodeURIComponent(documentId)}`;
+const pathOf = (documentId: string) => `/${encodeURIComponent(documentId)}`;

@@ -1,6 +1,6 @@
 import { type ThreadResource, threadResourcePath } from "@/shared/lib/addresses/threadPaths";
 import { readListPage, rejectUnrecognisedAnswer } from "@/shared/lib/http/readListPage";
-import { requestTeam } from "@/shared/lib/session/requestTeam";
+import { requestTeam, type TeamCall } from "@/shared/lib/session/requestTeam";
 import { asRecord, parseList } from "@/shared/lib/wire/fields";
 import { type DocumentRecord, normalizeDocumentRecord } from "./records";
 
@@ -9,6 +9,25 @@ export interface DocumentPlace {
   threadId: string;
   resource?: ThreadResource;
   streamId?: string | null;
+}
+
+type PersonalRequest = (threadId: string, path: string, call?: TeamCall) => Promise<unknown>;
+let requestPersonal: PersonalRequest | undefined;
+
+/** Personal chats stand in no workspace, and keep their documents elsewhere. */
+export function connectPersonalDocuments(request: PersonalRequest): void {
+  requestPersonal = request;
+}
+
+/** `path` begins behind the address of the chat's documents. The answer holds its `data`. */
+export async function requestDocuments(
+  teamId: string,
+  { threadId, ...place }: DocumentPlace,
+  path = "",
+  call?: TeamCall,
+): Promise<unknown> {
+  if (!teamId && requestPersonal) return { data: await requestPersonal(threadId, path, call) };
+  return requestTeam(teamId, `${threadResourcePath(teamId, threadId, place)}/documents${path}`, call);
 }
 
 export interface DocumentListQuery {
@@ -33,17 +52,13 @@ export async function getThreadDocuments(
     if (limit !== undefined) query.set("limit", String(limit));
     if (cursor) query.set("cursor", cursor);
     else if (skip !== undefined) query.set("skip", String(skip));
-    const url = documentsPath(teamId, place) + (query.size ? `?${query}` : "");
-    const answer = await requestTeam(teamId, url, options);
+    const answer = await requestDocuments(teamId, place, query.size ? `?${query}` : "", options);
     const { items, nextCursor, data } = readListPage(answer, ["documents"]);
     const isList = [data.items, data.documents, asRecord(answer)?.documents].some(Array.isArray);
-    if (!isList) rejectUnrecognisedAnswer(answer, url);
+    if (!isList) rejectUnrecognisedAnswer(answer, "documents");
     documents.push(...parseList(items, normalizeDocumentRecord));
     cursor = nextCursor;
     if (!cursor) break;
   }
   return documents;
 }
-
-export const documentsPath = (teamId: string, { threadId, ...place }: DocumentPlace) =>
-  `${threadResourcePath(teamId, threadId, place)}/documents`;

@@ -1,7 +1,7 @@
 import { parseMessageAttachment } from "@/entities/attachments/records";
 import { toEpochMs } from "@/shared/lib/time";
-import { asRecord } from "@/shared/lib/wire/fields";
-import { id, kind, listOf, type Parsed, record, text, url } from "@/shared/lib/wire/record";
+import { asRecord, asText } from "@/shared/lib/wire/fields";
+import { id, kind, listOf, type Parsed, record, text, url, whole } from "@/shared/lib/wire/record";
 
 /** Only numbers count here: the service writes no texts. */
 const epochTime = kind(toEpochMs);
@@ -58,8 +58,10 @@ export const parseDocumentNews = record({
 /** How a document was at one time. */
 export type DocumentVersion = Parsed<typeof parseDocumentVersion>;
 export const parseDocumentVersion = record({
-  title: text("title").or(""),
+  title: whole(({ title, title_preview }) => asText(title) ?? asText(title_preview) ?? ""),
   text: text("text").or(""),
+  /** In place of the text, where that isn't kept. */
+  preview: text("text_preview").optional,
   createdAt: epochTime("created_date").or(0),
   author: author("author").optional,
 });

@@ -5,3 +5,6 @@ export const globalUsersThreadTopic = (chatId: string) => `global_users:thread:$
 
 export const globalUsersThreadMessagesTopic = (chatId: string) =>
   `${globalUsersThreadTopic(chatId)}:messages`;
+
+/** What is written in a document, and by whom. */
+export const globalUsersDocumentTopic = (documentId: string) => `global_users:document:${documentId}`;

@@ -19,10 +19,12 @@ import {
 import { toThreadSummary } from "@/features/conversation/threadSummary";
 import { useThreadMessagesQuery } from "@/features/conversation/useThreadMessagesQuery";
 import type { MarkMessagesRead } from "@/features/thread-messages/useMarkMessagesRead";
+import { isFeatureEnabled } from "@/shared/config/build";
 import { useSame } from "@/shared/lib/react/useSame";
 import { useStableCallback } from "@/shared/lib/react/useStableCallback";
 import { readAccessToken } from "@/shared/lib/storage/accessToken";
 import { globalDmThreadAdapter } from "./adapter";
+import "./personalDocuments";
 import { changeGlobalGroup, mergeGroupRoster } from "./changeGlobalGroup";
 import { useGroupRequestStore } from "./requestStores";
 import { tellPersonalUnread } from "./tellPersonal";
@@ -37,6 +39,8 @@ const PERMISSIONS: ThreadPermissions = {
   canViewLinks: true,
   canViewParticipants: true,
   canEditParticipants: true,
+  canViewDocuments: true,
+  canEditDocuments: true,
 };
 
 const LACKS: ThreadData["lacks"] = new Set(["stickers", "serverDraft", "forwarding"]);
@@ -111,7 +115,7 @@ function usePersonalThreadData(chatId: string): ThreadData {
   const people = usePeople(chatId, details);
   const content = useThreadResourceTabs({
     ...{ teamId, threadId, details, resource },
-    ...{ isReady: false, canViewDocuments: false },
+    ...{ isReady: details !== null, canViewDocuments: isFeatureEnabled("documents-ui") },
   });
   const summary = useMemo(() => toThreadSummary(place, details), [place, details]);
   const reload = useStableCallback(() => void refetch());

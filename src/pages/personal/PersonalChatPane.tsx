@@ -31,6 +31,13 @@ import { ThreadDetailsPanel } from "@/widgets/thread-details/ThreadDetailsPanel"
 
 const ChatActionsMenu = lazyAfterStart(() => import("@/widgets/thread/ChatActionsMenu"));
 
+const FROZEN = {
+  ...{ canSendMessages: false, canCall: false },
+  ...{ canEditParticipants: false, canEditDocuments: false },
+};
+const PERSONAL_CHAT = { ...CHAT_SURFACE, canHaveDocuments: true };
+const PERSONAL_MOBILE = { ...MOBILE_SURFACE, canHaveDocuments: true };
+
 const DETAILS_MENU = (
   <>
     <PersonalChatBell triggerClassName={DETAILS_BUTTON_CLASS} />
@@ -49,10 +56,7 @@ export function PersonalChatPane({ onClose }: { onClose: () => void }) {
   const typing = usePersonalTyping();
   const isMobile = useIsMobileLayout();
   const { isBlocked, isFrozen, canonicalUserId } = useUserBlockStatus(chatPeerUserId(details, currentUserId));
-  const permissions = useMemo(
-    () => (isFrozen ? { ...own, canSendMessages: false, canCall: false, canEditParticipants: false } : own),
-    [own, isFrozen],
-  );
+  const permissions = useMemo(() => (isFrozen ? { ...own, ...FROZEN } : own), [own, isFrozen]);
   const [messageId, setMessageId] = useState<string | null>(null);
   const copyLink = useStableCallback(async () => {
     const isCopied = await copyTextToClipboard(getPublicOrigin() + meChatPath(chatId));
@@ -76,7 +80,7 @@ export function PersonalChatPane({ onClose }: { onClose: () => void }) {
   }
   return (
     <ThreadPermissionsProvider permissions={permissions}>
-      <ThreadSurfaceProvider value={isMobile ? MOBILE_SURFACE : CHAT_SURFACE}>
+      <ThreadSurfaceProvider value={isMobile ? PERSONAL_MOBILE : PERSONAL_CHAT}>
         <Thread.Root
           onClose={onClose}
           typing={typing}

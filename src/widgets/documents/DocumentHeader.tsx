@@ -1,4 +1,5 @@
-import { Download, FileText, Hash, History, Maximize2, Minimize2, Type, X } from "lucide-react";
+import "@/locales/ruDocuments";
+import { Download, FileText, Hash, History, Maximize2, Minimize2, Pencil, Type, X } from "lucide-react";
 import type { ReactNode } from "react";
 import { dismissOvertaken, saveDocument, useDocumentEdit } from "@/entities/documents/documentEdits";
 import type { OpenDocumentTab } from "@/entities/documents/openDocuments";
@@ -28,6 +29,8 @@ interface DocumentHeaderProps extends WindowControls {
   isTitleShown: boolean;
   /** What an export takes. */
   words: Words | undefined;
+  /** Who else is writing. */
+  editors: readonly { name: string }[];
   mode: EditorMode;
   isGone: boolean;
   isHistoryOpen: boolean;
@@ -41,6 +44,7 @@ export function DocumentHeader({
   title,
   isTitleShown,
   words,
+  editors,
   mode,
   isGone,
   isHistoryOpen,
@@ -75,6 +79,7 @@ export function DocumentHeader({
       <FileText className="mr-1.5 size-4 shrink-0 text-primary" />
       {isTitleShown && <span className="mr-2 truncate font-medium text-sm">{title}</span>}
       {!isGone && !tab.isReadOnly && <SaveState tabId={tab.id} onShowHistory={() => onHistoryChange(true)} />}
+      {editors.length > 0 && <Editors names={editors.flatMap(({ name }) => name || [])} />}
       <span className="ml-auto flex shrink-0 rounded-lg bg-muted p-0.5">
         {modeButton("visual", t("Текст"), <Type />)}
         {modeButton("markdown", "Markdown", <Hash />)}
@@ -104,6 +109,21 @@ export function DocumentHeader({
         <X />
       </TooltipIconButton>
     </header>
+  );
+}
+
+function Editors({ names }: { names: string[] }) {
+  const { t } = useI18n();
+  const [name] = names;
+  const text = names.length > 1 ? t("{{count}} участник редактирует…", { count: names.length }) : "";
+  return (
+    <span role="status" className="flex min-w-0 items-center gap-1.5 text-muted-foreground text-xs">
+      <span aria-hidden>·</span>
+      <Pencil className="size-3 shrink-0" />
+      <span className="truncate">
+        {text || (name ? t("{{name}} редактирует…", { name }) : t("Кто-то редактирует…"))}
+      </span>
+    </span>
   );
 }
 

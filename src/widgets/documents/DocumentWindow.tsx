@@ -1,5 +1,5 @@
 import { History } from "lucide-react";
-import { lazy, Suspense, useEffect, useState } from "react";
+import { lazy, Suspense, useEffect, useEffectEvent, useState } from "react";
 import {
   saveDocument,
   saveDocumentAsNew,
@@ -11,6 +11,7 @@ import { useDocumentQuery } from "@/entities/documents/documentQueries";
 import { type OpenDocumentTab, useOpenDocumentsStore } from "@/entities/documents/openDocuments";
 import type { DocumentVersion } from "@/entities/documents/records";
 import { useThreadDetailsTopic } from "@/entities/threads/realtime";
+import { usePersonalDocument } from "@/features/personal-conversation/usePersonalDocument";
 import { ApiError } from "@/shared/lib/http/ApiError";
 import { useI18n } from "@/shared/lib/i18n/useI18n";
 import { useTeamTokenQuery } from "@/shared/lib/session/useTeamTokenQuery";
@@ -32,6 +33,7 @@ export function DocumentWindow({ tab }: { tab: OpenDocumentTab }) {
   const { closeTab, focusTab, updateTab } = useOpenDocumentsStore.getState();
   const edit = useDocumentEdit(tab.id);
   const query = useLiveDocument(tab);
+  const editors = usePersonalDocument(tab);
   const [mode, setMode] = useState<EditorMode>("visual");
   const [isHistoryOpen, setIsHistoryOpen] = useState(false);
   const [version, setVersion] = useState<DocumentVersion | null>(null);
@@ -49,6 +51,17 @@ export function DocumentWindow({ tab }: { tab: OpenDocumentTab }) {
     if (tab.docId || (await saved)) closeTab(tab.id);
     else appToast.error(t("Не удалось сохранить документ"));
   };
+  const saveNow = useEffectEvent((event: KeyboardEvent) => {
+    const isSave = event.code === "KeyS" && (event.ctrlKey || event.metaKey) && !event.shiftKey;
+    if (!isSave || isLocked || useOpenDocumentsStore.getState().activeTabId !== tab.id) return;
+    event.preventDefault();
+    void saveDocument(tab.id);
+  });
+  useEffect(() => {
+    const onKeyDown = (event: KeyboardEvent) => saveNow(event);
+    window.addEventListener("keydown", onKeyDown);
+    return () => window.removeEventListener("keydown", onKeyDown);
+  }, []);
   const showHistory = (isOpen: boolean) => {
     setIsHistoryOpen(isOpen);
     if (!isOpen) setVersion(null);
@@ -73,7 +86,7 @@ export function DocumentWindow({ tab }: { tab: OpenDocumentTab }) {
       {({ dragHandleProps, isFullscreen, onFullscreenChange }) => (
         <>
           <DocumentHeader
-            {...{ tab, title, mode, isGone, isFullscreen, isHistoryOpen, onFullscreenChange }}
+            {...{ tab, title, mode, editors, isGone, isFullscreen, isHistoryOpen, onFullscreenChange }}
             isTitleShown={isTitleHidden}
             words={version ?? edit?.words}
             dragHandleProps={dragHandleProps}

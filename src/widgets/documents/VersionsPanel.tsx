@@ -51,6 +51,8 @@ export function VersionsPanel({ place, docId, chosen, onChoose, onClose }: Versi
                 <button
                   key={version.createdAt}
                   type="button"
+                  // Of some nothing is left but how they began.
+                  disabled={version.preview !== undefined}
                   aria-current={isChosen}
                   className={mergeClassNames(
                     "flex w-full gap-2.5 rounded-lg p-2 text-left outline-none hover:bg-accent focus-visible:focus-ring",
@@ -58,10 +60,12 @@ export function VersionsPanel({ place, docId, chosen, onChoose, onClose }: Versi
                   )}
                   onClick={() => onChoose(version)}
                 >
-                  <Avatar name={name} src={version.author?.avatarUrl} size="xs" className="mt-px" />
+                  {version.author && (
+                    <Avatar name={name} src={version.author.avatarUrl} size="xs" className="mt-px" />
+                  )}
                   <span className="min-w-0 flex-1">
                     <span className="flex items-baseline gap-1.5 font-medium text-ui">
-                      <span className="truncate">{name}</span>
+                      <span className="truncate">{version.author ? name : version.title}</span>
                       <time className="ml-auto font-normal text-muted-foreground text-tiny">
                         {formatClockTime(version.createdAt)}
                       </time>

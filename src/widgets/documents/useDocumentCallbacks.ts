@@ -12,7 +12,9 @@ export function useDocumentCallbacks(): ThreadCallbacks {
   const place = useThreadData((data) => data.place);
   const { canEditDocuments } = useThreadPermissions();
   return useMemo(() => {
-    if (!isFeatureEnabled("documents-ui")) return {};
+    if (!isFeatureEnabled("documents-ui") || place.resource === "bridge_dialog") return {};
+    // The chats of a workspace that stand in no stream only show what they have.
+    const canCreate = canEditDocuments && (place.streamId !== null || !place.teamId);
     const store = async () => (await documents.load()).useOpenDocumentsStore.getState();
     const open = async (docId: string, scroll?: Pick<OpenDocumentTab, "scrollToBlockId" | "scrollToText">) =>
       (await store()).openDocTab({ ...place, docId, title: "", isReadOnly: !canEditDocuments, ...scroll });
@@ -20,7 +22,7 @@ export function useDocumentCallbacks(): ThreadCallbacks {
       onOpenDocument: (docId) => void open(docId),
       onOpenDocumentCitation: ({ docId, blockId, searchText }) =>
         void open(docId, { scrollToBlockId: blockId, scrollToText: searchText }),
-      onCreateDocument: canEditDocuments ? async () => (await store()).openNewDocTab(place) : undefined,
+      onCreateDocument: canCreate ? async () => (await store()).openNewDocTab(place) : undefined,
     };
   }, [place, canEditDocuments]);
 }

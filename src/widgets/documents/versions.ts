@@ -20,7 +20,7 @@ export const authorNameOf = (author: DocumentVersion["author"]) =>
   author?.userName ?? author?.agentName ?? translate("Пользователь");
 
 const isSameAuthor = (a: DocumentVersion, b: DocumentVersion) =>
-  a.author?.userId === b.author?.userId && a.author?.agentId === b.author?.agentId;
+  a.author !== undefined && a.author.userId === b.author?.userId && a.author.agentId === b.author?.agentId;
 
 /** A text saves itself all the time: what one person writes in ten minutes is one version. */
 function joinSaves(versions: readonly DocumentVersion[]): DocumentVersion[] {
@@ -33,7 +33,8 @@ function joinSaves(versions: readonly DocumentVersion[]): DocumentVersion[] {
   return joined;
 }
 
-function findChange({ title, text }: DocumentVersion, before: DocumentVersion | undefined): string {
+function findChange({ title, text, preview }: DocumentVersion, before: DocumentVersion | undefined): string {
+  if (preview !== undefined) return preview || title;
   const known = new Set(before?.text.split("\n"));
   const words = (line: string) => line.replace(MARKS, "").trim();
   return (
