@@ -26,7 +26,7 @@ async function choose(page: Page, name: string, ...items: string[]) {
 }
 
 async function drag(page: Page, from: ReturnType<typeof row>, to: ReturnType<typeof row>) {
-  await to.scrollIntoViewIfNeeded();
+  for (const end of [to, from]) await end.scrollIntoViewIfNeeded();
   const [start, end] = [await from.boundingBox(), await to.boundingBox()];
   if (!start || !end) throw new Error("Nothing to drag, or nowhere to drag it");
   await page.mouse.move(start.x + 30, start.y + start.height / 2);
