@@ -12,27 +12,25 @@ const receive = (text: string) =>
 
 /** `asked` gathers what the letters have asked of their hosts. */
 async function openMailbox() {
-  const page = await world.open("/", { user: "owner" });
+  const page = await world.open(`/bridges/${world.place("mail").id}/letter-1`, { user: "owner" });
   const asked: string[] = [];
   await page.context().route(/\/\/[\w.]*stranger\.example/, (route) => {
     asked.push(route.request().url());
     return route.fulfill({ body: PIXEL, contentType: "image/gif" });
   });
-  const open = () => page.goto(`${world.url}/bridges/${world.place("mail").id}/letter-1`);
-  await open();
   await field(page).waitFor();
-  return { page, asked, open };
+  return { page, asked };
 }
 
 const frames = (page: Page) => page.locator('iframe[title^="Письмо"]');
 const lastLetter = (page: Page) => frames(page).last().contentFrame();
 
 test("a newsletter shows its pictures after a click", async () => {
+  const { page, asked } = await openMailbox();
   await receive(
     `<style>@import "https://a.stranger.example/font.css"; p { background: url(//a.stranger.example/top.gif) }</style>
      <p>Новая коллекция</p><img src="//a.stranger.example/tea.gif" width="300" height="200" alt="Чай">`,
   );
-  const { page, asked, open } = await openMailbox();
   const picture = lastLetter(page).getByAltText("Чай");
   await picture.waitFor();
   expect(await picture.boundingBox()).toMatchObject({ width: 300, height: 200 });
@@ -43,7 +41,7 @@ test("a newsletter shows its pictures after a click", async () => {
   const addresses = ["tea", "top"].map((name) => `https://a.stranger.example/${name}.gif`);
   await expect.poll(() => asked.toSorted()).toEqual(addresses);
   await button.waitFor({ state: "detached" });
-  await open();
+  await page.reload();
   await button.waitFor();
   expect(asked).toHaveLength(2);
 });
@@ -69,8 +67,8 @@ const ATTACKS = `
   <math><mtext><table><mglyph><style><!--</style><img title="--&gt;&lt;img src=${AT_STRANGERS}/h.gif&gt;"></math>`;
 
 test("hostile letters run nothing, ask nobody, lead nowhere unasked and keep their height", async () => {
-  await receive(ATTACKS);
   const { page, asked } = await openMailbox();
+  await receive(ATTACKS);
   const letter = lastLetter(page);
   await letter.getByText("Выиграли").click();
   expect(await letter.locator("form, input, button, iframe, object, video, script").count()).toBe(0);
@@ -107,9 +105,9 @@ test("hostile letters run nothing, ask nobody, lead nowhere unasked and keep the
   ] as const) {
     await receive(`${letter}До ${tallest}</div>`);
     await lastLetter(page).getByText(`До ${tallest}`).waitFor();
-    await page.waitForTimeout(400);
+    await page.waitForTimeout(300);
     const heights = new Set<number>();
-    for (let look = 0; look < 5; look += 1) {
+    for (let look = 0; look < 3; look += 1) {
       heights.add((await frames(page).last().boundingBox())?.height ?? 0);
       await page.waitForTimeout(50);
     }

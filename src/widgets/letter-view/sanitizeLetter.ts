@@ -33,7 +33,9 @@ export function sanitizeLetter(html: string, showsPictures: boolean): CleanLette
   };
 
   for (const element of page.querySelectorAll(REMOVED_ELEMENTS)) element.remove();
-  for (const element of page.body.querySelectorAll("*")) {
+  // A page of frames had nothing else.
+  if (!page.querySelector("body")) page.documentElement.append(page.createElement("body"));
+  for (const element of page.querySelectorAll("*")) {
     for (const { name } of [...element.attributes]) {
       if (REMOVED_ATTRIBUTES.test(name) && !(name === "name" && element.matches("a, map"))) {
         element.removeAttribute(name);
@@ -99,19 +101,22 @@ function drawHeld(picture: Element): string {
   )}`;
 }
 
-/** The letters that this one answers, unless it says nothing else. */
+/** The letters that this one answers, unless it says nothing else or goes on below them. */
 function foldAnswered(page: Document): void {
   const { body } = page;
-  const textBetween = (setEnds: (range: Range) => void) => {
-    const range = page.createRange();
-    range.selectNodeContents(body);
-    setEnds(range);
-    return range.toString().trim();
-  };
-  const answered = [...body.querySelectorAll(ANSWERED_LETTER)].find(
-    (quote) => !textBetween((range) => range.setStartAfter(quote)),
-  );
-  if (!answered || !textBetween((range) => range.setEndBefore(answered))) return;
+  let answered = [...body.querySelectorAll(ANSWERED_LETTER)].at(-1);
+  for (let outer = answered; outer; outer = outer.parentElement?.closest(ANSWERED_LETTER) ?? undefined) {
+    answered = outer;
+  }
+  if (!answered) return;
+  const before = page.createRange();
+  before.setStart(body, 0);
+  before.setEndBefore(answered);
+  const after = page.createRange();
+  after.setStartAfter(answered);
+  after.setEnd(body, body.childNodes.length);
+  if (!before.toString().trim() || after.toString().trim()) return;
+
   const fold = page.createElement("details");
   const label = page.createElement("summary");
   label.textContent = translate("Предыдущие письма");
