@@ -1,4 +1,4 @@
-import { useEffect, useEffectEvent } from "react";
+import { useEffect, useRef } from "react";
 import { outsideDialogKey } from "@/entities/bridges/dialogKey";
 import { useBridge } from "@/entities/bridges/queries";
 import type { BridgeDialog } from "@/entities/bridges/records";
@@ -111,15 +111,16 @@ function DialogHeader({
 
 /** While the app behind the bridge stands still, its notice says why there are no messages. */
 function DialogMessages({ isStopped }: { isStopped: boolean }) {
-  const { isUnreachable, reload } = useThreadData(({ messages }) => ({
-    isUnreachable: messages.loadError !== null && messages.list.length === 0,
+  const { isUnloaded, reload } = useThreadData(({ messages }) => ({
+    isUnloaded: messages.loadError !== null && messages.list.length === 0,
     reload: messages.reload,
   }));
-  const lookAgain = useEffectEvent(() => isUnreachable && void reload?.());
+  const wasStopped = useRef(isStopped);
   useEffect(() => {
-    if (!isStopped) lookAgain();
-  }, [isStopped]);
-  return isStopped && isUnreachable ? <div className="flex-1" /> : <Thread.Messages />;
+    if (wasStopped.current && !isStopped) void reload?.();
+    wasStopped.current = isStopped;
+  }, [isStopped, reload]);
+  return isStopped && isUnloaded ? <div className="flex-1" /> : <Thread.Messages />;
 }
 
 function DialogComposer() {
