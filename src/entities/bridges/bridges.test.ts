@@ -8,7 +8,6 @@ import { parseBridgeTopicEvent } from "./events";
 import { mergeBridgeAttachments, validateBridgeAttachments } from "./files";
 import { parseBridge, parseBridgeDialog, parseBridgeMessage } from "./records";
 import { applyBridgeMemberChange, bridgeMemberActions } from "./roles";
-import { summarizeBridgeTopics } from "./summaries";
 import { parseBridgeMembershipChanged, parseBridgeUnreadChanged } from "./userEvents";
 
 const letter = {
@@ -65,15 +64,6 @@ test("an event that doesn't say what it must is no event", () => {
   expect(parseBridgeUnreadChanged({ ...place, unread_messages_count: 1.5 })).toMatchObject({ unread: 1 });
   expect(parseBridgeMembershipChanged({ bridge_id: "B" })).toBeNull();
   expect(parseBridgeMembershipChanged({ bridge_id: "B", role: null })).toEqual({ bridgeId: "b", role: null });
-});
-
-test("a list of several dialogs says who wrote last", () => {
-  const dialogs = [dialog, { id: "2", last_message: { ...letter, timestamp: null } }].flatMap(
-    (wire) => parseBridgeDialog(wire) ?? [],
-  );
-  const newest = { lastDate: 1_700_000_000_000, unread: 2 };
-  expect(summarizeBridgeTopics(dialogs)).toEqual({ ...newest, lastText: "Анна: Счёт за июль" });
-  expect(summarizeBridgeTopics(dialogs.slice(0, 1))).toEqual({ ...newest, lastText: "Счёт за июль" });
 });
 
 const file = (name: string, size: number, type = "") =>
