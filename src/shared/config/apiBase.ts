@@ -1,12 +1,5 @@
 import { isDesktopApp } from "../lib/desktop/bridge";
-import {
-  type ApiTarget,
-  contourForJurisdiction,
-  familyDefaultContour,
-  getCurrentContour,
-  isLocalHost,
-  pageHost,
-} from "./contours";
+import { type ApiTarget, contourForJurisdiction, getCurrentContour, isLocalHost, pageHost } from "./contours";
 import { ORCHESTRATOR_ORIGINS } from "./deployment";
 import type { Jurisdiction } from "./jurisdictionStorage";
 import { firstTeamServerOrigin, getTeamServerOrigin } from "./teamServers";
@@ -17,11 +10,11 @@ import { firstTeamServerOrigin, getTeamServerOrigin } from "./teamServers";
  */
 const isLocalPage = isLocalHost(pageHost());
 
-export const ORCHESTRATOR_ORIGIN =
-  isLocalPage || !familyDefaultContour(pageHost()).isProduction
-    ? ORCHESTRATOR_ORIGINS.test
-    : ORCHESTRATOR_ORIGINS.production;
-export const ORCHESTRATOR_API_BASE = `${ORCHESTRATOR_ORIGIN}/api`;
+/** The desktop application's pages are local ones too, so the host says nothing about where one belongs. */
+export function getOrchestratorOrigin(): string {
+  const { production, test } = ORCHESTRATOR_ORIGINS;
+  return getCurrentContour().isProduction ? production : test;
+}
 
 export function getApiTarget(): ApiTarget {
   const { api } = getCurrentContour();

@@ -56,6 +56,8 @@ describe("server bases", () => {
     expect(page.getAuthApiBaseFor("uz")).toBe("/auth-api-uz");
     expect(page.getAuthApiBaseFor("other")).toBe("/auth-api");
     expect(page.getPublicOrigin()).toBe("https://quillo.example");
+    // Never the test one, which would be given the user's token.
+    expect(page.getOrchestratorOrigin()).toBe("https://apps.quillo.example");
   });
 
   test("a web page talks to its region's servers", async () => {

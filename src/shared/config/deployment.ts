@@ -36,7 +36,7 @@ export const API_ORIGINS = {
   uzTest: setting("VITE_API_ORIGIN_UZ_TEST", `https://api.uz.test.${PRODUCT_DOMAIN}`),
 };
 
-/** The service that builds and runs apps. Pages on a local host use the test one. */
+/** The service that builds and runs apps. Regions for testing use the test one. */
 export const ORCHESTRATOR_ORIGINS = {
   production: setting("VITE_ORCHESTRATOR_ORIGIN", `https://apps.${PRODUCT_DOMAIN}`),
   test: setting("VITE_ORCHESTRATOR_ORIGIN_TEST", `https://apps.test.${PRODUCT_DOMAIN}`),

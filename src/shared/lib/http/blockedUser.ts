@@ -1,5 +1,5 @@
 import { create } from "zustand";
-import { ORCHESTRATOR_ORIGIN } from "@/shared/config/apiBase";
+import { getOrchestratorOrigin } from "@/shared/config/apiBase";
 import { readAccessToken } from "../storage/accessToken";
 import { asNumber, asRecord, asText } from "../wire/fields";
 
@@ -57,7 +57,7 @@ function readBlockInfo(body: unknown): BlockInfo {
 
 /** The services around apps have blocks of their own, which do not shut anybody out of the chats. */
 function isOutsideService(url: string): boolean {
-  if (url.startsWith(ORCHESTRATOR_ORIGIN)) return true;
+  if (url.startsWith(getOrchestratorOrigin())) return true;
   try {
     return new URL(url, location.origin).pathname.startsWith("/builder-api/");
   } catch {
