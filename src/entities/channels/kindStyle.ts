@@ -1,4 +1,4 @@
-import { ACCENT_COLORS, type Accent } from "@/shared/ui/accents";
+import { type Accent, accentOf } from "@/shared/ui/accents";
 
 interface ChannelKindStyle {
   accent: Accent;
@@ -17,14 +17,11 @@ const KNOWN: [pattern: RegExp, accent: Accent, label: string][] = [
   [/viber|вайбер/i, "teal", "Viber"],
   [/signal/i, "amber", "Signal"],
 ];
-const ACCENTS = Object.keys(ACCENT_COLORS) as Accent[];
 
 /** How a kind of channel looks, known or not: always the same. */
 export function channelKindStyle(kindId: string, name: string): ChannelKindStyle {
   const id = kindId.toLowerCase();
   const known = KNOWN.find(([pattern]) => pattern.test(`${id} ${name}`));
   if (known) return { accent: known[1], label: known[2] };
-  let hash = 5381;
-  for (const letter of id || "channel") hash = Math.imul(hash, 33) ^ letter.charCodeAt(0);
-  return { accent: ACCENTS[Math.abs(hash) % ACCENTS.length] ?? "sky", label: "Канал" };
+  return { accent: accentOf(id || "channel"), label: "Канал" };
 }

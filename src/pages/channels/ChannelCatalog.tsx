@@ -10,7 +10,7 @@ import { useI18n } from "@/shared/lib/i18n/useI18n";
 import { channelsPath, newChannelPath } from "@/shared/lib/routes/channelPaths";
 import { ACCENT_COLORS } from "@/shared/ui/accents";
 import { LoadErrorState } from "@/shared/ui/LoadErrorState";
-import { ChannelFormFrame } from "./ChannelFormFrame";
+import { ColumnPage } from "@/widgets/chat-header/ColumnPage";
 import { ChannelKindMark } from "./ChannelKindMark";
 
 /** What kinds of channels can be connected. */
@@ -21,7 +21,7 @@ export function ChannelCatalog({ teamId }: { teamId: string }) {
   const { data: kinds, isError, refetch } = useChannelCatalogQuery(teamId, { enabled: canCreate });
   const isLoading = isAccessLoading || (canCreate && !kinds && !isError);
   return (
-    <ChannelFormFrame title={t("Новый канал")} backTo={channelsPath()}>
+    <ColumnPage title={t("Новый канал")} backTo={channelsPath()}>
       {isLoading ? null : !canCreate ? (
         <p className="m-auto max-w-80 text-balance text-center text-muted-foreground text-sm">
           {t("Для добавления каналов нужны права администратора команды")}
@@ -48,7 +48,7 @@ export function ChannelCatalog({ teamId }: { teamId: string }) {
           </ul>
         </section>
       )}
-    </ChannelFormFrame>
+    </ColumnPage>
   );
 }
 

@@ -46,7 +46,10 @@ function ContactsForm({ teamId, channelId, onDone }: ChannelPlace & { onDone: ()
     <form onSubmit={submit} className="flex flex-col gap-2">
       <h2 className="font-semibold text-sm">{draft.target.label}</h2>
       <TagInput draft={draft} onChange={(patch) => setDraft({ ...draft, ...patch })} />
-      <Button type="submit">{t("Применить")}</Button>
+      {/* The field keeps the focus: it would make a tag of what was typed, and move the button away from the press. */}
+      <Button type="submit" onMouseDown={(event) => event.preventDefault()}>
+        {t("Применить")}
+      </Button>
     </form>
   );
 }

@@ -5,7 +5,7 @@ import { pickLocalizedText } from "@/shared/lib/i18n/localizedTexts";
 import { useI18n } from "@/shared/lib/i18n/useI18n";
 import { channelPath, channelsPath, newChannelPath } from "@/shared/lib/routes/channelPaths";
 import { Button } from "@/shared/ui/Button";
-import { ChannelFormFrame } from "./ChannelFormFrame";
+import { ColumnPage } from "@/widgets/chat-header/ColumnPage";
 import { ChannelSettingsForm } from "./ChannelSettingsForm";
 
 interface ChannelSettingsPageProps {
@@ -47,12 +47,12 @@ export function ChannelSettingsPage({ teamId, channelId, kindId }: ChannelSettin
     );
   };
   return (
-    <ChannelFormFrame
+    <ColumnPage
       title={channelId ? t("Настройки канала") : t("Новый канал")}
       backTo={channelId ? channelPath(channelId) : channelsPath()}
     >
       {content()}
-    </ChannelFormFrame>
+    </ColumnPage>
   );
 }
 

@@ -10,3 +10,12 @@ export const ACCENT_COLORS = {
 } as const;
 
 export type Accent = keyof typeof ACCENT_COLORS;
+
+const ACCENTS = Object.keys(ACCENT_COLORS) as Accent[];
+
+/** The hue of a kind of thing that has none of its own: always the same one. */
+export function accentOf(kind: string, accents: readonly Accent[] = ACCENTS): Accent {
+  let hash = 5381;
+  for (const letter of kind.split("")) hash = Math.imul(hash, 33) ^ letter.charCodeAt(0);
+  return accents[Math.abs(hash) % accents.length] ?? "sky";
+}

@@ -5,17 +5,19 @@ import { useI18n } from "@/shared/lib/i18n/useI18n";
 import { useIsMobileLayout } from "@/shared/lib/platform/useIsMobileLayout";
 import { NOTICE_ROOM_CLASS } from "@/shared/ui/chatStyles";
 import { MobilePageHeader } from "@/shared/ui/MobilePageHeader";
-import { WindowButton } from "@/widgets/chat-header/WindowButton";
+import { WindowButton } from "./WindowButton";
 
-interface ChannelFormFrameProps {
+interface ColumnPageProps {
   title: string;
   /** Where one gets without choosing anything. */
   backTo: string;
+  /** Holds tiles beside each other. */
+  isWide?: boolean;
   children: ReactNode;
 }
 
-/** The column in which a channel is chosen or set up. */
-export function ChannelFormFrame({ title, backTo, children }: ChannelFormFrameProps) {
+/** A page of one column, in which something of the workspace is chosen or set up. */
+export function ColumnPage({ title, backTo, isWide = false, children }: ColumnPageProps) {
   const { t } = useI18n();
   const navigate = useNavigate();
   const isMobile = useIsMobileLayout();
@@ -31,7 +33,11 @@ export function ChannelFormFrame({ title, backTo, children }: ChannelFormFramePr
         </header>
       )}
       <div className="min-h-0 flex-1 overflow-y-auto px-3 pt-1 pb-8 [scrollbar-gutter:stable]">
-        <div className="mx-auto flex min-h-full w-full max-w-205 flex-col gap-3">{children}</div>
+        <div
+          className={`mx-auto flex min-h-full w-full flex-col gap-3 ${isWide ? "max-w-320" : "max-w-205"}`}
+        >
+          {children}
+        </div>
       </div>
     </div>
   );
