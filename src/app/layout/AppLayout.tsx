@@ -14,6 +14,7 @@ import { useI18n } from "@/shared/lib/i18n/useI18n";
 import { useIsMobileLayout } from "@/shared/lib/platform/useIsMobileLayout";
 import { AfterStart, lazyAfterStart } from "@/shared/lib/react/afterStart";
 import { lazyWithRetry } from "@/shared/lib/react/lazyWithRetry";
+import { isAgentWindowPath } from "@/shared/lib/routes/parsers";
 import { TEAM_INVITE_ROUTE } from "@/shared/lib/routes/paths";
 import { useSpaHistoryDepthTracker } from "@/shared/lib/routes/useBackNavigation";
 import { useTeamTokenQuery } from "@/shared/lib/session/useTeamTokenQuery";
@@ -62,6 +63,7 @@ export function AppLayout() {
   const token = tokenQuery.data ?? (isFixed ? readAccessToken() : null);
   const auth = useAuthInit(tokenQuery.error);
   const { isOnAuthPage } = auth;
+  const isAgentWindow = isAgentWindowPath(pathname);
   usePendingInviteRedirect(isOnAuthPage);
   // Leads into another workspace, and so must outlast the change of the active one.
   const isTeamInvite = useMatch(TEAM_INVITE_ROUTE) !== null;
@@ -70,8 +72,8 @@ export function AppLayout() {
   const [isCovered, setCovered] = useState(false);
 
   useEffect(() => {
-    if (viewer && !isOnAuthPage) lastLocationStore.write(pathname + search);
-  }, [viewer, isOnAuthPage, pathname, search]);
+    if (viewer && !isOnAuthPage && !isAgentWindow) lastLocationStore.write(pathname + search);
+  }, [viewer, isOnAuthPage, isAgentWindow, pathname, search]);
 
   const content: Record<ReturnType<typeof contentState>, ReactNode> = {
     page: <Outlet />,
@@ -118,7 +120,7 @@ export function AppLayout() {
           <TeamConnection teamId={teamId} token={hasTeams ? token : null} />
           <AppBackgroundServices teamId={teamId} />
           <GlobalHotkeys />
-          {isOnAuthPage ? (
+          {isOnAuthPage || isAgentWindow ? (
             content[state]
           ) : (
             <div className="flex min-h-0 flex-1 overflow-hidden">

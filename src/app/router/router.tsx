@@ -70,6 +70,7 @@ const routes: RouteObject[] = [
                 path: "/channels/:channelId?/:chatId?",
                 lazy: page(() => import("@/pages/channels/ChannelsPage")),
               },
+              { path: "/agents/:agentId?/:view?", lazy: page(() => import("@/pages/agents/AgentsPage")) },
               { path: "/installed-apps/:appId", lazy: installedAppPage },
               { path: "/apps/installed/*", lazy: installedAppPage },
               { path: marketPath(), lazy: page(() => import("@/pages/market/MarketPage")) },
@@ -80,6 +81,10 @@ const routes: RouteObject[] = [
               },
               { path: "/apps/share/:key", lazy: page(() => import("@/pages/app-share/AppSharePage")) },
             ],
+          },
+          {
+            path: "/agents/:agentId/window",
+            lazy: page(() => import("@/pages/agent-window/AgentWindowPage")),
           },
           { path: TEAM_INVITE_ROUTE, lazy: page(() => import("@/pages/invite/TeamInvitePage")) },
           { path: PLACE_INVITE_ROUTE, lazy: page(() => import("@/pages/invite/PlaceInvitePage")) },

@@ -1,5 +1,5 @@
 import { type Ref, type RefObject, useEffect, useImperativeHandle, useRef, useState } from "react";
-import { APP_FRAME_ALLOW, appFrameSandbox } from "./frameRights";
+import { AGENT_FRAME_ALLOW, APP_FRAME_ALLOW, agentFrameSandbox, appFrameSandbox } from "./frameRights";
 import { useAppFrameMessages } from "./useAppFrameMessages";
 
 interface AppFrameProps {
@@ -14,12 +14,14 @@ interface AppFrameProps {
   installationId?: string;
   /** In a dialog of the composer. */
   isMini?: boolean;
+  /** The page of an agent, which has other rights. */
+  isAgent?: boolean;
   onLoad?: () => void;
   className?: string;
   ref?: Ref<HTMLIFrameElement>;
 }
 
-/** Shows an installed app: somebody else's code, behind a wall with one door. */
+/** Shows an installed app or an agent's page: somebody else's code, behind a wall with one door. */
 export function AppFrame({
   src,
   loadKey,
@@ -28,6 +30,7 @@ export function AppFrame({
   teamId,
   installationId,
   isMini,
+  isAgent = false,
   onLoad,
   className,
   ref,
@@ -45,10 +48,10 @@ export function AppFrame({
       ref={frame}
       src={address}
       title={title}
-      sandbox={appFrameSandbox(address)}
-      allow={APP_FRAME_ALLOW}
+      sandbox={isAgent ? agentFrameSandbox(address) : appFrameSandbox(address)}
+      allow={isAgent ? AGENT_FRAME_ALLOW : APP_FRAME_ALLOW}
       allowFullScreen
-      referrerPolicy="strict-origin-when-cross-origin"
+      referrerPolicy={isAgent ? "no-referrer" : "strict-origin-when-cross-origin"}
       data-qlo-app-frame="true"
       data-qlo-team-id={teamId ?? undefined}
       data-qlo-installation-id={installationId}

@@ -2,7 +2,7 @@ import { beforeEach, expect, test, vi } from "vitest";
 import { consumePathRequest } from "@/shared/lib/routes/appNavigationStore";
 import { appContextFromPath } from "./appFrameContext";
 import { followApp, readNavigationTarget } from "./appNavigation";
-import { appFrameSandbox } from "./frameRights";
+import { agentFrameSandbox, appFrameSandbox } from "./frameRights";
 
 beforeEach(() => {
   vi.useFakeTimers({ toFake: ["Date"] });
@@ -66,9 +66,12 @@ test.each([
   expect(appContextFromPath(path, null)).toBeNull();
 });
 
-test("an app on the client's own address gets none of the client's storage", () => {
-  expect(appFrameSandbox("https://app.example/?token=1")).toContain("allow-same-origin");
-  for (const address of [`${location.origin}/app`, "/app", "https://"]) {
-    expect(appFrameSandbox(address)).not.toContain("allow-same-origin");
-  }
-});
+test.each([appFrameSandbox, agentFrameSandbox])(
+  "a page on the client's own address gets none of the client's storage",
+  (sandbox) => {
+    expect(sandbox("https://app.example/?token=1")).toContain("allow-same-origin");
+    for (const address of [`${location.origin}/app`, "/app", "https://"]) {
+      expect(sandbox(address)).not.toContain("allow-same-origin");
+    }
+  },
+);

@@ -35,12 +35,6 @@ export const teamInvitePath = (key: string) => `/teams/keys/${encodeRouteSegment
 export const chatPath = (_workspace: Workspace, chatId: RouteIdValue) =>
   `/chats/${encodeRouteSegment(chatId)}`;
 
-const agentPath = (_workspace: Workspace, agentId: RouteIdValue) => `/agents/${encodeRouteSegment(agentId)}`;
-export const agentSettingsPath = (workspace: Workspace, agentId: RouteIdValue) =>
-  `${agentPath(workspace, agentId)}/settings`;
-export const agentWindowPath = (workspace: Workspace, agentId: RouteIdValue) =>
-  `${agentPath(workspace, agentId)}/window`;
-
 /** All that is installed, on phones. */
 export const appsPath = () => "/apps";
 export const installedAppPath = (appId: RouteIdValue) => `/installed-apps/${encodeRouteSegment(appId)}`;

@@ -1,0 +1,102 @@
+import { agentWindowPath } from "@/shared/lib/routes/agentPaths";
+import { asRecord } from "@/shared/lib/wire/fields";
+import { kind, oneOf, record } from "@/shared/lib/wire/record";
+import {
+  APP_WINDOW_DEFAULT_SIZE,
+  type AppWindowInput,
+  appWindowId,
+  parseAppWindowInput,
+} from "./appWindowsStore";
+
+const CHANNEL = "qlo-app-window-popups-v1";
+const ALIVE_INTERVAL_MS = 2000;
+const GONE_AFTER_MS = 6500;
+
+/** Those that this window has opened. */
+const popups = new Map<string, Window>();
+/** When each was last heard of. */
+const aliveAt = new Map<string, number>();
+
+/** Brings it forward; false when this window has opened none that is still there. */
+export function focusAgentPopup(id: string): boolean {
+  const popup = popups.get(id);
+  if (popup && !popup.closed) {
+    popup.focus();
+    return true;
+  }
+  popups.delete(id);
+  return false;
+}
+
+/** False when the browser has blocked it. */
+export function openAgentPopup(input: AppWindowInput): boolean {
+  const id = appWindowId(input);
+  if (focusAgentPopup(id)) return true;
+  const { width, height } = APP_WINDOW_DEFAULT_SIZE;
+  const left = Math.max(0, Math.round(screenX + (outerWidth - width) / 2));
+  const top = Math.max(0, Math.round(screenY + (outerHeight - height) / 2));
+  const features = `popup=yes,width=${width},height=${height},left=${left},top=${top}`;
+  // The active workspace may be another one by then.
+  const address = `${agentWindowPath(input.agentId)}?team=${encodeURIComponent(input.teamId)}`;
+  const popup = window.open(address, `qlo-app-${id}`, features);
+  if (!popup) return false;
+  popups.set(id, popup);
+  return true;
+}
+
+const parsePopupMessage = record({
+  type: oneOf("alive", "closed")("type"),
+  input: kind(parseAppWindowInput)("input"),
+});
+
+/** Tells the main windows of this one while it lives. */
+export function announceAgentPopupAlive(input: AppWindowInput): () => void {
+  const channel = new BroadcastChannel(CHANNEL);
+  const post = (type: "alive" | "closed") => channel.postMessage({ type, input });
+  const sayAlive = () => post("alive");
+  const sayGoodbye = () => post("closed");
+  sayAlive();
+  const timer = setInterval(sayAlive, ALIVE_INTERVAL_MS);
+  window.addEventListener("pagehide", sayGoodbye);
+  return () => {
+    clearInterval(timer);
+    window.removeEventListener("pagehide", sayGoodbye);
+    channel.close();
+  };
+}
+
+interface PopupListeners {
+  onAlive: (input: AppWindowInput) => void;
+  onClosed: (id: string) => void;
+}
+
+/** A main window that was loaded anew hears again of those that it has opened before. */
+export function listenAgentPopups({ onAlive, onClosed }: PopupListeners): () => void {
+  const channel = new BroadcastChannel(CHANNEL);
+  channel.onmessage = ({ data }: MessageEvent<unknown>) => {
+    const message = parsePopupMessage(asRecord(data));
+    if (!message) return;
+    const id = appWindowId(message.input);
+    if (message.type === "alive") {
+      aliveAt.set(id, Date.now());
+      onAlive(message.input);
+    } else {
+      aliveAt.delete(id);
+      onClosed(id);
+    }
+  };
+  return () => channel.close();
+}
+
+/** Which of them are closed, or silent for too long. */
+export function reapGonePopups(ids: readonly string[]): string[] {
+  return ids.filter((id) => {
+    const popup = popups.get(id);
+    const isThere = popup ? !popup.closed : Date.now() - (aliveAt.get(id) ?? 0) <= GONE_AFTER_MS;
+    if (!isThere) {
+      popups.delete(id);
+      aliveAt.delete(id);
+    }
+    return !isThere;
+  });
+}
