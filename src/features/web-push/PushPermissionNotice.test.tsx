@@ -1,5 +1,5 @@
 import { act } from "react";
-import { createRoot } from "react-dom/client";
+import { createRoot, type Root } from "react-dom/client";
 import { afterEach, expect, test, vi } from "vitest";
 import { useViewerStore } from "@/entities/users/viewerStore";
 import { PushPermissionDot } from "./PushPermissionDot";
@@ -9,7 +9,7 @@ import { readPushSettings } from "./pushSettings";
 vi.mock("./pushSettings", () => ({ readPushSettings: vi.fn() }));
 
 const page = document.createElement("div");
-let root = createRoot(page);
+let root: Root;
 const dot = () => page.querySelector("[data-testid=push-permission-dot]") !== null;
 
 async function open(permission: NotificationPermission | null, isOn = true) {
