@@ -68,7 +68,9 @@ function grant(call: Call): unknown {
   const { world, userId, body } = call;
   assistantOf(call);
   const asked = (body.thread ?? {}) as Json;
-  const thread = findThread(world, idOf(asked.thread_id) ?? "");
+  const id = idOf(asked.thread_id) ?? "";
+  const bridge = world.bridges.get(idOf(asked.bridge_id) ?? "");
+  const thread = bridge ? bridge.dialogs.get(id)?.thread : findThread(world, id);
   const isSeen = thread && seesThread(world, thread, userId);
   return isSeen
     ? { granted: [{ thread: asked }], denied: [] }

@@ -1,5 +1,6 @@
 import { asFilledText, asNumber, asRecord, asText, readIdNameRecord } from "@/shared/lib/wire/fields";
 import {
+  exactId,
   filledText,
   flag,
   id,
@@ -215,7 +216,8 @@ export const parseAppShareLinkPreview = record({
 /** A conversation that an assistant may read. */
 export type AssistThread = Parsed<typeof parseAssistThread>;
 export const parseAssistThread = record({
-  threadId: id("thread_id"),
+  /** Of a bridge's dialog: its id outside. */
+  threadId: exactId("thread_id"),
   streamId: id("stream_id").orNull,
   bridgeId: id("bridge_id").orNull,
 });

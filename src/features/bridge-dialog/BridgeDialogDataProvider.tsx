@@ -47,7 +47,7 @@ const LINKED_LACKS: ThreadData["lacks"] = new Set(["mentions", "serverDraft", "t
 const OUTSIDE_LACKS = [...LINKED_LACKS, "stickers", "recordings"] as const;
 
 function LinkedDialog({ threadId, children, ...dialog }: DialogProps & { threadId: string }) {
-  const { bridgeId, title, canManage } = dialog;
+  const { bridgeId, dialogId, title, canManage } = dialog;
   // Its paths lead through the bridge.
   registerBridgeDialogThread(threadId, bridgeId);
   const teamId = useActiveWorkspaceId() ?? "";
@@ -82,6 +82,7 @@ function LinkedDialog({ threadId, children, ...dialog }: DialogProps & { threadI
     place,
     about: useSame({
       ...{ ...summary, name: details?.title || title, callThreadId: null },
+      outside: useSame({ bridgeId, dialogId }),
       ...{ details, isLoading, error, reload, isGuest: false, isDenied: false },
     }),
     permissions: usePermissions(canManage),
@@ -134,6 +135,7 @@ function OutsideDialog({ children, ...dialog }: DialogProps) {
     place,
     about: useSame({
       ...{ id: threadId, teamId, resource: place.resource, name: title, callThreadId: null },
+      outside: useSame({ bridgeId, dialogId }),
       ...{ details: null, isLoading: false, error: null, reload: doNothing, isGuest: false, isDenied: false },
     }),
     permissions: usePermissions(canManage),

@@ -25,6 +25,8 @@ export interface ThreadSummary {
   avatarUrl?: string | null;
   /** Who calls from here call; null: there are no calls here. Missing: the thread itself. */
   callThreadId?: Id | null;
+  /** Of a dialog with somebody outside: its ids there. */
+  outside?: { bridgeId: Id; dialogId: string };
 
   /** Below: only what the service told. */
   peer?: PeerRef | null;

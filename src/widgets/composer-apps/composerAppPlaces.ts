@@ -3,13 +3,16 @@ import { isChatThread, isPersonalChat, isSystemChat } from "@/entities/threads/k
 import type { ThreadAbout } from "@/features/conversation/threadData";
 import type { AssistPlace } from "./composerAssistants";
 
-type Thread = Pick<ThreadAbout, "id" | "type" | "resource" | "streamId">;
+type Thread = Pick<ThreadAbout, "id" | "type" | "resource" | "streamId" | "outside">;
 
 const isChat = (thread: Thread) => thread.resource === "chat" || isChatThread(thread);
 
-/** The conversation, as an assistant is told. Null where none can be let in. */
-export function assistPlaceOf(thread: Thread): AssistPlace | null {
-  if (thread.resource === "bridge_dialog") return null;
+/** The conversation, as an assistant is told. */
+export function assistPlaceOf(thread: Thread): AssistPlace {
+  if (thread.outside) {
+    const { bridgeId, dialogId } = thread.outside;
+    return { thread: { threadId: dialogId, streamId: null, bridgeId }, isChat: false };
+  }
   const streamId = isChat(thread) ? null : (thread.streamId ?? null);
   return { thread: { threadId: thread.id, streamId, bridgeId: null }, isChat: isChat(thread) };
 }
