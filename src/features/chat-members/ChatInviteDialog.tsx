@@ -1,5 +1,6 @@
 import { LoaderCircle } from "lucide-react";
 import { type FormEvent, useId, useState } from "react";
+import { digitalUserAddErrorText } from "@/entities/apps/digitalUserAddErrorText";
 import { chatInviteErrorText } from "@/entities/chats/texts";
 import { ChoiceAvatar } from "@/features/choose-people/ChoiceAvatar";
 import type { Choice } from "@/features/choose-people/choices";
@@ -55,7 +56,12 @@ export function ChatInviteDialog({
       });
       onClose();
     } catch (failure) {
-      if (!isAbortError(failure)) setError(chatInviteErrorText(failure, t("Не удалось пригласить")));
+      if (isAbortError(failure)) return;
+      const botNameOf = (botId: string) => invitees.find(({ id }) => id === botId)?.name;
+      setError(
+        digitalUserAddErrorText(failure, botNameOf) ??
+          chatInviteErrorText(failure, t("Не удалось пригласить")),
+      );
     }
   };
 

@@ -1,4 +1,5 @@
 import type { QueryClient } from "@tanstack/react-query";
+import { digitalUserAddErrorText } from "@/entities/apps/digitalUserAddErrorText";
 import { buildChatBotsBody } from "@/entities/chats/roles";
 import { chatRoleErrorMessage } from "@/entities/chats/texts";
 import { safeInvalidateThreadMessages } from "@/entities/message-pages/pagination";
@@ -68,7 +69,11 @@ export function createMemberChanges({
       if (isAbortError(error)) throw error;
       console.error(log, error);
       const fallback = translate(failure);
-      const text = operation === "onChangeAgents" ? fallback : chatRoleErrorMessage(error, fallback);
+      const botNameOf = (botId: string) => available.find(({ id }) => id === botId)?.name;
+      const text =
+        operation === "onChangeAgents"
+          ? fallback
+          : (digitalUserAddErrorText(error, botNameOf) ?? chatRoleErrorMessage(error, fallback));
       throw new Error(text, { cause: error });
     }
     await Promise.all([

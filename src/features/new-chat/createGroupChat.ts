@@ -1,4 +1,5 @@
 import type { QueryClient } from "@tanstack/react-query";
+import { digitalUserAddErrorText } from "@/entities/apps/digitalUserAddErrorText";
 import { chatInviteErrorText } from "@/entities/chats/texts";
 import type { Choice } from "@/features/choose-people/choices";
 import { isAbortError } from "@/shared/lib/async/abort";
@@ -28,7 +29,11 @@ export async function createGroupChat(
     return true;
   } catch (error) {
     if (!isAbortError(error)) {
-      appToast.error(chatInviteErrorText(error, translate("Не удалось создать чат")));
+      const botNameOf = (botId: string) => people.find(({ id }) => id === botId)?.name;
+      appToast.error(
+        digitalUserAddErrorText(error, botNameOf) ??
+          chatInviteErrorText(error, translate("Не удалось создать чат")),
+      );
     }
     return false;
   }
