@@ -1,6 +1,9 @@
+import { sleepWithSignal } from "@/shared/lib/async/abort";
 import { NoAnswerError } from "@/shared/lib/http/answer";
 import { translate } from "@/shared/lib/i18n/translate";
 import { isBrowserOffline } from "@/shared/lib/platform/useIsOnline";
+
+const EVENT_LIMIT_MS = 2000;
 
 /**
  * For services that don't know a message that is sent again: when the answer was lost it may have arrived, so only its
@@ -11,7 +14,9 @@ export async function sendOnce<Answer>(send: () => Promise<Answer>): Promise<Ans
   try {
     return await send();
   } catch (error) {
-    if (error instanceof NoAnswerError && !wasOffline) throw new Error(translate("сервер не ответил"));
-    throw error;
+    if (!(error instanceof NoAnswerError) || wasOffline) throw error;
+    // It may still come as an event, and then nothing has failed.
+    await sleepWithSignal(EVENT_LIMIT_MS);
+    throw new Error(translate("сервер не ответил"));
   }
 }

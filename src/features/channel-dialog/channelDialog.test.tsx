@@ -3,6 +3,7 @@ import { createRoot } from "react-dom/client";
 import { afterAll, beforeAll, expect, onTestFinished, test, vi } from "vitest";
 import { applyChannelCallEvent } from "@/entities/calls/channelCalls";
 import { useCallStore } from "@/entities/calls/store";
+import { channelDialogKey } from "@/entities/channels/dialogKey";
 import { parseChannel } from "@/entities/channels/records";
 import { useTeamsStore } from "@/entities/teams/store";
 import { useViewerStore } from "@/entities/users/viewerStore";
@@ -39,7 +40,10 @@ async function openChat(key: string, chatId: string): Promise<void> {
       </ChannelDialogDataProvider>
     </QueryClientProvider>,
   );
-  await until(() => expect(data.messages).toMatchObject({ isLive: true, isLoading: false }));
+  const opened = { threadId: channelDialogKey(channel.id, chatId) };
+  await until(() =>
+    expect(data).toMatchObject({ place: opened, messages: { isLive: true, isLoading: false } }),
+  );
 }
 
 const texts = () => data.messages.list.map(({ text }) => text);
@@ -55,6 +59,14 @@ test("who writes from outside is answered in the channel's name", async () => {
   expect(data.messages.list.at(-1)?.author.id).toBe(data.messages.viewerId);
   const queries = client.getQueryCache().findAll({ queryKey: ["bridge-messages"] });
   expect(queries.map(shouldPersistQuery)).toEqual([false]);
+});
+
+test("a message that has come as an event has not failed, though its answer was lost", async () => {
+  await openChat("site", "visitor-4");
+  await control("POST", "/rules", { method: "POST", path: "/client-api/channels/**", lose: true });
+  await data.act.sendMessage({ text: "Уже едем" });
+  const sent = data.messages.list.filter(({ text }) => text === "Уже едем");
+  expect(sent).toMatchObject([{ status: "sent" }]);
 });
 
 test("the whole history comes, also while new messages move its pages", async () => {
