@@ -144,7 +144,12 @@ function ConditionSteps({ filterOptions, hasMentions, onAdd }: AddFilterConditio
       ) : (
         <>
           <ConditionValues draft={draft} onChange={change} />
-          <Button type="submit" disabled={!condition}>
+          <Button
+            type="submit"
+            disabled={!condition}
+            // The field keeps the focus: it would make a tag of what was typed, and move the button away from the press.
+            onMouseDown={(event) => event.preventDefault()}
+          >
             {t("Применить")}
           </Button>
         </>
