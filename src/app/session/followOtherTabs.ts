@@ -1,4 +1,3 @@
-import { discardPendingCardUserStateWrites } from "@/entities/messages/cardAnswersStore";
 import { authDebugLog } from "@/shared/lib/diagnostics/authJournal";
 import { cancelQueryPersistence } from "@/shared/lib/query/persister";
 import { clearDeliveryCursors } from "@/shared/lib/realtime/deliveryCursors";
@@ -40,7 +39,6 @@ function reloadForOtherSession(reason: string): void {
   // Leaving the page would write them, into the storage of somebody else by now.
   cancelQueryPersistence();
   dropPendingDebouncedWrites();
-  discardPendingCardUserStateWrites();
   clearDeliveryCursors();
   authDebugLog("SESSION_CHANGED_RELOAD", { reason });
   location.reload();

@@ -1,5 +1,4 @@
 import { useThreadDraftsStore, useThreadEditDraftsStore } from "@/entities/drafts/store";
-import { wipeCardUserState } from "@/entities/messages/cardAnswersStore";
 import { useViewerStore } from "@/entities/users/viewerStore";
 import { readJwtUserId } from "@/shared/lib/session/jwt";
 import { resetStepsOf } from "@/shared/lib/session/resetSteps";
@@ -22,7 +21,6 @@ export const mayKeepTypedWords = (userId?: string | null): boolean =>
 export const typedWordsSteps = (): (() => unknown)[] => [
   () => useThreadDraftsStore.getState().clearAll(),
   () => useThreadEditDraftsStore.getState().clearAll(),
-  wipeCardUserState,
   ...resetStepsOf("typed"),
   removeTypedStorage,
 ];

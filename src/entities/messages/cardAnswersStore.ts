@@ -1,4 +1,6 @@
 import { useSyncExternalStore } from "react";
+import { registerResetStep } from "@/shared/lib/session/resetSteps";
+import { onDropPendingWrites } from "@/shared/lib/storage/debouncedJsonStorage";
 import { readLocalJson } from "@/shared/lib/storage/localStore";
 import { asNumber, asRecord, asText, withoutAbsent } from "@/shared/lib/wire/fields";
 
@@ -230,3 +232,6 @@ function subscribe(listener: () => void): () => void {
 }
 
 const subscribeToNothing = () => () => {};
+
+registerResetStep(wipeCardUserState, "typed");
+onDropPendingWrites(discardPendingCardUserStateWrites);

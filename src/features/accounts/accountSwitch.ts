@@ -1,4 +1,3 @@
-import { discardPendingCardUserStateWrites } from "@/entities/messages/cardAnswersStore";
 import {
   clearJurisdictionChoice,
   readJurisdictionChoice,
@@ -124,7 +123,6 @@ async function wipeForAccountChange(): Promise<void> {
 function forgetPendingWrites(): void {
   cancelQueryPersistence();
   dropPendingDebouncedWrites();
-  discardPendingCardUserStateWrites();
 }
 
 async function installSession(session: AccountSession | null): Promise<void> {

@@ -10,6 +10,9 @@ export interface JsonStorage<Value> {
 
 const drops = new Set<() => void>();
 
+/** For stores that write late in a way of their own. */
+export const onDropPendingWrites = (drop: () => void): unknown => drops.add(drop);
+
 /**
  * Keeps stores that change with every key press or message off the disk: one write for each window of time, when the
  * browser has nothing else to do, and at once when the page is hidden.
