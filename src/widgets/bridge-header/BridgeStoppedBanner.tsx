@@ -39,7 +39,7 @@ function Stopped({ bridge, className }: { bridge: Bridge; className?: string }) 
       <div
         role="status"
         className={mergeClassNames(
-          "flex items-center gap-3 rounded-xl px-3.5 py-2.5",
+          "flex items-center gap-3 rounded-xl px-3.5 py-2.5 max-md:flex-wrap",
           managed ? "bg-destructive-soft" : "bg-warning-soft",
         )}
       >
@@ -50,7 +50,7 @@ function Stopped({ bridge, className }: { bridge: Bridge; className?: string }) 
             managed ? "text-destructive" : "text-warning",
           )}
         />
-        <p className="min-w-0 flex-1 text-muted-foreground text-ui">
+        <p className="min-w-0 flex-1 text-muted-foreground text-ui max-md:basis-3/4">
           <span className="wrap-anywhere block font-semibold text-foreground text-sm">
             {managed
               ? t("«{{name}}» остановлено", { name: appDisplayName(managed) })
@@ -59,7 +59,12 @@ function Stopped({ bridge, className }: { bridge: Bridge; className?: string }) 
           {managed ? t("Запустите приложение — мост снова заработает.") : t(reason)}
         </p>
         {managed && (
-          <Button size="sm" variant="outline" className="max-md:h-9" onClick={() => void openApp(managed.id)}>
+          <Button
+            size="sm"
+            variant="outline"
+            className="max-md:ml-[30px] max-md:h-9"
+            onClick={() => void openApp(managed.id)}
+          >
             {t("Открыть приложение")}
           </Button>
         )}
