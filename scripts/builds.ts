@@ -1,5 +1,8 @@
 import type { ServiceKind } from "../service/data/world.ts";
 
+// Off unless it is asked for: here everybody has documents.
+process.env.VITE_DOCUMENTS_UI ??= "true";
+
 /** What `VITE_CONTOUR` is for a service of the kind "registry": its client is a build of its own. */
 export const REGISTRY_CONTOUR = "legacy";
 

@@ -1,12 +1,15 @@
 import type { Plugin } from "vite";
 
-/** The events that keep each kind of data fresh are named there for readers and tests. A start can do without. */
+/** What keeps each kind of data fresh is written there for readers and tests. The client needs only the first word. */
 export const dropFreshnessNotes = (): Plugin => ({
   name: "drop-freshness-notes",
   apply: "build",
   enforce: "pre",
   transform: {
     filter: { id: /\/query\/freshness\.ts$/ },
-    handler: (code) => code.replace(/,\s*ws\([^()]*\)/g, ""),
+    handler: (code) =>
+      code
+        .replace(/,\s*(?:ws|every)\([^()]*\)/g, "")
+        .replace(/\bentry\(\s*("[\w-]+"),\s*("[A-Z]+"),[^()]*\)/g, "entry($1, $2)"),
   },
 });

@@ -59,8 +59,9 @@ export const threadDocumentsCache = {
       return kept.length < documents.length ? kept : documents;
     });
     client.removeQueries({ queryKey: keys.documentHistory(thread, documentId) });
-    // Whoever shows it hears that it is gone.
-    void client.invalidateQueries({ queryKey: keys.document(thread, documentId) });
+    // Whoever shows it hears that it is gone, and not from an answer that was on its way.
+    const queryKey = keys.document(thread, documentId);
+    void client.cancelQueries({ queryKey }).then(() => client.invalidateQueries({ queryKey }));
   },
 
   invalidateDocuments: (client: QueryClient, thread: ThreadKey, options?: ThrottleOptions) =>

@@ -163,6 +163,7 @@ async function saveAll(tabId: string): Promise<boolean> {
             text: words.text === edit.saved?.text ? undefined : words.text,
           })
         : createThreadDocument(place.teamId, place, words));
+      queryClient.setQueryData(threadDocumentsCache.keys.document(place, document.id), document);
       threadDocumentsCache.upsertDocument(queryClient, place, document);
       threadDocumentsCache.invalidateDocumentHistory(queryClient, place, document.id);
       useOpenDocumentsStore.getState().updateTab(tabId, { docId: document.id, title: document.title });
