@@ -106,7 +106,7 @@ export function VisualText({
       {hovered && onQuote && (
         <TooltipIconButton
           tooltip={t("Процитировать в чат")}
-          className="absolute -left-10 text-muted-foreground max-md:hidden"
+          className="absolute -left-10 text-muted-foreground before:absolute before:inset-y-0 before:left-full before:w-2 max-md:hidden"
           style={{ top: hovered.top - 4 }}
           onMouseDown={(event) => event.preventDefault()}
           onClick={() => quote(hovered.index)}

@@ -5,7 +5,7 @@ import { parsePersonalChatRoute, parseStreamLocation, routeSegments } from "@/sh
 import { DocumentWindow } from "./DocumentWindow";
 
 /** Wherever a chat or a stream is on the screen. */
-export function allowsDocumentWindows(path: string): boolean {
+function allowsDocumentWindows(path: string): boolean {
   const [section, chat] = routeSegments(path);
   const stream = parseStreamLocation(path);
   return stream ? !stream.settings : section === "chats" && chat !== undefined;

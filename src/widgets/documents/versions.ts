@@ -3,7 +3,7 @@ import { calendarDayDiff } from "@/shared/lib/format/dates";
 import { formatDate } from "@/shared/lib/i18n/formatDate";
 import { translate } from "@/shared/lib/i18n/translate";
 
-export interface ShownVersion extends DocumentVersion {
+interface ShownVersion extends DocumentVersion {
   /** The first line that the version before hasn't. */
   change: string;
 }
