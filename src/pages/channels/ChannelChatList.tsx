@@ -137,7 +137,11 @@ function useRows(
       chats.map(({ id: chatId, title, last, callState }) => ({
         ...{ id: channelDialogKey(channelId, chatId), chatId, title, sipCallState: callState },
         ...(last
-          ? { lastMessage: last.text, lastAuthor: last.authorName ?? undefined, lastTime: last.at }
+          ? {
+              lastMessage: last.text.trim() || t("Вложение"),
+              lastAuthor: last.authorName ?? undefined,
+              lastTime: last.at,
+            }
           : callState && {
               lastMessage: callState === "active" ? t("Идет звонок") : t("Входящий звонок"),
             }),
