@@ -9,18 +9,23 @@ import { ImageLink } from "@/widgets/message-text/InlineImage";
 import { MessageText } from "@/widgets/message-text/MessageText";
 import { attachmentChipLabel } from "./attachmentLabels";
 import { useStartsExpanded } from "./expandBoundary";
-import { appCards, MessageAttachments, messageCards, outsideMessages } from "./laterParts";
+import {
+  appCards,
+  MessageAttachments,
+  MissingFilesPicker,
+  messageCards,
+  outsideMessages,
+  UploadProgressLine,
+} from "./laterParts";
 import { PublishingNote, TeamVisibilityNote } from "./MessageNotes";
 import { MessageQuote } from "./MessageQuote";
 import { MessageStatusFooter } from "./MessageStatusFooter";
-import { MissingFilesPicker } from "./MissingFilesPicker";
 import type { MessageQuestion } from "./messageActions";
 import type { MessageFlags } from "./messageFlags";
 import type { MessageRowProps } from "./messageRowProps";
 import { ReactionPlates } from "./ReactionPlates";
 import { StickerMessage } from "./StickerMessage";
 import { tickTask, useTickedText } from "./tickedTexts";
-import { UploadProgressLine } from "./UploadProgressLine";
 import { useIsPendingStale } from "./useIsPendingStale";
 import { useWebPage } from "./useWebPage";
 import { WebPageCard } from "./WebPageCard";

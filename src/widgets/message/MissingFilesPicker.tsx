@@ -13,7 +13,7 @@ interface MissingFilesPickerProps {
 }
 
 /** A page that was reloaded has lost the files of its unsent messages: they must be chosen again. */
-export function MissingFilesPicker({ clientId, files, onResume }: MissingFilesPickerProps) {
+export default function MissingFilesPicker({ clientId, files, onResume }: MissingFilesPickerProps) {
   const { t } = useI18n();
   const input = useRef<HTMLInputElement>(null);
   const isSeveral = files.length > 1;

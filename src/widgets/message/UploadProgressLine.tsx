@@ -10,7 +10,7 @@ interface UploadProgressLineProps {
 }
 
 /** As high as the line with the time that takes its place. Only a long upload has more to say than fits. */
-export function UploadProgressLine({ clientId, onCancel }: UploadProgressLineProps) {
+export default function UploadProgressLine({ clientId, onCancel }: UploadProgressLineProps) {
   const { t } = useI18n();
   const progress = useUploadProgress(clientId);
   const { text, percent } = describeUpload(progress, t);

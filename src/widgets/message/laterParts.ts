@@ -13,6 +13,9 @@ export const MessageAttachments = lazyAfterStart(
 export const messageCards = loadAfterStart(() => import("@/widgets/message-cards/MessageCard"));
 export const outsideMessages = loadAfterStart(() => import("@/widgets/bridge-message/OutsideMessage"));
 export const appCards = loadAfterStart(() => import("@/widgets/app-cards/AppCard"));
+/** Only under one's own message that isn't out yet. */
+export const UploadProgressLine = lazyAfterStart(() => import("./UploadProgressLine"));
+export const MissingFilesPicker = lazyAfterStart(() => import("./MissingFilesPicker"));
 
 const NO_MESSAGES: never[] = [];
 
