@@ -22,7 +22,8 @@ const { texts, hardCoded } = collectInterfaceTexts(dottedKeys);
 
 const hasRussianForms = (key: string) => `${key}_few` in ru;
 /** A number stands right before what it counts. */
-const countsNouns = (key: string) => /\{\{count\}\} [а-яё]{4}/.test(key) && texts.get(key)?.isCounted;
+const countsNouns = (key: string) =>
+  /(?<!ещё )\{\{count\}\} [а-яё]{4}/.test(key) && texts.get(key)?.isCounted;
 const hasForms = (key: string) => hasRussianForms(key) || countsNouns(key);
 
 /** Uzbek nouns stay as they are after a number, so one form may serve there. */
@@ -45,7 +46,9 @@ const marksOf = (text: string) => [...text.matchAll(/\{\{\w+\}\}|<\w+\/>/g)].map
 
 function problemsOf(language: string): string[] {
   const { texts: dictionary = {}, isWhole } = DICTIONARIES[language] ?? {};
-  const problems = isWhole ? missingIn(language).map((entry) => `lacks ${JSON.stringify(entry)}`) : [];
+  const missing = isWhole ? missingIn(language) : [];
+  const problems = missing.slice(0, 10).map((entry) => `lacks ${JSON.stringify(entry)}`);
+  if (missing.length > 10) problems.push(`lacks ${missing.length - 10} more`);
   for (const [entry, text] of Object.entries(dictionary)) {
     const key = entry.replace(FORM, "").replace(/\|\w+$/, "");
     const known = texts.has(entry) ? entry : key;
@@ -75,8 +78,8 @@ if (language) {
     ...Object.keys(DICTIONARIES).flatMap(problemsOf),
   ];
   if (problems.length) {
-    console.error(`${problems.join("\n")}\n\n${problems.length} problems with texts.`);
-    console.error("List what a language lacks: node --import tsx scripts/checkTexts.ts en");
+    console.error(problems.join("\n"));
+    console.error("\nList all that a language lacks: node --import tsx scripts/checkTexts.ts en");
   }
   process.exit(problems.length ? 1 : 0);
 }

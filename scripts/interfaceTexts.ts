@@ -20,7 +20,9 @@ const TRANSLATION = /(?:^|\.)(?:t|translate)$/;
 
 /** What these are given is read by developers, or compared with what the service wrote. */
 const SILENT_CALLS =
-  /^(?:\w*Error|cachedOrThrow|console\.\w+|tell|breadcrumb|.*\.(?:startsWith|endsWith|includes|split|replace|replaceAll))$/;
+  /^(?:\w*(?:Error|Exception)|cachedOrThrow|console\.\w+|telemetry\.\w+|note|breadcrumb|.*\.(?:startsWith|endsWith|includes|split|replace|replaceAll))$/;
+/** Here all but what is translated on the spot goes to the log. */
+const SILENT_FILES = /^src\/shared\/lib\/(?:realtime|session)\//;
 /** "[team-socket] …" and "useBillingRealtime: …" begin lines of the log. */
 const LOG_LINE = /^(?:\[[\w-]+\]|[\w-]+:) ./;
 
@@ -79,7 +81,7 @@ export function collectInterfaceTexts(knownKeys: ReadonlySet<string>) {
       const compared = isComparison ? [node.left, node.right] : node.type === "SwitchCase" ? [node.test] : [];
       for (const child of childrenOf(node)) walk(child, isSilent || compared.includes(child), options);
     };
-    walk(parseSync(file, source).program as unknown as Node, false);
+    walk(parseSync(file, source).program as unknown as Node, SILENT_FILES.test(file));
   }
   return { texts, hardCoded };
 }

@@ -98,6 +98,16 @@ const PLURALS_BY_KEY: Record<string, [one: string, few: string, many: string]> =
     "{{count}} непрочитанных сообщений",
   ],
   "{{count}} новых": ["{{count}} новое", "{{count}} новых", "{{count}} новых"],
+  "Найдено {{count}} пользователей": [
+    "Найден {{count}} пользователь",
+    "Найдено {{count}} пользователя",
+    "Найдено {{count}} пользователей",
+  ],
+  "Прокрутить к {{count}} новым сообщениям": [
+    "Прокрутить к {{count}} новому сообщению",
+    "Прокрутить к {{count}} новым сообщениям",
+    "Прокрутить к {{count}} новым сообщениям",
+  ],
 };
 
 const pluralEntries = (key: string, [one, few, many]: [string, string, string]) => [
