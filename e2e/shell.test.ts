@@ -210,3 +210,26 @@ test("the question before a sign-out tells what it would drop", async () => {
   await page.getByRole("button", { name: "Выйти из аккаунта" }).click();
   await page.getByText("1 неотправленное сообщение пропадёт.").waitFor();
 });
+
+test("a chat that was moved into a window of its own comes back to its place, with what was typed there", async () => {
+  const page = await world.open("/", { user: "owner" });
+  await sidebarRow(page, "Кира").click();
+  await field(page).waitFor();
+  const chat = pathOf(page);
+  const opened = page.waitForEvent("popup");
+  await page.getByRole("button", { name: "Открыть в отдельном окне" }).click();
+  const own = await opened;
+  await seePath(page, "/");
+  await sidebarRow(page, "Кира").getByText("В окне").waitFor();
+
+  await field(own).fill("Дописать позже");
+  expect(await own.getByTestId("sidebar-unified-row").filter({ visible: true }).count()).toBe(0);
+  // It only comes forward.
+  await sidebarRow(page, "Кира").click();
+  expect(pathOf(page)).toBe("/");
+
+  await own.getByRole("button", { name: "Вернуть в основное окно" }).click();
+  await expect.poll(() => own.isClosed()).toBe(true);
+  await seePath(page, chat);
+  await expect.poll(() => field(page).inputValue()).toBe("Дописать позже");
+});

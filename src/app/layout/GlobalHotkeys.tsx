@@ -2,6 +2,7 @@ import { useEffect, useEffectEvent } from "react";
 import { useLocation, useNavigate } from "react-router";
 import { useSearchPanelStore } from "@/features/search/searchPanelStore";
 import { SEARCH_LISTBOX_ID, useTeamSearchStore } from "@/features/search/teamSearchStore";
+import { leavesDetachedWindow } from "@/shared/lib/detachedWindow/detachedWindowStore";
 import { isTypingTarget } from "@/shared/lib/hotkeys/isTypingTarget";
 import { catchStrayKey, catchStrayPaste } from "@/shared/lib/hotkeys/strayTyping";
 import { useAppHotkey } from "@/shared/lib/hotkeys/useHotkey";
@@ -39,7 +40,7 @@ export function GlobalHotkeys(): null {
       // The chat stays: it may be what was looked for.
       return closeSearch();
     }
-    if (parent === null) return;
+    if (parent === null || leavesDetachedWindow(parent)) return;
     event.preventDefault();
     void navigate(parent);
     // The page that had the focus goes: whoever uses the keyboard goes on from the row of the chat.

@@ -3,6 +3,7 @@ import { installedAppUrl } from "@/entities/apps/addresses";
 import { markAppSeen } from "@/entities/apps/newAppsStore";
 import { useOpenAppStore } from "@/entities/apps/openAppStore";
 import { useOpenInstallation } from "@/features/apps-opening/openInstallation";
+import { focusDetachedWindowIfOpen } from "@/shared/lib/detachedWindow/detachedWindowStore";
 import { translate } from "@/shared/lib/i18n/translate";
 import { appToast } from "@/shared/lib/toast";
 import { openAppDialog } from "./dialogRequest";
@@ -34,7 +35,7 @@ export function useInstalledAppActions(): InstalledAppActions {
   function open({ id, url }: InstalledAppTile): void {
     if (url) {
       markAppSeen(id);
-      void openInstallation(id);
+      if (!focusDetachedWindowIfOpen("app", id)) void openInstallation(id);
     } else tellNoAddress();
   }
 

@@ -1,4 +1,5 @@
 import { useNavigate } from "react-router";
+import { focusDetachedWindowIfOpen } from "@/shared/lib/detachedWindow/detachedWindowStore";
 import { findThreadComposer } from "@/shared/lib/hotkeys/threadComposer";
 import { useStableCallback } from "@/shared/lib/react/useStableCallback";
 import { chosenPath } from "@/shared/lib/routes/appNavigationStore";
@@ -19,6 +20,13 @@ export function useOpenSidebarItem(
   return useStableCallback((item: SidebarItem, subId?: string) => {
     const path = sidebarItemPath(item, teamId, subId);
     if (path === null) return;
+    const isInWindow = subId
+      ? item.kind === "stream" && focusDetachedWindowIfOpen("thread", subId)
+      : focusDetachedWindowIfOpen(windowKindOf(item), item.id);
+    if (isInWindow) {
+      afterOpen?.();
+      return;
+    }
     // While a view slides away, the router still names its path.
     const { pathname } = window.location;
     if (path === pathname) {
@@ -35,6 +43,8 @@ export function useOpenSidebarItem(
     afterOpen?.();
   });
 }
+
+export const windowKindOf = ({ kind }: SidebarItem) => (kind === "bridgeThread" ? "bridge" : kind);
 
 function sidebarItemPath(
   { kind, id, streamId, bridgeId, externalThreadId }: SidebarItem,

@@ -3,6 +3,7 @@ import type { StreamAccess } from "@/entities/streams/access";
 import { type StreamPageView, useStreamBoardView } from "@/entities/streams/boardPreferences";
 import { ChatFiltersPopover } from "@/features/stream-filters/ChatFiltersPopover";
 import { usePanelMaximizeStore } from "@/features/workspace-panes/maximizeStore";
+import { isDetachedWindow } from "@/shared/lib/detachedWindow/detachedWindowStore";
 import { useI18n } from "@/shared/lib/i18n/useI18n";
 import { useIsMobileLayout } from "@/shared/lib/platform/useIsMobileLayout";
 import { loadAfterStart } from "@/shared/lib/react/afterStart";
@@ -39,7 +40,7 @@ export function StreamChatsPage({ teamId, streamId, threadId, access }: StreamCh
   const isMobile = useIsMobileLayout();
   const { view } = useStreamBoardView(teamId, streamId);
   const shown = shownForm({ view, isMobile, hasOpenChat: threadId !== null });
-  const isThreadMaximized = usePanelMaximizeStore((state) => state.isThreadMaximized);
+  const isAlone = usePanelMaximizeStore((state) => state.isThreadMaximized) || isDetachedWindow("thread");
   const [firstThreadId] = useState(threadId);
 
   const [stored, setStored] = useKanbanSort({ teamId, streamId });
@@ -69,7 +70,7 @@ export function StreamChatsPage({ teamId, streamId, threadId, access }: StreamCh
             "@container flex shrink-0 flex-col",
             threadId && !isMobile ? "w-2/5 min-w-[calc(var(--workspace-column-width)+12px)]" : "w-full",
             // Where there is no room for both, the open chat has it all.
-            threadId && (isThreadMaximized ? "hidden" : "@max-3xl:hidden"),
+            threadId && (isAlone ? "hidden" : "@max-3xl:hidden"),
           )}
         >
           {isMobile ? (

@@ -78,6 +78,7 @@ export function AppSurface({ view, isShown }: { view: AppView; isShown: boolean 
         onClose={() => close(appId)}
         maximizeLabel={isExpanded ? t("Свернуть приложение") : t("Развернуть приложение")}
         isMaximized={isExpanded}
+        surface={{ kind: "app", id: appId }}
         onToggleMaximize={() => sidebarModeTransition(toggleExpanded)}
         actions={
           <>

@@ -4,6 +4,7 @@ import { useAppOp } from "@/entities/apps/operationsStore";
 import type { AppMenuEntry } from "@/features/apps/menuEntries";
 import type { InstalledAppTile } from "@/features/apps/tiles";
 import { useInstalledAppActions } from "@/features/apps/useInstalledAppActions";
+import { useIsDetachedWindowOpen } from "@/shared/lib/detachedWindow/detachedWindowStore";
 import { useI18n } from "@/shared/lib/i18n/useI18n";
 import { mergeClassNames } from "@/shared/ui/mergeClassNames";
 import { AppTileMenu } from "./AppTileMenu";
@@ -24,12 +25,15 @@ export function RailAppTile({ tile, isPinned, layoutEntries }: RailAppTileProps)
   const isBusy = useAppOp(id) !== null;
   const isShown = useOpenAppStore(({ target }) => target?.appId === id);
   const isLive = useOpenAppStore(({ live }) => live.some(({ appId }) => appId === id));
-  const label = isLive && !isShown ? `${name} — ${t("Свёрнуто, работает")}` : name;
+  const isInWindow = useIsDetachedWindowOpen("app", id);
+  const state = isInWindow ? t("Открыт в отдельном окне") : isLive && !isShown && t("Свёрнуто, работает");
+  const label = state ? `${name} — ${state}` : name;
   return (
     <AppTileMenu tile={tile} layoutEntries={layoutEntries}>
       <button
         type="button"
         data-testid="rail-app-tile"
+        data-open-in-window={isInWindow || undefined}
         aria-label={isPinned ? `${label}, ${t("закреплено")}` : label}
         title={label}
         aria-current={isShown ? "page" : undefined}
@@ -41,7 +45,7 @@ export function RailAppTile({ tile, isPinned, layoutEntries }: RailAppTileProps)
           !url && "opacity-60",
         )}
       >
-        {isLive && <OpenMark isShown={isShown} />}
+        {(isLive || isInWindow) && <OpenMark isShown={isShown || isInWindow} />}
         <span className={DROP_TARGET_CLASS}>
           <MarkedAppIcon tile={tile} size="rail" />
         </span>

@@ -6,6 +6,10 @@ import { stackDisplayName } from "@/entities/apps-layout/useRailLayout";
 import { ContextMenuEntries } from "@/features/apps/AppMenuEntries";
 import type { AppMenuEntry } from "@/features/apps/menuEntries";
 import type { InstalledAppTile } from "@/features/apps/tiles";
+import {
+  detachedWindowKey,
+  useOpenDetachedWindowKeys,
+} from "@/shared/lib/detachedWindow/detachedWindowStore";
 import { useI18n } from "@/shared/lib/i18n/useI18n";
 import {
   ContextMenu,
@@ -32,6 +36,8 @@ interface RailStackTileProps {
 export function RailStackTile({ stack, tiles, isOpen, panel, menu, onToggle }: RailStackTileProps) {
   const { t } = useI18n();
   const isShown = useOpenAppStore(({ target }) => tiles.some(({ id }) => id === target?.appId));
+  const windows = useOpenDetachedWindowKeys();
+  const isInWindow = tiles.some(({ id }) => windows.includes(detachedWindowKey("app", id)));
   const isNew = useNewAppsSeenStore(({ unseen }) => tiles.some(({ id }) => unseen.has(id)));
   const name = stackDisplayName(stack.name);
   const count = t("{{count}} приложение", { count: tiles.length });
@@ -50,7 +56,7 @@ export function RailStackTile({ stack, tiles, isOpen, panel, menu, onToggle }: R
             onClick={onToggle}
             className="relative flex w-full justify-center outline-none focus-visible:[&>span]:focus-ring"
           >
-            {isShown && <OpenMark isShown />}
+            {(isShown || isInWindow) && <OpenMark isShown />}
             <span
               className={mergeClassNames(
                 "relative",

@@ -1,4 +1,4 @@
-import { ChevronRight, Pin } from "lucide-react";
+import { AppWindow, ChevronRight, Pin } from "lucide-react";
 import { memo } from "react";
 import { useConversationRow } from "@/entities/conversations/rows";
 import { conversationKey } from "@/entities/drafts/store";
@@ -10,6 +10,7 @@ import { threadUnread } from "@/entities/streams/unread";
 import type { OverviewStream } from "@/entities/team-overview/records";
 import { useThreadPin } from "@/features/conversation/useThreadPin";
 import { StatusDot } from "@/features/thread-fields/StatusDot";
+import { useIsDetachedWindowOpen } from "@/shared/lib/detachedWindow/detachedWindowStore";
 import { useI18n } from "@/shared/lib/i18n/useI18n";
 import { Badge } from "@/shared/ui/Badge";
 import { mergeClassNames } from "@/shared/ui/mergeClassNames";
@@ -76,6 +77,7 @@ export const BoardTableRow = memo(function BoardTableRow({
     onTogglePin: togglePin,
     onDelete: onDelete && (() => onDelete(id)),
   });
+  const isInWindow = useIsDetachedWindowOpen("thread", id);
   const isDone = status?.isDoneThreads;
   const statusName = thread.status?.name;
   // Where there is one line for all, what can't wait has it.
@@ -113,6 +115,13 @@ export const BoardTableRow = memo(function BoardTableRow({
           >
             {title}
           </button>
+          {isInWindow && (
+            <AppWindow
+              role="img"
+              aria-label={t("Открыт в отдельном окне")}
+              className="size-3.5 shrink-0 text-primary"
+            />
+          )}
           <UnreadBadge
             count={unread.unreadCount}
             isMentioned={unread.isMentioned}

@@ -1,8 +1,10 @@
 import { PreviewCard } from "@base-ui/react/preview-card";
 import { Pin, UsersRound } from "lucide-react";
 import { memo, type ReactNode, type Ref } from "react";
+import { useIsDetachedWindowOpen } from "@/shared/lib/detachedWindow/detachedWindowStore";
 import { useI18n } from "@/shared/lib/i18n/useI18n";
 import { mergeClassNames } from "@/shared/ui/mergeClassNames";
+import { DETACHED_WINDOW_ROW_CLASS, OpenInWindowChip } from "@/shared/ui/OpenInWindowChip";
 import { PreviewCardContent } from "@/shared/ui/PreviewCardContent";
 import { ThreadCallBadge } from "@/widgets/lists/ThreadCallBadge";
 import { UnreadBadge } from "@/widgets/lists/UnreadBadge";
@@ -44,6 +46,7 @@ export const KanbanCard = memo(function KanbanCard({
 }: KanbanCardProps) {
   const { t } = useI18n();
   const { title, tags, responsible, users, deadline, unreadCount, isMentioned, callParticipants } = thread;
+  const isInWindow = useIsDetachedWindowOpen("thread", thread.id);
   const { visible, hidden } = splitVisibleTags(tags);
   const clampedTitle = <span className="line-clamp-2">{title}</span>;
   const pinLabel = isPinned ? t("Открепить") : t("Закрепить");
@@ -57,6 +60,7 @@ export const KanbanCard = memo(function KanbanCard({
         isActive
           ? "border-primary bg-linear-to-r from-primary/10 to-card"
           : "hover:border-input hover:shadow-card",
+        isInWindow && DETACHED_WINDOW_ROW_CLASS,
         className,
       )}
     >
@@ -75,6 +79,7 @@ export const KanbanCard = memo(function KanbanCard({
             clampedTitle
           )}
         </h3>
+        {isInWindow && <OpenInWindowChip />}
         {onTogglePin && (
           <button
             type="button"

@@ -38,6 +38,7 @@ export function BridgeHeader({ bridgeId, title, controls, onBack, actions, ...he
       onToggleMaximize={onToggleMaximize}
       maximizeLabel={isMaximized ? t("Свернуть мост") : t("Развернуть мост")}
       isMaximized={isMaximized}
+      surface={{ kind: "bridge", id: bridgeId }}
       title={<span title={title}>{title}</span>}
       onOpenDetails={() => toggleAttributes(bridgeId)}
       actions={

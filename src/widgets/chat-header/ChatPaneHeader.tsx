@@ -1,10 +1,15 @@
 import { ChevronLeft, Maximize2, Minimize2, X } from "lucide-react";
 import type { ReactNode } from "react";
+import type { WindowSurface } from "@/features/detached-windows/openers";
+import { isDetachedWindow } from "@/shared/lib/detachedWindow/detachedWindowStore";
 import { useI18n } from "@/shared/lib/i18n/useI18n";
+import { lazyAfterStart } from "@/shared/lib/react/afterStart";
 import { NOTICE_ROOM_CLASS } from "@/shared/ui/chatStyles";
 import { mergeClassNames } from "@/shared/ui/mergeClassNames";
 import { ChatHeaderIdentity } from "./ChatHeaderIdentity";
 import { WindowButton } from "./WindowButton";
+
+const SurfaceWindowButtons = lazyAfterStart(() => import("./SurfaceWindowButtons"));
 
 export interface PaneWindowProps {
   /** On phones: the way back stands in the place of the window's buttons. */
@@ -18,6 +23,8 @@ export interface PaneWindowProps {
   isMaximized?: boolean;
   /** On wide screens, before the window's buttons. */
   firstWindowButton?: ReactNode;
+  /** What can move into a window of its own, where it is neither closed nor enlarged. */
+  surface?: WindowSurface;
   /** After the window's buttons. */
   moreWindowButtons?: ReactNode;
 }
@@ -98,14 +105,18 @@ function WindowButtons({
   maximizeLabel,
   isMaximized = false,
   firstWindowButton,
+  surface,
   moreWindowButtons,
 }: PaneWindowProps) {
   const { t } = useI18n();
+  const isAlone = surface !== undefined && isDetachedWindow(surface.kind);
   return (
     <>
       {firstWindowButton}
-      {onClose && <WindowButton icon={X} label={closeLabel ?? t("Закрыть чат")} onClick={onClose} />}
-      {onToggleMaximize && (
+      {onClose && !isAlone && (
+        <WindowButton icon={X} label={closeLabel ?? t("Закрыть чат")} onClick={onClose} />
+      )}
+      {onToggleMaximize && !isAlone && (
         <WindowButton
           icon={isMaximized ? Minimize2 : Maximize2}
           label={maximizeLabel ?? (isMaximized ? t("Свернуть чат") : t("Развернуть чат"))}
@@ -113,6 +124,7 @@ function WindowButtons({
           onClick={onToggleMaximize}
         />
       )}
+      {surface && <SurfaceWindowButtons surface={surface} onMoved={onClose} />}
       {moreWindowButtons}
     </>
   );

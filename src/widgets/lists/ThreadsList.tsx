@@ -1,11 +1,13 @@
 import { MessageSquare } from "lucide-react";
 import { memo, type RefObject } from "react";
 import type { MentionNameResolver } from "@/entities/messages/plainText";
+import { useIsDetachedWindowOpen } from "@/shared/lib/detachedWindow/detachedWindowStore";
 import { useI18n } from "@/shared/lib/i18n/useI18n";
 import { useStableCallback } from "@/shared/lib/react/useStableCallback";
 import { useStableList } from "@/shared/lib/react/useStableList";
 import { EmptyState } from "@/shared/ui/EmptyState";
 import { ListTime } from "@/shared/ui/ListTime";
+import { DETACHED_WINDOW_ROW_CLASS, OpenInWindowChip } from "@/shared/ui/OpenInWindowChip";
 import { ChatRowsSkeleton } from "@/shared/ui/placeholders/ThreadRowSkeleton";
 import { OutboxPendingBadge } from "./OutboxPendingBadge";
 import { ThreadCallBadge } from "./ThreadCallBadge";
@@ -100,6 +102,7 @@ const ThreadsListRow = memo(function ThreadsListRow({
   const { id } = thread;
   // The composer of an open chat shows its draft itself.
   const draft = useDraftPreview(id, { enabled: !isActive });
+  const isInWindow = useIsDetachedWindowOpen("thread", id);
   return (
     <ThreadRow
       variant="list"
@@ -114,7 +117,8 @@ const ThreadsListRow = memo(function ThreadsListRow({
           draft && <p className="truncate text-muted-foreground text-ui">{draft}</p>
         )
       }
-      trailingSlot={<ListTime at={thread.lastTime} />}
+      trailingSlot={isInWindow ? <OpenInWindowChip /> : <ListTime at={thread.lastTime} />}
+      className={isInWindow ? DETACHED_WINDOW_ROW_CLASS : undefined}
       outboxIndicator={<OutboxPendingBadge teamId={teamId} threadId={id} />}
       onClick={() => onOpen(id)}
       onCopyLink={() => onCopyLink(id)}

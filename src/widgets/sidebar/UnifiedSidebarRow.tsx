@@ -3,12 +3,15 @@ import { type KeyboardEvent, memo, useId } from "react";
 import { useIsUserOnline } from "@/entities/team-overview/online";
 import { useActiveWorkspaceId } from "@/entities/teams/store";
 import type { SidebarItem } from "@/features/sidebar-items/items";
+import { windowKindOf } from "@/features/sidebar-items/useOpenSidebarItem";
+import { useIsDetachedWindowOpen } from "@/shared/lib/detachedWindow/detachedWindowStore";
 import { useI18n } from "@/shared/lib/i18n/useI18n";
 import { Avatar } from "@/shared/ui/avatar/Avatar";
 import { OnlineAvatar } from "@/shared/ui/avatar/OnlineAvatar";
 import { SystemChatAvatar } from "@/shared/ui/avatar/SystemChatAvatar";
 import { ListTime } from "@/shared/ui/ListTime";
 import { mergeClassNames } from "@/shared/ui/mergeClassNames";
+import { DETACHED_WINDOW_ROW_CLASS, OpenInWindowChip } from "@/shared/ui/OpenInWindowChip";
 import { CallPresenceBadge } from "@/widgets/lists/CallPresenceBadge";
 import { OutboxPendingBadge } from "@/widgets/lists/OutboxPendingBadge";
 import { ThreadRow } from "@/widgets/lists/ThreadRow";
@@ -41,6 +44,7 @@ export const UnifiedSidebarRow = memo(function UnifiedSidebarRow({
   const item = useItemWithoutDeleted(listedItem);
   const detailsId = useId();
   const teamId = useActiveWorkspaceId();
+  const isInWindow = useIsDetachedWindowOpen(windowKindOf(item), item.id);
   const isOnline = useIsUserOnline(item.isDirect ? item.peerUserId : null);
   const { id, kind, title, unreadCount, isMentioned, mentionCount, reactionCount } = item;
   const { isMuted, previewText, last, state } = item;
@@ -101,6 +105,8 @@ export const UnifiedSidebarRow = memo(function UnifiedSidebarRow({
       data-testid="sidebar-unified-row"
       data-item-id={id}
       data-item-kind={kind}
+      data-open-in-window={isInWindow || undefined}
+      title={isInWindow ? t("Открыт в отдельном окне") : undefined}
       className="cursor-pointer select-none rounded-xl outline-none focus-visible:focus-ring-inside"
     >
       {isComfortable ? (
@@ -160,7 +166,8 @@ export const UnifiedSidebarRow = memo(function UnifiedSidebarRow({
           avatarSlot={avatar}
           titlePrefix={pinMark}
           titleAccessory={muteMark}
-          trailingSlot={timeWithMark}
+          trailingSlot={isInWindow ? <OpenInWindowChip /> : timeWithMark}
+          className={isInWindow ? DETACHED_WINDOW_ROW_CLASS : undefined}
           previewSlot={
             callBadge ?? (preview && <p className="truncate text-muted-foreground text-ui">{preview}</p>)
           }

@@ -1,5 +1,7 @@
 import { Ellipsis, Maximize2, Minimize2, X } from "lucide-react";
+import { windowActions } from "@/features/detached-windows/windowActions";
 import { usePanelMaximizeStore } from "@/features/workspace-panes/maximizeStore";
+import { isDetachedWindow } from "@/shared/lib/detachedWindow/detachedWindowStore";
 import { useI18n } from "@/shared/lib/i18n/useI18n";
 import { sidebarModeTransition } from "@/shared/lib/theme/sidebarModeTransition";
 import { CHAT_HEADER_ROUND_BUTTON_CLASS } from "@/shared/ui/chatStyles";
@@ -22,11 +24,11 @@ interface StreamWindowControlsProps {
   title?: string;
 }
 
-/** Closes or enlarges the pages of a stream. */
+/** Closes or enlarges the pages of a stream, and moves them into a window of their own. */
 export function StreamWindowControls({ streamId, onClose, isFolded, title }: StreamWindowControlsProps) {
   const { t } = useI18n();
   const isMaximized = usePanelMaximizeStore(({ maximizedStreamId }) => maximizedStreamId === streamId);
-  const actions = [
+  const ownActions = [
     { icon: X, label: t("Закрыть команду"), onClick: onClose },
     {
       icon: isMaximized ? Minimize2 : Maximize2,
@@ -35,6 +37,10 @@ export function StreamWindowControls({ streamId, onClose, isFolded, title }: Str
       onClick: () =>
         sidebarModeTransition(() => usePanelMaximizeStore.getState().toggleStreamMaximized(streamId)),
     },
+  ];
+  const actions = [
+    ...(isDetachedWindow("stream") ? [] : ownActions),
+    ...windowActions({ kind: "stream", id: streamId }, onClose),
   ];
   if (!isFolded) return actions.map((action) => <WindowButton key={action.label} {...action} />);
   return (

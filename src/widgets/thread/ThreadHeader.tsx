@@ -27,11 +27,11 @@ export function ThreadHeader() {
   const { t } = useI18n();
   const isMobile = useThreadSurfaceContext().surface === "mobile";
   const { onClose, onToggleMaximize, isMaximized, onChangeTitle } = useThreadCallbacks();
-  const { id, name } = useThreadData(({ about }) => about);
+  const { id, name, streamId } = useThreadData(({ about }) => about);
   // Until the service calls it so.
   const [chosenName, setChosenName] = useKeyedState<string | null>(`${id} ${name}`, null);
   const title = (chosenName ?? name) || t("Новый чат");
-  const subtitle = useSubtitle();
+  const subtitle = useThreadSubtitle();
   const titleRef = useOnboardingAnchorRef("thread-title");
   const [isEditing, setEditing] = useKeyedState(id, false);
   const rename = async (text: string | null) => {
@@ -56,6 +56,7 @@ export function ThreadHeader() {
         onClose={onClose}
         onToggleMaximize={onToggleMaximize}
         isMaximized={isMaximized}
+        surface={streamId ? { kind: "thread", id, streamId } : undefined}
         avatar={<ThreadAvatarBadge title={title} />}
         title={
           isEditing ? (
@@ -107,7 +108,7 @@ const ThreadAvatarBadge = ({ title }: { title: string }) => (
   </span>
 );
 
-function useSubtitle(): string | undefined {
+export function useThreadSubtitle(): string | undefined {
   const thread = useThreadData(({ about }) => about);
   const memberIds = useThreadData(({ people }) => people?.participants?.map(({ id }) => id)) ?? NOBODY;
   const { teamId, streamId, number, status } = thread;

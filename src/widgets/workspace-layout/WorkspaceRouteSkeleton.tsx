@@ -1,5 +1,6 @@
 import { lazy, Suspense } from "react";
 import { RecentStripSkeleton } from "@/features/recent-surfaces/RecentStripSkeleton";
+import { isDetachedWindow } from "@/shared/lib/detachedWindow/detachedWindowStore";
 import { useI18n } from "@/shared/lib/i18n/useI18n";
 import { useIsMobileLayout } from "@/shared/lib/platform/useIsMobileLayout";
 import { isProfileOrBillingPath } from "@/shared/lib/routes/parsers";
@@ -35,7 +36,7 @@ export function WorkspaceRouteSkeleton({ kind }: { kind: WorkspaceRouteKind }) {
     </Suspense>
   );
   if (kind === "settings") return otherPage;
-  if (isMobile) return otherPage || <ChatPaneSkeleton showBackButton />;
+  if (isMobile || isDetachedWindow()) return otherPage || <ChatPaneSkeleton showBackButton={isMobile} />;
   return (
     <SkeletonRegion label={t("Загрузка чатов")} className={`h-full ${workspaceGridClass()}`}>
       <WorkspaceColumnSkeleton />

@@ -36,7 +36,7 @@ export function requestMainOpen(request: MainOpenRequest): void {
 }
 
 /** Browsers bring a window forward only when it is opened by its name. */
-function raiseMainWindow(): boolean {
+export function raiseMainWindow(): boolean {
   const opener = openerOf();
   if (!opener) return false;
   const name = tryWindow(() => opener.name);

@@ -1,0 +1,35 @@
+import { type LucideIcon, Minus, PictureInPicture2, SquareArrowOutUpRight } from "lucide-react";
+import {
+  minimizeCurrentDetachedWindow,
+  returnDetachedWindowToMain,
+} from "@/shared/lib/detachedWindow/detachedWindow";
+import { isDetachedWindow } from "@/shared/lib/detachedWindow/detachedWindowStore";
+import { translate } from "@/shared/lib/i18n/translate";
+import { appToast } from "@/shared/lib/toast";
+import { openInWindow, type WindowSurface } from "./openers";
+
+interface WindowAction {
+  icon: LucideIcon;
+  label: string;
+  onClick: () => void;
+}
+
+/** Moves what a pane shows between the main window and one of its own. `onMoved` closes the pane that it has left. */
+export function windowActions(surface: WindowSurface, onMoved?: () => void): WindowAction[] {
+  if (isDetachedWindow(surface.kind)) {
+    return [
+      { icon: Minus, label: translate("Свернуть окно"), onClick: minimizeCurrentDetachedWindow },
+      {
+        icon: PictureInPicture2,
+        label: translate("Вернуть в основное окно"),
+        onClick: returnDetachedWindowToMain,
+      },
+    ];
+  }
+  if (isDetachedWindow()) return [];
+  const open = () => {
+    if (openInWindow(surface)) onMoved?.();
+    else appToast.error(translate("Браузер заблокировал всплывающее окно"));
+  };
+  return [{ icon: SquareArrowOutUpRight, label: translate("Открыть в отдельном окне"), onClick: open }];
+}

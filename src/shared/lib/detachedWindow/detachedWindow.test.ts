@@ -1,0 +1,98 @@
+import { afterEach, beforeEach, expect, test, vi } from "vitest";
+import { listenDetachedWindows, onDetachedWindowReturn, openDetachedWindow } from "./detachedWindow";
+import {
+  focusDetachedWindowIfOpen,
+  isDetachedWindow,
+  leavesDetachedWindow,
+  parseDetachedWindowName,
+  useDetachedWindowStore,
+} from "./detachedWindowStore";
+
+const openKeys = () => useDetachedWindowStore.getState().openKeys;
+const say = (data: object) =>
+  window.dispatchEvent(new MessageEvent("message", { origin: location.origin, data }));
+
+let stop = () => {};
+beforeEach(() => {
+  vi.useFakeTimers();
+  stop = listenDetachedWindows();
+});
+afterEach(() => {
+  stop();
+  window.name = "";
+  useDetachedWindowStore.setState({ openKeys: [] });
+  vi.useRealTimers();
+  vi.restoreAllMocks();
+});
+
+function playBrowser() {
+  const own = { closed: false, focus: vi.fn(), close: vi.fn(), location: { href: "http://x/chats/5" } };
+  const open = vi.spyOn(window, "open").mockReturnValue(own as unknown as Window);
+  return { own, open };
+}
+
+test.each([
+  ["qlo-chat-5", { kind: "chat", id: "5" }],
+  ["qlo-chat-", null],
+  ["qlo-app-7:builder", null],
+  ["qlo-call", null],
+])("the window %j is that of %j", (name, surface) => {
+  expect(parseDetachedWindowName(name)).toEqual(surface);
+});
+
+test.each([
+  ["qlo-chat-5", "/", true],
+  ["qlo-chat-5", "/chats/5", false],
+  ["qlo-thread-5", "/teams/1", true],
+  ["qlo-thread-5", "/teams/1/chats/5", false],
+  ["qlo-stream-1", "/teams/1", false],
+  ["", "/", false],
+])("the window %j has nothing more to show at %j: %j", (name, path, isLeft) => {
+  window.name = name;
+  expect([isDetachedWindow(), leavesDetachedWindow(path)]).toEqual([name !== "", isLeft]);
+});
+
+test("a chat has one window, which comes forward instead of opening again, until it is closed", () => {
+  const { own, open } = playBrowser();
+  const chat = { kind: "chat", url: "/chats/a5" } as const;
+  expect(openDetachedWindow({ ...chat, id: " A5 " })).toBe(true);
+  expect(openDetachedWindow({ ...chat, id: "a5" })).toBe(true);
+  expect(focusDetachedWindowIfOpen("chat", "a5")).toBe(true);
+  expect(open).toHaveBeenCalledExactlyOnceWith("/chats/a5", "qlo-chat-a5", expect.any(String));
+  expect(own.focus).toHaveBeenCalledTimes(2);
+
+  own.closed = true;
+  vi.advanceTimersByTime(1000);
+  expect(openKeys()).toEqual([]);
+  expect(focusDetachedWindowIfOpen("chat", "a5")).toBe(false);
+});
+
+test("a blocked window leaves nothing behind", () => {
+  vi.spyOn(window, "open").mockReturnValue(null);
+  expect(openDetachedWindow({ kind: "stream", id: "3", url: "/teams/3" })).toBe(false);
+  expect(openKeys()).toEqual([]);
+});
+
+test("a window that fell silent is gone, unless this one holds it open", () => {
+  const { own } = playBrowser();
+  openDetachedWindow({ kind: "chat", id: "5", url: "/chats/5" });
+  say({ type: "alive", kind: "chat", id: "5", at: 1 });
+  say({ type: "alive", kind: "stream", id: "3", at: 1 });
+  say({ type: "alive", kind: "workspace", id: "3" });
+  expect(openKeys()).toEqual(["chat:5", "stream:3"]);
+  vi.advanceTimersByTime(8000);
+  expect(openKeys()).toEqual(["chat:5"]);
+  own.closed = true;
+  vi.advanceTimersByTime(1000);
+});
+
+test("what comes back is told once, with the stream it stands in", () => {
+  const returned = vi.fn();
+  const forget = onDetachedWindowReturn(returned);
+  say({ type: "alive", kind: "thread", id: "9" });
+  say({ type: "return", kind: "thread", id: "9", streamId: "3" });
+  forget();
+  say({ type: "return", kind: "thread", id: "9" });
+  expect(returned).toHaveBeenCalledExactlyOnceWith({ kind: "thread", id: "9", streamId: "3" });
+  expect(openKeys()).toEqual([]);
+});
