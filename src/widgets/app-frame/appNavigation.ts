@@ -1,3 +1,4 @@
+import { openFloatingChat } from "@/features/detached-windows/floatingChat";
 import { requestPathOpen } from "@/shared/lib/routes/appNavigationStore";
 import { legacyStreamPathRedirect } from "@/shared/lib/routes/legacyPaths";
 import { isRouteId, routeSegments } from "@/shared/lib/routes/parsers";
@@ -70,5 +71,5 @@ export function followApp(path: string): void {
   const at = Date.now();
   if (place === last.place && at - last.at < REPEAT_MS) return;
   last = { place, at };
-  requestPathOpen(path);
+  if (!openFloatingChat(path)) requestPathOpen(path);
 }

@@ -5,10 +5,12 @@ import { TransferOfferDialogHost } from "@/features/app-transfers/TransferOfferD
 import { isPageOfApp, useOpenAppRouteSync } from "@/features/apps-opening/useOpenAppRouteSync";
 import { useSearchPanelStore } from "@/features/search/searchPanelStore";
 import { usePanelMaximizeStore } from "@/features/workspace-panes/maximizeStore";
+import { isDetachedWindow } from "@/shared/lib/detachedWindow/detachedWindowStore";
 import { useIsMobileLayout } from "@/shared/lib/platform/useIsMobileLayout";
 import { useCloseOnBack } from "@/shared/lib/routes/useCloseOnBack";
 import { mergeClassNames } from "@/shared/ui/mergeClassNames";
 import InstalledAppDialogs from "@/widgets/app-details/InstalledAppDialogs";
+import { ThreadWindowHost } from "@/widgets/thread-window/ThreadWindowHost";
 import { workspaceGridClass } from "@/widgets/workspace-layout/workspaceGrid";
 import { AppSurface } from "./AppSurface";
 
@@ -58,6 +60,7 @@ export default function AppSurfaceHost({ onCover }: AppSurfaceHostProps) {
           );
         })}
       </div>
+      {target && !isMobile && <ThreadWindowHost />}
       <InstalledAppDialogs />
       <TransferOfferDialogHost />
     </>
@@ -66,7 +69,7 @@ export default function AppSurfaceHost({ onCover }: AppSurfaceHostProps) {
 
 /** The column hides with it, unless somebody searches there. */
 function useIsExpanded(): boolean {
-  const isExpanded = useOpenAppStore((state) => state.isExpanded);
+  const isExpanded = useOpenAppStore((state) => state.isExpanded) || isDetachedWindow();
   const isSearchOpen = useSearchPanelStore((state) => state.isSearchOpen);
   useEffect(() => {
     if (!isExpanded) return;

@@ -15,9 +15,7 @@ import { SettingsRow } from "@/shared/ui/settings/SettingsRow";
 import { KeyCaps } from "./KeyCaps";
 
 const SECTIONS: readonly HotkeySection[] = ["navigation", "thread", "composer"];
-/** Nothing answers to these yet. */
-const UNUSED = new Set(["thread.toggleDetails", "thread.toggleSurface"]);
-const HOTKEYS = SECTIONS.flatMap(hotkeysInSection).filter(({ id }) => !UNUSED.has(id));
+const HOTKEYS = SECTIONS.flatMap(hotkeysInSection);
 
 /** All shortcuts. While it is `armed`, pressing one shows its row in place of doing what it does. */
 export function HotkeysSettingsGroup({ armed }: { armed: boolean }) {

@@ -1,8 +1,9 @@
 import type { ReactNode } from "react";
 import { isChatThread } from "@/entities/threads/kinds";
-import { useThreadSurfaceStore } from "@/features/conversation/surfaceStore";
+import { toggleThreadDetails, useThreadSurfaceStore } from "@/features/conversation/surfaceStore";
 import { useThreadData } from "@/features/conversation/threadData";
 import { useChatLayoutSize, useThreadSurfaceContext } from "@/features/conversation/threadSurface";
+import { useAppHotkey } from "@/shared/lib/hotkeys/useHotkey";
 import { useI18n } from "@/shared/lib/i18n/useI18n";
 import { useIsMobileLayout } from "@/shared/lib/platform/useIsMobileLayout";
 import { lazyAfterStart } from "@/shared/lib/react/afterStart";
@@ -40,6 +41,7 @@ export function ThreadDetailsPanel({ menu }: { menu: ReactNode }) {
     hasRoom: haveRoomBeside(place),
     isMobile,
   });
+  useAppHotkey("thread.toggleDetails", toggleThreadDetails, { enabled: !isMobile });
   const layout = detailsLayout({ ...place, isOpen });
   const coversMessages = layout === "overlay" || layout === "sheet";
   const hasCovered = useHasBeen(coversMessages && isOpen);
