@@ -9,7 +9,7 @@ import { useTeamTokenQuery } from "@/shared/lib/session/useTeamTokenQuery";
 import { serveTests } from "@/shared/lib/testService";
 import { fetchBridgeMessagesPage, sendBridgeMessage } from "./api";
 import { outsideDialogKey } from "./dialogKey";
-import { useMarkBridgeDialogRead, useRemoveBridgeMember } from "./mutations";
+import { useMarkBridgeDialogRead } from "./mutations";
 import { useBridge, useBridgeTopics, useTeamBridgeList } from "./queries";
 import { useBridgeRealtime } from "./realtime";
 import { useBridgePeerReadStore } from "./stores";
@@ -46,7 +46,6 @@ function useScreen(id: string) {
     dialog: useBridgeTopics(id).data?.find((dialog) => dialog.id === "messenger-2"),
     names: useTeamBridgeList().map(({ name }) => name),
     read: useMarkBridgeDialogRead().mutateAsync,
-    removeMember: useRemoveBridgeMember(id).mutateAsync,
   };
 }
 
@@ -108,10 +107,7 @@ test("a dialog tells what its app does, what came and how far both sides have re
   expect(onHeard).toHaveBeenCalledOnce();
 });
 
-test.each([
-  ["here", () => shown.removeMember({ kind: "user", id: place("owner").id })],
-  ["elsewhere", () => control("DELETE", "/as/owner/client-api/bridges/messenger/users/owner")],
-])("a bridge that the viewer leaves %s goes from the lists", async (_where, leave) => {
-  await leave();
+test("a bridge that the viewer leaves elsewhere goes from the lists", async () => {
+  await control("DELETE", "/as/owner/client-api/bridges/messenger/users/owner");
   await until(() => expect(shown.names).not.toContain("Покупатели"));
 });

@@ -1,7 +1,6 @@
 import { teamOverviewCache } from "@/entities/team-overview/cache";
 import { type Reactions, type TeamPlace, useTeamMutation } from "@/entities/teams/useTeamMutation";
 import {
-  addBridgeMembers,
   type BridgePatch,
   cancelBridgeDialog,
   createBridgeDialog,
@@ -11,8 +10,6 @@ import {
   markBridgeRead,
   patchBridge,
   pressBridgeButton,
-  removeBridgeDigitalUser,
-  removeBridgeUser,
   setBridgeAvatar,
 } from "./api";
 import { bridgeCache } from "./cache";
@@ -108,35 +105,12 @@ export const useMarkBridgeRead = () =>
 
 // --- the bridge itself ---
 
-export const usePatchBridge = (
-  bridgeId: Id,
-  reactions: Reactions<{ bridgeId?: string; patch: BridgePatch }, Bridge> = {},
-) =>
+export const usePatchBridge = (bridgeId: Id, reactions: Reactions<BridgePatch, Bridge> = {}) =>
   useTeamMutation({
     ...reactions,
-    run: ({ teamId }, { bridgeId: other, patch }) => patchBridge(teamId, other ?? bridgeId ?? "", patch),
-    apply({ client, teamId }, _, { bridgeId: other }) {
-      void bridgeCache.invalidateBridge(client, other ?? bridgeId ?? "");
-      teamOverviewCache.invalidate(client, { teamId });
-    },
-  });
-
-export const useAddBridgeMembers = (bridgeId: Id) =>
-  useTeamMutation({
-    run: ({ teamId }, members: Parameters<typeof addBridgeMembers>[2]) =>
-      addBridgeMembers(teamId, bridgeId ?? "", members),
-    apply: ({ client }, bridge) => bridgeCache.setBridge(client, bridge),
-  });
-
-/** Also for leaving it oneself. */
-export const useRemoveBridgeMember = (bridgeId: Id) =>
-  useTeamMutation({
-    run: ({ teamId }, { kind, id }: { kind: "bot" | "user"; id: string }) =>
-      (kind === "bot" ? removeBridgeDigitalUser : removeBridgeUser)(teamId, bridgeId ?? "", id),
+    run: ({ teamId }, patch: BridgePatch) => patchBridge(teamId, bridgeId ?? "", patch),
     apply({ client, teamId }, bridge) {
-      if (bridge) return bridgeCache.setBridge(client, bridge);
-      bridgeCache.removeBridge(client, bridgeId ?? "");
-      teamOverviewCache.removeBridgeRow(client, { teamId }, bridgeId ?? "");
+      bridgeCache.setBridge(client, bridge);
       teamOverviewCache.invalidate(client, { teamId });
     },
   });

@@ -1,7 +1,5 @@
-import { useQueryClient } from "@tanstack/react-query";
 import { FileText } from "lucide-react";
 import { useEffect, useEffectEvent, useRef, useState } from "react";
-import { bridgeCache } from "@/entities/bridges/cache";
 import { usePatchBridge } from "@/entities/bridges/mutations";
 import type { Bridge } from "@/entities/bridges/records";
 import { useI18n } from "@/shared/lib/i18n/useI18n";
@@ -37,7 +35,6 @@ export function BridgeDescription({ bridge, canManage }: { bridge: Bridge; canMa
 /** Saves by itself, at the latest when it goes from the screen. Key it by the bridge. */
 export function DescriptionField({ bridgeId, saved }: { bridgeId: string; saved: string }) {
   const { t } = useI18n();
-  const client = useQueryClient();
   /** Null: what is stored. */
   const [typed, setTyped] = useState<string | null>(null);
   const [before, setBefore] = useState(saved);
@@ -50,7 +47,6 @@ export function DescriptionField({ bridgeId, saved }: { bridgeId: string; saved:
   const sent = useRef<string | null>(null);
   const isShown = useRef(true);
   const { mutate, error } = usePatchBridge(bridgeId, {
-    onSuccess: (changed) => bridgeCache.setBridge(client, changed),
     onError(failure) {
       sent.current = null;
       if (!isShown.current) appToast.error(bridgeSaveErrorText(failure));
@@ -60,7 +56,7 @@ export function DescriptionField({ bridgeId, saved }: { bridgeId: string; saved:
     const description = typed?.trim();
     if (description === undefined || description === saved.trim() || description === sent.current) return;
     sent.current = description;
-    mutate({ patch: { description } });
+    mutate({ description });
   });
   useEffect(() => {
     if (typed === null) return;

@@ -1,7 +1,5 @@
-import { useQueryClient } from "@tanstack/react-query";
 import { Camera, LoaderCircle } from "lucide-react";
 import { useRef, useState } from "react";
-import { bridgeCache } from "@/entities/bridges/cache";
 import { usePatchBridge, useSetBridgeAvatar } from "@/entities/bridges/mutations";
 import { type Bridge, hasMemberOperations } from "@/entities/bridges/records";
 import { bridgeAvatarErrorText } from "@/entities/bridges/texts";
@@ -25,11 +23,10 @@ interface BridgeIdentityProps {
 /** The picture and the name of a bridge, and how many are in it. */
 export function BridgeIdentity({ bridge, appAvatarUrl, canManage }: BridgeIdentityProps) {
   const { t } = useI18n();
-  const client = useQueryClient();
   const { id, name = "", users, digitalUsers = [] } = bridge;
   const online = useOnlineMemberCount(users?.map((user) => user.id) ?? []);
-  const rename = usePatchBridge(id, { onSuccess: (renamed) => bridgeCache.setBridge(client, renamed) });
-  const newName = rename.isPending ? rename.variables.patch.name : undefined;
+  const rename = usePatchBridge(id);
+  const newName = rename.isPending ? rename.variables.name : undefined;
   return (
     <section aria-label={t("О мосте")}>
       <div className="flex flex-col items-center pt-2.5">
@@ -43,7 +40,7 @@ export function BridgeIdentity({ bridge, appAvatarUrl, canManage }: BridgeIdenti
           label={t("Название моста")}
           canEdit={canManage}
           subtitle={users ? formatParticipantCount(users.length + digitalUsers.length, online) : ""}
-          save={(title) => title && rename.mutate({ patch: { name: title } })}
+          save={(title) => title && rename.mutate({ name: title })}
           isPending={rename.isPending}
           error={rename.error && bridgeSaveErrorText(rename.error)}
         />
