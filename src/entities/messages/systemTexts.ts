@@ -16,6 +16,14 @@ const RESPONSIBLE: EventText = {
   byAuthor: "{{author}} сменил(а) ответственного",
 };
 const DEADLINE: EventText = { plain: "Дедлайн изменён", byAuthor: "{{author}} изменил(а) дедлайн" };
+const BRIDGE_ADDED: EventText = {
+  plain: "Публикация в мост добавлена",
+  byAuthor: "{{author}} добавил(а) публикацию в мост",
+};
+const BRIDGE_REMOVED: EventText = {
+  plain: "Публикация в мост снята",
+  byAuthor: "{{author}} снял(а) публикацию в мост",
+};
 
 const SYSTEM_EVENT_TEXTS: ReadonlyMap<string, EventText> = new Map(
   Object.entries<EventText>({
@@ -74,14 +82,12 @@ const SYSTEM_EVENT_TEXTS: ReadonlyMap<string, EventText> = new Map(
       byAuthor: "{{author}} снял(а) связь с чатом",
       list: "Сняты связи с чатами",
     },
-    thread_channel_relation_added: {
-      plain: "Публикация в мост добавлена",
-      byAuthor: "{{author}} добавил(а) публикацию в мост",
-    },
-    thread_channel_relation_removed: {
-      plain: "Публикация в мост снята",
-      byAuthor: "{{author}} снял(а) публикацию в мост",
-    },
+    thread_channel_relation_added: BRIDGE_ADDED,
+    thread_bridge_relation_added: BRIDGE_ADDED,
+    thread_channel_relation_removed: BRIDGE_REMOVED,
+    thread_bridge_relation_removed: BRIDGE_REMOVED,
+    thread_agent_added: { plain: "Агент добавлен в чат" },
+    thread_agent_removed: { plain: "Агент удалён из чата" },
     thread_document_added: {
       plain: "Документ прикреплён",
       byAuthor: "{{author}} прикрепил(а) документ",
