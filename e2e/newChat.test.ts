@@ -116,8 +116,13 @@ test("a new chat of a stream has its status and its people, and stands in everyb
   await dialog.getByRole("button", { name: "Добавить участника" }).click();
   const option = anna.getByRole("option", { name: "Илья" });
   await option.hover();
+  // An app in the rail that is being prepared turns for ever.
   await anna.waitForFunction(() =>
-    document.getAnimations().every(({ playState }) => playState !== "running"),
+    document
+      .getAnimations()
+      .every(
+        ({ playState, effect }) => playState !== "running" || effect?.getTiming().iterations === Infinity,
+      ),
   );
   const place = await option.boundingBox();
   await option.click();
