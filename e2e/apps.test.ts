@@ -1,6 +1,6 @@
 import type { Page } from "playwright-core";
 import { expect, test } from "vitest";
-import { field, message, pathOf } from "./chatPage.ts";
+import { field, message, pathOf, write } from "./chatPage.ts";
 import { openJourneyWorld } from "./journeyWorld.ts";
 import { PHONE } from "./world.ts";
 
@@ -36,6 +36,14 @@ test("a sleeping app is found, wakes up, and leads anywhere without losing what 
     await page.goBack();
     expect(await note.inputValue()).toBe("Отпуск в июле");
   }
+  // The chat of a team comes to the app.
+  await app.getByLabel("Адрес в мессенджере").fill(world.place("dev-1").path);
+  await app.getByRole("button", { name: "Открыть адрес" }).click();
+  await page.getByRole("complementary", { name: /^Виджет чата: / }).waitFor();
+  await write(page, "Отпуск одобрен");
+  await page.getByRole("button", { name: "Закрыть чат" }).click();
+  await field(page).waitFor({ state: "detached" });
+  await seePath(page, appPath);
 
   await page.getByRole("button", { name: "Закрыть приложение" }).click();
   await seePath(page, "/");

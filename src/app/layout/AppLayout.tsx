@@ -137,7 +137,7 @@ export function AppLayout() {
                 className={mergeClassNames(
                   "relative min-w-0 flex-1 transition-opacity duration-panel ease-out starting:opacity-0",
                   // The rail brings the room elsewhere.
-                  isAlone && "md:ps-3",
+                  isAlone && "md:ms-3",
                 )}
               >
                 <Activity mode={isCovered ? "hidden" : "visible"}>{content[state]}</Activity>

@@ -69,7 +69,7 @@ export default function AppSurfaceHost({ onCover }: AppSurfaceHostProps) {
 
 /** The column hides with it, unless somebody searches there. */
 function useIsExpanded(): boolean {
-  const isExpanded = useOpenAppStore((state) => state.isExpanded) || isDetachedWindow();
+  const isExpanded = useOpenAppStore((state) => state.isExpanded);
   const isSearchOpen = useSearchPanelStore((state) => state.isSearchOpen);
   useEffect(() => {
     if (!isExpanded) return;
@@ -77,7 +77,7 @@ function useIsExpanded(): boolean {
     setThreadMaximized(true);
     return () => setThreadMaximized(false);
   }, [isExpanded]);
-  return isExpanded && !isSearchOpen;
+  return (isExpanded || isDetachedWindow()) && !isSearchOpen;
 }
 
 /** Whoever goes elsewhere finds the app as it was when he comes back. */

@@ -1,9 +1,12 @@
 import { BellOff, ChevronRight, Pin } from "lucide-react";
 import { type KeyboardEvent, type ReactNode, useId, useRef } from "react";
 import type { SidebarItem } from "@/features/sidebar-items/items";
+import { windowKindOf } from "@/features/sidebar-items/useOpenSidebarItem";
+import { useIsDetachedWindowOpen } from "@/shared/lib/detachedWindow/detachedWindowStore";
 import { useI18n } from "@/shared/lib/i18n/useI18n";
 import { ListTime } from "@/shared/ui/ListTime";
 import { mergeClassNames } from "@/shared/ui/mergeClassNames";
+import { OpenInWindowChip } from "@/shared/ui/OpenInWindowChip";
 import { CallPresenceBadge } from "@/widgets/lists/CallPresenceBadge";
 import { UnreadBadge } from "@/widgets/lists/UnreadBadge";
 import type { Deck, DeckFace } from "./deckModel";
@@ -137,6 +140,7 @@ interface CardFaceProps {
 function CardFace({ id, owner, face, total }: CardFaceProps) {
   const { t } = useI18n();
   const { isMuted, isMentioned, mentionCount, reactionCount } = owner;
+  const isInWindow = useIsDetachedWindowOpen(windowKindOf(owner), owner.id);
   const marks: ReactNode = (
     <>
       {isMuted && (
@@ -159,7 +163,7 @@ function CardFace({ id, owner, face, total }: CardFaceProps) {
         </span>
         {marks}
         <span className="ms-auto shrink-0 ps-2 group-hover/deck:in-data-has-next:invisible">
-          <ListTime at={face.ts} />
+          {isInWindow ? <OpenInWindowChip /> : <ListTime at={face.ts} />}
         </span>
       </span>
       <span className={`truncate text-ui ${total > 0 ? "font-semibold" : "font-medium"}`}>{face.title}</span>

@@ -22,7 +22,7 @@ const parseMessage = record({
   streamId: id("streamId").optional,
 });
 
-export type ReturnedSurface = Pick<DetachedWindowMessage, "kind" | "id" | "streamId">;
+type ReturnedSurface = Pick<DetachedWindowMessage, "kind" | "id" | "streamId">;
 
 /** The windows that this one has opened or found again, by their keys. */
 const handles = new Map<string, Window>();
@@ -59,7 +59,7 @@ export function openDetachedWindow({ kind, id, url }: DetachedSurface): boolean 
   return true;
 }
 
-export function focusExistingDetachedWindow(kind: DetachedWindowKind, id: string): boolean {
+function focusExistingDetachedWindow(kind: DetachedWindowKind, id: string): boolean {
   const key = detachedWindowKey(kind, id);
   if (handles.get(key)?.closed) dropClosed();
   const isListed = useDetachedWindowStore.getState().openKeys.includes(key);
