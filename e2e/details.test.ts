@@ -103,6 +103,40 @@ test.each([
   await question.waitFor({ state: "detached" });
 });
 
+test("it snows in one chat, after a restart too", async () => {
+  const page = await open("owner", "team");
+  const choose = (name: string) => page.getByRole("button", { name, exact: true }).click();
+  const isSnowing = () =>
+    page.evaluate(() => {
+      const snow = document.querySelector("[data-chat-background] .chat-bg-snow");
+      return document
+        .getAnimations()
+        .some(
+          ({ effect, playState }) =>
+            playState === "running" && effect instanceof KeyframeEffect && snow?.contains(effect.target),
+        );
+    });
+  await choose("Фон чата");
+  await choose("Снегопад");
+  await page.keyboard.press("Escape");
+  await expect.poll(isSnowing).toBe(true);
+
+  await sidebarRow(page, "Весь офис").click();
+  await page.locator("header").getByText("Весь офис").waitFor();
+  expect(await page.locator("[data-chat-background]").count()).toBe(0);
+  await choose("Фон чата");
+  const photo = { name: "закат.png", mimeType: "image/png", buffer: await page.screenshot() };
+  await page.getByLabel("Фото", { exact: true }).and(page.locator("input")).setInputFiles(photo);
+  const ownPhoto = page.locator("[data-chat-background] img[src^=blob]").first();
+  await ownPhoto.waitFor({ state: "attached" });
+  await page.getByRole("slider", { name: "Затемнение" }).press("End");
+
+  await page.reload();
+  await ownPhoto.waitFor({ state: "attached" });
+  await sidebarRow(page, "Команда").click();
+  await expect.poll(isSnowing).toBe(true);
+});
+
 test("a shared file leads to its message, and a tag can be taken off", async () => {
   const page = await open("owner", "tagged");
   await page.getByRole("tab", { name: "Файлы" }).click();

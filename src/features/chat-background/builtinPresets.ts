@@ -1,7 +1,7 @@
 import type { ChatBackgroundPresetId, PackagePresetId } from "./catalogue";
 
 /** A blurred disc. Lengths are fractions of the background's width, `y` of its height. */
-interface Blob {
+export interface BackgroundBlob {
   x: number;
   y: number;
   radius: number;
@@ -10,9 +10,9 @@ interface Blob {
   opacity?: number;
 }
 
-type BuiltinLayer =
+export type BuiltinLayer =
   /** Turns without end, `turns` times in each period, against the clock when negative. */
-  | { type: "spinner"; turns: number; blobs: readonly Blob[] }
+  | { type: "spinner"; turns: number; blobs: readonly BackgroundBlob[] }
   /** Fixed: three colours from corner to corner. */
   | { type: "wash" }
   | { type: "stripes" }
@@ -20,14 +20,14 @@ type BuiltinLayer =
   | { type: "shade" }
   | { type: "field"; dots: "bubbles" | "stars"; moves: "up" | "down" };
 
-interface BuiltinPreset {
+export interface BuiltinPreset {
   /** Its layers let the background's colour through. */
   isVeiled?: boolean;
   /** The rearmost first. */
   layers: readonly BuiltinLayer[];
 }
 
-const blob = (x: number, y: number, radius: number, blur: number, slot: number): Blob => ({
+const blob = (x: number, y: number, radius: number, blur: number, slot: number): BackgroundBlob => ({
   ...{ x, y, radius, blur, slot },
 });
 

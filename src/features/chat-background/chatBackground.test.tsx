@@ -7,6 +7,7 @@ import { getBackgroundFile } from "./files";
 import { parseChatBackgroundLayer } from "./layers";
 import { blinkOpacity, twinkleOpacity } from "./opacityCurves";
 import { loadChatBackgroundPackage, parseChatBackgroundPreset } from "./packagePresets";
+import { hangGarland, paintedArea, particleCopies } from "./paintingGeometry";
 import { particleScatter, pickColorSlot, seededScatter64 } from "./scatter";
 import { backgroundFileId, DEFAULT_CHAT_BACKGROUND, parseChatBackgroundSetting } from "./setting";
 import { useChatBackground } from "./settingsStore";
@@ -178,4 +179,62 @@ test("every background of the package can be drawn", async () => {
   });
   const presets = await loadChatBackgroundPackage();
   expect([...presets.keys()]).toEqual(PACKAGE_PRESET_IDS);
+});
+
+const phone = { width: 400, height: 800 };
+
+test("a thumbnail shows a phone's chat made smaller", () => {
+  expect(paintedArea({ width: 150, height: 104 })).toEqual({ width: 390, height: expect.closeTo(270.4) });
+  expect(paintedArea(phone)).toEqual(phone);
+});
+
+test("particles cross the area without a gap, and sway in over its edges", () => {
+  const snow = { type: "particles", color: 2, count: 70, seed: 11, sway: { amp: 5, cycles: 2 } };
+  const layerOf = (dir: string) => {
+    const layer = parseChatBackgroundLayer({ ...snow, move: { dir } });
+    if (layer?.type !== "particles") throw new Error("not read");
+    return layer;
+  };
+  for (const [dir, behind] of [
+    ["down", { x: 0, y: -800 }],
+    ["up", { x: 0, y: 800 }],
+    ["right", { x: -400, y: 0 }],
+  ] as const) {
+    const copies = particleCopies(layerOf(dir), 1, phone);
+    const trailing = copies.filter((_, index) => index % 2);
+    expect(trailing).toEqual(
+      copies
+        .filter((_, index) => index % 2 === 0)
+        .map(({ x, y, ...look }) => ({ x: x + behind.x, y: y + behind.y, ...look })),
+    );
+  }
+  const atRest = particleCopies(layerOf("down"), 1, phone).filter((_, index) => index % 2 === 0);
+  const placesOf = (x: number) => atRest.filter((copy) => Math.abs(copy.x - x) % 400 < 0.001).length;
+  const count = (from: number, to: number) =>
+    particleScatter(70, 11, 1).flatMap(({ x }) => (x >= from && x < to ? placesOf(x * 400) : []));
+  expect(new Set([...count(0, 0.02), ...count(0.98, 1)])).toEqual(new Set([2]));
+  expect(new Set(count(0.05, 0.95))).toEqual(new Set([1]));
+});
+
+test("bulbs hang below their wire, and are dealt into groups", () => {
+  const layer = parseChatBackgroundLayer({
+    ...{ type: "strings", colors: [2, 3], perWire: 4, groups: 3, size: 0.1 },
+    wires: [{ y: 0.5 }, { y: 0.25, tilt: 0.5, sag: 0.1 }],
+  });
+  if (layer?.type !== "strings") throw new Error("not read");
+  const { bulbs, wires, radius } = hangGarland(layer, phone);
+  expect(radius).toBe(20);
+  expect(bulbs.map(({ group, slot }) => `${group}${slot}`)).toEqual([
+    "02",
+    "13",
+    "22",
+    "03",
+    "12",
+    "23",
+    "02",
+    "13",
+  ]);
+  expect(bulbs[0]).toMatchObject({ socket: [expect.closeTo(35), 400], y: 434 });
+  expect(wires[1]?.[0]).toEqual([expect.closeTo(-20), 200]);
+  expect(wires[1]?.[16]).toEqual([expect.closeTo(200), expect.closeTo(480)]);
 });

@@ -25,3 +25,9 @@ export function twinkleOpacity(
 }
 
 const wave = (turns: number): number => 0.5 + 0.5 * Math.cos(2 * Math.PI * turns);
+
+const SAMPLES = 24;
+
+/** The curve over one period, for an animation that goes evenly from one value to the next. */
+export const opacityKeyframes = (opacityAt: (phase: number) => number): number[] =>
+  Array.from({ length: SAMPLES + 1 }, (_, sample) => Math.round(opacityAt(sample / SAMPLES) * 1000) / 1000);

@@ -22,8 +22,14 @@ const parseKind = (value: unknown): ChatBackgroundKind =>
 /** More would hide the picture. */
 export const MAX_BACKGROUND_DIMMING = 0.85;
 
+export const BACKGROUND_DIMMING_STEP = 0.05;
+
 export const clampBackgroundDimming = (dimming: number): number =>
   Math.min(Math.max(dimming, 0), MAX_BACKGROUND_DIMMING);
+
+/** In the steps in which it is chosen. */
+export const dimmingVeilOpacity = (dimming: number): number =>
+  (Math.round(clampBackgroundDimming(dimming) / BACKGROUND_DIMMING_STEP) * 5) / 100;
 
 const parseStored = record({
   kind: kind(parseKind)("kind"),

@@ -53,9 +53,17 @@ export function useNoteOfUse() {
 
 interface DialogContentProps extends KitProps<ComponentProps<typeof Kit.Popup>> {
   showCloseButton?: boolean;
+  /** The page stays sharp behind it: it shows what is being chosen. */
+  isPageSharp?: boolean;
 }
 
-export function DialogContent({ showCloseButton = true, className, children, ...rest }: DialogContentProps) {
+export function DialogContent({
+  showCloseButton = true,
+  isPageSharp = false,
+  className,
+  children,
+  ...rest
+}: DialogContentProps) {
   const noteOfUse = useNoteOfUse();
   return (
     <Kit.Portal>
@@ -63,7 +71,10 @@ export function DialogContent({ showCloseButton = true, className, children, ...
         data-slot="dialog-overlay"
         // Also when it is opened from a panel, which has no backdrop to lend.
         forceRender
-        className="fixed inset-0 z-dialog bg-scrim backdrop-blur-[2px] transition-opacity duration-popup data-ending-style:opacity-0 data-starting-style:opacity-0"
+        className={mergeClassNames(
+          "fixed inset-0 z-dialog bg-scrim transition-opacity duration-popup data-ending-style:opacity-0 data-starting-style:opacity-0",
+          !isPageSharp && "backdrop-blur-[2px]",
+        )}
       />
       <Kit.Popup
         data-slot="dialog-content"

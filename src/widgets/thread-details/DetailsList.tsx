@@ -12,6 +12,7 @@ import { TooltipIconButton } from "@/shared/ui/TooltipIconButton";
 import { ThreadRelationsSection } from "@/widgets/relations/ThreadRelationsSection";
 import { AttachmentsSection } from "./AttachmentsSection";
 import { ChatPhotoHeader } from "./ChatPhotoHeader";
+import { DetailsAppearanceSection } from "./DetailsAppearanceSection";
 import { DetailsCallsSection } from "./DetailsCallsSection";
 import { DetailsInvitesSection } from "./DetailsInvitesSection";
 import { DetailsTitleSection } from "./DetailsTitleSection";
@@ -71,6 +72,7 @@ function DetailsList({ menu, onClose }: DetailsListProps) {
       {!isJustTwo && <ChatMembersPanel key={`members-${thread.id}`} />}
       <DetailsCallsSection key={`calls-${thread.id}`} />
       <DetailsInvitesSection />
+      <DetailsAppearanceSection key={`appearance-${thread.id}`} />
       <AttachmentsSection />
     </div>
   );

@@ -36,7 +36,7 @@ export function PinnedMessageBanner({
   const id = String(pin.id);
   const counter = { index: index + 1, total };
   return (
-    <div className="flex h-11 shrink-0 items-center gap-1 border-b pr-3 pl-1">
+    <div className="flex h-11 shrink-0 items-center gap-1 border-b pr-3 pl-1 in-[[data-chat-background]]:bg-chat-chip">
       <button
         type="button"
         aria-label={t("Закреплённое сообщение {{index}} из {{total}}, перейти и показать следующее", counter)}

@@ -1,18 +1,31 @@
-import type { ReactNode } from "react";
-import { useThreadPermissions } from "@/features/conversation/threadData";
+import { type ReactNode, useState } from "react";
+import { useThreadData, useThreadPermissions } from "@/features/conversation/threadData";
+import { AfterStart, lazyAfterStart } from "@/shared/lib/react/afterStart";
+import { readLocal } from "@/shared/lib/storage/localStore";
 import { FileDropZone } from "@/shared/ui/FileDropZone";
 import { useComposer } from "@/widgets/composer/useComposer";
+
+const ThreadChatBackground = lazyAfterStart(() => import("@/features/chat-background/ThreadChatBackground"));
+
+/** Who has chosen backgrounds shall not see the chat without. All others needn't load any with the first page. */
+const BACKGROUND_WAIT_MS = readLocal("qlo.chat-backgrounds.v1") === null ? undefined : 0;
 
 /** The messages with everything above and below them; files dropped anywhere here are attached. */
 export function ThreadMainColumn({ children }: { children: ReactNode }) {
   const { canSendMessages } = useThreadPermissions();
   const { handleFilesDropped } = useComposer().actions;
+  const threadId = useThreadData(({ about }) => about.id);
+  const [hasBackground, setBackground] = useState(false);
   return (
     <FileDropZone
       isActive={canSendMessages}
       onFiles={handleFilesDropped}
-      className="flex min-h-0 min-w-0 flex-1 flex-col [--under:var(--background)]"
+      hasChatBackground={hasBackground}
+      className="isolate flex min-h-0 min-w-0 flex-1 flex-col [--under:var(--background)] data-chat-background:[&>header]:bg-chat-chip"
     >
+      <AfterStart maxWaitMs={BACKGROUND_WAIT_MS}>
+        <ThreadChatBackground threadId={threadId} onChange={setBackground} />
+      </AfterStart>
       {children}
     </FileDropZone>
   );
