@@ -82,7 +82,10 @@ export function useRailLayout(appIds: readonly string[]): {
       const name = stackDisplayName(stack.name);
       appToast.withAction("info", text ?? translate("Стопка «{{name}}» разобрана", { name }), {
         duration: UNDO_MS,
-        action: { label: translate("Отменить"), onClick: () => changeAppsLayout(() => layout) },
+        action: {
+          label: translate("Отменить", { context: "undo" }),
+          onClick: () => changeAppsLayout(() => layout),
+        },
       });
     },
     rename: (stackId, name) => change((latest) => renameStack(latest, stackId, name)),

@@ -85,7 +85,7 @@ export default function BlockedAccountScreen() {
             ) : (
               <LogOut aria-hidden />
             )}
-            {t("Выйти")}
+            {t("Выйти", { context: "account" })}
           </Button>
         </div>
       </AlertDialogContent>

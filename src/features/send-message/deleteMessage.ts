@@ -47,7 +47,7 @@ export async function deleteMessage(
 
   offer(translate("Сообщение удалено"), {
     undoMs: UNDO_MS,
-    undoLabel: translate("Отменить"),
+    undoLabel: translate("Отменить", { context: "undo" }),
     undo: () => restore(deleted),
     commit: () => commit(deleted),
   });

@@ -105,7 +105,7 @@ export function listMessageActions({
   const canEdit =
     isOwn && !isAppCard && !sticker && !message.outside?.html && (isConfirmed || !message.forwardedMessageId);
   if (onEditMessage && canEdit) {
-    add("edit", t("Изменить"), Pencil, () => onEditMessage(id));
+    add("edit", t("Изменить", { context: "message" }), Pencil, () => onEditMessage(id));
   }
   if (onPinMessage && isConfirmed) {
     const [action, label, Icon] = pinned

@@ -112,7 +112,7 @@ export function NameField({ name, onSave }: NameFieldProps) {
                 }}
                 className="rounded-xs font-medium text-primary outline-none hover:underline focus-visible:focus-ring"
               >
-                {t("Отменить")}
+                {t("Отменить", { context: "undo" })}
               </button>
             </>
           )}

@@ -13,7 +13,7 @@ export function SignOutDialog({ isOpen, onClose }: { isOpen: boolean; onClose: (
       isOpen={isOpen}
       title={t("Выйти из аккаунта?")}
       description={[losses, t("Понадобится снова войти по SMS-коду.")].filter(Boolean).join(" ")}
-      confirmLabel={t("Выйти")}
+      confirmLabel={t("Выйти", { context: "account" })}
       onCancel={onClose}
       onConfirm={() => {
         onClose();
