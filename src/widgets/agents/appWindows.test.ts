@@ -57,6 +57,17 @@ test("a page that is loaded anew hears of the windows that are still open, and m
   const stop = announceAgentPopupAlive(input("far"));
   await expect.poll(() => store().windows[0]).toMatchObject({ id: "1:far", isDetached: true });
   expect(reapGonePopups(["1:far"])).toEqual([]);
+
+  const popup = { closed: false, focus: vi.fn(), location: { href: "http://localhost/agents/7/window" } };
+  const open = vi.fn((_address: string) => popup);
+  vi.stubGlobal("open", open);
+  openAgentApp("1", agent("far"));
+  expect(open.mock.calls.map(([address]) => address)).toEqual([""]);
+  popup.closed = true;
+  expect(reapGonePopups(["1:far"])).toEqual(["1:far"]);
+  announceAgentPopupAlive(input("far"))();
+  await expect.poll(() => reapGonePopups(["1:far"])).toEqual([]);
+
   vi.spyOn(Date, "now").mockReturnValue(Date.now() + 7000);
   expect(reapGonePopups(["1:far"])).toEqual(["1:far"]);
   window.dispatchEvent(new Event("pagehide"));

@@ -48,10 +48,12 @@ export async function openAgentPictureInPicture(
 function dress(page: Document, title: string): void {
   page.title = title;
   page.documentElement.className = document.documentElement.className;
-  for (const style of document.querySelectorAll("style, link[rel=stylesheet]")) {
-    const copy = page.head.appendChild(page.importNode(style, true));
-    if (style instanceof HTMLLinkElement) (copy as HTMLLinkElement).href = style.href;
-  }
+  // By their rules, not their files: nothing has to be loaded, and nothing shows bare first.
+  const style = page.head.appendChild(page.createElement("style"));
+  style.textContent = [...document.styleSheets]
+    .flatMap(({ cssRules }) => [...cssRules])
+    .map(({ cssText }) => cssText)
+    .join("\n");
   for (const element of [page.documentElement, page.body]) element.style.height = "100%";
   page.body.style.margin = "0";
 }

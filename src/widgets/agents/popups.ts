@@ -38,8 +38,13 @@ export function openAgentPopup(input: AppWindowInput): boolean {
   const features = `popup=yes,width=${width},height=${height},left=${left},top=${top}`;
   // The active workspace may be another one by then.
   const address = `${agentWindowPath(input.agentId)}?team=${encodeURIComponent(input.teamId)}`;
-  const popup = window.open(address, `qlo-app-${id}`, features);
+  const name = `qlo-app-${id}`;
+  // Opened before this page was loaded anew: only the browser finds it, by its name, and what is typed there stays.
+  const found = aliveAt.has(id) ? window.open("", name, features) : null;
+  if (found?.location.href === "about:blank") found.location.replace(address);
+  const popup = found ?? window.open(address, name, features);
   if (!popup) return false;
+  popup.focus();
   popups.set(id, popup);
   return true;
 }
