@@ -299,6 +299,16 @@ const messages: Record<string, string> = {
   "Запись не настроена на сервере": "Recording isn’t set up on the server",
   "Расшифровка не входит в подписку": "Transcription isn’t part of your subscription",
   "Звонок уже завершён": "The call has already ended",
+  "Начать запись видео": "Start video recording",
+  "Остановить запись видео": "Stop video recording",
+  "Начать расшифровку": "Start transcription",
+  "Остановить расшифровку": "Stop transcription",
+  "Набрать цифры": "Dial digits",
+  "Набор цифр": "Keypad",
+  "Отправленные цифры": "Digits sent",
+  "Завершить для всех": "End for everyone",
+  "Завершить звонок для всех?": "End the call for everyone?",
+  Завершить: "End",
   "call.recording.error": "Couldn’t control the recording",
   "Отменить вызов может тот, кто позвал, или администратор":
     "Only the person who called or an administrator can cancel the call",
@@ -3705,6 +3715,16 @@ const messages: Record<string, string> = {
     "The chat may have been deleted, or you no longer have access to it",
   "Свойства чата": "Chat properties",
   "Действия чата": "Chat actions",
+  "Приложение открыто": "App open",
+  "Приложение работает, свёрнуто": "App running, minimized",
+  "{{name}} — работает, свёрнуто. Клик — развернуть": "{{name}} is running, minimized. Click to restore",
+  "Приложение в отдельном окне": "App in a separate window",
+  "{{name}} — в отдельном окне. Клик — показать": "{{name}} is in a separate window. Click to show it",
+  "sidebar.channels.title": "Channels",
+  Комнаты: "Rooms",
+  "sidebar.streams.title": "Teams",
+  "Развернуть чаты команды": "Expand the team’s chats",
+  Тима: "Team",
 };
 
 export default messages;

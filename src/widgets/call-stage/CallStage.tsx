@@ -1,6 +1,6 @@
 import { LoaderCircle, Volume2 } from "lucide-react";
 import { useMemo, useState } from "react";
-import { useAdministeredStreamIds } from "@/entities/streams/queries";
+import { isPersonalThreadKey } from "@/entities/personal-chats/threadKey";
 import { CallInvites } from "@/features/call-invites/CallInvites";
 import {
   type CallConversation,
@@ -8,6 +8,8 @@ import {
   callDomainOf,
   callPlaceOf,
 } from "@/features/call-session/callSession";
+import { useCallTelephonyControls } from "@/features/call-session/useCallTelephonyControls";
+import { useIsPlaceAdmin } from "@/features/call-session/useIsPlaceAdmin";
 import { callMedia } from "@/shared/lib/call-media/callMedia";
 import { useCallPictures, useIsSoundBlocked } from "@/shared/lib/call-media/useCallPictures";
 import type { MainOpenRequest } from "@/shared/lib/callWindow/messages";
@@ -49,10 +51,11 @@ export function CallStage(props: CallStageProps) {
   const [isInviting, setInviting] = useState<boolean>();
   const self = people.find(({ isSelf }) => isSelf);
 
-  const administered = useAdministeredStreamIds(isGuest ? null : place.teamId);
-  // Who has which role in a chat only the service knows here; it says so when it refuses.
-  const isPlaceAdmin = place.kind === "chat" || administered.has(place.streamId ?? "");
+  const isPlaceAdmin = useIsPlaceAdmin(place);
   const canModerate = !isGuest && (session.isCallInitiator || isPlaceAdmin);
+  const telephony = useCallTelephonyControls({ ...place, session, canModerate, isPlaceAdmin });
+  // Nobody is called into a personal chat: the service rings for those of workspaces alone.
+  const canInvite = !isGuest && !isPersonalThreadKey(place.threadId);
   const canWrite = !isGuest && onOpen !== undefined;
   const open = useStableCallback((request: MainOpenRequest) => onOpen?.(request));
   const { muteParticipant, kickParticipant } = session;
@@ -75,7 +78,7 @@ export function CallStage(props: CallStageProps) {
       <StageHeader
         {...{ title: place.title, call, people, onCollapse }}
         isInviting={isInviting ?? people.length < 2}
-        onInvite={isGuest || !isCallConnected ? undefined : setInviting}
+        onInvite={canInvite && isCallConnected ? setInviting : undefined}
         onOpenChat={canWrite ? () => open({ path: conversationPath(place) }) : undefined}
       />
       <div className="flex min-h-0 flex-1 px-3 max-md:px-2">
@@ -85,10 +88,10 @@ export function CallStage(props: CallStageProps) {
           place={callPlaceOf(place)}
         />
       </div>
-      {!isGuest && <CallInvites {...{ place, call, viewerId }} isOpen={isInviting} />}
+      {canInvite && <CallInvites {...{ place, call, viewerId }} isOpen={isInviting} />}
       <StageNotice isJoining={!isCallConnected} isReconnecting={isReconnecting} />
       <StageControls
-        {...{ session, self, onLeave, canRecord: canModerate }}
+        {...{ session, self, onLeave, telephony, canRecord: canModerate }}
         isAudioMuted={participants.find(({ id }) => id === self?.id)?.isAudioMuted ?? false}
       />
     </main>

@@ -11,6 +11,7 @@ import {
 } from "lucide-react";
 import type { CallSession } from "@/features/call-session/callSession";
 import { toggleCallAudioOutput, toggleCallMicrophone } from "@/features/call-session/ownAudio";
+import type { CallTelephonyControls } from "@/features/call-session/useCallTelephonyControls";
 import { useI18n } from "@/shared/lib/i18n/useI18n";
 import { useMediaAccess } from "@/shared/lib/media-devices/useMediaAccess";
 import { CallButton } from "./CallButton";
@@ -23,11 +24,13 @@ interface StageControlsProps {
   self: StagePerson | undefined;
   isAudioMuted: boolean;
   canRecord: boolean;
+  telephony: CallTelephonyControls | null;
   onLeave: () => void;
 }
 
 /** What the user shows, says and hears. */
-export function StageControls({ session, self, isAudioMuted, canRecord, onLeave }: StageControlsProps) {
+export function StageControls(props: StageControlsProps) {
+  const { session, self, isAudioMuted, canRecord, telephony, onLeave } = props;
   const { t } = useI18n();
   const microphone = useMediaAccess("audioinput");
   const hasMicrophone = !microphone.ready || (microphone.devices.length > 0 && microphone.state !== "denied");
@@ -68,7 +71,7 @@ export function StageControls({ session, self, isAudioMuted, canRecord, onLeave 
         disabled={isOff}
         onClick={() => void toggleCallAudioOutput({ ...session, isAudioMuted })}
       />
-      <StageMenu session={session} canRecord={canRecord} />
+      <StageMenu {...{ session, canRecord, telephony }} />
       <CallButton
         icon={Phone}
         label={t("call.leave")}

@@ -1,5 +1,7 @@
-import { CircleDot, Ellipsis, Maximize } from "lucide-react";
+import { Captions, CircleDot, Ellipsis, FileVideo, Grip, Maximize, PhoneOff } from "lucide-react";
+import { lazy, Suspense, useState } from "react";
 import type { CallSession } from "@/features/call-session/callSession";
+import type { CallTelephonyControls } from "@/features/call-session/useCallTelephonyControls";
 import { useI18n } from "@/shared/lib/i18n/useI18n";
 import {
   DropdownMenu,
@@ -16,35 +18,91 @@ import { DeviceOptions } from "./DeviceOptions";
 import { DEVICE_KINDS, useDevices } from "./devices";
 import { canFillScreen, toggleFullscreen, useIsFullscreen } from "./fullscreen";
 
+const ConfirmDialog = lazy(() => import("@/shared/ui/dialogs/ConfirmDialog"));
+const DigitsDialog = lazy(() => import("./DigitsDialog"));
+
+interface StageMenuProps {
+  session: CallSession;
+  canRecord: boolean;
+  telephony: CallTelephonyControls | null;
+}
+
 /** What is needed less often. */
-export function StageMenu({ session, canRecord }: { session: CallSession; canRecord: boolean }) {
+export function StageMenu({ session, canRecord, telephony }: StageMenuProps) {
   const { t } = useI18n();
   const isFull = useIsFullscreen();
   const isRecording = session.callSession?.isRecording ?? false;
+  const { isVideoRecording = false, isTranscribing = false } = telephony ?? {};
+  const [dialog, setDialog] = useState<"digits" | "end" | null>(null);
+  const close = () => setDialog(null);
   return (
-    <DropdownMenu>
-      <DropdownMenuTrigger
-        render={<CallButton icon={Ellipsis} label={t("Ещё")} disabled={!session.isCallConnected} />}
-      />
-      <DropdownMenuContent side="top" align="center" className="w-72">
-        {canRecord && (
-          <DropdownMenuItem onClick={() => void session.setRecording(!isRecording, "audio")}>
-            <CircleDot />
-            {t(isRecording ? "call.recording.stop" : "call.recording.start")}
-          </DropdownMenuItem>
+    <>
+      <DropdownMenu>
+        <DropdownMenuTrigger
+          render={<CallButton icon={Ellipsis} label={t("Ещё")} disabled={!session.isCallConnected} />}
+        />
+        <DropdownMenuContent side="top" align="center" className="w-72">
+          {canRecord && (
+            <DropdownMenuItem onClick={() => void session.setRecording(!isRecording, "audio")}>
+              <CircleDot />
+              {t(isRecording ? "call.recording.stop" : "call.recording.start")}
+            </DropdownMenuItem>
+          )}
+          {telephony?.canModerate && (
+            <>
+              <DropdownMenuItem onClick={() => void session.setRecording(!isVideoRecording, "video")}>
+                <FileVideo />
+                {isVideoRecording ? t("Остановить запись видео") : t("Начать запись видео")}
+              </DropdownMenuItem>
+              <DropdownMenuItem onClick={() => void session.setTranscription(!isTranscribing)}>
+                <Captions />
+                {isTranscribing ? t("Остановить расшифровку") : t("Начать расшифровку")}
+              </DropdownMenuItem>
+            </>
+          )}
+          {telephony?.canSendDigits && (
+            <DropdownMenuItem onClick={() => setDialog("digits")}>
+              <Grip />
+              {t("Набрать цифры")}
+            </DropdownMenuItem>
+          )}
+          {canFillScreen() && (
+            <DropdownMenuItem onClick={() => void toggleFullscreen(document.documentElement)}>
+              <Maximize />
+              {t(isFull ? "call.screenShare.exitFullscreen" : "call.screenShare.fullscreen")}
+            </DropdownMenuItem>
+          )}
+          <DropdownMenuSeparator />
+          {DEVICE_KINDS.map((device) => (
+            <DeviceSubMenu key={device.kind} {...device} />
+          ))}
+          {telephony?.canEndForEveryone && (
+            <>
+              <DropdownMenuSeparator />
+              <DropdownMenuItem variant="destructive" onClick={() => setDialog("end")}>
+                <PhoneOff />
+                {t("Завершить для всех")}
+              </DropdownMenuItem>
+            </>
+          )}
+        </DropdownMenuContent>
+      </DropdownMenu>
+      <Suspense>
+        {dialog === "digits" && <DigitsDialog sendDigits={session.sendDtmf} onClose={close} />}
+        {dialog === "end" && (
+          <ConfirmDialog
+            isOpen
+            title={t("Завершить звонок для всех?")}
+            confirmLabel={t("Завершить")}
+            onConfirm={() => {
+              close();
+              void session.endCallForEveryone();
+            }}
+            onCancel={close}
+          />
         )}
-        {canFillScreen() && (
-          <DropdownMenuItem onClick={() => void toggleFullscreen(document.documentElement)}>
-            <Maximize />
-            {t(isFull ? "call.screenShare.exitFullscreen" : "call.screenShare.fullscreen")}
-          </DropdownMenuItem>
-        )}
-        <DropdownMenuSeparator />
-        {DEVICE_KINDS.map((device) => (
-          <DeviceSubMenu key={device.kind} {...device} />
-        ))}
-      </DropdownMenuContent>
-    </DropdownMenu>
+      </Suspense>
+    </>
   );
 }
 

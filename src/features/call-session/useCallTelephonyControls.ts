@@ -1,0 +1,33 @@
+import { useTranscriptionModels } from "@/features/call-settings/useTranscriptionModels";
+import { isSipIdentity } from "@/shared/lib/call-media/identities";
+import type { CallSession } from "./callSession";
+
+interface TelephonyOptions {
+  teamId: string;
+  session: CallSession;
+  canModerate: boolean;
+  isPlaceAdmin: boolean;
+}
+
+export interface CallTelephonyControls {
+  canModerate: boolean;
+  canEndForEveryone: boolean;
+  /** Somebody is there by phone, whose machine may ask for digits. */
+  canSendDigits: boolean;
+  isVideoRecording: boolean;
+  isTranscribing: boolean;
+}
+
+/** What else can be done in a call where the workspace has an administration of calls; null where it has none. */
+export function useCallTelephonyControls(options: TelephonyOptions): CallTelephonyControls | null {
+  const { teamId, session, canModerate, isPlaceAdmin } = options;
+  const { isAvailable } = useTranscriptionModels(teamId);
+  const { callSession: call, isCallConnected } = session;
+  if (!isAvailable || !call || call.domain === "global") return null;
+  const hasPhone = call.participants.some(({ id, isPhone }) => isPhone || isSipIdentity(id));
+  return {
+    ...{ canModerate, canEndForEveryone: isPlaceAdmin, canSendDigits: isCallConnected && hasPhone },
+    isVideoRecording: call.isVideoRecording ?? false,
+    isTranscribing: Boolean(call.transcription),
+  };
+}
