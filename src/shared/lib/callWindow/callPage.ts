@@ -9,7 +9,7 @@ let sendAlive: (() => void) | null = null;
 
 /** Tells the other windows of this one while it lives. */
 export function startCallWindowHeartbeat(getState: () => CallWindowState): () => void {
-  const channel = openCallWindowChannel();
+  const channel = openCallWindowChannel(({ type }) => type === "anybody" && send());
   const send = () => channel?.post({ type: "alive", ...getState(), openerName: readOpenerName() });
   const sayGoodbye = () => channel?.post({ type: "closed", threadId: getState().threadId });
   send();

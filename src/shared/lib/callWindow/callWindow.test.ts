@@ -95,6 +95,14 @@ test("a silent call window counts as gone, except where it is seen to be open", 
   expect(own.postCallWindowCommand("toggle-mic")).toBe(false);
 });
 
+test("a tab that has just loaded knows of the call window at once", async () => {
+  onTestFinished(startCallWindowHeartbeat(() => FROM_5));
+  await settle();
+  const tab = await openTab();
+  await settle();
+  expect(tab.getLiveCallWindow()?.threadId).toBe("5");
+});
+
 test("the call of another tab is taken over only when the user wants it", async () => {
   const tab = await openTab();
   const participants = [{ id: "1", name: "Анна", avatarUrl: null }];

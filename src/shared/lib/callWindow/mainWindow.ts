@@ -166,7 +166,10 @@ export function followCallWindow(look: () => void): () => void {
 }
 
 function listen(): void {
-  if (channel === undefined) channel = openCallWindowChannel(hear);
+  if (channel !== undefined) return;
+  channel = openCallWindowChannel(hear);
+  // Until its next beat a new tab would open a second one.
+  post({ type: "anybody" });
 }
 
 function hear(message: CallWindowMessage): void {

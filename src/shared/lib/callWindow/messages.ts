@@ -7,6 +7,8 @@ export type CallWindowMessage =
   | ({ type: "alive" } & CallWindowState & { openerName?: string | null })
   | { type: "closed" | "handoff"; threadId: string }
   | { type: "toggle-mic" | "toggle-audio" }
+  /** Asks the call window for a sign of life. */
+  | { type: "anybody" }
   | ({ type: "switch-thread"; join: boolean; streamId: string | null; isAgreed?: boolean } & CallWindowPlace)
   | ({ type: "main-open" } & MainOpenRequest)
   | { type: "incoming-answer" | "incoming-decline" | "incoming-close"; callId: string };
@@ -106,6 +108,7 @@ export function parseCallWindowMessage(value: unknown): CallWindowMessage | null
       return withType(type, parseThread(value));
     case "toggle-mic":
     case "toggle-audio":
+    case "anybody":
       return { type };
     case "switch-thread":
       return withType(type, parseSwitch(value));
