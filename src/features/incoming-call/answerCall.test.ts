@@ -6,6 +6,7 @@ import { forgetCallWindow, getLiveCallWindow } from "@/shared/lib/callWindow/mai
 import { serveTests } from "@/shared/lib/testService";
 import { appToast } from "@/shared/lib/toast";
 import { answerIncomingCall } from "./answerCall";
+import { ringsOfSnapshot } from "./ringsOfSnapshot";
 
 const { control, place, signIn } = serveTests();
 
@@ -72,4 +73,17 @@ test("a call that is over opens nothing, and leaves the running one alone", asyn
   expect(orders).not.toHaveBeenCalled();
   expect(getLiveCallWindow()).toMatchObject({ threadId: "other" });
   stop();
+});
+
+test("who opens the client while it rings sees who calls", async () => {
+  await control("POST", "/calls/kira-chat", { do: "start", user: "kira" });
+  await control("POST", "/calls/kira-chat", { do: "invite", user: "owner" });
+  await control("POST", "/calls/team", { do: "start", user: "ilya" });
+  const kira = { id: place("kira").id, name: "Кира" };
+  const call = { call_id: "1", active_call: { users: [kira] } };
+  const payload = { scope: "user", threads: { [place("kira-chat").id]: call, [place("team").id]: call } };
+  const rings = await ringsOfSnapshot("default", payload, place("owner").id);
+  expect(rings).toMatchObject([{ threadId: place("kira-chat").id, callId: "1", initiatorName: "Кира" }]);
+  expect(presentRing(rings[0] as CallInvite)).toBe("shown");
+  expect(await ringsOfSnapshot("default", payload, kira.id)).toEqual([]);
 });

@@ -22,13 +22,22 @@ import type { CallInvite } from "@/shared/lib/callWindow/callInvite";
 import type { TopicEvent } from "@/shared/lib/realtime/topicEvents";
 import { useTeamSocketAllEvents, useTeamSocketTopic } from "@/shared/lib/realtime/useTeamSocketTopic";
 import { useTeamTokenQuery } from "@/shared/lib/session/useTeamTokenQuery";
+import { ringsOfSnapshot } from "./ringsOfSnapshot";
 
 /** Hears who calls the user, and when it need not ring any more. */
 export function useIncomingInvites(teamId: string): void {
   const token = useTeamTokenQuery(teamId || undefined).data;
   const viewerId = useTeamScopedViewerId();
   const workspace = { teamId, token };
-  useTeamSocketTopic({ ...workspace, topic: teamUserTopic(), onMessage: hearUserTopic });
+  useTeamSocketTopic({
+    ...workspace,
+    topic: teamUserTopic(),
+    onMessage(event) {
+      hearUserTopic(event);
+      if (event.event !== "call_states_snapshot") return;
+      void ringsOfSnapshot(teamId, event.payload, viewerId).then((rings) => rings.forEach(present));
+    },
+  });
   const enabled = getApiTarget().kind === "fixed";
   useTeamSocketTopic({ ...workspace, enabled, topic: chatsUserTopic(), onMessage: hearUserTopic });
   // Some services tell it only where the call is.
