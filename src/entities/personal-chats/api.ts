@@ -79,6 +79,10 @@ function toDetails(data: unknown, chatId: string): ThreadDetails {
 export const fetchGlobalChat = async (chatId: string, { signal }: Options = {}): Promise<ThreadDetails> =>
   toDetails(await requestPersonal(threadPath(chatId), { signal }), chatId);
 
+/** Who calls in the chat just now. */
+export const fetchGlobalCall = async (chatId: string, { signal }: Options = {}): Promise<unknown> =>
+  asRecord(await requestPersonal(threadPath(chatId), { signal }))?.active_call;
+
 /** `user_ids` leaves the viewer out. */
 export const patchGlobalChat = async (
   chatId: string,

@@ -10,13 +10,14 @@ interface AfterCall {
 
 /** What follows when this window is no longer in the call. */
 export function useAfterCall(threadId: string, isConnected: boolean, { onLost, onOver }: AfterCall): void {
-  const wasConnected = useRef(false);
+  const connectedId = useRef<string | null>(null);
   const follow = useEffectEvent(() => {
     if (getCallEntry(threadId) && !isLocallyEnded(threadId)) onLost();
     else onOver();
   });
   useEffect(() => {
-    if (wasConnected.current && !isConnected) follow();
-    wasConnected.current = isConnected;
-  }, [isConnected]);
+    // Who has gone on to another conversation's call has left this one for it.
+    if (connectedId.current === threadId && !isConnected) follow();
+    connectedId.current = isConnected ? threadId : null;
+  }, [threadId, isConnected]);
 }

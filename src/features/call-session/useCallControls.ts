@@ -1,13 +1,13 @@
 import { isUserInCall } from "@/entities/calls/presence";
 import { type CallEntry, useCallStore } from "@/entities/calls/store";
-import { useTeamScopedViewerId } from "@/entities/team-overview/memberIds";
+import { useCallViewerId } from "@/entities/calls/viewer";
 import { isIdentityOfUser } from "@/shared/lib/call-media/identities";
 import { openCallElsewhereDialog } from "@/shared/lib/callWindow/elsewhereDialogStore";
 import { focusLiveCallWindow, openCallWindow } from "@/shared/lib/callWindow/mainWindow";
 import { isCallWindowMode } from "@/shared/lib/callWindow/mode";
 import { translate } from "@/shared/lib/i18n/translate";
 import { appToast } from "@/shared/lib/toast";
-import type { CallCommands, CallConversation } from "./callSession";
+import { type CallCommands, type CallConversation, callDomainOf } from "./callSession";
 import { toggleCallAudioOutput, toggleCallMicrophone } from "./ownAudio";
 import { openPhoneCall, usePhoneCallStore } from "./phoneCall";
 import { useCalledConversation } from "./useCalledConversation";
@@ -36,8 +36,8 @@ export interface CallControls {
 
 /** Null where no calls are made. */
 export function useCallControls(): CallControls | null {
-  const viewerId = useTeamScopedViewerId();
   const place = useCalledConversation();
+  const viewerId = useCallViewerId(callDomainOf(place?.threadId ?? ""));
   const call = useCallStore(({ calls }) => (place ? calls[place.threadId] : undefined));
   const session = usePhoneCallStore((phone) =>
     phone.place?.threadId === place?.threadId ? phone.session : null,

@@ -1,8 +1,10 @@
-import { useTeamScopedViewerId } from "@/entities/team-overview/memberIds";
+import { useCallViewerId } from "@/entities/calls/viewer";
+import { callDomainOf } from "./callSession";
 import { useCalledConversation } from "./useCalledConversation";
 import { useCallLine } from "./useCallLine";
 
 /** Hears of the open conversation's call what only its own topic tells: recordings, bots, invitations. */
 export function useFollowCall(): void {
-  useCallLine(useCalledConversation(), { viewerId: useTeamScopedViewerId() });
+  const place = useCalledConversation();
+  useCallLine(place, { viewerId: useCallViewerId(callDomainOf(place?.threadId ?? "")) });
 }

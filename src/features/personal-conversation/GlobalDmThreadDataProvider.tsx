@@ -26,6 +26,7 @@ import { readAccessToken } from "@/shared/lib/storage/accessToken";
 import { globalDmThreadAdapter } from "./adapter";
 import "./personalDocuments";
 import { changeGlobalGroup, mergeGroupRoster } from "./changeGlobalGroup";
+import { usePersonalCallRoster } from "./personalCalls";
 import { useGroupRequestStore } from "./requestStores";
 import { tellPersonalUnread } from "./tellPersonal";
 import { useGlobalThreadLifecycle } from "./useGlobalThreadLifecycle";
@@ -99,6 +100,7 @@ function usePersonalThreadData(chatId: string): ThreadData {
   const { teamId, threadId, resource } = place;
   const { data: details = null, error, isLoading, refetch } = useGlobalChatDetail(chatId);
   useGlobalThreadLifecycle(chatId);
+  usePersonalCallRoster(chatId);
 
   const query = useThreadMessagesQuery(teamId, threadId, {
     resource,
@@ -124,8 +126,6 @@ function usePersonalThreadData(chatId: string): ThreadData {
     place,
     about: useSame({
       ...summary,
-      // No calls are made here yet.
-      callThreadId: null,
       ...{ details, isLoading, error, reload, isGuest: false, isDenied: false },
     }),
     permissions: PERMISSIONS,

@@ -19,6 +19,7 @@ import { asNumeric, asRecord, asText, parseList } from "@/shared/lib/wire/fields
 import { toThreadId } from "@/shared/lib/wire/ids";
 import { normalizeWireId } from "@/shared/lib/wire/wireId";
 import { readAddedMessage, readChatId, readMemberChange } from "./payloads";
+import { applyPersonalCallEvent } from "./personalCalls";
 import { tellPersonalMessage, tellPersonalUnread } from "./tellPersonal";
 
 const REJOIN_GRACE_MS = 3000;
@@ -114,7 +115,10 @@ export function applyPersonalEvent(
     case "toast_notification":
       return;
     default:
-      if (event.startsWith("call_")) return;
+      if (event.startsWith("call_")) {
+        if (chatId) applyPersonalCallEvent(chatId, { event, payload });
+        return;
+      }
       telemetry.addBreadcrumb({
         ...{ category: "global-dm.realtime", message: "unknown_event", level: "info" },
         data: { event },

@@ -89,7 +89,13 @@ export function PersonalChatPane({ onClose }: { onClose: () => void }) {
           onShowMessageHistory={setMessageId}
         >
           <Thread.MainColumn>
-            <ChatHeader {...header} chat={details} onOpenDetails={toggleThreadDetails} />
+            <Thread.ConversationCallBar />
+            <ChatHeader
+              {...header}
+              chat={details}
+              onOpenDetails={toggleThreadDetails}
+              callSlot={<Thread.ThreadCallBubble />}
+            />
             <Thread.MediaPlayerBar />
             <Thread.PinnedBanner />
             <Thread.Messages />

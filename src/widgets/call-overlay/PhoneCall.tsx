@@ -1,11 +1,12 @@
 import { useQueryClient } from "@tanstack/react-query";
 import { useEffect, useEffectEvent, useLayoutEffect } from "react";
-import { getCallEntry, isLocallyEnded, setCallExpanded } from "@/entities/calls/changes";
-import { useTeamScopedViewerId } from "@/entities/team-overview/memberIds";
+import { getCallEntry, setCallExpanded } from "@/entities/calls/changes";
+import { useCallViewerId } from "@/entities/calls/viewer";
 import { beginCall } from "@/features/call-session/beginCall";
-import type { CallConversation } from "@/features/call-session/callSession";
+import { type CallConversation, callDomainOf } from "@/features/call-session/callSession";
 import { openFromCall } from "@/features/call-session/openFromCall";
 import { closePhoneCall, usePhoneCallStore } from "@/features/call-session/phoneCall";
+import { useAfterCall } from "@/features/call-session/useAfterCall";
 import { useCallSession } from "@/features/call-session/useCallSession";
 import { useRemoteMuteRequests } from "@/shared/lib/call-media/useRemoteMuteRequests";
 import { Sheet, SheetContent } from "@/shared/ui/Sheet";
@@ -15,7 +16,7 @@ import { CallStage } from "@/widgets/call-stage/CallStage";
 export default function PhoneCall({ place }: { place: CallConversation }) {
   const client = useQueryClient();
   const { threadId, teamId } = place;
-  const viewerId = useTeamScopedViewerId() ?? "";
+  const viewerId = useCallViewerId(callDomainOf(threadId)) ?? "";
   const session = useCallSession({ place, viewerId });
   const { callSession, isCallConnected } = session;
   useLayoutEffect(() => usePhoneCallStore.setState({ session }), [session]);
@@ -29,15 +30,10 @@ export default function PhoneCall({ place }: { place: CallConversation }) {
     void join();
     setCallExpanded(place.threadId, true);
   }, [place]);
-  useEffect(() => {
-    if (!isCallConnected) return;
-    return () => {
-      // The line was down for too long. Who has left, chosen another call or seen this one end doesn't want back.
-      if (usePhoneCallStore.getState().place?.threadId !== threadId) return;
-      if (getCallEntry(threadId) && !isLocallyEnded(threadId)) void join();
-      else closePhoneCall(threadId);
-    };
-  }, [isCallConnected, threadId]);
+  useAfterCall(threadId, isCallConnected, {
+    onLost: () => void join(),
+    onOver: () => closePhoneCall(threadId),
+  });
 
   const collapse = () => {
     setCallExpanded(threadId, false);

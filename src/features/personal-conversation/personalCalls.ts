@@ -1,0 +1,58 @@
+import { useEffect } from "react";
+import {
+  endCall,
+  getCallEntry,
+  isLocallyEnded,
+  setCallParticipants,
+  startCall,
+} from "@/entities/calls/changes";
+import { readCallRoster } from "@/entities/calls/rosters";
+import type { CallEntry } from "@/entities/calls/store";
+import { fetchGlobalCall } from "@/entities/personal-chats/api";
+import { personalThreadKey } from "@/entities/personal-chats/threadKey";
+import { createCallEventHandler } from "@/features/call-feeds/createCallEventHandler";
+import type { TopicEvent } from "@/shared/lib/realtime/topicEvents";
+import { asRecord } from "@/shared/lib/wire/fields";
+
+/** The service numbers these chats by itself; the calls of all conversations stand side by side. */
+export function applyPersonalCallEvent(
+  chatId: string,
+  { event, payload }: Pick<TopicEvent, "event" | "payload">,
+): void {
+  const threadId = personalThreadKey(chatId);
+  const handle = createCallEventHandler({ threadId, domain: "global" });
+  handle({ event, payload: { ...asRecord(payload), thread_id: threadId } });
+}
+
+/** Finds out whether somebody calls in the open chat: when it opens, and when the page may have missed something. */
+export function usePersonalCallRoster(chatId: string): void {
+  useEffect(() => {
+    const watching = new AbortController();
+    const { signal } = watching;
+    const look = () => {
+      if (document.visibilityState === "visible") void checkCall(chatId, signal).catch(() => {});
+    };
+    look();
+    for (const sign of ["focus", "online"]) window.addEventListener(sign, look, { signal });
+    document.addEventListener("visibilitychange", look, { signal });
+    return () => watching.abort();
+  }, [chatId]);
+}
+
+/** This browser sees for itself who is there. */
+const isSeen = (call: CallEntry | undefined) =>
+  Boolean(call?.isConnected || call?.pendingJoin || call?.hasWindowRoster);
+
+export async function checkCall(chatId: string, signal?: AbortSignal): Promise<void> {
+  const threadId = personalThreadKey(chatId);
+  const before = getCallEntry(threadId);
+  if (isSeen(before)) return;
+  const participants = readCallRoster(await fetchGlobalCall(chatId, { signal }), "global");
+  // What an event has told meanwhile is newer.
+  if (signal?.aborted || getCallEntry(threadId) !== before || isLocallyEnded(threadId)) return;
+  if (participants.length === 0) endCall(threadId);
+  else {
+    startCall({ threadId, participants, domain: "global" });
+    setCallParticipants(threadId, participants);
+  }
+}
