@@ -5,6 +5,7 @@ import type { UpdateState } from "@/shared/lib/desktop/contract";
 import { pathOf } from "./chatPage.ts";
 import { findBarriers } from "./findBarriers.ts";
 import { openJourneyWorld } from "./journeyWorld.ts";
+import { followRussian } from "./russianWords.ts";
 import { PHONE } from "./world.ts";
 
 const PHOTO = Buffer.from(
@@ -117,6 +118,29 @@ test("a setting is found by its name, and holds after a reload", async () => {
   expect(await findBarriers(page)).toEqual([]);
   await radio("Тёмная").press("Escape");
   await expect.poll(() => pathOf(page)).toBe("/");
+});
+
+test("the whole screen turns English, but for what people wrote", async () => {
+  const page = await world.open("/favicon.png", { user: "owner" });
+  const findRussianTexts = followRussian(page);
+  await page.goto(`${world.url}/profile/appearance`);
+  const russian = page.getByRole("radio", { name: "Русский" });
+  await russian.waitFor();
+  expect(await findRussianTexts()).toContain("Внешний вид");
+  await russian.press("ArrowRight");
+  await page.getByRole("heading", { name: "Appearance" }).waitFor();
+  expect(await findRussianTexts()).toEqual([]);
+
+  await page.getByRole("button", { name: "Close settings" }).click();
+  const rows = page.getByTestId("sidebar-unified-row");
+  await rows.filter({ hasText: "Команда" }).first().click();
+  await page.getByRole("button", { name: "Open chat details" }).first().click();
+  await page.getByRole("region", { name: "Members" }).getByRole("listitem").first().waitFor();
+  expect(await findRussianTexts()).toEqual([]);
+
+  await page.goto(world.url + world.place("dev").path);
+  await page.getByText("Assignee").first().waitFor();
+  expect(await findRussianTexts()).toEqual([]);
 });
 
 test("each setting that can be searched for has its row, which lights up", async () => {

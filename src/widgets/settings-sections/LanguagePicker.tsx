@@ -1,4 +1,3 @@
-import { useEffect, useState } from "react";
 import { updateUserLocaleSettings } from "@/entities/users/api";
 import { telemetry } from "@/shared/lib/diagnostics/telemetry";
 import { useLanguageStore } from "@/shared/lib/i18n/language";
@@ -10,7 +9,6 @@ import { SegmentedChoice } from "@/shared/ui/settings/SegmentedChoice";
 export function LanguagePicker() {
   const { t } = useI18n();
   const { language, isSwitching, setLanguage } = useLanguageStore();
-  const languages = useTranslatedLanguages();
 
   const choose = async (code: LanguageCode) => {
     try {
@@ -25,31 +23,16 @@ export function LanguagePicker() {
   return (
     <SegmentedChoice
       label={t("Язык интерфейса")}
-      options={languages.map((code) => ({ value: code, text: LANGUAGES[code].nativeLabel, lang: code }))}
+      options={SELECTABLE_LANGUAGES.map((code) => ({
+        value: code,
+        text: LANGUAGES[code].nativeLabel,
+        lang: code,
+      }))}
       value={language}
       disabled={isSwitching}
       onChange={(code) => void choose(code)}
     />
   );
-}
-
-/** A language whose texts are still to be written would leave everything as it is. */
-function useTranslatedLanguages(): readonly LanguageCode[] {
-  const [languages, setLanguages] = useState<readonly LanguageCode[]>(["ru"]);
-  useEffect(() => {
-    let isGone = false;
-    const hasTexts = async (code: LanguageCode) => {
-      const texts = await LANGUAGES[code].loadMessages().catch(() => ({}));
-      return Object.keys(texts).length > 0;
-    };
-    void Promise.all(SELECTABLE_LANGUAGES.map(hasTexts)).then((isTranslated) => {
-      if (!isGone) setLanguages(SELECTABLE_LANGUAGES.filter((_, index) => isTranslated[index]));
-    });
-    return () => {
-      isGone = true;
-    };
-  }, []);
-  return languages;
 }
 
 const PROFILE_LANGUAGES = new Map<LanguageCode, string>([
