@@ -9,7 +9,12 @@ export type Line = Pick<CDPSession, "send" | "on" | "once">;
 const ARGUMENTS = [
   ...["--remote-debugging-port=0", "--no-startup-window", "--no-first-run", "--no-default-browser-check"],
   ...["--no-sandbox", "--disable-gpu", "--disable-popup-blocking", "--ignore-certificate-errors"],
-  ...["--lang=ru-RU", "--use-fake-device-for-media-stream", "--use-fake-ui-for-media-stream"],
+  ...[
+    "--lang=ru-RU",
+    "--accept-lang=ru-RU",
+    "--use-fake-device-for-media-stream",
+    "--use-fake-ui-for-media-stream",
+  ],
   "--disable-features=WebUIOmniboxPopup,WebUIOmniboxAimPopup,HttpsUpgrades,PaintHolding",
 ];
 
