@@ -9,16 +9,17 @@ import "../src/locales/ruWallet.ts";
 import uz from "../src/locales/uz.ts";
 import { collectInterfaceTexts } from "./interfaceTexts.ts";
 
-/** Arabic has what its readers meet first, the others have all. */
+/** Russian texts are the keys; Arabic has what its readers meet first. */
 const DICTIONARIES: Record<string, { texts: Record<string, string>; isWhole: boolean }> = {
+  ru: { texts: ru, isWhole: false },
   en: { texts: en, isWhole: true },
   uz: { texts: uz, isWhole: true },
   ar: { texts: ar, isWhole: false },
 };
 
 const FORM = /_(?:zero|one|two|few|many|other)$/;
-const dottedKeys = new Set(Object.keys(ru).filter((key) => /^[\w.]+$/.test(key)));
-const { texts, hardCoded } = collectInterfaceTexts(dottedKeys);
+const isDotted = (key: string) => /^[\w.]+$/.test(key);
+const { texts, hardCoded } = collectInterfaceTexts(new Set(Object.keys(ru).filter(isDotted)));
 
 const hasRussianForms = (key: string) => `${key}_few` in ru;
 /** A number stands right before what it counts. */
@@ -52,14 +53,14 @@ function problemsOf(language: string): string[] {
   for (const [entry, text] of Object.entries(dictionary)) {
     const key = entry.replace(FORM, "").replace(/\|\w+$/, "");
     const known = texts.has(entry) ? entry : key;
-    const expected = marksOf(ru[entry] ?? ru[known] ?? known);
+    const expected = marksOf(ru[known] ?? known);
     // "One day left" needs no number.
     const isSpelledOut = /_(?:zero|one|two)$/.test(entry) && marksOf(`${text} {{count}}`) === expected;
     if (!texts.has(known)) problems.push(`holds what no text uses any more: ${JSON.stringify(entry)}`);
     else if (marksOf(text) !== expected && !isSpelledOut) {
       problems.push(`has other placeholders or tags (${expected || "none"}) in ${JSON.stringify(entry)}`);
     }
-    if (language !== "ar" && /[а-яё]/i.test(text)) problems.push(`left Russian in ${JSON.stringify(entry)}`);
+    if (isWhole && /[а-яё]/i.test(text)) problems.push(`left Russian in ${JSON.stringify(entry)}`);
   }
   return problems.map((problem) => `${language} ${problem}`);
 }
@@ -67,14 +68,14 @@ function problemsOf(language: string): string[] {
 const [language, ...folders] = process.argv.slice(2);
 if (language) {
   for (const entry of missingIn(language, folders)) {
-    console.log(`  ${JSON.stringify(entry)}: "",${dottedKeys.has(entry) ? ` // ${ru[entry]}` : ""}`);
+    console.log(`  ${JSON.stringify(entry)}: "",${isDotted(entry) ? ` // ${ru[entry]}` : ""}`);
   }
 } else {
   const problems = [
     ...hardCoded.map((text) => `outside of t and translate: ${text}`),
     ...[...texts.keys()]
-      .filter((key) => countsNouns(key) && !hasRussianForms(key))
-      .map((key) => `ru lacks the plural forms of ${JSON.stringify(key)}`),
+      .filter((key) => (isDotted(key) && !ru[key]) || (countsNouns(key) && !hasRussianForms(key)))
+      .map((key) => `ru lacks ${isDotted(key) ? "" : "the plural forms of "}${JSON.stringify(key)}`),
     ...Object.keys(DICTIONARIES).flatMap(problemsOf),
   ];
   if (problems.length) {

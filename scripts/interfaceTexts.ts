@@ -16,11 +16,12 @@ type Node = { type: string; start: number; end: number } & Record<string, unknow
 type Options = Pick<InterfaceText, "isCounted" | "contexts">;
 
 const CYRILLIC = /[а-яё]/i;
+const DOTTED_KEY = /^[a-z]\w*(?:\.\w+)+$/;
 const TRANSLATION = /(?:^|\.)(?:t|translate)$/;
 
 /** What these are given is read by developers, or compared with what the service wrote. */
 const SILENT_CALLS =
-  /^(?:\w*(?:Error|Exception)|cachedOrThrow|console\.\w+|telemetry\.\w+|note|breadcrumb|.*\.(?:startsWith|endsWith|includes|split|replace|replaceAll))$/;
+  /^(?:\w*(?:Error|Exception)|cachedOrThrow|replaceSession|console\.\w+|telemetry\.\w+|note|breadcrumb|.*\.(?:startsWith|endsWith|includes|split|replace|replaceAll))$/;
 /** Here all but what is translated on the spot goes to the log. */
 const SILENT_FILES = /^src\/shared\/lib\/(?:realtime|session)\//;
 /** "[team-socket] …" and "useBillingRealtime: …" begin lines of the log. */
@@ -45,7 +46,6 @@ export function collectInterfaceTexts(knownKeys: ReadonlySet<string>) {
     const nameOf = ({ start, end }: Node) => source.slice(start, end);
 
     const add = (key: string, node: Node, { isCounted, contexts }: Options) => {
-      if (!knownKeys.has(key) && (!CYRILLIC.test(key) || LOG_LINE.test(key))) return;
       const known = texts.get(key) ?? { place: placeOf(node), isCounted: false, contexts: new Set() };
       known.isCounted ||= isCounted;
       for (const context of contexts) known.contexts.add(context);
@@ -57,14 +57,15 @@ export function collectInterfaceTexts(knownKeys: ReadonlySet<string>) {
       if (/^(?:TS(?!\w+Expression)|Import(?!Expression))/.test(node.type)) return;
       const text = literalText(node);
       if (text !== null) {
-        if (!isSilent) add(text, node, options);
+        const isText = knownKeys.has(text) || (CYRILLIC.test(text) && !LOG_LINE.test(text));
+        if (isText && !isSilent) add(text, node, options);
         return;
       }
       if (node.type === "CallExpression" || node.type === "NewExpression") {
         const callee = nameOf(node.callee as Node);
         const [key, ...values] = node.arguments as Node[];
         if (key && TRANSLATION.test(callee)) {
-          for (const composed of composedKeys(key, knownKeys)) add(composed, key, PLAIN);
+          for (const dotted of dottedKeys(key, knownKeys)) add(dotted, key, PLAIN);
           walk(key, false, optionsOf(values[0]));
           for (const value of values) walk(value, isSilent);
           return;
@@ -111,9 +112,11 @@ function spokenText(node: Node): string {
   return node.type === "TemplateLiteral" ? quasisOf(node).join("…") : "";
 }
 
-/** The keys that `call.${what}.enable` can come to. */
-function composedKeys(node: Node, knownKeys: ReadonlySet<string>): string[] {
-  if (node.type !== "TemplateLiteral" || literalText(node) !== null) return [];
+/** Also all that `call.${what}.enable` can come to. */
+function dottedKeys(node: Node, knownKeys: ReadonlySet<string>): string[] {
+  const text = literalText(node);
+  if (text !== null) return DOTTED_KEY.test(text) ? [text] : [];
+  if (node.type !== "TemplateLiteral") return [];
   const pattern = new RegExp(
     `^${quasisOf(node)
       .map((part) => part.replaceAll(".", "\\."))

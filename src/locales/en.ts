@@ -179,8 +179,6 @@ const messages: Record<string, string> = {
   "Не удалось переключить аккаунт": "Couldn’t switch accounts",
   "Вернуться в аккаунт {{name}}": "Back to the account {{name}}",
   Отмена: "Cancel",
-  "переключение не удалось": "switching failed",
-  "добавление не удалось": "adding failed",
   Россия: "Russia",
   Узбекистан: "Uzbekistan",
   "Другие страны": "Other countries",

@@ -28,7 +28,6 @@ const PLURALS: [one: string, few: string, many: string][] = [
   ["{{count}} новая реакция", "{{count}} новые реакции", "{{count}} новых реакций"],
   ["{{count}} реакция", "{{count}} реакции", "{{count}} реакций"],
   ["видео, {{count}} отрезок", "видео, {{count}} отрезка", "видео, {{count}} отрезков"],
-  ["{{count}} реплика", "{{count}} реплики", "{{count}} реплик"],
   ["{{count}} стикер", "{{count}} стикера", "{{count}} стикеров"],
   ["Добавить {{count}} стикер", "Добавить {{count}} стикера", "Добавить {{count}} стикеров"],
   ["{{count}} приложение", "{{count}} приложения", "{{count}} приложений"],
@@ -41,9 +40,7 @@ const PLURALS: [one: string, few: string, many: string][] = [
     "{{count}} участников редактируют…",
   ],
   ["{{count}} прочитал", "{{count}} прочитали", "{{count}} прочитали"],
-  ["{{count}} упоминание", "{{count}} упоминания", "{{count}} упоминаний"],
   ["+{{count}} лишний", "+{{count}} лишних", "+{{count}} лишних"],
-  ["{{count}} слово", "{{count}} слова", "{{count}} слов"],
   ["{{count}} списание", "{{count}} списания", "{{count}} списаний"],
   ["Применить — {{count}} чат", "Применить — {{count}} чата", "Применить — {{count}} чатов"],
   [
@@ -68,11 +65,7 @@ const PLURALS: [one: string, few: string, many: string][] = [
   ["за {{count}} день", "за {{count}} дня", "за {{count}} дней"],
   ["{{count}} день", "{{count}} дня", "{{count}} дней"],
   ["Максимум {{count}} символ", "Максимум {{count}} символа", "Максимум {{count}} символов"],
-  ["Переслать {{count}} сообщение", "Переслать {{count}} сообщения", "Переслать {{count}} сообщений"],
-  ["и ещё {{count}} сообщение", "и ещё {{count}} сообщения", "и ещё {{count}} сообщений"],
   ["{{price}} токен", "{{price}} токена", "{{price}} токенов"],
-  ["{{tokens}} токен на срок", "{{tokens}} токена на срок", "{{tokens}} токенов на срок"],
-  ["Принять за {{price}} токен?", "Принять за {{price}} токена?", "Принять за {{price}} токенов?"],
   [
     "С баланса один раз спишется {{price}} токен. Запустить снова после удаления — бесплатно.",
     "С баланса один раз спишется {{price}} токена. Запустить снова после удаления — бесплатно.",
@@ -87,11 +80,6 @@ const PLURALS: [one: string, few: string, many: string][] = [
 
 /** Keys that are written in the plural and so differ from their form for 1. */
 const PLURALS_BY_KEY: Record<string, [one: string, few: string, many: string]> = {
-  "{{count}} непрочитанных": [
-    "{{count}} непрочитанное",
-    "{{count}} непрочитанных",
-    "{{count}} непрочитанных",
-  ],
   "{{count}} непрочитанных сообщений": [
     "{{count}} непрочитанное сообщение",
     "{{count}} непрочитанных сообщения",
@@ -121,8 +109,6 @@ export const RU_DICTIONARY: Record<string, string> = {
   ...Object.fromEntries(PLURALS.flatMap((forms) => pluralEntries(forms[0], forms))),
   ...Object.fromEntries(Object.entries(PLURALS_BY_KEY).flatMap(([key, forms]) => pluralEntries(key, forms))),
 
-  "access.noChat": "Нет доступа к Чатам для вашей роли",
-  "access.noKanban": "Нет доступа к Канбан для вашей роли",
   "apps.update": "Обновить",
 
   "call.participantsLabel": "Участники звонка",
@@ -133,34 +119,7 @@ export const RU_DICTIONARY: Record<string, string> = {
   "common.cancel": "Отмена",
   "common.loading": "Загрузка...",
   "common.loadingError": "Не удалось загрузить данные",
-  "common.retry": "Повторить",
   "common.save": "Сохранить",
-
-  "docsV2.author.editedBy": "Изменил(а) {{name}}",
-  "docsV2.citation.loadingDocument": "Документ…",
-  "docsV2.citation.openAria": "Открыть документ {{title}}",
-  "docsV2.citation.stale": "устарело",
-  "docsV2.citation.tombstone.blockMissing": "Фрагмент был изменён",
-  "docsV2.citation.tombstone.deleted": "Документ недоступен",
-  "docsV2.composer.quoteError": "Не удалось вставить цитату",
-  "docsV2.export.clipboard": "Скопировать текст",
-  "docsV2.export.error": "Не удалось экспортировать документ",
-  "docsV2.export.html": "HTML",
-  "docsV2.export.markdown": "Markdown",
-  "docsV2.export.pdf": "PDF",
-  "docsV2.export.pdfLoadFailed": "Не удалось подготовить PDF",
-  "docsV2.export.print": "Печать",
-  "docsV2.export.success": "Документ экспортирован",
-  "docsV2.export.title": "Экспорт",
-  "docsV2.history.comingSoon": "История версий скоро появится",
-  "docsV2.history.empty": "История пуста",
-  "docsV2.history.loadError": "Не удалось загрузить историю",
-  "docsV2.history.previewUnavailable": "Эту версию нельзя посмотреть",
-  "docsV2.history.title": "История версий",
-  "docsV2.saveStatus.creating": "Создаём документ…",
-  "docsV2.saveStatus.loading": "Загрузка…",
-  "docsV2.saveStatus.saved": "Все изменения сохранены",
-  "docsV2.saveStatus.saving": "Сохраняем…",
 
   "nav.settings": "Настройки",
   "sidebar.channels.title": "Каналы",

@@ -185,8 +185,6 @@ const messages: Record<string, string> = {
   "Не удалось переключить аккаунт": "Hisobni almashtirib boʻlmadi",
   "Вернуться в аккаунт {{name}}": "{{name}} hisobiga qaytish",
   Отмена: "Bekor qilish",
-  "переключение не удалось": "almashtirib boʻlmadi",
-  "добавление не удалось": "qoʻshib boʻlmadi",
   Россия: "Rossiya",
   Узбекистан: "Oʻzbekiston",
   "Другие страны": "Boshqa davlatlar",
