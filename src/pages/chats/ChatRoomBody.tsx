@@ -15,6 +15,7 @@ import { getPublicOrigin } from "@/shared/config/publicOrigin";
 import { useI18n } from "@/shared/lib/i18n/useI18n";
 import { copyTextToClipboard } from "@/shared/lib/platform/copyTextToClipboard";
 import { isAccessLostError } from "@/shared/lib/query/errorPolicy";
+import { lazyAfterStart } from "@/shared/lib/react/afterStart";
 import { useStableCallback } from "@/shared/lib/react/useStableCallback";
 import { chatPath } from "@/shared/lib/routes/paths";
 import { appToast } from "@/shared/lib/toast";
@@ -27,6 +28,8 @@ import { Thread } from "@/widgets/thread/Thread";
 import { chatPeerUserId, chatPermissions } from "./chatPermissions";
 import { UnloadedChat } from "./UnloadedChat";
 import { useChatWindowControls } from "./useChatWindowControls";
+
+const SystemStreamBell = lazyAfterStart(() => import("./SystemStreamBell"));
 
 interface ChatRoomBodyProps {
   teamId: string;
@@ -95,6 +98,7 @@ export function ChatRoomBody({ teamId, chatId, currentUserId, onClose, showBackB
               resource={resource}
               onOpenDetails={toggleThreadDetails}
               searchSlot={!isSystem && <SearchInChat threadId={chatId} kind="chat" title={title} />}
+              actions={<SystemStreamBell teamId={teamId} />}
               callSlot={!isSystem && <Thread.ThreadCallBubble />}
             />
             <Thread.MediaPlayerBar />

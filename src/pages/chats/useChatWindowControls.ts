@@ -10,5 +10,5 @@ export function useChatWindowControls(chatId: string, isEnabled: boolean) {
     sidebarModeTransition(() => usePanelMaximizeStore.getState().toggleChatMaximized(chatId)),
   );
   const surface: WindowSurface = { kind: "chat", id: chatId };
-  return isEnabled ? { isMaximized, onToggleMaximize, surface } : {};
+  return isEnabled ? { isMaximized, onToggleMaximize, surface } : { surface };
 }

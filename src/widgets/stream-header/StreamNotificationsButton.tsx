@@ -6,6 +6,7 @@ import { useMuteUntil } from "@/features/conversation-actions/useMuteUntil";
 import { useStreamPreference } from "@/features/conversation-actions/useStreamPreference";
 import { PushPermissionDot } from "@/features/web-push/PushPermissionDot";
 import { useI18n } from "@/shared/lib/i18n/useI18n";
+import { mergeClassNames } from "@/shared/ui/mergeClassNames";
 import { Popover, PopoverContent, PopoverTrigger } from "@/shared/ui/Popover";
 import { TooltipIconButton } from "@/shared/ui/TooltipIconButton";
 
@@ -15,8 +16,14 @@ const TITLES: Record<NotificationLevel, string> = {
   mentions: "Уведомления команды: только упоминания",
 };
 
+interface StreamNotificationsButtonProps {
+  teamId: string;
+  streamId: string;
+  className?: string;
+}
+
 /** In place of the stream's menu where its name has no room. */
-export function StreamNotificationsButton({ teamId, streamId }: { teamId: string; streamId: string }) {
+export function StreamNotificationsButton({ teamId, streamId, className }: StreamNotificationsButtonProps) {
   const { t } = useI18n();
   const { value } = useStreamPreference(teamId, streamId);
   const { mutedUntil = null } = useMuteUntil(teamId, { kind: "stream", id: streamId });
@@ -29,7 +36,10 @@ export function StreamNotificationsButton({ teamId, streamId }: { teamId: string
         render={
           <TooltipIconButton
             tooltip={isMuted && mutedUntil !== null ? `${title}. ${muteUntilLabel(mutedUntil)}` : title}
-            className="relative size-9 rounded-full text-muted-foreground hover:text-foreground data-popup-open:text-primary"
+            className={mergeClassNames(
+              "relative size-9 rounded-full text-muted-foreground hover:text-foreground data-popup-open:text-primary",
+              className,
+            )}
           />
         }
       >
