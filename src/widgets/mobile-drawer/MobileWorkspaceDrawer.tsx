@@ -8,12 +8,12 @@ import { isPathInside, parsePersonalChatRoute } from "@/shared/lib/routes/parser
 import { mePath, meProfilePath, searchPath } from "@/shared/lib/routes/paths";
 import { CHAT_HEADER_SEARCH_FIELD_CLASS } from "@/shared/ui/chatStyles";
 import { Sheet, SheetContent } from "@/shared/ui/Sheet";
+import ClassicSidebar from "@/widgets/classic-sidebar/ClassicSidebar";
 import { PersonalChatsPanel } from "@/widgets/personal-chat-list/PersonalChatsPanel";
 import { PersonalMobileHeader } from "@/widgets/personal-header/PersonalMobileHeader";
 import { CreateTeamDialog } from "@/widgets/rail/CreateTeamDialog";
 import { useSwitchWorkspace } from "@/widgets/rail/useSwitchWorkspace";
 import { WorkspaceSwitcherMenu } from "@/widgets/rail/WorkspaceSwitcherMenu";
-import { WorkspaceSidebar } from "@/widgets/sidebar/WorkspaceSidebar";
 
 type Section = "team" | "inbox";
 
@@ -63,7 +63,7 @@ export default function MobileWorkspaceDrawer() {
                   </Link>
                 </div>
                 <div className="min-h-0 flex-1">
-                  <WorkspaceSidebar teamId={activeTeamId} onNavigate={close} chromeless />
+                  <ClassicSidebar onNavigate={close} />
                 </div>
               </>
             )}

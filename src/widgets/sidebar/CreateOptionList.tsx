@@ -1,4 +1,4 @@
-import { FolderPlus, type LucideIcon, MessageCircle, MessagesSquare, UsersRound } from "lucide-react";
+import { FolderPlus, type LucideIcon, MessageCircle, MessagesSquare, Radio, UsersRound } from "lucide-react";
 import { useNavigate } from "react-router";
 import { emitOnboardingEvent } from "@/entities/onboarding/store";
 import { useStreamAccess } from "@/entities/streams/access";
@@ -7,6 +7,7 @@ import { useFolderDialogRequests } from "@/features/folders/folderDialogRequests
 import { useNewChatDialogStore, useNewGroupChatDialogStore } from "@/features/new-chat/dialogStores";
 import { getApiTarget } from "@/shared/config/apiBase";
 import { useI18n } from "@/shared/lib/i18n/useI18n";
+import { newChannelPath } from "@/shared/lib/routes/channelPaths";
 import { newStreamPath } from "@/shared/lib/routes/paths";
 import { ContextMenuItem } from "@/shared/ui/ContextMenu";
 import { PlacedMenu } from "@/shared/ui/PlacedMenu";
@@ -44,6 +45,7 @@ export default function CreateOptionList({ teamId, hasFolders, ...place }: Creat
           emitOnboardingEvent(teamId, "create_menu_stream");
           void navigate(newStreamPath(teamId));
         })}
+      {!isFixed && access.isTeamAdmin && option("Канал", Radio, () => void navigate(newChannelPath()))}
       {hasFolders &&
         option("Создать папку", FolderPlus, () =>
           useFolderDialogRequests.getState().request({ teamId, mode: "create" }),

@@ -16,17 +16,15 @@ export function useSidebarKeyboardNavigation({
   items,
   activeItemId,
   onOpen,
-  enabled = true,
 }: {
   items: readonly SidebarItem[];
   activeItemId: string | null;
   onOpen(item: SidebarItem): void;
-  enabled?: boolean;
 }): void {
   const step = (direction: 1 | -1) => () => {
     const item = pickAdjacentSidebarItem(items, activeItemId, direction);
     if (item) onOpen(item);
   };
-  useAppHotkey("sidebar.prev", step(-1), { enabled });
-  useAppHotkey("sidebar.next", step(1), { enabled });
+  useAppHotkey("sidebar.prev", step(-1));
+  useAppHotkey("sidebar.next", step(1));
 }

@@ -1,4 +1,4 @@
-import { Activity, useEffect, useEffectEvent } from "react";
+import { Activity, Suspense, useEffect, useEffectEvent } from "react";
 import { Outlet, useLocation } from "react-router";
 import { useActiveWorkspaceId } from "@/entities/teams/store";
 import { RecentStripSkeleton } from "@/features/recent-surfaces/RecentStripSkeleton";
@@ -9,9 +9,11 @@ import { useAppHotkey } from "@/shared/lib/hotkeys/useHotkey";
 import { useI18n } from "@/shared/lib/i18n/useI18n";
 import { useIsMobileLayout } from "@/shared/lib/platform/useIsMobileLayout";
 import { AfterStart, lazyAfterStart } from "@/shared/lib/react/afterStart";
+import { lazyWithRetry } from "@/shared/lib/react/lazyWithRetry";
 import { homePath } from "@/shared/lib/routes/paths";
 import { workspaceRouteParams } from "@/shared/lib/routes/workspaceRouteParams";
 import { mergeClassNames } from "@/shared/ui/mergeClassNames";
+import { SidebarListSkeleton } from "@/shared/ui/placeholders/SidebarListSkeleton";
 import { SidebarSearch } from "@/widgets/search-panel/SidebarSearch";
 import { useFocusAfterSearch } from "@/widgets/search-panel/useFocusAfterSearch";
 import { SidebarTop } from "@/widgets/sidebar/SidebarTop";
@@ -27,6 +29,8 @@ const RecentSurfacesStrip = lazyAfterStart(
   () => <RecentStripSkeleton />,
 );
 const SubscriptionNotice = lazyAfterStart(() => import("@/widgets/subscription/SubscriptionNotice"));
+// Only where workspaces have servers of their own.
+const ClassicSidebar = lazyWithRetry(() => import("@/widgets/classic-sidebar/ClassicSidebar"));
 const SidebarDragging = lazyAfterStart(() => import("@/widgets/sidebar/SidebarDragging"));
 
 /** The frame of every page of a workspace: the conversations beside the page, or the page alone. */
@@ -61,7 +65,13 @@ export function TeamWorkspaceLayout() {
           <Activity mode={isColumnHidden ? "hidden" : "visible"}>
             <SidebarSearch teamId={teamId}>
               <WorkspaceColumn top={teamId && <SidebarTop {...{ teamId, hasFolders, isBoard }} />}>
-                <WorkspaceSidebar chromeless isDraggable={hasFolders} isBoard={isBoard} />
+                {getApiTarget().kind === "fixed" ? (
+                  <WorkspaceSidebar isDraggable={hasFolders} isBoard={isBoard} />
+                ) : (
+                  <Suspense fallback={<SidebarListSkeleton className="p-2" />}>
+                    <ClassicSidebar />
+                  </Suspense>
+                )}
               </WorkspaceColumn>
             </SidebarSearch>
           </Activity>
