@@ -1,62 +1,78 @@
-import type { BackgroundBlob, BuiltinLayer, BuiltinPreset } from "./builtinPresets";
+import { useEffect, useRef } from "react";
+import type { BuiltinPreset } from "./builtinPresets";
+import { drawGlows } from "./drawGlows";
 import { seededScatter64 } from "./scatter";
-import { slotColor, slotColorAt } from "./slotColor";
+import { slotColor } from "./slotColor";
 
-export function BuiltinPainting({ preset }: { preset: BuiltinPreset }) {
-  const layers = preset.layers.map((layer, index) => (
-    // biome-ignore lint/suspicious/noArrayIndexKey: they never change places
-    <BuiltinLayerView key={index} layer={layer} />
-  ));
-  return preset.isVeiled ? <div className="chat-bg-veil">{layers}</div> : layers;
+interface BuiltinPaintingProps {
+  preset: BuiltinPreset;
+  isAnimated: boolean;
 }
 
-function BuiltinLayerView({ layer }: { layer: BuiltinLayer }) {
-  switch (layer.type) {
-    case "spinner": {
-      const { turns, blobs } = layer;
-      const animationDuration = `calc(var(--chat-bg-period) / ${Math.abs(turns)})`;
-      const animationDirection = turns < 0 ? "reverse" : "normal";
-      return (
-        <div className="chat-bg-spinner" style={{ animationDuration, animationDirection }}>
-          {blobs.map((blob) => (
-            <BlobView key={blob.slot} blob={blob} />
-          ))}
-        </div>
-      );
-    }
-    case "field":
-      return (
-        <svg aria-hidden className={`chat-bg-field ${layer.moves === "down" ? "is-falling" : ""}`}>
-          {FIELDS[layer.dots]}
-        </svg>
-      );
-    default:
-      return <div className={`chat-bg-${layer.type}`} />;
-  }
-}
-
-const STEPS = 10;
-
-/** A disc out of focus. A gradient looks like it, and costs nothing beside a blur of this size. */
-function BlobView({ blob: { x, y, radius, blur, slot, opacity } }: { blob: BackgroundBlob }) {
-  const reach = radius + 3 * blur;
-  const stops = Array.from({ length: STEPS }, (_, step) => {
-    const fromRim = (reach * step) / STEPS - radius;
-    // How much of a blurred edge is left there.
-    return slotColorAt(slot, Math.round(100 / (1 + Math.exp((1.7 * fromRim) / blur))));
-  });
+export function BuiltinPainting({ preset, isAnimated }: BuiltinPaintingProps) {
   return (
-    <div
-      className="absolute -translate-1/2"
-      style={{
-        left: `${x * 100}%`,
-        top: `${y * 100}%`,
-        width: `${reach * 200}cqw`,
-        height: `${reach * 200}cqw`,
-        background: `radial-gradient(closest-side, ${stops.join(", ")}, transparent)`,
-        opacity,
-      }}
-    />
+    <>
+      {preset.layers.some(({ type }) => type === "spinner") && (
+        <Glows preset={preset} isAnimated={isAnimated} />
+      )}
+      {preset.layers.map((layer) => {
+        switch (layer.type) {
+          case "field":
+            return (
+              <svg
+                key={layer.type}
+                aria-hidden
+                className={`chat-bg-field ${layer.moves === "down" ? "is-falling" : ""}`}
+              >
+                {FIELDS[layer.dots]}
+              </svg>
+            );
+          case "stripes":
+          case "shade":
+            return <div key={layer.type} className={`chat-bg-${layer.type}`} />;
+          default:
+            return null;
+        }
+      })}
+    </>
+  );
+}
+
+/** Nothing in it is sharp. */
+const PICTURE_SIZE = 96;
+/** It turns by less than a degree meanwhile. */
+const REDRAW_MS = 100;
+
+/** One small picture, stretched: blurs of this size would be drawn anew for each frame of a scroll over them. */
+function Glows({ preset, isAnimated }: BuiltinPaintingProps) {
+  const canvas = useRef<HTMLCanvasElement>(null);
+  useEffect(() => {
+    const pen = canvas.current?.getContext("2d", { alpha: false });
+    if (!pen) return;
+    const start = performance.now();
+    let aspect = 1;
+    const draw = () => {
+      if (!document.hidden)
+        drawGlows(pen, preset, aspect, isAnimated ? (performance.now() - start) / 1000 : 0);
+    };
+    const timer = isAnimated ? setInterval(draw, REDRAW_MS) : undefined;
+    const size = new ResizeObserver(([entry]) => {
+      const { width, height } = entry?.contentRect ?? {};
+      if (!width || !height) return;
+      aspect = height / width;
+      draw();
+    });
+    size.observe(pen.canvas);
+    const theme = new MutationObserver(draw);
+    theme.observe(document.documentElement, { attributeFilter: ["class"] });
+    return () => {
+      clearInterval(timer);
+      size.disconnect();
+      theme.disconnect();
+    };
+  }, [preset, isAnimated]);
+  return (
+    <canvas ref={canvas} width={PICTURE_SIZE} height={PICTURE_SIZE} className="absolute inset-0 size-full" />
   );
 }
 

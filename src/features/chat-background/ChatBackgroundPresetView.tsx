@@ -35,9 +35,11 @@ export const ChatBackgroundPresetView = memo(function ChatBackgroundPresetView({
       aria-hidden
       className={mergeClassNames("chat-bg", `chat-bg-${presetId}`, !isAnimated && "is-still", className)}
     >
-      {isPackaged
-        ? PackagePainting && <PackagePainting presetId={presetId} isAnimated={isAnimated} />
-        : BUILTIN_PRESETS[presetId] && <BuiltinPainting preset={BUILTIN_PRESETS[presetId]} />}
+      {isPackaged ? (
+        PackagePainting && <PackagePainting presetId={presetId} isAnimated={isAnimated} />
+      ) : (
+        <BuiltinPainting preset={BUILTIN_PRESETS[presetId]} isAnimated={isAnimated} />
+      )}
     </div>
   );
 });

@@ -95,8 +95,8 @@ const LayerView = memo(function LayerView({ layer, ...props }: LayerProps) {
   }
 });
 
-const Drawing = ({ children }: { children: ReactNode }) => (
-  <svg aria-hidden className="absolute inset-0 size-full overflow-visible">
+const Drawing = ({ viewBox, children }: { viewBox?: string; children: ReactNode }) => (
+  <svg aria-hidden viewBox={viewBox} className="absolute inset-0 size-full overflow-visible">
     {children}
   </svg>
 );
@@ -105,11 +105,13 @@ interface LoopProps {
   /** Null: it stands still. */
   frames: PropertyIndexedKeyframes | null;
   seconds: number;
+  /** Otherwise the whole area. */
+  place?: Area & { left: number; top: number };
   children: ReactNode;
 }
 
 /** The browser has one picture of what is inside, and moves or fades that. */
-function Loop({ frames, seconds, children }: LoopProps) {
+function Loop({ frames, seconds, place, children }: LoopProps) {
   const element = useRef<HTMLDivElement>(null);
   useEffect(() => {
     if (!frames) return;
@@ -117,7 +119,7 @@ function Loop({ frames, seconds, children }: LoopProps) {
     return () => loop?.cancel();
   }, [frames, seconds]);
   return (
-    <div ref={element} className="absolute inset-0">
+    <div ref={element} className="absolute inset-0" style={place}>
       {children}
     </div>
   );
@@ -181,6 +183,22 @@ function ParticleView({
 
 const groupsOf = (count: number): number[] => Array.from({ length: count }, (_, group) => group);
 
+interface LightProps extends Omit<LoopProps, "place"> {
+  x: number;
+  y: number;
+  radius: number;
+}
+
+/** Fades by itself: to fade all lights of a group as one picture would cost as much as its whole area. */
+function Light({ x, y, radius, children, ...loop }: LightProps) {
+  const [left, top, size] = [x - radius, y - radius, 2 * radius];
+  return (
+    <Loop {...loop} place={{ left, top, width: size, height: size }}>
+      <Drawing viewBox={`${left} ${top} ${size} ${size}`}>{children}</Drawing>
+    </Loop>
+  );
+}
+
 function TwinkleLayerView({ layer, preset, area, isAnimated }: LayerProps<"twinkle">) {
   const { version, period } = preset;
   const { cycles, range } = layer;
@@ -192,28 +210,31 @@ function TwinkleLayerView({ layer, preset, area, isAnimated }: LayerProps<"twink
       })),
     [groups, cycles, range, version],
   );
-  const stars = particleScatter(layer.count, layer.seed, version);
-  return frames.map((groupFrames, group) => (
-    // biome-ignore lint/suspicious/noArrayIndexKey: they never change places
-    <Loop key={group} frames={isAnimated ? groupFrames : null} seconds={period}>
-      <Drawing>
-        <g opacity={isAnimated || version < 2 ? 1 : groupFrames.opacity[0]}>
-          {stars
-            .filter((_, star) => star % groups === group)
-            .map(({ x, y, sizeT, alphaT }) => (
-              <circle
-                key={`${x} ${y}`}
-                cx={area.width * x}
-                cy={area.height * y}
-                r={between(layer.size, sizeT) / 2}
-                fill={slotColor(pickColorSlot(layer.colors, sizeT))}
-                opacity={between(layer.alpha, alphaT)}
-              />
-            ))}
-        </g>
-      </Drawing>
-    </Loop>
-  ));
+  return particleScatter(layer.count, layer.seed, version).map(({ x, y, sizeT, alphaT }, star) => {
+    const groupFrames = frames[star % groups] ?? null;
+    const atRest = isAnimated || version < 2 ? 1 : (groupFrames?.opacity[0] ?? 1);
+    const circle = {
+      cx: area.width * x,
+      cy: area.height * y,
+      r: between(layer.size, sizeT) / 2,
+    };
+    return (
+      <Light
+        key={`${x} ${y}`}
+        x={circle.cx}
+        y={circle.cy}
+        radius={circle.r}
+        frames={isAnimated ? groupFrames : null}
+        seconds={period}
+      >
+        <circle
+          {...circle}
+          fill={slotColor(pickColorSlot(layer.colors, sizeT))}
+          opacity={between(layer.alpha, alphaT) * atRest}
+        />
+      </Light>
+    );
+  });
 }
 
 /** What differs between the themes is chosen by the style sheet: a change of the theme doesn't disturb the lights. */
@@ -271,27 +292,25 @@ function StringsLayerView({ layer, preset, area, isAnimated }: LayerProps<"strin
           </g>
         ))}
       </Drawing>
-      {frames.map((groupFrames, group) => (
-        // biome-ignore lint/suspicious/noArrayIndexKey: they never change places
-        <Loop key={group} frames={isAnimated ? groupFrames : null} seconds={preset.period}>
-          <Drawing>
-            {bulbs
-              .filter((bulb) => bulb.group === group)
-              .map(({ socket: [x], y, slot }) => (
-                <g key={`${x} ${y}`}>
-                  <circle
-                    className="chat-bg-glow"
-                    cx={x}
-                    cy={y}
-                    r={radius * layer.glow}
-                    fill={`url(#${id}${slot})`}
-                  />
-                  <circle cx={x} cy={y} r={radius} fill={slotColor(slot)} />
-                  <circle cx={x} cy={y} r={0.38 * radius} fill="white" opacity={0.55} />
-                </g>
-              ))}
-          </Drawing>
-        </Loop>
+      {bulbs.map(({ socket: [x], y, slot, group }) => (
+        <Light
+          key={`${x} ${y}`}
+          x={x}
+          y={y}
+          radius={radius * Math.max(layer.glow, 1)}
+          frames={isAnimated ? (frames[group] ?? null) : null}
+          seconds={preset.period}
+        >
+          <circle
+            className="chat-bg-glow"
+            cx={x}
+            cy={y}
+            r={radius * layer.glow}
+            fill={`url(#${id}${slot})`}
+          />
+          <circle cx={x} cy={y} r={radius} fill={slotColor(slot)} />
+          <circle cx={x} cy={y} r={0.38 * radius} fill="white" opacity={0.55} />
+        </Light>
       ))}
     </div>
   );

@@ -1,7 +1,7 @@
 import type { ChatBackgroundPresetId, PackagePresetId } from "./catalogue";
 
 /** A blurred disc. Lengths are fractions of the background's width, `y` of its height. */
-export interface BackgroundBlob {
+interface Blob {
   x: number;
   y: number;
   radius: number;
@@ -10,9 +10,9 @@ export interface BackgroundBlob {
   opacity?: number;
 }
 
-export type BuiltinLayer =
+type BuiltinLayer =
   /** Turns without end, `turns` times in each period, against the clock when negative. */
-  | { type: "spinner"; turns: number; blobs: readonly BackgroundBlob[] }
+  | { type: "spinner"; turns: number; blobs: readonly Blob[] }
   /** Fixed: three colours from corner to corner. */
   | { type: "wash" }
   | { type: "stripes" }
@@ -27,7 +27,7 @@ export interface BuiltinPreset {
   layers: readonly BuiltinLayer[];
 }
 
-const blob = (x: number, y: number, radius: number, blur: number, slot: number): BackgroundBlob => ({
+const blob = (x: number, y: number, radius: number, blur: number, slot: number): Blob => ({
   ...{ x, y, radius, blur, slot },
 });
 
