@@ -81,8 +81,8 @@ export async function retryForward(clientIds: readonly string[]): Promise<void> 
 
 /** For each target, by the client ids of its messages. */
 export function useForwardStatuses(targets: readonly (readonly string[])[]): ForwardStatus[] {
-  // Each step of a message changes the outbox.
-  useMessageOutboxStore();
+  // Each step of a message changes the outbox. Most of the time nothing is being forwarded.
+  useMessageOutboxStore((outbox) => (targets.length > 0 ? outbox : null));
   return targets.map((clientIds) => readForwardStatus(clientIds.map((clientId) => sent.get(clientId))));
 }
 

@@ -10,19 +10,23 @@ import { useMemo, useSyncExternalStore } from "react";
 export function useQueryFetching(queryKey: QueryKey | null): boolean {
   const client = useQueryClient();
   const { subscribe, read } = useMemo(() => {
-    let isFetching = false;
     const isRunning = () => queryKey !== null && client.isFetching({ queryKey }) > 0;
+    let isFetching = isRunning();
     return {
-      read: () => (isFetching ||= isRunning()),
+      read: () => isFetching,
       subscribe(notify: () => void) {
         const tell = notifyManager.batchCalls(() => {
           isFetching = isRunning();
           notify();
         });
-        // It may have ended since it was read.
+        // It may have begun or ended since it was read.
+        isFetching ||= isRunning();
         tell();
         return client.getQueryCache().subscribe(({ query }) => {
-          if (queryKey && partialMatchKey(query.queryKey, queryKey)) tell();
+          if (!queryKey || !partialMatchKey(query.queryKey, queryKey)) return;
+          isFetching ||= query.state.fetchStatus === "fetching";
+          // Most events change what is there already.
+          if (isFetching) tell();
         });
       },
     };

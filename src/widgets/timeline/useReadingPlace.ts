@@ -37,6 +37,7 @@ export function useReadingPlace(inputs: ReadingPlaceInputs) {
   const place = useRef(start);
   /** What the screen shows of it: neither a scrolled row nor a message that is seen at once draws it anew. */
   const [drawn, draw] = useState(() => toDrawn(start, 0));
+  const latestDrawn = useRef(drawn);
   const { goal, isOpen, isAtEnd, missedId } = drawn;
   /** The view has gone there, and comes to rest. */
   const [reached, setReached] = useState<Goal | null>(null);
@@ -61,7 +62,10 @@ export function useReadingPlace(inputs: ReadingPlaceInputs) {
     }
     place.current = next;
     const now = toDrawn(next, countBelow(next, chat));
-    draw((before) => (isSameDrawn(before, now) ? before : now));
+    // Even a state that stays the same may cost React a drawing.
+    if (isSameDrawn(latestDrawn.current, now)) return;
+    latestDrawn.current = now;
+    draw(now);
   });
 
   const openAtEnd = useStableCallback(() => {
