@@ -3427,6 +3427,7 @@ const messages: Record<string, string> = {
   Открыт: "Ochiq",
   "Выбрать время…": "Vaqtni tanlash…",
   "Без звука": "Ovozsiz",
+  "Без звука|state": "Ovozsiz",
   "Без звука до": "Shu vaqtgacha ovozsiz",
   "Срок тишины": "Sukut muddati",
   "Включить звук": "Ovozni yoqish",

@@ -19,7 +19,7 @@ export const MUTE_PRESETS = [
 
 /** "Без звука до 18:30", "Без звука до 5 мар., 18:30". */
 export function muteUntilLabel(mutedUntil: number, now = Date.now()): string {
-  if (isForever(mutedUntil, now)) return translate("Без звука");
+  if (isForever(mutedUntil, now)) return translate("Без звука", { context: "state" });
   return translate("Без звука до {{time}}", { time: formatEnd(mutedUntil, now) });
 }
 
