@@ -3426,7 +3426,7 @@ const messages: Record<string, string> = {
   "Отметить {{name}}": "{{name}}ni belgilash",
   Открыт: "Ochiq",
   "Выбрать время…": "Vaqtni tanlash…",
-  "Без звука": "Ovozsiz",
+  "Без звука": "Ovozni oʻchirish",
   "Без звука|state": "Ovozsiz",
   "Без звука до": "Shu vaqtgacha ovozsiz",
   "Срок тишины": "Sukut muddati",
