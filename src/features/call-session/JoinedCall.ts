@@ -70,6 +70,8 @@ export class JoinedCall {
   readonly threadId: string;
   /** Who was in the media room last. */
   #inRoom: readonly string[] | null = null;
+  /** Who is there for the service: it may tell of somebody before he is in the media room, which has no pictures. */
+  #told: readonly CallParticipant[] = [];
   /** When the service said that the viewer has left, though this window hasn't. */
   #leftAt = Number.NEGATIVE_INFINITY;
   readonly #presence: ServerPresence;
@@ -149,6 +151,7 @@ export class JoinedCall {
 
   /** Who is in the call, as the service tells it. */
   hearRoster(people: readonly CallParticipant[]): void {
+    this.#told = people;
     this.#presence.hear(people);
   }
 
@@ -183,13 +186,14 @@ export class JoinedCall {
     const domain = callDomainOf(this.threadId);
     const roster = people.map((one): CallParticipant => {
       const id = participantIdFromIdentity(domain, one.id);
-      const known = call.participants.find((other) => other.id === id);
+      const isSame = (other: CallParticipant) => other.id === id;
+      const known = call.participants.find(isSame);
       const member = teamMembersStore.getState().getMember(userIdFromUserKey(id));
       return {
         ...one,
         id,
         name: one.name.trim() || translate("call.participantFallback"),
-        avatarUrl: known?.avatarUrl ?? member?.avatarUrl ?? null,
+        avatarUrl: known?.avatarUrl ?? this.#told.find(isSame)?.avatarUrl ?? member?.avatarUrl ?? null,
         isAudioMuted: known?.isAudioMuted ?? false,
       };
     });

@@ -63,6 +63,14 @@ test.each([
   expect(joinedCall()).toBeNull();
 });
 
+test("who comes into the room keeps the picture that the service has told of", async () => {
+  await join("7");
+  const kira = { id: "user:9", name: "Кира" };
+  joinedCall()?.hearRoster([{ ...kira, avatarUrl: "https://a.example/k.png" }]);
+  vi.mocked(callMedia.connect).mock.lastCall?.[0].onParticipantsChanged?.([kira]);
+  expect(getCallEntry("7")?.participants).toMatchObject([{ ...kira, avatarUrl: "https://a.example/k.png" }]);
+});
+
 test("who leaves on the way in doesn't come in any more", async () => {
   let enter = (_: { room: never }) => {};
   vi.mocked(callMedia.connect).mockReturnValue(
