@@ -7,7 +7,7 @@ import { PHONE } from "./world.ts";
 const world = await openJourneyWorld();
 
 /** As others do it, in other clients. */
-const inCall = (thread: string, deed: { do: string; user?: string }) =>
+const inCall = (thread: string, deed: { do: string; user?: string; state?: string }) =>
   world.service.control("POST", `/calls/${thread}`, deed);
 
 test("a call that others begin shows in every list, and goes when it ends", async () => {
@@ -53,6 +53,17 @@ test("a phone's call goes on behind the app, survives a cut line and ends when i
   await isLost;
   await phone.getByText("Вы в звонке").waitFor();
   await phone.getByRole("button", { name: "Вернуться к звонку" }).first().click();
+
+  await inCall("kira-chat", { do: "phone", state: "answered" });
+  await press(phone, "Ещё");
+  await phone.getByRole("menuitem", { name: "Начать запись видео" }).click();
+  await stage.getByText("Запись", { exact: true }).waitFor();
+  await press(phone, "Ещё");
+  await phone.getByRole("menuitem", { name: "Набрать цифры" }).click();
+  await press(phone, "5");
+  await phone.getByLabel("Отправленные цифры").getByText("5").waitFor();
+  await phone.keyboard.press("Escape");
+  await inCall("kira-chat", { do: "phone", state: "hangup" });
   await stage.getByRole("button", { name: "Выйти из звонка" }).click();
   await phone.getByText("Идёт звонок").waitFor();
   await inCall("kira-chat", { do: "leave", user: "kira" });
