@@ -7,6 +7,7 @@ import { ThreadPermissionsProvider } from "@/features/conversation/ThreadPermiss
 import { useThreadData } from "@/features/conversation/threadData";
 import { CHAT_SURFACE, MOBILE_SURFACE, ThreadSurfaceProvider } from "@/features/conversation/threadSurface";
 import { useCopyThreadLink } from "@/features/conversation/useCopyThreadLink";
+import type { WindowSurface } from "@/features/detached-windows/openers";
 import { UnloadedChat } from "@/pages/chats/UnloadedChat";
 import { useI18n } from "@/shared/lib/i18n/useI18n";
 import { useIsMobileLayout } from "@/shared/lib/platform/useIsMobileLayout";
@@ -47,7 +48,8 @@ function GuestThread({ teamId, streamId, threadId }: GuestThreadPageProps) {
     void navigate(homePath(teamId), { viewTransition: true });
   });
 
-  const header = { teamId, currentUserId: null, onClose, showBackButton: isMobile };
+  const surface: WindowSurface = { kind: "thread", id: threadId, streamId };
+  const header = { teamId, currentUserId: null, onClose, showBackButton: isMobile, surface };
   if (!details) {
     return (
       <UnloadedChat chatId={threadId} header={header} failure={t("Сервер не ответил. Попробуйте ещё раз.")} />

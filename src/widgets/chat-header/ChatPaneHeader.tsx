@@ -54,7 +54,8 @@ export function ChatPaneHeader({
   ...pane
 }: ChatPaneHeaderProps) {
   const { t } = useI18n();
-  const { showBackButton = false } = pane;
+  const { showBackButton = false, surface } = pane;
+  const isAlone = surface !== undefined && isDetachedWindow(surface.kind);
   return (
     <header
       className={mergeClassNames(
@@ -64,7 +65,11 @@ export function ChatPaneHeader({
       )}
     >
       <div className="flex items-center gap-1.5">
-        {showBackButton ? <BackButton {...pane} /> : <WindowButtons {...pane} />}
+        {showBackButton && !isAlone ? (
+          <BackButton {...pane} />
+        ) : (
+          <WindowButtons {...pane} isAlone={isAlone} />
+        )}
       </div>
       {identity ?? (
         <ChatHeaderIdentity
@@ -107,9 +112,9 @@ function WindowButtons({
   firstWindowButton,
   surface,
   moreWindowButtons,
-}: PaneWindowProps) {
+  isAlone,
+}: PaneWindowProps & { isAlone: boolean }) {
   const { t } = useI18n();
-  const isAlone = surface !== undefined && isDetachedWindow(surface.kind);
   return (
     <>
       {firstWindowButton}
