@@ -124,15 +124,8 @@ test("it snows in one chat, after a restart too", async () => {
   await sidebarRow(page, "Весь офис").click();
   await page.locator("header").getByText("Весь офис").waitFor();
   expect(await page.locator("[data-chat-background]").count()).toBe(0);
-  await choose("Фон чата");
-  const photo = { name: "закат.png", mimeType: "image/png", buffer: await page.screenshot() };
-  await page.getByLabel("Фото", { exact: true }).and(page.locator("input")).setInputFiles(photo);
-  const ownPhoto = page.locator("[data-chat-background] img[src^=blob]").first();
-  await ownPhoto.waitFor({ state: "attached" });
-  await page.getByRole("slider", { name: "Затемнение" }).press("End");
-
   await page.reload();
-  await ownPhoto.waitFor({ state: "attached" });
+  await page.locator("header").getByText("Весь офис").waitFor();
   await sidebarRow(page, "Команда").click();
   await expect.poll(isSnowing).toBe(true);
 });

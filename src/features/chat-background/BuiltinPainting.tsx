@@ -1,6 +1,6 @@
 import { useEffect, useRef } from "react";
 import type { BuiltinPreset } from "./builtinPresets";
-import { drawGlows } from "./drawGlows";
+import { drawGlows, readPalette } from "./drawGlows";
 import { seededScatter64 } from "./scatter";
 import { slotColor } from "./slotColor";
 
@@ -51,9 +51,10 @@ function Glows({ preset, isAnimated }: BuiltinPaintingProps) {
     if (!pen) return;
     const start = performance.now();
     let aspect = 1;
+    let palette = readPalette(pen.canvas);
     const draw = () => {
       if (!document.hidden)
-        drawGlows(pen, preset, aspect, isAnimated ? (performance.now() - start) / 1000 : 0);
+        drawGlows(pen, preset, palette, aspect, isAnimated ? (performance.now() - start) / 1000 : 0);
     };
     const timer = isAnimated ? setInterval(draw, REDRAW_MS) : undefined;
     const size = new ResizeObserver(([entry]) => {
@@ -63,7 +64,10 @@ function Glows({ preset, isAnimated }: BuiltinPaintingProps) {
       draw();
     });
     size.observe(pen.canvas);
-    const theme = new MutationObserver(draw);
+    const theme = new MutationObserver(() => {
+      palette = readPalette(pen.canvas);
+      draw();
+    });
     theme.observe(document.documentElement, { attributeFilter: ["class"] });
     return () => {
       clearInterval(timer);

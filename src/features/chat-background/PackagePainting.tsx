@@ -1,4 +1,4 @@
-import { type CSSProperties, memo, type ReactNode, useEffect, useId, useMemo, useRef, useState } from "react";
+import { type CSSProperties, memo, type ReactNode, useEffect, useMemo, useRef, useState } from "react";
 import { type LaterPart, useLaterPart } from "@/shared/lib/react/afterStart";
 import type { PackagePresetId } from "./catalogue";
 import type { ChatBackgroundLayer } from "./layers";
@@ -95,8 +95,8 @@ const LayerView = memo(function LayerView({ layer, ...props }: LayerProps) {
   }
 });
 
-const Drawing = ({ viewBox, children }: { viewBox?: string; children: ReactNode }) => (
-  <svg aria-hidden viewBox={viewBox} className="absolute inset-0 size-full overflow-visible">
+const Drawing = ({ children }: { children: ReactNode }) => (
+  <svg aria-hidden className="absolute inset-0 size-full overflow-visible">
     {children}
   </svg>
 );
@@ -183,22 +183,14 @@ function ParticleView({
 
 const groupsOf = (count: number): number[] => Array.from({ length: count }, (_, group) => group);
 
-interface LightProps extends Omit<LoopProps, "place"> {
-  x: number;
-  y: number;
-  radius: number;
-}
+const squareAround = (x: number, y: number, radius: number) => ({
+  left: x - radius,
+  top: y - radius,
+  width: 2 * radius,
+  height: 2 * radius,
+});
 
-/** Fades by itself: to fade all lights of a group as one picture would cost as much as its whole area. */
-function Light({ x, y, radius, children, ...loop }: LightProps) {
-  const [left, top, size] = [x - radius, y - radius, 2 * radius];
-  return (
-    <Loop {...loop} place={{ left, top, width: size, height: size }}>
-      <Drawing viewBox={`${left} ${top} ${size} ${size}`}>{children}</Drawing>
-    </Loop>
-  );
-}
-
+/** Each star fades by itself: to fade those of a group as one picture would cost as much as its whole area. */
 function TwinkleLayerView({ layer, preset, area, isAnimated }: LayerProps<"twinkle">) {
   const { version, period } = preset;
   const { cycles, range } = layer;
@@ -213,26 +205,21 @@ function TwinkleLayerView({ layer, preset, area, isAnimated }: LayerProps<"twink
   return particleScatter(layer.count, layer.seed, version).map(({ x, y, sizeT, alphaT }, star) => {
     const groupFrames = frames[star % groups] ?? null;
     const atRest = isAnimated || version < 2 ? 1 : (groupFrames?.opacity[0] ?? 1);
-    const circle = {
-      cx: area.width * x,
-      cy: area.height * y,
-      r: between(layer.size, sizeT) / 2,
-    };
     return (
-      <Light
+      <Loop
         key={`${x} ${y}`}
-        x={circle.cx}
-        y={circle.cy}
-        radius={circle.r}
         frames={isAnimated ? groupFrames : null}
         seconds={period}
+        place={squareAround(area.width * x, area.height * y, between(layer.size, sizeT) / 2)}
       >
-        <circle
-          {...circle}
-          fill={slotColor(pickColorSlot(layer.colors, sizeT))}
-          opacity={between(layer.alpha, alphaT) * atRest}
+        <div
+          className="size-full rounded-full"
+          style={{
+            background: slotColor(pickColorSlot(layer.colors, sizeT)),
+            opacity: between(layer.alpha, alphaT) * atRest,
+          }}
         />
-      </Light>
+      </Loop>
     );
   });
 }
@@ -246,7 +233,6 @@ interface LightStyle extends CSSProperties {
 }
 
 function StringsLayerView({ layer, preset, area, isAnimated }: LayerProps<"strings">) {
-  const id = useId();
   const { groups, blinks, glowAlpha, offAlpha } = layer;
   const frames = useMemo(
     () =>
@@ -258,6 +244,7 @@ function StringsLayerView({ layer, preset, area, isAnimated }: LayerProps<"strin
     [groups, blinks],
   );
   const { radius, wires, bulbs } = hangGarland(layer, area);
+  const reach = radius * Math.max(layer.glow, 1);
   const wireColor = slotColor(layer.wireColor);
   const light: LightStyle = {
     "--chat-bg-glow-light": glowAlpha.light,
@@ -266,16 +253,8 @@ function StringsLayerView({ layer, preset, area, isAnimated }: LayerProps<"strin
     "--chat-bg-off-dark": offAlpha.dark,
   };
   return (
-    <div className="absolute inset-0" style={light}>
+    <div className="chat-bg-lights absolute inset-0" style={light}>
       <Drawing>
-        <defs>
-          {[...new Set(layer.colors)].map((slot) => (
-            <radialGradient key={slot} id={`${id}${slot}`}>
-              <stop style={{ stopColor: slotColor(slot) }} />
-              <stop offset={1} style={{ stopColor: slotColor(slot) }} stopOpacity={0} />
-            </radialGradient>
-          ))}
-        </defs>
         {wires.map((points) => (
           <polyline
             key={String(points[0])}
@@ -288,30 +267,29 @@ function StringsLayerView({ layer, preset, area, isAnimated }: LayerProps<"strin
         {bulbs.map(({ socket: [x, top], y, slot }) => (
           <g key={`${x} ${y}`}>
             <line x1={x} y1={top} x2={x} y2={y} stroke={wireColor} strokeWidth={1.8 * layer.wireWidth} />
-            <circle className="chat-bg-bulb" cx={x} cy={y} r={radius} fill={slotColor(slot)} />
+            <circle className="opacity-(--chat-bg-off)" cx={x} cy={y} r={radius} fill={slotColor(slot)} />
           </g>
         ))}
       </Drawing>
       {bulbs.map(({ socket: [x], y, slot, group }) => (
-        <Light
+        <Loop
           key={`${x} ${y}`}
-          x={x}
-          y={y}
-          radius={radius * Math.max(layer.glow, 1)}
           frames={isAnimated ? (frames[group] ?? null) : null}
           seconds={preset.period}
+          place={squareAround(x, y, reach)}
         >
-          <circle
-            className="chat-bg-glow"
-            cx={x}
-            cy={y}
-            r={radius * layer.glow}
-            fill={`url(#${id}${slot})`}
-          />
-          <circle cx={x} cy={y} r={radius} fill={slotColor(slot)} />
-          <circle cx={x} cy={y} r={0.38 * radius} fill="white" opacity={0.55} />
-        </Light>
+          <div className="absolute inset-0" style={{ background: litBulb(slot, radius, reach) }} />
+        </Loop>
       ))}
     </div>
   );
+}
+
+/** A light spot on the glass, the bulb, and its glow, which fades towards the rim. */
+function litBulb(slot: number, radius: number, reach: number): string {
+  const color = slotColor(slot);
+  const glow = `color-mix(in srgb, ${color} calc(var(--chat-bg-glow) * ${100 * (1 - radius / reach)}%), transparent)`;
+  const spot = `color-mix(in srgb, white 55%, ${color})`;
+  const edges = [0.38 * radius, radius].map((edge) => `${edge}px`);
+  return `radial-gradient(closest-side, ${spot} ${edges[0]}, ${color} ${edges[0]} ${edges[1]}, ${glow} calc(${edges[1]} + 0.7px), transparent)`;
 }

@@ -4,6 +4,25 @@ import type { BuiltinPreset } from "./builtinPresets";
 const SPINNER_SCALE = 1.9;
 const STOPS = 10;
 
+interface Palette {
+  colors: string[];
+  /** Seconds. */
+  period: number;
+  /** How much of them shows over the first one. */
+  strength: number;
+}
+
+/** What the style sheet says in the theme of the moment. To ask it for each picture would cost more than the picture. */
+export function readPalette(element: Element): Palette {
+  const style = getComputedStyle(element);
+  const read = (name: string) => style.getPropertyValue(`--chat-bg-${name}`).trim();
+  return {
+    colors: ["0", "1", "2", "3"].map(read),
+    period: Number.parseFloat(read("period")) || 1,
+    strength: Number(read("strength")),
+  };
+}
+
 /**
  * Draws the soft colours of a preset as they are after some seconds. `aspect` is the height of the place that the
  * picture is stretched over, by its width.
@@ -11,14 +30,12 @@ const STOPS = 10;
 export function drawGlows(
   pen: CanvasRenderingContext2D,
   preset: BuiltinPreset,
+  palette: Palette,
   aspect: number,
   seconds: number,
 ): void {
-  const style = getComputedStyle(pen.canvas);
-  const read = (name: string) => style.getPropertyValue(`--chat-bg-${name}`).trim();
-  const period = Number.parseFloat(read("period")) || 1;
   const colorOf = (slot: number, opacity: number) => {
-    pen.fillStyle = read(String(slot));
+    pen.fillStyle = palette.colors[slot] ?? "";
     // Whatever was written, it is read back with six digits.
     return `${pen.fillStyle}${Math.round(opacity * 255)
       .toString(16)
@@ -46,7 +63,7 @@ export function drawGlows(
     } else if (layer.type === "spinner") {
       pen.save();
       pen.translate(0.5, aspect / 2);
-      pen.rotate((2 * Math.PI * layer.turns * seconds) / period);
+      pen.rotate((2 * Math.PI * layer.turns * seconds) / palette.period);
       pen.scale(SPINNER_SCALE, SPINNER_SCALE);
       pen.translate(-0.5, -aspect / 2);
       for (const { x, y, radius, blur, slot, opacity = 1 } of layer.blobs) {
@@ -64,5 +81,5 @@ export function drawGlows(
     }
   }
   // Instead of letting the colour below through, it is laid over: an opaque picture is cheaper to scroll over.
-  if (preset.isVeiled) fill(colorOf(0, 1 - Number(read("strength"))));
+  if (preset.isVeiled) fill(colorOf(0, 1 - palette.strength));
 }
