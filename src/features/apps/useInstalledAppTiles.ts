@@ -1,8 +1,7 @@
-import { useCallback, useMemo } from "react";
+import { useMemo } from "react";
 import { useAppsCatalogQuery, useInstalledAppsQuery, useSharedAppRoles } from "@/entities/apps/queries";
 import type { CatalogApp, Installation } from "@/entities/apps/records";
-import { useOpenInstallation } from "@/features/apps-opening/openInstallation";
-import { findInstalledAppTile, type InstalledAppGroups, splitInstalledApps } from "./tiles";
+import { type InstalledAppGroups, splitInstalledApps } from "./tiles";
 
 interface InstalledAppTiles {
   groups: InstalledAppGroups;
@@ -24,19 +23,4 @@ export function useInstalledAppTiles(): InstalledAppTiles {
     [installations, catalog, roles],
   );
   return { groups, isLoading, error, refetch: () => void refetch() };
-}
-
-/** Gives false, and says nothing, when there is no such app or it has no address yet. */
-export function useOpenInstalledAppById(): (installationId: string) => boolean {
-  const { groups } = useInstalledAppTiles();
-  const open = useOpenInstallation();
-  return useCallback(
-    (id) => {
-      const tile = findInstalledAppTile(groups, id);
-      if (!tile?.url) return false;
-      void open(tile.id);
-      return true;
-    },
-    [groups, open],
-  );
 }

@@ -230,7 +230,7 @@ export class JoinedCall {
 }
 
 /** Agents come without a sound. */
-export function hasNewcomer(before: readonly string[] | null, now: readonly string[]): boolean {
+function hasNewcomer(before: readonly string[] | null, now: readonly string[]): boolean {
   if (!before) return now.length > 0;
   return now.some((id) => !before.includes(id) && !isAiAgentIdentity(id));
 }

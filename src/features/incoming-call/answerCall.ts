@@ -55,7 +55,7 @@ function enterCall(call: CallConversation): void {
   if (!isCallWindowMode()) openPhoneCall(call);
 }
 
-export const answerErrorKey = (code: string | null): string =>
+const answerErrorKey = (code: string | null): string =>
   ["STALE_CALL", "NO_ACTIVE_CALL"].includes(code?.toUpperCase() ?? "")
     ? "call.incoming.ended"
     : "call.incoming.failed";

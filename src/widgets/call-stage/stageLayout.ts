@@ -3,7 +3,7 @@ export interface Size {
   height: number;
 }
 
-export const GAP = 8;
+const GAP = 8;
 const WIDEST = 16 / 9;
 const RAIL = { width: 176, height: 96 };
 /** Below it the people stand under a shared screen. */

@@ -2,7 +2,12 @@ import type { QueryClient } from "@tanstack/react-query";
 import { asRecord, isPlainRecord } from "../wire/fields";
 import { queryKindOf } from "./queryKind";
 
-const MESSAGE_KINDS = new Set(["thread-messages", "global-dm-messages", "bridge-messages", "channel-messages"]);
+const MESSAGE_KINDS = new Set([
+  "thread-messages",
+  "global-dm-messages",
+  "bridge-messages",
+  "channel-messages",
+]);
 
 const deleted = new Set<string>();
 let subscription: { client: QueryClient; stop: () => void } | null = null;
