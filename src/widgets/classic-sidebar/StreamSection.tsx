@@ -58,7 +58,7 @@ export function StreamSection({ item, isActive, openThreadId, onOpen, ...rest }:
           <StreamGlyph
             className={mergeClassNames(
               "size-4 shrink-0",
-              isActive ? "fill-primary" : isMuted && "fill-faint-foreground",
+              isActive ? "fill-primary" : isMuted && "opacity-50",
             )}
           />
           <span className={mergeClassNames("truncate", isMuted && !isActive && "text-muted-foreground")}>
