@@ -1,4 +1,4 @@
-import { useQueryClient } from "@tanstack/react-query";
+import { notifyManager, useQueryClient } from "@tanstack/react-query";
 import { useEffect, useMemo } from "react";
 import { personalChatsCache } from "@/entities/chats/cache";
 import { teamFoldersCache } from "@/entities/folders/cache";
@@ -30,8 +30,11 @@ export function useChatsBadgeRealtime(activeTeamId: string | null): void {
 
   const hearAs =
     (scope: UserTopic["scope"]) =>
-    ({ event, payload, replay }: TopicEvent) =>
-      applyUserTopicEvent({ client, teamId, scope, viewerIds, heldCounts, replay }, event, payload);
+    ({ event, payload, replay }: TopicEvent) => {
+      const topic = { client, teamId, scope, viewerIds, heldCounts, replay };
+      // Lists are drawn once for all that it changes.
+      notifyManager.batch(() => applyUserTopicEvent(topic, event, payload));
+    };
   const team = useTeamSocketTopic({ teamId, token, topic: teamUserTopic(), onMessage: hearAs("streams") });
   const chats = useTeamSocketTopic({ teamId, token, topic: chatsUserTopic(), onMessage: hearAs("chats") });
   useTeamSocketAllEvents({

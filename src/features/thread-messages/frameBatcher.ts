@@ -1,3 +1,4 @@
+import { notifyManager } from "@tanstack/react-query";
 import { asList, asRecord } from "@/shared/lib/wire/fields";
 import { createDrain } from "./createDrain";
 
@@ -31,7 +32,8 @@ export function createFrameBatcher({
   const flush = () => {
     const due = frames;
     cancel();
-    for (const frame of due) process(frame);
+    // The timeline and the lists are drawn together.
+    notifyManager.batch(() => due.forEach(process));
   };
   const drain = createDrain(flush);
   const cancel = () => {

@@ -9,6 +9,10 @@ let endStart = () => {};
 export const startIsOver = new Promise<void>((resolve) => {
   endStart = resolve;
 });
+let isStartOver = false;
+void startIsOver.then(() => {
+  isStartOver = true;
+});
 let loadingAhead = 0;
 
 /** The start is over when nothing has been loading for a moment and the browser has drawn what came. */
@@ -117,7 +121,7 @@ interface AfterStartProps {
 
 /** Its children are drawn when the first page is there. */
 export function AfterStart({ children, meanwhile, maxWaitMs }: AfterStartProps) {
-  const [isOver, setIsOver] = useState(false);
+  const [isOver, setIsOver] = useState(isStartOver);
   useEffect(() => {
     const end = () => setIsOver(true);
     void startIsOver.then(end);
