@@ -153,14 +153,14 @@ test("who leaves a chat in the middle comes back to the same place, and sees wha
       );
       return row && [row.getAttribute("data-msg-id"), Math.round(row.getBoundingClientRect().top - top)];
     });
-  await page.getByRole("button", { name: /^Прокрутить к \d+ новым сообщениям$/ }).click();
+  await page.getByRole("button", { name: /^Прокрутить к \d+ нов/ }).click();
   await message(page, "Сообщение 60").waitFor();
   await list.hover();
   await page.mouse.wheel(0, -1234);
   await message(page, "Сообщение 60").waitFor({ state: "detached" });
   const left = await place();
   await post(1);
-  await page.getByRole("button", { name: "Прокрутить к 1 новым сообщениям" }).waitFor();
+  await page.getByRole("button", { name: "Прокрутить к 1 новому сообщению" }).waitFor();
 
   await sidebarRow(page, "Кира").click();
   await message(page, "в пятницу дегустация").waitFor();

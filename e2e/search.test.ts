@@ -101,7 +101,7 @@ test("who has gone on from a found message to the end of its chat finds the end 
   await found.waitFor();
   await page.reload();
   await found.waitFor();
-  await page.getByRole("button", { name: /новым сообщениям/ }).click();
+  await page.getByRole("button", { name: /^Прокрутить к \d+ нов/ }).click();
   await write(page, "Забрала");
   await page.waitForURL(({ hash }) => hash === "");
   // What isn't read by then is where the chat opens.

@@ -198,7 +198,7 @@ test("who leaves in the middle of much that is new goes on right there, and gets
   await expect.poll(() => readFirstUnread(page)).toBe(next);
 
   // The newest messages aren't loaded yet.
-  const toEnd = page.getByRole("button", { name: /^Прокрутить к \d+ новым сообщениям$/ });
+  const toEnd = page.getByRole("button", { name: /^Прокрутить к \d+ нов/ });
   await toEnd.click();
   await toEnd.waitFor({ state: "detached" });
 });

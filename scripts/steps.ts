@@ -39,5 +39,6 @@ export function quickChecks() {
     ]),
     run("circles of slices", process.execPath, ["--import", "tsx", "scripts/checkSlices.ts"]),
     run("types", bin("tsc"), ["--noEmit"]),
+    run("texts", process.execPath, ["--import", "tsx", "scripts/checkTexts.ts"]),
   ]);
 }
