@@ -179,7 +179,7 @@ test("a conversation opens at its first unread message, and its button leads to 
     ),
   ).toBe("sample-row-271");
 
-  const toEnd = page.getByRole("button", { name: /^Прокрутить к \d+ новым/ });
+  const toEnd = page.getByRole("button", { name: /^Прокрутить к \d+ нов/ });
   const countBelow = async () => Number((await toEnd.textContent())?.replace(/\D/g, ""));
   const below = await countBelow();
   expect(below).toBeLessThan(29);
