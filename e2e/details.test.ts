@@ -131,7 +131,8 @@ test("it snows in one chat, after a restart too", async () => {
 });
 
 test("a shared file leads to its message, and a tag can be taken off", async () => {
-  const page = await open("owner", "tagged");
+  // A chat of a stream has the stream's list beside it.
+  const page = await open("owner", "tagged", { width: 1920, height: 900 });
   await page.getByRole("tab", { name: "Файлы" }).click();
   await details(page).getByText("смета 2.txt").click({ button: "right" });
   await page.getByRole("menuitem", { name: "Перейти к сообщению" }).click();
