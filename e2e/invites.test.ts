@@ -24,7 +24,9 @@ test("a guest's chat opens without a word about the stream around it, also for t
   const page = await world.open("/", { user: "owner" });
   const refused: string[] = [];
   page.on("response", (answer) => {
-    if (answer.status() >= 400) refused.push(`${answer.status()} ${answer.url()}`);
+    // A bridge whose app stands still says so.
+    const isOfBridge = answer.url().includes("/bridges/");
+    if (answer.status() >= 400 && !isOfBridge) refused.push(`${answer.status()} ${answer.url()}`);
   });
   await page.getByRole("button", { name: /^Дегустация имбирного печенья/ }).click();
   await message(page, "Вторая партия в печи").waitFor();

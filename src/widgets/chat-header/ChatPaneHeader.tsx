@@ -3,13 +3,13 @@ import type { ReactNode } from "react";
 import type { WindowSurface } from "@/features/detached-windows/openers";
 import { isDetachedWindow } from "@/shared/lib/detachedWindow/detachedWindowStore";
 import { useI18n } from "@/shared/lib/i18n/useI18n";
-import { lazyAfterStart } from "@/shared/lib/react/afterStart";
+import { drawnAfterStart } from "@/shared/lib/react/afterStart";
 import { NOTICE_ROOM_CLASS } from "@/shared/ui/chatStyles";
 import { mergeClassNames } from "@/shared/ui/mergeClassNames";
 import { ChatHeaderIdentity } from "./ChatHeaderIdentity";
 import { WindowButton } from "./WindowButton";
 
-const SurfaceWindowButtons = lazyAfterStart(() => import("./SurfaceWindowButtons"));
+const SurfaceWindowButtons = drawnAfterStart(() => import("./SurfaceWindowButtons"));
 
 export interface PaneWindowProps {
   /** On phones: the way back stands in the place of the window's buttons. */

@@ -1,4 +1,4 @@
-import { lazyAfterStart } from "@/shared/lib/react/afterStart";
+import { drawnAfterStart } from "@/shared/lib/react/afterStart";
 
 /** What plays in the conversation around it, wherever one has scrolled to. */
-export const MediaPlayerBar = lazyAfterStart(() => import("./PlayerBar"));
+export const MediaPlayerBar = drawnAfterStart(() => import("./PlayerBar"));

@@ -1,4 +1,4 @@
-import { lazyAfterStart } from "@/shared/lib/react/afterStart";
+import { drawnAfterStart, lazyAfterStart } from "@/shared/lib/react/afterStart";
 import { Composer } from "@/widgets/composer/Composer";
 import { MediaPlayerBar } from "@/widgets/playback/MediaPlayerBar";
 import { ThreadCallBubble, ThreadHeader } from "./ThreadHeader";
@@ -15,7 +15,7 @@ const ThreadNotificationsBell = lazyAfterStart(async () => ({
 const BroadcastToggleButton = lazyAfterStart(() => import("@/widgets/relations/BroadcastToggleButton"));
 const BroadcastRecipientsBar = lazyAfterStart(() => import("@/widgets/relations/BroadcastRecipientsBar"));
 
-const ConversationCallBar = lazyAfterStart(() => import("./ConversationCallBar"));
+const ConversationCallBar = drawnAfterStart(() => import("./ConversationCallBar"));
 
 /**
  * A conversation's screen in pieces. `Root` holds them all, `MainColumn` the bars, the messages and the composer;

@@ -10,14 +10,14 @@ import { useThreadCallbacks } from "@/features/conversation/threadCallbacks";
 import { useThreadData } from "@/features/conversation/threadData";
 import { useThreadSurfaceContext } from "@/features/conversation/threadSurface";
 import { useI18n } from "@/shared/lib/i18n/useI18n";
-import { lazyAfterStart } from "@/shared/lib/react/afterStart";
+import { drawnAfterStart, lazyAfterStart } from "@/shared/lib/react/afterStart";
 import { useKeyedState } from "@/shared/lib/react/useKeyedState";
 import { TooltipIconButton } from "@/shared/ui/TooltipIconButton";
 import { ChatPaneHeader } from "@/widgets/chat-header/ChatPaneHeader";
 import { threadHeaderSubtitle } from "./headerRules";
 import { ThreadHeaderActions } from "./ThreadHeaderActions";
 
-export const ThreadCallBubble = lazyAfterStart(() => import("./ThreadCallBubble"));
+export const ThreadCallBubble = drawnAfterStart(() => import("./ThreadCallBubble"));
 const ThreadFieldChips = lazyAfterStart(() => import("@/features/thread-fields/ThreadFieldChips"));
 
 const NOBODY: string[] = [];

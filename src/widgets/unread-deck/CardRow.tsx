@@ -1,11 +1,11 @@
 import type { SidebarItem } from "@/features/sidebar-items/items";
-import { lazyAfterStart } from "@/shared/lib/react/afterStart";
+import { drawnAfterStart } from "@/shared/lib/react/afterStart";
 import { buildDeck } from "./deckModel";
 import { type CardRowProps, OwnerCard } from "./OwnerCard";
 import { StreamCardRow } from "./StreamCardRow";
 
 const NO_DIALOGS = buildDeck([]);
-const BridgeCardRow = lazyAfterStart(
+const BridgeCardRow = drawnAfterStart(
   () => import("./BridgeCardRow"),
   (row: CardRowProps) => <OwnerCard {...row} deck={NO_DIALOGS} />,
 );

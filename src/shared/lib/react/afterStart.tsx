@@ -84,6 +84,19 @@ export function lazyAfterStart<Props extends object>(
   return Object.assign(draw, { part });
 }
 
+/** For what shows by itself on the first page, and may come a moment later: there is no click to be faster. */
+export function drawnAfterStart<Props extends object>(
+  load: () => Promise<{ default: ComponentType<Props> }>,
+  drawMeanwhile: (props: Props) => ReactNode = () => null,
+) {
+  const Part = lazyAfterStart(load, drawMeanwhile);
+  return (props: Props) => (
+    <AfterStart meanwhile={drawMeanwhile(props)}>
+      <Part {...props} />
+    </AfterStart>
+  );
+}
+
 /** The part once it is there, at the latest when it is needed. */
 export function useLaterPart<Module>(part: LaterPart<Module>, isNeeded = true): Module | undefined {
   const [module, setModule] = useState(part.current);
