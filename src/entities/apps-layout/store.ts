@@ -229,7 +229,13 @@ export async function readAppsLayout(teamId?: string): Promise<void> {
   } catch (error) {
     if (own !== sync) return;
     if (classifyLayoutFailure(error).is === "unsupported") stayLocal("read");
-    else log("read.failed", { message: String(error) });
+    else {
+      log("read.failed", { message: String(error) });
+      own.retryTimer ??= setTimeout(() => {
+        own.retryTimer = undefined;
+        void readAppsLayout();
+      }, RETRY_MS);
+    }
   }
   own.isReading = false;
   if (own !== sync || !own.isReadWanted) return;

@@ -81,7 +81,8 @@ export async function createTeamChannel(
   const answer = await send(teamId, "/channels", { method: "POST", body });
   const created = parseChannel(answer);
   if (!created) throw unrecognisedAnswer(answer, "/channels");
-  return created;
+  // The rest may be empty, and isn't what was typed.
+  return { id: created.id, settingUrl: created.settingUrl };
 }
 
 export async function updateTeamChannel(

@@ -155,6 +155,8 @@ async function saveAll(tabId: string): Promise<boolean> {
     const edit = useEdits.getState()[tabId];
     if (!edit || isSame(edit.words, edit.saved)) return true;
     const { place, docId, words } = edit;
+    // What was emptied again never was a document.
+    if (!docId && !words.text.trim()) return true;
     change(tabId, () => ({ sent: words }));
     try {
       const document = await (docId

@@ -37,7 +37,7 @@ function CallOfAddress() {
     return <EmptyState icon={PhoneOff} title={t("callWindow.notFound.title")} />;
   }
   const moveTo = (next: CallWindowAddress & { join: boolean }) => {
-    history.replaceState(null, "", buildCallWindowUrl({ ...next, teamId }));
+    history.replaceState(null, "", buildCallWindowUrl({ ...next, teamId: next.teamId ?? teamId }));
     setAddress(parseCallWindowUrl(location.search));
     setBegin({ is: next.join ? "join" : "ask" });
   };

@@ -1,5 +1,7 @@
-import { useParams, useSearchParams } from "react-router";
+import { Navigate, useParams, useSearchParams } from "react-router";
 import { useActiveWorkspaceId } from "@/entities/teams/store";
+import { supportsChannelsAndAgents } from "@/shared/config/contours";
+import { homePath } from "@/shared/lib/routes/paths";
 import { normalizeWireId } from "@/shared/lib/wire/wireId";
 import { ChannelCatalog } from "./ChannelCatalog";
 import { ChannelChats } from "./ChannelChats";
@@ -12,6 +14,7 @@ export default function ChannelsPage() {
   const kindId = useSearchParams()[0].get("type");
   const channelId = normalizeWireId(params.channelId);
   const chatId = params.chatId?.trim() || null;
+  if (!supportsChannelsAndAgents()) return <Navigate to={homePath()} replace />;
   if (!teamId) return null;
   if (channelId === "new" && !kindId) return <ChannelCatalog teamId={teamId} />;
   if (channelId && (channelId === "new" || chatId === "settings")) {

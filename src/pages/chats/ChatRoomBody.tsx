@@ -12,13 +12,12 @@ import { useThreadData } from "@/features/conversation/threadData";
 import { CHAT_SURFACE, MOBILE_SURFACE, ThreadSurfaceProvider } from "@/features/conversation/threadSurface";
 import { useRelationThreadOpeners } from "@/features/relations/useRelationThreadOpeners";
 import { getPublicOrigin } from "@/shared/config/publicOrigin";
+import { copyWithToast } from "@/shared/lib/copyWithToast";
 import { useI18n } from "@/shared/lib/i18n/useI18n";
-import { copyTextToClipboard } from "@/shared/lib/platform/copyTextToClipboard";
 import { isAccessLostError } from "@/shared/lib/query/errorPolicy";
 import { lazyAfterStart } from "@/shared/lib/react/afterStart";
 import { useStableCallback } from "@/shared/lib/react/useStableCallback";
 import { chatPath } from "@/shared/lib/routes/paths";
-import { appToast } from "@/shared/lib/toast";
 import { EmptyState } from "@/shared/ui/EmptyState";
 import { ChatNotFound } from "@/shared/ui/placeholders/ChatNotFound";
 import { ChatHeader } from "@/widgets/chat-header/ChatHeader";
@@ -54,8 +53,11 @@ export function ChatRoomBody({ teamId, chatId, currentUserId, onClose, showBackB
   const { callbacks, dialogs } = useChatLifecycle({ teamId, chatId, onClose });
   const relationOpeners = useRelationThreadOpeners();
   const copyLink = useStableCallback(async () => {
-    const isCopied = await copyTextToClipboard(getPublicOrigin() + chatPath(teamId, chatId));
-    if (isCopied) appToast.success(t("Ссылка скопирована"));
+    await copyWithToast(
+      getPublicOrigin() + chatPath(teamId, chatId),
+      t("Ссылка скопирована"),
+      t("Не удалось скопировать ссылку"),
+    );
   });
 
   const header = { teamId, currentUserId, onClose, showBackButton, ...windowControls };

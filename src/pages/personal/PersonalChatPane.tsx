@@ -15,14 +15,13 @@ import { usePersonalTyping } from "@/features/personal-conversation/usePersonalT
 import { ChatNotLoaded } from "@/pages/chats/ChatNotLoaded";
 import { chatPeerUserId } from "@/pages/chats/chatPermissions";
 import { getPublicOrigin } from "@/shared/config/publicOrigin";
+import { copyWithToast } from "@/shared/lib/copyWithToast";
 import { useI18n } from "@/shared/lib/i18n/useI18n";
-import { copyTextToClipboard } from "@/shared/lib/platform/copyTextToClipboard";
 import { useIsMobileLayout } from "@/shared/lib/platform/useIsMobileLayout";
 import { isAccessLostError } from "@/shared/lib/query/errorPolicy";
 import { lazyAfterStart } from "@/shared/lib/react/afterStart";
 import { useStableCallback } from "@/shared/lib/react/useStableCallback";
 import { meChatPath } from "@/shared/lib/routes/paths";
-import { appToast } from "@/shared/lib/toast";
 import { ChatNotFound } from "@/shared/ui/placeholders/ChatNotFound";
 import { ChatHeader } from "@/widgets/chat-header/ChatHeader";
 import { Thread } from "@/widgets/thread/Thread";
@@ -59,8 +58,11 @@ export function PersonalChatPane({ onClose }: { onClose: () => void }) {
   const permissions = useMemo(() => (isFrozen ? { ...own, ...FROZEN } : own), [own, isFrozen]);
   const [messageId, setMessageId] = useState<string | null>(null);
   const copyLink = useStableCallback(async () => {
-    const isCopied = await copyTextToClipboard(getPublicOrigin() + meChatPath(chatId));
-    if (isCopied) appToast.success(t("Ссылка скопирована"));
+    await copyWithToast(
+      getPublicOrigin() + meChatPath(chatId),
+      t("Ссылка скопирована"),
+      t("Не удалось скопировать ссылку"),
+    );
   });
   const requestDeletion = useStableCallback(() =>
     usePersonalDeleteRequestStore.getState().request({ chatId }),

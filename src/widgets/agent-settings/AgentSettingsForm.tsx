@@ -69,11 +69,13 @@ interface NewAgentFormProps {
 export function NewAgentForm({ teamId, kindId, texts, onCreated }: NewAgentFormProps) {
   const { t } = useI18n();
   const { isTeamAdmin, isAccessLoading } = useStreamAccess(teamId, null);
-  const { data: kinds, isLoading } = useAgentCatalogQuery(teamId, { enabled: isTeamAdmin });
+  const { data: kinds, isLoading, refetch } = useAgentCatalogQuery(teamId, { enabled: isTeamAdmin });
   const creation = useCreateAgent(teamId);
   if (isAccessLoading || isLoading) return <Note>{t("Загрузка...")}</Note>;
   if (!isTeamAdmin) return <Note>{t("Нет доступа к настройкам агента")}</Note>;
-  const first = kinds?.find(({ id }) => id === kindId) ?? kinds?.[0];
+  if (!kinds)
+    return <LoadErrorState title={t("Не удалось загрузить агентов")} onRetry={() => void refetch()} />;
+  const first = kinds.find(({ id }) => id === kindId) ?? kinds[0];
   return (
     <AgentForm
       teamId={teamId}

@@ -139,19 +139,20 @@ function DialogRows({ bridgeId, isBuilder, dialogs }: DialogRowsProps) {
   const [question, setQuestion] = useState<"delete" | "cancel" | null>(null);
   const ask = (next: typeof question) => () => setQuestion(next);
   const close = ask(null);
+  const tellFailure = (error: Error) => {
+    close();
+    appToast.error(appsErrorText(error));
+  };
   const { mutate: deleteDialog, isPending: isDeleting } = useDeleteBridgeDialog(bridgeId, {
     onSuccess: close,
-    onError: close,
+    onError: tellFailure,
   });
   const { mutate: cancelTurn, isPending: isCancelling } = useCancelBridgeDialog(bridgeId, {
     onSuccess() {
       close();
       void refetch();
     },
-    onError(error) {
-      close();
-      appToast.error(appsErrorText(error));
-    },
+    onError: tellFailure,
   });
 
   const imagesAskedAt = useRef(0);

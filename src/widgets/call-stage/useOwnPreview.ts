@@ -19,15 +19,23 @@ export function useOwnPreview() {
   const shownDevice = useRef(deviceId);
 
   useEffect(() => () => stop(stream), [stream]);
+  const isGone = useRef(false);
+  useEffect(() => {
+    isGone.current = false;
+    return () => {
+      isGone.current = true;
+    };
+  }, []);
 
   const openCamera = async () => {
     try {
       shownDevice.current = deviceId;
-      setStream(
-        await navigator.mediaDevices.getUserMedia({
-          video: deviceId ? { deviceId } : { facingMode: "user" },
-        }),
-      );
+      const opened = await navigator.mediaDevices.getUserMedia({
+        video: deviceId ? { deviceId } : { facingMode: "user" },
+      });
+      // Who enters before the camera has answered would leave it on.
+      if (isGone.current) stop(opened);
+      else setStream(opened);
     } catch {
       appToast.error(translate("call.video.error"));
     }

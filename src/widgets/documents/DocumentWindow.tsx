@@ -47,8 +47,7 @@ export function DocumentWindow({ tab }: { tab: OpenDocumentTab }) {
   const isLocked = tab.isReadOnly || version !== null;
 
   const close = async () => {
-    const isEmpty = edit?.docId === null && !edit.words.text.trim();
-    const saved = isEmpty || isGone || !edit || saveDocument(tab.id);
+    const saved = isGone || !edit || saveDocument(tab.id);
     // The words of a known document go on being saved without its window.
     if (tab.docId || (await saved)) closeTab(tab.id);
     else appToast.error(t("Не удалось сохранить документ"));

@@ -12,11 +12,10 @@ import { isPersonalChat } from "@/entities/threads/kinds";
 import { useViewerUuid } from "@/entities/users/viewerStore";
 import { usePersonalDeleteRequestStore } from "@/features/personal-conversation/requestStores";
 import { getPublicOrigin } from "@/shared/config/publicOrigin";
+import { copyWithToast } from "@/shared/lib/copyWithToast";
 import { UNTITLED_TITLE, USER_FALLBACK_NAME } from "@/shared/lib/format/names";
 import { useI18n } from "@/shared/lib/i18n/useI18n";
-import { copyTextToClipboard } from "@/shared/lib/platform/copyTextToClipboard";
 import { meChatPath } from "@/shared/lib/routes/paths";
-import { appToast } from "@/shared/lib/toast";
 import { ListTime } from "@/shared/ui/ListTime";
 import { OutboxPendingBadge } from "@/widgets/lists/OutboxPendingBadge";
 import { ThreadRow } from "@/widgets/lists/ThreadRow";
@@ -49,9 +48,8 @@ export const PersonalChatRow = memo(function PersonalChatRow({
   const title = chat.title || t(isPersonalChat(chat) ? USER_FALLBACK_NAME : UNTITLED_TITLE);
   const path = meChatPath(id);
 
-  const copyLink = async () => {
-    if (await copyTextToClipboard(getPublicOrigin() + path)) appToast.success(t("Ссылка скопирована"));
-  };
+  const copyLink = () =>
+    copyWithToast(getPublicOrigin() + path, t("Ссылка скопирована"), t("Не удалось скопировать ссылку"));
   return (
     <ThreadRow
       variant="list"

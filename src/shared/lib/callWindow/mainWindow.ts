@@ -44,7 +44,10 @@ export function openCallWindow(
   const live = getLiveCallWindow();
   if (live) {
     if (live.threadId !== threadId || join)
-      post({ type: "switch-thread", threadId, kind, join, streamId, isAgreed });
+      post({
+        ...{ type: "switch-thread", threadId, kind, join, streamId, isAgreed },
+        teamId: options.teamId ?? undefined,
+      });
     if (focusLiveCallWindow({ onElsewhere })) return true;
   }
   if (!openOwn(buildCallWindowUrl({ ...options, threadId, kind }))) return false;

@@ -9,9 +9,11 @@ export type CallWindowMessage =
   | { type: "toggle-mic" | "toggle-audio" }
   /** Asks the call window for a sign of life. */
   | { type: "anybody" }
-  | ({ type: "switch-thread"; join: boolean; streamId: string | null; isAgreed?: boolean } & CallWindowPlace)
+  | ({ type: "switch-thread" } & CallWindowSwitch)
   | ({ type: "main-open" } & MainOpenRequest)
   | { type: "incoming-answer" | "incoming-decline" | "incoming-close"; callId: string };
+
+type CallWindowSwitch = Parsed<typeof parseSwitch>;
 
 export interface CallWindowPlace {
   threadId: string;
@@ -79,6 +81,8 @@ const parseSwitch = record({
   threadId: shortText("threadId"),
   kind: placeKind("kind"),
   join: flag("join"),
+  /** Missing from older versions of the client: the one that the window is in. */
+  teamId: shortText("teamId").optional,
   streamId: shortText("streamId").orNull,
   /** The user knows that he leaves the call before. */
   isAgreed: flag("isAgreed").optional,
