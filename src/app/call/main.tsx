@@ -11,9 +11,10 @@ import { installDesktopLogForwarding } from "@/shared/lib/desktop/logForwarding"
 import { initLanguage } from "@/shared/lib/i18n/language";
 import { CallApp } from "./CallApp";
 
-installDesktopLogForwarding();
 markBrokenImages();
 registerAll();
+// In place of the log that the client has elsewhere.
+installDesktopLogForwarding();
 installPreloadErrorReload();
 await initLanguage();
 

@@ -1,5 +1,5 @@
 import { useEffect, useMemo } from "react";
-import { useInstalledAppsQuery } from "@/entities/apps/queries";
+import { useIsInstalledListPartial } from "@/entities/apps/queries";
 import { useViewerUuid } from "@/entities/users/viewerStore";
 import { translate } from "@/shared/lib/i18n/translate";
 import { appToast } from "@/shared/lib/toast";
@@ -50,7 +50,7 @@ export function useRailLayout(appIds: readonly string[]): {
     if (viewerId) bindAppsLayout(viewerId);
   }, [viewerId]);
   const stored = useAppsLayoutStore(({ layout }) => layout);
-  const { isPartial } = useInstalledAppsQuery();
+  const isPartial = useIsInstalledListPartial();
   const idList = appIds.join(" ");
   const reconcile = useMemo(() => {
     const ids = idList ? idList.split(" ") : [];

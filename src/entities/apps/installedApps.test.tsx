@@ -7,7 +7,12 @@ import { showOnTestPage } from "@/shared/ui/showOnTestPage";
 import { createShareLink, listInstallations } from "./api";
 import { type InstalledApps, installedAppsCache } from "./cache";
 import { useBulkInstallationAction, useInstallApp, useSetInstallationUserAccess } from "./mutations";
-import { useAppsCatalogQuery, useInstallationUsersQuery, useInstalledAppsQuery } from "./queries";
+import {
+  useAppsCatalogQuery,
+  useInstallationUsersQuery,
+  useInstalledAppsQuery,
+  useIsInstalledListPartial,
+} from "./queries";
 import { appsErrorText } from "./texts";
 
 const { control, place, signIn } = serveTests({ apps: true });
@@ -15,6 +20,7 @@ const { control, place, signIn } = serveTests({ apps: true });
 function useApps(appId: string) {
   return {
     installed: useInstalledAppsQuery(),
+    isPartial: useIsInstalledListPartial(),
     catalog: useAppsCatalogQuery(),
     users: useInstallationUsersQuery(appId),
     install: useInstallApp(),
@@ -43,7 +49,7 @@ beforeEach(async () => {
       <Apps />
     </QueryClientProvider>,
   );
-  await until(() => expect(apps.installed.isPartial || apps.catalog.isLoading).toBe(false));
+  await until(() => expect(apps.isPartial || apps.catalog.isLoading).toBe(false));
 });
 
 test("an app whose price has changed is offered at the new one, and is there once it is bought", async () => {
@@ -98,10 +104,10 @@ test("an answer without some servers takes no app away, and nothing may be concl
   const [first] = known;
   const answer = { installations: first ? [first] : [], isPartial: true };
   client.setQueryData(installedAppsCache.keys.installed, installedAppsCache.mergeInstalled(client, answer));
-  await until(() => expect(apps.installed.isPartial).toBe(true));
+  await until(() => expect(apps.isPartial).toBe(true));
   expect(apps.installed.data).toEqual(known);
   await act(() => apps.installed.refetch());
-  await until(() => expect(apps.installed.isPartial).toBe(false));
+  await until(() => expect(apps.isPartial).toBe(false));
 });
 
 test("an event tells of the app, not of the viewer's own part in it", async () => {

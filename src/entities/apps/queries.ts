@@ -53,18 +53,21 @@ export async function findInstallation(
   return find(apps) ?? (installedAppsCache.isPartial(apps) ? undefined : null);
 }
 
-/** `isPartial`: there may be apps that the list lacks, so nothing may be concluded from their absence. */
-export function useInstalledAppsQuery({
-  teamId,
-  enabled = true,
-}: Enabled & { teamId?: string } = {}): UseQueryResult<Installation[]> & { isPartial: boolean } {
+function useInstalledApps<Selected>(
+  select: (apps: InstalledApps) => Selected,
+  enabled: boolean,
+): UseQueryResult<Selected> {
   const client = useQueryClient();
-  const hasTeam = Boolean(useActiveWorkspaceId() ?? teamId);
-  const options = { ...installedApps(client, teamId), enabled: enabled && hasTeam };
-  const list = useTypedQuery("installed-apps", { ...options, select: installationsOf });
-  const isPartial = useTypedQuery("installed-apps", { ...options, select: installedAppsCache.isPartial });
-  return { ...list, isPartial: isPartial.data ?? true };
+  const hasTeam = Boolean(useActiveWorkspaceId());
+  return useTypedQuery("installed-apps", { ...installedApps(client), enabled: enabled && hasTeam, select });
 }
+
+export const useInstalledAppsQuery = ({ enabled = true }: Enabled = {}): UseQueryResult<Installation[]> =>
+  useInstalledApps(installationsOf, enabled);
+
+/** There may be apps that the list lacks, so nothing may be concluded from their absence. */
+export const useIsInstalledListPartial = ({ enabled = true }: Enabled = {}): boolean =>
+  useInstalledApps(installedAppsCache.isPartial, enabled).data ?? true;
 
 export function useAppsCatalogQuery({ enabled = true }: Enabled = {}): UseQueryResult<CatalogApp[]> {
   const hasTeam = Boolean(useActiveWorkspaceId());

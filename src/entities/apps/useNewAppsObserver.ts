@@ -1,13 +1,14 @@
 import { useEffect } from "react";
 import { useViewerUuid } from "@/entities/users/viewerStore";
 import { bindNewApps, observeApps } from "./newAppsStore";
-import { useInstalledAppsQuery } from "./queries";
+import { useInstalledAppsQuery, useIsInstalledListPartial } from "./queries";
 
 /** Notices apps that came from elsewhere. */
 export function useNewAppsObserver({ enabled }: { enabled: boolean }): void {
   const viewerId = useViewerUuid();
   const account = enabled ? viewerId : null;
-  const { data, isPartial } = useInstalledAppsQuery({ enabled });
+  const { data } = useInstalledAppsQuery({ enabled });
+  const isPartial = useIsInstalledListPartial({ enabled });
   useEffect(() => {
     bindNewApps(account);
     if (account && data) observeApps(data, { isPartial });

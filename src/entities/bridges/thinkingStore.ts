@@ -34,7 +34,6 @@ interface BridgeThinkingState {
   /** The dialog on screen. */
   activeTopic: string | null;
   setPhase(key: string, text: string | null): void;
-  touchPhase(key: string): void;
   clearPhase(key: string): void;
   setActiveTopic(key: string | null): void;
 }
@@ -50,11 +49,6 @@ export const useBridgeThinkingStore = create<BridgeThinkingState>()((set) => ({
       const isNext = isStep && known.text !== text;
       const earlier = isNext ? [...known.earlier, known.text].slice(-EARLIER_PHASES) : (known?.earlier ?? []);
       return { phases: { ...phases, [key]: { text, earlier, updatedAt: Date.now() } } };
-    }),
-  touchPhase: (key) =>
-    set((state) => {
-      const phase = state.phases[key];
-      return phase ? { phases: { ...state.phases, [key]: { ...phase, updatedAt: Date.now() } } } : state;
     }),
   clearPhase: (key) =>
     set((state) => {

@@ -39,6 +39,7 @@ export function useCallLine(
   const wireId = isPersonal ? personalChatIdOf(threadId) : threadId;
 
   function onMessage({ event, payload }: TopicEvent): void {
+    if (!event.startsWith("call_")) return;
     const handle = createCallEventHandler({
       ...{ threadId, teamId, streamId: streamId ?? undefined, domain: callDomainOf(threadId) },
       onRosterApplied: (id, people) => joinedCall(id)?.hearRoster(people),

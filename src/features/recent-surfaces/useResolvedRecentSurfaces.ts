@@ -1,5 +1,5 @@
 import { useEffect, useMemo } from "react";
-import { useInstalledAppsQuery } from "@/entities/apps/queries";
+import { useInstalledAppsQuery, useIsInstalledListPartial } from "@/entities/apps/queries";
 import { useTeamOverviewSelect } from "@/entities/team-overview/queries";
 import { useRecentSurfacesStore } from "./store";
 import {
@@ -25,9 +25,9 @@ export function useResolvedRecentSurfaces(
   // biome-ignore lint/correctness/useExhaustiveDependencies: new titles and times look nothing up anew
   const select = useMemo(() => selectRecentSurfaceInfo(list), [placesAre]);
   const { data: infos } = useTeamOverviewSelect(teamId, select);
-  const { data: apps, isPartial } = useInstalledAppsQuery({
-    enabled: list.some(({ kind }) => kind === "app"),
-  });
+  const hasApps = { enabled: list.some(({ kind }) => kind === "app") };
+  const { data: apps } = useInstalledAppsQuery(hasApps);
+  const isPartial = useIsInstalledListPartial(hasApps);
 
   const items = useMemo(
     () =>

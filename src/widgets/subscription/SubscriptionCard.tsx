@@ -16,7 +16,7 @@ export function SubscriptionCard({ isCompact = false, className }: SubscriptionC
   const navigate = useNavigate();
   const { hasContract, isPaymentPending, state } = useSubscriptionContract();
   const { data: balance, dataUpdatedAt } = useBillingBalanceQuery();
-  const canUpgrade = useCanUpgradePlan(hasContract && state?.term !== null);
+  const canUpgrade = useCanUpgradePlan(hasContract && state?.term != null);
   if (!hasContract) return null;
   return (
     <SubscriptionPanel

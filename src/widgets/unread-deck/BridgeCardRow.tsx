@@ -1,10 +1,12 @@
 import { useMemo } from "react";
 import { useBridgeTopics } from "@/entities/bridges/queries";
+import { useInView } from "@/shared/lib/react/useInView";
 import { buildDeck } from "./deckModel";
 import { type CardRowProps, OwnerCard } from "./OwnerCard";
 
 export default function BridgeCardRow(row: CardRowProps) {
-  const { data: dialogs } = useBridgeTopics(row.item.id);
+  const [ref, isNear] = useInView({ rootMargin: "200px", freezeOnceVisible: true });
+  const { data: dialogs } = useBridgeTopics(row.item.id, { enabled: isNear });
   const deck = useMemo(
     () =>
       buildDeck(
@@ -15,5 +17,5 @@ export default function BridgeCardRow(row: CardRowProps) {
       ),
     [dialogs],
   );
-  return <OwnerCard {...row} deck={deck} />;
+  return <OwnerCard {...row} ref={ref} deck={deck} />;
 }
