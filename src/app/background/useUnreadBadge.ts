@@ -1,5 +1,6 @@
 import { useEffect } from "react";
 import { setDesktopBadge } from "@/shared/lib/desktop/bridge";
+import { isDetachedWindow } from "@/shared/lib/detachedWindow/detachedWindowStore";
 import { updateFaviconBadge } from "./faviconBadge";
 
 /** Shows the count wherever the window is seen from outside: on the app, in the title, on the page's icon. */
@@ -9,7 +10,8 @@ export function useUnreadBadge(count: number): void {
 }
 
 function showUnread(count: number): void {
-  setDesktopBadge(count);
+  // One that has just opened knows of nothing unread yet.
+  if (!isDetachedWindow()) setDesktopBadge(count);
   setAppBadge(count);
   document.title = count > 0 ? `(${count}) Quillo` : "Quillo";
   void updateFaviconBadge(count);

@@ -1,6 +1,7 @@
 import { afterEach, expect, test, vi } from "vitest";
 import { parseToastNotification } from "@/entities/messages/payloads";
 import type { OverviewChat } from "@/entities/team-overview/records";
+import { useDetachedWindowStore } from "@/shared/lib/detachedWindow/detachedWindowStore";
 import { resetStepsOf } from "@/shared/lib/session/resetSteps";
 import { claimNotification } from "./claims";
 import { buildMessageNotification, enrichToastNotification } from "./messageNotification";
@@ -144,14 +145,33 @@ test("a tab that doesn't see the other's stored claim yet still loses the messag
   expect(await claimNotification("other")).toBe(true);
 });
 
-test("the tab that shows the chat keeps a hidden one quiet, though that heard first", async () => {
+test.each([
+  ["hidden tab", false, 500],
+  ["tab beside it", true, 100],
+])("the tab that shows the chat keeps a %s quiet, though that heard first", async (_, isVisible, ms) => {
   vi.useFakeTimers();
   const notification = { title: "Борис", body: "Привет", url: "/", id: "m", groupId: "5" };
-  const hidden = presentNotification({ presentation: "system", isDocumentVisible: false, notification });
-  await vi.advanceTimersByTimeAsync(500);
-  const visible = presentNotification({ presentation: "silent", isDocumentVisible: true, notification });
+  const other = presentNotification({ presentation: "system", isDocumentVisible: isVisible, notification });
+  await vi.advanceTimersByTimeAsync(ms);
+  const shown = presentNotification({ presentation: "silent", isDocumentVisible: true, notification });
   await vi.runAllTimersAsync();
-  expect(await Promise.all([visible, hidden])).toEqual(["silent", "claimed"]);
+  expect(await Promise.all([shown, other])).toEqual(["silent", "claimed"]);
+});
+
+test("the desktop application tells of a message once, however many windows it has", async () => {
+  vi.useFakeTimers();
+  const notify = vi.fn();
+  vi.stubGlobal("qloDesktop", { isDesktop: true, notify });
+  const notification = { title: "Борис", body: "Привет", url: "/", id: "m", groupId: "5" };
+  const present = () =>
+    presentNotification({ presentation: "system", isDocumentVisible: true, notification });
+  await present();
+  expect(notify).toHaveBeenCalledOnce();
+
+  useDetachedWindowStore.setState({ openKeys: ["chat:5"] });
+  const outcomes = Promise.all([present(), present()]);
+  await vi.runAllTimersAsync();
+  expect(await outcomes).toEqual(["sent", "claimed"]);
 });
 
 test("a hidden tab doesn't tell of a message that was read while it waited", async () => {

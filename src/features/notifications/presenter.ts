@@ -4,6 +4,7 @@ import {
   isDesktopApp,
   sendDesktopNotification,
 } from "@/shared/lib/desktop/bridge";
+import { isDetachedWindow, useDetachedWindowStore } from "@/shared/lib/detachedWindow/detachedWindowStore";
 import { registerResetStep } from "@/shared/lib/session/resetSteps";
 import { notificationSoundPref } from "@/shared/lib/sounds/soundPreferences";
 import { claimNotification } from "./claims";
@@ -34,7 +35,8 @@ export type NotificationPresentation = "silent" | "system";
 export type NotificationOutcome =
   "sent" | "silent" | "claimed" | "unsupported" | "not-permitted" | "bridge-error" | "no-bridge";
 
-/** A visible tab that has the message too comes first. */
+/** Whoever looks at the chat has the message first, then the visible windows. */
+const VISIBLE_PAGE_WAIT_MS = 150;
 const HIDDEN_PAGE_WAIT_MS = 700;
 
 const notifiedThreads = new Set<string>();
@@ -69,9 +71,10 @@ export async function presentNotification({
   const { id, groupId } = notification;
   if (groupId) notifiedThreads.add(groupId);
   const show = () => (presentation === "system" ? showSystemNotification(notification) : "silent");
-  if (isDesktopApp() || !id) return show();
+  if (!id || isOnlyWindow()) return show();
 
   if (!isDocumentVisible) await sleepWithSignal(HIDDEN_PAGE_WAIT_MS);
+  else if (presentation === "system") await sleepWithSignal(VISIBLE_PAGE_WAIT_MS);
   // Also for a silent one: who is looking at the chat in this tab needs no notice from another.
   if (!(await claimNotification(id))) return "claimed";
   // A push may be quicker than a page that the browser has put to sleep.
@@ -83,6 +86,10 @@ export async function presentNotification({
   if (outcome === "sent" || outcome === "silent") void markNotifiedForWorker(id);
   return outcome;
 }
+
+/** The desktop application has no tabs, but chats in windows of their own, which hear of the same messages. */
+const isOnlyWindow = (): boolean =>
+  isDesktopApp() && !isDetachedWindow() && useDetachedWindowStore.getState().openKeys.length === 0;
 
 function showSystemNotification(notification: NotificationRequest): NotificationOutcome {
   const { title, body, url, id, groupId, silent = !notificationSoundPref.read() } = notification;

@@ -9,6 +9,7 @@ import {
   pickUpdateAnnouncement,
   subscribeDesktopUpdateState,
 } from "@/shared/lib/desktop/updates";
+import { isDetachedWindow } from "@/shared/lib/detachedWindow/detachedWindowStore";
 import { translate } from "@/shared/lib/i18n/translate";
 import { appToast } from "@/shared/lib/toast";
 
@@ -19,7 +20,7 @@ let downloadOffer: string | number | null = null;
 /** Tells of each new version of the application once. */
 export function useDesktopUpdateToast(): void {
   useEffect(() => {
-    if (!hasDesktopUpdates()) return;
+    if (!hasDesktopUpdates() || isDetachedWindow()) return;
     let isHere = true;
     void getDesktopUpdateState().then((state) => isHere && state && announce(state));
     const stop = subscribeDesktopUpdateState(announce);

@@ -2,6 +2,7 @@ import { hashKey, type Query, type QueryKey, type QueryState } from "@tanstack/r
 import type { PersistedClient, Persister } from "@tanstack/react-query-persist-client";
 import type { IDBPDatabase } from "idb";
 import { whenIdle } from "../async/whenIdle";
+import { isDetachedWindow } from "../detachedWindow/detachedWindowStore";
 import { claimPage, pageOwner, sessionIdentityKey } from "../session/identity";
 import { defineDatabase, openDatabase } from "../storage/database";
 import { asNumber, asRecord, asText } from "../wire/fields";
@@ -58,6 +59,8 @@ let restored = new Map<string, QueryState>();
 
 export const queryCachePersister: Persister = {
   persistClient(client) {
+    // The main window knows as much, and one copy is enough.
+    if (isDetachedWindow()) return;
     flushBeforeLeaving();
     pending = { client, key: pageOwner() };
     if (timer !== undefined) return;
