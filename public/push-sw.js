@@ -235,8 +235,7 @@ function dismissCallInvite(payload) {
 }
 
 async function openTarget(data) {
-  const { url, messageId } = asObject(data);
-  if (!url || url === "/") return;
+  const { url = "/", messageId } = asObject(data);
   const target = new URL(url, self.location.origin);
   if (target.origin !== self.location.origin) return;
 
@@ -245,6 +244,8 @@ async function openTarget(data) {
   if (!page) return self.clients.openWindow(target.href);
   // Some browsers don't let it come to the front, and it still has to show the message.
   await page.focus().catch(() => {});
+  // What is about no place in particular leaves the page where it is.
+  if (url === "/") return;
   page.postMessage({
     type: "qlo:push-navigate",
     url: target.pathname + target.search + target.hash,

@@ -159,5 +159,6 @@ test("a click leads the page in front to the message, or opens one", async () =>
   ]);
   pages.splice(1);
   await click({ url: "/chats/5", messageId: "m1" });
-  expect(opened).toEqual([`${ORIGIN}/chats/5`]);
+  await click({ url: "/" });
+  expect(opened).toEqual([`${ORIGIN}/chats/5`, `${ORIGIN}/`]);
 });
