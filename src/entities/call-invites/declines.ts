@@ -1,5 +1,6 @@
 import { getCallEntry } from "@/entities/calls/changes";
 import type { CallInvite } from "@/shared/lib/callWindow/callInvite";
+import { isAuthExpiredError, isDeadTeamTokenError, isRetryableError } from "@/shared/lib/session/errors";
 import { readLocalJson, writeLocalJson } from "@/shared/lib/storage/localStore";
 import { parseList } from "@/shared/lib/wire/fields";
 import { filledText, type Parsed, record, text } from "@/shared/lib/wire/record";
@@ -25,7 +26,7 @@ export function placeOfInvite(teamId: string, { threadId, contour, streamId }: C
   return { teamId, threadId, streamId: contour === "chat" ? null : stream };
 }
 
-/** It stops ringing at once. Until the service has heard of it, the next start says it again. */
+/** It stops ringing at once. Until the service has heard of it or refused it, the next start says it again. */
 export function declineIncomingCall(teamId: string, invite: CallInvite): Promise<void> {
   const { callId } = invite;
   finishRing(callId);
@@ -42,8 +43,9 @@ export async function resendDeclines(): Promise<void> {
 async function sendDecline({ callId, ...place }: PendingDecline): Promise<void> {
   try {
     await declineCall(place, callId);
-  } catch {
-    return;
+  } catch (error) {
+    const mayPass = isRetryableError(error) && !isDeadTeamTokenError(error);
+    if (mayPass || isAuthExpiredError(error)) return;
   }
   writeLocalJson(
     KEY,

@@ -178,9 +178,18 @@ export const setCallMedia = (
   media: Pick<CallEntry, "isRecording" | "isVideoRecording" | "transcription">,
 ): void => changeCall(threadId, media);
 
+const PHONE_ENDS = ["failed", "cancelled", "hangup"];
+const PHONE_END_SHOWS_MS = 5000;
+
+/** Why a telephone doesn't come is told for a moment; after it the same one may be dialled anew. */
 export function setCallPhoneState(threadId: string, userKey: string, phone: PhoneState): void {
-  const phoneStates = { ...getCallEntry(threadId)?.phoneStates, [userKey]: phone };
-  changeCall(threadId, { phoneStates });
+  const statesOf = () => getCallEntry(threadId)?.phoneStates;
+  changeCall(threadId, { phoneStates: { ...statesOf(), [userKey]: phone } });
+  if (!PHONE_ENDS.includes(phone.state)) return;
+  setTimeout(() => {
+    const { [userKey]: last, ...others } = statesOf() ?? {};
+    if (last === phone) changeCall(threadId, { phoneStates: others });
+  }, PHONE_END_SHOWS_MS);
 }
 
 export function setCallConnected(threadId: string, isConnected: boolean): void {

@@ -1,4 +1,4 @@
-import { beforeEach, expect, test } from "vitest";
+import { beforeEach, expect, test, vi } from "vitest";
 import { useCallInviteStatusStore } from "@/entities/call-invites/statusStore";
 import { getCallEntry } from "@/entities/calls/changes";
 import { useCallStore } from "@/entities/calls/store";
@@ -90,8 +90,13 @@ test("a late ringing doesn't hang up whoever has answered the phone", () => {
   phone("answered");
   phone("ringing");
   expect(shown()).toBe("answered");
+  vi.useFakeTimers();
   phone("hangup");
   expect(shown()).toBe("hangup");
+  vi.advanceTimersByTime(5000);
+  vi.useRealTimers();
+  phone("dialing");
+  expect(shown()).toBe("dialing");
   expect(getCallEntry("7")?.participants[1]).toMatchObject({ isPhone: true });
 });
 

@@ -1,26 +1,32 @@
-import { X } from "lucide-react";
+import { Phone, X } from "lucide-react";
 import { useMemo } from "react";
 import { useStore } from "zustand";
 import type { CallPlace } from "@/entities/call-invites/api";
 import { cancelBotInvite, cancelUserInvite } from "@/entities/call-invites/inviting";
 import { isRingingStatus, useCallInviteStatusStore } from "@/entities/call-invites/statusStore";
 import { inviteCancelErrorMessage } from "@/entities/call-invites/texts";
+import type { CallEntry } from "@/entities/calls/store";
 import { teamMembersStore } from "@/entities/team-overview/membersStore";
-import type { CallParticipant } from "@/shared/lib/call-media/callParticipant";
-import { isIdentityOfUser } from "@/shared/lib/call-media/identities";
+import { isIdentityOfUser, isSipIdentity } from "@/shared/lib/call-media/identities";
 import { extractErrorCode } from "@/shared/lib/http/errors";
 import { useI18n } from "@/shared/lib/i18n/useI18n";
 import { appToast } from "@/shared/lib/toast";
 import { Avatar } from "@/shared/ui/avatar/Avatar";
 import { TooltipIconButton } from "@/shared/ui/TooltipIconButton";
-import { NamePlate } from "./PersonTile";
+import { KindMark, NamePlate } from "./PersonTile";
+import { phoneNoteOf } from "./people";
 
 export interface CalledPerson {
   id: string;
   name: string;
   avatarUrl: string | null;
-  status: string;
+  /** How it goes with him. */
+  note: string;
   isBot: boolean;
+  /** Until he answers or can't. */
+  isRinging: boolean;
+  /** Who has called him, if the service has told it. */
+  initiatorId?: string;
 }
 
 const STATUS_TEXTS: Partial<Record<string, string>> = {
@@ -36,33 +42,50 @@ const STATUS_TEXTS: Partial<Record<string, string>> = {
   not_in_thread: "call.status.notInThread",
 };
 
-/** Who is called, and hasn't come yet. */
-export function useCalledPeople(participants: readonly CallParticipant[]): CalledPerson[] {
+/** Who is called, also by telephone, and hasn't come yet. */
+export function useCalledPeople({
+  participants,
+  phoneStates = NO_PHONES,
+}: Pick<CallEntry, "participants" | "phoneStates">): CalledPerson[] {
+  const { t } = useI18n();
   const { statuses, meta } = useCallInviteStatusStore();
   const { members, digitalUserNames } = useStore(teamMembersStore);
-  return useMemo(
-    () =>
-      Object.entries(statuses)
-        .filter(([id]) => !participants.some((one) => isIdentityOfUser(one.id, id)))
-        .flatMap(([id, status]) => {
-          const member = members.get(id);
-          const name = member?.name ?? digitalUserNames.get(id);
-          const isBot = meta[id]?.isBot ?? false;
-          return name ? { id, status, isBot, name, avatarUrl: member?.avatarUrl ?? null } : [];
-        }),
-    [statuses, meta, members, digitalUserNames, participants],
-  );
+  return useMemo(() => {
+    const dialled = Object.keys(phoneStates).filter((id) => phoneNoteOf(phoneStates[id]));
+    return [...new Set([...Object.keys(statuses), ...dialled])]
+      .filter((id) => !participants.some((one) => isIdentityOfUser(one.id, id)))
+      .flatMap((id) => {
+        const status = statuses[id];
+        const member = members.get(id);
+        const name = member?.name ?? digitalUserNames.get(id) ?? phoneNumberOf(id);
+        if (!name) return [];
+        return {
+          ...{ id, name, avatarUrl: member?.avatarUrl ?? null, isRinging: isRingingStatus(status) },
+          ...{ isBot: meta[id]?.isBot ?? false, initiatorId: meta[id]?.initiatorId },
+          note: phoneNoteOf(phoneStates[id]) ?? t(STATUS_TEXTS[status ?? ""] ?? "call.status.ringing"),
+        };
+      });
+  }, [t, statuses, meta, members, digitalUserNames, participants, phoneStates]);
+}
+
+const NO_PHONES = {};
+
+/** Lines are called by their numbers, as in "sip_79001234567". */
+function phoneNumberOf(id: string): string | null {
+  const digits = isSipIdentity(id) ? id.replace(/\D/g, "") : "";
+  return digits && `+${digits}`;
 }
 
 interface CalledTileProps {
   person: CalledPerson;
   place: CallPlace;
   callId?: string | null;
+  canCancel: boolean;
 }
 
-export function CalledTile({ person, place, callId }: CalledTileProps) {
+export function CalledTile({ person, place, callId, canCancel }: CalledTileProps) {
   const { t } = useI18n();
-  const { id, name, avatarUrl, status, isBot } = person;
+  const { id, name, avatarUrl, note, isBot, isRinging } = person;
   const cancel = async () => {
     try {
       await (isBot ? cancelBotInvite : cancelUserInvite)(place, id, callId);
@@ -72,14 +95,16 @@ export function CalledTile({ person, place, callId }: CalledTileProps) {
   };
   return (
     <div className="group/tile relative flex size-full items-center justify-center overflow-hidden rounded-2xl border border-input border-dashed">
-      <Avatar name={name} src={avatarUrl} size="2xl" className="opacity-45" />
+      {isSipIdentity(id) ? (
+        <KindMark icon={Phone} />
+      ) : (
+        <Avatar name={name} src={avatarUrl} size="2xl" className="opacity-45" />
+      )}
       <NamePlate>
         <span className="truncate">{name}</span>
-        <span className="shrink-0 font-normal text-muted-foreground">
-          {t(STATUS_TEXTS[status] ?? "call.status.ringing")}
-        </span>
+        <span className="shrink-0 font-normal text-muted-foreground">{note}</span>
       </NamePlate>
-      {isRingingStatus(status) && (
+      {isRinging && canCancel && (
         <TooltipIconButton
           tooltip={t("Отменить вызов: {{name}}", { name })}
           className="absolute top-2 right-2 rounded-full bg-chat-chip opacity-0 transition-opacity duration-hover hover:bg-card focus-visible:opacity-100 group-hover/tile:opacity-100 pointer-coarse:opacity-100"

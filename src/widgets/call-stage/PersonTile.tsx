@@ -1,7 +1,7 @@
-import { Bot, MicOff, Phone, WifiOff } from "lucide-react";
+import { Bot, MicOff, Phone } from "lucide-react";
 import { memo, type ReactNode } from "react";
 import { isAiAgentIdentity } from "@/shared/lib/call-media/identities";
-import { useCallNetworkStore } from "@/shared/lib/call-media/networkStore";
+import { isWeakQuality, useCallNetworkStore } from "@/shared/lib/call-media/networkStore";
 import { useI18n } from "@/shared/lib/i18n/useI18n";
 import { Avatar } from "@/shared/ui/avatar/Avatar";
 import { mergeClassNames } from "@/shared/ui/mergeClassNames";
@@ -30,6 +30,7 @@ export const PersonTile = memo(function PersonTile(person: PersonTileProps) {
     isPhone,
     isSelf,
     isMuted,
+    phoneNote,
     picture,
     actions,
     isSmall,
@@ -68,10 +69,19 @@ export const PersonTile = memo(function PersonTile(person: PersonTileProps) {
         />
       )}
       <NamePlate isSmall={isSmall} isOnPicture={camera !== null}>
-        {isMuted && <MicOff className="size-3.5 text-muted-foreground" aria-label={t("Микрофон выключен")} />}
-        {isSelf && <WeakLineMark />}
+        {isMuted && (
+          <MicOff
+            className="size-3.5 shrink-0 text-muted-foreground"
+            aria-label={t(isAgent ? "call.agent.micOffAria" : "Микрофон выключен")}
+          />
+        )}
+        {isSelf ? <OwnLineMark /> : picture?.hasWeakLine && <WeakLineMark />}
         <span className="truncate">{shownName}</span>
-        {isAgent && <span className="font-normal text-muted-foreground">{t("call.agent.badge")}</span>}
+        {(isAgent || phoneNote) && (
+          <span className="shrink-0 font-normal text-muted-foreground">
+            {phoneNote ?? t("call.agent.badge")}
+          </span>
+        )}
       </NamePlate>
       {!isSmall && <PersonActions {...{ id, name, isSelf, isMuted, isPinned, actions }} />}
     </div>
@@ -96,7 +106,7 @@ export const NamePlate = ({ isSmall, isOnPicture, children }: NamePlateProps) =>
   </span>
 );
 
-const KindMark = ({ icon: Icon, isSmall }: { icon: typeof Bot; isSmall?: boolean }) => (
+export const KindMark = ({ icon: Icon, isSmall }: { icon: typeof Bot; isSmall?: boolean }) => (
   <span
     className={mergeClassNames(
       "flex items-center justify-center rounded-full bg-primary-soft text-primary",
@@ -107,11 +117,19 @@ const KindMark = ({ icon: Icon, isSmall }: { icon: typeof Bot; isSmall?: boolean
   </span>
 );
 
-/** Only of his own line the user's window knows. */
+/** Of his own line the user's window knows more. */
+function OwnLineMark() {
+  const isWeak = useCallNetworkStore(({ quality, stalled }) => stalled || isWeakQuality(quality));
+  return isWeak && <WeakLineMark />;
+}
+
 function WeakLineMark() {
   const { t } = useI18n();
-  const isWeak = useCallNetworkStore(
-    ({ quality, stalled }) => stalled || quality === "poor" || quality === "lost",
+  return (
+    <span role="img" aria-label={t("Слабая связь")} className="flex shrink-0 items-end gap-0.5 text-warning">
+      <span className="h-[5px] w-[3px] rounded-full bg-current" />
+      <span className="h-2 w-[3px] rounded-full bg-current opacity-30" />
+      <span className="h-[11px] w-[3px] rounded-full bg-current opacity-30" />
+    </span>
   );
-  return isWeak && <WifiOff className="size-3.5 text-warning" aria-label={t("Слабая связь")} />;
 }

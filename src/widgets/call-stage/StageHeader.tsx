@@ -35,7 +35,8 @@ export function StageHeader({
   const meta = (
     <span className="block truncate text-muted-foreground text-xs max-md:text-tiny">
       {call?.isConnected && <CallDuration call={call} />}
-      {people.length > 2 && ` · ${t("{{count}} участник", { count: people.length })}`}
+      {call?.isConnected && people.length > 2 && " · "}
+      {people.length > 2 && t("{{count}} участник", { count: people.length })}
     </span>
   );
   const isRecorded = call?.isRecording || call?.isVideoRecording;

@@ -1,11 +1,11 @@
 import { ChevronLeft, ChevronRight, MonitorUp } from "lucide-react";
 import { type ReactNode, useState } from "react";
 import type { CallPlace } from "@/entities/call-invites/api";
-import type { CallParticipant } from "@/shared/lib/call-media/callParticipant";
+import type { CallEntry } from "@/entities/calls/store";
 import { useI18n } from "@/shared/lib/i18n/useI18n";
 import { ParticipantAvatarStack } from "@/shared/ui/avatar/ParticipantAvatarStack";
 import { TooltipIconButton } from "@/shared/ui/TooltipIconButton";
-import { CalledTile, useCalledPeople } from "./CalledTiles";
+import { type CalledPerson, CalledTile, useCalledPeople } from "./CalledTiles";
 import { CornerTile } from "./CornerTile";
 import { FullscreenButton, type StageActions, UnpinButton } from "./PersonActions";
 import { NamePlate, PersonTile } from "./PersonTile";
@@ -17,6 +17,7 @@ import { VideoPicture } from "./VideoPicture";
 const PER_PAGE = 12;
 const BESIDE_LARGE = 5;
 const PHONE = 600;
+const NOBODY: Pick<CallEntry, "participants"> = { participants: [] };
 
 interface StagePicturesProps {
   people: readonly StagePerson[];
@@ -25,9 +26,8 @@ interface StagePicturesProps {
   isPinned: boolean;
   actions: StageActions;
   place: CallPlace;
-  callId?: string | null;
-  participants: readonly CallParticipant[];
-  isConnected: boolean;
+  call: CallEntry | undefined;
+  canCancel: (person: CalledPerson) => boolean;
 }
 
 /** Everybody, as large as the window allows. */
@@ -36,13 +36,13 @@ export function StagePictures({
   large,
   isPinned,
   actions,
-  participants,
-  isConnected,
-  ...call
+  place,
+  call,
+  canCancel,
 }: StagePicturesProps) {
   const { t } = useI18n();
   const { ref, size } = useElementSize();
-  const called = useCalledPeople(participants);
+  const called = useCalledPeople(call ?? NOBODY);
   const [self, other] = [people.find(({ isSelf }) => isSelf), people.find(({ isSelf }) => !isSelf)];
   const isDuo = people.length === 2 && called.length === 0 && people.some(({ picture }) => picture?.camera);
 
@@ -63,9 +63,12 @@ export function StagePictures({
         id: person.id,
         tile: <PersonTile {...person} actions={actions} canPin={people.length > 2} />,
       })),
-      ...called.map((person) => ({ id: person.id, tile: <CalledTile person={person} {...call} /> })),
+      ...called.map((person) => ({
+        id: person.id,
+        tile: <CalledTile {...{ person, place }} callId={call?.callId} canCancel={canCancel(person)} />,
+      })),
     ];
-    content = <Grid tiles={tiles} size={size} isAlone={isConnected && tiles.length === 1} />;
+    content = <Grid tiles={tiles} size={size} isAlone={call?.isConnected && tiles.length === 1} />;
   }
   return (
     <section
@@ -81,7 +84,7 @@ export function StagePictures({
 interface GridProps {
   tiles: { id: string; tile: ReactNode }[];
   size: Size;
-  isAlone: boolean;
+  isAlone?: boolean;
 }
 
 function Grid({ tiles, size, isAlone }: GridProps) {

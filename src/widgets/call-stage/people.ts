@@ -1,11 +1,15 @@
+import { phoneStateLabel } from "@/entities/call-invites/texts";
+import type { CallEntry, PhoneState } from "@/entities/calls/store";
 import type { CallParticipant } from "@/shared/lib/call-media/callParticipant";
-import { isIdentityOfUser } from "@/shared/lib/call-media/identities";
+import { isIdentityOfUser, userIdFromParticipantId } from "@/shared/lib/call-media/identities";
 import type { CallPicture } from "@/shared/lib/call-media/useCallPictures";
 
 /** Somebody on the stage. All single values, so that a picture is drawn again only when one of them changes. */
 export interface StagePerson extends Pick<CallParticipant, "id" | "name" | "avatarUrl" | "isPhone"> {
   isSelf: boolean;
   isMuted: boolean;
+  /** How far his telephone has been dialled; missing while he can speak. */
+  phoneNote?: string | null;
   /** Missing until the media room has shown him. */
   picture?: CallPicture;
 }
@@ -15,9 +19,11 @@ export function peopleOnStage(
   participants: readonly CallParticipant[],
   pictures: readonly CallPicture[],
   viewerId: string,
+  phoneStates: CallEntry["phoneStates"] = {},
 ): StagePerson[] {
   return participants.map(({ id, name, avatarUrl, isPhone, isMuted = false }) => ({
     ...{ id, name, avatarUrl, isPhone, isMuted },
+    phoneNote: phoneNoteOf(phoneStates[userIdFromParticipantId(id) ?? ""]),
     isSelf: isIdentityOfUser(id, viewerId),
     picture: pictures.find(({ participantId }) => participantId === id),
   }));
@@ -30,3 +36,6 @@ export function chooseLarge(people: readonly StagePerson[], pinnedId: string | n
     people.find(({ id }) => id === pinnedId) ?? sharing.find(({ isSelf }) => !isSelf) ?? sharing[0] ?? null
   );
 }
+
+export const phoneNoteOf = (phone: PhoneState | undefined): string | null =>
+  phone && phone.state !== "answered" ? phoneStateLabel(phone.state, phone.reason) : null;

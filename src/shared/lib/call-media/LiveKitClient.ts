@@ -27,7 +27,7 @@ import {
 import { Microphone, microphoneOptions, stopWhenOpen } from "./Microphone";
 import { MODERATION_TOPIC, type MuteRequest, parseMuteRequest, writeMuteRequest } from "./muteRequest";
 import { startNetworkSampling } from "./networkSampling";
-import { toCallNetworkQuality, useCallNetworkStore } from "./networkStore";
+import { isWeakQuality, toCallNetworkQuality, useCallNetworkStore } from "./networkStore";
 import { type RoomPicture, showPictures, usePictureStore } from "./pictureStore";
 
 // By default the library tells every step, with names.
@@ -378,6 +378,7 @@ export class LiveKitClient {
         RoomEvent.ConnectionQualityChanged,
         whileHeld((quality, participant) => {
           if (participant.isLocal) patch({ quality: toCallNetworkQuality(quality) });
+          this.#showRoom(room);
         }),
       )
       .on(
@@ -486,11 +487,12 @@ function listParticipants({ localParticipant, remoteParticipants }: Room): Parti
 }
 
 function toPicture(participant: Participant): RoomPicture {
-  const { identity, isLocal, isSpeaking } = participant;
+  const { connectionQuality, identity, isLocal, isSpeaking } = participant;
   return {
     identity,
     isLocal,
     isSpeaking: isAiAgentIdentity(identity) ? isAgentSpeaking(participant) : isSpeaking,
+    hasWeakLine: isWeakQuality(toCallNetworkQuality(connectionQuality)),
     camera: liveVideo(participant, Track.Source.Camera),
     screen: liveVideo(participant, Track.Source.ScreenShare),
   };

@@ -34,6 +34,8 @@ const QUALITIES: Record<string, NetworkQuality> = { good: "fair", poor: "poor", 
 /** The media server's "good" is one below its best, and it knows none at first. */
 export const toCallNetworkQuality = (quality: string): NetworkQuality => QUALITIES[quality] ?? "good";
 
+export const isWeakQuality = (quality: NetworkQuality): boolean => quality === "poor" || quality === "lost";
+
 /** The other end reports about every five seconds what it has received. */
 const MISSED_SAMPLES = 6;
 

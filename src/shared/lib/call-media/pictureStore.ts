@@ -6,6 +6,8 @@ export interface RoomPicture {
   identity: string;
   isLocal: boolean;
   isSpeaking: boolean;
+  /** What he says and shows arrives badly. */
+  hasWeakLine: boolean;
   camera: VideoTrack | null;
   screen: VideoTrack | null;
 }
@@ -31,4 +33,8 @@ export function showPictures(next: RoomPicture[]): void {
 }
 
 const isSame = (a: RoomPicture, b: RoomPicture) =>
-  a.isLocal === b.isLocal && a.isSpeaking === b.isSpeaking && a.camera === b.camera && a.screen === b.screen;
+  a.isLocal === b.isLocal &&
+  a.isSpeaking === b.isSpeaking &&
+  a.hasWeakLine === b.hasWeakLine &&
+  a.camera === b.camera &&
+  a.screen === b.screen;

@@ -1,15 +1,10 @@
-import type { VideoTrack } from "livekit-client";
 import { useMemo } from "react";
 import { type CallDomain, participantIdFromIdentity } from "./identities";
 import { type RoomPicture, usePictureStore } from "./pictureStore";
 
 /** Everybody in the media room, with the tracks to attach to a video element. */
-export interface CallPicture {
+export interface CallPicture extends Omit<RoomPicture, "identity"> {
   participantId: string;
-  isLocal: boolean;
-  isSpeaking: boolean;
-  camera: VideoTrack | null;
-  screen: VideoTrack | null;
 }
 
 /** Of these only the ones that have changed are new objects. */
