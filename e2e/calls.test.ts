@@ -23,6 +23,12 @@ test("a call that others begin shows in every list, and goes when it ends", asyn
 
   for (const row of [...chats("Кира"), thread("Разбор корзины"), card("Разбор корзины")])
     await row.getByRole("img", running).waitFor();
+  const badge = sidebarRow(desk, "Кира").getByRole("img", running);
+  const address = desk.url();
+  const [callWindow] = await Promise.all([desk.waitForEvent("popup"), badge.click()]);
+  expect(new URL(callWindow.url()).searchParams.get("thread")).toBe(world.place("kira-chat").id);
+  expect(desk.url()).toBe(address);
+  await callWindow.close();
   await inCall("team", { do: "start", user: "ilya" });
   await inCall("related", { do: "start", user: "timur" });
   const begun = [...chats("Команда"), thread("Новый принтер")];

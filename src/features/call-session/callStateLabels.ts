@@ -1,6 +1,7 @@
 import type { CallControls } from "./useCallControls";
 
-const LABELS = {
+/** What a press on a call does, by what it is to the viewer. */
+export const CALL_STATE_LABELS = {
   idle: "Начать звонок",
   "active-without-me": "Присоединиться к звонку",
   "in-call": "Вернуться к звонку",
@@ -8,6 +9,6 @@ const LABELS = {
 
 /** What a press on the conversation's call does. */
 export function callStateLabel({ callSession, isCallConnected }: CallControls): string {
-  if (isCallConnected) return LABELS["in-call"];
-  return LABELS[callSession ? "active-without-me" : "idle"];
+  if (isCallConnected) return CALL_STATE_LABELS["in-call"];
+  return CALL_STATE_LABELS[callSession ? "active-without-me" : "idle"];
 }

@@ -3,13 +3,12 @@ import { type CallEntry, useCallStore } from "@/entities/calls/store";
 import { useCallViewerId } from "@/entities/calls/viewer";
 import { isIdentityOfUser } from "@/shared/lib/call-media/identities";
 import { openCallElsewhereDialog } from "@/shared/lib/callWindow/elsewhereDialogStore";
-import { focusLiveCallWindow, openCallWindow } from "@/shared/lib/callWindow/mainWindow";
+import { focusLiveCallWindow } from "@/shared/lib/callWindow/mainWindow";
 import { isCallWindowMode } from "@/shared/lib/callWindow/mode";
-import { translate } from "@/shared/lib/i18n/translate";
-import { appToast } from "@/shared/lib/toast";
-import { type CallCommands, type CallConversation, callDomainOf } from "./callSession";
+import { type CallCommands, callDomainOf } from "./callSession";
+import { enterCall } from "./enterCall";
 import { toggleCallAudioOutput, toggleCallMicrophone } from "./ownAudio";
-import { openPhoneCall, usePhoneCallStore } from "./phoneCall";
+import { usePhoneCallStore } from "./phoneCall";
 import { useCalledConversation } from "./useCalledConversation";
 
 /** The call of the conversation on screen, and what can be done about it there. */
@@ -49,7 +48,7 @@ export function useCallControls(): CallControls | null {
     const toFront = () => void focusLiveCallWindow({ onElsewhere: openCallElsewhereDialog });
     return {
       ...{ ...known, isCallConnected: isUserInCall(call, viewerId), isMicMuted: false, isAudioMuted: false },
-      connectToCall: () => openInWindow(place),
+      connectToCall: () => enterCall(place),
       ...{ leaveCall: toFront, toggleMic: toFront, toggleAudio: toFront, toggleRecording: toFront },
     };
   }
@@ -58,16 +57,11 @@ export function useCallControls(): CallControls | null {
   return {
     ...{ ...known, isCallConnected: call?.isConnected ?? false },
     ...{ isMicMuted: viewer?.isMuted ?? false, isAudioMuted },
-    connectToCall: () => openPhoneCall(place),
+    connectToCall: () => enterCall(place),
     leaveCall: () => void session?.leaveCall(),
     toggleMic: () => void toggleCallMicrophone(),
     toggleAudio: () => void (session && toggleCallAudioOutput({ ...session, isAudioMuted })),
     toggleRecording: () => void session?.setRecording(!known.isRecording, "audio"),
     telephonyCommands: session ?? undefined,
   };
-}
-
-function openInWindow({ threadId, ...place }: CallConversation): void {
-  const isOpen = openCallWindow(threadId, { ...place, join: true, onElsewhere: openCallElsewhereDialog });
-  if (!isOpen) appToast.error(translate("callWindow.popupBlocked"));
 }

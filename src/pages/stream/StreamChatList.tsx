@@ -34,6 +34,7 @@ export function StreamChatList({ chats }: { chats: ShownChats }) {
           threads={rows}
           {...emptyTexts(statusId !== null, isFiltered)}
           onOpenThread={actions.openThread}
+          onMarkThreadRead={actions.markRead}
           onCopyThreadLink={actions.copyLink}
           onDeleteThread={actions.onDeleteThread}
         />

@@ -1,5 +1,5 @@
 import { BellOff, Check, CheckCheck, MessageCircle, Pin } from "lucide-react";
-import { type KeyboardEvent, memo, useId } from "react";
+import { type KeyboardEvent, type MouseEvent, memo, useId } from "react";
 import { useIsUserOnline } from "@/entities/team-overview/online";
 import { useActiveWorkspaceId } from "@/entities/teams/store";
 import type { SidebarItem } from "@/features/sidebar-items/items";
@@ -13,6 +13,7 @@ import { ListTime } from "@/shared/ui/ListTime";
 import { mergeClassNames } from "@/shared/ui/mergeClassNames";
 import { DETACHED_WINDOW_ROW_CLASS, OpenInWindowChip } from "@/shared/ui/OpenInWindowChip";
 import { CallPresenceBadge } from "@/widgets/lists/CallPresenceBadge";
+import { enterListedCall } from "@/widgets/lists/enterListedCall";
 import { OutboxPendingBadge } from "@/widgets/lists/OutboxPendingBadge";
 import { ThreadRow } from "@/widgets/lists/ThreadRow";
 import { UnreadBadge } from "@/widgets/lists/UnreadBadge";
@@ -85,12 +86,22 @@ export const UnifiedSidebarRow = memo(function UnifiedSidebarRow({
   const outboxBadge = teamId && kind === "chat" && !isActive && (
     <OutboxPendingBadge teamId={teamId} threadId={id} />
   );
+  const joinCall = (event: MouseEvent) => {
+    event.stopPropagation();
+    const place = { teamId: teamId ?? "", threadId: id, streamId: item.streamId ?? null, title };
+    enterListedCall({ ...place, kind: kind === "thread" ? "thread" : "chat" });
+  };
   const callBadge = item.callState && (
-    <CallPresenceBadge
-      state={item.callState}
-      participantCount={item.callParticipantCount ?? 0}
-      participants={item.callParticipants}
-    />
+    // biome-ignore lint/a11y/noStaticElementInteractions: a row is one button and can hold no other; with the keyboard one joins at the bar of the open chat
+    // biome-ignore lint/a11y/useKeyWithClickEvents: the same
+    <span onClick={joinCall}>
+      <CallPresenceBadge
+        state={item.callState}
+        participantCount={item.callParticipantCount ?? 0}
+        participants={item.callParticipants}
+        className="transition-colors duration-hover hover:bg-success-soft"
+      />
+    </span>
   );
 
   return (
