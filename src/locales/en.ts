@@ -1731,6 +1731,7 @@ const messages: Record<string, string> = {
   "Выполняется…": "Working…",
   "Доступно обновление": "Update available",
   "Новое приложение": "New app",
+  "Новых приложений: {{count}}": "New apps: {{count}}",
   "Открыт в отдельном окне": "Open in a separate window",
   "Свёрнуто, работает": "Minimized, running",
   закреплено: "pinned",
@@ -1841,6 +1842,7 @@ const messages: Record<string, string> = {
   "Добавить адресата": "Add recipient",
   "Кому:": "To:",
   "Рассылка в каналы": "Send to channels",
+  или: "or",
   "Новая связь": "New link",
   "Нет привязанных каналов": "No linked channels",
   Каналы: "Channels",
@@ -3724,6 +3726,25 @@ const messages: Record<string, string> = {
   "sidebar.streams.title": "Teams",
   "Развернуть чаты команды": "Expand the team’s chats",
   Тима: "Team",
+
+  // The desktop application's own windows and menus
+  "Quillo не смог запуститься": "Quillo couldn’t start",
+  "Не удалось занять порт {{port}} — вероятно, его держит другой процесс.":
+    "Port {{port}} is taken, probably by another program.",
+  "Открыть Quillo": "Open Quillo",
+  "Перезапустить и обновить до {{version}}": "Restart and update to {{version}}",
+  "Запускать при входе": "Open at login",
+  "Выйти|application": "Quit",
+  "Обновляем Quillo": "Updating Quillo",
+  "Загружаем версию {{version}} · {{percent}} %": "Downloading version {{version}} · {{percent}}%",
+  "Устанавливаем версию {{version}}…": "Installing version {{version}}…",
+  "Открыть без обновления": "Open without updating",
+  "Копировать изображение": "Copy image",
+  "Сохранить изображение…": "Save image…",
+  "Копировать адрес изображения": "Copy image address",
+  "Открыть ссылку в браузере": "Open link in browser",
+  Вставить: "Paste",
+  "Выделить всё": "Select all",
 };
 
 export default messages;

@@ -1736,6 +1736,7 @@ const messages: Record<string, string> = {
   "Выполняется…": "Bajarilmoqda…",
   "Доступно обновление": "Yangilanish mavjud",
   "Новое приложение": "Yangi ilova",
+  "Новых приложений: {{count}}": "Yangi ilovalar: {{count}}",
   "Открыт в отдельном окне": "Alohida oynada ochiq",
   "Свёрнуто, работает": "Yigʻilgan, ishlayapti",
   закреплено: "qadalgan",
@@ -1846,6 +1847,7 @@ const messages: Record<string, string> = {
   "Добавить адресата": "Oluvchi qoʻshish",
   "Кому:": "Kimga:",
   "Рассылка в каналы": "Kanallarga yuborish",
+  или: "yoki",
   "Новая связь": "Yangi bogʻlanish",
   "Нет привязанных каналов": "Bogʻlangan kanallar yoʻq",
   Каналы: "Kanallar",
@@ -3728,6 +3730,25 @@ const messages: Record<string, string> = {
   "sidebar.streams.title": "Jamoalar",
   "Развернуть чаты команды": "Jamoa chatlarini yoyish",
   Тима: "Jamoa",
+
+  // The desktop application's own windows and menus
+  "Quillo не смог запуститься": "Quillo ishga tusha olmadi",
+  "Не удалось занять порт {{port}} — вероятно, его держит другой процесс.":
+    "{{port}} portini band qilib boʻlmadi: ehtimol, uni boshqa dastur egallagan.",
+  "Открыть Quillo": "Quilloʼni ochish",
+  "Перезапустить и обновить до {{version}}": "Qayta ishga tushirib, {{version}} versiyasiga yangilash",
+  "Запускать при входе": "Tizimga kirganda ishga tushirish",
+  "Выйти|application": "Dasturdan chiqish",
+  "Обновляем Quillo": "Quillo yangilanmoqda",
+  "Загружаем версию {{version}} · {{percent}} %": "{{version}} versiyasi yuklanmoqda · {{percent}} %",
+  "Устанавливаем версию {{version}}…": "{{version}} versiyasi oʻrnatilmoqda…",
+  "Открыть без обновления": "Yangilamasdan ochish",
+  "Копировать изображение": "Rasmni nusxalash",
+  "Сохранить изображение…": "Rasmni saqlash…",
+  "Копировать адрес изображения": "Rasm manzilini nusxalash",
+  "Открыть ссылку в браузере": "Havolani brauzerda ochish",
+  Вставить: "Qoʻyish",
+  "Выделить всё": "Hammasini belgilash",
 };
 
 export default messages;

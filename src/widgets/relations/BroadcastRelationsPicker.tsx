@@ -7,6 +7,8 @@ import { useI18n } from "@/shared/lib/i18n/useI18n";
 import { Button } from "@/shared/ui/Button";
 import { Checkbox } from "@/shared/ui/Checkbox";
 import { type NewChat, NewChatForm } from "./NewChatForm";
+import { OutsidePlaceForm } from "./OutsidePlaceForm";
+import { useOutsidePlaces } from "./useOutsidePlaces";
 import { useRelationChanges } from "./useRelationChanges";
 
 interface BroadcastRelationsPickerProps {
@@ -18,30 +20,47 @@ interface BroadcastRelationsPickerProps {
 /** Chooses among the channels that the open chat is related to. */
 export function BroadcastRelationsPicker({ recipients, onAdd, onRemove }: BroadcastRelationsPickerProps) {
   const { t } = useI18n();
-  const { list: relations, streams = [] } = useThreadData((data) => data.relations) ?? {};
+  const known = useThreadData((data) => data.relations);
+  const { list: relations, streams = [] } = known ?? {};
   const { create } = useRelationChanges();
+  const outside = useOutsidePlaces(known);
   const [draft, setDraft] = useState<NewChat | null>(null);
   const [isBusy, setBusy] = useState(false);
 
   if (draft) {
-    const submit = async (streamId: string, title: string) => {
+    const finish = async (change: Promise<void>) => {
       setBusy(true);
       // Who made it has told why it failed.
-      const isDone = await create(streamId, title).then(
+      const isDone = await change.then(
         () => true,
         () => false,
       );
       setBusy(false);
       if (isDone) setDraft(null);
     };
+    const goBack = () => setDraft(null);
+    const hasBoth = outside !== undefined && streams.length > 0;
     return (
-      <NewChatForm
-        caption={t("Новая связь")}
-        {...{ streams, draft, isBusy }}
-        onDraft={setDraft}
-        onBack={() => setDraft(null)}
-        onSubmit={(streamId, title) => void submit(streamId, title)}
-      />
+      <>
+        {outside && (
+          <OutsidePlaceForm
+            {...outside}
+            isBusy={isBusy}
+            onBack={hasBoth ? undefined : goBack}
+            onSubmit={(groupId, itemId) => void finish(outside.onAdd(groupId, itemId))}
+          />
+        )}
+        {hasBoth && <p className="border-t px-3 pt-2 text-muted-foreground text-xs">{t("или")}</p>}
+        {streams.length > 0 && (
+          <NewChatForm
+            caption={t("Создать чат")}
+            {...{ streams, draft, isBusy }}
+            onDraft={setDraft}
+            onBack={goBack}
+            onSubmit={(streamId, title) => void finish(create(streamId, title))}
+          />
+        )}
+      </>
     );
   }
 
@@ -49,7 +68,7 @@ export function BroadcastRelationsPicker({ recipients, onAdd, onRemove }: Broadc
   const isChosen = (recipient: BroadcastRecipient) => recipients.some((known) => isSame(known, recipient));
   const missing = channels.filter((recipient) => !isChosen(recipient));
   const newRelation = (text: string) =>
-    streams.length > 0 && (
+    (outside || streams.length > 0) && (
       <Button
         variant="ghost"
         className="justify-start px-1.5 font-normal max-md:h-touch"

@@ -32,7 +32,7 @@ const TEXTS = {
 
 interface OutsidePlaceFormProps extends Omit<OutsidePlaces, "onAdd"> {
   isBusy: boolean;
-  onBack: () => void;
+  onBack?: () => void;
   onSubmit: (groupId: string, itemId: string) => void;
 }
 

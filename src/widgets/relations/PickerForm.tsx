@@ -7,7 +7,8 @@ interface PickerFormProps {
   caption: string;
   submitText: string;
   isReady: boolean;
-  onBack: () => void;
+  /** Missing where another form beside this one leads back. */
+  onBack?: () => void;
   onSubmit: () => void;
   children: ReactNode;
 }
@@ -26,9 +27,11 @@ export function PickerForm({ caption, submitText, isReady, onBack, onSubmit, chi
       <p className="font-medium text-sm">{caption}</p>
       {children}
       <div className="flex justify-end gap-2 max-md:*:h-touch">
-        <Button variant="ghost" onClick={onBack}>
-          {t("Назад")}
-        </Button>
+        {onBack && (
+          <Button variant="ghost" onClick={onBack}>
+            {t("Назад")}
+          </Button>
+        )}
         <Button type="submit" disabled={!isReady}>
           {submitText}
         </Button>
