@@ -30,6 +30,8 @@ interface StreamMemberListEditorProps {
   onChangePeople?: (people: StreamPerson[]) => void;
   bots: readonly StreamPerson[];
   excludedBots?: readonly StreamPerson[];
+  /** Not every bot may be taken into a stream. */
+  mayAddBot: (botId: string) => boolean;
   /** Without it bots are neither shown nor added. */
   onChangeBots?: (bots: StreamPerson[]) => void;
   /** So many people stay. */
@@ -50,6 +52,7 @@ export function StreamMemberListEditor({
   onChangePeople,
   bots,
   excludedBots = NOBODY,
+  mayAddBot,
   onChangeBots,
   minPeople = 0,
   addLabel,
@@ -101,7 +104,7 @@ export function StreamMemberListEditor({
         teamId={teamId}
         people={onChangePeople ? directory.users : NOBODY}
         members={[...people, ...excluded]}
-        apps={onChangeBots ? directory.digitalUsers : []}
+        apps={onChangeBots ? directory.digitalUsers.filter(({ id }) => mayAddBot(id)) : []}
         appsInChat={[...bots, ...excludedBots]}
         audience={UNRESTRICTED_AUDIENCE}
         addsWhenLeft

@@ -12,6 +12,7 @@ import { streamCache } from "@/entities/streams/cache";
 import { teamOverviewCache } from "@/entities/team-overview/cache";
 import { useTeamScopedViewerId } from "@/entities/team-overview/memberIds";
 import { canCreateStream, canEditStreamSettings } from "@/entities/teams/access";
+import { transcriptionErrorText } from "@/features/call-settings/transcriptionTexts";
 import { isAbortError } from "@/shared/lib/async/abort";
 import { useI18n } from "@/shared/lib/i18n/useI18n";
 import { isAccessLostError } from "@/shared/lib/query/errorPolicy";
@@ -93,7 +94,11 @@ export function StreamSettingsForm({ teamId, streamId, onStreamCreated }: Stream
         ? t("Не удалось сохранить настройки команды")
         : t("Не удалось создать команду");
       const botNameOf = (id: string) => settings.digitalUsers.find((bot) => bot.id === id)?.name;
-      appToast.error(streamSaveErrorText(error, botNameOf, fallback));
+      const aboutCalls =
+        settings.callAutomation === baseline.callAutomation
+          ? fallback
+          : transcriptionErrorText(error, fallback);
+      appToast.error(streamSaveErrorText(error, botNameOf, aboutCalls));
       if (streamId && isAccessLostError(error)) {
         stored.refetch();
         teamOverviewCache.invalidate(client, { teamId });

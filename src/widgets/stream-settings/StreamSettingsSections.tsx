@@ -1,5 +1,6 @@
 import { Trash2 } from "lucide-react";
 import { type ReactNode, useState } from "react";
+import { useAddableBotsFilter } from "@/entities/apps/addableBots";
 import { useOnboardingAnchorRef } from "@/entities/onboarding/anchors";
 import {
   type StreamSettings,
@@ -231,12 +232,16 @@ function PeopleCards({
   const hasBots = isFixed || !isPrivateSupported;
   const adminBots = digitalUsers.filter(({ role }) => role === "ADMIN");
   const memberBots = digitalUsers.filter(({ role }) => role === "USER");
+  const isAddable = useAddableBotsFilter();
+  // What was in the stream already can be taken back.
+  const [knownBots] = useState(digitalUsers);
+  const mayAddBot = (id: string) => isAddable(id) || knownBots.some((bot) => bot.id === id);
   return (
     <>
       <SettingsCard>
         <SettingsSection id="stream-admins" title={t("Администраторы")}>
           <StreamMemberListEditor
-            {...{ teamId, directory }}
+            {...{ teamId, directory, mayAddBot }}
             people={administrators}
             onChangePeople={(next) => {
               const isIn = (list: typeof next, id: string) => list.some((person) => person.id === id);
@@ -275,7 +280,7 @@ function PeopleCards({
             }
           >
             <StreamMemberListEditor
-              {...{ teamId, directory }}
+              {...{ teamId, directory, mayAddBot }}
               people={users}
               excluded={administrators}
               onChangePeople={isChosen ? (next) => onChange({ users: next }) : undefined}
