@@ -6,7 +6,7 @@ import { apiRequest } from "@/shared/lib/http/apiRequest";
 import { buildAuthHeaders } from "@/shared/lib/http/authHeaders";
 import { pathSegment } from "@/shared/lib/http/pathSegment";
 import { readListPage } from "@/shared/lib/http/readListPage";
-import { requestTeamPath, type TeamCall } from "@/shared/lib/session/requestTeam";
+import { requestTeamData } from "@/shared/lib/session/requestTeam";
 import { requestWithAuthSession } from "@/shared/lib/session/requestWithAuthSession";
 import { asRecord, parseList } from "@/shared/lib/wire/fields";
 import {
@@ -28,11 +28,8 @@ interface Cancellable {
 
 const agentPath = (agentId: string) => `/agents/${pathSegment(agentId)}`;
 
-const send = async (teamId: string, path: string, call?: TeamCall) =>
-  asRecord(await requestTeamPath(teamId, path, call))?.data;
-
 export async function fetchTeamAgents(teamId: string, { signal }: Cancellable = {}): Promise<Agent[]> {
-  const data = await send(teamId, "/agents", { signal });
+  const data = await requestTeamData(teamId, "/agents", { signal });
   const agents = asRecord(data)?.agents;
   if (!Array.isArray(agents)) throw unrecognisedAnswer(data, "/agents");
   return parseList(agents, parseAgent);
@@ -43,7 +40,7 @@ export async function fetchAgent(
   agentId: string,
   { signal }: Cancellable = {},
 ): Promise<AgentDetails> {
-  const answer = await send(teamId, agentPath(agentId), { signal });
+  const answer = await requestTeamData(teamId, agentPath(agentId), { signal });
   const agent = parseAgentDetails(answer);
   if (!agent) throw unrecognisedAnswer(answer, agentPath(agentId));
   return agent;
@@ -65,18 +62,18 @@ export async function createAgent(teamId: string, settings: AgentSettings): Prom
     // Without them the service names whoever has taken it.
     ...(user_admin_ids.length > 0 && { user_admin_ids }),
   };
-  const answer = await send(teamId, "/agents", { method: "POST", body });
+  const answer = await requestTeamData(teamId, "/agents", { method: "POST", body });
   const created = parseAgent(answer);
   if (!created) throw unrecognisedAnswer(answer, "/agents");
   return created;
 }
 
 export async function updateAgent(teamId: string, agentId: string, settings: AgentSettings): Promise<void> {
-  await send(teamId, agentPath(agentId), { method: "PATCH", body: settingsToWire(settings) });
+  await requestTeamData(teamId, agentPath(agentId), { method: "PATCH", body: settingsToWire(settings) });
 }
 
 export async function deleteAgent(teamId: string, agentId: string): Promise<void> {
-  await send(teamId, agentPath(agentId), { method: "DELETE" });
+  await requestTeamData(teamId, agentPath(agentId), { method: "DELETE" });
 }
 
 /** What can be taken. The sign-in service knows it, where workspaces have services of their own. */

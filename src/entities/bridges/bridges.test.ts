@@ -162,7 +162,7 @@ test("older bridges give their history by counting, and no id leads out of a bri
   expect(next).toEqual({ skip: 60 });
   await fetchBridgeMessagesPage("t", "b", "A b", { skip: 60 });
   expect(asked[1]).toMatch("/bridges/b/threads/A%20b/messages?limit=60&skip=60");
-  await expect(getBridge("t", "..")).rejects.toThrow("Недопустимый id в адресе моста");
+  await expect(getBridge("t", "..")).rejects.toThrow("Недопустимый id в адресе");
   expect(asked).toHaveLength(2);
 });
 

@@ -62,18 +62,25 @@ export interface BridgeTopicEvent {
   installation: BridgeStop | null;
 }
 
+export const bridgeEventKind = (event: string): BridgeEventKind | null => KINDS.get(event) ?? null;
+
+/** By what the service has sent: several parts hear of a letter, which may be long. */
+const parsed = new WeakMap<object, BridgeTopicEvent>();
+
 /** Null for an event that nobody here needs. */
 export function parseBridgeTopicEvent(
   bridgeId: string,
   { event, payload }: Pick<TopicEvent, "event" | "payload">,
 ): BridgeTopicEvent | null {
-  const kind = KINDS.get(event);
+  const kind = bridgeEventKind(event);
   if (!kind) return null;
   const wire = asRecord(payload) ?? {};
+  const known = parsed.get(wire);
+  if (known) return known;
   const dialogId = toIdString(wire.thread_id);
   const dialogKey = dialogId && outsideDialogKey(bridgeId, dialogId);
   const message = pickBridgeEventMessage(wire, dialogKey ?? "");
-  return {
+  const news: BridgeTopicEvent = {
     kind: event === "thinking" && wire.is_thinking === false ? "thinking_stopped" : kind,
     payload,
     dialogKey,
@@ -84,6 +91,8 @@ export function parseBridgeTopicEvent(
     reason: asNonBlankText(wire.reason),
     installation: parseInstallationState(wire.installation),
   };
+  parsed.set(wire, news);
+  return news;
 }
 
 /** Events carry a message wrapped or bare. One that would show nothing is none. */

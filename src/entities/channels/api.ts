@@ -7,10 +7,9 @@ import { apiRequest } from "@/shared/lib/http/apiRequest";
 import { buildAuthHeaders } from "@/shared/lib/http/authHeaders";
 import { pathSegment } from "@/shared/lib/http/pathSegment";
 import { readListPage } from "@/shared/lib/http/readListPage";
-import { requestWithProgress } from "@/shared/lib/http/transfer";
-import { requestTeamPath, type TeamCall } from "@/shared/lib/session/requestTeam";
+import { requestTeamData } from "@/shared/lib/session/requestTeam";
 import { requestWithAuthSession } from "@/shared/lib/session/requestWithAuthSession";
-import { withTeamToken } from "@/shared/lib/session/withTeamToken";
+import { type UploadOptions, uploadToTeam } from "@/shared/lib/session/uploadToTeam";
 import { asRecord, parseList } from "@/shared/lib/wire/fields";
 import { channelDialogKey } from "./dialogKey";
 import {
@@ -31,13 +30,10 @@ const channelPath = (channelId: string, path = "") => `/channels/${pathSegment(c
 const chatPath = (channelId: string, chatId: string, path = "") =>
   channelPath(channelId, `/threads/${pathSegment(chatId)}${path}`);
 
-const send = async (teamId: string, path: string, call?: TeamCall) =>
-  asRecord(await requestTeamPath(teamId, path, call))?.data;
-
 // --- channels ---
 
 export async function listTeamChannels(teamId: string, { signal }: Cancellable = {}): Promise<Channel[]> {
-  return parseList(asRecord(await send(teamId, "/channels", { signal }))?.channels, parseChannel);
+  return parseList(asRecord(await requestTeamData(teamId, "/channels", { signal }))?.channels, parseChannel);
 }
 
 /** What can be connected. The sign-in service knows it, where workspaces have services of their own. */
@@ -78,7 +74,7 @@ export async function createTeamChannel(
     // Without them the service names whoever has made it.
     ...(adminIds.length > 0 && { user_admin_ids: toWireIds(adminIds) }),
   };
-  const answer = await send(teamId, "/channels", { method: "POST", body });
+  const answer = await requestTeamData(teamId, "/channels", { method: "POST", body });
   const created = parseChannel(answer);
   if (!created) throw unrecognisedAnswer(answer, "/channels");
   // The rest may be empty, and isn't what was typed.
@@ -91,11 +87,11 @@ export async function updateTeamChannel(
   settings: ChannelSettings,
 ): Promise<void> {
   const body = { ...settingsToWire(settings), user_admin_ids: toWireIds(settings.adminIds) };
-  await send(teamId, channelPath(channelId), { method: "PATCH", body });
+  await requestTeamData(teamId, channelPath(channelId), { method: "PATCH", body });
 }
 
 export async function deleteTeamChannel(teamId: string, channelId: string): Promise<void> {
-  await send(teamId, channelPath(channelId), { method: "DELETE" });
+  await requestTeamData(teamId, channelPath(channelId), { method: "DELETE" });
 }
 
 // --- their chats ---
@@ -114,7 +110,7 @@ export async function listChannelChats(
   { signal }: Cancellable = {},
 ): Promise<ChannelChat[]> {
   const query = new URLSearchParams({ ...pageQuery(page), ...(filter && { filter }) });
-  const data = await send(teamId, channelPath(channelId, `/chats?${query}`), { signal });
+  const data = await requestTeamData(teamId, channelPath(channelId, `/chats?${query}`), { signal });
   return parseList(asRecord(data)?.threads, parseChannelChat);
 }
 
@@ -124,7 +120,7 @@ export async function getChannelThread(
   chatId: string,
   { signal }: Cancellable = {},
 ): Promise<ChannelChat> {
-  const answer = await send(teamId, chatPath(channelId, chatId), { signal });
+  const answer = await requestTeamData(teamId, chatPath(channelId, chatId), { signal });
   const chat = parseChannelChat(answer);
   if (!chat) throw unrecognisedAnswer(answer, chatPath(channelId, chatId));
   return chat;
@@ -139,7 +135,7 @@ export async function listChannelThreadMessages(
   { signal }: Cancellable = {},
 ): Promise<ThreadMessage[]> {
   const query = new URLSearchParams(pageQuery(page));
-  const data = await send(teamId, chatPath(channelId, chatId, `/messages?${query}`), { signal });
+  const data = await requestTeamData(teamId, chatPath(channelId, chatId, `/messages?${query}`), { signal });
   const key = channelDialogKey(channelId, chatId);
   return parseList(asRecord(data)?.messages, (message) => parseChannelMessage(message, key));
 }
@@ -156,10 +152,7 @@ export async function sendChannelThreadMessage(
   channelId: string,
   chatId: string,
   { text, replyToId, attachments = [] }: SendInput,
-  {
-    signal,
-    onUploadProgress,
-  }: Cancellable & { onUploadProgress?: (loadedBytes: number, totalBytes: number) => void } = {},
+  options?: UploadOptions,
 ): Promise<ThreadMessage | null> {
   const body = new FormData();
   body.set("text", text);
@@ -172,14 +165,6 @@ export async function sendChannelThreadMessage(
     body.set("attachments", JSON.stringify(list));
   }
   for (const [index, { file }] of attachments.entries()) body.set(`file${index}`, file, file.name);
-  const answer = await withTeamToken(
-    teamId,
-    (token, signal) =>
-      requestWithProgress<unknown>(getTeamApiBase(teamId) + chatPath(channelId, chatId, "/messages"), {
-        ...{ method: "POST", headers: buildAuthHeaders({ token }), body },
-        ...{ signal, onUploadProgress },
-      }),
-    { signal },
-  );
-  return parseChannelMessage(asRecord(answer)?.data, channelDialogKey(channelId, chatId));
+  const answer = await uploadToTeam(teamId, chatPath(channelId, chatId, "/messages"), body, options);
+  return parseChannelMessage(answer, channelDialogKey(channelId, chatId));
 }

@@ -1,5 +1,6 @@
 import { getTeamApiBase } from "@/shared/config/apiBase";
 import { threadResourcePath } from "@/shared/lib/addresses/threadPaths";
+import { pathSegment } from "@/shared/lib/http/pathSegment";
 import { readListPage } from "@/shared/lib/http/readListPage";
 import { requestTeam } from "@/shared/lib/session/requestTeam";
 import { asRecord, parseList } from "@/shared/lib/wire/fields";
@@ -38,7 +39,7 @@ export async function getBridgeDialogRelationNeighbours(
   externalThreadId: string,
   { signal }: RequestOptions = {},
 ): Promise<RelationNeighbour[]> {
-  const [bridge, thread] = [bridgeId, externalThreadId].map(relationPathSegment);
+  const [bridge, thread] = [bridgeId, externalThreadId].map(pathSegment);
   const path = `${getTeamApiBase(teamId)}/bridges/${bridge}/threads/${thread}/relations`;
   return fetchNeighbours(teamId, path, signal);
 }
@@ -58,7 +59,7 @@ export async function getRelatableChats(
   { kind, id }: { kind: "channel" | "bridge"; id: string },
   { signal }: RequestOptions = {},
 ): Promise<NamedPlace[]> {
-  const path = `${getTeamApiBase(teamId)}/${kind}s/${relationPathSegment(id)}/chats?limit=50`;
+  const path = `${getTeamApiBase(teamId)}/${kind}s/${pathSegment(id)}/chats?limit=50`;
   return parseList(
     readListPage(await requestTeam(teamId, path, { signal }), ["threads"]).items,
     readNamedPlace,
@@ -82,7 +83,7 @@ export async function deleteRelation(
   relationId: string,
   { signal }: RequestOptions = {},
 ): Promise<void> {
-  const url = `${getTeamApiBase(teamId)}/relations/${relationPathSegment(relationId)}`;
+  const url = `${getTeamApiBase(teamId)}/relations/${pathSegment(relationId)}`;
   await requestTeam(teamId, url, { method: "DELETE", signal });
 }
 
@@ -103,11 +104,4 @@ async function fetchNeighbours(
     if (!cursor) break;
   }
   return parseList(rows, readRelationNeighbour);
-}
-
-/** A browser would take a segment of dots for a way up, to another address. */
-function relationPathSegment(id: string): string {
-  const segment = encodeURIComponent(id);
-  if (segment === "." || segment === "..") throw new Error("Недопустимый id в адресе связей");
-  return segment;
 }

@@ -144,7 +144,7 @@ describe("the service is asked", () => {
   });
 
   test("nothing under an address that leads elsewhere", async () => {
-    const refusal = "Недопустимый id в адресе связей";
+    const refusal = "Недопустимый id в адресе";
     await expect(getBridgeDialogRelationNeighbours("default", "..", "x")).rejects.toThrow(refusal);
     await expect(deleteRelation("default", "..")).rejects.toThrow(refusal);
     expect(requests).toEqual([]);

@@ -8,7 +8,7 @@ import {
   sendBridgeMessage,
 } from "@/entities/bridges/api";
 import { outsideDialogKey } from "@/entities/bridges/dialogKey";
-import { bridgeMessagesTopic, parseBridgeTopicEvent } from "@/entities/bridges/events";
+import { bridgeEventKind, bridgeMessagesTopic, parseBridgeTopicEvent } from "@/entities/bridges/events";
 import {
   convertHeicFiles,
   mergeBridgeAttachments,
@@ -51,7 +51,7 @@ function createOutsideDialog(teamId: string, bridgeId: string, dialogId: string)
     kind: "outside-dialog",
     topics: { body: () => `${bridgeTopic}:${dialogId}` },
     resolveIntent(event) {
-      const kind = read(event, null)?.kind;
+      const kind = bridgeEventKind(event);
       return kind === "message_added" || kind === "message_updated" || kind === "message_removed"
         ? kind
         : null;

@@ -1,6 +1,7 @@
 import { getTeamApiBase } from "@/shared/config/apiBase";
 import { apiRequest } from "../http/apiRequest";
 import { buildAuthHeaders } from "../http/authHeaders";
+import { asRecord } from "../wire/fields";
 import { withTeamToken } from "./withTeamToken";
 
 export interface TeamCall {
@@ -36,3 +37,7 @@ export function requestTeam(
 /** The same by a path below the workspace's API. */
 export const requestTeamPath = (teamId: string, path: string, call?: TeamCall) =>
   requestTeam(teamId, getTeamApiBase(teamId) + path, call);
+
+/** What the answer holds. */
+export const requestTeamData = async (teamId: string, path: string, call?: TeamCall): Promise<unknown> =>
+  asRecord(await requestTeamPath(teamId, path, call))?.data;
