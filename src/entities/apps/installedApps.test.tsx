@@ -6,7 +6,7 @@ import { serveTests } from "@/shared/lib/testService";
 import { showOnTestPage } from "@/shared/ui/showOnTestPage";
 import { createShareLink, listInstallations } from "./api";
 import { type InstalledApps, installedAppsCache } from "./cache";
-import { useBulkInstallationAction, useInstallApp, useSetInstallationUserAccess } from "./mutations";
+import { useInstallApp, useSetInstallationUserAccess } from "./mutations";
 import {
   useAppsCatalogQuery,
   useInstallationUsersQuery,
@@ -24,7 +24,6 @@ function useApps(appId: string) {
     catalog: useAppsCatalogQuery(),
     users: useInstallationUsersQuery(appId),
     install: useInstallApp(),
-    act: useBulkInstallationAction(),
     give: useSetInstallationUserAccess(),
   };
 }
@@ -76,16 +75,6 @@ test("an app that was installed though the answer was lost is listed before its 
   expect(appsErrorText(refusal, "Не удалось установить")).toBe("Не удалось установить");
   const { keys } = installedAppsCache;
   expect(client.getQueryData<InstalledApps>(keys.installed)?.installations).toHaveLength(length + 1);
-});
-
-test("apps that could be stopped show it, also when another one refuses", async () => {
-  const appIds = [place("running").id, "gone"];
-  await act(() => expect(apps.act.mutateAsync({ appIds, action: "stop" })).rejects.toThrow());
-  await until(() => expect(find("running")?.isStopped).toBe(true));
-  await control("POST", "/as/owner/client-api/apps/installed/running/start");
-  expect(await act(() => installedAppsCache.waitForInstallRunning(client, place("running").id, true))).toBe(
-    true,
-  );
 });
 
 test("whoever manages an app is listed with his new right", async () => {

@@ -88,22 +88,6 @@ export const useInstallationActionMutation = (reactions: Reactions<ActionOnApp> 
     apply: refreshInstalled,
   });
 
-/** Fails when any of them does. */
-export const useBulkInstallationAction = (
-  reactions: Reactions<{ appIds: readonly string[]; action: InstallationAction }> = {},
-) =>
-  useTeamMutation({
-    ...reactions,
-    async run(place, { appIds, action }: { appIds: readonly string[]; action: InstallationAction }) {
-      const results = await Promise.allSettled(
-        appIds.map((id) => runInstallationAction(place.teamId, id, action)),
-      );
-      refreshInstalled(place);
-      const failure = results.find(({ status }) => status === "rejected");
-      if (failure?.status === "rejected") throw failure.reason;
-    },
-  });
-
 type BalanceChange = Partial<BalanceSettings> & { appId: string };
 
 export const useBalanceSettingsMutation = (reactions: Reactions<BalanceChange> = {}) =>

@@ -55,7 +55,9 @@ export function observeApps(installations: readonly Installation[], { isPartial 
 }
 
 export function markAppSeen(id: string): void {
-  if (read().unseen.has(id)) see(new Set([id]));
+  const { seen } = read();
+  // The list may not show it yet, when it has just been launched.
+  if (seen && !seen.has(id)) see(new Set([id]));
 }
 
 export function markAllAppsSeen(): void {

@@ -72,6 +72,10 @@ test("an app that came from elsewhere is new until it was seen", () => {
   observeApps(list("a", "b", "c", "d"));
   expect(unseen()).toEqual(["c", "d"]);
   markAppSeen("c");
+  // Launched here, and listed a moment later.
+  markAppSeen("e");
+  observeApps(list("a", "b", "c", "d", "e"));
+  expect(unseen()).toEqual(["d"]);
 
   bindNewApps("u2");
   observeApps(list("a"));

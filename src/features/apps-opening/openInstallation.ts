@@ -1,18 +1,26 @@
 import { type QueryClient, useQueryClient } from "@tanstack/react-query";
 import { useCallback } from "react";
 import { appDisplayName, installedAppUrl } from "@/entities/apps/addresses";
+import { markAppSeen } from "@/entities/apps/newAppsStore";
 import { type AppView, useOpenAppStore } from "@/entities/apps/openAppStore";
 import { findInstallation } from "@/entities/apps/queries";
 import { appsErrorText } from "@/entities/apps/texts";
+import { focusDetachedWindowIfOpen } from "@/shared/lib/detachedWindow/detachedWindowStore";
 import { translate } from "@/shared/lib/i18n/translate";
 import { type AppScreen, DEFAULT_APP_SCREEN, joinAppScreen } from "@/shared/lib/routes/appScreens";
 import { appToast } from "@/shared/lib/toast";
 import { normalizeWireId } from "@/shared/lib/wire/wireId";
 
-/** Opens an app beside the workspace; one that is open already is shown as it was left. False when it can't. */
+/**
+ * Opens an app beside the workspace; one that is open already, also in a window of its own, is shown as it was left.
+ * False when it can't.
+ */
 export function useOpenInstallation(): (installationId: string) => Promise<boolean> {
   const client = useQueryClient();
-  return useCallback((id) => openInstallation(client, { installationId: id }), [client]);
+  return useCallback(
+    async (id) => focusDetachedWindowIfOpen("app", id) || openInstallation(client, { installationId: id }),
+    [client],
+  );
 }
 
 /** The same on one of its screens, which an open app is led to. */
@@ -40,6 +48,7 @@ export async function openInstallation(
     const view = await findView(client, id, screen);
     if (signal?.aborted) return false;
     open(view);
+    markAppSeen(id);
     return true;
   } catch (error) {
     if (!signal?.aborted) {

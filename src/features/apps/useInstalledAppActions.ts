@@ -3,7 +3,6 @@ import { installedAppUrl } from "@/entities/apps/addresses";
 import { markAppSeen } from "@/entities/apps/newAppsStore";
 import { useOpenAppStore } from "@/entities/apps/openAppStore";
 import { useOpenInstallation } from "@/features/apps-opening/openInstallation";
-import { focusDetachedWindowIfOpen } from "@/shared/lib/detachedWindow/detachedWindowStore";
 import { translate } from "@/shared/lib/i18n/translate";
 import { appToast } from "@/shared/lib/toast";
 import { openAppDialog } from "./dialogRequest";
@@ -33,10 +32,8 @@ export function useInstalledAppActions(): InstalledAppActions {
   const { run } = useAppOperations();
 
   function open({ id, url }: InstalledAppTile): void {
-    if (url) {
-      markAppSeen(id);
-      if (!focusDetachedWindowIfOpen("app", id)) void openInstallation(id);
-    } else tellNoAddress();
+    if (url) void openInstallation(id);
+    else tellNoAddress();
   }
 
   return {

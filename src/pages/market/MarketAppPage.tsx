@@ -3,6 +3,7 @@ import type { ReactNode } from "react";
 import { useParams } from "react-router";
 import { useTransferDialogStore } from "@/entities/app-transfers/transferDialogStore";
 import { appDisplayName } from "@/entities/apps/addresses";
+import { tagLabel } from "@/entities/apps/appTags";
 import { useAppsCatalogQuery, useCatalogAppQuery } from "@/entities/apps/queries";
 import type { CatalogApp } from "@/entities/apps/records";
 import { useMarketCardShareStore } from "@/entities/apps/shareRequests";
@@ -32,7 +33,6 @@ import { LoadErrorState } from "@/shared/ui/LoadErrorState";
 import { MarkdownArticle } from "@/shared/ui/markdown/MarkdownArticle";
 import { Skeleton } from "@/shared/ui/skeleton/Skeleton";
 import { MarketFrame } from "./MarketFrame";
-import { tagLabel } from "./marketList";
 
 /** All that is to be known of an app before one launches it. */
 export default function MarketAppPage() {

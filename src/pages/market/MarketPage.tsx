@@ -1,6 +1,7 @@
 import { Search, Store } from "lucide-react";
 import { useEffect, useEffectEvent, useState } from "react";
 import { useNavigate } from "react-router";
+import { inMarketOrder } from "@/entities/apps/marketOrder";
 import { useAppsCatalogQuery, useInstalledAppsQuery } from "@/entities/apps/queries";
 import { appsErrorText } from "@/entities/apps/texts";
 import { appSlotCapacity, isAppSlotBlocked } from "@/entities/billing/appSlotCapacity";
@@ -22,7 +23,7 @@ import { MarketAppTile } from "@/widgets/market-app/MarketAppTile";
 import { countRunningOwnedApps } from "@/widgets/subscription/appSlots";
 import { SubscriptionGlance } from "@/widgets/subscription/SubscriptionGlance";
 import { MarketFrame } from "./MarketFrame";
-import { findInMarket, inMarketOrder, marketTags } from "./marketList";
+import { findInMarket, marketTags } from "./marketList";
 
 /** How many tiles are drawn before somebody scrolls to their end. */
 const STEP = 60;

@@ -1,22 +1,6 @@
 import { appDisplayName } from "@/entities/apps/addresses";
+import { tagKey, tagLabel } from "@/entities/apps/appTags";
 import type { CatalogApp } from "@/entities/apps/records";
-import { translate } from "@/shared/lib/i18n/translate";
-
-/** The builder first, then by launches, and of equal ones the newest. */
-export const inMarketOrder = (apps: readonly CatalogApp[]): CatalogApp[] =>
-  apps.toSorted(
-    (a, b) =>
-      Number(b.isBuilder) - Number(a.isBuilder) ||
-      b.installationsCount - a.installationsCount ||
-      (b.publishedAt ?? 0) - (a.publishedAt ?? 0),
-  );
-
-const tagKey = (tag: string) => tag.trim().toLowerCase();
-
-/** Some tags are for the client. */
-export function tagLabel(tag: string): string {
-  return tagKey(tag) === "attachment" ? translate("Для сообщений") : tag.trim();
-}
 
 export interface MarketTag {
   key: string;

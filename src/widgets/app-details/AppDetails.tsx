@@ -1,5 +1,6 @@
 import { ArrowLeftRight, History, Info, MessageSquare, Tag, TriangleAlert, UserRound } from "lucide-react";
 import { installationOwner } from "@/entities/apps/access";
+import { tagLabel } from "@/entities/apps/appTags";
 import { useInstallationDetailQuery } from "@/entities/apps/detail";
 import { isHealthStarting } from "@/entities/apps/installationStates";
 import { useCatalogAppQuery } from "@/entities/apps/queries";
@@ -50,7 +51,7 @@ export function AppDetails({ tile }: { tile: InstalledAppTile }) {
                 key={tag}
                 className="flex h-6 items-center rounded-full bg-accent px-2.5 font-medium text-muted-foreground text-xs"
               >
-                {tag}
+                {tagLabel(tag)}
               </li>
             ))}
           </ul>

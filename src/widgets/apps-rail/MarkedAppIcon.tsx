@@ -37,7 +37,8 @@ export function MarkedAppIcon({ tile, size }: MarkedAppIconProps) {
           aria-label={rebuild ? t("Приложение готовится") : t("Выполняется…")}
           className={`${icon} absolute inset-0 flex items-center justify-center bg-black/45 text-white`}
         >
-          <LoaderCircle aria-hidden className="size-5 animate-spin" />
+          {/* Some apps are prepared for minutes, in view of every page: few frames do. */}
+          <LoaderCircle aria-hidden className="size-5 animate-[spin_1s_steps(8)_infinite]" />
         </span>
       )}
       {isNew ? (

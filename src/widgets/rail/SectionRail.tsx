@@ -1,7 +1,10 @@
 import { LayoutGrid, MessagesSquare, Search, Settings } from "lucide-react";
 import { NavLink, useLocation } from "react-router";
 import { useI18n } from "@/shared/lib/i18n/useI18n";
+import { drawnAfterStart } from "@/shared/lib/react/afterStart";
 import { appsPath, homePath, searchPath, settingsPath } from "@/shared/lib/routes/paths";
+
+const NewAppsBadge = drawnAfterStart(() => import("./NewAppsBadge"));
 
 const SECTION_RAIL_PATHS = new Set(["/", "/search", "/apps", "/settings", "/profile"]);
 
@@ -27,10 +30,11 @@ export function SectionRail() {
           key={path}
           to={path}
           end
-          className="flex flex-1 flex-col items-center justify-center gap-0.5 rounded-[29px] font-medium text-2xs text-muted-foreground outline-none focus-visible:focus-ring aria-[current=page]:text-primary"
+          className="relative flex flex-1 flex-col items-center justify-center gap-0.5 rounded-[29px] font-medium text-2xs text-muted-foreground outline-none focus-visible:focus-ring aria-[current=page]:text-primary"
         >
           <Icon aria-hidden className="size-[22px]" />
           {label}
+          {path === appsPath() && <NewAppsBadge />}
         </NavLink>
       ))}
     </nav>
