@@ -1,8 +1,10 @@
 import { homedir } from "node:os";
 import { relative } from "node:path";
 import { app, dialog, ipcMain, powerMonitor, session, shell, systemPreferences } from "electron";
+import { translate } from "../src/shared/lib/i18n/translate.ts";
 import { enforceBuildEnvStorage } from "./buildEnvStorage.ts";
 import { listenCallWindowFocus } from "./focus/listenCallWindowFocus.ts";
+import { listenLanguage } from "./language.ts";
 import { createFileLogger, resolveLogsDir } from "./log.ts";
 import { DIST_DIR, IS_WINDOWS, ORIGIN, PORT, userFile } from "./place.ts";
 import { BUILD_ENV } from "./server/buildEnv.ts";
@@ -110,7 +112,7 @@ async function startApp(): Promise<void> {
   }
 
   const launchCheck = updates.checkAtLaunch(LAUNCH_CHECK_TIMEOUT_MS);
-  await enforceBuildEnvStorage();
+  await Promise.all([enforceBuildEnvStorage(), listenLanguage()]);
   if (!(await openServer())) return;
   createAppTray();
   const found = await launchCheck;
@@ -145,8 +147,8 @@ async function openServer(): Promise<boolean> {
     return true;
   } catch (error) {
     dialog.showErrorBox(
-      "Quillo не смог запуститься",
-      `Не удалось занять порт ${PORT} — вероятно, его держит другой процесс.\n\n${error}`,
+      translate("Quillo не смог запуститься"),
+      `${translate("Не удалось занять порт {{port}} — вероятно, его держит другой процесс.", { port: PORT })}\n\n${error}`,
     );
     app.quit();
     return false;

@@ -76,6 +76,7 @@ function createDesktopApi(): DesktopApi {
     notify: (payload) => send(CHANNELS.notify, payload),
     setBadge: (count) => send(CHANNELS.setBadge, count),
     log: (scope, message, data) => send(CHANNELS.log, { scope, message, data }),
+    setLanguage: (code) => send(CHANNELS.language, code),
     clearNotifications: (groupId) => send(CHANNELS.clearNotifications, groupId),
     notificationsState: {
       get: () => ipcRenderer.invoke(CHANNELS.notificationsState),

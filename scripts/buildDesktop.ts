@@ -14,7 +14,7 @@ const hostFile = (path: string) => join(ROOT, "host", path);
 export async function buildDesktop(outDir: string, { onStandIn = false } = {}): Promise<void> {
   const bundle = (input: Record<string, string>, format: "es" | "cjs", standIn?: string): InlineConfig => ({
     ...{ root: ROOT, configFile: false, publicDir: false, logLevel: "warn" },
-    resolve: { alias: standIn ? { electron: standIn } : {} },
+    resolve: { alias: { "@": join(ROOT, "src"), ...(standIn && { electron: standIn }) } },
     ssr: { noExternal: true },
     build: {
       ...{ ssr: true, outDir, emptyOutDir: false, target: "node20" },

@@ -38,8 +38,10 @@ export function collectInterfaceTexts(knownKeys: ReadonlySet<string>) {
   /** Sentences with values or markup inside them, which no dictionary can translate. */
   const hardCoded: string[] = [];
 
-  for (const name of readdirSync(join(root, "src"), { recursive: true, encoding: "utf8" }).sort()) {
-    const file = `src/${name}`;
+  const files = ["src", "host"].flatMap((folder) =>
+    readdirSync(join(root, folder), { recursive: true, encoding: "utf8" }).map((name) => `${folder}/${name}`),
+  );
+  for (const file of files.sort()) {
     if (!/\.tsx?$/.test(file) || NOT_SHOWN.test(file)) continue;
     const source = readFileSync(join(root, file), "utf8");
     const placeOf = (node: Node) => `${file}:${source.slice(0, node.start).split("\n").length}`;

@@ -1,4 +1,5 @@
 import type { BrowserWindow, Dock, NativeImage } from "electron";
+import { translate } from "../../src/shared/lib/i18n/translate.ts";
 import type { HostLog } from "../log.ts";
 
 interface Surroundings {
@@ -65,7 +66,4 @@ function shouldFlashFrame({
   return next > 0 && previous <= 0 && !(visible && focused);
 }
 
-export function formatUnreadPhrase(count: number): string {
-  const isOne = count % 10 === 1 && count % 100 !== 11;
-  return `${count} ${isOne ? "непрочитанное" : "непрочитанных"}`;
-}
+export const formatUnreadPhrase = (count: number) => translate("{{count}} непрочитанное", { count });

@@ -1,12 +1,6 @@
 import type { Menu, MenuItemConstructorOptions, NativeImage, Tray } from "electron";
+import { i18n, translate } from "../../src/shared/lib/i18n/translate.ts";
 import { formatUnreadPhrase } from "./badgeController.ts";
-
-const TRAY_LABELS = {
-  open: "Открыть Quillo",
-  install: "Перезапустить и обновить",
-  login: "Запускать при входе",
-  quit: "Выйти",
-};
 
 interface TrayState {
   unread: number;
@@ -26,20 +20,22 @@ const formatTrayTooltip = (unread: number) =>
   unread > 0 ? `Quillo · ${formatUnreadPhrase(unread)}` : "Quillo";
 
 function buildTrayMenuTemplate(
-  { openAtLogin, updateVersion }: Omit<TrayState, "unread">,
+  { openAtLogin, updateVersion: version }: Omit<TrayState, "unread">,
   { onOpen, onToggleLogin, onInstallUpdate, onQuit }: TrayActions,
 ): MenuItemConstructorOptions[] {
-  const install = TRAY_LABELS.install + (updateVersion ? ` до ${updateVersion}` : "");
+  const install = version
+    ? translate("Перезапустить и обновить до {{version}}", { version })
+    : translate("Перезапустить и обновить");
   return [
-    { label: TRAY_LABELS.open, click: onOpen },
-    ...(updateVersion === null ? [] : [{ label: install, click: onInstallUpdate }]),
+    { label: translate("Открыть Quillo"), click: onOpen },
+    ...(version === null ? [] : [{ label: install, click: onInstallUpdate }]),
     { type: "separator" },
     {
-      ...{ type: "checkbox", label: TRAY_LABELS.login, checked: openAtLogin },
+      ...{ type: "checkbox", label: translate("Запускать при входе"), checked: openAtLogin },
       click: ({ checked }) => onToggleLogin(checked),
     },
     { type: "separator" },
-    { label: TRAY_LABELS.quit, click: onQuit },
+    { label: translate("Выйти", { context: "application" }), click: onQuit },
   ];
 }
 
@@ -69,6 +65,7 @@ export function createTray({ platform, icon, initial, Tray, Menu, ...actions }: 
   // On macOS a click opens the menu.
   if (!isMac) tray.on("click", actions.onOpen);
   render();
+  const unsubscribe = i18n.subscribe(render);
 
   return {
     update(patch: Partial<TrayState>) {
@@ -78,6 +75,9 @@ export function createTray({ platform, icon, initial, Tray, Menu, ...actions }: 
       state = next;
       render();
     },
-    destroy: () => tray.destroy(),
+    destroy() {
+      unsubscribe();
+      tray.destroy();
+    },
   };
 }

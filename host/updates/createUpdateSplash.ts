@@ -1,4 +1,5 @@
 import { BrowserWindow, nativeTheme } from "electron";
+import { i18n, translate } from "../../src/shared/lib/i18n/translate.ts";
 import { ASSETS_DIR, IS_MAC, ownFile } from "../place.ts";
 import { bringForward } from "../windows/mainWindow.ts";
 import type { UpdateSplash } from "./launchUpdate.ts";
@@ -32,7 +33,7 @@ export function createUpdateSplash(version: string): UpdateSplash {
     if (lastCall) callPage(lastCall);
   });
   // Nobody is left without a window: the main one opens when this one is closed.
-  window.loadFile(ownFile("update-splash.html"), { query: { version } }).catch(close);
+  window.loadFile(ownFile("update-splash.html"), { query: textsOf(version) }).catch(close);
 
   return {
     setProgress: (percent) => callPage(`progress(${Math.min(100, Math.max(0, Math.round(percent) || 0))})`),
@@ -42,3 +43,13 @@ export function createUpdateSplash(version: string): UpdateSplash {
     onClosed: (handler) => window.on("closed", handler),
   };
 }
+
+/** The page has no dictionaries. It fills in the percent. */
+const textsOf = (version: string) => ({
+  lang: i18n.language,
+  title: translate("Обновляем Quillo"),
+  loading: translate("Загружаем версию {{version}} · {{percent}} %", { version, percent: "{{percent}}" }),
+  installing: translate("Устанавливаем версию {{version}}…", { version }),
+  bar: translate("Загрузка обновления"),
+  skip: translate("Открыть без обновления"),
+});

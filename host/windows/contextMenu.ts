@@ -1,5 +1,6 @@
 import type { Clipboard, ContextMenuParams, Menu, MenuItemConstructorOptions, WebContents } from "electron";
 import { DESKTOP_CHANNELS, type SaveImageRequest } from "../../src/shared/lib/desktop/contract.ts";
+import { translate } from "../../src/shared/lib/i18n/translate.ts";
 import type { HostLog } from "../log.ts";
 
 const CONTEXT_MENU_LABELS = {
@@ -24,9 +25,9 @@ export function buildContextMenuTemplate(
   click: Click,
   actions: Record<OwnItem, () => void>,
 ): MenuItemConstructorOptions[] {
-  const own = (id: OwnItem) => ({ id, label: CONTEXT_MENU_LABELS[id], click: actions[id] });
+  const own = (id: OwnItem) => ({ id, label: translate(CONTEXT_MENU_LABELS[id]), click: actions[id] });
   const edit = (role: "cut" | "copy" | "paste" | "selectAll", enabled = true) => ({
-    ...{ role, label: CONTEXT_MENU_LABELS[role], enabled },
+    ...{ role, label: translate(CONTEXT_MENU_LABELS[role]), enabled },
   });
   const separator = { type: "separator" as const };
 

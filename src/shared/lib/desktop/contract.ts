@@ -2,6 +2,7 @@
 
 export const DESKTOP_CHANNELS = {
   jurisdiction: "qlo:jurisdiction",
+  language: "qlo:language",
   notify: "qlo:notify",
   clearNotifications: "qlo:notify-clear",
   notificationsState: "qlo:notifications-state",
@@ -124,6 +125,8 @@ export interface DesktopApi {
   notify(payload: DesktopNotificationPayload): void;
   setBadge(count: number): void;
   log(scope: string, message: string, data?: unknown): void;
+  /** For the menus that are not in the page. */
+  setLanguage(code: string): void;
   clearNotifications(groupId: string): void;
   notificationsState: {
     get(): Promise<NotificationsState>;
