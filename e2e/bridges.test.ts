@@ -49,7 +49,8 @@ test("a message to the outside arrives once, also when its answer was lost", asy
   const text = "Счёт оплатим завтра";
   const page = await world.open(dialogPath("mail", encodeURIComponent(letterId)), { user: "owner" });
   await field(page).waitFor();
-  await world.service.control("POST", "/rules", { method: "POST", path: mail + letters, lose: true });
+  // Its beginning arrives: a browser that has heard nothing at all may repeat the request by itself.
+  await world.service.control("POST", "/rules", { method: "POST", path: mail + letters, cut: 1 });
   await write(page, text);
   const wasSentAt = Date.now();
 
