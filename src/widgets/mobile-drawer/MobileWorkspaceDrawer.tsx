@@ -3,9 +3,11 @@ import { type MouseEvent, useState } from "react";
 import { Link, useLocation, useNavigate } from "react-router";
 import { useActiveWorkspaceId } from "@/entities/teams/store";
 import { useMobileSidebar } from "@/features/workspace-panes/MobileSidebarProvider";
+import { useEdgeSwipe } from "@/shared/lib/gestures/useEdgeSwipe";
 import { useI18n } from "@/shared/lib/i18n/useI18n";
 import { isPathInside, parsePersonalChatRoute } from "@/shared/lib/routes/parsers";
 import { mePath, meProfilePath, searchPath } from "@/shared/lib/routes/paths";
+import { workspaceRouteParams } from "@/shared/lib/routes/workspaceRouteParams";
 import { CHAT_HEADER_SEARCH_FIELD_CLASS } from "@/shared/ui/chatStyles";
 import { Sheet, SheetContent } from "@/shared/ui/Sheet";
 import ClassicSidebar from "@/widgets/classic-sidebar/ClassicSidebar";
@@ -27,6 +29,7 @@ export default function MobileWorkspaceDrawer() {
   const [isCreating, setIsCreating] = useState(false);
   const { section, setSection } = useSection(pathname, activeTeamId);
   const close = () => setOpen(false);
+  useEdgeSwipe({ onSwipe: () => setOpen(true), enabled: !open && !showsConversation(pathname) });
   return (
     <>
       <Sheet open={open} onOpenChange={setOpen}>
@@ -73,6 +76,12 @@ export default function MobileWorkspaceDrawer() {
       <CreateTeamDialog isOpen={isCreating} onClose={() => setIsCreating(false)} />
     </>
   );
+}
+
+/** Whoever swipes there wants to leave it. */
+function showsConversation(pathname: string): boolean {
+  const { chatId, threadId, topicId } = workspaceRouteParams(pathname);
+  return Boolean(chatId || threadId || topicId || parsePersonalChatRoute(pathname));
 }
 
 /** What was chosen holds until another page or workspace is there. */

@@ -53,57 +53,67 @@ test("a long press opens the menu in place of the row; a scrolling finger does n
   expect(onOpen).toHaveBeenCalledOnce();
 });
 
-const Page = ({ onSwipe }: { onSwipe: () => void }) => <main {...useEdgeSwipe({ onSwipe })} />;
+function Page({ onSwipe }: { onSwipe: () => void }) {
+  useEdgeSwipe({ onSwipe });
+  return <main />;
+}
 
-test.each<[string, Step[], number]>([
+type Move = [type: "start" | "move" | "end" | "cancel", clientX: number, clientY: number];
+
+test.each<[string, Move[], number]>([
   [
     "from the edge",
     [
-      ["down", 20, 0],
+      ["start", 20, 0],
       ["move", 70, 50],
-      ["up", 70, 50],
+      ["end", 70, 50],
     ],
     1,
   ],
   [
     "from further in",
     [
-      ["down", 21, 0],
-      ["up", 200, 0],
+      ["start", 21, 0],
+      ["end", 200, 0],
     ],
     0,
   ],
   [
     "too short",
     [
-      ["down", 0, 0],
-      ["up", 49, 0],
+      ["start", 0, 0],
+      ["end", 49, 0],
     ],
     0,
   ],
   [
     "that scrolled on its way",
     [
-      ["down", 0, 0],
+      ["start", 0, 0],
       ["move", 50, 51],
       ["move", 90, 0],
-      ["up", 90, 0],
+      ["end", 90, 0],
     ],
     0,
   ],
   [
     "taken over by the browser",
     [
-      ["down", 0, 0],
+      ["start", 0, 0],
       ["cancel", 60, 0],
-      ["up", 60, 0],
+      ["end", 60, 0],
     ],
     0,
   ],
 ])("a swipe %s", async (_, steps, times) => {
   const onSwipe = vi.fn();
   const { host } = await showOnTestPage(<Page onSwipe={onSwipe} />);
-  await touch(host.querySelector("main"), ...steps);
+  for (const [type, clientX, clientY] of steps) {
+    const event = new Event(`touch${type}`, { bubbles: true });
+    host
+      .querySelector("main")
+      ?.dispatchEvent(Object.assign(event, { changedTouches: [{ clientX, clientY }] }));
+  }
   expect(onSwipe).toHaveBeenCalledTimes(times);
 });
 
