@@ -44,7 +44,7 @@ const PERMISSIONS: ThreadPermissions = {
   canEditDocuments: true,
 };
 
-const LACKS: ThreadData["lacks"] = new Set(["stickers", "serverDraft", "forwarding"]);
+const LACKS: ThreadData["lacks"] = new Set(["stickers", "serverDraft"]);
 
 const doNothing = async () => {};
 

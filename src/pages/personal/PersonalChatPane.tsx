@@ -5,7 +5,7 @@ import { BlockedChatBanner } from "@/features/block-user/BlockedChatBanner";
 import { useUserBlockStatus } from "@/features/block-user/useUserBlockStatus";
 import { toggleThreadDetails } from "@/features/conversation/surfaceStore";
 import { ThreadPermissionsProvider } from "@/features/conversation/ThreadPermissionsProvider";
-import { useThreadData } from "@/features/conversation/threadData";
+import { useThreadData, useThreadStore } from "@/features/conversation/threadData";
 import { CHAT_SURFACE, MOBILE_SURFACE, ThreadSurfaceProvider } from "@/features/conversation/threadSurface";
 import { GroupFromChatDialog } from "@/features/personal-conversation/GroupFromChatDialog";
 import { MessageHistoryDialog } from "@/features/personal-conversation/MessageHistoryDialog";
@@ -24,6 +24,7 @@ import { useStableCallback } from "@/shared/lib/react/useStableCallback";
 import { meChatPath } from "@/shared/lib/routes/paths";
 import { ChatNotFound } from "@/shared/ui/placeholders/ChatNotFound";
 import { ChatHeader } from "@/widgets/chat-header/ChatHeader";
+import { useComposer } from "@/widgets/composer/useComposer";
 import { Thread } from "@/widgets/thread/Thread";
 import { DETAILS_BUTTON_CLASS } from "@/widgets/thread-details/detailsStyles";
 import { ThreadDetailsPanel } from "@/widgets/thread-details/ThreadDetailsPanel";
@@ -44,6 +45,23 @@ const DETAILS_MENU = (
   </>
 );
 
+/** A message of a personal chat goes nowhere else: forwarded, it stands at the end of the same chat. */
+function useForwardHere(): (messageId: string) => void {
+  const thread = useThreadStore();
+  const { setShouldScrollToBottom } = useComposer().actions;
+  return useStableCallback((messageId: string) => {
+    const { messages, act } = thread.getState();
+    const message = messages.list.find(({ id }) => id === messageId);
+    if (!message) return;
+    setShouldScrollToBottom(true);
+    const { text, author } = message;
+    // Its row says what went wrong.
+    act
+      .sendMessage({ text: "", forwarded: { id: messageId, authorName: author.name, text } })
+      .catch(() => {});
+  });
+}
+
 /** The personal chat that the provider above loads, or why it can't be shown. */
 export function PersonalChatPane({ onClose }: { onClose: () => void }) {
   const { t } = useI18n();
@@ -53,6 +71,7 @@ export function PersonalChatPane({ onClose }: { onClose: () => void }) {
   const chatId = personalChatIdOf(threadId);
   const currentUserId = useViewerUuid();
   const typing = usePersonalTyping();
+  const forward = useForwardHere();
   const isMobile = useIsMobileLayout();
   const { isBlocked, isFrozen, canonicalUserId } = useUserBlockStatus(chatPeerUserId(details, currentUserId));
   const permissions = useMemo(() => (isFrozen ? { ...own, ...FROZEN } : own), [own, isFrozen]);
@@ -80,6 +99,8 @@ export function PersonalChatPane({ onClose }: { onClose: () => void }) {
       />
     );
   }
+  // The service lists notes among the chats of two.
+  const isAlone = details.users.every(({ id }) => id === currentUserId);
   return (
     <ThreadPermissionsProvider permissions={permissions}>
       <ThreadSurfaceProvider value={isMobile ? PERSONAL_MOBILE : PERSONAL_CHAT}>
@@ -88,13 +109,14 @@ export function PersonalChatPane({ onClose }: { onClose: () => void }) {
           typing={typing}
           onCopyLink={copyLink}
           onDeleteThread={requestDeletion}
+          onForward={forward}
           onShowMessageHistory={setMessageId}
         >
           <Thread.MainColumn>
             <Thread.ConversationCallBar />
             <ChatHeader
               {...header}
-              chat={details}
+              chat={isAlone ? { ...details, peer: null } : details}
               onOpenDetails={toggleThreadDetails}
               callSlot={<Thread.ThreadCallBubble />}
             />
