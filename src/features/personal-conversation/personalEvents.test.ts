@@ -50,6 +50,16 @@ test("each message of others counts once, in its chat and in the total; one's ow
   expect(shown()).toMatchObject({ unread: 0, mentions: 0, total: 2 });
 });
 
+test("the list names who is mentioned, whatever workspace is open, and follows a correction", () => {
+  client.setQueryData(keys.directory, [{ id: "u7", name: "Ольга", isOnline: false, avatarUrl: null }]);
+  const author = { user_id: "u2", user_name: "Кира" };
+  const message = (text: string) => ({ id: "m1", text, author, created_date: 5 });
+  hear("thread_message_added", { thread_id: 5, message: message("@[user:u7] прив") });
+  expect(shown().text).toBe("Кира: @Ольга прив");
+  hear("thread_updated", { id: 5, last_message: message("@[user:u7] привет") });
+  expect(shown().text).toBe("Кира: @Ольга привет");
+});
+
 test("a chat that begins or ends stands in the list or leaves it", () => {
   hear("thread_created", { id: 7, type: "GROUP_CHAT", title: "Обеды" });
   hear("thread_removed", { thread_id: 6 });

@@ -1,10 +1,19 @@
 import type { QueryClient } from "@tanstack/react-query";
 import { readConversation, tellConversation } from "@/entities/conversations/rows";
 import type { UserThreadMessage } from "@/entities/messages/payloads";
+import type { MentionNameResolver } from "@/entities/messages/plainText";
 import { globalChatsCache } from "@/entities/personal-chats/cache";
+import type { DirectoryUser, PersonalChat } from "@/entities/personal-chats/records";
 import { personalConversationKey, personalThreadKey } from "@/entities/personal-chats/threadKey";
+import { teamRosterMentionLookup } from "@/entities/team-overview/membersStore";
+import { findRow } from "@/entities/team-overview/rows";
 import { isThreadOpen } from "@/entities/threads/openThreads";
-import { messagePreviewLine } from "@/features/sidebar-items/messagePreview";
+import {
+  messagePreviewLine,
+  type PreviewMessage,
+  toPreviewMessage,
+} from "@/features/sidebar-items/messagePreview";
+import { readQueryData } from "@/shared/lib/query/cacheAccess";
 
 /** What isn't named stays; a mention without a number is one more. The total follows the chat. */
 export function tellPersonalUnread(
@@ -33,9 +42,26 @@ export function tellPersonalMessage(
   const before = readConversation(key);
   const at = writtenAt ?? Date.now();
   const listed = { ...message, authorName: author.userName, createdAt: null };
-  const text = messagePreviewLine(listed, { withoutText: "" }) || null;
+  const text = lineOf(client, chatId, listed) || null;
   tellConversation(key, { is: "message", message: { id, text, at, authorId: author.userId, readerIds } });
   // An event that is repeated, or late, has been counted.
   if (author.userId === viewerId || before.last?.id === id || at <= before.activeAt) return;
   tellPersonalUnread(client, chatId, { unread: before.unread + 1 });
+}
+
+/** The last message of a chat may have been corrected. */
+export function tellPersonalChat(client: QueryClient, { id: chatId, lastMessage }: PersonalChat): void {
+  if (!lastMessage) return;
+  const text = lineOf(client, chatId, toPreviewMessage(lastMessage));
+  if (text) tellConversation(personalConversationKey(chatId), { is: "edited", id: lastMessage.id, text });
+}
+
+/** The people of a personal chat need not be in the workspace that is open. */
+function lineOf(client: QueryClient, chatId: string, message: PreviewMessage): string {
+  const chat = findRow(globalChatsCache.readChats(client), chatId);
+  const people = readQueryData<DirectoryUser[]>(client, globalChatsCache.keys.directory);
+  const resolveName: MentionNameResolver = (entityType, id) =>
+    (entityType === "user" && (findRow(chat?.users, id) ?? findRow(people, id))?.name) ||
+    teamRosterMentionLookup(entityType, id);
+  return messagePreviewLine(message, { withoutText: "", resolveName });
 }

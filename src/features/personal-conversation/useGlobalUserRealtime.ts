@@ -20,7 +20,7 @@ import { toThreadId } from "@/shared/lib/wire/ids";
 import { normalizeWireId } from "@/shared/lib/wire/wireId";
 import { readAddedMessage, readChatId, readMemberChange } from "./payloads";
 import { applyPersonalCallEvent } from "./personalCalls";
-import { tellPersonalMessage, tellPersonalUnread } from "./tellPersonal";
+import { tellPersonalChat, tellPersonalMessage, tellPersonalUnread } from "./tellPersonal";
 
 const REJOIN_GRACE_MS = 3000;
 
@@ -65,7 +65,9 @@ export function applyPersonalEvent(
     case "thread_created":
     case "thread_updated": {
       const chat = parsePersonalChat(payload);
-      if (chat) globalChatsCache.upsertChat(client, chat);
+      if (!chat) return;
+      globalChatsCache.upsertChat(client, chat);
+      tellPersonalChat(client, chat);
       return;
     }
     case "thread_removed":

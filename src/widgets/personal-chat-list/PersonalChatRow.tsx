@@ -1,6 +1,8 @@
 import { Pin } from "lucide-react";
 import { memo, useId } from "react";
 import { Link } from "react-router";
+import { callPresence } from "@/entities/calls/presence";
+import { useCallStore } from "@/entities/calls/store";
 import { useConversationRow } from "@/entities/conversations/rows";
 import type { DirectoryUser, PersonalChat } from "@/entities/personal-chats/records";
 import {
@@ -17,6 +19,7 @@ import { UNTITLED_TITLE, USER_FALLBACK_NAME } from "@/shared/lib/format/names";
 import { useI18n } from "@/shared/lib/i18n/useI18n";
 import { meChatPath } from "@/shared/lib/routes/paths";
 import { ListTime } from "@/shared/ui/ListTime";
+import { enterListedCall } from "@/widgets/lists/enterListedCall";
 import { OutboxPendingBadge } from "@/widgets/lists/OutboxPendingBadge";
 import { ThreadRow } from "@/widgets/lists/ThreadRow";
 import { useDraftPreview } from "@/widgets/lists/useDraftPreview";
@@ -40,6 +43,10 @@ export const PersonalChatRow = memo(function PersonalChatRow({
   const { id } = chat;
   const threadId = personalThreadKey(id);
   const { last, activeAt, unread, mentions } = useConversationRow(personalConversationKey(id), (row) => row);
+  const call = callPresence(
+    useCallStore(({ calls }) => calls[threadId]),
+    { teamId: PERSONAL_SPACE, viewerId },
+  );
   // The composer of an open chat shows its draft itself.
   const draft = useDraftPreview(threadId, { enabled: !isOpen });
   const people = chat.users
@@ -48,6 +55,8 @@ export const PersonalChatRow = memo(function PersonalChatRow({
   const title = chat.title || t(isPersonalChat(chat) ? USER_FALLBACK_NAME : UNTITLED_TITLE);
   const path = meChatPath(id);
 
+  const enterCall = () =>
+    enterListedCall({ teamId: PERSONAL_SPACE, streamId: null, threadId, kind: "chat", title });
   const copyLink = () =>
     copyWithToast(getPublicOrigin() + path, t("Ссылка скопирована"), t("Не удалось скопировать ссылку"));
   return (
@@ -55,7 +64,13 @@ export const PersonalChatRow = memo(function PersonalChatRow({
       variant="list"
       renderStatic
       isActive={isOpen}
-      thread={{ id, title, unreadCount: unread, isMentioned: mentions > 0, mentionCount: mentions }}
+      thread={{
+        ...{ id, title, unreadCount: unread, isMentioned: mentions > 0, mentionCount: mentions },
+        callParticipants: call?.callParticipants,
+        isCallConnected: call?.callState === "in-call",
+      }}
+      onCallJoin={enterCall}
+      onCallExpand={enterCall}
       avatarSlot={<PersonalChatAvatar people={people} />}
       titlePrefix={
         <>
