@@ -1092,6 +1092,12 @@ const messages: Record<string, string> = {
   "Диалогов нет": "No conversations",
   "Опишите идею — билдер соберёт приложение прямо в чате":
     "Describe your idea, and the builder will make the app right in the chat",
+  "Подключение…": "Connecting…",
+  "печатает…": "typing…",
+  "Опишите идею — билдер соберёт приложение": "Describe your idea, and the builder will make the app",
+  "Сообщений пока нет": "No messages yet",
+  "Сообщение удалится и во внешнем канале, если он это поддерживает.":
+    "The message will be deleted in the external channel too, if that supports it.",
   "Новые диалоги появятся здесь": "New conversations will appear here",
   "Удалить «{{title}}»?": "Delete “{{title}}”?",
   "Это целое приложение — удаление необратимо.": "This is a whole app — it can’t be brought back.",

@@ -1098,6 +1098,12 @@ const messages: Record<string, string> = {
   "Диалогов нет": "Suhbatlar yoʻq",
   "Опишите идею — билдер соберёт приложение прямо в чате":
     "Gʻoyani tasvirlang — builder ilovani toʻgʻridan-toʻgʻri chatda yigʻadi",
+  "Подключение…": "Ulanmoqda…",
+  "печатает…": "yozmoqda…",
+  "Опишите идею — билдер соберёт приложение": "Gʻoyani tasvirlang — builder ilovani yigʻadi",
+  "Сообщений пока нет": "Hozircha xabarlar yoʻq",
+  "Сообщение удалится и во внешнем канале, если он это поддерживает.":
+    "Xabar tashqi kanalda ham oʻchiriladi, agar u buni qoʻllasa.",
   "Новые диалоги появятся здесь": "Yangi suhbatlar shu yerda koʻrinadi",
   "Удалить «{{title}}»?": "«{{title}}» oʻchirilsinmi?",
   "Это целое приложение — удаление необратимо.": "Bu butun bir ilova — oʻchirishni qaytarib boʻlmaydi.",

@@ -36,6 +36,11 @@ test("every list counts what comes to a bridge, but not what the viewer is looki
   expect(unread()).toEqual([3, 1]);
   applyUserTopicEvent(topic, "bridge_unread_changed", { ...came, ...counts });
   expect(unread()).toEqual([4, 2]);
+  applyUserTopicEvent(topic, "bridge_unread_changed", {
+    ...{ ...came, thread_id: null },
+    ...{ ...counts, unread_messages_count: 3 },
+  });
+  expect(unread()).toEqual([4, 3]);
   useBridgeThinkingStore.getState().setActiveTopic(outsideDialogKey("b", "anna@x"));
   applyUserTopicEvent(topic, "bridge_unread_changed", { ...came, ...counts });
   expect(unread()).toEqual([2, 0]);

@@ -43,6 +43,14 @@ test("bridges, dialogs and letters are read as far as they are understood", () =
     last: { id: "42", text: "Счёт за июль", at: 1_700_000_000_000, authorId: "c", readerIds: [] },
     mail: { subject: "Счёт", folder: null },
   });
+  const from = (kind: string) => ({
+    ...letter,
+    author: { kind, id: "c", avatar_url: "https://a.example/1" },
+  });
+  expect(parseBridgeDialog({ ...dialog, last_message: from("bridge_user") })?.avatarUrl).toBe(
+    "https://a.example/1",
+  );
+  expect(parseBridgeDialog({ ...dialog, last_message: from("user") })?.avatarUrl).toBeNull();
   expect(parseBridgeMessage(letter, "t")).toMatchObject({
     ...{ id: "42", text: "Счёт за июль", threadId: "t", authorName: "Анна", createdAt: 1_700_000_000_000 },
     outside: {

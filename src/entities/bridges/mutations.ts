@@ -63,18 +63,12 @@ interface ReadDialog {
   bridgeId: string;
   topicId: string;
   messageId: string;
-  /** The thread that mirrors the dialog. */
-  threadId?: string | null;
 }
 
-function setUnread(
-  { client, teamId }: TeamPlace,
-  { bridgeId, topicId, threadId }: ReadDialog,
-  unread: number,
-) {
+function setUnread({ client, teamId }: TeamPlace, { bridgeId, topicId }: ReadDialog, unread: number) {
   bridgeCache.setTopicUnread(client, bridgeId, topicId, unread);
-  const patch = { unreadMessagesCount: unread };
-  if (threadId) teamOverviewCache.applyBridgeThreadPatch(client, { teamId }, threadId, patch);
+  const dialog = { bridgeId, dialogId: topicId };
+  teamOverviewCache.applyBridgeThreadPatch(client, { teamId }, dialog, { unreadMessagesCount: unread });
 }
 
 function refreshUnread({ client, teamId }: TeamPlace, bridgeId: string): void {

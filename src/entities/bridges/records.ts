@@ -120,6 +120,12 @@ function parseLastMessage(value: unknown): LastMessage | null {
 
 // --- dialogs ---
 
+/** Not every bridge has pictures of its dialogs: then that of whoever has written last from outside. */
+function peerPicture(lastMessage: unknown): string | undefined {
+  const author = asRecord(asRecord(lastMessage)?.author);
+  return author?.kind === "bridge_user" ? url("avatar_url").take(author) : undefined;
+}
+
 const parseMailSummary = record({
   subject: filledText("subject").orNull,
   folder: filledText("folder").orNull,
@@ -133,7 +139,7 @@ export const parseBridgeDialog = record({
   title: whole(
     (wire) => asNonBlankText(wire.title) ?? asNonBlankText(wire.name) ?? toIdString(wire.id) ?? undefined,
   ),
-  avatarUrl: url("icon").orNull,
+  avatarUrl: whole((wire) => url("icon").take(wire) ?? peerPicture(wire.last_message)).orNull,
   unread: count("my_unread_messages_count", "unread_messages_count").or(0),
   last: kind(parseLastMessage)("last_message").orNull,
   /** The thread that mirrors it. Null: none yet; absent: there can't be one. */

@@ -24,15 +24,14 @@ export const parseBridgeUnreadChanged = record({
 });
 
 export function applyBridgeUnread({ client, teamId }: Place, news: BridgeUnreadChanged): void {
-  const { bridgeId, threadId, unread, bridgeUnread, lastActivityAt } = news;
-  bridgeCache.setTopicUnread(client, bridgeId, news.dialogId, unread);
+  const { bridgeId, dialogId, threadId, unread, bridgeUnread, lastActivityAt } = news;
+  bridgeCache.setTopicUnread(client, bridgeId, dialogId, unread);
   teamOverviewCache.applyBridgePatch(client, { teamId }, bridgeId, {
     ...(bridgeUnread !== null && { unreadMessagesCount: bridgeUnread }),
     lastActivityAt,
   });
-  if (!threadId) return;
   const patch = { unreadMessagesCount: unread, lastActivityAt };
-  teamOverviewCache.applyBridgeThreadPatch(client, { teamId }, threadId, patch);
+  teamOverviewCache.applyBridgeThreadPatch(client, { teamId }, { bridgeId, dialogId, threadId }, patch);
 }
 
 /** Of chats and streams the same event tells too: those have no bridge. */

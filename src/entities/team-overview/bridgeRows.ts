@@ -19,12 +19,24 @@ export function withBridgePatch(
   return withFields(snapshot, { bridges });
 }
 
+/** A dialog by its ids outside: not everybody knows the thread that mirrors it. */
+export interface BridgeThreadRef {
+  bridgeId: string;
+  dialogId: string;
+  threadId?: string | null;
+}
+
 export function withBridgeThreadPatch(
   snapshot: TeamOverviewSnapshot,
-  threadId: string,
+  { bridgeId, dialogId, threadId }: BridgeThreadRef,
   patch: BridgeRowPatch,
 ): TeamOverviewSnapshot {
-  const bridgeThreads = updateRows(snapshot.bridgeThreads, [threadId], (thread) =>
+  const listed = snapshot.bridgeThreads?.find(
+    (thread) =>
+      thread.id === threadId || (thread.bridgeId === bridgeId && thread.externalThreadId === dialogId),
+  );
+  if (!listed) return snapshot;
+  const bridgeThreads = updateRows(snapshot.bridgeThreads, [listed.id], (thread) =>
     withFields(thread, bridgeFields(thread, patch)),
   );
   return withFields(snapshot, { bridgeThreads });

@@ -6,6 +6,7 @@ import { invalidateThrottled } from "@/shared/lib/query/throttledInvalidation";
 import { asNonBlankText, isObject, withoutAbsent } from "@/shared/lib/wire/fields";
 import {
   type BridgeRowPatch,
+  type BridgeThreadRef,
   withBridgePatch,
   withBridgeThreadPatch,
   withoutBridge,
@@ -353,10 +354,10 @@ export const teamOverviewCache = {
   applyBridgeThreadPatch(
     client: QueryClient,
     team: Team,
-    threadId: string,
+    dialog: BridgeThreadRef,
     bridgePatch: BridgeRowPatch,
   ): void {
-    patch(client, team, (snapshot) => withBridgeThreadPatch(snapshot, threadId, bridgePatch));
+    patch(client, team, (snapshot) => withBridgeThreadPatch(snapshot, dialog, bridgePatch));
   },
 
   removeBridgeRow(client: QueryClient, team: Team, bridgeId: string): void {

@@ -12,7 +12,7 @@ interface BridgeHeaderProps {
   bridgeId: string;
   avatar: ReactNode;
   title: string;
-  subtitle?: string;
+  subtitle?: ReactNode;
   detailsLabel: string;
   controls: BridgeWindowControls;
   /** From a dialog to the list of them. */

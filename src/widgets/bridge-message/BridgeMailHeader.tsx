@@ -24,7 +24,7 @@ export function BridgeMailHeader({ mail }: { mail: MailHeader }) {
   const hasMore = cc.length > 0 || bcc.length > 0 || replyTo.length > 0;
   if (!from && to.length === 0 && !sentAt && !hasMore) return null;
   return (
-    <div className="flex flex-wrap items-end gap-x-3">
+    <div className="flex items-end gap-x-3 max-md:flex-col max-md:items-start">
       <dl className="grid min-w-0 flex-1 select-text grid-cols-[auto_1fr] items-baseline gap-x-3 gap-y-0.5 text-ui">
         {from && (
           <Row label={t("От")}>

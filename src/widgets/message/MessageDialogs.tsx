@@ -1,3 +1,4 @@
+import { useOptionalThreadData } from "@/features/conversation/threadData";
 import { backToWriting } from "@/shared/lib/hotkeys/goOnWriting";
 import { useI18n } from "@/shared/lib/i18n/useI18n";
 import ConfirmDialog from "@/shared/ui/dialogs/ConfirmDialog";
@@ -27,6 +28,7 @@ export function MessageDialogs({
   onComplaintMessage,
 }: MessageDialogsProps) {
   const { t } = useI18n();
+  const isOutside = useOptionalThreadData(({ about }) => about.outside !== undefined);
   if (question === "complaint") {
     const { id: userId, name, digitalUserId, channelId, contactId } = message.author;
     return (
@@ -57,7 +59,9 @@ export function MessageDialogs({
         question === "cancel-send"
           ? t("Не отправленное сообщение будет удалено.")
           : question === "delete"
-            ? t("Сообщение будет удалено у всех участников чата. Действие необратимо.")
+            ? isOutside
+              ? t("Сообщение удалится и во внешнем канале, если он это поддерживает.")
+              : t("Сообщение будет удалено у всех участников чата. Действие необратимо.")
             : t("Вложение будет удалено у всех участников. Действие необратимо.")
       }
       finalFocus={backToWriting}

@@ -130,14 +130,14 @@ export function BridgeEntries({ teamId, item: { id: bridgeId, title } }: ItemPro
 
 export function BridgeDialogReadEntry({ item }: Pick<ItemProps, "item">) {
   const { t } = useI18n();
-  const { id: threadId, bridgeId, externalThreadId: topicId, unreadCount } = item;
+  const { bridgeId, externalThreadId: topicId, unreadCount } = item;
   const { data: dialogs } = useBridgeTopics(bridgeId, { enabled: unreadCount > 0 });
   const { mutateAsync: markRead } = useMarkBridgeDialogRead();
   const messageId = dialogs?.find(({ id }) => id === topicId)?.last?.id;
   if (unreadCount === 0 || !bridgeId || !topicId || !messageId) return null;
   return (
     <ReadAll
-      onRead={() => markRead({ bridgeId, topicId, messageId, threadId })}
+      onRead={() => markRead({ bridgeId, topicId, messageId })}
       errorText={t("Не удалось отметить диалог прочитанным")}
     />
   );
