@@ -27,10 +27,14 @@ export const billingCache = {
       (balance) => balance && { ...balance, lowBalanceThreshold: value },
     ),
   invalidateBalanceThrottled: (client: QueryClient) => invalidateThrottled(client, billingKeys.balance),
-  invalidateBalanceAndHistory(client: QueryClient): void {
-    void client.invalidateQueries({ queryKey: billingKeys.balance });
-    invalidateThrottled(client, billingKeys.historyPrefix);
-  },
+  invalidateHistoryThrottled: (client: QueryClient) => invalidateThrottled(client, billingKeys.historyPrefix),
+  /** Asks again for all that the screen lacks. */
+  refetchFailed: (client: QueryClient) =>
+    client.refetchQueries({
+      type: "active",
+      predicate: ({ queryKey, state }) =>
+        state.status === "error" && String(queryKey[0]).startsWith("billing-"),
+    }),
 
   invalidatePaymentsThrottled: (client: QueryClient) =>
     invalidateThrottled(client, billingKeys.paymentsPrefix),

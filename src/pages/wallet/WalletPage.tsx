@@ -1,6 +1,8 @@
 import "@/locales/ruWallet";
+import { useQueryClient } from "@tanstack/react-query";
 import { useState } from "react";
 import { useNavigate } from "react-router";
+import { billingCache } from "@/entities/billing/cache";
 import { BillingUnavailableError } from "@/entities/billing/errors";
 import { useBillingBalanceQuery } from "@/entities/billing/queries";
 import { monthOf } from "@/entities/wallet-history/months";
@@ -36,19 +38,20 @@ export default function WalletPage() {
 function Costs() {
   const { t } = useI18n();
   const navigate = useNavigate();
+  const client = useQueryClient();
   // The same one as long as the page is open, also past midnight.
   const [shown] = useState(() => monthOf(Date.now()));
   const balance = useBillingBalanceQuery();
   const { upcoming, isShown } = useUpcomingDebitsVisibility();
   const history = useWalletHistoryMonth(shown);
 
+  // The overview says so already.
+  if (balance.error && !balance.data) return null;
   if ([balance, upcoming, history].some(({ error }) => error instanceof BillingUnavailableError)) {
     return (
       <LoadErrorState
         title={t("Касса не отвечает")}
-        onRetry={() => {
-          for (const { refetch } of [balance, upcoming, history]) void refetch();
-        }}
+        onRetry={() => void billingCache.refetchFailed(client)}
       />
     );
   }

@@ -35,9 +35,9 @@ function PromoCodeForm({ onClose }: { onClose(): void }) {
   const [error, setError] = useState<string | null>(null);
   const code = text.trim();
   const { isPending, mutateAsync: activate } = useWalletMutation(activatePromoCode, (client) => {
-    billingCache.invalidateBalanceAndHistory(client);
-    // A code may also bring a term.
+    // A code brings tokens or a term.
     void billingCache.invalidateSubscription(client);
+    billingCache.invalidateHistoryThrottled(client);
   });
 
   const submit = async (event: FormEvent) => {
