@@ -5,6 +5,8 @@ import type { TokenPackage } from "@/entities/billing/records";
 import { useI18n } from "@/shared/lib/i18n/useI18n";
 import { formatGroupedInteger, formatMinorCurrency } from "@/shared/lib/money/formatMoney";
 import { mergeClassNames } from "@/shared/ui/mergeClassNames";
+import { Skeleton, SkeletonLine } from "@/shared/ui/skeleton/Skeleton";
+import { SkeletonRegion } from "@/shared/ui/skeleton/SkeletonRegion";
 
 interface PackageChoiceProps {
   packages: readonly TokenPackage[];
@@ -60,6 +62,20 @@ export function PackageChoice({ packages, selectedId, onSelect, onCustom, disabl
         />
       </div>
     </div>
+  );
+}
+
+export function PackagesSkeleton() {
+  const { t } = useI18n();
+  return (
+    <SkeletonRegion label={t("Загружаем…")}>
+      <SkeletonLine size="xs" className="w-24" lineClassName="mb-2" />
+      <div className="grid grid-cols-2 gap-2">
+        {["a", "b", "c", "d"].map((key) => (
+          <Skeleton key={key} className="h-[78px] rounded-xl" />
+        ))}
+      </div>
+    </SkeletonRegion>
   );
 }
 

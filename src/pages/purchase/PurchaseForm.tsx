@@ -15,7 +15,7 @@ import { ChoiceSegment } from "@/shared/ui/pickers/ChoiceSegment";
 import { PageCard } from "@/shared/ui/settings/PageCard";
 import { SettingsRow } from "@/shared/ui/settings/SettingsRow";
 import { CurrencyControl } from "./CurrencyControl";
-import { PackageChoice } from "./PackageChoice";
+import { PackageChoice, PackagesSkeleton } from "./PackageChoice";
 import { Receipt } from "./Receipt";
 import { TokenAmountInput } from "./TokenAmountInput";
 import { usePurchase } from "./usePurchase";
@@ -40,7 +40,10 @@ export function PurchaseForm({ initialPackageId, initialCustom, onCreated }: Pur
   const [amount, setAmount] = useState<number | null>(PRESETS[0]);
   const settledAmount = useDebouncedValue(amount, QUOTE_DELAY_MS);
 
-  const packages = useTokenPackagesQuery(currency, { enabled: !currencies.isLoading }).data?.items ?? [];
+  const sold = useTokenPackagesQuery(currency, { enabled: !currencies.isLoading });
+  const packages = sold.data?.items ?? [];
+  // What is bought isn't known before: the first one, or an amount where there are none.
+  const isAwaited = !isCustom && (currencies.isLoading || sold.isLoading);
   const priced = packages.filter(({ price }) => price);
   const pack = isCustom ? undefined : (priced.find(({ id }) => id === pickedPackageId) ?? priced[0]);
   const { acquiring, needsChoice, options } = resolveAcquiring(
@@ -56,7 +59,7 @@ export function PurchaseForm({ initialPackageId, initialCustom, onCreated }: Pur
   const { error, isPaying, pay } = usePurchase(orderOf(pack?.id, amount), onCreated);
 
   function orderOf(packageId: string | undefined, amount: number | null): PurchaseRequest | null {
-    if (!currency || acquiring === null) return null;
+    if (!currency || acquiring === null || isAwaited) return null;
     const means = { currency, ...(acquiring && { acquiring }) };
     if (packageId !== undefined) return { ...means, packageId };
     return amount === null ? null : { ...means, amount, amountFractions: 0 };
@@ -114,7 +117,8 @@ export function PurchaseForm({ initialPackageId, initialCustom, onCreated }: Pur
                 }}
               />
             )}
-            {!pack && (
+            {isAwaited && <PackagesSkeleton />}
+            {!pack && !isAwaited && (
               <TokenAmountInput
                 value={amount}
                 onChange={setAmount}
@@ -126,15 +130,18 @@ export function PurchaseForm({ initialPackageId, initialCustom, onCreated }: Pur
         </PageCard>
 
         <PageCard className="@2xl:sticky @2xl:top-0 @2xl:col-start-2 @2xl:row-span-2 @2xl:row-start-1 @2xl:self-start">
-          <Receipt
-            missing={needsChoice ? "acquiring" : !pack && amount === null ? "amount" : null}
-            estimate={quote.data}
-            balanceAfter={balanceAfter}
-            isLoading={quote.isFetching || isTyping}
-            error={quote.error}
-            onRetry={() => void quote.refetch()}
-          />
-          <div className="mt-4 max-md:fixed max-md:inset-x-0 max-md:bottom-0 max-md:z-sticky max-md:border-t max-md:bg-card max-md:px-4 max-md:pt-3 max-md:pb-[max(1.25rem,env(safe-area-inset-bottom))]">
+          {/* Without a currency there won't be a price. */}
+          {(currency || currencies.isLoading) && (
+            <Receipt
+              missing={needsChoice ? "acquiring" : !pack && amount === null ? "amount" : null}
+              estimate={quote.data}
+              balanceAfter={balanceAfter}
+              isLoading={quote.isFetching || isTyping}
+              error={quote.error}
+              onRetry={() => void quote.refetch()}
+            />
+          )}
+          <div className="not-first:mt-4 max-md:fixed max-md:inset-x-0 max-md:bottom-0 max-md:z-sticky max-md:border-t max-md:bg-card max-md:px-4 max-md:pt-3 max-md:pb-[max(1.25rem,env(safe-area-inset-bottom))]">
             <Button
               type="submit"
               size="lg"
