@@ -220,8 +220,8 @@ export const parseSubscriptionPayment = record({
 const paymentIn = (scale: number) =>
   record({
     id: exactId("payment_id"),
-    /** Null: a state that is newer than this client. */
-    status: oneOf("CREATED", "PAID", "REFUNDED", "EXPIRED")("status").orNull,
+    /** CREATED, PAID, REFUNDED, EXPIRED, or a state that is newer than this client. */
+    status: text("status").or(""),
     createdAt: serverTime("created_at").orNull,
     currency: filledText("currency").or(""),
     currencyAmount: number("currency_amount").orNull,

@@ -23,7 +23,7 @@ interface Facts {
 test.each<[string, PaymentWatchOutcome, Facts]>([
   ["nothing is read yet", "waiting", {}],
   ["the service lists it as open", "waiting", { items: [payment("p", "CREATED")] }],
-  ["a state is newer than this client", "waiting", { items: [payment("p", null)] }],
+  ["a state is newer than this client", "waiting", { items: [payment("p", "DISPUTED")] }],
   ["an event was faster than the list", "paid", { items: [payment("p", "CREATED")], settled: "paid" }],
   ["paid after all", "paid", { items: [payment("p", "EXPIRED")], settled: "paid" }],
   ["the money went back", "refunded", { items: [payment("p", "PAID")], settled: "refunded" }],

@@ -10,12 +10,12 @@ import { mergeClassNames } from "@/shared/ui/mergeClassNames";
 import { TooltipIconButton } from "@/shared/ui/TooltipIconButton";
 
 const MUTED = "bg-muted text-muted-foreground";
-const STATUSES = {
-  CREATED: { label: "Ждёт оплаты", tone: "bg-warning-soft text-warning" },
-  PAID: { label: "Оплачен", tone: "bg-success-soft text-success" },
-  REFUNDED: { label: "Возвращён", tone: MUTED },
-  EXPIRED: { label: "Истёк", tone: MUTED },
-};
+const STATUSES: ReadonlyMap<string, { label: string; tone: string }> = new Map([
+  ["CREATED", { label: "Ждёт оплаты", tone: "bg-warning-soft text-warning" }],
+  ["PAID", { label: "Оплачен", tone: "bg-success-soft text-success" }],
+  ["REFUNDED", { label: "Возвращён", tone: MUTED }],
+  ["EXPIRED", { label: "Истёк", tone: MUTED }],
+]);
 
 interface PaymentRowProps {
   payment: Payment;
@@ -86,8 +86,8 @@ export function PaymentRow({ payment, isBusy, onPay, onOpenDocument }: PaymentRo
   );
 }
 
-function PaymentStatusBadge({ status }: { status: keyof typeof STATUSES }) {
+function PaymentStatusBadge({ status }: { status: string }) {
   const { t } = useI18n();
-  const { label, tone } = STATUSES[status];
-  return <Badge className={tone}>{t(label)}</Badge>;
+  const known = STATUSES.get(status);
+  return <Badge className={known?.tone ?? MUTED}>{known ? t(known.label) : status}</Badge>;
 }
