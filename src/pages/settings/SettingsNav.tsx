@@ -168,10 +168,7 @@ export function SettingsNav({ variant = "column" }: { variant?: "column" | "page
               onOpenProfile={() => void navigate(profilePath())}
               lockedReason={isInCall ? t("Завершите звонок, чтобы переключить аккаунт") : null}
             />
-            <SettingsUpdateTile
-              active={activeId === "app"}
-              onOpen={() => void navigate(settingsSectionPath("app"))}
-            />
+            <SettingsUpdateTile onOpen={() => void navigate(settingsSectionPath("app"))} />
             <SettingsWalletTile
               active={activeId === "wallet"}
               onOpen={() =>

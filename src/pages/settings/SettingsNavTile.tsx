@@ -5,13 +5,13 @@ import { OpenRowMark } from "./OpenRowMark";
 interface SettingsNavTileProps {
   label: string;
   icon: ReactNode;
-  active: boolean;
+  active?: boolean;
   onOpen(): void;
   children: ReactNode;
 }
 
 /** A section that tells more than a line, and may have buttons of its own. */
-export function SettingsNavTile({ label, icon, active, onOpen, children }: SettingsNavTileProps) {
+export function SettingsNavTile({ label, icon, active = false, onOpen, children }: SettingsNavTileProps) {
   return (
     <div className="relative isolate my-1 shrink-0">
       {active && <OpenRowMark />}

@@ -5,13 +5,8 @@ import { Button } from "@/shared/ui/Button";
 import { SettingsNavIcon } from "./SettingsNavRow";
 import { SettingsNavTile } from "./SettingsNavTile";
 
-interface SettingsUpdateTileProps {
-  active: boolean;
-  onOpen(): void;
-}
-
-/** Only while a new version of the application is on its way. */
-export function SettingsUpdateTile({ active, onOpen }: SettingsUpdateTileProps) {
+/** Only while a new version of the application is on its way. Its section has a row of its own, which is marked when it is open. */
+export function SettingsUpdateTile({ onOpen }: { onOpen(): void }) {
   const { t } = useI18n();
   const { state, install, download } = useDesktopUpdates();
   const { status, version, percent = 0 } = state ?? {};
@@ -21,7 +16,6 @@ export function SettingsUpdateTile({ active, onOpen }: SettingsUpdateTileProps) 
   return (
     <SettingsNavTile
       label={t("Приложение")}
-      active={active}
       onOpen={onOpen}
       icon={<SettingsNavIcon>{status === "ready" ? <RotateCw /> : <Download />}</SettingsNavIcon>}
     >
