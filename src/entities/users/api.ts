@@ -68,8 +68,9 @@ export async function updateUserLocaleSettings(settings: {
   }
 }
 
+/** An empty one gives it up. */
 export async function updateUsername(username: string): Promise<string | null> {
-  return asFilledText((await patchSelf({ username })).username);
+  return asFilledText((await patchSelf({ username: username || null })).username);
 }
 
 export async function updateLastSeenVisibility(value: LastSeenVisibility): Promise<LastSeenVisibility> {
