@@ -147,7 +147,7 @@ test("two people hear and see each other in call windows, through a reload and a
   await expect.poll(() => loudness(anna)).toBeLessThan(0.001);
   await press(anna, "Действия с участником Кира");
   await anna.getByRole("menuitem", { name: "Удалить из звонка" }).click();
-  await kira.getByText("Звонок завершён").waitFor();
+  await kira.getByText("Вас удалили из звонка").waitFor();
   await anna.getByText("Ждём собеседника…").waitFor();
   await anna.evaluate(() => setTimeout(() => window.close()));
   await app.getByRole("button", { name: "Присоединиться к звонку" }).waitFor({ state: "detached" });

@@ -4,6 +4,7 @@ import type { ReactNode } from "react";
 import { CallWindowPage } from "@/pages/call/CallWindowPage";
 import { useI18n } from "@/shared/lib/i18n/useI18n";
 import { queryClient } from "@/shared/lib/query/queryClient";
+import { useUnlockNotificationSounds } from "@/shared/lib/sounds/audioContext";
 import { EmptyState } from "@/shared/ui/EmptyState";
 import { CapturingErrorBoundary } from "@/shared/ui/ErrorBoundary";
 import { LoadErrorState } from "@/shared/ui/LoadErrorState";
@@ -14,6 +15,7 @@ import { useCallerSession } from "./useCallerSession";
 export function CallApp() {
   const { t } = useI18n();
   const { state, retry } = useCallerSession();
+  useUnlockNotificationSounds();
   const content: Record<typeof state, ReactNode> = {
     loading: null,
     ready: <CallWindowPage />,

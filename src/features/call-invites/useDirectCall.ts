@@ -8,6 +8,7 @@ import { findRow } from "@/entities/team-overview/rows";
 import { useThreadDetailsQuery } from "@/entities/threads/queries";
 import { type CallConversation, callPlaceOf } from "@/features/call-session/callSession";
 import { isAiAgentIdentity, isIdentityOfUser } from "@/shared/lib/call-media/identities";
+import { audioUnlocked } from "@/shared/lib/sounds/audioContext";
 import { startDialTone, stopDialTone } from "@/shared/lib/sounds/dialTone";
 
 /** Whoever calls from a chat with one person calls that person: it rings there as soon as he is in himself. */
@@ -35,7 +36,12 @@ export function useDirectCall(place: CallConversation, call: CallEntry | undefin
   const isDialling = useCallInviteStatusStore(hasRingingInvite) && isDirect && isConnected && isAlone;
   useEffect(() => {
     if (!isDialling) return;
-    startDialTone();
-    return stopDialTone;
+    const stopped = new AbortController();
+    // The call's window may be a moment old, and the browser hasn't let it sound yet.
+    void audioUnlocked.then(() => stopped.signal.aborted || startDialTone());
+    return () => {
+      stopped.abort();
+      stopDialTone();
+    };
   }, [isDialling]);
 }

@@ -220,12 +220,12 @@ export class JoinedCall {
     endCall(this.threadId);
     // Whoever was silent in it isn't so in the next one, unless he is there already.
     if (!callMedia.room) void callMedia.disconnect();
-    if (why === "duplicate-identity" || (why === "removed" && this.#hasJustLeft())) {
-      appToast.warning(translate("call.otherDevice.joined"));
-    } else if (why === "removed" && isModerationNews(this.threadId, "removed")) {
+    const isElsewhere = why === "duplicate-identity" || (why === "removed" && this.#hasJustLeft());
+    if (isElsewhere) appToast.warning(translate("call.otherDevice.joined"));
+    else if (why === "removed" && isModerationNews(this.threadId, "removed")) {
       appToast.warning(translate("call.moderation.removedGeneric"));
     }
-    this.options.onServerDisconnect(why, this.threadId);
+    this.options.onServerDisconnect(isElsewhere ? "duplicate-identity" : why, this.threadId);
   }
 }
 

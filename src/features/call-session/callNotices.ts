@@ -1,5 +1,6 @@
 import type { CallNotice } from "@/features/call-feeds/createCallEventHandler";
 import { translate } from "@/shared/lib/i18n/translate";
+import type { CallDisconnect } from "./callSession";
 
 interface NoticeView {
   isViewer(userId: string | null): boolean;
@@ -53,6 +54,15 @@ function recordingFailure({ isVideo, reason }: { isVideo: boolean; reason: strin
   if (reason === "rejected") return isVideo ? "Запись видео не началась" : "Запись звука не началась";
   return isVideo ? "Запись видео прервалась" : "Запись звука прервалась";
 }
+
+const ENDS: Partial<Record<CallDisconnect, string>> = {
+  "duplicate-identity": "call.otherDevice.joined",
+  removed: "call.moderation.removedGeneric",
+};
+
+/** What stands in the place of a call that is over; without `why` the user has left it himself. */
+export const callEndTitle = (why?: CallDisconnect): string =>
+  translate((why && ENDS[why]) ?? "callWindow.ended");
 
 const REPEAT_MS = 5000;
 const told = new Map<string, number>();

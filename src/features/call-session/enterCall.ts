@@ -1,3 +1,4 @@
+import { finishRing, ringOfThread } from "@/entities/call-invites/ringStore";
 import { openCallElsewhereDialog } from "@/shared/lib/callWindow/elsewhereDialogStore";
 import { openCallWindow } from "@/shared/lib/callWindow/mainWindow";
 import { isCallWindowMode } from "@/shared/lib/callWindow/mode";
@@ -8,11 +9,13 @@ import { openPhoneCall } from "./phoneCall";
 
 /** Shows the call of a conversation, and joins or begins it. Call it in the click: it may open a window. */
 export function enterCall(conversation: CallConversation): void {
-  if (!isCallWindowMode()) {
-    openPhoneCall(conversation);
+  const { threadId, ...place } = conversation;
+  if (!isCallWindowMode()) openPhoneCall(conversation);
+  else if (!openCallWindow(threadId, { ...place, join: true, onElsewhere: openCallElsewhereDialog })) {
+    appToast.error(translate("callWindow.popupBlocked"));
     return;
   }
-  const { threadId, ...place } = conversation;
-  const isOpen = openCallWindow(threadId, { ...place, join: true, onElsewhere: openCallElsewhereDialog });
-  if (!isOpen) appToast.error(translate("callWindow.popupBlocked"));
+  // Until the service hears that he has come, it would go on ringing for him.
+  const ring = ringOfThread(threadId);
+  if (ring) finishRing(ring.callId);
 }

@@ -3,6 +3,8 @@ import { Link2Off, PhoneOff } from "lucide-react";
 import { useEffect, useState } from "react";
 import { useNavigate, useParams } from "react-router";
 import { joinCallAsGuest } from "@/entities/call-invites/api";
+import { callEndTitle } from "@/features/call-session/callNotices";
+import type { CallDisconnect } from "@/features/call-session/callSession";
 import { useI18n } from "@/shared/lib/i18n/useI18n";
 import { appToast } from "@/shared/lib/toast";
 import { Button } from "@/shared/ui/Button";
@@ -13,7 +15,10 @@ import { GuestCall, type GuestPass } from "./GuestCall";
 import { GuestForm } from "./GuestForm";
 import { type CallLink, openCallLink } from "./openCallLink";
 
-type Visit = { is: "outside" | "over" } | { is: "inside"; pass: GuestPass; choice: EntryChoice };
+type Visit =
+  | { is: "outside" }
+  | { is: "over"; why?: CallDisconnect }
+  | { is: "inside"; pass: GuestPass; choice: EntryChoice };
 
 /** Where a link into a call leads: without an account to the call and nothing else. */
 export default function CallJoinPage() {
@@ -56,7 +61,7 @@ export default function CallJoinPage() {
       <GuestCall
         {...visit}
         title={link.title || t("callWindow.title")}
-        onOver={() => setVisit({ is: "over" })}
+        onOver={(why) => setVisit((now) => (now.is === "over" ? now : { is: "over", why }))}
         onRefused={() => setVisit({ is: "outside" })}
       />
     );
@@ -66,7 +71,7 @@ export default function CallJoinPage() {
       <EmptyState
         className="h-dvh"
         icon={PhoneOff}
-        title={t("callWindow.ended")}
+        title={callEndTitle(visit.why)}
         action={
           <Button size="sm" variant="outline" onClick={() => setVisit({ is: "outside" })}>
             {t("Вернуться к звонку")}

@@ -2,7 +2,7 @@ import { useEffect, useEffectEvent } from "react";
 import type { joinCallAsGuest } from "@/entities/call-invites/api";
 import { getCallEntry } from "@/entities/calls/changes";
 import { beginCall } from "@/features/call-session/beginCall";
-import type { CallConversation } from "@/features/call-session/callSession";
+import type { CallConversation, CallDisconnect } from "@/features/call-session/callSession";
 import { useAfterCall } from "@/features/call-session/useAfterCall";
 import { useCallSession } from "@/features/call-session/useCallSession";
 import { useRemoteMuteRequests } from "@/shared/lib/call-media/useRemoteMuteRequests";
@@ -15,7 +15,7 @@ interface GuestCallProps {
   pass: GuestPass;
   choice: EntryChoice;
   title: string;
-  onOver: () => void;
+  onOver: (why?: CallDisconnect) => void;
   /** He has been told why. */
   onRefused: () => void;
 }
@@ -39,13 +39,13 @@ export function GuestCall({ pass, choice, title, onOver, onRefused }: GuestCallP
   });
   useEffect(() => void join(choice), [choice]);
 
-  useAfterCall(threadId, isCallConnected, { onLost: () => void join(), onOver });
+  useAfterCall(threadId, isCallConnected, { onLost: () => void join(), onOver: () => onOver() });
 
   return (
     <CallStage
       {...{ session, viewerId, place }}
       isGuest
-      onLeave={() => void session.leaveCall().then(onOver)}
+      onLeave={() => void session.leaveCall().then(() => onOver())}
     />
   );
 }

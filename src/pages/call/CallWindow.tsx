@@ -2,7 +2,8 @@ import { CloudOff, PhoneOff } from "lucide-react";
 import { lazy, Suspense, useEffect, useEffectEvent, useState } from "react";
 import { getCallEntry } from "@/entities/calls/changes";
 import { beginCall } from "@/features/call-session/beginCall";
-import type { CallConversation } from "@/features/call-session/callSession";
+import { callEndTitle } from "@/features/call-session/callNotices";
+import type { CallConversation, CallDisconnect } from "@/features/call-session/callSession";
 import { useAfterCall } from "@/features/call-session/useAfterCall";
 import { useCallSession } from "@/features/call-session/useCallSession";
 import { sleepWithSignal } from "@/shared/lib/async/abort";
@@ -43,13 +44,23 @@ export function CallWindow({ place, viewerId, begin, onSwitch }: CallWindowProps
     begin.is === "ask" ? "asking" : "inside",
   );
   const [next, setNext] = useState<NextCall | null>(null);
-  const session = useCallSession({ place, viewerId, onServerDisconnect: () => setPhase("over") });
+  const [endedBy, setEndedBy] = useState<CallDisconnect>();
+  const session = useCallSession({
+    ...{ place, viewerId },
+    onServerDisconnect(why, endedId) {
+      // The call before ends too while the user goes on into this one.
+      if (endedId !== threadId) return;
+      setEndedBy(why);
+      setPhase("over");
+    },
+  });
   const { callSession: call, isCallConnected } = session;
   useRemoteMuteRequests(isCallConnected);
   useTellOtherWindows(place, call);
 
   const join = async (choice?: EntryChoice) => {
     setPhase("inside");
+    setEndedBy(undefined);
     const enter = () => beginCall(session, { ...place, viewerId });
     await (choice ? enterAsChosen(enter, choice) : enter());
     if (!getCallEntry(threadId)?.isConnected) setPhase((now) => (now === "inside" ? "failed" : now));
@@ -129,7 +140,7 @@ export function CallWindow({ place, viewerId, begin, onSwitch }: CallWindowProps
     return (
       <JoinQuestion {...{ title: place.title, call, viewerId }} onJoin={(choice) => void join(choice)} />
     );
-  if (phase === "over") return <EmptyState icon={PhoneOff} title={t("callWindow.ended")} action={closing} />;
+  if (phase === "over") return <EmptyState icon={PhoneOff} title={callEndTitle(endedBy)} action={closing} />;
   if (phase === "failed") {
     const title = t(isOnline ? "callWindow.error.title" : "callWindow.offline.title");
     return <EmptyState icon={CloudOff} title={title} action={retry} />;

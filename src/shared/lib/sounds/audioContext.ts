@@ -23,8 +23,9 @@ export function getNotificationAudioContext(): AudioContext | null {
   return context ?? null;
 }
 
-/** The desktop's windows may sound from the start on. */
-const mayMakeSound = () => getDesktopBridge() !== null || navigator.userActivation?.hasBeenActive !== false;
+/** The desktop's windows may sound from the start on, and so may one that a click has opened, as that of a call. */
+const mayMakeSound = () =>
+  getDesktopBridge() !== null || window.opener !== null || navigator.userActivation?.hasBeenActive !== false;
 
 function createContext(): AudioContext | null {
   try {
