@@ -123,6 +123,27 @@ test("an app that is removed elsewhere closes here", async () => {
   await seePath(page, "/");
 });
 
+test("an app in a window of its own is open only there, which closes when the app is removed", async () => {
+  const appPath = `/installed-apps/${world.place("running").id}`;
+  const page = await world.open(appPath, { user: "owner" });
+  await appOf(page).getByText("Здравствуйте, Анна!").waitFor();
+  const opened = page.waitForEvent("popup");
+  await page.getByRole("button", { name: "Открыть в отдельном окне" }).click();
+  const own = await opened;
+  await appOf(own).getByText("Здравствуйте, Анна!").waitFor();
+
+  await page.getByRole("button", { name: /^Маркетплейс/ }).click();
+  const tile = page.getByTestId("market-app-tile").filter({ hasText: "Меню дня" });
+  await tile.getByRole("button", { name: "Открыть" }).click();
+  expect([pathOf(page), await page.locator("iframe").count()]).toEqual(["/market", 0]);
+
+  await own.getByRole("button", { name: "Действия", exact: true }).click();
+  await own.getByRole("menuitem", { name: "Удалить" }).click();
+  await own.getByRole("alertdialog").getByRole("button", { name: "Удалить" }).click();
+  await expect.poll(() => own.isClosed()).toBe(true);
+  await tile.getByRole("button", { name: "Запустить" }).waitFor();
+});
+
 test("an app that tries all it must not do gets nothing", async () => {
   const page = await world.open(`/apps/installed/${world.place("running").id}/attack`, { user: "owner" });
   const app = appOf(page);

@@ -17,10 +17,7 @@ import { normalizeWireId } from "@/shared/lib/wire/wireId";
  */
 export function useOpenInstallation(): (installationId: string) => Promise<boolean> {
   const client = useQueryClient();
-  return useCallback(
-    async (id) => focusDetachedWindowIfOpen("app", id) || openInstallation(client, { installationId: id }),
-    [client],
-  );
+  return useCallback((id) => openInstallation(client, { installationId: id }), [client]);
 }
 
 /** The same on one of its screens, which an open app is led to. */
@@ -43,7 +40,7 @@ export async function openInstallation(
   const id = normalizeWireId(installationId) ?? installationId;
   const { resume, open } = useOpenAppStore.getState();
   const isNamed = screen.path !== "/" || screen.query !== "" || screen.hash !== "";
-  if (!isNamed && resume(id)) return true;
+  if (!isNamed && (focusDetachedWindowIfOpen("app", id) || resume(id))) return true;
   try {
     const view = await findView(client, id, screen);
     if (signal?.aborted) return false;

@@ -1,11 +1,10 @@
 import { Link2Off } from "lucide-react";
 import { useCallback, useMemo } from "react";
 import { useNavigate, useParams } from "react-router";
-import { useOpenAppStore } from "@/entities/apps/openAppStore";
 import { isShareKey } from "@/entities/apps/records";
 import { shareLinkErrorText } from "@/entities/apps/texts";
 import { useI18n } from "@/shared/lib/i18n/useI18n";
-import { homePath, installedAppPath } from "@/shared/lib/routes/paths";
+import { installedAppPath } from "@/shared/lib/routes/paths";
 import { EmptyState } from "@/shared/ui/EmptyState";
 import { AppShareLinkCard } from "@/widgets/app-cards/AppShareLinkCard";
 
@@ -16,11 +15,7 @@ export default function AppSharePage() {
   const { key = "" } = useParams();
   const tag = useMemo(() => ({ key, name: t("Приложение"), description: null, appGlobalId: null }), [key, t]);
   const leave = useCallback(
-    (installationId: string) => {
-      // It may have been shown in a window of its own.
-      const isHere = useOpenAppStore.getState().target?.appId === installationId;
-      void navigate(isHere ? installedAppPath(installationId) : homePath(), { replace: true });
-    },
+    (installationId: string) => void navigate(installedAppPath(installationId), { replace: true }),
     [navigate],
   );
   if (!isShareKey(key)) {

@@ -1,6 +1,7 @@
 import { useQueryClient } from "@tanstack/react-query";
 import { useEffect } from "react";
 import { useLocation, useNavigate, useParams } from "react-router";
+import { useOpenAppStore } from "@/entities/apps/openAppStore";
 import { openInstallation } from "@/features/apps-opening/openInstallation";
 import { useI18n } from "@/shared/lib/i18n/useI18n";
 import { useIsMobileLayout } from "@/shared/lib/platform/useIsMobileLayout";
@@ -21,7 +22,9 @@ export default function InstalledAppPage() {
     const app = appId ? { installationId: appId } : parseInstalledAppPath(pathname + search + hash);
     const open = async () => {
       const isOpen = app !== null && (await openInstallation(client, { ...app, signal: leaving.signal }));
-      if (!isOpen && !leaving.signal.aborted) void navigate(home, { replace: true });
+      // It may be open in a window of its own.
+      const isHere = isOpen && useOpenAppStore.getState().target !== null;
+      if (!isHere && !leaving.signal.aborted) void navigate(home, { replace: true });
     };
     void open();
     return () => leaving.abort();

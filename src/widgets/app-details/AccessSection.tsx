@@ -1,4 +1,5 @@
 import { Share2, UsersRound } from "lucide-react";
+import { useInstallationUsersQuery } from "@/entities/apps/queries";
 import { useShareInChatStore } from "@/entities/apps/shareRequests";
 import type { InstalledAppTile } from "@/features/apps/tiles";
 import { useI18n } from "@/shared/lib/i18n/useI18n";
@@ -11,6 +12,7 @@ import { ShareLinks } from "./ShareLinks";
 export function AccessSection({ tile }: { tile: InstalledAppTile }) {
   const { t } = useI18n();
   const { id, name, app, isOwner, isBuilder } = tile;
+  const { data: people = [] } = useInstallationUsersQuery(id);
   const share = () =>
     useShareInChatStore.getState().open({
       appId: id,
@@ -18,6 +20,7 @@ export function AccessSection({ tile }: { tile: InstalledAppTile }) {
       description: app.description?.trim() || null,
       appGlobalId: app.appGlobalId ?? null,
     });
+  if (isBuilder && people.length === 0) return null;
   return (
     <DetailsSection icon={UsersRound} title={t("Доступ")}>
       {!isBuilder && (
