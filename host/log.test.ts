@@ -30,13 +30,13 @@ test("every entry is a line, whatever it carries", () => {
 test("a full file becomes the previous one, also when an earlier run filled it", () => {
   writeFileSync(join(dir, "a.log"), "x".repeat(100));
   writeFileSync(join(dir, "a.1.log"), "older");
-  const { log, file, rotatedFile } = createFileLogger({ dir, name: "a", maxBytes: 100 });
+  const { log, file } = createFileLogger({ dir, name: "a", maxBytes: 100 });
   log("app", "first");
   log("app", "я".repeat(40));
-  expect(readFileSync(rotatedFile, "utf8")).toBe("x".repeat(100));
+  expect(readFileSync(join(dir, "a.1.log"), "utf8")).toBe("x".repeat(100));
   log("app", "last");
   expect(readFileSync(file, "utf8")).toMatch(/^\S+ app last\n$/);
-  expect(readFileSync(rotatedFile, "utf8")).toMatch(/ app first\n.*я\n$/);
+  expect(readFileSync(join(dir, "a.1.log"), "utf8")).toMatch(/ app first\n.*я\n$/);
 });
 
 test("who logs never hears that it failed", () => {

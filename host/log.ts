@@ -63,7 +63,7 @@ export function createFileLogger({ dir, name, maxBytes = DEFAULT_MAX_BYTES, mirr
     }
     mirror?.(line);
   };
-  return { log, file, rotatedFile };
+  return { log, file };
 }
 
 function toJson(data: unknown): string {

@@ -1,9 +1,8 @@
 import { homedir } from "node:os";
 import { relative } from "node:path";
-import { app, dialog, ipcMain, powerMonitor, session, shell, systemPreferences } from "electron";
+import { app, dialog, session } from "electron";
 import { translate } from "../src/shared/lib/i18n/translate.ts";
 import { enforceBuildEnvStorage } from "./buildEnvStorage.ts";
-import { listenCallWindowFocus } from "./focus/listenCallWindowFocus.ts";
 import { listenLanguage } from "./language.ts";
 import { createFileLogger, resolveLogsDir } from "./log.ts";
 import { DIST_DIR, IS_WINDOWS, ORIGIN, PORT, userFile } from "./place.ts";
@@ -15,15 +14,15 @@ import { createMediaCache } from "./server/mediaCache.ts";
 import { host } from "./state.ts";
 import { listenCallHotkeys, syncCallHotkeysActivity } from "./system/callHotkeys.ts";
 import { createAppTray } from "./system/createAppTray.ts";
-import { listenLoginItem } from "./system/loginItem.ts";
-import { shouldStartHidden } from "./system/loginItemRules.ts";
-import { createMediaAccessHandler, listenMediaAccess } from "./system/mediaAccess.ts";
-import { listenNotifications, refreshNotificationsAuthorization } from "./system/notifications.ts";
+import { listenLoginItem, shouldStartHidden } from "./system/loginItem.ts";
+import { listenMediaAccess } from "./system/mediaAccess.ts";
+import { listenNotifications } from "./system/notifications.ts";
 import { listenRendererLog } from "./system/pageLog.ts";
 import { enableDisplayCapture, grantMediaPermissions } from "./system/permissions.ts";
-import { createPowerResumeBroadcaster, logPowerEvents } from "./system/power.ts";
+import { listenPower } from "./system/power.ts";
 import { installAtLaunch, startUpdates } from "./updates/startUpdates.ts";
 import { relaxEmbeddedAppCookies } from "./windows/cookies.ts";
+import { listenCallWindowFocus } from "./windows/listenCallWindowFocus.ts";
 import { createMainWindow, revealMainWindow } from "./windows/mainWindow.ts";
 import { hardenWebContents } from "./windows/navigation.ts";
 
@@ -68,49 +67,28 @@ function beginLife(): void {
 
 /** The order counts: pages speak as soon as there is a server, so everything that answers them comes before it. */
 async function startApp(): Promise<void> {
-  const logFile = openLog();
-  const { version, platform } = { version: app.getVersion(), platform: process.platform };
-  host.log("app", "start", {
-    version,
-    env: BUILD_ENV,
-    platform,
-    file: logFile,
-    startHidden: host.startHidden,
-  });
+  openLog();
 
-  grantMediaPermissions(session.defaultSession, ORIGIN);
-  enableDisplayCapture(session.defaultSession);
-  relaxEmbeddedAppCookies(session.defaultSession, ORIGIN);
+  const { defaultSession } = session;
+  grantMediaPermissions(defaultSession, ORIGIN);
+  enableDisplayCapture(defaultSession);
+  relaxEmbeddedAppCookies(defaultSession, ORIGIN);
 
-  listenJurisdiction(ipcMain);
-  listenRendererLog(ipcMain);
+  listenPower();
+  listenJurisdiction();
+  listenRendererLog();
   listenNotifications();
   listenCallWindowFocus();
   listenCallHotkeys();
-  listenMediaAccess(
-    ipcMain,
-    createMediaAccessHandler({ access: systemPreferences, openExternal: shell.openExternal, platform }),
-  );
+  listenMediaAccess();
   listenLoginItem();
-  listenMediaCache(ipcMain, mediaCache);
-
-  createPowerResumeBroadcaster();
-  logPowerEvents();
-  powerMonitor.on("resume", () => void refreshNotificationsAuthorization("resume"));
-  void refreshNotificationsAuthorization("start");
-  app.on("browser-window-focus", (_event, window) => {
-    if (window === host.mainWindow) void refreshNotificationsAuthorization("focus");
-  });
+  listenMediaCache(mediaCache);
 
   const { updates, settings } = await startUpdates();
-  host.updates = updates;
-  powerMonitor.on("resume", updates.checkAfterWake);
-  powerMonitor.on("unlock-screen", updates.checkAfterWake);
   if (settings.consumeRelaunchHidden(Date.now())) {
     host.startHidden = true;
     host.log("app", "relaunch-hidden");
   }
-
   const launchCheck = updates.checkAtLaunch(LAUNCH_CHECK_TIMEOUT_MS);
   await Promise.all([enforceBuildEnvStorage(), listenLanguage()]);
   if (!(await openServer())) return;
@@ -118,22 +96,18 @@ async function startApp(): Promise<void> {
   const found = await launchCheck;
 
   host.startupPending = false;
-  if (found && installAtLaunch(found, { updates, settings })) {
-    if (host.revealPending) revealMainWindow();
-    return;
-  }
-  if (host.revealPending) host.hiddenStartConsumed = true;
-  createMainWindow();
+  if (host.revealPending) host.startHidden = false;
+  if (!found || !installAtLaunch(found, { updates, settings })) createMainWindow();
 }
 
-function openLog(): string {
-  const place = { platform: process.platform, home: homedir(), userData: app.getPath("userData") };
-  const { log, file } = createFileLogger({
-    ...{ dir: resolveLogsDir(place), name: "qlo-desktop" },
-    mirror: app.isPackaged ? undefined : (line) => console.log(line),
-  });
+function openLog(): void {
+  const { platform } = process;
+  const dir = resolveLogsDir({ platform, home: homedir(), userData: app.getPath("userData") });
+  const mirror = app.isPackaged ? undefined : (line: string) => console.log(line);
+  const { log, file } = createFileLogger({ dir, name: "qlo-desktop", mirror });
   host.log = log;
-  return file;
+  const { startHidden } = host;
+  log("app", "start", { version: app.getVersion(), env: BUILD_ENV, platform, file, startHidden });
 }
 
 async function openServer(): Promise<boolean> {
@@ -146,10 +120,10 @@ async function openServer(): Promise<boolean> {
     });
     return true;
   } catch (error) {
-    dialog.showErrorBox(
-      translate("Quillo не смог запуститься"),
-      `${translate("Не удалось занять порт {{port}} — вероятно, его держит другой процесс.", { port: PORT })}\n\n${error}`,
-    );
+    const reason = translate("Не удалось занять порт {{port}} — вероятно, его держит другой процесс.", {
+      port: PORT,
+    });
+    dialog.showErrorBox(translate("Quillo не смог запуститься"), `${reason}\n\n${error}`);
     app.quit();
     return false;
   }

@@ -23,9 +23,8 @@ interface Host {
   startupPending: boolean;
   /** Somebody asked for the main window meanwhile. */
   revealPending: boolean;
-  /** The first main window stays out of sight, until somebody asks for it. */
+  /** The next main window stays out of sight, until somebody asks for it. */
   startHidden: boolean;
-  hiddenStartConsumed: boolean;
 }
 
 /** What the parts of the process know of each other. */
@@ -41,5 +40,4 @@ export const host: Host = {
   startupPending: true,
   revealPending: false,
   startHidden: false,
-  hiddenStartConsumed: false,
 };

@@ -1,5 +1,6 @@
-import { readFileSync } from "node:fs";
-import { dirname, join } from "node:path";
+import { join } from "node:path";
+import { asRecord } from "../../src/shared/lib/wire/fields.ts";
+import { readJson } from "../jsonFile.ts";
 
 export type BuildEnv = "production" | "develop";
 
@@ -8,13 +9,7 @@ export function readBuildEnv(variable: string | undefined, readManifest: () => u
   return (variable ?? readManifest()) === "develop" ? "develop" : "production";
 }
 
-function readManifestEnv(folder = import.meta.dirname): unknown {
-  try {
-    return JSON.parse(readFileSync(join(folder, "package.json"), "utf8")).qloDesktopEnv;
-  } catch {
-    const parent = dirname(folder);
-    return parent === folder ? undefined : readManifestEnv(parent);
-  }
-}
+/** It lies beside the built file of this module. */
+const readManifestEnv = () => asRecord(readJson(join(import.meta.dirname, "package.json")))?.qloDesktopEnv;
 
 export const BUILD_ENV = readBuildEnv(process.env.QLO_DESKTOP_ENV, readManifestEnv);

@@ -1,4 +1,4 @@
-import type { IpcMain } from "electron";
+import { ipcMain } from "electron";
 import { DESKTOP_CHANNELS, type MediaCacheStats } from "../../src/shared/lib/desktop/contract.ts";
 import { host } from "../state.ts";
 import type { MediaCache } from "./mediaCache.ts";
@@ -6,7 +6,7 @@ import { parseMediaCacheRequest } from "./mediaRules.ts";
 
 const MEDIA_CACHE_ENFORCE_MS = 60 * 60 * 1000;
 
-export function listenMediaCache(ipcMain: Pick<IpcMain, "handle">, cache: MediaCache): void {
+export function listenMediaCache(cache: MediaCache): void {
   ipcMain.handle(
     DESKTOP_CHANNELS.mediaCache,
     async (_event, payload: unknown): Promise<MediaCacheStats | null> => {

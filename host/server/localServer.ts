@@ -3,7 +3,7 @@ import type { AddressInfo, Socket } from "node:net";
 import { createForwarder } from "./forwarder.ts";
 import { MEDIA_ROUTE } from "./mediaCache.ts";
 import { resolveStatic, sendFile, sendPlain } from "./staticFiles.ts";
-import { isTrustedMediaRequest } from "./trustedRequest.ts";
+import { isTrustedRequest } from "./trustedRequest.ts";
 import {
   buildRules,
   DEFAULT_JURISDICTION,
@@ -49,7 +49,7 @@ export async function startServer(options: ServerOptions): Promise<LocalServer> 
     const route = findRoute(url);
     if (route) {
       // The service would take any site's request for one of the application.
-      if (!isTrustedMediaRequest(request)) sendPlain(response, 403);
+      if (!isTrustedRequest(request)) sendPlain(response, 403);
       else void forwarder.forward(request, response, route);
       return;
     }

@@ -2,7 +2,7 @@
 import { mkdirSync, mkdtempSync, readdirSync, rmSync, writeFileSync } from "node:fs";
 import { tmpdir } from "node:os";
 import { join } from "node:path";
-import type { IpcMain } from "electron";
+import { ipcMain } from "electron";
 import { afterEach, beforeEach, expect, test, vi } from "vitest";
 import { start } from "../../service/start.ts";
 import { askLocal } from "./askLocal.ts";
@@ -10,6 +10,8 @@ import { listenMediaCache } from "./listenMediaCache.ts";
 import { type LocalServer, startServer } from "./localServer.ts";
 import { createMediaCache, type MediaCache, type MediaCacheOptions } from "./mediaCache.ts";
 import { isAllowedSource, parseRange } from "./mediaRules.ts";
+
+vi.mock("electron", () => ({ ipcMain: { handle: vi.fn() } }));
 
 const LINK = "https://files.storage.example/a?X-Amz-Signature=b";
 const DAY = 24 * 60 * 60 * 1000;
@@ -216,9 +218,8 @@ test("the settings page clears one kind and sets limits", async () => {
   await ask("picture", LINK);
   storage.mockImplementation(() => file(20, "video/mp4"));
   await ask("video", LINK);
-  const handle = vi.fn<IpcMain["handle"]>();
-  listenMediaCache({ handle }, cache);
-  const answer = (payload: unknown) => handle.mock.calls[0]?.[1](null as never, payload);
+  listenMediaCache(cache);
+  const answer = (payload: unknown) => vi.mocked(ipcMain.handle).mock.calls[0]?.[1](null as never, payload);
 
   expect(await answer({ op: "clear", kind: "document" })).toBeNull();
   expect(await answer({ op: "stats" })).toMatchObject({ count: 2, totalBytes: 30 });

@@ -18,7 +18,7 @@ import {
   sanitizeSettings,
 } from "./mediaRules.ts";
 import { sendPlain } from "./staticFiles.ts";
-import { isTrustedMediaRequest } from "./trustedRequest.ts";
+import { isTrustedRequest } from "./trustedRequest.ts";
 
 export const MEDIA_ROUTE = "/__media/";
 const META_SUFFIX = ".json";
@@ -227,7 +227,7 @@ export function createMediaCache({
   async function answer(request: IncomingMessage, response: ServerResponse): Promise<void> {
     const { method, url = "" } = request;
     if (method !== "GET" && method !== "HEAD") return sendPlain(response, 405);
-    if (!isTrustedMediaRequest(request)) return sendPlain(response, 403);
+    if (!isTrustedRequest(request)) return sendPlain(response, 403);
     const [path = ""] = url.split("?", 1);
     const key = decodeKey(path.slice(MEDIA_ROUTE.length));
     if (!key) return sendPlain(response, 400);

@@ -9,6 +9,6 @@ export const badge = createBadgeController({
   dock: app.dock,
   getWindow: () => host.mainWindow,
   loadOverlay: (file) => nativeImage.createFromPath(join(ASSETS_DIR, "badge", file)),
-  onChange: ({ count }) => host.tray?.update({ unread: count }),
+  onChange: (count) => host.tray?.update({ unread: count }),
   log: (...entry) => host.log(...entry),
 });

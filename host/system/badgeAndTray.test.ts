@@ -20,7 +20,7 @@ function openTaskbar(platform: NodeJS.Platform) {
     dock: { setBadge: (text) => seen.push(text) },
     getWindow: () => window as unknown as BrowserWindow,
     loadOverlay: (file) => file as unknown as NativeImage,
-    onChange: ({ count }) => seen.push(count),
+    onChange: (count) => seen.push(count),
     log: () => {},
   });
   return { badge, seen, state };

@@ -8,7 +8,7 @@ interface Surroundings {
   dock?: Pick<Dock, "setBadge">;
   getWindow(): BrowserWindow | null;
   loadOverlay(file: string): NativeImage;
-  onChange(change: { count: number }): void;
+  onChange(count: number): void;
   log: HostLog;
 }
 
@@ -18,10 +18,11 @@ export function createBadgeController(surroundings: Surroundings) {
   let last = 0;
 
   function drawOnTaskbar(window: BrowserWindow, count: number) {
-    const overlay = resolveOverlayAsset(count);
-    window.setOverlayIcon(overlay ? loadOverlay(overlay) : null, count ? formatUnreadPhrase(count) : "");
-    const [visible, focused] = [window.isVisible(), window.isFocused()];
-    if (shouldFlashFrame({ previous: last, next: count, visible, focused })) window.flashFrame(true);
+    if (count)
+      window.setOverlayIcon(loadOverlay(`${count > 9 ? "9plus" : count}.png`), formatUnreadPhrase(count));
+    else window.setOverlayIcon(null, "");
+    // Once for all that comes until the user looks: the system stops it then.
+    if (count && !last && !(window.isVisible() && window.isFocused())) window.flashFrame(true);
   }
 
   return {
@@ -36,34 +37,9 @@ export function createBadgeController(surroundings: Surroundings) {
       else if (platform === "win32" && window && !window.isDestroyed()) drawOnTaskbar(window, count);
       last = count;
       log("badge", "set", { count, platform });
-      onChange({ count });
+      onChange(count);
     },
   };
-}
-
-function formatBadgeCount(count: number): string {
-  if (!Number.isFinite(count) || count <= 0) return "";
-  return count < 10 ? String(Math.floor(count)) : "9+";
-}
-
-function resolveOverlayAsset(count: number): string | null {
-  const label = formatBadgeCount(count).replace("+", "plus");
-  return label ? `${label}.png` : null;
-}
-
-/** Once for all that comes until the user looks: the system stops it then. */
-function shouldFlashFrame({
-  previous,
-  next,
-  visible,
-  focused,
-}: {
-  previous: number;
-  next: number;
-  visible: boolean;
-  focused: boolean;
-}): boolean {
-  return next > 0 && previous <= 0 && !(visible && focused);
 }
 
 export const formatUnreadPhrase = (count: number) => translate("{{count}} непрочитанное", { count });

@@ -1,6 +1,6 @@
 import { app, globalShortcut, ipcMain, type WebContents } from "electron";
 import { DESKTOP_CHANNELS as CHANNELS } from "../../src/shared/lib/desktop/contract.ts";
-import { findCallWindow } from "../windows/navigation.ts";
+import { findCallWindow } from "../windows/openWindows.ts";
 import { createCallHotkeysRegistrar } from "./callHotkeysRegistrar.ts";
 
 const hotkeys = createCallHotkeysRegistrar({

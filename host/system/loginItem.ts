@@ -1,12 +1,20 @@
 import { app, ipcMain } from "electron";
 import { DESKTOP_CHANNELS } from "../../src/shared/lib/desktop/contract.ts";
+import { asRecord } from "../../src/shared/lib/wire/fields.ts";
+import { IS_WINDOWS } from "../place.ts";
 import { host } from "../state.ts";
-import { loginItemQueryFor, loginItemSettingsFor, parseLoginItemRequest } from "./loginItemRules.ts";
+
+/** Starts the application without its window. */
+const HIDDEN_FLAG = "--hidden";
+export const shouldStartHidden = (commandLine: readonly string[]) => commandLine.includes(HIDDEN_FLAG);
+
+/** Windows finds the entry again only by the same arguments. */
+const LOGIN_ITEM = IS_WINDOWS ? { args: [HIDDEN_FLAG] } : {};
 
 /** Only the system knows: a policy or the user may have changed it there. */
 export function readOpenAtLogin(): boolean {
   try {
-    return app.getLoginItemSettings(loginItemQueryFor(process.platform)).openAtLogin === true;
+    return app.getLoginItemSettings(LOGIN_ITEM).openAtLogin === true;
   } catch {
     return false;
   }
@@ -14,7 +22,7 @@ export function readOpenAtLogin(): boolean {
 
 export function setOpenAtLogin(enabled: boolean): boolean {
   try {
-    app.setLoginItemSettings(loginItemSettingsFor({ platform: process.platform, enabled }));
+    app.setLoginItemSettings({ ...LOGIN_ITEM, openAtLogin: enabled });
   } catch {
     // What is read back tells it.
   }
@@ -26,7 +34,7 @@ export function setOpenAtLogin(enabled: boolean): boolean {
 
 export function listenLoginItem(): void {
   ipcMain.handle(DESKTOP_CHANNELS.loginItem, (_event, payload) => {
-    const request = parseLoginItemRequest(payload);
-    return request?.op === "set" ? setOpenAtLogin(request.enabled) : readOpenAtLogin();
+    const { op, enabled } = asRecord(payload) ?? {};
+    return op === "set" && typeof enabled === "boolean" ? setOpenAtLogin(enabled) : readOpenAtLogin();
   });
 }

@@ -1,4 +1,4 @@
-import type { IpcMain, Shell, SystemPreferences } from "electron";
+import { ipcMain, type Shell, type SystemPreferences, shell, systemPreferences } from "electron";
 import {
   DESKTOP_CHANNELS,
   type MediaAccessKind,
@@ -68,9 +68,11 @@ export function createMediaAccessHandler({ access, openExternal, platform }: Sur
   };
 }
 
-export function listenMediaAccess(
-  ipcMain: Pick<IpcMain, "handle">,
-  handle: ReturnType<typeof createMediaAccessHandler>,
-): void {
+export function listenMediaAccess(): void {
+  const handle = createMediaAccessHandler({
+    access: systemPreferences,
+    openExternal: shell.openExternal,
+    platform: process.platform,
+  });
   ipcMain.handle(DESKTOP_CHANNELS.mediaAccess, (_event, payload) => handle(payload));
 }

@@ -1,7 +1,7 @@
 // @vitest-environment node
 import { expect, test, vi } from "vitest";
 import { createNotificationAuthProbe } from "./notificationAuth.ts";
-import { buildNotificationOptions, normalizeGroupId, normalizeNotification } from "./notificationRules.ts";
+import { normalizeGroupId, normalizeNotification } from "./notificationRules.ts";
 
 const shown = { title: "Анна", body: "", url: null, silent: true };
 
@@ -41,19 +41,8 @@ test.each([
   expect(normalizeNotification({ title: "Анна", url })?.url).toBeNull();
 });
 
-test("the system hears only what it shows", () => {
-  const sent = normalizeNotification({ title: "Анна", url: "/chats/7", groupId: "7" });
-  expect(sent && buildNotificationOptions(sent)).toEqual({
-    title: "Анна",
-    body: "",
-    silent: true,
-    groupId: "7",
-  });
-  expect([normalizeGroupId(""), normalizeGroupId("a/b"), normalizeGroupId("a".repeat(129))]).toEqual([
-    null,
-    null,
-    null,
-  ]);
+test.each(["", "a/b", "a".repeat(129), 7])("%j names no thread whose notifications could go", (groupId) => {
+  expect(normalizeGroupId(groupId)).toBeNull();
 });
 
 test("macOS is asked whether notifications show, and nobody waits for ever", async () => {
@@ -62,7 +51,7 @@ test("macOS is asked whether notifications show, and nobody waits for ever", asy
       platform: "darwin",
       timeoutMs: 5,
       load: () => ({ getAuthorizationStatus }),
-    }).probe();
+    })();
   expect(await probeOf(async () => 1)).toBe("denied");
   expect(await probeOf(async () => 3)).toBe("authorized");
   expect(await probeOf(async () => -1)).toBe("unavailable");
@@ -71,7 +60,7 @@ test("macOS is asked whether notifications show, and nobody waits for ever", asy
   const load = vi.fn(() => {
     throw new Error("no module");
   });
-  const { probe } = createNotificationAuthProbe({ platform: "darwin", load });
+  const probe = createNotificationAuthProbe({ platform: "darwin", load });
   expect([await probe(), await probe()]).toEqual(["unavailable", "unavailable"]);
   expect(load).toHaveBeenCalledOnce();
 });

@@ -1,8 +1,4 @@
-import type { NotificationConstructorOptions } from "electron";
-import type {
-  DesktopNotificationPayload,
-  NotificationsState,
-} from "../../src/shared/lib/desktop/contract.ts";
+import type { DesktopNotificationPayload } from "../../src/shared/lib/desktop/contract.ts";
 import { isAppPath } from "../../src/shared/lib/safeUrl.ts";
 import { asFilledText, isObject } from "../../src/shared/lib/wire/fields.ts";
 
@@ -34,19 +30,4 @@ function shorten(value: unknown, length: number): string {
 
 export function normalizeGroupId(value: unknown): string | null {
   return typeof value === "string" && /^[\w-]{1,128}$/.test(value) ? value : null;
-}
-
-export function buildNotificationOptions({
-  url: _url,
-  ...shown
-}: DesktopNotificationPayload): NotificationConstructorOptions {
-  return shown;
-}
-
-export type AuthorizationStatus = "notDetermined" | "denied" | "authorized" | "unavailable";
-
-/** Null: the system did not say, so what the last notification has shown stays true. */
-export function resolveNotificationsStateUpdate(status: AuthorizationStatus): NotificationsState | null {
-  if (status === "denied") return { ok: false, reason: "denied" };
-  return status === "authorized" ? { ok: true, reason: null } : null;
 }

@@ -1,5 +1,5 @@
 import { createRequire } from "node:module";
-import { ipcMain, Notification } from "electron";
+import { app, ipcMain, Notification, powerMonitor } from "electron";
 import {
   DESKTOP_CHANNELS as CHANNELS,
   type NotificationsState,
@@ -7,35 +7,36 @@ import {
 import { IS_MAC, ownFile } from "../place.ts";
 import { host } from "../state.ts";
 import { revealMainWindow } from "../windows/mainWindow.ts";
-import { sendToAllWindows } from "../windows/sendToAllWindows.ts";
+import { sendToAllWindows } from "../windows/openWindows.ts";
 import { badge } from "./badge.ts";
 import { createNotificationAuthProbe } from "./notificationAuth.ts";
-import {
-  type AuthorizationStatus,
-  buildNotificationOptions,
-  normalizeGroupId,
-  normalizeNotification,
-  resolveNotificationsStateUpdate,
-} from "./notificationRules.ts";
+import { normalizeGroupId, normalizeNotification } from "./notificationRules.ts";
 
 const REASON_LENGTH = 300;
 
-const { probe } = createNotificationAuthProbe({
+const askAuthorization = createNotificationAuthProbe({
   platform: process.platform,
   load: () => createRequire(import.meta.url)(ownFile("notification_auth.node")),
 });
 
 let notificationsState: NotificationsState = { ok: null, reason: null };
-let lastNotificationAuthStatus: AuthorizationStatus | null = null;
+let lastAuthorization = "";
 
 export function listenNotifications(): void {
   ipcMain.handle(CHANNELS.notificationsState, async () => {
-    await refreshNotificationsAuthorization("request");
+    await refreshAuthorization("request");
     return notificationsState;
   });
   ipcMain.on(CHANNELS.notify, (_event, payload) => showNotification(payload));
   ipcMain.on(CHANNELS.clearNotifications, (_event, groupId) => clearNotifications(groupId));
   ipcMain.on(CHANNELS.setBadge, (_event, count) => badge.set(count));
+
+  // The user may have changed it in the system's settings.
+  powerMonitor.on("resume", () => void refreshAuthorization("resume"));
+  app.on("browser-window-focus", (_event, window) => {
+    if (window === host.mainWindow) void refreshAuthorization("focus");
+  });
+  void refreshAuthorization("start");
 }
 
 /** A notification that nobody holds is collected, and with it what a click should do. */
@@ -50,15 +51,15 @@ function showNotification(payload: unknown): void {
     return;
   }
 
-  const { title, body, url, id, groupId } = asked;
-  host.log("notify", "received", {
-    ...{ titleLength: title.length, bodyLength: body.length, hasUrl: url !== null, id, groupId },
-  });
-  const notification = new Notification(buildNotificationOptions(asked));
+  const { url, ...options } = asked;
+  const { title, body, id, groupId } = options;
+  const sizes = { titleLength: title.length, bodyLength: body.length };
+  host.log("notify", "received", { ...sizes, hasUrl: url !== null, id, groupId });
+  const notification = new Notification(options);
   shown = [...shown, notification].slice(-MOST_SHOWN);
   notification.on("show", () => {
     host.log("notify", "shown", { id });
-    if (IS_MAC) void refreshNotificationsAuthorization("shown");
+    if (IS_MAC) void refreshAuthorization("shown");
     else setNotificationsState({ ok: true, reason: null });
   });
   notification.on("failed", (_event, error) => {
@@ -87,17 +88,17 @@ function clearNotifications(value: unknown): void {
   }
 }
 
-/** The user may have changed it in the system's settings. */
-export async function refreshNotificationsAuthorization(
+async function refreshAuthorization(
   trigger: "start" | "focus" | "resume" | "shown" | "request",
 ): Promise<void> {
-  const status = await probe();
-  if (status !== lastNotificationAuthStatus || trigger === "start") {
+  const status = await askAuthorization();
+  if (status !== lastAuthorization || trigger === "start") {
     host.log("notify", "authorization", { trigger, status });
-    lastNotificationAuthStatus = status;
+    lastAuthorization = status;
   }
-  const next = resolveNotificationsStateUpdate(status);
-  if (next) setNotificationsState(next);
+  // Else the system did not say, so what the last notification has shown stays true.
+  if (status === "authorized") setNotificationsState({ ok: true, reason: null });
+  if (status === "denied") setNotificationsState({ ok: false, reason: "denied" });
 }
 
 function setNotificationsState(next: NotificationsState): void {

@@ -1,14 +1,14 @@
 // @vitest-environment node
-import { EventEmitter } from "node:events";
-import type { IpcMain } from "electron";
+import { ipcMain } from "electron";
 import { expect, test, vi } from "vitest";
 import { host } from "../state.ts";
 import { listenRendererLog } from "./pageLog.ts";
 
+vi.mock("electron", async () => ({ ipcMain: new (await import("node:events")).EventEmitter() }));
+
 test("a page writes short entries of one line, marked as its own", () => {
   const log = vi.spyOn(host, "log").mockReturnValue();
-  const ipcMain = new EventEmitter();
-  listenRendererLog(ipcMain as unknown as IpcMain);
+  listenRendererLog();
   const send = (entry: unknown) => ipcMain.emit("qlo:log", {}, entry);
   send({ scope: "a\nb", message: "x".repeat(100) });
   send({ scope: "a", message: "fits", data: "y".repeat(598) });

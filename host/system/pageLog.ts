@@ -1,4 +1,4 @@
-import type { IpcMain } from "electron";
+import { ipcMain } from "electron";
 import { DESKTOP_CHANNELS } from "../../src/shared/lib/desktop/contract.ts";
 import { isObject } from "../../src/shared/lib/wire/fields.ts";
 import { host } from "../state.ts";
@@ -7,7 +7,7 @@ const RENDERER_LOG_TEXT_MAX = 64;
 const RENDERER_LOG_DATA_MAX = 600;
 
 /** What pages tell goes into the same file, marked as theirs. */
-export function listenRendererLog(ipcMain: Pick<IpcMain, "on">): void {
+export function listenRendererLog(): void {
   ipcMain.on(DESKTOP_CHANNELS.log, (_event, entry: unknown) => {
     if (!isObject(entry)) return;
     const { scope, message, data } = entry;

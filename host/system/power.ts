@@ -1,16 +1,13 @@
 import { powerMonitor } from "electron";
 import { DESKTOP_CHANNELS } from "../../src/shared/lib/desktop/contract.ts";
 import { host } from "../state.ts";
-import { sendToAllWindows } from "../windows/sendToAllWindows.ts";
+import { sendToAllWindows } from "../windows/openWindows.ts";
 
 /** Pages connect anew at once, without waiting for their own clocks to notice the gap. */
-export function createPowerResumeBroadcaster(): void {
+export function listenPower(): void {
   const tellPages = () => sendToAllWindows(DESKTOP_CHANNELS.powerResume);
   powerMonitor.on("resume", tellPages);
   powerMonitor.on("unlock-screen", tellPages);
-}
-
-export function logPowerEvents(): void {
   const emitter: NodeJS.EventEmitter = powerMonitor;
   for (const name of ["suspend", "resume", "lock-screen", "unlock-screen"]) {
     emitter.on(name, () => host.log("power", name));

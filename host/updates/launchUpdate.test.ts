@@ -20,7 +20,7 @@ vi.mock("electron", async () => {
     getPath: () => shell.dir,
     getAppPath: () => shell.dir,
   });
-  return { app, autoUpdater: new EventEmitter(), ipcMain: { handle() {} } };
+  return { app, autoUpdater: new EventEmitter(), powerMonitor: new EventEmitter(), ipcMain: { handle() {} } };
 });
 vi.mock("electron-updater", async () => {
   const { EventEmitter } = await import("node:events");
@@ -32,7 +32,7 @@ vi.mock("electron-updater", async () => {
   return { default: { autoUpdater } };
 });
 vi.mock("../windows/mainWindow.ts", () => ({ createMainWindow: () => shell.seen.push("main window") }));
-vi.mock("../windows/sendToAllWindows.ts", () => ({ sendToAllWindows() {} }));
+vi.mock("../windows/openWindows.ts", () => ({ sendToAllWindows() {} }));
 vi.mock("./createUpdateSplash.ts", async () => {
   const { EventEmitter } = await import("node:events");
   return {
@@ -88,7 +88,7 @@ test("a version that failed to install isn't tried at every start", async () => 
   // The installer does nothing.
   vi.advanceTimersByTime(60_000);
   expect(shell.seen).toEqual(["splash", "0 %", "0 %", "40 %", "installing", "main window"]);
-  expect(host).toMatchObject({ isQuitting: false, launchGate: null });
+  expect([host.isQuitting, host.launchGate?.reveal()]).toEqual([false, false]);
 
   expect((await launch()).isInstalling).toBe(false);
   shell.version = "2.0.0";
@@ -102,14 +102,14 @@ test("who opens the application during a hidden update sees it, and can go on wi
   host.launchGate?.reveal();
   shell.splash?.emit("closed");
   expect(shell.seen.at(-1)).toBe("main window");
-  expect(host).toMatchObject({ launchGate: null, hiddenStartConsumed: true });
+  expect([host.startHidden, host.launchGate?.reveal()]).toEqual([false, false]);
 });
 
 test("a hidden update doesn't keep calls away for long", async () => {
   const { host } = await launch({ hidden: true });
   vi.advanceTimersByTime(3 * 60_000);
   expect(shell.seen).toEqual(["main window"]);
-  expect(host.hiddenStartConsumed).toBe(false);
+  expect(host.startHidden).toBe(true);
 });
 
 test("after a hidden install the application comes back hidden, but not when the install came to nothing", async () => {

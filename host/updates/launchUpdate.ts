@@ -27,7 +27,7 @@ interface LaunchUpdateOptions {
 }
 
 export interface LaunchGate {
-  /** False: it has ended, so the main window is the one to show. */
+  /** Shows what it does. False: it has ended, so the main window is the one to show. */
   reveal(): boolean;
 }
 

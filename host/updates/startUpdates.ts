@@ -1,9 +1,9 @@
-import { app, ipcMain, autoUpdater as systemUpdater } from "electron";
+import { app, ipcMain, powerMonitor, autoUpdater as systemUpdater } from "electron";
 import { DESKTOP_CHANNELS as CHANNELS } from "../../src/shared/lib/desktop/contract.ts";
 import { userFile } from "../place.ts";
 import { host } from "../state.ts";
 import { createMainWindow } from "../windows/mainWindow.ts";
-import { sendToAllWindows } from "../windows/sendToAllWindows.ts";
+import { sendToAllWindows } from "../windows/openWindows.ts";
 import { createUpdateSplash } from "./createUpdateSplash.ts";
 import { LAUNCH_INSTALL_STALL_MS, startLaunchUpdate } from "./launchUpdate.ts";
 import {
@@ -15,6 +15,7 @@ import {
 } from "./updateController.ts";
 import { createUpdateSettingsStore, shouldInstallAtLaunch } from "./updateSettings.ts";
 
+/** Also looks for a new version whenever that is likely to have come. */
 export async function startUpdates() {
   const { log } = host;
   const settings = createUpdateSettingsStore({ file: userFile("update-settings.json"), log });
@@ -55,7 +56,10 @@ export async function startUpdates() {
   });
   systemUpdater.on("before-quit-for-update", letWindowsClose);
   app.on("browser-window-focus", updates.checkSoon);
+  powerMonitor.on("resume", updates.checkAfterWake);
+  powerMonitor.on("unlock-screen", updates.checkAfterWake);
   updates.start();
+  host.updates = updates;
   return { updates, settings };
 }
 
@@ -77,32 +81,26 @@ function letWindowsClose(): void {
 type Updates = Awaited<ReturnType<typeof startUpdates>>;
 
 /** False: the version has failed to install before, so the main window opens as always. */
-export function installAtLaunch(version: string, found: Updates): boolean {
-  const { launchAttempt } = found.settings.get();
-  const isNew = shouldInstallAtLaunch({ version, currentVersion: app.getVersion(), launchAttempt });
-  if (isNew) beginLaunchUpdate(version, found);
-  else host.log("update", "launch install skipped", { version });
-  return isNew;
-}
-
-function beginLaunchUpdate(version: string, { updates, settings }: Updates): void {
-  let hasEnded = false;
-  const gate = startLaunchUpdate({
+export function installAtLaunch(version: string, { updates, settings }: Updates): boolean {
+  const { launchAttempt } = settings.get();
+  if (!shouldInstallAtLaunch({ version, currentVersion: app.getVersion(), launchAttempt })) {
+    host.log("update", "launch install skipped", { version });
+    return false;
+  }
+  host.launchGate = startLaunchUpdate({
     ...{ version, hidden: host.startHidden, updates, createSplash: createUpdateSplash, log: host.log },
     onInstall({ version, relaunchHidden }) {
       const at = Date.now();
       settings.update({ launchAttempt: { version, at }, relaunchHiddenAt: relaunchHidden ? at : null });
     },
     openMain({ revealed, reason }) {
-      hasEnded = true;
-      host.launchGate = null;
       // Without an install the next start is the user's own, and he wants to see it.
       if (settings.get().relaunchHiddenAt !== null) settings.update({ relaunchHiddenAt: null });
       if (reason === "install-stalled") host.isQuitting = false;
       if (host.isQuitting) return;
-      if (revealed) host.hiddenStartConsumed = true;
+      host.startHidden = !revealed;
       createMainWindow();
     },
   });
-  if (!hasEnded) host.launchGate = gate;
+  return true;
 }

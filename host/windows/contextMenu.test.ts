@@ -1,7 +1,9 @@
 // @vitest-environment node
 import type { ContextMenuParams } from "electron";
-import { expect, test } from "vitest";
-import { buildContextMenuTemplate } from "./contextMenu.ts";
+import { expect, test, vi } from "vitest";
+
+vi.mock("electron", () => ({}));
+const { buildContextMenuTemplate } = await import("./contextMenu.ts");
 
 const nothing = {
   ...{ mediaType: "none", srcURL: "", linkURL: "", selectionText: "", isEditable: false },

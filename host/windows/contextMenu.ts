@@ -1,7 +1,13 @@
-import type { Clipboard, ContextMenuParams, Menu, MenuItemConstructorOptions, WebContents } from "electron";
+import {
+  type ContextMenuParams,
+  clipboard,
+  Menu,
+  type MenuItemConstructorOptions,
+  type WebContents,
+} from "electron";
 import { DESKTOP_CHANNELS, type SaveImageRequest } from "../../src/shared/lib/desktop/contract.ts";
 import { translate } from "../../src/shared/lib/i18n/translate.ts";
-import type { HostLog } from "../log.ts";
+import { host } from "../state.ts";
 
 const CONTEXT_MENU_LABELS = {
   copyImage: "Копировать изображение",
@@ -47,15 +53,7 @@ export function buildContextMenuTemplate(
   return groups.flatMap((group, index) => (index ? [separator, ...group] : group));
 }
 
-interface Surroundings {
-  contents: WebContents;
-  menu: typeof Menu;
-  clipboard: Clipboard;
-  openExternal(url: string): void;
-  log: HostLog;
-}
-
-export function attachContextMenu({ contents, menu, clipboard, openExternal, log }: Surroundings): void {
+export function attachContextMenu(contents: WebContents, openExternal: (url: string) => void): void {
   contents.on("context-menu", (_event, click) => {
     const { srcURL, linkURL, x, y } = click;
     const template = buildContextMenuTemplate(click, {
@@ -68,7 +66,7 @@ export function attachContextMenu({ contents, menu, clipboard, openExternal, log
       copyLink: () => clipboard.writeText(linkURL),
     });
     if (!template.length) return;
-    log("context-menu", "open", { items: template.length });
-    menu.buildFromTemplate(template).popup();
+    host.log("context-menu", "open", { items: template.length });
+    Menu.buildFromTemplate(template).popup();
   });
 }

@@ -110,7 +110,7 @@ test("a page that crashed out of sight is loaded anew, so that calls go on comin
 });
 
 test("a window is found by the name it was opened under, else by its whole address", async () => {
-  const { findDetachedWindow, rememberWindowName } = await import("../focus/detachedWindows.ts");
+  const { findDetachedWindow, rememberWindowName } = await import("./openWindows.ts");
   const openAt = (path: string, name?: string) => {
     const window = { webContents: { getURL: () => `http://127.0.0.1:41730${path}` } } as BrowserWindow;
     if (name) rememberWindowName(window, name);

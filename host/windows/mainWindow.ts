@@ -1,4 +1,4 @@
-import { BrowserWindow, clipboard, Menu, type Rectangle, screen, shell } from "electron";
+import { BrowserWindow, type Rectangle, screen, shell } from "electron";
 import { ASSETS_DIR, IS_MAC, IS_WINDOWS, ORIGIN, START_SCRIPT, userFile } from "../place.ts";
 import { host } from "../state.ts";
 import { attachContextMenu } from "./contextMenu.ts";
@@ -35,33 +35,29 @@ export function createMainWindow(): BrowserWindow {
   lockMenuBarHidden(window);
   trackMainWindowState(window, store);
 
+  const staysHidden = host.startHidden;
+  host.startHidden = false;
   window.once("ready-to-show", () => {
-    if (host.startHidden && !host.hiddenStartConsumed) {
-      host.hiddenStartConsumed = true;
-      host.log("window", "start-hidden");
-      // Maximising shows a window.
-      if (maximized) window.once("show", () => window.maximize());
-    } else {
-      if (maximized) window.maximize();
-      window.show();
-    }
+    if (staysHidden) return host.log("window", "start-hidden");
+    if (maximized) window.maximize();
+    window.show();
   });
+  // Maximising shows a window.
+  if (staysHidden && maximized) window.once("show", () => window.maximize());
   const emitter: NodeJS.EventEmitter = window;
   for (const name of LOGGED_EVENTS) emitter.on(name, () => host.log("window", name));
 
   window.on("close", (event) => {
     if (host.isQuitting) return;
     event.preventDefault();
-    if (resolveMainWindowCloseAction({ isMac: IS_MAC }) === "hide") window.hide();
+    // The page goes on hearing messages and calls.
+    if (IS_MAC) window.hide();
     else window.minimize();
   });
   window.on("closed", () => {
     host.mainWindow = null;
   });
-  attachContextMenu({
-    ...{ contents: window.webContents, menu: Menu, clipboard },
-    ...{ openExternal: openExternalIfSafe, log: host.log },
-  });
+  attachContextMenu(window.webContents, openExternalIfSafe);
   // Nobody sees from outside that a hidden window's page is gone, and with it the calls and messages.
   window.webContents.on("render-process-gone", (_event, { reason }) => {
     host.log("window", "page-gone", { reason });
@@ -70,9 +66,6 @@ export function createMainWindow(): BrowserWindow {
   loadPage(window, `${ORIGIN}/`);
   return window;
 }
-
-/** The page goes on hearing messages and calls. */
-const resolveMainWindowCloseAction = ({ isMac }: { isMac: boolean }) => (isMac ? "hide" : "minimize");
 
 /** Alt would show it. */
 export function lockMenuBarHidden(window: BrowserWindow): void {

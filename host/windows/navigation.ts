@@ -1,5 +1,4 @@
-import { BrowserWindow, screen, type WebContents, type WindowOpenHandlerResponse } from "electron";
-import { rememberWindowName } from "../focus/detachedWindows.ts";
+import { screen, type WebContents, type WindowOpenHandlerResponse } from "electron";
 import { IS_WINDOWS, ORIGIN, userFile } from "../place.ts";
 import { BUILD_ENV } from "../server/buildEnv.ts";
 import { host } from "../state.ts";
@@ -18,6 +17,7 @@ import {
   openExternalIfSafe,
   PAGE_WINDOW,
 } from "./mainWindow.ts";
+import { rememberWindowName } from "./openWindows.ts";
 import { isOwnSource, resolveInAppDeepLink } from "./ownLinks.ts";
 import { centerInWorkArea } from "./windowState.ts";
 
@@ -76,16 +76,4 @@ function openUrlFromApp(rawUrl: string): void {
   const ownPage = resolveInAppDeepLink(rawUrl, { env: BUILD_ENV, origin: ORIGIN });
   if (ownPage) navigateMainWindow(ownPage);
   else openExternalIfSafe(rawUrl);
-}
-
-/** Never the panel: it rings, it holds no call. */
-export function findCallWindow(): BrowserWindow | null {
-  const isCall = (url: string) => url.includes("/call.html") && !isIncomingCallUrl(url);
-  return livingWindows().find((window) => isCall(window.webContents.getURL())) ?? null;
-}
-
-export function livingWindows(): BrowserWindow[] {
-  return BrowserWindow.getAllWindows().filter(
-    (window) => !window.isDestroyed() && !window.webContents.isDestroyed(),
-  );
 }

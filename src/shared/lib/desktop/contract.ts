@@ -46,12 +46,6 @@ export interface NotificationsState {
   reason: string | null;
 }
 
-export interface RendererLogEntry {
-  scope: string;
-  message: string;
-  data?: unknown;
-}
-
 export const DETACHED_WINDOW_KINDS = ["stream", "chat", "thread", "app", "bridge"] as const;
 export type DetachedWindowKind = (typeof DETACHED_WINDOW_KINDS)[number];
 
@@ -71,11 +65,6 @@ export type CallHotkeyStatus = Record<CallHotkeyAction, "registered" | "unavaila
 
 export type MediaAccessKind = "microphone" | "camera" | "screen";
 export type MediaAccessStatus = "not-determined" | "granted" | "denied" | "restricted" | "unknown";
-export type MediaAccessRequest =
-  | { op: "status" | "request"; kind: MediaAccessKind }
-  | { op: "open-settings"; kind: MediaAccessKind | "notifications" };
-
-export type LoginItemRequest = { op: "get" } | { op: "set"; enabled: boolean };
 
 export interface UpdateState {
   status: "unsupported" | "idle" | "checking" | "latest" | "available" | "downloading" | "ready" | "error";

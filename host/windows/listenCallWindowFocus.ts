@@ -1,9 +1,8 @@
-import { BrowserWindow, ipcMain } from "electron";
+import { BrowserWindow, ipcMain, type WebContents } from "electron";
 import { DESKTOP_CHANNELS as CHANNELS } from "../../src/shared/lib/desktop/contract.ts";
 import { host } from "../state.ts";
-import { bringForward, revealMainWindow } from "../windows/mainWindow.ts";
-import { findCallWindow, livingWindows } from "../windows/navigation.ts";
-import { findDetachedWindow, isDetachedId } from "./detachedWindows.ts";
+import { bringForward, revealMainWindow } from "./mainWindow.ts";
+import { findCallWindow, findDetachedWindow, livingWindows } from "./openWindows.ts";
 
 /** Pages can't bring windows of the system forward themselves. */
 export function listenCallWindowFocus(): void {
@@ -14,7 +13,7 @@ export function listenCallWindowFocus(): void {
   const focus = (kind: unknown, id: unknown) => {
     if (isDetachedId(id)) raise(findDetachedWindow(otherWindows(), kind, id));
   };
-  const minimize = (sender: Electron.WebContents, kind: unknown, id: unknown) => {
+  const minimize = (sender: WebContents, kind: unknown, id: unknown) => {
     if (!isDetachedId(id)) return;
     // Its page may show a chat that has another window of its own.
     const own = otherWindows().find((window) => window === BrowserWindow.fromWebContents(sender));
@@ -26,6 +25,7 @@ export function listenCallWindowFocus(): void {
   ipcMain.on(CHANNELS.minimizeStreamWindow, ({ sender }, id) => minimize(sender, "stream", id));
 }
 
+const isDetachedId = (id: unknown): id is string => typeof id === "string" && /^[\w-]+$/.test(id);
 const otherWindows = () => livingWindows().filter((window) => window !== host.mainWindow);
 
 function raise(window: BrowserWindow | null): void {

@@ -1,5 +1,0 @@
-import { livingWindows } from "./navigation.ts";
-
-export function sendToAllWindows(channel: string, ...values: unknown[]): void {
-  for (const { webContents } of livingWindows()) webContents.send(channel, ...values);
-}
