@@ -1,4 +1,5 @@
 import { useRef, useState } from "react";
+import { isDigitalUserActionMessage } from "@/entities/messages/cardBlocks";
 import { useTeamScopedViewerId } from "@/entities/team-overview/memberIds";
 import { useThreadSurfaceStore } from "@/features/conversation/surfaceStore";
 import { useThreadData } from "@/features/conversation/threadData";
@@ -16,7 +17,9 @@ export function ThreadWidgetCollapsed({ onClose }: { onClose: () => void }) {
   const [lastSeenId] = useState(() => messages.at(-1)?.id);
   const seen = messages.findIndex(({ id }) => id === lastSeenId);
   const since = lastSeenId && seen < 0 ? [] : messages.slice(seen + 1);
-  const unreadCount = since.filter(({ author }) => author.id !== viewerId).length;
+  const unreadCount = since.filter(
+    ({ author, type, text }) => author.id !== viewerId && !isDigitalUserActionMessage(type, text),
+  ).length;
 
   const container = useRef<HTMLDivElement>(null);
   const aside = { x: size.width - PILL.width, y: size.height - PILL.height };
