@@ -16,6 +16,7 @@ const service = isForRelease
   ? null
   : await start({ port: 0, media_port: null, apps: true, script: true, web_domain: PRODUCT_DOMAIN });
 if (service) {
+  process.env.VITE_DOCUMENTS_UI ??= "true";
   for (const region of ["RU", "UZ"]) {
     process.env[`VITE_AUTH_ORIGIN_${region}`] = service.url;
     process.env[`VITE_API_ORIGIN_${region}`] = service.url;
