@@ -3,6 +3,7 @@ import { type ReactNode, useState } from "react";
 import type { CallPlace } from "@/entities/call-invites/api";
 import type { CallEntry } from "@/entities/calls/store";
 import { useI18n } from "@/shared/lib/i18n/useI18n";
+import { useElementSize } from "@/shared/lib/react/useElementSize";
 import { ParticipantAvatarStack } from "@/shared/ui/avatar/ParticipantAvatarStack";
 import { TooltipIconButton } from "@/shared/ui/TooltipIconButton";
 import { type CalledPerson, CalledTile, useCalledPeople } from "./CalledTiles";
@@ -11,7 +12,6 @@ import { FullscreenButton, type StageActions, UnpinButton } from "./PersonAction
 import { NamePlate, PersonTile } from "./PersonTile";
 import type { StagePerson } from "./people";
 import { type Size, spotlightSize, tileSize } from "./stageLayout";
-import { useElementSize } from "./useElementSize";
 import { VideoPicture } from "./VideoPicture";
 
 const PER_PAGE = 12;

@@ -9,6 +9,7 @@ import { recordedTimelineScale, timelineTickStep, timeToX } from "@/features/pla
 import { useCallRecordingFiles } from "@/features/playback/useCallRecordingFiles";
 import { formatDurationClock } from "@/shared/lib/format/duration";
 import { useI18n } from "@/shared/lib/i18n/useI18n";
+import { useElementSize } from "@/shared/lib/react/useElementSize";
 import { ParticipantPicture } from "@/shared/ui/avatar/ParticipantList";
 import { mergeClassNames } from "@/shared/ui/mergeClassNames";
 import { TooltipIconButton } from "@/shared/ui/TooltipIconButton";
@@ -18,7 +19,6 @@ import { recordingTitle, speakerName } from "./callTexts";
 import { RecordingItems } from "./RecordingItems";
 import { RecordingSlider } from "./RecordingSlider";
 import { RecordingPlayhead, SpeechLane } from "./SpeechLane";
-import { useWidth } from "./useWidth";
 
 /** With less left out both views look the same. */
 const NEARLY_ALL = 0.98;
@@ -92,9 +92,9 @@ function RecordingLanes({ recording, view, sessionKey }: RecordingLanesProps) {
   const { seek, setSolo, toggle } = useCallRecordingPlayerStore.getState();
   const solo = useCallRecordingPlayerStore((player) => player.solo);
   const t = useCallRecordingPlayerStore((player) => Math.floor(player.t / 1000) * 1000);
-  const [lanes, width] = useWidth();
+  const { ref: lanes, size } = useElementSize();
   const { people, speechBy, duration } = recording;
-  const scale = recordedTimelineScale(recording, view, width);
+  const scale = recordedTimelineScale(recording, view, size.width);
   const speakers = people.flatMap((person, index) =>
     speechBy[index]?.length ? { person, speech: speechBy[index] } : [],
   );
@@ -160,7 +160,7 @@ function RecordingLanes({ recording, view, sessionKey }: RecordingLanesProps) {
               .map((time) => ({ time, x: timeToX(scale, time) }))
               .filter(({ x }, index, all) => {
                 const before = all[index - 1];
-                return x <= width - TICK_LABEL_PX && (!before || x - before.x >= TICK_LABEL_PX);
+                return x <= size.width - TICK_LABEL_PX && (!before || x - before.x >= TICK_LABEL_PX);
               })
               .map(({ time, x }) => (
                 <span key={time} className="absolute" style={{ left: x }}>

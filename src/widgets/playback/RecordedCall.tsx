@@ -9,11 +9,11 @@ import { defaultCallTimelineView } from "@/features/playback/recordingLookups";
 import { recordedTimelineScale } from "@/features/playback/timelineScale";
 import { useCallRecordingFiles } from "@/features/playback/useCallRecordingFiles";
 import { useI18n } from "@/shared/lib/i18n/useI18n";
+import { useElementSize } from "@/shared/lib/react/useElementSize";
 import { PlayButton } from "@/widgets/attachments/PlayerControls";
 import { speakerName } from "./callTexts";
 import { RecordingSlider } from "./RecordingSlider";
 import { RecordingPlayhead, SpeechLane } from "./SpeechLane";
-import { useWidth } from "./useWidth";
 
 const LANES_MAX = 6;
 const LANE_PX = 3;
@@ -47,14 +47,14 @@ export function RecordedCall({ session }: { session: CallRecordingSession }) {
   const chosenView = useCallRecordingPlayerStore((now) => (isOpen ? now.view : null));
   const [isNear, setIsNear] = useState(false);
   const { recording, isLoading } = useCallRecordingFiles(session, { withTranscripts: isOpen || isNear });
-  const [strip, width] = useWidth();
+  const { ref: strip, size } = useElementSize();
 
   const speakers = shownSpeakers(recording);
   const height = recordingStripHeight(speakers.length || recording.people.length);
   const scale = recordedTimelineScale(
     recording,
     chosenView ?? defaultCallTimelineView(recording),
-    Math.max(0, width - 2 * PADDING_PX),
+    Math.max(0, size.width - 2 * PADDING_PX),
   );
   const toggle = () => (isOpen ? player.toggle() : player.open(session, { play: true }));
   return (

@@ -1,9 +1,15 @@
-import type { PointerEvent, RefObject } from "react";
+import { type PointerEvent, type RefObject, useState } from "react";
+import { readLocalJson, writeLocalJson } from "@/shared/lib/storage/localStore";
+import { number, record } from "@/shared/lib/wire/record";
 import { followPointer, isGrip, type Point, type Size, usePanelValue } from "./usePanelValue";
 
 interface DraggablePositionOptions {
   elementRef: RefObject<HTMLElement | null>;
-  initialPosition: Point;
+  /** From where its styles put it. */
+  initialPosition?: Point;
+  /** Instead of an initial position: where this browser remembers to which place it was dragged. */
+  storageKey?: string;
+  keepInside?: (position: Point, element: HTMLElement) => Point;
   disabled?: boolean;
   onCommit?: (position: Point) => void;
   /** From how far a corner draws the panel to itself. 0: never. */
@@ -12,6 +18,9 @@ interface DraggablePositionOptions {
   /** A longer way is no click. */
   clickSuppressionThreshold?: number;
 }
+
+const HOME: Point = { x: 0, y: 0 };
+const parsePoint = record({ x: number("x"), y: number("y") });
 
 const SNAP_TRANSITION = "transform 180ms cubic-bezier(0.2, 0.8, 0.2, 1)";
 
@@ -36,20 +45,26 @@ export function findSnapCorner(
 
 const sizeOf = ({ offsetWidth: width, offsetHeight: height }: HTMLElement): Size => ({ width, height });
 
-/** Moves a panel by its handle, and keeps it inside the window. */
+const keepInWindow = (position: Point, element: HTMLElement) =>
+  clampPositionToViewport(position, sizeOf(element));
+
+/** Moves a panel by its handle, and keeps it inside the window. While it is dragged it has `data-dragging`. */
 export function useDraggablePosition({
   elementRef,
   initialPosition,
+  storageKey,
+  keepInside = keepInWindow,
   disabled = false,
   onCommit,
   snapThreshold = 0,
   snapMargin = 16,
   clickSuppressionThreshold = 5,
 }: DraggablePositionOptions) {
+  const [remembered] = useState(() => (storageKey && parsePoint(readLocalJson(storageKey))) || HOME);
   const position = usePanelValue<Point>({
     elementRef,
-    initial: initialPosition,
-    clamp: (point, element) => clampPositionToViewport(point, sizeOf(element)),
+    initial: initialPosition ?? remembered,
+    clamp: keepInside,
     apply: ({ x, y }, { style }) => {
       style.transform = `translate3d(${x}px, ${y}px, 0)`;
     },
@@ -60,23 +75,29 @@ export function useDraggablePosition({
     const element = elementRef.current;
     if (disabled || !element || !isGrip(event)) return;
     const start = position.value.current;
-    const size = sizeOf(element);
     element.style.transition = "none";
     element.style.willChange = "transform";
     followPointer(event, {
-      onMove: ({ x, y }) =>
-        position.setSoon(clampPositionToViewport({ x: start.x + x, y: start.y + y }, size)),
+      onMove({ x, y }, distance) {
+        if (distance > clickSuppressionThreshold) element.dataset.dragging = "";
+        position.setSoon(keepInside({ x: start.x + x, y: start.y + y }, element));
+      },
       onEnd(distance) {
         if (distance > clickSuppressionThreshold) swallowClick();
+        delete element.dataset.dragging;
         position.settle();
         const corner =
           snapThreshold > 0 &&
-          findSnapCorner(position.value.current, size, { threshold: snapThreshold, margin: snapMargin });
+          findSnapCorner(position.value.current, sizeOf(element), {
+            threshold: snapThreshold,
+            margin: snapMargin,
+          });
         if (corner) {
           element.style.transition = SNAP_TRANSITION;
           position.set(corner);
         }
         element.style.willChange = "";
+        if (storageKey) writeLocalJson(storageKey, position.value.current);
         onCommit?.(position.value.current);
       },
     });

@@ -26,7 +26,8 @@ interface PanelValueOptions<Value extends object> {
 }
 
 interface Gesture {
-  onMove: (travel: Point) => void;
+  /** `distance`: the farthest that the pointer has been from where it was pressed. */
+  onMove: (travel: Point, distance: number) => void;
   onEnd: (distance: number) => void;
 }
 
@@ -103,8 +104,8 @@ export function followPointer(event: ReactPointerEvent<HTMLElement>, { onMove, o
   const move = (moved: PointerEvent) => {
     if (moved.pointerId !== pointerId) return;
     const travel = { x: moved.clientX - clientX, y: moved.clientY - clientY };
-    distance = Math.hypot(travel.x, travel.y);
-    onMove(travel);
+    distance = Math.max(distance, Math.hypot(travel.x, travel.y));
+    onMove(travel, distance);
   };
   const end = (ended: PointerEvent) => {
     if (ended.pointerId !== pointerId) return;

@@ -1,8 +1,8 @@
 import { useCallback, useState } from "react";
-import type { Size } from "./stageLayout";
 
+/** The inner size of the element that gets the ref, in px; 0 before it is there. */
 export function useElementSize() {
-  const [size, setSize] = useState<Size>({ width: 0, height: 0 });
+  const [size, setSize] = useState({ width: 0, height: 0 });
   const ref = useCallback((element: HTMLElement | null) => {
     if (!element) return;
     const measure = () => setSize({ width: element.clientWidth, height: element.clientHeight });
