@@ -1,7 +1,20 @@
 // Shows what the push service sends while no page of the client has told it. The browser starts this file by itself,
 // without the client: all it knows comes with the push, or from the marks that pages leave in the cache storage.
 
-const DEFAULT_TITLE = "Новое уведомление";
+/** Nobody's name is known here. Whoever registers this file hands over the words of the user's language. */
+const WORDS = new Map([
+  ["title", "Новое уведомление"],
+  ["open", "Открыть"],
+  ["user", "@пользователь"],
+  ["agent", "@агент"],
+  ["digital_user", "@приложение"],
+  ["role", "@роль"],
+  ["document", "Документ"],
+  ["contact", "Контакт"],
+  ["thread", "Связь"],
+  ...new URLSearchParams(self.location.search),
+]);
+const DEFAULT_TITLE = WORDS.get("title");
 const DEFAULT_ICON = "/icons/icon-192.png";
 
 /** Written by pages, see `workerMarks`. */
@@ -16,17 +29,6 @@ const MAX_PUSHED = 200;
 
 /** A page in front knows what the user looks at, and hears of the message at about the same time. */
 const PAGE_HEAD_START_MS = 1000;
-
-/** Nobody's name is known here. */
-const MENTION_LABELS = {
-  user: "@пользователь",
-  agent: "@агент",
-  digital_user: "@приложение",
-  role: "@роль",
-  document: "Документ",
-  contact: "Контакт",
-  thread: "Связь",
-};
 
 /** The service sends them where it has no text. */
 const EVENT_NAMES = [
@@ -89,7 +91,7 @@ function parsePushPayload(payload) {
     // The same message again takes the place of the first notification.
     ...(tag && { tag, renotify: true }),
     ...(publishedAt >= 1e12 && Number.isFinite(publishedAt) && { timestamp: publishedAt }),
-    actions: [{ action: "open", title: "Открыть" }],
+    actions: [{ action: "open", title: WORDS.get("open") }],
     data: {
       url: buildTargetUrl(data, notification),
       messageId: messageId || null,
@@ -121,7 +123,7 @@ function buildBody(data, notification) {
 
 /** What the client's own notifications show as well, see `plainPreviewText`. */
 function stripMarkdown(text) {
-  const label = (_, type) => MENTION_LABELS[type.toLowerCase()] ?? "";
+  const label = (_, type) => WORDS.get(type.toLowerCase()) ?? "";
   return text
     .replace(/@\[(\w+):[^\]]*\]/g, label)
     .replace(/@(user|agent|digital_user):[\da-f-]{36}/gi, label)

@@ -13,7 +13,15 @@ const script = readFileSync("public/push-sw.js", "utf8");
 const ORIGIN = "https://quillo.test";
 
 /** The push worker in a browser of its own. `marks` stand in the cache storage. */
-function startWorker({ marks = {}, pages = [] }: { marks?: Record<string, string>; pages?: object[] } = {}) {
+function startWorker({
+  marks = {},
+  pages = [],
+  search = "",
+}: {
+  marks?: Record<string, string>;
+  pages?: object[];
+  search?: string;
+} = {}) {
   const listeners: Record<string, (event: object) => void> = {};
   const entries = new Map(Object.entries(marks));
   const shown: Shown[] = [];
@@ -25,7 +33,7 @@ function startWorker({ marks = {}, pages = [] }: { marks?: Record<string, string
     keys: async () => [],
   };
   const self = {
-    location: { origin: ORIGIN },
+    location: { origin: ORIGIN, search },
     addEventListener: (name: string, listener: (event: object) => void) => (listeners[name] = listener),
     clients: {
       matchAll: async () => pages,
@@ -87,6 +95,14 @@ test.each([
   const { push, shown } = startWorker();
   await push(payload);
   expect(shown).toMatchObject([{ title, body, data: { url } }]);
+});
+
+test("the words of its own are those of the page that has registered it", async () => {
+  const { push, shown } = startWorker({ search: "?v=1&open=Open&title=New+notification&role=%40role" });
+  await push({ data: { message_id: "m" }, notification: { body: "@[role:1] @[user:2] @[constructor:3]" } });
+  expect(shown).toMatchObject([
+    { title: "New notification", body: "@role @пользователь", actions: [{ title: "Open" }] },
+  ]);
 });
 
 test("only pictures of the web become icons", async () => {

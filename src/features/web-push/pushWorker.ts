@@ -1,10 +1,12 @@
 import { webBuildVersion } from "@/shared/config/webBuildVersion";
+import { translate } from "@/shared/lib/i18n/translate";
 
 /** Shows what comes while no page is open. No page is in its scope: it answers none of their requests. */
 const SCOPE = "/firebase-cloud-messaging-push-scope";
 
 export async function registerPushServiceWorker(): Promise<ServiceWorkerRegistration> {
-  const registration = await navigator.serviceWorker.register(`/push-sw.js?v=${webBuildVersion}`, {
+  const address = `/push-sw.js?${new URLSearchParams({ v: webBuildVersion, ...workerWords() })}`;
+  const registration = await navigator.serviceWorker.register(address, {
     scope: SCOPE,
     updateViaCache: "none",
   });
@@ -12,6 +14,19 @@ export async function registerPushServiceWorker(): Promise<ServiceWorkerRegistra
   if (!registration.active) await untilActive(registration.installing ?? registration.waiting);
   return registration;
 }
+
+/** It has no dictionaries. Another language makes another address, and so another worker. */
+const workerWords = () => ({
+  title: translate("Новое уведомление"),
+  open: translate("Открыть"),
+  user: translate("@пользователь"),
+  agent: translate("@агент"),
+  digital_user: translate("@приложение"),
+  role: translate("@роль"),
+  document: translate("Документ"),
+  contact: translate("Контакт"),
+  thread: translate("Связь"),
+});
 
 function untilActive(worker: ServiceWorker | null): Promise<void> {
   return new Promise((resolve, reject) => {
