@@ -1717,6 +1717,7 @@ const messages: Record<string, string> = {
     "The app is stopped during the transfer. If the transfer fails, it will start again.",
   "Приложение остановлено": "The app is stopped",
   "Открыть подписку": "Open subscription",
+  "Открыть предложение": "Open the offer",
   "Нажмите, чтобы запустить — экран откроется сразу после старта.":
     "Click to start — the screen opens right after that.",
   "Запустить его может только владелец установки.": "Only the owner of the installation can start it.",

@@ -1722,6 +1722,7 @@ const messages: Record<string, string> = {
     "Oʻtkazish vaqtida ilova toʻxtatilgan. Oʻtkazib boʻlmasa, u yana ishga tushadi.",
   "Приложение остановлено": "Ilova toʻxtatilgan",
   "Открыть подписку": "Obunani ochish",
+  "Открыть предложение": "Taklifni ochish",
   "Нажмите, чтобы запустить — экран откроется сразу после старта.":
     "Ishga tushirish uchun bosing — ekran darhol ochiladi.",
   "Запустить его может только владелец установки.": "Uni faqat oʻrnatma egasi ishga tushira oladi.",

@@ -1,6 +1,8 @@
+import { useQueryClient } from "@tanstack/react-query";
 import { memo } from "react";
 import { useNavigate } from "react-router";
-import type { SystemNotification, SystemNotificationAction } from "@/entities/messages/systemNotification";
+import type { SystemNotification } from "@/entities/messages/systemNotification";
+import { openInstallation } from "@/features/apps-opening/openInstallation";
 import { formatClockTime } from "@/shared/lib/format/dates";
 import { useI18n } from "@/shared/lib/i18n/useI18n";
 import { copyTextToClipboard } from "@/shared/lib/platform/copyTextToClipboard";
@@ -9,7 +11,7 @@ import { appToast } from "@/shared/lib/toast";
 import { Button } from "@/shared/ui/Button";
 import { mergeClassNames } from "@/shared/ui/mergeClassNames";
 import { useMenuPlace } from "@/shared/ui/useMenuPlace";
-import { resolveNoticeLink } from "./noticeLinks";
+import { type NoticeLink, noticeButtons } from "./noticeLinks";
 
 const CopyMenu = lazyAfterStart(() => import("./CopyMenu"));
 
@@ -26,16 +28,17 @@ const SEVERITY_CLASSES: Record<SystemNotification["severity"], string> = {
 };
 
 /** A word of the service itself, with the ways that lead on from it. */
-export const SystemNotice = memo(function SystemNotice({ notification, text, createdAt }: SystemNoticeProps) {
+export default memo(function SystemNotice({ notification, text, createdAt }: SystemNoticeProps) {
   const { t } = useI18n();
   const navigate = useNavigate();
+  const client = useQueryClient();
   const { menu, openAtPointer } = useMenuPlace();
-  const { title, severity, actions } = notification;
+  const { title, severity } = notification;
 
-  const run = (action: SystemNotificationAction) => {
-    const link = resolveNoticeLink(action.url);
+  const follow = (link: NoticeLink) => {
     if (link.kind === "internal") return navigate(link.path);
     if (link.kind === "external") window.open(link.url, "_blank", "noopener,noreferrer");
+    else if (link.kind === "app") void openInstallation(client, link);
     else appToast.info(t("Это действие пока недоступно в веб-версии"));
   };
   const copy = async () => {
@@ -59,15 +62,15 @@ export const SystemNotice = memo(function SystemNotice({ notification, text, cre
         {text && <p className="wrap-anywhere whitespace-pre-line text-sm">{text}</p>}
         <div className="mt-1 flex items-end justify-between gap-3">
           <div className="flex min-w-0 flex-wrap gap-2">
-            {actions.map((action) => (
+            {noticeButtons(notification).map(({ id, label, link }) => (
               <Button
-                key={action.id}
+                key={id}
                 size="sm"
                 variant="outline"
                 className="max-w-full max-md:h-10"
-                onClick={() => run(action)}
+                onClick={() => follow(link)}
               >
-                <span className="truncate">{action.label}</span>
+                <span className="truncate">{label}</span>
               </Button>
             ))}
           </div>

@@ -10,6 +10,7 @@ export const MessageAttachments = lazyAfterStart(
   () => import("@/widgets/attachments/MessageAttachments"),
   ({ attachments }) => attachmentSummaryText(attachments),
 );
+export const SystemNotice = lazyAfterStart(() => import("./SystemNotice"));
 export const messageCards = loadAfterStart(() => import("@/widgets/message-cards/MessageCard"));
 export const outsideMessages = loadAfterStart(() => import("@/widgets/bridge-message/OutsideMessage"));
 export const appCards = loadAfterStart(() => import("@/widgets/app-cards/AppCard"));
@@ -39,6 +40,7 @@ function missingParts(messages: readonly ThreadMessageView[]) {
     [
       [FormattedText.part, ({ text }) => text !== "" && !plainParagraphs(text)],
       [MessageAttachments.part, ({ attachments }) => attachments.length > 0],
+      [SystemNotice.part, ({ systemNotification }) => Boolean(systemNotification)],
       [messageCards, ({ text }) => hasCardBlock(text)],
       [appCards, ({ text }) => hasCardBlock(text)],
       [outsideMessages, ({ outside }) => outside !== undefined],

@@ -1,9 +1,60 @@
-import { chatPath, profilePath, streamChatPath, streamPath } from "@/shared/lib/routes/paths";
+import {
+  readImageRebuildNotice,
+  readTransferOfferNotice,
+  type SystemNotification,
+  type SystemNotificationAction,
+} from "@/entities/messages/systemNotification";
+import { translate } from "@/shared/lib/i18n/translate";
+import {
+  chatPath,
+  marketTransferPath,
+  profilePath,
+  streamChatPath,
+  streamPath,
+} from "@/shared/lib/routes/paths";
+import {
+  billingHistoryPath,
+  paymentsPath,
+  purchasePath,
+  subscriptionPath,
+  walletPath,
+} from "@/shared/lib/routes/walletPaths";
 
 export type NoticeLink =
-  { kind: "internal"; path: string } | { kind: "external"; url: string } | { kind: "unsupported" };
+  | { kind: "internal"; path: string }
+  | { kind: "external"; url: string }
+  | { kind: "app"; installationId: string }
+  | { kind: "unsupported" };
 
 const UNSUPPORTED: NoticeLink = { kind: "unsupported" };
+const open = (path: string): NoticeLink => ({ kind: "internal", path });
+
+/** The buttons of a notice: its own actions, then what it is about. */
+export function noticeButtons(
+  notification: SystemNotification,
+): { id: string; label: string; link: NoticeLink }[] {
+  const { actions, category, dedupKey } = notification;
+  const installationId = readImageRebuildNotice(notification)?.installationId;
+  const offerId = readTransferOfferNotice(notification)?.offerId;
+  const isRenewal = ({ id }: SystemNotificationAction) => category === "BILLING" && id === "renew";
+  const isOfSubscription = category === "BILLING" && dedupKey?.startsWith("billing:subscription:");
+
+  const linkOf = (action: SystemNotificationAction): NoticeLink => {
+    if (isRenewal(action)) return open(subscriptionPath());
+    return installationId && action.id === "open"
+      ? { kind: "app", installationId }
+      : resolveNoticeLink(action.url);
+  };
+  const buttons = actions.map((action) => ({ id: action.id, label: action.label, link: linkOf(action) }));
+  if (offerId) {
+    const link = open(marketTransferPath(offerId));
+    buttons.push({ id: "offer", label: translate("Открыть предложение"), link });
+  }
+  if (isOfSubscription && !actions.some(isRenewal)) {
+    buttons.push({ id: "subscription", label: translate("Подписка"), link: open(subscriptionPath()) });
+  }
+  return buttons;
+}
 
 /** Where an action of a notice leads: out by https, or by "app:" to a page of this client. */
 export function resolveNoticeLink(url: string): NoticeLink {
@@ -18,14 +69,22 @@ export function resolveNoticeLink(url: string): NoticeLink {
   }
 }
 
-function resolveAppLinkPath([place, id, part, partId]: string[]): NoticeLink {
-  const open = (path: string): NoticeLink => ({ kind: "internal", path });
+const WALLET_PAGES = new Map([
+  ["purchase", purchasePath()],
+  ["payments", paymentsPath()],
+  ["history", billingHistoryPath()],
+  ["subscription", subscriptionPath()],
+]);
+
+function resolveAppLinkPath([place, id = "", part, partId]: string[]): NoticeLink {
   switch (place) {
     case "chats":
       return id ? open(chatPath(null, id)) : UNSUPPORTED;
     case "streams":
       if (!id) return UNSUPPORTED;
       return open(part === "threads" && partId ? streamChatPath(null, id, partId) : streamPath(null, id));
+    case "billing":
+      return open(WALLET_PAGES.get(id) ?? walletPath());
     case "profile":
     case "settings":
       return open(profilePath());

@@ -21,7 +21,7 @@ import { Button } from "@/shared/ui/Button";
 import { MessageRow } from "@/widgets/message/MessageRow";
 import { ModeratedMessageRow } from "@/widgets/message/ModeratedMessageRow";
 import { SystemMessageRow } from "@/widgets/message/SystemMessageRow";
-import { SystemNotice } from "@/widgets/message/SystemNotice";
+import SystemNotice from "@/widgets/message/SystemNotice";
 import { HOSTILE_NAMES, HOSTILE_TEXTS } from "@/widgets/message-text/hostileTexts";
 import { Sample } from "../Sample";
 
