@@ -1,3 +1,4 @@
+import { LoaderCircle } from "lucide-react";
 import { type ReactNode, useState } from "react";
 import {
   useAcceptTransferOffer,
@@ -129,6 +130,7 @@ function Answer({ offer: { id, keeps, price } }: { offer: TransferOffer }) {
           {t("Отклонить")}
         </Button>
         <Button disabled={accept.isPending} onClick={() => accept.mutate({ offerId: id, droppedKeeps })}>
+          {accept.isPending && <LoaderCircle aria-hidden className="animate-spin" />}
           {price > 0 ? t("Принять за {{price}}", { price: transferPriceText(price) }) : t("Принять")}
         </Button>
       </Actions>
@@ -174,6 +176,7 @@ function Revocation({ offer: { id } }: { offer: TransferOffer }) {
       )}
       <Actions>
         <Button variant="secondary" disabled={revoke.isPending} onClick={() => revoke.mutate(id)}>
+          {revoke.isPending && <LoaderCircle aria-hidden className="animate-spin" />}
           {t("Отозвать")}
         </Button>
       </Actions>

@@ -1,3 +1,4 @@
+import { LoaderCircle } from "lucide-react";
 import { type FormEvent, useId, useState } from "react";
 import { useCreateTransferOffer } from "@/entities/app-transfers/mutations";
 import { TRANSFER_KEEPS, type TransferKeep } from "@/entities/app-transfers/records";
@@ -134,6 +135,7 @@ function OfferForm({ kind, itemIds, onDone }: TransferRequest & { onDone(): void
           {t("Отмена")}
         </Button>
         <Button type="submit" disabled={!receiver || isPending}>
+          {isPending && <LoaderCircle aria-hidden className="animate-spin" />}
           {t("Предложить")}
         </Button>
       </DialogFooter>
