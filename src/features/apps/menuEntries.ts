@@ -14,7 +14,7 @@ import {
 } from "lucide-react";
 import type { InstallationAction } from "@/entities/apps/api";
 import { translate } from "@/shared/lib/i18n/translate";
-import type { InstalledAppTile } from "./tiles";
+import { canShareByLink, type InstalledAppTile } from "./tiles";
 
 export interface AppMenuItem {
   kind: "item";
@@ -84,7 +84,7 @@ export function buildAppMenuEntries(
     disabled: !tile.url,
   });
   add(true, { id: "info", label: translate("О приложении"), Icon: Info, onSelect: handlers.onOpenInfo });
-  add(tile.canShare, {
+  add(canShareByLink(tile), {
     id: "share",
     label: translate("Поделиться"),
     Icon: Share2,

@@ -38,6 +38,9 @@ export interface InstalledAppTile {
   app: Installation;
 }
 
+/** Everybody has a builder of his own. */
+export const canShareByLink = ({ canShare, isBuilder }: InstalledAppTile) => canShare && !isBuilder;
+
 /** Each in the order of the list. */
 export interface InstalledAppGroups {
   mine: readonly InstalledAppTile[];

@@ -6,7 +6,7 @@ import { installedAppsCache } from "@/entities/apps/cache";
 import { buildAppShareCardText } from "@/entities/apps/shareCards";
 import { appsErrorText } from "@/entities/apps/texts";
 import { activeTeam } from "@/entities/teams/useTeamMutation";
-import type { InstalledAppTile } from "@/features/apps/tiles";
+import { canShareByLink, type InstalledAppTile } from "@/features/apps/tiles";
 import { useInstalledAppTiles } from "@/features/apps/useInstalledAppTiles";
 import { backToWriting } from "@/shared/lib/hotkeys/goOnWriting";
 import { useI18n } from "@/shared/lib/i18n/useI18n";
@@ -50,7 +50,7 @@ function ShareableApps({ target, onSend, onClose }: Omit<ComposerAppShareDialogP
   const client = useQueryClient();
   const { groups, isLoading, error, refetch } = useInstalledAppTiles();
   const [pendingId, setPendingId] = useState<string | null>(null);
-  const tiles = [...groups.mine, ...groups.shared].filter(({ canShare }) => canShare);
+  const tiles = [...groups.mine, ...groups.shared].filter(canShareByLink);
 
   async function share({ id, name, app }: InstalledAppTile) {
     setPendingId(id);
