@@ -30,6 +30,7 @@ interface BridgeDialogProps {
   /** The thread that mirrors the dialog; null: it isn't linked. */
   threadId: string | null;
   title: string;
+  unreadCount: number;
   /** The viewer leads the bridge. */
   canManage: boolean;
   children: ReactNode;
@@ -102,7 +103,7 @@ function LinkedDialog({ threadId, children, ...dialog }: DialogProps & { threadI
 const doNothing = () => {};
 
 function OutsideDialog({ children, ...dialog }: DialogProps) {
-  const { bridgeId, dialogId, title, canManage } = dialog;
+  const { bridgeId, dialogId, title, unreadCount, canManage } = dialog;
   const teamId = useActiveWorkspaceId() ?? "";
   const threadId = outsideDialogKey(bridgeId, dialogId);
   const place = usePlace(teamId, threadId);
@@ -134,7 +135,7 @@ function OutsideDialog({ children, ...dialog }: DialogProps) {
   const data = useSame<ThreadData>({
     place,
     about: useSame({
-      ...{ id: threadId, teamId, resource: place.resource, name: title, callThreadId: null },
+      ...{ id: threadId, teamId, resource: place.resource, name: title, callThreadId: null, unreadCount },
       outside: useSame({ bridgeId, dialogId }),
       ...{ details: null, isLoading: false, error: null, reload: doNothing, isGuest: false, isDenied: false },
     }),

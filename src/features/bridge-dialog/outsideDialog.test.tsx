@@ -36,7 +36,13 @@ async function openDialog(key: string, dialogId: string): Promise<void> {
   onTestFinished(followBridgeStops(client));
   root.render(
     <QueryClientProvider client={client}>
-      <BridgeDialogDataProvider {...{ bridgeId, dialogId }} threadId={null} title="Клиент" canManage>
+      <BridgeDialogDataProvider
+        {...{ bridgeId, dialogId }}
+        threadId={null}
+        title="Клиент"
+        unreadCount={0}
+        canManage
+      >
         <Screen bridgeId={bridgeId} />
       </BridgeDialogDataProvider>
     </QueryClientProvider>,

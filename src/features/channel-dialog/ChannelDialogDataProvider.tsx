@@ -63,6 +63,8 @@ export function ChannelDialogDataProvider({ channel, chatId, children }: Channel
     about: useSame({
       ...{ id: threadId, teamId, resource: place.resource, name, streamTitle: channelName, callThreadId },
       ...{ details: null, isLoading, error, reload, isGuest: false, isDenied: false },
+      // Channels keep no account of what the members of the workspace have read.
+      unreadCount: 0,
     }),
     permissions: PERMISSIONS,
     lacks: LACKS,

@@ -57,6 +57,7 @@ export function BridgeDialogPane({ dialog, onBack, ...ids }: BridgeDialogPanePro
   return (
     <BridgeDialogDataProvider
       {...{ ...ids, threadId, title }}
+      unreadCount={dialog?.unread ?? 0}
       canManage={bridge?.role === "ADMIN" || bridge?.role === "OWNER"}
     >
       <ThreadSurfaceProvider value={isMobile ? MOBILE_SURFACE : CHAT_SURFACE}>
