@@ -188,7 +188,7 @@ function useReadState(teamId: string | null, threadId: string, isNeeded: boolean
   return {
     lastReadMessageId: readUpTo ?? own?.lastReadMessageId,
     cursor: overview?.cursor ?? own?.unreadCursor ?? null,
-    count: overview?.count ?? about?.unreadCount,
+    count: about?.unreadCount ?? overview?.count,
     /** Nobody will tell what was read last. */
     hasOnlyCount: about?.unreadCount !== undefined,
   };
