@@ -1,6 +1,5 @@
 import { useQueryClient } from "@tanstack/react-query";
 import { useEffect, useEffectEvent } from "react";
-import { parseDocumentNews } from "@/entities/documents/records";
 import { globalChatsCache, personalScope } from "@/entities/personal-chats/cache";
 import { globalUsersThreadTopic } from "@/entities/personal-chats/topics";
 import { threadDetailsCache } from "@/entities/threads/cache";
@@ -19,9 +18,9 @@ export function useGlobalThreadLifecycle(chatId: string): void {
 
   const noteDocument = (event: string, payload: unknown) => {
     const scope = personalScope(chatId);
-    const news = parseDocumentNews(payload);
     const removedId = normalizeWireId(asRecord(payload)?.document_id);
-    if (event === "thread_document_added" && news) threadDetailsCache.upsertDocument(client, scope, news);
+    // It is named without its text.
+    if (event === "thread_document_added") threadDetailsCache.invalidateDocuments(client, scope);
     if (event === "thread_document_removed" && removedId)
       threadDetailsCache.removeDocument(client, scope, removedId);
   };
