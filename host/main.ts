@@ -62,7 +62,15 @@ function beginLife(): void {
     void host.server?.close();
     host.server = null;
   });
-  void app.whenReady().then(startApp);
+  app
+    .whenReady()
+    .then(startApp)
+    .catch((error: Error) => {
+      // Without a window nobody would ever know.
+      host.log("app", "start failed", { reason: error.message });
+      dialog.showErrorBox(translate("Quillo не смог запуститься"), error.message);
+      app.quit();
+    });
 }
 
 /** The order counts: pages speak as soon as there is a server, so everything that answers them comes before it. */
@@ -91,7 +99,7 @@ async function startApp(): Promise<void> {
   }
   const launchCheck = updates.checkAtLaunch(LAUNCH_CHECK_TIMEOUT_MS);
   await Promise.all([enforceBuildEnvStorage(), listenLanguage()]);
-  if (!(await openServer())) return;
+  await openServer();
   createAppTray();
   const found = await launchCheck;
 
@@ -110,7 +118,7 @@ function openLog(): void {
   log("app", "start", { version: app.getVersion(), env: BUILD_ENV, platform, file, startHidden });
 }
 
-async function openServer(): Promise<boolean> {
+async function openServer(): Promise<void> {
   try {
     host.server = await startServer({
       ...{ distDir: DIST_DIR, port: PORT, media: mediaCache },
@@ -118,13 +126,9 @@ async function openServer(): Promise<boolean> {
       onReadError: (file, error) =>
         host.log("server", "read failed", { file: relative(DIST_DIR, file), reason: String(error) }),
     });
-    return true;
   } catch (error) {
-    const reason = translate("Не удалось занять порт {{port}} — вероятно, его держит другой процесс.", {
-      port: PORT,
-    });
-    dialog.showErrorBox(translate("Quillo не смог запуститься"), `${reason}\n\n${error}`);
-    app.quit();
-    return false;
+    const port = { port: PORT };
+    const text = translate("Не удалось занять порт {{port}} — вероятно, его держит другой процесс.", port);
+    throw new Error(`${text}\n\n${error}`);
   }
 }

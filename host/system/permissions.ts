@@ -4,6 +4,8 @@ import { isOwnSource } from "../windows/ownLinks.ts";
 const GRANTED_PERMISSIONS = new Set([
   ...["media", "audioCapture", "videoCapture", "display-capture"],
   ...["notifications", "fullscreen", "screen-wake-lock"],
+  // For calls through other loudspeakers than the system's own choice.
+  "speaker-selection",
   // Without these copying fails in silence, and the system may delete what the user has typed.
   ...["clipboard-read", "clipboard-sanitized-write", "persistent-storage"],
 ]);

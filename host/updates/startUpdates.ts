@@ -66,8 +66,14 @@ export async function startUpdates() {
 /** Only a packaged build has a feed; elsewhere the module itself would fail. */
 async function loadUpdateClient(): Promise<UpdateClient | null> {
   if (!app.isPackaged) return null;
-  const { default: module } = await import("electron-updater");
-  return module.autoUpdater as UpdateClient;
+  try {
+    const { default: module } = await import("electron-updater");
+    return module.autoUpdater as UpdateClient;
+  } catch (error) {
+    // An old version is better than none.
+    host.log("update", "client not loaded", { reason: String(error) });
+    return null;
+  }
 }
 
 /** An installer that never ends the application must not leave it with a close button that closes. */
