@@ -42,7 +42,10 @@ const Toaster = lazyAfterStart(() => import("@/shared/ui/toaster/Toaster"));
 const isFirstPageLoading = (router: AppProps["router"]) =>
   !router.state.initialized ||
   queryClient.isFetching({ predicate: (query) => !isFileQuery(query) }) > 0 ||
-  document.querySelector('[data-slot="skeleton"]:not([data-file])') !== null;
+  // A list that is hidden beside a chat waits until it is shown.
+  [...document.querySelectorAll('[data-slot="skeleton"]:not([data-file])')].some(
+    (skeleton) => skeleton.getClientRects().length > 0,
+  );
 
 interface AppProps {
   router: ReturnType<typeof startRouter>;
