@@ -1,4 +1,5 @@
 import { createContext, type ReactNode, useContext } from "react";
+import type { DocumentPlace } from "@/entities/documents/listApi";
 import type { ThreadTyping } from "@/entities/threads/useThreadTyping";
 import { useSame } from "@/shared/lib/react/useSame";
 
@@ -9,6 +10,8 @@ interface DocumentCitationTarget {
   blockId: string | null;
   fingerprint?: string | null;
   searchText?: string | null;
+  /** Missing: the conversation itself. */
+  home?: DocumentPlace;
 }
 
 /** What only the page around a conversation can do. Whatever is missing isn't offered. */
@@ -30,7 +33,7 @@ export interface ThreadCallbacks {
   onOpenRelationThread?: (threadId: Id, streamId?: Id | null) => void;
   onOpenChannelRelationThread?: (channelId: Id, threadId: string) => void;
   onCreateDocument?: () => void;
-  onOpenDocument?: (documentId: Id) => void;
+  onOpenDocument?: (documentId: Id, home?: DocumentPlace) => void;
   onOpenDocumentCitation?: (target: DocumentCitationTarget) => void;
 
   onDeleteThread?: () => void;

@@ -2,6 +2,7 @@ import { useEffect, useMemo, useRef, useState } from "react";
 import { buildBlockIndex, extractHeadingSection } from "@/entities/documents/blocks";
 import { useDocumentQuery } from "@/entities/documents/documentQueries";
 import type { DocLinkRef } from "@/entities/documents/links";
+import type { DocumentPlace } from "@/entities/documents/listApi";
 import { useThreadDocumentsQuery } from "@/entities/documents/queries";
 import { useOptionalThreadData } from "@/features/conversation/threadData";
 import { CitationCard } from "./CitationCard";
@@ -13,6 +14,8 @@ interface DocumentCitationProps {
   preview: string;
   /** From the message itself or the chat it came from. */
   documentName?: string;
+  /** The chat that the document belongs to, if not the one on the screen. */
+  home?: DocumentPlace;
   onOpen: () => void;
 }
 
@@ -21,9 +24,16 @@ const NEAR = "600px 0px";
 const seen = new Set<string>();
 
 /** A quote that knows whether its document still reads so. It asks when it comes near the view. */
-export default function DocumentCitation({ citation, preview, documentName, onOpen }: DocumentCitationProps) {
+export default function DocumentCitation({
+  citation,
+  preview,
+  documentName,
+  home,
+  onOpen,
+}: DocumentCitationProps) {
   const { docId, blockId, fingerprint } = citation;
-  const place = useOptionalThreadData((data) => data.place) ?? NOWHERE;
+  const here = useOptionalThreadData((data) => data.place) ?? NOWHERE;
+  const place = home ? { teamId: here.teamId, ...home } : here;
   const { ref, isNear } = useIsNear(`${docId}:${blockId ?? "noanchor"}`);
   const { data: documents, isLoading } = useThreadDocumentsQuery(place.teamId, place.threadId, {}, place);
   const listed = documents?.find(({ id }) => id === docId);

@@ -23,12 +23,12 @@ export function useDocumentCallbacks(): ThreadCallbacks {
       if (isMobile) useThreadSurfaceStore.getState().setSidebarOpen(false);
       return (await documents.load()).useOpenDocumentsStore.getState();
     };
-    const open = async (docId: string, scroll?: Pick<OpenDocumentTab, "scrollToBlockId" | "scrollToText">) =>
-      (await store()).openDocTab({ ...place, docId, title: "", isReadOnly: !canEditDocuments, ...scroll });
+    const open = async (docId: string, more?: Partial<OpenDocumentTab & { docId: string }>) =>
+      (await store()).openDocTab({ ...place, docId, title: "", isReadOnly: !canEditDocuments, ...more });
     return {
-      onOpenDocument: (docId) => void open(docId),
-      onOpenDocumentCitation: ({ docId, blockId, searchText }) =>
-        void open(docId, { scrollToBlockId: blockId, scrollToText: searchText }),
+      onOpenDocument: (docId, home) => void open(docId, home),
+      onOpenDocumentCitation: ({ docId, blockId, searchText, home }) =>
+        void open(docId, { ...home, scrollToBlockId: blockId, scrollToText: searchText }),
       onCreateDocument: canCreate ? async () => (await store()).openNewDocTab(place) : undefined,
     };
   }, [place, canEditDocuments, isMobile]);

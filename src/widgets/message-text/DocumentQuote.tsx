@@ -7,7 +7,7 @@ import { Quote, SEARCH_TEXT_LENGTH } from "./markdownElements";
 
 /** A piece of a document. Where documents can't be opened, it is a quote like any other. */
 export function DocumentQuote({ href, content }: { href: string; content: string }) {
-  const { onOpenDocumentCitation, documentNameById } = useContext(MarkdownContext);
+  const { onOpenDocumentCitation, documentNameById, documentHome } = useContext(MarkdownContext);
   const citation = parseDocLink(href);
   if (!citation || !onOpenDocumentCitation) {
     return (
@@ -20,8 +20,15 @@ export function DocumentQuote({ href, content }: { href: string; content: string
     <DocumentCitation
       citation={citation}
       preview={content}
+      home={documentHome}
       documentName={documentNameById?.get(citation.docId)}
-      onOpen={() => onOpenDocumentCitation({ ...citation, searchText: content.slice(0, SEARCH_TEXT_LENGTH) })}
+      onOpen={() =>
+        onOpenDocumentCitation({
+          ...citation,
+          searchText: content.slice(0, SEARCH_TEXT_LENGTH),
+          home: documentHome,
+        })
+      }
     />
   );
 }

@@ -32,9 +32,9 @@ export function Mention({ token }: { token: string }) {
 
 function openerOf(
   { entityType, id }: MentionIdentity,
-  { onOpenDocument, onOpenRelationThread, onOpenChannelRelationThread }: MarkdownSurroundings,
+  { documentHome, onOpenDocument, onOpenRelationThread, onOpenChannelRelationThread }: MarkdownSurroundings,
 ): (() => void) | undefined {
-  if (entityType === "document" && onOpenDocument) return () => onOpenDocument(id);
+  if (entityType === "document" && onOpenDocument) return () => onOpenDocument(id, documentHome);
   if (entityType === "thread" && onOpenRelationThread) return () => onOpenRelationThread(id);
   const [, channelId, threadId] = (entityType === "channel-thread" && /^([^:]+):(.+)$/.exec(id)) || [];
   if (!channelId || !threadId || !onOpenChannelRelationThread) return undefined;

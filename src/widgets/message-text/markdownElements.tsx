@@ -91,7 +91,7 @@ export function Quote({ children }: { children: ReactNode }) {
 }
 
 function Link({ href, title, children }: { href?: string; title?: string; children: ReactNode }) {
-  const { onOpenDocumentCitation } = useContext(MarkdownContext);
+  const { onOpenDocumentCitation, documentHome } = useContext(MarkdownContext);
   const text = textOf(children);
   const isBare = text === href;
   if (!href) return <OutsideLink href={href}>{children}</OutsideLink>;
@@ -124,7 +124,7 @@ function Link({ href, title, children }: { href?: string; title?: string; childr
     <button
       type="button"
       className={mergeClassNames(LINK_CLASS, "inline text-left")}
-      onClick={() => onOpenDocumentCitation({ ...document, searchText })}
+      onClick={() => onOpenDocumentCitation({ ...document, searchText, home: documentHome })}
     >
       {children}
     </button>

@@ -8,6 +8,7 @@ import { Badge } from "@/shared/ui/Badge";
 import { ImageLink } from "@/widgets/message-text/InlineImage";
 import { MessageText } from "@/widgets/message-text/MessageText";
 import { attachmentChipLabel } from "./attachmentLabels";
+import { documentHomeOf } from "./documentHome";
 import { useStartsExpanded } from "./expandBoundary";
 import {
   appCards,
@@ -173,6 +174,7 @@ function VisibleText({ row, flags, mustUnfold, text }: Omit<MessageContentProps,
       mustUnfold={mustUnfold}
       mentionResolver={row.mentionResolver}
       documentNameById={row.documentNameById}
+      documentHome={documentHomeOf(message)}
       onOpenDocument={row.onOpenDocument}
       onOpenDocumentCitation={row.onOpenDocumentCitation}
       onOpenRelationThread={row.onOpenRelationThread}

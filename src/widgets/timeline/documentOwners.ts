@@ -6,7 +6,7 @@ import { normalizeWireId } from "@/shared/lib/wire/wireId";
 
 const NUMBER_OR_UUID = /^(\d+|[\da-f]{8}-([\da-f]{4}-){3}[\da-f]{12})$/i;
 
-type OwnedMessage = Pick<ThreadMessageView, "text" | "threadOrigin">;
+type OwnedMessage = Pick<ThreadMessageView, "text" | "mirror" | "threadOrigin">;
 
 const mentionsDocument = (text: string): boolean =>
   text.includes("[[") &&
@@ -14,10 +14,10 @@ const mentionsDocument = (text: string): boolean =>
 
 /** The chat that the documents of a message belong to: for a copy, the one it was written in. */
 export function documentOwnerThreadId(
-  { threadOrigin }: Pick<OwnedMessage, "threadOrigin">,
+  { mirror, threadOrigin }: Omit<OwnedMessage, "text">,
   threadId: string,
 ): string {
-  const origin = normalizeWireId(threadOrigin?.originId);
+  const origin = normalizeWireId(mirror?.place.threadId ?? threadOrigin?.originId);
   return origin && NUMBER_OR_UUID.test(origin) ? origin : (normalizeWireId(threadId) ?? String(threadId));
 }
 
