@@ -2965,6 +2965,11 @@ const messages: Record<string, string> = {
   "Документ прикреплён": "Document attached",
   "{{author}} прикрепил(а) документ": "{{author}} attached a document",
   "Документ удалён": "Document deleted",
+  "Удалить документ?": "Delete the document?",
+  "«{{title}}» пропадёт у всех участников чата, вместе с историей версий.":
+    "“{{title}}” will be gone for everybody in the chat, along with its version history.",
+  "Не удалось удалить документ": "Couldn't delete the document",
+  "Удалить документ": "Delete document",
   "{{author}} удалил(а) документ": "{{author}} deleted a document",
   "Тег навешен": "Tag added",
   "{{author}} навесил(а) тег": "{{author}} added a tag",

@@ -2974,6 +2974,11 @@ const messages: Record<string, string> = {
   "Документ прикреплён": "Hujjat biriktirildi",
   "{{author}} прикрепил(а) документ": "{{author}} hujjat biriktirdi",
   "Документ удалён": "Hujjat oʻchirildi",
+  "Удалить документ?": "Hujjat oʻchirilsinmi?",
+  "«{{title}}» пропадёт у всех участников чата, вместе с историей версий.":
+    "«{{title}}» chatning barcha ishtirokchilarida versiyalar tarixi bilan birga yoʻqoladi.",
+  "Не удалось удалить документ": "Hujjatni oʻchirib boʻlmadi",
+  "Удалить документ": "Hujjatni oʻchirish",
   "{{author}} удалил(а) документ": "{{author}} hujjatni oʻchirdi",
   "Тег навешен": "Teg qoʻshildi",
   "{{author}} навесил(а) тег": "{{author}} teg qoʻshdi",

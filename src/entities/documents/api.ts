@@ -24,14 +24,14 @@ export async function getThreadDocument(
 export async function createThreadDocument(
   teamId: string,
   place: DocumentPlace,
-  { title, text, files = [] }: { title: string; text: string; files?: File[] },
+  { title, text, files = [] }: { title: string; text: string; files?: readonly File[] },
 ): Promise<DocumentRecord> {
   const form = new FormData();
   form.append("title", title);
   form.append("text", text);
   const attachments = files.map((file, index) => {
     form.append(`file${index}`, file);
-    return { type: "FILE", file: `file${index}` };
+    return { type: file.type.startsWith("image/") ? "MEDIA" : "FILE", file: `file${index}` };
   });
   if (files.length > 0) form.append("attachments", JSON.stringify(attachments));
   const body = files.length > 0 ? form : { title, text };

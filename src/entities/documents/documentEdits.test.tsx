@@ -10,6 +10,7 @@ import {
   updateThreadDocument,
 } from "./api";
 import {
+  deleteDocument,
   saveDocument,
   saveDocumentAsNew,
   showDocument,
@@ -103,6 +104,18 @@ test("the text of a document that was deleted elsewhere can be saved as a new on
   expect((await look())?.failure).toBe("gone");
   expect(await saveDocumentAsNew(tab().id)).toBe(true);
   expect(await service(tab().docId ?? "")).toMatchObject({ title: "План", text: "Труд" });
+});
+
+test("a deleted document takes its window and what was written there along", async () => {
+  const document = await createThreadDocument(team, thread, { title: "План", text: "" });
+  open(document);
+  const { id } = tab();
+  writeDocument(id, { text: "Ещё в пути" });
+  void saveDocument(id);
+  await deleteDocument(id);
+  await expect(service(document.id)).rejects.toMatchObject({ status: 404 });
+  expect(useOpenDocumentsStore.getState().openTabs).toEqual([]);
+  expect(await saveDocument(id)).toBe(true);
 });
 
 test("words that the service never got are there after a reload", async () => {

@@ -1,5 +1,16 @@
 import "@/locales/ruDocuments";
-import { Download, FileText, Hash, History, Maximize2, Minimize2, Pencil, Type, X } from "lucide-react";
+import {
+  Download,
+  FileText,
+  Hash,
+  History,
+  Maximize2,
+  Minimize2,
+  Pencil,
+  Trash2,
+  Type,
+  X,
+} from "lucide-react";
 import type { ReactNode } from "react";
 import { dismissOvertaken, saveDocument, useDocumentEdit } from "@/entities/documents/documentEdits";
 import type { OpenDocumentTab } from "@/entities/documents/openDocuments";
@@ -36,6 +47,8 @@ interface DocumentHeaderProps extends WindowControls {
   isHistoryOpen: boolean;
   onModeChange: (mode: EditorMode) => void;
   onHistoryChange: (isOpen: boolean) => void;
+  /** Missing where the viewer may not. */
+  onDelete?: () => void;
   onClose: () => void;
 }
 
@@ -53,6 +66,7 @@ export function DocumentHeader({
   onFullscreenChange,
   onModeChange,
   onHistoryChange,
+  onDelete,
   onClose,
 }: DocumentHeaderProps) {
   const { t } = useI18n();
@@ -96,6 +110,15 @@ export function DocumentHeader({
         </TooltipIconButton>
       )}
       {words && isFeatureEnabled("docs-v2-export") && <ExportMenu words={words} />}
+      {onDelete && (
+        <TooltipIconButton
+          tooltip={t("Удалить документ")}
+          className="text-muted-foreground"
+          onClick={onDelete}
+        >
+          <Trash2 />
+        </TooltipIconButton>
+      )}
       {onFullscreenChange && (
         <TooltipIconButton
           tooltip={isFullscreen ? t("Свернуть в окно") : t("Во весь экран")}
