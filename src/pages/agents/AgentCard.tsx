@@ -8,7 +8,7 @@ import { useI18n } from "@/shared/lib/i18n/useI18n";
 import { agentSettingsPath, agentsPath } from "@/shared/lib/routes/agentPaths";
 import { Button } from "@/shared/ui/Button";
 import { ColumnPage } from "@/widgets/chat-header/ColumnPage";
-import { ConnectedMark } from "./AgentTileFrame";
+import { ConnectedMark } from "./ConnectedMark";
 
 /** An agent that has no page of its own. */
 export function AgentCard({ teamId, agent }: { teamId: string; agent: Agent }) {

@@ -1,7 +1,8 @@
 import { Bot, Pencil, Plus, Settings2 } from "lucide-react";
-import { type ReactNode, useDeferredValue, useState } from "react";
+import { useDeferredValue, useState } from "react";
 import { useNavigate } from "react-router";
 import { openAgentSetup } from "@/entities/agents/addresses";
+import { agentKindStyle } from "@/entities/agents/kindStyle";
 import { useAgentCatalogQuery } from "@/entities/agents/queries";
 import { type Agent, type AgentKind, agentKindName } from "@/entities/agents/records";
 import { useStreamAccess } from "@/entities/streams/access";
@@ -13,8 +14,10 @@ import { Button } from "@/shared/ui/Button";
 import { EmptyState } from "@/shared/ui/EmptyState";
 import { ChatPickerSearchField } from "@/shared/ui/pickers/ChatPickerSearchField";
 import { TooltipIconButton } from "@/shared/ui/TooltipIconButton";
+import { CatalogTile, TileSection } from "@/widgets/catalog-items/CatalogTile";
 import { ColumnPage } from "@/widgets/chat-header/ColumnPage";
-import { AgentTileFrame, ConnectedMark } from "./AgentTileFrame";
+import { AgentKindMark } from "./AgentKindMark";
+import { ConnectedMark } from "./ConnectedMark";
 import { QuickAddDialog } from "./QuickAddDialog";
 
 /** The agents that the workspace has, and for its admins those that it could take. */
@@ -93,25 +96,6 @@ export function AgentsGallery({ teamId, agents }: { teamId: string; agents: Agen
   );
 }
 
-interface TileSectionProps {
-  title: string;
-  hint?: string;
-  count: number;
-  children: ReactNode;
-}
-
-const TileSection = ({ title, hint, count, children }: TileSectionProps) => (
-  <section aria-label={title} className="flex flex-col gap-3 pt-2">
-    <div className="px-1">
-      <h2 className="font-semibold text-base">
-        {title} <span className="font-normal text-muted-foreground tabular-nums">{count}</span>
-      </h2>
-      {hint && <p className="text-muted-foreground text-ui">{hint}</p>}
-    </div>
-    <ul className="grid grid-cols-[repeat(auto-fill,minmax(min(240px,100%),1fr))] gap-3">{children}</ul>
-  </section>
-);
-
 interface AgentTileProps {
   agent: Agent;
   kindName?: string;
@@ -124,9 +108,12 @@ function AgentTile({ agent, kindName, canEdit, index }: AgentTileProps) {
   const navigate = useNavigate();
   const { id, kindId, description, settingUrl } = agent;
   const name = agent.name || kindId;
+  const { accent, label } = agentKindStyle(kindId, kindName);
   return (
-    <AgentTileFrame
-      {...{ kindId, kindName, name, description, index }}
+    <CatalogTile
+      {...{ accent, name, description, index }}
+      kindName={kindName || t(label)}
+      mark={<AgentKindMark kindId={kindId} name={kindName} />}
       label={name}
       onClick={() => void navigate(agentPath(id))}
       aside={
@@ -169,14 +156,15 @@ interface KindTileProps {
 function KindTile({ kind, index, onChoose }: KindTileProps) {
   const { t } = useI18n();
   const name = agentKindName(kind);
+  const { accent, label } = agentKindStyle(kind.id);
   return (
-    <AgentTileFrame
-      kindId={kind.id}
-      name={name}
-      description={pickLocalizedText(kind.description) ?? ""}
+    <CatalogTile
+      {...{ accent, name, index }}
+      kindName={t(label)}
+      mark={<AgentKindMark kindId={kind.id} />}
+      description={pickLocalizedText(kind.description)}
       label={t("Добавить агента: {{label}}", { label: name })}
       onClick={onChoose}
-      index={index}
       aside={<Plus aria-hidden className="size-4" />}
       footer={<span className="font-medium text-primary">{t("Добавить агента")}</span>}
       className="border-input border-dashed bg-transparent shadow-none hover:border-solid"

@@ -8,8 +8,8 @@ import { getApiTarget } from "@/shared/config/apiBase";
 import { pickLocalizedText } from "@/shared/lib/i18n/localizedTexts";
 import { useI18n } from "@/shared/lib/i18n/useI18n";
 import { channelsPath, newChannelPath } from "@/shared/lib/routes/channelPaths";
-import { ACCENT_COLORS } from "@/shared/ui/accents";
 import { LoadErrorState } from "@/shared/ui/LoadErrorState";
+import { CatalogTile, TileSection } from "@/widgets/catalog-items/CatalogTile";
 import { ColumnPage } from "@/widgets/chat-header/ColumnPage";
 import { ChannelKindMark } from "./ChannelKindMark";
 
@@ -33,66 +33,39 @@ export function ChannelCatalog({ teamId }: { teamId: string }) {
           onRetry={() => void refetch()}
         />
       ) : (
-        <section aria-label={t("С чего начать")} className="flex flex-col gap-3 pt-2">
-          <div className="px-1">
-            <h2 className="font-semibold text-base">
-              {t("С чего начать")}{" "}
-              <span className="font-normal text-muted-foreground tabular-nums">{kinds.length}</span>
-            </h2>
-            <p className="text-muted-foreground text-ui">{t("Выберите тип канала, чтобы продолжить")}</p>
-          </div>
-          <ul className="grid grid-cols-[repeat(auto-fill,minmax(min(240px,100%),1fr))] gap-3">
-            {kinds.map((kind, index) => (
-              <ChannelCatalogTile key={kind.id} {...{ kind, index }} />
-            ))}
-          </ul>
-        </section>
+        <TileSection
+          title={t("С чего начать")}
+          hint={t("Выберите тип канала, чтобы продолжить")}
+          count={kinds.length}
+        >
+          {kinds.map((kind, index) => (
+            <ChannelKindTile key={kind.id} {...{ kind, index }} />
+          ))}
+        </TileSection>
       )}
     </ColumnPage>
   );
 }
 
-const STEP_MS = 25;
-const LONGEST_DELAY_MS = 240;
-
-function ChannelCatalogTile({ kind, index }: { kind: ChannelKind; index: number }) {
+function ChannelKindTile({ kind, index }: { kind: ChannelKind; index: number }) {
   const { t } = useI18n();
   const navigate = useNavigate();
   const name = pickLocalizedText(kind.name) ?? kind.id;
-  const look = channelKindStyle(kind.id, name);
-  const label = t("Добавить канал: {{label}}", { label: name });
+  const { accent, label } = channelKindStyle(kind.id, name);
   return (
-    <li
-      style={{ transitionDelay: `${Math.min(index * STEP_MS, LONGEST_DELAY_MS)}ms` }}
-      className="transition duration-220 ease-out starting:translate-y-1 starting:opacity-0"
-    >
-      <button
-        type="button"
-        title={label}
-        aria-label={label}
-        onClick={() => void navigate(newChannelPath(kind.id))}
-        className="flex h-full w-full flex-col items-start gap-2.5 rounded-2xl bg-card p-4 text-start shadow-card outline-none transition-colors duration-hover hover:bg-accent focus-visible:focus-ring"
-      >
-        <span className="flex w-full items-center gap-1.5 text-muted-foreground text-xs">
-          <span
-            aria-hidden
-            className="size-2 rounded-full"
-            style={{ background: ACCENT_COLORS[look.accent] }}
-          />
-          {t(look.label)}
-        </span>
-        <span className="flex w-full min-w-0 items-center gap-3">
-          <ChannelKindMark kindId={kind.id} name={name} />
-          <span className="truncate font-semibold text-sm">{name}</span>
-        </span>
-        <span className="line-clamp-2 text-muted-foreground text-ui">
-          {pickLocalizedText(kind.description)}
-        </span>
-        <span className="mt-auto flex items-center gap-1 font-medium text-primary text-ui">
+    <CatalogTile
+      {...{ accent, name, index }}
+      kindName={t(label)}
+      mark={<ChannelKindMark kindId={kind.id} name={name} />}
+      description={pickLocalizedText(kind.description)}
+      label={t("Добавить канал: {{label}}", { label: name })}
+      onClick={() => void navigate(newChannelPath(kind.id))}
+      footer={
+        <span className="flex items-center gap-1 font-medium text-primary">
           <Plus aria-hidden className="size-4" />
           {t("Добавить канал")}
         </span>
-      </button>
-    </li>
+      }
+    />
   );
 }

@@ -1,4 +1,4 @@
-import { type ReactNode, useMemo, useState } from "react";
+import { type ReactNode, useState } from "react";
 import { useNavigate } from "react-router";
 import { useCanEditAgent } from "@/entities/agents/access";
 import { openAgentSetup } from "@/entities/agents/addresses";
@@ -8,8 +8,6 @@ import { useAgentCatalogQuery, useAgentQuery } from "@/entities/agents/queries";
 import { type Agent, type AgentDetails, agentKindName } from "@/entities/agents/records";
 import { agentErrorText } from "@/entities/agents/texts";
 import { useStreamAccess } from "@/entities/streams/access";
-import { useTeamOverviewSelect } from "@/entities/team-overview/queries";
-import { selectTeamUsers } from "@/entities/team-overview/selectors";
 import { useI18n } from "@/shared/lib/i18n/useI18n";
 import { agentsPath } from "@/shared/lib/routes/agentPaths";
 import { appToast } from "@/shared/lib/toast";
@@ -18,8 +16,9 @@ import ConfirmDialog from "@/shared/ui/dialogs/ConfirmDialog";
 import { Input } from "@/shared/ui/Input";
 import { LoadErrorState } from "@/shared/ui/LoadErrorState";
 import { MultiSelect } from "@/shared/ui/pickers/MultiSelect";
-import { SettingsCard, SettingsSection } from "@/shared/ui/settings/SettingsCard";
-import { AgentDescriptionField, AgentNameField, isValidAgentText } from "./AgentTextFields";
+import { SettingsSection } from "@/shared/ui/settings/SettingsCard";
+import { CatalogItemForm } from "@/widgets/catalog-items/CatalogItemForm";
+import { useItemEdits } from "@/widgets/catalog-items/useItemEdits";
 
 interface AgentSettingsFormProps {
   teamId: string;
@@ -44,10 +43,10 @@ export function AgentSettingsForm({ teamId, agentId }: AgentSettingsFormProps) {
       saved={agent}
       isExisting
       submission={update}
-      onSubmit={(settings, forgetEdits) =>
+      onSubmit={(settings, forgetSent) =>
         update.mutate(settings, {
           onSuccess() {
-            forgetEdits();
+            forgetSent();
             appToast.success(t("Настройки агента сохранены"));
           },
         })
@@ -105,67 +104,32 @@ interface AgentFormProps {
   saved: AgentSettings;
   isExisting?: boolean;
   submission: { isPending: boolean; error: Error | null };
-  onSubmit: (settings: AgentSettings, forgetEdits: () => void) => void;
+  onSubmit: (settings: AgentSettings, forgetSent: () => void) => void;
   actions?: (isBusy: boolean) => ReactNode;
 }
 
-const asText = (value: string | readonly string[]) =>
-  typeof value === "string" ? value : [...value].sort().join();
-
-/** People that were chosen in another order are the same people. */
-const isChanged = (saved: AgentSettings, now: AgentSettings): boolean =>
-  (["name", "description", "adminIds"] as const).some((name) => asText(saved[name]) !== asText(now[name]));
-
 function AgentForm({ teamId, saved, isExisting = false, submission, onSubmit, actions }: AgentFormProps) {
   const { t } = useI18n();
-  // Only what was changed here: the rest follows what others save.
-  const [edits, setEdits] = useState<Partial<AgentSettings>>({});
-  const { name, description, kindId, adminIds } = { ...saved, ...edits };
-  const values: AgentSettings = { name, description, kindId, adminIds };
-  const change = (patch: Partial<AgentSettings>) => setEdits((now) => ({ ...now, ...patch }));
-  const isBusy = submission.isPending;
-  const canSubmit = isValidAgentText(values) && kindId !== "" && (!isExisting || isChanged(saved, values));
-  // What was typed while it was being saved stays.
-  const forgetEdits = () => setEdits((now) => (now === edits ? {} : now));
+  const { values, isChanged, change, forgetSent } = useItemEdits<AgentSettings>(saved);
+  const { name, description, kindId, adminIds } = values;
+  const settings = { name, description, kindId, adminIds };
+  const { isPending, error } = submission;
   return (
-    <form
-      onSubmit={(event) => {
-        event.preventDefault();
-        if (canSubmit && !isBusy) onSubmit(values, forgetEdits);
-      }}
+    <CatalogItemForm
+      prefix="agent"
+      name={{ title: t("Название"), placeholder: t("Введите название агента") }}
+      description={{ title: t("Описание"), placeholder: t("Введите описание агента") }}
+      adminsHint={t("Выберите пользователей, которые смогут управлять агентом")}
+      {...{ teamId, values, change }}
+      isComplete={kindId !== "" && (!isExisting || isChanged)}
+      isBusy={isPending}
+      submitLabel={isExisting ? t("Сохранить") : t("Подключить")}
+      onSubmit={() => onSubmit(settings, () => forgetSent(settings))}
+      error={error && agentErrorText(error, "Не удалось сохранить настройки агента")}
+      actions={actions?.(isPending)}
     >
-      <SettingsCard>
-        <SettingsSection id="agent-name" title={t("Название")}>
-          <AgentNameField
-            placeholder={t("Введите название агента")}
-            value={name}
-            onChange={(name) => change({ name })}
-          />
-        </SettingsSection>
-        <SettingsSection id="agent-description" title={t("Описание")}>
-          <AgentDescriptionField
-            placeholder={t("Введите описание агента")}
-            value={description}
-            onChange={(description) => change({ description })}
-          />
-        </SettingsSection>
-        <KindSection {...{ teamId, kindId, isExisting }} onChange={(kindId) => change({ kindId })} />
-        <AdminsSection {...{ teamId, adminIds }} onChange={(adminIds) => change({ adminIds })} />
-        <SettingsSection id="agent-actions" title={t("Действия")}>
-          <div className="flex flex-wrap gap-2">
-            <Button type="submit" disabled={!canSubmit || isBusy} aria-busy={isBusy}>
-              {isExisting ? t("Сохранить") : t("Подключить")}
-            </Button>
-            {actions?.(isBusy)}
-          </div>
-          {submission.error && (
-            <p role="alert" className="mt-3 text-destructive text-sm">
-              {agentErrorText(submission.error, "Не удалось сохранить настройки агента")}
-            </p>
-          )}
-        </SettingsSection>
-      </SettingsCard>
-    </form>
+      <KindSection {...{ teamId, kindId, isExisting }} onChange={(kindId) => change({ kindId })} />
+    </CatalogItemForm>
   );
 }
 
@@ -203,35 +167,6 @@ function KindSection({ teamId, kindId, isExisting, onChange }: KindSectionProps)
           onChange={([kindId = ""]) => onChange(kindId)}
         />
       )}
-    </SettingsSection>
-  );
-}
-
-interface AdminsSectionProps {
-  teamId: string;
-  adminIds: string[];
-  onChange: (adminIds: string[]) => void;
-}
-
-function AdminsSection({ teamId, adminIds, onChange }: AdminsSectionProps) {
-  const { t } = useI18n();
-  const { data: users } = useTeamOverviewSelect(teamId, selectTeamUsers);
-  const people = useMemo(
-    () => (users ?? []).map(({ id, name }) => ({ id, label: name || `User ${id}` })),
-    [users],
-  );
-  return (
-    <SettingsSection
-      id="agent-admins"
-      title={t("Администраторы")}
-      subtitle={t("Выберите пользователей, которые смогут управлять агентом")}
-    >
-      <MultiSelect
-        placeholder={t("Выберите администраторов")}
-        options={people}
-        selectedIds={adminIds}
-        onChange={onChange}
-      />
     </SettingsSection>
   );
 }

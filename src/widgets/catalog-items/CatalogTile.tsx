@@ -1,22 +1,19 @@
 import type { ReactNode } from "react";
-import { agentKindStyle } from "@/entities/agents/kindStyle";
-import { useI18n } from "@/shared/lib/i18n/useI18n";
-import { ACCENT_COLORS } from "@/shared/ui/accents";
+import { ACCENT_COLORS, type Accent } from "@/shared/ui/accents";
 import { mergeClassNames } from "@/shared/ui/mergeClassNames";
-import { AgentKindMark } from "./AgentKindMark";
 
-interface AgentTileFrameProps {
-  kindId: string;
-  /** Of the kind, as the catalog has it. */
-  kindName?: string;
+interface CatalogTileProps {
+  accent: Accent;
+  kindName: string;
+  mark: ReactNode;
   name: string;
-  description: string;
+  description: string | null;
   /** What a click on the tile does. */
   label: string;
   onClick: () => void;
   index: number;
   /** At the right of the first line. */
-  aside: ReactNode;
+  aside?: ReactNode;
   footer: ReactNode;
   className?: string;
 }
@@ -24,10 +21,11 @@ interface AgentTileFrameProps {
 const STEP_MS = 20;
 const LONGEST_DELAY_MS = 240;
 
-/** An agent, or one that could be taken. */
-export function AgentTileFrame({
-  kindId,
+/** Something that the workspace has taken from a catalog, or could take. */
+export function CatalogTile({
+  accent,
   kindName,
+  mark,
   name,
   description,
   label,
@@ -36,9 +34,7 @@ export function AgentTileFrame({
   aside,
   footer,
   className,
-}: AgentTileFrameProps) {
-  const { t } = useI18n();
-  const look = agentKindStyle(kindId, kindName);
+}: CatalogTileProps) {
   return (
     <li
       style={{ transitionDelay: `${Math.min(index * STEP_MS, LONGEST_DELAY_MS)}ms` }}
@@ -48,16 +44,12 @@ export function AgentTileFrame({
       )}
     >
       <div className="flex h-6 items-center gap-1.5 text-muted-foreground text-xs">
-        <span
-          aria-hidden
-          className="size-2 rounded-full"
-          style={{ background: ACCENT_COLORS[look.accent] }}
-        />
-        <span className="min-w-0 flex-1 truncate">{kindName || t(look.label)}</span>
+        <span aria-hidden className="size-2 rounded-full" style={{ background: ACCENT_COLORS[accent] }} />
+        <span className="min-w-0 flex-1 truncate">{kindName}</span>
         {aside}
       </div>
       <div className="flex min-w-0 items-center gap-3">
-        <AgentKindMark kindId={kindId} name={kindName} />
+        {mark}
         <button
           type="button"
           title={label}
@@ -74,12 +66,21 @@ export function AgentTileFrame({
   );
 }
 
-export function ConnectedMark() {
-  const { t } = useI18n();
-  return (
-    <span className="flex items-center gap-1.5 text-muted-foreground text-ui">
-      <span aria-hidden className="size-2 rounded-full bg-success" />
-      {t("Подключён")}
-    </span>
-  );
+interface TileSectionProps {
+  title: string;
+  hint?: string;
+  count: number;
+  children: ReactNode;
 }
+
+export const TileSection = ({ title, hint, count, children }: TileSectionProps) => (
+  <section aria-label={title} className="flex flex-col gap-3 pt-2">
+    <div className="px-1">
+      <h2 className="font-semibold text-base">
+        {title} <span className="font-normal text-muted-foreground tabular-nums">{count}</span>
+      </h2>
+      {hint && <p className="text-muted-foreground text-ui">{hint}</p>}
+    </div>
+    <ul className="grid grid-cols-[repeat(auto-fill,minmax(min(240px,100%),1fr))] gap-3">{children}</ul>
+  </section>
+);

@@ -15,15 +15,15 @@ const descriptionValidator = () =>
     requiredMessage: translate("Описание не может быть пустым"),
   });
 
-export const isValidAgentText = ({ name, description }: { name: string; description: string }): boolean =>
+export const areValidItemTexts = ({ name, description }: { name: string; description: string }): boolean =>
   nameValidator()(name) === true && descriptionValidator()(description) === true;
 
-interface AgentTextFieldProps extends Omit<ComponentProps<typeof ValidatedTextField>, "onChange"> {
+interface ItemTextFieldProps extends Omit<ComponentProps<typeof ValidatedTextField>, "onChange"> {
   value: string;
   onChange: (text: string) => void;
 }
 
-export function AgentNameField({ onChange, ...rest }: AgentTextFieldProps) {
+export function ItemNameField({ onChange, ...rest }: ItemTextFieldProps) {
   const { t } = useI18n();
   return (
     <ValidatedTextField
@@ -36,7 +36,7 @@ export function AgentNameField({ onChange, ...rest }: AgentTextFieldProps) {
   );
 }
 
-export function AgentDescriptionField({ onChange, ...rest }: AgentTextFieldProps) {
+export function ItemDescriptionField({ onChange, ...rest }: ItemTextFieldProps) {
   const { t } = useI18n();
   return (
     <ValidatedTextField
