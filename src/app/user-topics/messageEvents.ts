@@ -184,13 +184,14 @@ export function messagesRead(topic: UserTopic, payload: unknown): void {
   const receipts = parseReadReceipts(payload);
   if (!receipts) return;
   const { threadId, userId, messageIds } = receipts;
-  const isOwn = isViewer(topic, userId);
   const key = conversationKey(topic.teamId, threadId);
-  tellConversation(key, { is: "read", readerId: userId, isViewer: isOwn, ids: messageIds });
-  if (!isOwn) return;
   // Perhaps on another device: the chat then opens here behind what was read there.
-  const chatRead = { chatId: threadId, lastReadMessageId: messageIds.at(-1) };
-  teamOverviewCache.applyChatPatch(topic.client, topic, chatRead);
+  tellConversation(key, {
+    is: "read",
+    readerId: userId,
+    isViewer: isViewer(topic, userId),
+    ids: messageIds,
+  });
 }
 
 export function mentioned(topic: UserTopic, payload: unknown): void {

@@ -1,14 +1,13 @@
 import { QueryClient, QueryObserver } from "@tanstack/react-query";
 import { beforeEach, describe, expect, onTestFinished, test, vi } from "vitest";
 import { forgetConversations, readConversation } from "@/entities/conversations/rows";
-import { useThreadDraftsStore } from "@/entities/drafts/store";
+import { conversationKey, useThreadDraftsStore } from "@/entities/drafts/store";
 import { teamFoldersCache } from "@/entities/folders/cache";
 import { threadMessagesCache } from "@/entities/message-pages/cache";
 import { mapDtoToThreadMessage } from "@/entities/messages/records";
 import { streamCache } from "@/entities/streams/cache";
 import type { DeckChat } from "@/entities/streams/deckCache";
 import { shareUnchanged, teamOverviewCache } from "@/entities/team-overview/cache";
-import { findThreadLastReadMessageId } from "@/entities/team-overview/findThread";
 import { parseTeamOverview, type TeamOverviewSnapshot } from "@/entities/team-overview/records";
 import { threadDetailsCache } from "@/entities/threads/cache";
 import { registerOpenThread } from "@/entities/threads/openThreads";
@@ -113,7 +112,7 @@ test("a chat that was read on another device opens behind what was read there, w
     applyUserTopicEvent(topic, "message_read", { thread_id: "c0", user_id, message_ids });
   read("me", "first", "second");
   read("kira", "third");
-  expect(findThreadLastReadMessageId(overview(topic), "c0")).toBe("second");
+  expect(readConversation(conversationKey(TEAM.teamId, "c0")).readUpTo).toBe("second");
 });
 
 describe("when a message is deleted, the row of its chat shows the newest one that is left", () => {

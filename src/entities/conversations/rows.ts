@@ -32,6 +32,8 @@ export function tellConversation(key: string, news: News): void {
   if (next === row) return;
   rows.set(key, next);
   storage.setItem(STORAGE_KEY, { toJSON: () => toStoredRows(rows) });
+  // Only who opens the conversation asks how far the viewer has read.
+  if (news.is === "read" && news.isViewer) return;
   // With what the query cache tells, so that a list is drawn once for both.
   if (changedTeams.size === 0) notifyManager.schedule(notify);
   changedTeams.add(key.slice(0, key.indexOf(":")));

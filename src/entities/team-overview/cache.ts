@@ -53,7 +53,6 @@ export interface ChatPatch {
   avatarUrl?: string | null;
   peer?: PeerRef | null;
   customTitle?: string | null;
-  lastReadMessageId?: string;
 }
 
 const keyOf = ({ teamId }: Team): QueryKey => ["team-overview", teamId];

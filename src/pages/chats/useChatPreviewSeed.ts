@@ -18,7 +18,8 @@ export function useChatPreviewSeed(teamId: string, chatId: string): void {
       const last = lastMessageAmong(
         threadMessagesCache.getThreadMessagesData(client, scope)?.pages.flat() ?? [],
       );
-      if (last) tellLoaded(key, last);
+      // Who has read it is told to the lists themselves.
+      if (last && (last.id !== seeded?.id || last.text !== seeded.text)) tellLoaded(key, last);
       // What was stored may have been deleted since, what was being sent may have failed.
       const isGone = seeded && seeded.text !== last?.text && seeded.at > (last?.at ?? 0);
       if (isGone) teamOverviewCache.invalidate(client, { teamId });

@@ -4,6 +4,7 @@ import { teamOverviewCache } from "@/entities/team-overview/cache";
 import { parseTeamOverview } from "@/entities/team-overview/records";
 import { toThreadMessageView } from "@/features/conversation/messageView";
 import { sampleMessage } from "@/features/sample-conversation/sampleMessages";
+import { followAnswers } from "@/features/sidebar-items/answeredRows";
 import { showOnTestPage } from "@/shared/ui/showOnTestPage";
 import type { UnreadAnchor } from "./unreadAnchor";
 import { useOpenAtUnreadAnchor } from "./useOpenAtUnreadAnchor";
@@ -14,6 +15,7 @@ const NEVER = new AbortController().signal;
 /** A chat of which only the newest messages are loaded, all of them unread. */
 function openChat(unreadCount: number, { isFetching = false } = {}) {
   const client = new QueryClient();
+  followAnswers(client);
   const chat = {
     id: 5,
     type: "GROUP_CHAT",
