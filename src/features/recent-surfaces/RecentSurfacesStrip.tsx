@@ -1,6 +1,7 @@
 import { History } from "lucide-react";
 import { type ReactNode, useLayoutEffect, useRef, useState } from "react";
 import { useNavigate } from "react-router";
+import { focusDetachedWindowIfOpen } from "@/shared/lib/detachedWindow/detachedWindowStore";
 import { useI18n } from "@/shared/lib/i18n/useI18n";
 import { RecentStripSkeleton } from "./RecentStripSkeleton";
 import { RecentSurfacePill } from "./RecentSurfacePill";
@@ -57,7 +58,9 @@ function PillRow({ items }: { items: readonly ResolvedRecentSurface[] }) {
     return () => size.disconnect();
   }, [items]);
 
-  const open = ({ path }: ResolvedRecentSurface) => void navigate(path);
+  const open = ({ kind, id, path }: ResolvedRecentSurface) => {
+    if (!focusDetachedWindowIfOpen(kind, id)) void navigate(path);
+  };
   const hidden = items.slice(fitCount);
   return (
     <div ref={row} className="flex h-9 min-w-0 flex-1 items-center gap-1.5 overflow-hidden">

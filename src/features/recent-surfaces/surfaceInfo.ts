@@ -12,6 +12,8 @@ export interface RecentSurfaceInfo {
   /** Null: not told. */
   exists: boolean | null;
   isSystemChat?: boolean;
+  /** Of the app that owns a bridge. */
+  bridgeAppId?: string | null;
 }
 
 export const UNKNOWN_SURFACE: RecentSurfaceInfo = {
@@ -67,7 +69,7 @@ function infoOf(
     }
     case "bridge": {
       const bridge = findRow(bridges, id);
-      return bridge ? { ...known(bridge), unread: false } : missing;
+      return bridge ? { ...known(bridge), unread: false, bridgeAppId: bridge.appId } : missing;
     }
     case "app":
       return UNKNOWN_SURFACE;

@@ -1,5 +1,6 @@
 import { useEffect, useMemo } from "react";
 import { useInstalledAppsQuery, useIsInstalledListPartial } from "@/entities/apps/queries";
+import { bridgeInstallation } from "@/entities/bridges/installation";
 import { useTeamOverviewSelect } from "@/entities/team-overview/queries";
 import { useRecentSurfacesStore } from "./store";
 import {
@@ -25,7 +26,8 @@ export function useResolvedRecentSurfaces(
   // biome-ignore lint/correctness/useExhaustiveDependencies: new titles and times look nothing up anew
   const select = useMemo(() => selectRecentSurfaceInfo(list), [placesAre]);
   const { data: infos } = useTeamOverviewSelect(teamId, select);
-  const hasApps = { enabled: list.some(({ kind }) => kind === "app") };
+  // Bridges often look like the app that owns them.
+  const hasApps = { enabled: list.some(({ kind }) => kind === "app" || kind === "bridge") };
   const { data: apps } = useInstalledAppsQuery(hasApps);
   const isPartial = useIsInstalledListPartial(hasApps);
 
@@ -34,8 +36,11 @@ export function useResolvedRecentSurfaces(
       list.flatMap((entry) => {
         const info =
           entry.kind === "app" ? appSurfaceInfo(entry.id, { apps, isPartial }) : infos?.[entry.key];
-        const { title, exists, ...look } = info ?? UNKNOWN_SURFACE;
-        return exists === false ? [] : { ...entry, ...look, displayTitle: title ?? entry.title };
+        const { title, exists, bridgeAppId, ...look } = info ?? UNKNOWN_SURFACE;
+        if (exists === false) return [];
+        const owner = entry.kind === "bridge" ? bridgeInstallation(apps, entry.id, bridgeAppId) : null;
+        const avatarUrl = look.avatarUrl ?? owner?.avatarUrl ?? null;
+        return { ...entry, ...look, avatarUrl, displayTitle: title ?? entry.title };
       }),
     [list, infos, apps, isPartial],
   );
