@@ -1,5 +1,7 @@
 import { notifyManager, useQueryClient } from "@tanstack/react-query";
 import { useEffect, useMemo } from "react";
+import { agentsCache } from "@/entities/agents/cache";
+import { channelsCache } from "@/entities/channels/cache";
 import { personalChatsCache } from "@/entities/chats/cache";
 import { teamFoldersCache } from "@/entities/folders/cache";
 import { streamCache } from "@/entities/streams/cache";
@@ -44,6 +46,8 @@ export function useChatsBadgeRealtime(activeTeamId: string | null): void {
   });
 
   useReloadAfterRejoin(team.joinCount, () => [
+    channelsCache.keys.list(teamId),
+    agentsCache.keys.list(teamId),
     teamFoldersCache.keys.list(teamId),
     streamCache.keys.listPreviews(teamId),
   ]);
