@@ -1,7 +1,5 @@
 import { useQueryClient } from "@tanstack/react-query";
 import { type ReactNode, useMemo } from "react";
-import { type AttachmentSource, AttachmentSourceProvider } from "@/entities/attachments/sourceOverride";
-import { downloadGlobalAttachment } from "@/entities/personal-chats/api";
 import { personalScope } from "@/entities/personal-chats/cache";
 import { useGlobalChatDetail, useGlobalDirectory } from "@/entities/personal-chats/queries";
 import { findRow } from "@/entities/team-overview/rows";
@@ -26,6 +24,7 @@ import { readAccessToken } from "@/shared/lib/storage/accessToken";
 import { globalDmThreadAdapter } from "./adapter";
 import "./personalDocuments";
 import { changeGlobalGroup, mergeGroupRoster } from "./changeGlobalGroup";
+import { PersonalFilesProvider } from "./PersonalFilesProvider";
 import { usePersonalCallRoster } from "./personalCalls";
 import { useGroupRequestStore } from "./requestStores";
 import { tellPersonalUnread } from "./tellPersonal";
@@ -50,17 +49,10 @@ const doNothing = async () => {};
 
 /** Loads a personal chat for everything below. */
 export function GlobalDmThreadDataProvider({ chatId, children }: { chatId: string; children: ReactNode }) {
-  const source = useMemo<AttachmentSource>(
-    () => ({
-      scope: "personal-chat",
-      fetchBlob: (attachmentId, options) => downloadGlobalAttachment(chatId, attachmentId, options),
-    }),
-    [chatId],
-  );
   return (
-    <AttachmentSourceProvider value={source}>
+    <PersonalFilesProvider chatId={chatId}>
       <ThreadDataScope value={usePersonalThreadData(chatId)}>{children}</ThreadDataScope>
-    </AttachmentSourceProvider>
+    </PersonalFilesProvider>
   );
 }
 

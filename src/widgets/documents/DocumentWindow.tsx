@@ -10,6 +10,7 @@ import {
 import { useDocumentQuery } from "@/entities/documents/documentQueries";
 import { type OpenDocumentTab, useOpenDocumentsStore } from "@/entities/documents/openDocuments";
 import type { DocumentVersion } from "@/entities/documents/records";
+import { PERSONAL_SPACE } from "@/entities/personal-chats/threadKey";
 import { useThreadDetailsTopic } from "@/entities/threads/realtime";
 import { usePersonalDocument } from "@/features/personal-conversation/usePersonalDocument";
 import { ApiError } from "@/shared/lib/http/ApiError";
@@ -21,8 +22,11 @@ import { Button } from "@/shared/ui/Button";
 import { LoadErrorState } from "@/shared/ui/LoadErrorState";
 import { Notice } from "@/shared/ui/Notice";
 import type { EditorMode } from "@/widgets/document-editor/DocumentEditor";
+import { DeleteDocumentDialog } from "./DeleteDocumentDialog";
+import { DocumentFiles } from "./DocumentFiles";
 import { DocumentHeader } from "./DocumentHeader";
 import { DocumentWindowFrame } from "./DocumentWindowFrame";
+import { NewDocumentFiles } from "./NewDocumentFiles";
 import { quoteDocument } from "./quoteDocument";
 import { VersionsPanel } from "./VersionsPanel";
 
@@ -40,6 +44,7 @@ export function DocumentWindow({ tab }: { tab: OpenDocumentTab }) {
   const [isHistoryOpen, setIsHistoryOpen] = useState(false);
   const [version, setVersion] = useState<DocumentVersion | null>(null);
   const [isTitleHidden, setIsTitleHidden] = useState(false);
+  const [isDeleting, setIsDeleting] = useState(false);
 
   const isMissing = query.error instanceof ApiError && query.error.status === 404;
   const isGone = tab.docId !== null && (isMissing || edit?.failure === "gone");
@@ -73,7 +78,7 @@ export function DocumentWindow({ tab }: { tab: OpenDocumentTab }) {
     setVersion(null);
   };
 
-  return (
+  const frame = (
     <DocumentWindowFrame
       title={title}
       rect={tab.rect}
@@ -93,6 +98,7 @@ export function DocumentWindow({ tab }: { tab: OpenDocumentTab }) {
             dragHandleProps={dragHandleProps}
             onModeChange={setMode}
             onHistoryChange={showHistory}
+            onDelete={tab.docId && edit && !isGone && !tab.isReadOnly ? () => setIsDeleting(true) : undefined}
             onClose={close}
           />
           <div className="relative flex min-h-0 flex-1">
@@ -158,7 +164,11 @@ export function DocumentWindow({ tab }: { tab: OpenDocumentTab }) {
                       onQuote={version ? undefined : (id, markdown) => void quoteDocument(tab, id, markdown)}
                     />
                   </Suspense>
+                  {tab.docId === null && tab.teamId === PERSONAL_SPACE && <NewDocumentFiles tabId={tab.id} />}
                 </>
+              )}
+              {query.data && query.data.attachments.length > 0 && (
+                <DocumentFiles place={tab} files={query.data.attachments} />
               )}
             </article>
             {isHistoryOpen && tab.docId && (
@@ -178,6 +188,14 @@ export function DocumentWindow({ tab }: { tab: OpenDocumentTab }) {
         </>
       )}
     </DocumentWindowFrame>
+  );
+  return (
+    <>
+      {frame}
+      {isDeleting && (
+        <DeleteDocumentDialog tabId={tab.id} title={title} onClose={() => setIsDeleting(false)} />
+      )}
+    </>
   );
 }
 
