@@ -1,6 +1,7 @@
 import type { Page } from "playwright-core";
 import { expect, test } from "vitest";
 import { field, message, pathOf, write } from "./chatPage.ts";
+import { holdFinger } from "./holdFinger.ts";
 import { openJourneyWorld } from "./journeyWorld.ts";
 import { PHONE } from "./world.ts";
 
@@ -193,10 +194,10 @@ test("a paid app is bought at its new price, and shared with a chat", async () =
   await page.getByText("Отправлено в 1 из 1").waitFor();
 });
 
-test("a stack made by dragging is on the phone", async () => {
+test("a stack made by dragging is on the phone, where a long press puts apps into it", async () => {
   const [page, phone] = await Promise.all([
     world.open("/", { user: "owner" }),
-    world.open("/apps", { user: "owner", viewport: PHONE }),
+    world.open("/apps", { user: "owner", viewport: PHONE, hasTouch: true, isMobile: true }),
   ]);
   const tile = (name: string) =>
     page.getByTestId("rail-app-tile").and(page.getByLabel(name, { exact: true }));
@@ -218,6 +219,12 @@ test("a stack made by dragging is on the phone", async () => {
   await folder.getByRole("button", { name: "Почта" }).waitFor();
   await folder.getByRole("button", { name: "Разобрать папку" }).click();
   await tile("Почта").waitFor();
+
+  // The finger leaves the phone above the menu, from which it must not choose.
+  await holdFinger(phone.getByRole("button", { name: "Табло" }), phone.getByRole("menu"));
+  await phone.getByRole("menuitem", { name: "В папку" }).click();
+  await phone.getByRole("menuitem", { name: "Склад" }).click();
+  await tile("Табло").waitFor({ state: "detached" });
 });
 
 test("an offer is accepted in a second browser", async () => {

@@ -1,6 +1,6 @@
 import { ContextMenu as Kit } from "@base-ui/react/context-menu";
 import { Check, ChevronRight } from "lucide-react";
-import type { ComponentProps } from "react";
+import type { ComponentProps, TouchEvent } from "react";
 import { type KitProps, type Placement, splitPlacement } from "./kitProps";
 import { mergeClassNames } from "./mergeClassNames";
 
@@ -16,7 +16,12 @@ const ITEM_CLASS =
 export const ContextMenu = Kit.Root;
 
 export function ContextMenuTrigger(props: ComponentProps<typeof Kit.Trigger>) {
-  return <Kit.Trigger data-slot="context-menu-trigger" {...props} />;
+  return <Kit.Trigger data-slot="context-menu-trigger" onTouchEndCapture={endLongPress} {...props} />;
+}
+
+/** Else the finger that has opened the menu picks from it when it is lifted, or closes it. */
+function endLongPress(event: TouchEvent<HTMLElement>): void {
+  if (event.cancelable && event.currentTarget.hasAttribute("data-popup-open")) event.preventDefault();
 }
 
 /** A nested menu. It is state only and draws no element of its own. */
