@@ -1,6 +1,5 @@
 import type { useCurrencyChoice } from "@/entities/billing/currency";
 import { useI18n } from "@/shared/lib/i18n/useI18n";
-import { Button } from "@/shared/ui/Button";
 import { ChoiceSegment } from "@/shared/ui/pickers/ChoiceSegment";
 import { Skeleton } from "@/shared/ui/skeleton/Skeleton";
 
@@ -12,7 +11,7 @@ interface CurrencyControlProps {
 
 export function CurrencyControl({ choice, onChange, disabled }: CurrencyControlProps) {
   const { t } = useI18n();
-  const { codes, currency, error, isLoading, retry } = choice;
+  const { codes, currency, error, isLoading } = choice;
   if (codes.length > 0) {
     return (
       <ChoiceSegment
@@ -25,12 +24,7 @@ export function CurrencyControl({ choice, onChange, disabled }: CurrencyControlP
     );
   }
   if (isLoading) return <Skeleton className="h-8 w-32 rounded-lg" />;
-  if (error) {
-    return (
-      <Button variant="outline" size="sm" onClick={retry}>
-        {t("Повторить")}
-      </Button>
-    );
-  }
+  // The place of the price says why, and has the way to try again.
+  if (error) return "—";
   return <span className="text-muted-foreground text-ui">{t("Оплата в вашем регионе пока недоступна")}</span>;
 }

@@ -51,6 +51,9 @@ export function PurchaseForm({ initialPackageId, initialCustom, onCreated }: Pur
     pickedAcquiring,
   );
 
+  const currenciesError = currency ? null : currencies.error;
+  const canPay = currency !== null || currencies.isLoading || currenciesError !== null;
+
   const order = orderOf(pack?.id, settledAmount);
   const quote = useQuote(order);
   const isTyping = !pack && amount !== settledAmount;
@@ -129,55 +132,48 @@ export function PurchaseForm({ initialPackageId, initialCustom, onCreated }: Pur
           </div>
         </PageCard>
 
-        <PageCard className="@2xl:sticky @2xl:top-0 @2xl:col-start-2 @2xl:row-span-2 @2xl:row-start-1 @2xl:self-start">
-          {/* Without a currency there won't be a price. */}
-          {(currency || currencies.isLoading) && (
+        {canPay && (
+          <PageCard className="@2xl:sticky @2xl:top-0 @2xl:col-start-2 @2xl:row-span-2 @2xl:row-start-1 @2xl:self-start">
             <Receipt
               missing={needsChoice ? "acquiring" : !pack && amount === null ? "amount" : null}
               estimate={quote.data}
               balanceAfter={balanceAfter}
               isLoading={quote.isFetching || isTyping}
-              error={quote.error}
-              onRetry={() => void quote.refetch()}
+              error={currenciesError ?? quote.error}
+              onRetry={() => (currenciesError ? currencies.retry() : void quote.refetch())}
             />
-          )}
-          <div className="not-first:mt-4 max-md:fixed max-md:inset-x-0 max-md:bottom-0 max-md:z-sticky max-md:border-t max-md:bg-card max-md:px-4 max-md:pt-3 max-md:pb-[max(1.25rem,env(safe-area-inset-bottom))]">
-            <Button
-              type="submit"
-              size="lg"
-              disabled={!estimate || isPaying}
-              aria-busy={isPaying}
-              className="w-full max-md:h-12"
-            >
-              {isPaying && <LoaderCircle aria-hidden className="animate-spin" />}
-              {isPaying
-                ? t("Создаём платёж…")
-                : estimate
-                  ? t("Оплатить {{price}}", {
-                      price: formatMinorCurrency(estimate.currencyAmount, estimate.currency),
-                    })
-                  : t("Оплатить")}
-            </Button>
-            {error !== null && (
-              <p role="alert" className="mt-2 text-destructive text-ui">
-                {billingErrorText(error)}
-              </p>
-            )}
-          </div>
-        </PageCard>
+            <div className="mt-4 max-md:fixed max-md:inset-x-0 max-md:bottom-0 max-md:z-sticky max-md:border-t max-md:bg-card max-md:px-4 max-md:pt-3 max-md:pb-[max(1.25rem,env(safe-area-inset-bottom))]">
+              <Button
+                type="submit"
+                size="lg"
+                disabled={!estimate || isPaying}
+                aria-busy={isPaying}
+                className="w-full max-md:h-12"
+              >
+                {isPaying && <LoaderCircle aria-hidden className="animate-spin" />}
+                {isPaying
+                  ? t("Создаём платёж…")
+                  : estimate
+                    ? t("Оплатить {{price}}", {
+                        price: formatMinorCurrency(estimate.currencyAmount, estimate.currency),
+                      })
+                    : t("Оплатить")}
+              </Button>
+              {error !== null && (
+                <p role="alert" className="mt-2 text-destructive text-ui">
+                  {billingErrorText(error)}
+                </p>
+              )}
+            </div>
+          </PageCard>
+        )}
 
         <p className="px-1 text-muted-foreground text-xs">
-          {currencies.error
-            ? billingErrorText(currencies.error)
-            : [
-                packages.length > 0 &&
-                  t("Купленные токены не сгорают и тратятся после подписочных и бонусных."),
-                t(
-                  "Оплата проходит на странице банка. После подтверждения платежа токены зачисляются на кошелёк автоматически.",
-                ),
-              ]
-                .filter(Boolean)
-                .join(" ")}
+          {packages.length > 0 &&
+            `${t("Купленные токены не сгорают и тратятся после подписочных и бонусных.")} `}
+          {t(
+            "Оплата проходит на странице банка. После подтверждения платежа токены зачисляются на кошелёк автоматически.",
+          )}
         </p>
       </div>
     </form>
