@@ -89,4 +89,28 @@ test("a new document is begun on a phone, and outlives its deletion by somebody 
   await documentWindow(anna).getByText("Документ удалён").waitFor();
   await button(anna, "Сохранить как новый").tap();
   await documentWindow(anna).getByText("Сохранено").waitFor();
+
+  await button(anna, "Удалить документ").tap();
+  await anna.getByRole("alertdialog").getByRole("button", { name: "Удалить" }).tap();
+  await documentWindow(anna).waitFor({ state: "detached" });
+  expect(JSON.stringify(await world.service.control("GET", documents))).not.toContain("Отпуск");
+});
+
+test("a quote that was copied into a related chat knows its document there", async () => {
+  const [gallery, related] = ["gallery", "dev-2"].map((name) => world.place(name));
+  const api = "/as/owner/client-api/threads";
+  const { documents } = (await world.service.control("GET", `${api}/${gallery?.id}/documents`)) as {
+    documents: { id: string; title: string }[];
+  };
+  const plan = documents.find(({ title }) => title === TITLE);
+  const sides = [gallery, related].map((place) => ({ type: "stream_thread", thread_id: place?.id }));
+  await world.service.control("POST", "/as/owner/client-api/relations", { sides });
+  const page = await world.open(related?.path ?? "", { user: "member" });
+  const text = `:::qlo-citation{href="qlo-doc:${plan?.id}"}\nПункт плана номер 10\n:::`;
+  await world.service.control("POST", `${api}/${gallery?.id}/messages`, { text });
+
+  await messages(page)
+    .getByRole("button", { name: `Открыть документ ${TITLE}` })
+    .click();
+  await page.getByRole("textbox", { name: "Текст документа" }).getByText("Пункт плана номер 10").waitFor();
 });
