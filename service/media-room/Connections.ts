@@ -61,6 +61,11 @@ export class Connections {
     this.#rooms.get(room)?.tellOthers(seatedInfo(person, state));
   }
 
+  /** Who has just left comes back: he isn't gone before he has had the time for it. */
+  awaitBack(room: string, identity: string): void {
+    if (this.#leaving.has(keyOf(room, identity))) this.#tellGoneIn(LOST_MS, room, identity);
+  }
+
   mute(room: string, identity: string): void {
     for (const participant of this.#find(room, identity)) participant.muteMicrophone();
   }
@@ -131,18 +136,23 @@ export class Connections {
       ({ person: { identity } }, reason) => {
         if (room.participants.size === 0) this.#rooms.delete(name);
         if (this.#find(name, identity).length > 0) return;
-        const key = keyOf(name, identity);
-        const tell = () => {
-          this.#leaving.delete(key);
-          this.desk.onGone(name, identity);
-        };
-        if (reason === DisconnectReason.CLIENT_INITIATED)
-          this.#leaving.set(key, setTimeout(tell, LEFT_MS).unref());
-        else tell();
+        if (reason === DisconnectReason.CLIENT_INITIATED) this.#tellGoneIn(LEFT_MS, name, identity);
+        else this.desk.onGone(name, identity);
       },
     );
     this.#rooms.set(name, room);
     return room;
+  }
+
+  /** Unless he comes back before. */
+  #tellGoneIn(ms: number, room: string, identity: string): void {
+    const key = keyOf(room, identity);
+    clearTimeout(this.#leaving.get(key));
+    const tell = () => {
+      this.#leaving.delete(key);
+      this.desk.onGone(room, identity);
+    };
+    this.#leaving.set(key, setTimeout(tell, ms).unref());
   }
 }
 

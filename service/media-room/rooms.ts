@@ -53,6 +53,7 @@ export class MediaRooms {
   admit(room: string, person: RoomPerson): string {
     const token = randomBytes(24).toString("base64url");
     this.#passes.set(token, { room, person });
+    this.#connections?.awaitBack(room, person.identity);
     return token;
   }
 

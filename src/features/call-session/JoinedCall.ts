@@ -27,9 +27,7 @@ import {
 import type { PushOptions } from "@/shared/lib/realtime/topicEvents";
 import { registerResetStep } from "@/shared/lib/session/resetSteps";
 import { playJoinChime } from "@/shared/lib/sounds/joinChime";
-import { appToast } from "@/shared/lib/toast";
 import { type CallLine, tellCall } from "./callLine";
-import { isModerationNews } from "./callNotices";
 import { type CallDisconnect, callDomainOf } from "./callSession";
 import { ServerPresence } from "./ServerPresence";
 
@@ -220,11 +218,7 @@ export class JoinedCall {
     endCall(this.threadId);
     // Whoever was silent in it isn't so in the next one, unless he is there already.
     if (!callMedia.room) void callMedia.disconnect();
-    const isElsewhere = why === "duplicate-identity" || (why === "removed" && this.#hasJustLeft());
-    if (isElsewhere) appToast.warning(translate("call.otherDevice.joined"));
-    else if (why === "removed" && isModerationNews(this.threadId, "removed")) {
-      appToast.warning(translate("call.moderation.removedGeneric"));
-    }
+    const isElsewhere = why === "removed" && this.#hasJustLeft();
     this.options.onServerDisconnect(isElsewhere ? "duplicate-identity" : why, this.threadId);
   }
 }

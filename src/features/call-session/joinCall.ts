@@ -6,6 +6,7 @@ import {
   isCallJoinBusy,
   setCallConnected,
   setCallJoinPending,
+  startCall,
 } from "@/entities/calls/changes";
 import { noteBlockError } from "@/entities/users/cache";
 import { blockErrorMessage } from "@/entities/users/texts";
@@ -83,6 +84,11 @@ async function enter(request: JoinRequest, signal: AbortSignal): Promise<void> {
   throwIfAborted(signal);
 
   const answer = await tellCall(line, "call_join");
+  // The last call in the conversation may have ended only now, and taken what is known of it along.
+  const { teamId } = place;
+  const begun = { threadId, teamId, domain: callDomainOf(threadId), participants: [] };
+  startCall({ ...begun, initiatorId: viewerId ?? undefined, force: true });
+  setCallJoinPending(threadId, true);
   const call = new JoinedCall({ place, line, viewerId, onServerDisconnect });
   try {
     throwIfAborted(signal);
