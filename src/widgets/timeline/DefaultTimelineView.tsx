@@ -48,7 +48,6 @@ import {
   type TimelineItem,
   timelineItemGap,
 } from "./timelineItems";
-import { useArrivals } from "./useArrivals";
 import { useDateChip } from "./useDateChip";
 import { useEnterInView } from "./useEnterInView";
 import { useIsInSight } from "./useIsInSight";
@@ -217,8 +216,6 @@ export function DefaultTimelineView({ List = VirtualList }: DefaultTimelineViewP
     return composer.state.subscribe(followSent);
   }, [composer.state, followSent]);
 
-  const arrived = useArrivals(messages);
-
   // Older and newer pages
 
   const loadOlder = useStableCallback(() => {
@@ -302,14 +299,13 @@ export function DefaultTimelineView({ List = VirtualList }: DefaultTimelineViewP
       <TimelineRow
         item={item}
         hasHistoryNote={item.key === noteKey}
-        arrived={arrived}
         replyToMessage={item.type === "message" ? replied.get(item.message.replyToId ?? "") : undefined}
         isHighlighted={isMessageLikeItem(item) && item.message.id === highlightedMessageId}
         onJumpToMessage={onJumpToMessage}
         shared={shared}
       />
     ),
-    [noteKey, arrived, replied, highlightedMessageId, onJumpToMessage, shared],
+    [noteKey, replied, highlightedMessageId, onJumpToMessage, shared],
   );
   const persistedKeys = useMemo(() => {
     const message = highlightedMessageId && messages.find(({ id }) => id === highlightedMessageId);

@@ -224,6 +224,7 @@ export class VirtualListEngine<T> {
     const { startIndex, endIndex } = this.drawn;
     const drawnKeys = this.items.slice(startIndex, endIndex + 1).map(this.opts.getItemKey);
     const isFirst = this.items.length === 0;
+    const sizeBefore = this.heights.totalSize();
     this.items = items;
     this.indexByKey.update(items);
     if (isFirst) this.recallRows();
@@ -233,7 +234,9 @@ export class VirtualListEngine<T> {
       kept.length > 0 ? { startIndex: Math.min(...kept), endIndex: Math.max(...kept) } : EMPTY_RANGE;
     // Where nothing is left of what the reader saw, the list opens at its end, as a new one does.
     const isOther = drawnKeys.length > 0 && kept.length === 0;
-    if (!this.holdScrollTarget()) this.keepPlace(stick || isOther, anchor);
+    // Where only the words of rows are new, the end is in view already: to look for it would cost a layout.
+    const isStill = stick && !isFirst && !isOther && this.heights.totalSize() === sizeBefore;
+    if (!this.holdScrollTarget() && !isStill) this.keepPlace(stick || isOther, anchor);
     // An end that isn't followed goes out of view. The container doesn't know yet: the new rows aren't drawn.
     const isLeftBehind = this.maxScroll() - this.viewTop > BOTTOM_TOLERANCE;
     if (!stick && !this.pendingScrollToBottom && isLeftBehind) this.atBottom = false;
