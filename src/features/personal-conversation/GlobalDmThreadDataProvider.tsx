@@ -91,8 +91,7 @@ function usePersonalThreadData(chatId: string): ThreadData {
   const place = useSame({ ...personalScope(chatId), streamId: null, resource: "chat" } as const);
   const { teamId, threadId, resource } = place;
   const { data: details = null, error, isLoading, refetch } = useGlobalChatDetail(chatId);
-  useGlobalThreadLifecycle(chatId);
-  usePersonalCallRoster(chatId);
+  usePersonalCallRoster(chatId, useGlobalThreadLifecycle(chatId));
 
   const query = useThreadMessagesQuery(teamId, threadId, {
     resource,

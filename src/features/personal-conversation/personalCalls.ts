@@ -7,9 +7,13 @@ import {
   startCall,
 } from "@/entities/calls/changes";
 import { readCallRoster } from "@/entities/calls/rosters";
-import type { CallEntry } from "@/entities/calls/store";
+import { type CallEntry, useCallStore } from "@/entities/calls/store";
 import { fetchGlobalCall } from "@/entities/personal-chats/api";
-import { personalThreadKey } from "@/entities/personal-chats/threadKey";
+import {
+  isPersonalThreadKey,
+  personalChatIdOf,
+  personalThreadKey,
+} from "@/entities/personal-chats/threadKey";
 import { createCallEventHandler } from "@/features/call-feeds/createCallEventHandler";
 import type { TopicEvent } from "@/shared/lib/realtime/topicEvents";
 import { asRecord } from "@/shared/lib/wire/fields";
@@ -24,9 +28,13 @@ export function applyPersonalCallEvent(
   handle({ event, payload: { ...asRecord(payload), thread_id: threadId } });
 }
 
-/** Finds out whether somebody calls in the open chat: when it opens, and when the page may have missed something. */
-export function usePersonalCallRoster(chatId: string): void {
+/**
+ * Finds out whether somebody calls in the open chat: as soon as its events are heard, and when the page may have missed
+ * some.
+ */
+export function usePersonalCallRoster(chatId: string, joinCount: number): void {
   useEffect(() => {
+    if (joinCount === 0) return;
     const watching = new AbortController();
     const { signal } = watching;
     const look = () => {
@@ -36,7 +44,14 @@ export function usePersonalCallRoster(chatId: string): void {
     for (const sign of ["focus", "online"]) window.addEventListener(sign, look, { signal });
     document.addEventListener("visibilitychange", look, { signal });
     return () => watching.abort();
-  }, [chatId]);
+  }, [chatId, joinCount]);
+}
+
+/** After a break some of the calls that lists show may be over. */
+export function recheckPersonalCalls(): void {
+  for (const threadId of Object.keys(useCallStore.getState().calls)) {
+    if (isPersonalThreadKey(threadId)) void checkCall(personalChatIdOf(threadId)).catch(() => {});
+  }
 }
 
 /** This browser sees for itself who is there. */

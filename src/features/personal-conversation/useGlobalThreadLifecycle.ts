@@ -9,9 +9,10 @@ import { readAccessToken } from "@/shared/lib/storage/accessToken";
 import { asRecord } from "@/shared/lib/wire/fields";
 import { normalizeWireId } from "@/shared/lib/wire/wireId";
 import { readMemberChange } from "./payloads";
+import { applyPersonalCallEvent } from "./personalCalls";
 
-/** Keeps the name and the people of an open chat true. */
-export function useGlobalThreadLifecycle(chatId: string): void {
+/** Keeps the name, the people and the call of an open chat true. Tells how often its topic was joined. */
+export function useGlobalThreadLifecycle(chatId: string): number {
   const client = useQueryClient();
   const viewerId = useViewerStore(({ viewer }) => viewer?.id);
   const reload = () => threadDetailsCache.invalidate(client, personalScope(chatId));
@@ -31,6 +32,8 @@ export function useGlobalThreadLifecycle(chatId: string): void {
     onMessage({ event, payload }) {
       const isViewerOut = event === "thread_user_removed" && readMemberChange(payload)?.userId === viewerId;
       if (event === "thread_removed" || isViewerOut) globalChatsCache.dropChat(client, chatId);
+      // Also on the viewer's own topic, which is joined later.
+      else if (event.startsWith("call_")) applyPersonalCallEvent(chatId, { event, payload });
       else if (event.startsWith("thread_document_")) noteDocument(event, payload);
       else if (event === "thread_updated" || event.startsWith("thread_user_")) reload();
     },
@@ -40,4 +43,5 @@ export function useGlobalThreadLifecycle(chatId: string): void {
   useEffect(() => {
     if (joinCount > 1) catchUp();
   }, [joinCount]);
+  return joinCount;
 }

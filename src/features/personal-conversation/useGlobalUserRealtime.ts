@@ -19,7 +19,7 @@ import { asNumeric, asRecord, asText, parseList } from "@/shared/lib/wire/fields
 import { toThreadId } from "@/shared/lib/wire/ids";
 import { normalizeWireId } from "@/shared/lib/wire/wireId";
 import { readAddedMessage, readChatId, readMemberChange } from "./payloads";
-import { applyPersonalCallEvent } from "./personalCalls";
+import { applyPersonalCallEvent, recheckPersonalCalls } from "./personalCalls";
 import { tellPersonalChat, tellPersonalMessage, tellPersonalUnread } from "./tellPersonal";
 
 const REJOIN_GRACE_MS = 3000;
@@ -38,7 +38,10 @@ export function useGlobalUserRealtime(): void {
     joinCount,
     enabled: accessToken !== null,
     graceMs: REJOIN_GRACE_MS,
-    resync: () => globalChatsCache.invalidate(client),
+    resync() {
+      recheckPersonalCalls();
+      return globalChatsCache.invalidate(client);
+    },
   });
 }
 
