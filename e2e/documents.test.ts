@@ -107,10 +107,18 @@ test("a quote that was copied into a related chat knows its document there", asy
   await world.service.control("POST", "/as/owner/client-api/relations", { sides });
   const page = await world.open(related?.path ?? "", { user: "member" });
   const text = `:::qlo-citation{href="qlo-doc:${plan?.id}"}\nПункт плана номер 10\n:::`;
-  await world.service.control("POST", `${api}/${gallery?.id}/messages`, { text });
+  const quote = (await world.service.control("POST", `${api}/${gallery?.id}/messages`, { text })) as {
+    id: string;
+  };
 
   await messages(page)
     .getByRole("button", { name: `Открыть документ ${TITLE}` })
     .click();
   await page.getByRole("textbox", { name: "Текст документа" }).getByText("Пункт плана номер 10").waitFor();
+
+  // Nobody tells from where it was forwarded. The words stay readable.
+  const forwarded = { text: " ", forwarded_message_id: quote.id };
+  await world.service.control("POST", `${api}/${related?.id}/messages`, forwarded);
+  await messages(page).locator("blockquote", { hasText: "Пункт плана номер 10" }).waitFor();
+  expect(await messages(page).getByText("Документ недоступен").count()).toBe(0);
 });

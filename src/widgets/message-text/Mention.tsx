@@ -1,6 +1,7 @@
 import { useContext } from "react";
 import { type MentionIdentity, unlistedMention } from "@/entities/messages/mentionIdentity";
 import { parseMentionToken } from "@/entities/messages/text";
+import { homeOfDocument } from "./homeOfDocument";
 import { MentionChip } from "./MentionChip";
 import { MarkdownContext, type MarkdownSurroundings } from "./markdownContext";
 import { ReferenceChip } from "./ReferenceChip";
@@ -32,9 +33,13 @@ export function Mention({ token }: { token: string }) {
 
 function openerOf(
   { entityType, id }: MentionIdentity,
-  { documentHome, onOpenDocument, onOpenRelationThread, onOpenChannelRelationThread }: MarkdownSurroundings,
+  surroundings: MarkdownSurroundings,
 ): (() => void) | undefined {
-  if (entityType === "document" && onOpenDocument) return () => onOpenDocument(id, documentHome);
+  const { onOpenDocument, onOpenRelationThread, onOpenChannelRelationThread } = surroundings;
+  if (entityType === "document" && onOpenDocument) {
+    const home = homeOfDocument(id, surroundings);
+    return home === null ? undefined : () => onOpenDocument(id, home);
+  }
   if (entityType === "thread" && onOpenRelationThread) return () => onOpenRelationThread(id);
   const [, channelId, threadId] = (entityType === "channel-thread" && /^([^:]+):(.+)$/.exec(id)) || [];
   if (!channelId || !threadId || !onOpenChannelRelationThread) return undefined;

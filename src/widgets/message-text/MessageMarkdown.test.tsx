@@ -131,6 +131,7 @@ test("the mention of a person or a bot opens a card, and adds no words to the te
 test("a mention carries the name of today, and opens what it names", async () => {
   const text = "@[user:5] [[document:9]] [[channel-thread:4:5]] [[channel-thread:abc]]";
   const open = vi.fn();
+  const home = { threadId: "7" };
   const resolver = (name: string) => ({
     resolveMention: (...[type, id]: Parameters<typeof unlistedMention>) =>
       type === "document"
@@ -142,6 +143,7 @@ test("a mention carries the name of today, and opens what it names", async () =>
       content={text}
       mentionResolver={resolver(name)}
       documentNameById={new Map([["9", "План"]])}
+      documentHome={home}
       onOpenDocument={open}
       onOpenChannelRelationThread={open}
     />
@@ -152,5 +154,8 @@ test("a mention carries the name of today, and opens what it names", async () =>
   expect(host.textContent).toContain("@Вера Соколова");
 
   for (const button of host.querySelectorAll("button")) await act(async () => button.click());
-  expect(open.mock.calls).toEqual([["9"], ["4", "5"]]);
+  expect(open.mock.calls).toEqual([
+    ["9", home],
+    ["4", "5"],
+  ]);
 });

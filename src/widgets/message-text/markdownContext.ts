@@ -14,8 +14,8 @@ export interface CitationTarget extends DocLinkRef {
 export interface MarkdownSurroundings {
   mentionResolver?: MentionResolver;
   documentNameById?: ReadonlyMap<string, string>;
-  /** The chat that the documents of the text belong to, if not this one. */
-  documentHome?: DocumentPlace;
+  /** The chat that the documents of the text belong to, if not this one. Null: one that nobody knows. */
+  documentHome?: DocumentPlace | null;
   onOpenDocument?: (documentId: string, home?: DocumentPlace) => void;
   onOpenDocumentCitation?: (target: CitationTarget) => void;
   onOpenRelationThread?: (threadId: string) => void;
