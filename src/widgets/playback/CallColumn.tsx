@@ -50,14 +50,18 @@ export default function CallColumn({ onShow, yieldTo }: CallColumnProps) {
           </div>
           <SheetTitle className="sr-only">{recordingTitle(session?.card.startedAt ?? 0)}</SheetTitle>
           <div className="min-h-0 flex-1">
-            {session && <CallRecordingPanel key={session.key} session={session} onBack={closePanel} />}
+            {session && (
+              <CallRecordingPanel key={session.key} session={session} onBack={closePanel} coversChat />
+            )}
           </div>
         </SheetContent>
       </Sheet>
     );
   }
   if (!session) return null;
-  const panel = <CallRecordingPanel key={session.key} session={session} onBack={closePanel} />;
+  const panel = (
+    <CallRecordingPanel key={session.key} session={session} onBack={closePanel} coversChat={!isWide} />
+  );
   return isWide ? (
     <aside
       aria-label={t("Запись звонка")}

@@ -28,10 +28,12 @@ interface CallRecordingPanelProps {
   session: CallRecordingSession;
   onBack: () => void;
   backLabel?: string;
+  /** The composer too: whoever answers somebody in the call needs it. */
+  coversChat?: boolean;
 }
 
 /** The open recording to look at: its picture, who spoke when, and every word. */
-export function CallRecordingPanel({ session, onBack, backLabel }: CallRecordingPanelProps) {
+export function CallRecordingPanel({ session, onBack, backLabel, coversChat }: CallRecordingPanelProps) {
   const { t } = useI18n();
   const { toggle, setView } = useCallRecordingPlayerStore.getState();
   const isPlaying = useCallRecordingPlayerStore(({ playing, pendingPlay }) => playing || pendingPlay);
@@ -76,7 +78,10 @@ export function CallRecordingPanel({ session, onBack, backLabel }: CallRecording
       </header>
       <CallPicture />
       <RecordingLanes {...{ recording, view }} sessionKey={session.key} />
-      <RecordingItems {...{ recording, session, isLoading, isError }} />
+      <RecordingItems
+        {...{ recording, session, isLoading, isError }}
+        onReplied={coversChat ? onBack : undefined}
+      />
     </div>
   );
 }

@@ -26,6 +26,7 @@ interface RecordingItemsProps {
   session: CallRecordingSession;
   isLoading: boolean;
   isError: boolean;
+  onReplied?: () => void;
 }
 
 const VIEWS = {
@@ -34,7 +35,7 @@ const VIEWS = {
 } as const;
 
 /** What was said, or also all that happened; it moves along while the call plays. */
-export function RecordingItems({ recording, session, isLoading, isError }: RecordingItemsProps) {
+export function RecordingItems({ recording, session, isLoading, isError, onReplied }: RecordingItemsProps) {
   const { t } = useI18n();
   const { canSendMessages } = useThreadPermissions();
   const { openPanel, setFollow } = useCallRecordingPlayerStore.getState();
@@ -76,6 +77,7 @@ export function RecordingItems({ recording, session, isLoading, isError }: Recor
       replyToId: session.messageId,
       quote: null,
     });
+    onReplied?.();
   };
   const replyToPhrase = useRef(reply);
   replyToPhrase.current = reply;
