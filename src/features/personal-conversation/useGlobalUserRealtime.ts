@@ -1,4 +1,5 @@
 import { type QueryClient, useQueryClient } from "@tanstack/react-query";
+import { useEffect } from "react";
 import { tellConversation } from "@/entities/conversations/rows";
 import { globalChatsCache } from "@/entities/personal-chats/cache";
 import { parsePersonalChat, parsePersonalUnreadCounts } from "@/entities/personal-chats/records";
@@ -34,6 +35,10 @@ export function useGlobalUserRealtime(): void {
     accessToken,
     onMessage: (event) => applyPersonalEvent(client, event, viewerId),
   });
+  useEffect(() => {
+    // What was written after the list was loaded, and before anybody listened.
+    if (joinCount === 1) void client.invalidateQueries({ queryKey: globalChatsCache.keys.list });
+  }, [client, joinCount]);
   useRejoinResync({
     joinCount,
     enabled: accessToken !== null,
