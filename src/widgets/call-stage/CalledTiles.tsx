@@ -1,4 +1,4 @@
-import { Phone, X } from "lucide-react";
+import { Bot, Phone, X } from "lucide-react";
 import { useMemo } from "react";
 import { useStore } from "zustand";
 import type { CallPlace } from "@/entities/call-invites/api";
@@ -42,6 +42,13 @@ const STATUS_TEXTS: Partial<Record<string, string>> = {
   not_in_thread: "call.status.notInThread",
 };
 
+/** Bots send an agent, and don't answer a telephone. */
+function statusText(status = "", isBot: boolean): string {
+  if (isBot && isRingingStatus(status)) return "call.agent.connecting";
+  const known = STATUS_TEXTS[status] ?? "call.status.ringing";
+  return isBot && known === "call.status.timeout" ? "call.agent.notJoined" : known;
+}
+
 /** Who is called, also by telephone, and hasn't come yet. */
 export function useCalledPeople({
   participants,
@@ -59,10 +66,11 @@ export function useCalledPeople({
         const member = members.get(id);
         const name = member?.name ?? digitalUserNames.get(id) ?? phoneNumberOf(id);
         if (!name) return [];
+        const { isBot = digitalUserNames.has(id), initiatorId } = meta[id] ?? {};
         return {
           ...{ id, name, avatarUrl: member?.avatarUrl ?? null, isRinging: isRingingStatus(status) },
-          ...{ isBot: meta[id]?.isBot ?? false, initiatorId: meta[id]?.initiatorId },
-          note: phoneNoteOf(phoneStates[id]) ?? t(STATUS_TEXTS[status ?? ""] ?? "call.status.ringing"),
+          ...{ isBot, initiatorId },
+          note: phoneNoteOf(phoneStates[id]) ?? t(statusText(status, isBot)),
         };
       });
   }, [t, statuses, meta, members, digitalUserNames, participants, phoneStates]);
@@ -95,8 +103,8 @@ export function CalledTile({ person, place, callId, canCancel }: CalledTileProps
   };
   return (
     <div className="group/tile relative flex size-full items-center justify-center overflow-hidden rounded-2xl border border-input border-dashed">
-      {isSipIdentity(id) ? (
-        <KindMark icon={Phone} />
+      {isBot || isSipIdentity(id) ? (
+        <KindMark icon={isBot ? Bot : Phone} />
       ) : (
         <Avatar name={name} src={avatarUrl} size="2xl" className="opacity-45" />
       )}

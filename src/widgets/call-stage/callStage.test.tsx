@@ -70,17 +70,15 @@ test("among twelve people a new speaker draws only his picture and that of the o
 test("how it goes with the called stands at them, and only who called them lets them go", async () => {
   vi.stubGlobal("fetch", () => new Promise(() => {}));
   queryClient.setQueryData(["call-transcription-models", "1"], { is: "down" });
-  const names = new Map([
-    ["a", "Кира"],
-    ["b", "Илья"],
-    ["c", "Вера"],
-  ]);
-  teamMembersStore.setState({ digitalUserNames: names });
+  const member = (id: string, name: string) => ({ id, name, type: "USER" as const });
+  teamMembersStore.getState().hydrate([member("a", "Кира"), member("b", "Илья"), member("c", "Вера")]);
+  teamMembersStore.getState().hydrateDigitalUsers(new Map([["d", "Задачи"]]));
   const invite = (user_id: string, caller: number) =>
     applyCallInviteEvent("call_invite_created", { user_id, invite_id: user_id, initiator: { id: caller } });
   invite("a", 1);
   invite("b", 2);
   invite("c", 1);
+  invite("d", 1);
   const phoneStates = {
     c: { state: "ringing", reason: null, at: 0 },
     sip_79001234567: { state: "failed", reason: "no_answer", at: 0 },
@@ -89,9 +87,13 @@ test("how it goes with the called stands at them, and only who called them lets 
   const { host } = await showStage({ ...session, callSession }, "1");
   const tiles = [...host.querySelectorAll("li")].slice(2);
   expect(tiles.map(({ textContent }) => textContent)).toEqual([
-    ...["КираЗвоним…", "ИльяЗвоним…", "ВераЗвонит…", "+79001234567Нет ответа"],
+    ...["КираЗвоним…", "ИльяЗвоним…", "ВераЗвонит…", "ЗадачиАгент подключается…"],
+    "+79001234567Нет ответа",
   ]);
-  expect(tiles.map((tile) => tile.querySelector("button") !== null)).toEqual([true, false, true, false]);
+  const buttons = tiles.flatMap((tile) => [...tile.querySelectorAll("button")]);
+  expect(buttons.map((button) => button.ariaLabel)).toEqual([
+    ...["Отменить вызов: Кира", "Отменить вызов: Вера", "Отменить вызов: Задачи"],
+  ]);
 });
 
 test("who shows his screen fills the stage, until the user chooses somebody else", () => {
