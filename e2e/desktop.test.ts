@@ -165,6 +165,9 @@ test("a call rings in a small window of its own, and is answered there", async (
   const call = await answered;
   await call.getByRole("listitem").filter({ hasText: "Вы" }).waitFor();
   expect(panel.isClosed()).toBe(true);
+  const callWindow = BrowserWindow.getAllWindows().at(-1);
+  await call.getByRole("button", { name: "Свернуть звонок" }).click();
+  await expect.poll(() => callWindow?.isMinimized()).toBe(true);
 });
 
 test("the tray speaks the language that the user has chosen", async () => {

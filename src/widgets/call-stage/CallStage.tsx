@@ -31,7 +31,7 @@ export interface CallStageProps {
   isGuest?: boolean;
   place: CallConversation;
   onLeave(): void;
-  /** On phones: the call goes on behind the app. */
+  /** On phones and in the desktop application: the call goes on behind the app. */
   onCollapse?(): void;
   /** Opens a page, or the chat with a person, outside of the call. */
   onOpen?(request: MainOpenRequest): void;
