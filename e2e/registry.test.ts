@@ -310,13 +310,29 @@ test("an admin renames a workspace, asks somebody in, gives him a role and leave
   await sidebarRow(page, "Разработка").waitFor();
 });
 
+test("who is taken out of a workspace finds himself in his next one, and at last among his own chats", async () => {
+  const lev = await world.open("/", { user: "lev" });
+  await sidebarRow(lev, "Весь офис").waitFor();
+  const { teams } = (await world.service.control("GET", "/as/owner/auth-api/teams")) as {
+    teams: { id: string }[];
+  };
+  const next = [sidebarRow(lev, "Двор"), lev.getByRole("tab", { name: "Профиль" })];
+  for (const [index, { id }] of teams.entries()) {
+    const member = { user_id: world.place("lev").id };
+    await world.service.control("DELETE", `/as/owner/auth-api/teams/${id}/members/revoke`, member);
+    await next[index]?.waitFor();
+  }
+});
+
 test("who makes a workspace comes to its settings, and deletes it there", async () => {
   const page = await world.open(world.place("dev").path, { user: "owner" });
   await page.getByRole("button", { name: "Создать команду" }).click();
   await page.getByRole("textbox", { name: "Название тимы" }).fill("Дача");
   await page.keyboard.press("Enter");
   await page.getByRole("heading", { name: "Управление тимой" }).waitFor();
-  expect(await page.getByRole("textbox", { name: "Название тимы" }).inputValue()).toBe("Дача");
+  // The dialog may still be closing.
+  const name = page.getByRole("region", { name: "Название" }).getByRole("textbox");
+  expect(await name.inputValue()).toBe("Дача");
   await page.getByRole("button", { name: "Удалить тиму" }).click();
   const dialog = page.getByRole("dialog", { name: "Удалить «Дача»?" });
   await dialog.getByRole("button", { name: "Удалить", exact: true }).click();

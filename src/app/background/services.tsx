@@ -27,6 +27,7 @@ import { BridgeFarewells } from "@/widgets/bridge-header/BridgeFarewells";
 import { CallHost } from "@/widgets/call-overlay/CallHost";
 import { BridgeNews } from "./BridgeNews";
 import { startStorageReport } from "./storageReport";
+import { useClosedWorkspaces } from "./useClosedWorkspaces";
 import { WindowBadge } from "./WindowBadge";
 
 const AppWindowsLayer = lazy(() => import("@/widgets/agents/AppWindowsLayer"));
@@ -45,6 +46,10 @@ const SERVICES: Record<string, Service> = {
   },
   Accounts() {
     useRegisterViewerAccount(true);
+    return null;
+  },
+  Workspaces() {
+    useClosedWorkspaces();
     return null;
   },
   MessageNotifications,

@@ -54,12 +54,13 @@ export const useTeamsStore = create<TeamsState>()((set, get) => ({
       const list = await fetchTeams();
       if (own !== generation) return;
       registerTeamServers(list);
+      const { activeWorkspaceId: active } = get();
       set({
         list,
         implicitTeam: hasDefaultTeam(list),
         initialized: true,
         // Not written back: only a choice of the user's own is remembered.
-        activeWorkspaceId: get().activeWorkspaceId ?? firstChoice(list),
+        activeWorkspaceId: list.some(({ id }) => id === active) ? active : firstChoice(list),
       });
     } catch (error) {
       if (own !== generation) return;

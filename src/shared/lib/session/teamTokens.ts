@@ -1,4 +1,4 @@
-import { getApiTarget, getAuthApiBase } from "@/shared/config/apiBase";
+import { getApiTarget, getAuthApiBase, getTeamApiBase } from "@/shared/config/apiBase";
 import { createAbortError, raceWithSignal } from "../async/abort";
 import { dropSharedPromise, sharedPromise } from "../async/sharedPromise";
 import { ApiError } from "../http/ApiError";
@@ -35,11 +35,11 @@ export async function fetchTeamToken(
   if (!teamId) throw new Error("teamId не указан");
   const cached = getApiTarget().kind === "fixed" ? undefined : readCachedTeamToken(teamId);
   if (cached) return cached;
-  await raceWithSignal(
+  const teamIds = await raceWithSignal(
     sharedPromise(LOAD, () => loadTeamTokens()),
     signal,
   );
-  return cachedOrThrow(teamId, "Не найден токен для команды");
+  return cachedOrThrow(teamId, teamIds, "Не найден токен для команды");
 }
 
 /** Always loads. */
@@ -48,11 +48,11 @@ export async function fetchTeamTokenFresh(
   { signal, forceAccessRefresh = false }: { signal?: AbortSignal; forceAccessRefresh?: boolean } = {},
 ): Promise<string> {
   forgetTeamTokenInMemory(teamId);
-  await raceWithSignal(
+  const teamIds = await raceWithSignal(
     sharedPromise(FRESH_LOAD, () => loadTeamTokens(forceAccessRefresh)),
     signal,
   );
-  return cachedOrThrow(teamId, "Не найден токен для команды после обновления");
+  return cachedOrThrow(teamId, teamIds, "Не найден токен для команды после обновления");
 }
 
 /** The access token stands in where the workspace has no token of its own, or none can be had now. */
@@ -87,14 +87,16 @@ export function invalidateTeamToken(teamId?: string): void {
   dropSharedPromise(FRESH_LOAD);
 }
 
-function cachedOrThrow(teamId: string, complaint: string): string {
+function cachedOrThrow(teamId: string, loadedIds: readonly string[], complaint: string): string {
   const token = readCachedTeamToken(teamId);
-  if (!token) throw new Error(complaint);
-  return token;
+  if (token) return token;
+  // Only its token tells the service which workspace is meant: under the access token it would answer for another.
+  const isClosed = loadedIds.length > 0 && getTeamApiBase(teamId) === getTeamApiBase("");
+  throw new Error(isClosed ? "Тима закрыта для этого аккаунта" : complaint);
 }
 
 /** Without a caller's signal: everybody who waits shares this load, and one who leaves must not end it. */
-async function loadTeamTokens(forceAccessRefresh = false): Promise<void> {
+async function loadTeamTokens(forceAccessRefresh = false): Promise<readonly string[]> {
   const url = `${getAuthApiBase()}/teams/tokens`;
   if (getApiTarget().kind === "fixed") {
     throw new ApiError({
@@ -107,9 +109,9 @@ async function loadTeamTokens(forceAccessRefresh = false): Promise<void> {
   const list = await withCrossTabLock("teamTokensRefresh", () => requestTeamTokens(url, forceAccessRefresh));
   if (startedIn !== session) throw createAbortError();
   const teamIds = storeTeamTokens(list);
-  if (teamIds.length === 0) return;
   notifyTeamTokensRefreshed(teamIds);
-  broadcastTokensRefreshed(teamIds);
+  if (teamIds.length > 0) broadcastTokensRefreshed(teamIds);
+  return teamIds;
 }
 
 async function requestTeamTokens(url: string, forceAccessRefresh: boolean): Promise<unknown> {

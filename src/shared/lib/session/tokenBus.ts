@@ -7,6 +7,6 @@ const teamTokens = createBus<readonly string[]>("[tokenBridge] Token refresh lis
 export const subscribeAccessToken = accessTokens.subscribe;
 export const publishAccessToken = accessTokens.publish;
 
-/** Hears the ids of the workspaces that got new tokens. */
+/** Hears the ids of the workspaces that got new tokens: of all that the user is in. */
 export const subscribeTeamTokensRefreshed = teamTokens.subscribe;
 export const notifyTeamTokensRefreshed = teamTokens.publish;

@@ -77,6 +77,12 @@ test("refused workspace tokens give way to the access token, also for the next c
   expect(used.slice(3)).toEqual([access, access]);
 });
 
+test("a workspace that was closed to the user is never asked for another one's data", async () => {
+  answerTokens = () => answer(200, { data: { tokens: [{ team_id: 8, token: "other" }] } });
+  expect(await call()).toBeInstanceOf(Error);
+  expect(used).toEqual([]);
+});
+
 test("tokens that take too long cost one call with the access token, never the session", async () => {
   answerTokens = silence;
   expect(await call(undefined, 16_000)).toBe("done");

@@ -34,7 +34,8 @@ const warmedUp = new Set<string>();
 /** Needed before the first `withTeamToken`, in tests too. */
 export function configureWithTeamToken(next: TeamTokenProvider): void {
   if (!provider) {
-    subscribeTeamTokensRefreshed(() => {
+    subscribeTeamTokensRefreshed((teamIds) => {
+      if (teamIds.length === 0) return;
       if (mode === "access") authDebugLog("TEAM_TOKEN_MODE_RESET_PRIMARY");
       mode = "team";
     });
