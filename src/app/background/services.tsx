@@ -27,7 +27,7 @@ import { BridgeFarewells } from "@/widgets/bridge-header/BridgeFarewells";
 import { CallHost } from "@/widgets/call-overlay/CallHost";
 import { BridgeNews } from "./BridgeNews";
 import { startStorageReport } from "./storageReport";
-import { useClosedWorkspaces } from "./useClosedWorkspaces";
+import { useWorkspaceChanges } from "./useWorkspaceChanges";
 import { WindowBadge } from "./WindowBadge";
 
 const AppWindowsLayer = lazy(() => import("@/widgets/agents/AppWindowsLayer"));
@@ -49,7 +49,7 @@ const SERVICES: Record<string, Service> = {
     return null;
   },
   Workspaces() {
-    useClosedWorkspaces();
+    useWorkspaceChanges();
     return null;
   },
   MessageNotifications,

@@ -5,12 +5,16 @@ import { getApiTarget } from "@/shared/config/apiBase";
 import { homePath, mePath } from "@/shared/lib/routes/paths";
 import { subscribeTeamTokensRefreshed } from "@/shared/lib/session/tokenBus";
 
-/** Leads out of a workspace that was deleted or that the viewer was taken out of: no token comes for it any more. */
-export function useClosedWorkspaces(): void {
+/**
+ * Keeps the list of workspaces true, and leads out of one that was deleted or that the viewer was taken out of. No event
+ * tells of it, but the tokens do: one comes for each workspace that he is in.
+ */
+export function useWorkspaceChanges(): void {
   const navigate = useNavigate();
   const compare = useEffectEvent(async (teamIds: readonly string[]) => {
     const { list, activeWorkspaceId, init } = useTeamsStore.getState();
-    if (getApiTarget().kind === "fixed" || list.every(({ id }) => teamIds.includes(id))) return;
+    const isKnown = list.length === teamIds.length && list.every(({ id }) => teamIds.includes(id));
+    if (isKnown || getApiTarget().kind === "fixed") return;
     // The store keeps its error; the next tokens bring another chance.
     await init(true).catch(() => {});
     // Its pages have no place in the next one.
