@@ -11,6 +11,7 @@ import { usesGlobalUsersDms } from "@/shared/config/contours";
 import { getDesktopBridge } from "@/shared/lib/desktop/bridge";
 import { setDiagnosticsSink } from "@/shared/lib/diagnostics/breadcrumbs";
 import { queryClient } from "@/shared/lib/query/queryClient";
+import { tellWithPicture } from "@/shared/lib/query/tellWithPicture";
 import { setGlobalUsersTokenRefresher } from "@/shared/lib/realtime/personalSocket";
 import { setReplayBatchScheduler } from "@/shared/lib/realtime/ReplayHold";
 import { setTeamSocketTokenRefresher } from "@/shared/lib/realtime/teamSockets";
@@ -27,6 +28,7 @@ import { configureWithTeamToken } from "@/shared/lib/session/withTeamToken";
 
 /** What the lower layers take from above. Before anything of them runs. */
 export function registerAll(): void {
+  notifyManager.setScheduler(tellWithPicture);
   configureWithTeamToken({
     fetchTeamToken,
     fetchTeamTokenFresh,

@@ -1,4 +1,4 @@
-import { createDrain } from "./createDrain";
+import { createDrain } from "@/shared/lib/async/createDrain";
 
 export interface Batcher<Item> {
   enqueue(threadId: string, item: Item): void;

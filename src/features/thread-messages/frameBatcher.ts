@@ -1,6 +1,7 @@
 import { notifyManager } from "@tanstack/react-query";
+import { createDrain } from "@/shared/lib/async/createDrain";
+import { tellNow } from "@/shared/lib/query/tellWithPicture";
 import { asList, asRecord } from "@/shared/lib/wire/fields";
-import { createDrain } from "./createDrain";
 
 /** An event about the messages of a thread. */
 export interface RealtimeFrame {
@@ -34,6 +35,7 @@ export function createFrameBatcher({
     cancel();
     // The timeline and the lists are drawn together.
     notifyManager.batch(() => due.forEach(process));
+    tellNow();
   };
   const drain = createDrain(flush);
   const cancel = () => {

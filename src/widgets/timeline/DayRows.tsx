@@ -1,9 +1,11 @@
 import { History } from "lucide-react";
 import type { ReactNode } from "react";
+import { useStore } from "zustand";
 import { getIntlLocale } from "@/shared/lib/i18n/translate";
 import { useI18n } from "@/shared/lib/i18n/useI18n";
 import { mergeClassNames } from "@/shared/ui/mergeClassNames";
 import { FLOATING_CHIP_CLASS } from "./floatingChip";
+import type { DateChip } from "./useDateChip";
 
 let dayFormat = { locale: "", format: (time: number) => String(time) };
 
@@ -72,25 +74,21 @@ export function HiddenHistoryNote() {
   );
 }
 
-interface FloatingDateChipProps {
-  visibleTimestamp: number | null;
-  isShown: boolean;
-}
-
 /** The day of what is in view, while one scrolls. */
-export function FloatingDateChip({ visibleTimestamp, isShown }: FloatingDateChipProps) {
+export function FloatingDateChip({ chip, isCovered }: { chip: DateChip; isCovered: boolean }) {
   useI18n();
-  if (visibleTimestamp === null) return null;
+  const { day, isShown } = useStore(chip.shown);
+  if (day === null) return null;
   return (
     <span
       aria-hidden
       className={mergeClassNames(
         FLOATING_CHIP_CLASS,
         "transition-opacity duration-250 ease-out motion-reduce:transition-none",
-        !isShown && "opacity-0",
+        (!isShown || isCovered) && "opacity-0",
       )}
     >
-      {formatDay(visibleTimestamp)}
+      {formatDay(day)}
     </span>
   );
 }

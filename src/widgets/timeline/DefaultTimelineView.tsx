@@ -333,8 +333,7 @@ export function DefaultTimelineView({ List = VirtualList }: DefaultTimelineViewP
         resource={thread.resource}
         isFetching={isFetching}
         jumpStatus={jumpStatus}
-        visibleDateTs={chip.day}
-        isDateChipVisible={chip.isShown}
+        dateChip={chip}
       />
       {isCovered && <MessageListSkeleton className="absolute inset-0" />}
       {!(isCovered && isEmpty) && (

@@ -1,22 +1,42 @@
-import { useCallback, useEffect, useRef, useState } from "react";
+import { useEffect, useState } from "react";
+import { createStore, type StoreApi } from "zustand";
 
 const HIDE_MS = 1200;
 
-/** The day in view, shown while one scrolls. */
-export function useDateChip() {
-  const [chip, setChip] = useState<{ day: number | null; isShown: boolean }>({ day: null, isShown: false });
-  const hiding = useRef<ReturnType<typeof setTimeout>>(undefined);
-  useEffect(() => () => clearTimeout(hiding.current), []);
+interface ShownDay {
+  day: number | null;
+  isShown: boolean;
+}
 
-  const hide = useCallback(() => setChip((now) => (now.isShown ? { ...now, isShown: false } : now)), []);
-  const showDay = useCallback(
-    (time: number | null) => {
+/** The day in view, shown while one scrolls. Only what shows it is drawn again. */
+export interface DateChip {
+  shown: StoreApi<ShownDay>;
+  showDay(time: number | null): void;
+  hide(): void;
+}
+
+function createDateChip(): DateChip {
+  const shown = createStore<ShownDay>(() => ({ day: null, isShown: false }));
+  let hiding: ReturnType<typeof setTimeout> | undefined;
+  const hide = () => {
+    clearTimeout(hiding);
+    if (shown.getState().isShown) shown.setState({ isShown: false });
+  };
+  return {
+    shown,
+    hide,
+    showDay(time) {
       const day = time === null ? null : new Date(time).setHours(0, 0, 0, 0);
-      setChip((now) => (now.isShown && now.day === day ? now : { day, isShown: true }));
-      clearTimeout(hiding.current);
-      hiding.current = setTimeout(hide, HIDE_MS);
+      clearTimeout(hiding);
+      hiding = setTimeout(hide, HIDE_MS);
+      const now = shown.getState();
+      if (!now.isShown || now.day !== day) shown.setState({ day, isShown: true });
     },
-    [hide],
-  );
-  return { ...chip, showDay, hide };
+  };
+}
+
+export function useDateChip(): DateChip {
+  const [chip] = useState(createDateChip);
+  useEffect(() => chip.hide, [chip]);
+  return chip;
 }
