@@ -73,6 +73,7 @@ function Choice() {
 beforeEach(async () => {
   await signIn();
   useTeamsStore.setState({ activeWorkspaceId: TEAM });
+  wallet = month = undefined;
   return () => {
     disconnectAllTeamSockets();
     cancelThrottledInvalidations();
@@ -109,6 +110,16 @@ test("what an app spends leaves the balance on screen and stands in its history"
   expect(wallet?.subscription).toBeTruthy();
   await until(() => expect(month?.transactions).toHaveLength(entries + 1));
   expect(month?.transactions[0]).toMatchObject({ resourceKind: "AI", amount: makeMoney(12, 500_000, 1e6) });
+});
+
+test("what is spent before the first events can come is there as well", async () => {
+  await control("POST", "/topics", { topic: "billing:user", do: "refuse", reason: "busy", times: 1 });
+  open(<Wallet />);
+  await until(() => expect([wallet?.total, month]).toEqual([expect.anything(), expect.anything()]));
+  const [before, entries] = [balance(), month?.transactions.length ?? 0];
+  await control("POST", "/wallet/entries", { tokens: -7, resource_kind: "AI" });
+  await until(() => expect(balance()).toBe(before - 7));
+  await until(() => expect(month?.transactions).toHaveLength(entries + 1));
 });
 
 test("a payment is known as paid at once, and late news of it doesn't turn the balance back", async () => {

@@ -1,5 +1,5 @@
 import { type QueryClient, useQueryClient } from "@tanstack/react-query";
-import { useEffect, useRef, useState } from "react";
+import { useEffect, useRef } from "react";
 import { BALANCE_CHANGED, SUBSCRIPTION_CHANGED } from "@/shared/lib/addresses/billingEvents";
 import { billingUserTopic } from "@/shared/lib/addresses/topics";
 import { telemetry } from "@/shared/lib/diagnostics/telemetry";
@@ -11,8 +11,7 @@ import { useTeamTokenQuery } from "@/shared/lib/session/useTeamTokenQuery";
 import { billingCache } from "./cache";
 import { type FetchSince, refreshHistoryTail } from "./historyTail";
 import { parseBalanceFrame } from "./payloads";
-import { usePendingPayments, usePendingPaymentsStore } from "./pendingPayments";
-import { usePendingSubscription } from "./pendingSubscription";
+import { usePendingPaymentsStore } from "./pendingPayments";
 
 /** What the wallet has heard so far. */
 interface HeardBalance {
@@ -62,11 +61,6 @@ export function useBillingRealtime({
   const client = useQueryClient();
   const token = useTeamTokenQuery(teamId ?? undefined).data;
   const heard = useRef<HeardBalance>({ latestAt: 0 });
-  const [hasJoined, setHasJoined] = useState(false);
-  // Whoever comes back from the bank may be paid between the first answers and the join.
-  const awaitedPayments = usePendingPayments();
-  const awaitedSubscription = usePendingSubscription();
-  const isPaymentAwaited = awaitedPayments.length > 0 || awaitedSubscription !== null;
   const { error, joinCount } = useTeamSocketTopic({
     teamId: teamId ?? "",
     token,
@@ -80,17 +74,14 @@ export function useBillingRealtime({
   });
 
   useEffect(() => {
-    if (joinCount > 0) setHasJoined(true);
-  }, [joinCount]);
-  useEffect(() => {
     if (error) warn("useBillingRealtime: ошибка канала billing:user", { reason: error, joinCount });
   }, [error, joinCount]);
 
   const { balance, historyPrefix, paymentsPrefix, subscriptionPrefix } = billingCache.keys;
   useRejoinResync({
     joinCount,
-    // A new socket counts its joins from the beginning, but events were missed all the same.
-    forceInitialResync: hasJoined || isPaymentAwaited,
+    // Apps spend and banks pay also between the first answers and the join, which comes after the start.
+    forceInitialResync: true,
     resync: () =>
       Promise.all(
         [balance, historyPrefix, paymentsPrefix, subscriptionPrefix].map((key) =>
