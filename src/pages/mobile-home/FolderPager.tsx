@@ -2,6 +2,7 @@ import type { ReactNode } from "react";
 import { useFolderFilter } from "@/entities/folders/folderFilter";
 import { useActiveFolderStore } from "@/entities/folders/store";
 import { FolderChipStrip } from "@/features/folders/FolderChipStrip";
+import { useRootMark } from "@/shared/lib/react/useRootMark";
 import { useSnapPager } from "./useSnapPager";
 
 interface FolderPagerProps {
@@ -11,6 +12,7 @@ interface FolderPagerProps {
 
 /** A page for each folder: a swipe leads to the one beside it, a tap on a folder's name to that one. */
 export function FolderPager({ teamId, renderPage }: FolderPagerProps) {
+  useRootMark("data-swipes-folders");
   const { chips, activeFolderId } = useFolderFilter(teamId);
   const activeIndex = Math.max(
     0,
@@ -29,7 +31,6 @@ export function FolderPager({ teamId, renderPage }: FolderPagerProps) {
       {teamId && <FolderChipStrip teamId={teamId} className="h-10 px-3" />}
       <div
         ref={scrollerRef}
-        data-folder-pager
         onScroll={handleScroll}
         onTouchMove={handleGrab}
         onWheel={handleGrab}

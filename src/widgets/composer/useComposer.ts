@@ -1,7 +1,7 @@
 import { useQueryClient } from "@tanstack/react-query";
 import { useStore } from "zustand";
-import { useShallow } from "zustand/react/shallow";
 import { useThreadStore } from "@/features/conversation/threadData";
+import { useSameSelection } from "@/shared/lib/react/useSame";
 import { type Composer, composerOf } from "./composerOf";
 
 /** The composer of the open conversation, for whatever part of its screen has to do with it. */
@@ -12,5 +12,5 @@ export function useComposer(): Composer {
 
 /** Who asks for a part of it is drawn again only when that changes. Letters change none. */
 export function useComposerState<T>(select: (state: ReturnType<Composer["state"]["getState"]>) => T): T {
-  return useStore(useComposer().state, useShallow(select));
+  return useStore(useComposer().state, useSameSelection(select));
 }

@@ -5,6 +5,7 @@ import { useCallRecordingPlayerStore } from "@/features/playback/callRecordingPl
 import { useSwipeDown } from "@/shared/lib/gestures/useSwipeDown";
 import { useI18n } from "@/shared/lib/i18n/useI18n";
 import { useIsMobileLayout } from "@/shared/lib/platform/useIsMobileLayout";
+import { useRootMark } from "@/shared/lib/react/useRootMark";
 import { Sheet, SheetContent, SheetTitle } from "@/shared/ui/Sheet";
 import { CallRecordingPanel } from "./CallRecordingPanel";
 import { recordingTitle } from "./callTexts";
@@ -27,6 +28,7 @@ export default function CallColumn({ onShow, yieldTo }: CallColumnProps) {
   const { isWide } = useChatLayoutSize();
   const isMobile = useIsMobileLayout();
   const isShown = session !== null;
+  useRootMark("data-call-overlay", isShown && !isWide && !isMobile);
   const { offset, handlers } = useSwipeDown(closePanel);
   const tellShown = useEffectEvent(() => onShow?.());
   useEffect(() => {
@@ -71,7 +73,6 @@ export default function CallColumn({ onShow, yieldTo }: CallColumnProps) {
     </aside>
   ) : (
     <aside
-      data-call-overlay
       aria-label={t("Запись звонка")}
       className="absolute inset-y-0 right-0 z-floating w-[364px] max-w-full p-3"
     >

@@ -32,7 +32,7 @@ export function CallPlayerBar({ session }: { session: CallRecordingSession }) {
     <section
       aria-label={text("Плеер")}
       data-details-overlay-passthrough
-      className="@container relative shrink-0 border-b in-[:has(>[data-call-overlay])]:pr-[376px] in-[[data-details-overlay]]:pr-[376px]"
+      className="@container relative shrink-0 border-b in-[[data-call-overlay]]:pr-[376px] in-[[data-details-overlay]]:pr-[376px]"
     >
       {files}
       <div className="flex h-11 items-center gap-1 px-3">

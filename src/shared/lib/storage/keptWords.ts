@@ -23,6 +23,7 @@ const LIFE_MS = 7 * 86_400_000;
 const withDatabase = defineDatabase<WordsDatabase>(NAME, { store: STORE });
 
 const unwritten = new Map<string, KeptWords>();
+let isWriting = false;
 /** Stays open: a page that is being left has no time to open one. */
 let connection: IDBPDatabase<WordsDatabase> | null = null;
 /** An attempt may hang for ever. */
@@ -33,7 +34,9 @@ let epoch = 0;
 
 export function keepWords(key: string, value: unknown): void {
   unwritten.set(key, { value, at: Date.now() });
-  write();
+  // Still before anything else happens: what one act changes is written together.
+  if (!isWriting) queueMicrotask(write);
+  isWriting = true;
 }
 
 /** What was kept under keys that begin so, without the beginning. Nothing, where the browser has no database. */
@@ -64,6 +67,7 @@ const removeWords = (isOver: (key: string, words: KeptWords) => boolean) =>
   });
 
 function write(): void {
+  isWriting = false;
   if (!connection) return void connect();
   const words = new Map(unwritten);
   unwritten.clear();

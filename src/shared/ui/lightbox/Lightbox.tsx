@@ -14,6 +14,7 @@ import { useHotkey } from "@/shared/lib/hotkeys/useHotkey";
 import { useI18n } from "@/shared/lib/i18n/useI18n";
 import { registerActivePlayer, releaseActivePlayer } from "@/shared/lib/media-notes/activePlayer";
 import { onPlayedTime } from "@/shared/lib/media-notes/onPlayedTime";
+import { useRootMark } from "@/shared/lib/react/useRootMark";
 import { useCloseOnBack } from "@/shared/lib/routes/useCloseOnBack";
 import { mergeClassNames } from "../mergeClassNames";
 import { coverPage } from "../pageCovers";
@@ -77,6 +78,7 @@ export function Lightbox({ items, index, onIndexChange, onClose, onRetry, onMedi
     },
   };
 
+  useRootMark("data-swipes-pictures");
   const item = items[index];
   if (!item) return null;
   const { src, alt, downloadName, onDownload } = item;
@@ -93,7 +95,6 @@ export function Lightbox({ items, index, onIndexChange, onClose, onRetry, onMedi
         <Kit.Popup
           ref={screen}
           initialFocus={screen}
-          data-lightbox
           aria-label={t("Просмотр медиа")}
           onClick={closeOnGround}
           {...swipe}
