@@ -78,6 +78,8 @@ const CONTAINER_STYLE: CSSProperties = {
   // The list keeps its own place; and a scrollbar that comes and goes must not change the width of the rows.
   overflowAnchor: "none",
   scrollbarGutter: "stable",
+  // What comes into it moves nothing around it, so the browser lays out the list alone.
+  contain: "strict",
 };
 
 const CONTENT_STYLE: CSSProperties = { display: "flow-root", position: "relative", width: "100%" };
