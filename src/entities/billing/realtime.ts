@@ -82,11 +82,11 @@ export function useBillingRealtime({
     joinCount,
     // Apps spend and banks pay also between the first answers and the join, which comes after the start.
     forceInitialResync: true,
-    resync: () =>
-      Promise.all(
-        [balance, historyPrefix, paymentsPrefix, subscriptionPrefix].map((key) =>
-          invalidateWindowed(client, key),
-        ),
-      ),
+    resync() {
+      // Nobody is told that this goes on: it does so at each start.
+      for (const key of [balance, historyPrefix, paymentsPrefix, subscriptionPrefix]) {
+        void invalidateWindowed(client, key);
+      }
+    },
   });
 }
