@@ -54,8 +54,11 @@ test("the places that were opened last are a click away from the start page", as
   const places = () => pills.evaluateAll((all) => all.map((pill) => pill.getAttribute("title")));
   // Places are remembered once the start is over.
   await page.waitForFunction(() => Object.keys(localStorage).some((key) => key.includes("recentSurfaces")));
-  await sidebarRow(page, "Кира").click();
-  await sidebarRow(page, "Команда").click();
+  // The chat before it has the same button.
+  for (const name of ["Кира", "Команда"]) {
+    await sidebarRow(page, name).click();
+    await page.locator("header").getByText(name, { exact: true }).first().waitFor();
+  }
   await page.getByRole("button", { name: "Закрыть чат" }).click();
   await expect.poll(places).toEqual(["Чат · Команда", "Чат · Кира", "Чат · Борис"]);
   expect(await findBarriers(page)).toEqual([]);
