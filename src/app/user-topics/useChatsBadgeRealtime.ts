@@ -1,4 +1,4 @@
-import { notifyManager, useQueryClient } from "@tanstack/react-query";
+import { useQueryClient } from "@tanstack/react-query";
 import { useEffect, useMemo } from "react";
 import { agentsCache } from "@/entities/agents/cache";
 import { channelsCache } from "@/entities/channels/cache";
@@ -32,11 +32,8 @@ export function useChatsBadgeRealtime(activeTeamId: string | null): void {
 
   const hearAs =
     (scope: UserTopic["scope"]) =>
-    ({ event, payload, replay }: TopicEvent) => {
-      const topic = { client, teamId, scope, viewerIds, heldCounts, replay };
-      // Lists are drawn once for all that it changes.
-      notifyManager.batch(() => applyUserTopicEvent(topic, event, payload));
-    };
+    ({ event, payload, replay }: TopicEvent) =>
+      applyUserTopicEvent({ client, teamId, scope, viewerIds, heldCounts, replay }, event, payload);
   const team = useTeamSocketTopic({ teamId, token, topic: teamUserTopic(), onMessage: hearAs("streams") });
   const chats = useTeamSocketTopic({ teamId, token, topic: chatsUserTopic(), onMessage: hearAs("chats") });
   useTeamSocketAllEvents({

@@ -8,7 +8,7 @@ import { useBridgePeerRead } from "@/entities/bridges/stores";
 import { useActiveWorkspaceId } from "@/entities/teams/store";
 import { bridgeDialogPermissions } from "@/entities/threads/permissions";
 import { useThreadDetailsQuery } from "@/entities/threads/queries";
-import { toThreadMessageViews } from "@/features/conversation/messageView";
+import { useMessageViews } from "@/features/conversation/messageView";
 import { useThreadResourceTabs } from "@/features/conversation/sharedContent";
 import { type ThreadData, ThreadDataScope } from "@/features/conversation/threadData";
 import { toThreadSummary } from "@/features/conversation/threadSummary";
@@ -158,7 +158,7 @@ const usePlace = (teamId: string, threadId: string) =>
 const usePermissions = (canManage: boolean) => useMemo(() => bridgeDialogPermissions(canManage), [canManage]);
 
 function useMessages({ rows, messages }: ThreadMessagesResult): ThreadData["messages"] {
-  const list = useMemo(() => toThreadMessageViews(rows), [rows]);
+  const list = useMessageViews(rows, messages.viewerId);
   // The bridge itself then says why nothing comes.
   const loadError = readBridgeStop(messages.loadError) ? null : messages.loadError;
   return useSame({ ...messages, loadError, list });

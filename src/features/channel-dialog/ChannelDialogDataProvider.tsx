@@ -1,5 +1,5 @@
 import { useQueryClient } from "@tanstack/react-query";
-import { type ReactNode, useMemo } from "react";
+import type { ReactNode } from "react";
 import { AttachmentSourceProvider } from "@/entities/attachments/sourceOverride";
 import { useChannelCallStore } from "@/entities/calls/channelCalls";
 import { channelsCache } from "@/entities/channels/cache";
@@ -8,7 +8,7 @@ import { useChannelThreadQuery } from "@/entities/channels/queries";
 import { type Channel, channelAuthorId } from "@/entities/channels/records";
 import { useActiveWorkspaceId } from "@/entities/teams/store";
 import { RESTRICTED_THREAD_PERMISSIONS, type ThreadPermissions } from "@/entities/threads/permissions";
-import { toThreadMessageViews } from "@/features/conversation/messageView";
+import { useMessageViews } from "@/features/conversation/messageView";
 import { type ThreadData, ThreadDataScope } from "@/features/conversation/threadData";
 import { useThreadMessagesQuery } from "@/features/conversation/useThreadMessagesQuery";
 import { threadMessagesTopicFor, threadTopicFor } from "@/shared/lib/addresses/topics";
@@ -49,7 +49,7 @@ export function ChannelDialogDataProvider({ channel, chatId, children }: Channel
     ...{ adapter, resource: place.resource },
     speakerId: channelAuthorId(channelId),
   });
-  const list = useMemo(() => toThreadMessageViews(query.rows), [query.rows]);
+  const list = useMessageViews(query.rows, query.messages.viewerId);
 
   const call = useChannelCallStore(({ byThread }) => byThread[`${channelId}:${chatId.toLowerCase()}`]);
   const callThreadId = chat?.linkedThreadId ?? call?.linkedThreadId ?? null;

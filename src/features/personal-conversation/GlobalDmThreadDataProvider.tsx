@@ -7,7 +7,7 @@ import { isPersonalChat } from "@/entities/threads/kinds";
 import { RESTRICTED_THREAD_PERMISSIONS, type ThreadPermissions } from "@/entities/threads/permissions";
 import type { ThreadDetails } from "@/entities/threads/records";
 import { useViewerUuid } from "@/entities/users/viewerStore";
-import { toThreadMessageViews } from "@/features/conversation/messageView";
+import { useMessageViews } from "@/features/conversation/messageView";
 import { useThreadResourceTabs } from "@/features/conversation/sharedContent";
 import {
   type ThreadData,
@@ -98,7 +98,7 @@ function usePersonalThreadData(chatId: string): ThreadData {
     adapter: globalDmThreadAdapter,
     token: readAccessToken(),
   });
-  const list = useMemo(() => toThreadMessageViews(query.rows), [query.rows]);
+  const list = useMessageViews(query.rows, query.messages.viewerId);
   const markMessagesRead = useStableCallback(async (...read: Parameters<MarkMessagesRead>) => {
     const isDone = await query.act.markMessagesRead(...read);
     if (document.visibilityState === "visible") tellPersonalUnread(client, chatId, { unread: 0 });

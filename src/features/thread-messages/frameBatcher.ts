@@ -1,4 +1,3 @@
-import { notifyManager } from "@tanstack/react-query";
 import { createDrain } from "@/shared/lib/async/createDrain";
 import { tellNow } from "@/shared/lib/query/tellWithPicture";
 import { asList, asRecord } from "@/shared/lib/wire/fields";
@@ -33,8 +32,8 @@ export function createFrameBatcher({
   const flush = () => {
     const due = frames;
     cancel();
-    // The timeline and the lists are drawn together.
-    notifyManager.batch(() => due.forEach(process));
+    due.forEach(process);
+    // They belong to this picture, not to the next one.
     tellNow();
   };
   const drain = createDrain(flush);
