@@ -1,7 +1,6 @@
 import { useQueryClient } from "@tanstack/react-query";
 import { useEffect } from "react";
 import { useLocation } from "react-router";
-import { useShallow } from "zustand/react/shallow";
 import { useCallStore } from "@/entities/calls/store";
 import { boardThreadsCache } from "@/entities/streams/boardThreadsCache";
 import { useTeamScopedViewerId } from "@/entities/team-overview/memberIds";
@@ -9,6 +8,7 @@ import { useTeamOverviewSelect } from "@/entities/team-overview/queries";
 import type { TeamOverviewSnapshot } from "@/entities/team-overview/records";
 import { getApiTarget } from "@/shared/config/apiBase";
 import { mirrorCallWindowWakeLock } from "@/shared/lib/callWindow/wakeLock";
+import { useSameSelection } from "@/shared/lib/react/useSame";
 import { parseStreamLocation } from "@/shared/lib/routes/parsers";
 import { normalizeWireId } from "@/shared/lib/wire/wireId";
 import { useCallWindowRosterMirror } from "./useCallWindowRosterMirror";
@@ -28,7 +28,7 @@ export function TeamCallBindings({ teamId }: { teamId: string | null }) {
   const { pathname } = useLocation();
   const openId = normalizeWireId(parseStreamLocation(pathname)?.streamId);
   const idsWithCalls = useCallStore(
-    useShallow(({ calls }) => Object.values(calls).map(({ streamId }) => streamId)),
+    useSameSelection(({ calls }) => Object.values(calls).map(({ streamId }) => streamId)),
   );
   // Guests of a single chat may not hear its stream.
   const streams = useTeamOverviewSelect(teamId, listStreams).data ?? [];

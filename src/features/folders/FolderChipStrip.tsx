@@ -1,11 +1,11 @@
 import { type MouseEvent, memo, useEffect, useRef, useState } from "react";
-import { shallow } from "zustand/shallow";
 import { type FolderChip, useFolderFilter } from "@/entities/folders/folderFilter";
 import { useActiveFolderStore } from "@/entities/folders/store";
 import type { SidebarDrag, SidebarDrop } from "@/features/sidebar-items/dragging";
 import { useDragPlace } from "@/features/sidebar-items/dragPlaces";
 import { useHorizontalWheelScroll } from "@/shared/lib/gestures/horizontalWheelScroll";
 import { useLongPressContextMenu } from "@/shared/lib/gestures/useLongPressContextMenu";
+import { hasSameContent } from "@/shared/lib/hasSameContent";
 import { useI18n } from "@/shared/lib/i18n/useI18n";
 import { lazyAfterStart } from "@/shared/lib/react/afterStart";
 import { useStableCallback } from "@/shared/lib/react/useStableCallback";
@@ -151,7 +151,8 @@ interface FolderChipItemProps {
 /** Chips are counted anew with all that happens in the workspace, and most stay the same. */
 const FolderChipItem = memo(
   DrawnFolderChip,
-  ({ chip, ...props }, { chip: next, ...nextProps }) => shallow(chip, next) && shallow(props, nextProps),
+  ({ chip, ...props }, { chip: next, ...nextProps }) =>
+    hasSameContent(chip, next) && hasSameContent(props, nextProps),
 );
 
 function DrawnFolderChip({ chip, isActive, onSelect }: FolderChipItemProps) {

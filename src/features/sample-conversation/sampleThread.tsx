@@ -1,7 +1,6 @@
 import { QueryClient, QueryClientProvider } from "@tanstack/react-query";
 import { type ReactNode, useMemo, useState } from "react";
 import { useStore } from "zustand";
-import { useShallow } from "zustand/shallow";
 import { DEFAULT_THREAD_PERMISSIONS } from "@/entities/threads/permissions";
 import { toThreadMessageViews } from "@/features/conversation/messageView";
 import { type ThreadCallbacks, ThreadCallbacksProvider } from "@/features/conversation/threadCallbacks";
@@ -12,6 +11,7 @@ import {
   ThreadDataScope,
   type ThreadMessagesData,
 } from "@/features/conversation/threadData";
+import { useSameSelection } from "@/shared/lib/react/useSame";
 import { createSampleConversation, type SampleConversation } from "./sampleConversation";
 import { SAMPLE_PEOPLE, SAMPLE_THREAD_ID, SAMPLE_VIEWER_ID, sampleMessages } from "./sampleMessages";
 
@@ -82,7 +82,7 @@ export function SampleThread({
   const [conversation] = useState(() => given ?? createSampleConversation({ messages: sampleMessages(30) }));
   const { rows, hasMore, isLoadingMore } = useStore(
     conversation.store,
-    useShallow(({ messages, older, isLoadingMore }) => ({
+    useSameSelection(({ messages, older, isLoadingMore }) => ({
       rows: messages,
       hasMore: older.length > 0,
       isLoadingMore,

@@ -2,7 +2,6 @@ import { useQueryClient } from "@tanstack/react-query";
 import { Settings } from "lucide-react";
 import { useEffect, useMemo, useRef } from "react";
 import { useNavigate } from "react-router";
-import { useShallow } from "zustand/react/shallow";
 import { useChannelCallStore } from "@/entities/calls/channelCalls";
 import { channelsCache } from "@/entities/channels/cache";
 import { addCallsToChats, type CalledChat } from "@/entities/channels/calls";
@@ -15,6 +14,7 @@ import { getPublicOrigin } from "@/shared/config/publicOrigin";
 import { copyWithToast } from "@/shared/lib/copyWithToast";
 import { useI18n } from "@/shared/lib/i18n/useI18n";
 import { useIsMobileLayout } from "@/shared/lib/platform/useIsMobileLayout";
+import { useSameSelection } from "@/shared/lib/react/useSame";
 import { useRejoinResync } from "@/shared/lib/realtime/useRejoinResync";
 import { channelSettingsPath, channelThreadPath } from "@/shared/lib/routes/channelPaths";
 import { homePath } from "@/shared/lib/routes/paths";
@@ -118,7 +118,9 @@ function useRows(
   const { t } = useI18n();
   const client = useQueryClient();
   const calls = useChannelCallStore(
-    useShallow(({ byThread }) => Object.values(byThread).filter((call) => call.channelId === channelId)),
+    useSameSelection(({ byThread }) =>
+      Object.values(byThread).filter((call) => call.channelId === channelId),
+    ),
   );
   const refresh = () => channelsCache.invalidateChannel(client, teamId, channelId);
   const { joinCount } = useChannelTopic({

@@ -1,10 +1,10 @@
-import { useShallow } from "zustand/shallow";
 import {
   type MediaTrack,
   type MediaTrackKind,
   mediaTrackKey,
   useThreadMediaPlayerStore,
 } from "@/features/playback/mediaPlayerStore";
+import { useSameSelection } from "@/shared/lib/react/useSame";
 import type { PlayerProps } from "./playerProps";
 
 const NOT_OPEN = { isActive: false, isPlaying: false, position: 0, duration: 0, rate: 1 };
@@ -21,7 +21,7 @@ interface TrackOptions extends Omit<PlayerProps, "teamId" | "className"> {
 export function useTrackPlayer({ attachment, src, threadId, durationHint, ...rest }: TrackOptions) {
   const key = mediaTrackKey(threadId, attachment.id);
   const state = useThreadMediaPlayerStore(
-    useShallow(({ track, isPlaying, position, duration, rate }) =>
+    useSameSelection(({ track, isPlaying, position, duration, rate }) =>
       track?.key === key ? { isActive: true, isPlaying, position, duration, rate } : NOT_OPEN,
     ),
   );

@@ -48,7 +48,8 @@ export default function HoldToRecordButton({ onRecordingChange, ...ends }: HoldT
   });
 
   useEffect(() => {
-    onRecordingChange(isRecording);
+    if (!isRecording) return;
+    onRecordingChange(true);
     return () => onRecordingChange(false);
   }, [isRecording, onRecordingChange]);
 

@@ -65,6 +65,7 @@ type DraftsState = ReturnType<typeof useThreadDraftsStore.getState>;
 
 const NO_MENU = { isAttachMenuOpen: false, attachType: null };
 const USUAL_AUDIENCE: Audience = { all: false, auto: false };
+const NO_FILES: ComposerAttachment[] = [];
 const NO_ANSWER = { replyToId: null, quote: null };
 /** Nobody has read the field anew before that. */
 const GLANCE_MS = 1500;
@@ -130,7 +131,7 @@ function createComposer(key: string, first: ComposerSurroundings) {
     ...NO_MENU,
     ...answerOf(draft),
     audience: draft.audience ?? USUAL_AUDIENCE,
-    attached: [],
+    attached: NO_FILES,
     editingMessageId: null,
     shouldScrollToBottom: false,
   }));
@@ -332,7 +333,7 @@ function createComposer(key: string, first: ComposerSurroundings) {
 
   function forgetSent() {
     text.reset();
-    state.setState({ attached: [], ...NO_ANSWER });
+    state.setState({ attached: NO_FILES, ...NO_ANSWER });
     showAudience();
   }
 

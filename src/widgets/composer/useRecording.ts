@@ -39,7 +39,10 @@ export interface RecordingEnds {
 
 /** A press of the record button, from the first touch to the finished file. */
 export function useRecording({ onSend, onLeave, onEnd }: RecordingEnds) {
-  const [mode, setMode] = useState<MediaNoteKind>(() => (canRecordVideoNote() ? readRecordMode() : "voice"));
+  const [mode, setMode] = useState<MediaNoteKind>(() =>
+    // The browser takes its time to say what it can record.
+    readRecordMode() === "videonote" && canRecordVideoNote() ? "videonote" : "voice",
+  );
   const [phase, setPhase] = useState<Phase>("idle");
   const [offset, setOffset] = useState(NO_OFFSET);
   const [seconds, setSeconds] = useState(0);

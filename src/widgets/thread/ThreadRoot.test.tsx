@@ -12,8 +12,6 @@ import { usePinnedPanel } from "@/widgets/timeline/pinnedPanel";
 import { useThreadViewModel } from "@/widgets/timeline/useThreadViewModel";
 import { Thread } from "./Thread";
 
-const NONE: never[] = [];
-
 beforeEach(() => {
   vi.stubGlobal("fetch", () => new Promise(() => {}));
 });
@@ -45,7 +43,7 @@ test("a message that arrives draws neither the header nor the pins nor the compo
 let rowDraws = 0;
 function Rows() {
   rowDraws += 1;
-  useThreadViewModel(undefined, NONE);
+  useThreadViewModel(undefined);
   return null;
 }
 

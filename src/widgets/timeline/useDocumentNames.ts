@@ -4,6 +4,7 @@ import { threadDocumentsCache } from "@/entities/documents/cache";
 import { getThreadDocuments } from "@/entities/documents/listApi";
 import type { DocumentRecord } from "@/entities/documents/records";
 import type { AttachmentView, ThreadMessageView } from "@/features/conversation/messageView";
+import { useThreadData } from "@/features/conversation/threadData";
 import { staleTimeOf } from "@/shared/lib/query/useTypedQuery";
 import { useSame } from "@/shared/lib/react/useSame";
 import { normalizeWireId } from "@/shared/lib/wire/wireId";
@@ -14,7 +15,8 @@ type Names = ReadonlyMap<string, string>;
 interface DocumentNamesInputs {
   teamId: string | null;
   threadId: string;
-  messages: readonly ThreadMessageView[];
+  /** Other messages than those of the conversation. */
+  listed: readonly ThreadMessageView[] | undefined;
   /** Of this conversation. */
   documents: readonly AttachmentView[];
   canViewDocuments: boolean;
@@ -24,16 +26,13 @@ interface DocumentNamesInputs {
 export function useDocumentNames({
   teamId,
   threadId,
-  messages,
+  listed,
   documents,
   canViewDocuments,
 }: DocumentNamesInputs): ReadonlyMap<string, Names> {
   const own = normalizeWireId(threadId) ?? threadId;
-  const owners = useSame(
-    useMemo(
-      () => documentOwnerThreadIds(messages, threadId).filter((id) => id !== own),
-      [messages, threadId, own],
-    ),
+  const owners = useThreadData(({ messages }) =>
+    documentOwnerThreadIds(listed ?? messages.list, threadId).filter((id) => id !== own),
   );
   const names = useSame(
     useQueries({

@@ -1,6 +1,5 @@
 import { hashKey, type InfiniteData, useQueryClient } from "@tanstack/react-query";
 import { useCallback, useEffect, useMemo, useRef, useState, useSyncExternalStore } from "react";
-import { useShallow } from "zustand/react/shallow";
 import { callPresence } from "@/entities/calls/presence";
 import { useCallStore } from "@/entities/calls/store";
 import type { ConversationRow } from "@/entities/conversations/applyNews";
@@ -20,6 +19,7 @@ import { lastMessageOfRow, tellListed } from "@/features/sidebar-items/lastMessa
 import { translate } from "@/shared/lib/i18n/translate";
 import { readQueryData } from "@/shared/lib/query/cacheAccess";
 import { useTypedQuery } from "@/shared/lib/query/useTypedQuery";
+import { useSameSelection } from "@/shared/lib/react/useSame";
 import { buildDeck, type Deck, type DeckFace } from "./deckModel";
 
 const CHATS_TO_LOAD = 10;
@@ -70,7 +70,7 @@ export function useStreamDeck(
     teamId ?? "",
     chats.map(({ id }) => id),
   );
-  const calls = useCallStore(useShallow((state) => chats.map(({ id }) => state.calls[id])));
+  const calls = useCallStore(useSameSelection((state) => chats.map(({ id }) => state.calls[id])));
   const viewerId = useTeamScopedViewerId();
   const faces = useMemo(
     () =>

@@ -13,6 +13,7 @@ function detectPlatform(): OperatingSystem {
   return platformFromString(userAgentData?.platform || platform || "");
 }
 
-export function getHotkeyPlatform(): HotkeyPlatform {
-  return detectPlatform() === "mac" ? "mac" : "other";
-}
+/** Asked for with each key, and the browser is slow to tell. */
+const hotkeyPlatform: HotkeyPlatform = detectPlatform() === "mac" ? "mac" : "other";
+
+export const getHotkeyPlatform = () => hotkeyPlatform;

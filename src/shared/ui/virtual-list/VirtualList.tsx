@@ -1,5 +1,7 @@
 import {
   type CSSProperties,
+  memo,
+  type ReactNode,
   type Ref,
   useCallback,
   useEffect,
@@ -147,7 +149,7 @@ export function VirtualList<T>({
     if (engine.getSnapshot() !== snapshot) renderAgain();
   });
 
-  const { atBottom, range, drawn, visibleRange, shift, isApproaching } = snapshot;
+  const { atBottom, range, drawn, visibleRange, isApproaching } = snapshot;
   const isLive = useIsLive(snapshot);
   const isWhole = sameRange(drawn, range) && !isApproaching;
   useEffect(() => {
@@ -197,6 +199,52 @@ export function VirtualList<T>({
     [engine, holdPlace],
   );
 
+  return (
+    // biome-ignore lint/a11y/useAriaPropsSupportedByRole: the role is a log unless the owner says otherwise
+    <div
+      ref={container}
+      role={role}
+      aria-label={ariaLabel}
+      aria-live={isLive ? "polite" : "off"}
+      className={className}
+      style={CONTAINER_STYLE}
+    >
+      <HoldPlaceContext value={holdPlace}>
+        <Rows
+          engine={engine}
+          snapshot={snapshot}
+          getItemKey={getItemKey}
+          renderItem={renderItem}
+          observe={observe}
+          unobserve={unobserve}
+          onFocus={noteFocus}
+        />
+      </HoldPlaceContext>
+    </div>
+  );
+}
+
+interface RowsProps<T> {
+  engine: VirtualListEngine<T>;
+  snapshot: VirtualListSnapshot;
+  getItemKey: (item: T) => string;
+  renderItem: RenderItem<T>;
+  observe: (element: HTMLElement, rowKey: string) => void;
+  unobserve: (element: HTMLElement) => void;
+  onFocus: (rowKey: string) => void;
+}
+
+/** Drawn for what the engine says, and not when new items are only on their way to it. */
+const Rows = memo(function Rows<T>({
+  engine,
+  snapshot,
+  getItemKey,
+  renderItem,
+  observe,
+  unobserve,
+  onFocus,
+}: RowsProps<T>) {
+  const { drawn, shift } = snapshot;
   const rendered = engine.getItems();
   const row = (index: number, top?: number) => {
     const item = rendered[index];
@@ -212,7 +260,7 @@ export function VirtualList<T>({
         renderItem={renderItem}
         observe={observe}
         unobserve={unobserve}
-        onFocus={noteFocus}
+        onFocus={onFocus}
         top={top}
       />
     );
@@ -226,29 +274,17 @@ export function VirtualList<T>({
   const bottom = Math.max(0, snapshot.totalSize - engine.offsetOf(drawn.endIndex + 1));
 
   return (
-    // biome-ignore lint/a11y/useAriaPropsSupportedByRole: the role is a log unless the owner says otherwise
-    <div
-      ref={container}
-      role={role}
-      aria-label={ariaLabel}
-      aria-live={isLive ? "polite" : "off"}
-      className={className}
-      style={CONTAINER_STYLE}
-    >
-      <div style={CONTENT_STYLE}>
-        <div aria-hidden style={{ height: Math.max(0, top), marginTop: Math.min(0, top) }} />
-        <HoldPlaceContext value={holdPlace}>
-          {[
-            ...above.map((placed) => row(placed.index, placed.top - shift)),
-            ...indexesOf(drawn).map((index) => row(index)),
-            ...below.map((placed) => row(placed.index, placed.top - shift)),
-          ]}
-        </HoldPlaceContext>
-        <div aria-hidden style={{ height: bottom }} />
-      </div>
+    <div style={CONTENT_STYLE}>
+      <div aria-hidden style={{ height: Math.max(0, top), marginTop: Math.min(0, top) }} />
+      {[
+        ...above.map((placed) => row(placed.index, placed.top - shift)),
+        ...indexesOf(drawn).map((index) => row(index)),
+        ...below.map((placed) => row(placed.index, placed.top - shift)),
+      ]}
+      <div aria-hidden style={{ height: bottom }} />
     </div>
   );
-}
+}) as <T>(props: RowsProps<T>) => ReactNode;
 
 /**
  * Whether rows arrive at the end while it is in view. Only they are to be read aloud, and not the old ones that come
