@@ -110,10 +110,10 @@ export function useBridgeRealtime(bridge: Hearing["bridge"], onHeard: Hearing["o
     joinCount,
     // Something may have happened since the bridge was loaded, or on a socket before this one.
     forceInitialResync: true,
-    resync: () =>
-      Promise.all([
-        bridgeCache.invalidateTopics(client, bridge.id),
-        bridgeCache.invalidateBridge(client, bridge.id),
-      ]),
+    resync() {
+      // Nobody is told that this goes on: it does so at each start.
+      void bridgeCache.invalidateTopics(client, bridge.id);
+      void bridgeCache.invalidateBridge(client, bridge.id);
+    },
   });
 }

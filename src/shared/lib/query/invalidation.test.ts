@@ -30,6 +30,15 @@ test("a burst of events costs one refetch, and the next one waits its turn", () 
   expect(invalidate).toHaveBeenCalledTimes(2);
 });
 
+test("a clock that is set back holds up no refetch", () => {
+  invalidateThrottled(client, ["threads"]);
+  vi.advanceTimersByTime(200);
+  vi.setSystemTime(Date.now() - 3_600_000);
+  invalidateThrottled(client, ["threads"]);
+  vi.advanceTimersByTime(2000);
+  expect(invalidate).toHaveBeenCalledTimes(2);
+});
+
 test("nothing is asked again while the answer is on its way", async () => {
   void client.fetchQuery({
     queryKey: ["x"],

@@ -7,6 +7,7 @@ const POLL_MS = 200;
 const MAX_REMEMBERED = 500;
 
 const timers = new Map<string, ReturnType<typeof setTimeout>>();
+/** By a clock that nobody sets back: what is due would wait for hours. */
 const lastRuns = new Map<string, number>();
 
 /** One refetch for a burst of events: at least two seconds apart, and never while the data is on its way. */
@@ -19,7 +20,7 @@ export function invalidateThrottled(
   }: { throttle?: "short" | "long"; signature?: string } = {},
 ): void {
   if (timers.has(signature)) return;
-  const sinceLast = Date.now() - (lastRuns.get(signature) ?? Number.NEGATIVE_INFINITY);
+  const sinceLast = performance.now() - (lastRuns.get(signature) ?? Number.NEGATIVE_INFINITY);
   const run = () => {
     if (client.isFetching({ queryKey }) > 0) {
       timers.set(signature, setTimeout(run, POLL_MS));
@@ -27,7 +28,7 @@ export function invalidateThrottled(
     }
     timers.delete(signature);
     if (lastRuns.size > MAX_REMEMBERED) lastRuns.clear();
-    lastRuns.set(signature, Date.now());
+    lastRuns.set(signature, performance.now());
     void client.invalidateQueries({ queryKey });
   };
   timers.set(signature, setTimeout(run, Math.max(FLOOR_MS[throttle], SPACING_MS - sinceLast)));
