@@ -81,9 +81,17 @@ test("a text has its paragraphs before the parser has come, so that its message 
   const { current } = part;
   delete part.current;
   // Sent from a form, line breaks come back like this.
-  const meanwhile = renderToStaticMarkup(<MessageMarkdown content={"Раз\r\nдва\r\n\r\nТри"} />);
+  const meanwhile = renderToStaticMarkup(<MessageMarkdown content={"**Раз**\r\nдва\r\n\r\nТри"} />);
   Object.assign(part, { current });
   expect(meanwhile.match(/<p/g)).toHaveLength(2);
+});
+
+test("a sent text that comes back with other line breaks keeps its elements: a finger may rest on one", async () => {
+  const { host, show } = await showOnTestPage(<MessageMarkdown content={"Раз\nдва\n\nТри"} />);
+  const paragraphs = [...host.querySelectorAll("p")];
+  await show(<MessageMarkdown content={"Раз\r\nдва\r\n\r\nТри"} />);
+  expect(paragraphs.map(({ textContent }) => textContent)).toEqual(["Раз\nдва", "Три"]);
+  expect([...host.querySelectorAll("p")].every((element, index) => element === paragraphs[index])).toBe(true);
 });
 
 test("a log too long for the parser still names who is to read it", async () => {
