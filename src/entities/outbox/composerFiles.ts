@@ -31,7 +31,7 @@ export function keepComposerFiles(
       void (small.length > 0 ? saveOutboxFiles(key, small) : deleteOutboxFiles(key));
     };
     const stop = composer.subscribe((now, before) => {
-      if (now.attached !== before.attached && now.attached.length + before.attached.length > 0) save();
+      if (now.attached !== before.attached) save();
     });
     const found = left?.map(({ file, type }) => ({ id: randomId("file"), type, name: file.name, file }));
     if (found) composer.setState(({ attached }) => ({ attached: [...found, ...attached] }));

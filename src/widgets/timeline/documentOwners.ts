@@ -1,3 +1,4 @@
+import { cachedByText } from "@/entities/messages/cachedByText";
 import { tokenizeMessageText } from "@/entities/messages/text";
 import type { ThreadMessageView } from "@/features/conversation/messageView";
 import { normalizeWireId } from "@/shared/lib/wire/wireId";
@@ -8,9 +9,11 @@ const NUMBER_OR_UUID = /^(\d+|[\da-f]{8}-([\da-f]{4}-){3}[\da-f]{12})$/i;
 
 type OwnedMessage = Pick<ThreadMessageView, "text" | "mirror" | "threadOrigin">;
 
-const mentionsDocument = (text: string): boolean =>
-  text.includes("[[") &&
-  tokenizeMessageText(text).parts.some((part) => part.type === "mention" && part.entityType === "document");
+/** All texts are asked about with each change of the conversation. */
+const hasDocumentToken = cachedByText(600, (text) =>
+  tokenizeMessageText(text).parts.some((part) => part.type === "mention" && part.entityType === "document"),
+);
+const mentionsDocument = (text: string): boolean => text.includes("[[") && hasDocumentToken(text);
 
 /** The chat that the documents of a message belong to: for a copy, the one it was written in. */
 export function documentOwnerThreadId(

@@ -4,6 +4,7 @@ import { useMessageJumpStore } from "@/entities/threads/jumpStore";
 import type { ThreadMessageView } from "@/features/conversation/messageView";
 import { keepLeftPlace, type LeftPlace, readLeftPlace } from "@/features/thread-messages/leftPlaces";
 import type { MessagesWindow } from "@/features/thread-messages/useThreadMessagePages";
+import { hasSameContent } from "@/shared/lib/hasSameContent";
 import { useDocumentVisible } from "@/shared/lib/page-lifecycle/useDocumentVisible";
 import { useIsOnline } from "@/shared/lib/platform/useIsOnline";
 import { useStableCallback } from "@/shared/lib/react/useStableCallback";
@@ -63,7 +64,7 @@ export function useReadingPlace(inputs: ReadingPlaceInputs) {
     place.current = next;
     const now = toDrawn(next, countBelow(next, chat));
     // Even a state that stays the same may cost React a drawing.
-    if (isSameDrawn(latestDrawn.current, now)) return;
+    if (hasSameContent(latestDrawn.current, now)) return;
     latestDrawn.current = now;
     draw(now);
   });
@@ -185,10 +186,6 @@ const toDrawn = ({ goal, isOpen, isAtEnd, away }: ReturnType<typeof openPlace>, 
   isCatchingUp: away?.isBack === true && !away.missedId,
   isAway: away?.isBack === false,
 });
-
-type Drawn = ReturnType<typeof toDrawn>;
-const isSameDrawn = (a: Drawn, b: Drawn) =>
-  (Object.keys(a) as (keyof Drawn)[]).every((name) => a[name] === b[name]);
 
 /** What stands at the top of the view. */
 function readPlace(

@@ -5,6 +5,7 @@ import {
   useLayoutEffect,
   useRef,
 } from "react";
+import { hasSameContent } from "@/shared/lib/hasSameContent";
 import { useStableCallback } from "@/shared/lib/react/useStableCallback";
 
 export interface Point {
@@ -31,9 +32,6 @@ interface Gesture {
   onEnd: (distance: number) => void;
 }
 
-const isSame = <Value extends object>(a: Value, b: Value) =>
-  (Object.keys(a) as (keyof Value)[]).every((name) => a[name] === b[name]);
-
 /**
  * The place or the size of what floats over the page. It goes into the style at most once a frame, and its owner hears
  * of it when it has settled: nothing is drawn anew while the pointer moves.
@@ -58,7 +56,7 @@ export function usePanelValue<Value extends object>({
     if (!element) return;
     const next = clamp(wanted, element);
     set(next);
-    if (!isSame(next, wanted)) onCommit?.(next);
+    if (!hasSameContent(next, wanted)) onCommit?.(next);
   });
 
   const key = JSON.stringify(initial);

@@ -20,7 +20,7 @@ import { probePlatform } from "./platformProbe";
 import { createElementScrollPort } from "./scrollPort";
 import { createSizeMeasurer, type SizeMeasurer } from "./sizeMeasurer";
 import { useListEdges } from "./useListEdges";
-import { type RenderItem, VirtualListRow } from "./VirtualListRow";
+import { type RenderItem, VirtualListRow, type VirtualListRowProps } from "./VirtualListRow";
 import {
   type ScrollAlign,
   type ViewAnchor,
@@ -224,14 +224,11 @@ export function VirtualList<T>({
   );
 }
 
-interface RowsProps<T> {
+interface RowsProps<T>
+  extends Pick<VirtualListProps<T>, "getItemKey">,
+    Pick<VirtualListRowProps<T>, "renderItem" | "observe" | "unobserve" | "onFocus"> {
   engine: VirtualListEngine<T>;
   snapshot: VirtualListSnapshot;
-  getItemKey: (item: T) => string;
-  renderItem: RenderItem<T>;
-  observe: (element: HTMLElement, rowKey: string) => void;
-  unobserve: (element: HTMLElement) => void;
-  onFocus: (rowKey: string) => void;
 }
 
 /** Drawn for what the engine says, and not when new items are only on their way to it. */

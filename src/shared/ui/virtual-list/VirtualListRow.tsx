@@ -2,7 +2,7 @@ import { type CSSProperties, memo, type ReactNode, useLayoutEffect, useRef } fro
 
 export type RenderItem<T> = (item: T, state: { index: number; isMeasured: boolean }) => ReactNode;
 
-interface VirtualListRowProps<T> {
+export interface VirtualListRowProps<T> {
   rowKey: string;
   item: T;
   index: number;
