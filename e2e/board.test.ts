@@ -71,7 +71,11 @@ test("a card is moved by mouse and by keyboard, goes back when the service refus
 
   const refused = "Правила возврата";
   await world.service.control("POST", "/rules", {
-    ...{ method: "PATCH", path: "/client-api/**", status: 403, error_code: "ACCESS_DENIED", delay_ms: 500 },
+    method: "PATCH",
+    path: "/client-api/**",
+    status: 403,
+    error_code: "ACCESS_DENIED",
+    delay_ms: 500,
   });
   await drag(page, card(fresh, refused), doing);
   await card(fresh, refused).waitFor({ state: "detached" });

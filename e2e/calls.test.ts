@@ -44,7 +44,10 @@ test("a call that others begin shows in every list, and goes when it ends", asyn
 
 test("a phone's call goes on behind the app, survives a cut line and ends when it is left", async () => {
   const phone = await world.open(world.place("kira-chat").path, {
-    ...{ user: "owner", viewport: PHONE, hasTouch: true, isMobile: true },
+    user: "owner",
+    viewport: PHONE,
+    hasTouch: true,
+    isMobile: true,
   });
   await phone.getByRole("button", { name: "Начать звонок" }).click();
   const stage = phone.getByRole("dialog", { name: "Кира" });

@@ -49,7 +49,7 @@ test("the request after a choice of region already goes there", async () => {
     await askedFrom("ru"),
     await askedFrom("uz"),
     await askedFrom(null),
-  ]).toEqual([...[502, 404, 502, 404]]);
+  ]).toEqual([502, 404, 502, 404]);
 });
 
 test("a page that turned hostile gets no further than its window", async () => {
@@ -85,15 +85,13 @@ test("a page that turned hostile gets no further than its window", async () => {
     return answers;
   });
   expect(answers).toEqual({
-    ...{
-      reached: [],
-      frame: false,
-      camera: "unknown",
-      settings: false,
-      login: false,
-      installed: false,
-      cache: null,
-    },
+    reached: [],
+    frame: false,
+    camera: "unknown",
+    settings: false,
+    login: false,
+    installed: false,
+    cache: null,
     hotkeys: { mic: "disabled", audio: "disabled" },
     update: { status: "unsupported", currentVersion: "0.1.0", auto: true },
   });

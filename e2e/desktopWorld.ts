@@ -16,7 +16,8 @@ import { signIn } from "./world.ts";
 /** The desktop application as it is built, over a real browser, with somebody signed in. */
 export async function openDesktop(user: string) {
   const service = await start({
-    ...{ script: false, web_domain: PRODUCT_DOMAIN },
+    script: false,
+    web_domain: PRODUCT_DOMAIN,
     // What the pages' own origin would not pass.
     origins: [`https://${PRODUCT_DOMAIN}`],
   });
@@ -52,7 +53,11 @@ export async function openDesktop(user: string) {
   await session.dispose();
 
   return {
-    ...{ service, electron, mainWindow, page, profile },
+    service,
+    electron,
+    mainWindow,
+    page,
+    profile,
     async stop() {
       electron.app.quit();
       await browser.close();

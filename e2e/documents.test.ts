@@ -69,7 +69,10 @@ test("two people write one document, quote it, and see what became of it", async
 
 test("a new document is begun on a phone, and outlives its deletion by somebody else", async () => {
   const anna = await world.open(world.place("gallery").path, {
-    ...{ user: "owner", viewport: PHONE, hasTouch: true, isMobile: true },
+    user: "owner",
+    viewport: PHONE,
+    hasTouch: true,
+    isMobile: true,
   });
   await anna.getByRole("button", { name: "Прикрепить" }).tap();
   await anna.getByRole("button", { name: "Документ", exact: true }).tap();

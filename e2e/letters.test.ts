@@ -83,7 +83,9 @@ test("hostile letters run nothing, ask nobody, lead nowhere unasked and keep the
   const opened = page.context().waitForEvent("page");
   await link.click();
   expect(await (await opened).evaluate(() => [location.href, opener, document.referrer])).toEqual([
-    ...[`${AT_STRANGERS}/bank`, null, ""],
+    `${AT_STRANGERS}/bank`,
+    null,
+    "",
   ]);
   await page.bringToFront();
 

@@ -34,7 +34,9 @@ test("who writes to a person is answered at once, and finds it all again after a
   await world.service.control("POST", "/messages", { thread, user: "kira", text: "Да, до восьми" });
   await message(page, "Да, до восьми").waitFor();
   await world.service.control("POST", "/as/kira/push", {
-    ...{ topic: `global_users:thread:${thread}:messages`, event: "thread_typing_start", payload: {} },
+    topic: `global_users:thread:${thread}:messages`,
+    event: "thread_typing_start",
+    payload: {},
   });
   await page.getByText("Кира печатает").first().waitFor();
 

@@ -36,7 +36,9 @@ test("by the keyboard alone one changes who one is for others, and takes a name 
   expect(await focused(page)).toBe("Изменить имя");
 
   await world.service.control("POST", "/rules", {
-    ...{ method: "PATCH", path: "/client-api/users/*", status: 500 },
+    method: "PATCH",
+    path: "/client-api/users/*",
+    status: 500,
   });
   await rename("Жанна");
   await page.getByText("Ошибка обновления профиля").waitFor();
@@ -154,7 +156,9 @@ test("each setting that can be searched for has its row, which lights up", async
     };
     const files = { bytes: 3 * 1024 ** 3, count: 1 };
     const usage = {
-      ...{ totalBytes: files.bytes, count: 1, settings: { limitBytes: 5 * 1024 ** 3, keepMs: null } },
+      totalBytes: files.bytes,
+      count: 1,
+      settings: { limitBytes: 5 * 1024 ** 3, keepMs: null },
       byKind: { image: files, video: files, audio: files, other: files },
     };
     window.qloDesktop = {

@@ -29,7 +29,10 @@ test("a stream goes, and its chats stand in another", async () => {
   expect(await findBarriers(page)).toEqual([]);
 
   await world.service.control("POST", "/rules", {
-    ...{ method: "DELETE", path: `/client-api/streams/${id}`, status: 503, times: 1 },
+    method: "DELETE",
+    path: `/client-api/streams/${id}`,
+    status: 503,
+    times: 1,
   });
   await confirm.click();
   await dialog.getByText("Чаты уже перенесены. Осталось удалить команду.").waitFor();

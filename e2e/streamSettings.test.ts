@@ -44,7 +44,10 @@ test("a new stream opens with its picture and statuses, also when the first answ
   expect(await findBarriers(page)).toEqual([]);
 
   await world.service.control("POST", "/rules", {
-    ...{ method: "POST", path: "/client-api/streams", lose: true, times: 1 },
+    method: "POST",
+    path: "/client-api/streams",
+    lose: true,
+    times: 1,
   });
   await save(page);
   await page.getByText("Не удалось создать команду").waitFor();

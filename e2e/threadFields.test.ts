@@ -70,7 +70,9 @@ test("a chat is put into a second stream and taken out again, and a refused chan
   await expect.poll(() => streams.getByRole("listitem").count()).toBe(1);
 
   await world.service.control("POST", "/rules", {
-    ...{ method: "PATCH", path: "/client-api/**", status: 503 },
+    method: "PATCH",
+    path: "/client-api/**",
+    status: 503,
   });
   await page.getByTitle("Дедлайн", { exact: true }).hover();
   await page.getByRole("button", { name: "Изменить дедлайн" }).click();

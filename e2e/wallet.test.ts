@@ -102,7 +102,8 @@ test("however a payment ends, the client finds it out, also when it was closed m
 
 test("a higher plan starts with the tokens that were left", async () => {
   await world.service.control("PUT", "/wallet", {
-    ...{ renewal_outcome: "INSUFFICIENT_FUNDS", subscription: { retry_available: true } },
+    renewal_outcome: "INSUFFICIENT_FUNDS",
+    subscription: { retry_available: true },
   });
   const page = await world.open("/billing/subscription", { user: "owner" });
   const card = page.getByRole("region", { name: "Подписка", exact: true });

@@ -121,7 +121,9 @@ function openLog(): void {
 async function openServer(): Promise<void> {
   try {
     host.server = await startServer({
-      ...{ distDir: DIST_DIR, port: PORT, media: mediaCache },
+      distDir: DIST_DIR,
+      port: PORT,
+      media: mediaCache,
       getJurisdiction: () => host.jurisdiction,
       onReadError: (file, error) =>
         host.log("server", "read failed", { file: relative(DIST_DIR, file), reason: String(error) }),

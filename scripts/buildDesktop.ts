@@ -13,13 +13,20 @@ const hostFile = (path: string) => join(ROOT, "host", path);
  */
 export async function buildDesktop(outDir: string, { onStandIn = false } = {}): Promise<void> {
   const bundle = (input: Record<string, string>, format: "es" | "cjs", standIn?: string): InlineConfig => ({
-    ...{ root: ROOT, configFile: false, publicDir: false, logLevel: "warn" },
+    root: ROOT,
+    configFile: false,
+    publicDir: false,
+    logLevel: "warn",
     resolve: { alias: { "@": join(ROOT, "src"), ...(standIn && { electron: standIn }) } },
     ssr: { noExternal: true },
     build: {
-      ...{ ssr: true, outDir, emptyOutDir: false, target: "node20" },
+      ssr: true,
+      outDir,
+      emptyOutDir: false,
+      target: "node20",
       rolldownOptions: {
-        ...{ input, external: standIn ? [] : ["electron"] },
+        input,
+        external: standIn ? [] : ["electron"],
         output: {
           format,
           entryFileNames: format === "cjs" ? "[name].cjs" : "[name].js",
@@ -38,7 +45,11 @@ export async function buildDesktop(outDir: string, { onStandIn = false } = {}): 
   cpSync(hostFile("assets"), join(outDir, "build"), { recursive: true });
   const { version } = manifest;
   const about = {
-    ...{ name: "quillo", productName: "Quillo", version, type: "module", main: "main.js" },
+    name: "quillo",
+    productName: "Quillo",
+    version,
+    type: "module",
+    main: "main.js",
     qloDesktopEnv: process.env.QLO_DESKTOP_ENV,
   };
   writeFileSync(join(outDir, "package.json"), JSON.stringify(about));

@@ -11,7 +11,11 @@ const port = Number(process.env.PORT ?? 4173);
 
 const service = await start({
   kind,
-  ...{ port: 0, media_port: withMedia ? 0 : null, apps: true, script: true, web_domain: PRODUCT_DOMAIN },
+  port: 0,
+  media_port: withMedia ? 0 : null,
+  apps: true,
+  script: true,
+  web_domain: PRODUCT_DOMAIN,
 });
 if (kind === "registry") process.env.VITE_CONTOUR = REGISTRY_CONTOUR;
 if (service.media_url) {

@@ -116,7 +116,9 @@ test("Kira calls, is answered, and hangs up after a while", async () => {
   const { files, text } = await callCard("kira-chat");
   expect(text).toMatch(/^Звонок завершён \(0:00:3\d\)$/);
   expect(files?.map(({ kind, status }) => `${kind} ${status}`)).toEqual([
-    ...["video stored", "transcript stored", "timeline stored"],
+    "video stored",
+    "transcript stored",
+    "timeline stored",
   ]);
   const read = async (kind: string) => {
     const id = files?.find((file) => file.kind === kind)?.attachment_id;
@@ -129,7 +131,14 @@ test("Kira calls, is answered, and hangs up after a while", async () => {
   expect((await read("transcript"))[0]).toMatchObject({ type: "phrase", user: { name: "Кира" } });
   const happened = (await read("timeline")).map(({ type }) => type);
   expect(happened.filter((type) => type !== "speech")).toEqual([
-    ...["header", "joined", "joined", "recording", "transcription", "left", "left", "ended"],
+    "header",
+    "joined",
+    "joined",
+    "recording",
+    "transcription",
+    "left",
+    "left",
+    "ended",
   ]);
 });
 
@@ -184,7 +193,9 @@ test("a guest comes by link, and sees and does nothing but the call", async () =
     { payload: { scope: "stream", threads: { [calling]: { stream_id: dev } } } },
   ]);
   await service.control("POST", "/as/owner/push", {
-    ...{ topic: "team:thread:calling", event: "call_participant_kick", payload: { user_id: guest_id } },
+    topic: "team:thread:calling",
+    event: "call_participant_kick",
+    payload: { user_id: guest_id },
   });
   await until(() => {
     expect(guest.last("call_user_left")).toMatchObject({ user: { id: guest_id }, removed_by: idOf("owner") });

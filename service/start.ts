@@ -92,7 +92,8 @@ export async function start(options: StartOptions = {}): Promise<RunningService>
     location: options.location ?? "RUS",
     webDomain: options.web_domain ?? "localhost",
     mediaUrl: media?.url ?? null,
-    ...{ bankUrl, appPorts },
+    bankUrl,
+    appPorts,
   });
   const { entrance, mediaRooms } = service;
   const server = createServer();
@@ -141,7 +142,13 @@ export async function start(options: StartOptions = {}): Promise<RunningService>
     async control(method, path, body = {}) {
       const { path: plainPath, query } = splitUrl(path);
       const reply = await control(service, {
-        ...{ method, path: plainPath, query, body, headers: {}, files: {}, bytes: Buffer.alloc(0) },
+        method,
+        path: plainPath,
+        query,
+        body,
+        headers: {},
+        files: {},
+        bytes: Buffer.alloc(0),
       });
       if (reply.status >= 400)
         throw new Error(`${method} ${path}: ${reply.status} ${JSON.stringify(reply.json)}`);

@@ -68,11 +68,18 @@ const readBank = async (url: unknown) => (await fetch(String(url))).text();
 
 const buyTokens = () =>
   call("POST", "/billing/purchase", {
-    ...{ currency: "RUB", acquiring: "CLOUD_PAYMENTS", package_id: "pack-100", method: "LINK" },
+    currency: "RUB",
+    acquiring: "CLOUD_PAYMENTS",
+    package_id: "pack-100",
+    method: "LINK",
   });
 const buyPlan = (path: string, plan_id: string, rest: Json = {}) =>
   call(`POST`, `/billing/subscription/${path}`, {
-    ...{ plan_id, currency: "RUB", acquiring: "CLOUD_PAYMENTS", autorenew: true, channel: "ACQUIRING" },
+    plan_id,
+    currency: "RUB",
+    acquiring: "CLOUD_PAYMENTS",
+    autorenew: true,
+    channel: "ACQUIRING",
     ...rest,
   });
 const statusOf = async (id: unknown) => {
@@ -152,14 +159,18 @@ test("a test can settle what somebody has, down to a single app's cost", async (
   await service.control("PUT", "/wallet", { subscription: null, bonus_balance: 45, balance: 1000 });
   await service.control("POST", "/wallet/entries", { tokens: -12.5, resource_kind: "AI" });
   expect(await call("GET", "/billing")).toMatchObject({
-    ...{ balance: 987, balance_fractions: 500_000, subscription_balance: 0, bonus_balance: 32 },
+    balance: 987,
+    balance_fractions: 500_000,
+    subscription_balance: 0,
+    bonus_balance: 32,
     subscription: { current_subscription: null, waiting_subscriptions: [] },
   });
 });
 
 test("five months of history add up to the balance", async () => {
   expect(await call("GET", "/billing/history?limit=101")).toMatchObject({
-    ...{ error: "LIMIT_TOO_LARGE", max_limit: 100 },
+    error: "LIMIT_TOO_LARGE",
+    max_limit: 100,
   });
   const entries: Json[] = [];
   for (let skip = 0; skip < 400; skip += 100) {
@@ -209,7 +220,10 @@ test("a call rings in closed pages too, until it is declined", async () => {
 test("a message is pushed to the browsers that asked for it, and withdrawn once it is read", async () => {
   await call("POST", "/notifications/push_token", { token: "browser", platform: "WEB" });
   const ids = (await service.control("POST", "/messages", {
-    ...{ thread: "kira-chat", user: "kira", count: 1, text: "Ты где?" },
+    thread: "kira-chat",
+    user: "kira",
+    count: 1,
+    text: "Ты где?",
   })) as { ids: string[] };
   const [message_id] = ids.ids;
   const { keys } = (await service.control("GET", "/world")) as { keys: Record<string, { id: string }> };

@@ -24,7 +24,9 @@ window.news = [];
 
 window.join = async (serverUrl, token) => {
   const { micError } = await callMedia.connect({
-    ...{ roomName: "thread-1", serverUrl, token },
+    roomName: "thread-1",
+    serverUrl,
+    token,
     onParticipantsChanged: (participants) => {
       window.roster = participants;
     },

@@ -10,10 +10,29 @@ export const MEDIA_KINDS = ["image", "video", "audio", "other"] as const satisfi
 
 /** Served from the origin of the application, anything else (a page, an SVG) would run with its rights. */
 const SAFE_MEDIA_TYPES = new Set([
-  ...["image/png", "image/jpeg", "image/gif", "image/webp", "image/avif", "image/heic", "image/heif"],
-  ...["image/bmp", "video/mp4", "video/webm", "video/quicktime", "video/x-m4v", "video/ogg"],
-  ...["audio/mpeg", "audio/mp4", "audio/x-m4a", "audio/aac", "audio/ogg", "audio/opus", "audio/wav"],
-  ...["audio/x-wav", "audio/webm", "audio/flac"],
+  "image/png",
+  "image/jpeg",
+  "image/gif",
+  "image/webp",
+  "image/avif",
+  "image/heic",
+  "image/heif",
+  "image/bmp",
+  "video/mp4",
+  "video/webm",
+  "video/quicktime",
+  "video/x-m4v",
+  "video/ogg",
+  "audio/mpeg",
+  "audio/mp4",
+  "audio/x-m4a",
+  "audio/aac",
+  "audio/ogg",
+  "audio/opus",
+  "audio/wav",
+  "audio/x-wav",
+  "audio/webm",
+  "audio/flac",
 ]);
 
 export function safeMediaType(contentType: unknown): string | null {

@@ -49,7 +49,9 @@ export function buildRules(jurisdiction: JurisdictionId, env = BUILD_ENV): Proxy
   const upstreams = UPSTREAMS_BY_ENV[env];
   const { authOrigin, clientOrigin } = upstreams[jurisdiction];
   const rule = (prefix: string, target: string, basePath = "/api/v1"): ProxyRule => ({
-    ...{ prefix, target, basePath },
+    prefix,
+    target,
+    basePath,
     ws: prefix.endsWith("-ws"),
   });
   return [

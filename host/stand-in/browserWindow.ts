@@ -47,7 +47,12 @@ export class BrowserWindow extends EventEmitter {
     const { x: left, y: top, width, height } = this.#bounds;
     const attached = new Promise<void>((resolve) => created.push({ window: this, resolve }));
     await chromium.browser.send("Target.createTarget", {
-      ...{ url: "about:blank", newWindow: true, left, top, width, height },
+      url: "about:blank",
+      newWindow: true,
+      left,
+      top,
+      width,
+      height,
     });
     await attached;
   }

@@ -7,14 +7,19 @@ import WebSocket from "ws";
 export type Line = Pick<CDPSession, "send" | "on" | "once">;
 
 const ARGUMENTS = [
-  ...["--remote-debugging-port=0", "--no-startup-window", "--no-first-run", "--no-default-browser-check"],
-  ...["--no-sandbox", "--disable-gpu", "--disable-popup-blocking", "--ignore-certificate-errors"],
-  ...[
-    "--lang=ru-RU",
-    "--accept-lang=ru-RU",
-    "--use-fake-device-for-media-stream",
-    "--use-fake-ui-for-media-stream",
-  ],
+  "--remote-debugging-port=0",
+  "--no-startup-window",
+  "--no-first-run",
+  "--no-default-browser-check",
+  "--no-sandbox",
+  "--disable-gpu",
+  "--disable-popup-blocking",
+  "--ignore-certificate-errors",
+
+  "--lang=ru-RU",
+  "--accept-lang=ru-RU",
+  "--use-fake-device-for-media-stream",
+  "--use-fake-ui-for-media-stream",
   "--disable-features=WebUIOmniboxPopup,WebUIOmniboxAimPopup,HttpsUpgrades,PaintHolding",
 ];
 

@@ -32,10 +32,15 @@ test("Windows draws the count on the taskbar, and calls only for the first messa
   state.isVisible = true;
   badge.set(1);
   expect(seen).toEqual([
-    ...[["2.png", "2 непрочитанных"], "flash", 2],
-    ...[["9plus.png", "21 непрочитанное"], 21],
-    ...[[null, ""], 0],
-    ...[["1.png", "1 непрочитанное"], 1],
+    ["2.png", "2 непрочитанных"],
+    "flash",
+    2,
+    ["9plus.png", "21 непрочитанное"],
+    21,
+    [null, ""],
+    0,
+    ["1.png", "1 непрочитанное"],
+    1,
   ]);
 });
 
@@ -61,7 +66,10 @@ test("the tray tells what is unread, and offers an update once it can be install
     initial: { unread: 0, openAtLogin: false, updateVersion: null },
     Tray: FakeTray as unknown as typeof Tray,
     Menu: { buildFromTemplate } as unknown as typeof Menu,
-    ...{ onOpen() {}, onInstallUpdate() {}, onQuit() {}, onToggleLogin },
+    onOpen() {},
+    onInstallUpdate() {},
+    onQuit() {},
+    onToggleLogin,
   });
   tray.update({ unread: 12 });
   tray.update({ unread: 12 });
@@ -69,9 +77,16 @@ test("the tray tells what is unread, and offers an update once it can be install
   tray.update({ updateVersion: "" });
   expect(texts).toEqual(["Quillo", "", "Quillo · 12 непрочитанных", " 12", "Quillo", "", "Quillo", ""]);
   expect(menus.map((menu) => menu[1]?.label)).toEqual([
-    ...[undefined, undefined, "Перезапустить и обновить до 2.0.0", "Перезапустить и обновить"],
+    undefined,
+    undefined,
+    "Перезапустить и обновить до 2.0.0",
+    "Перезапустить и обновить",
   ]);
   expect(menus[0]?.map(({ type, label }) => (type === "separator" ? "—" : label))).toEqual([
-    ...["Открыть Quillo", "—", "Запускать при входе", "—", "Выйти"],
+    "Открыть Quillo",
+    "—",
+    "Запускать при входе",
+    "—",
+    "Выйти",
   ]);
 });

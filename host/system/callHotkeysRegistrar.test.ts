@@ -4,7 +4,11 @@ import { createCallHotkeysRegistrar } from "./callHotkeysRegistrar.ts";
 import { chordToAccelerator } from "./hotkeyChords.ts";
 
 const chord = (code: string, ...keys: ("alt" | "ctrl" | "shift" | "meta")[]) => ({
-  ...{ code, alt: false, ctrl: false, shift: false, meta: false },
+  code,
+  alt: false,
+  ctrl: false,
+  shift: false,
+  meta: false,
   ...Object.fromEntries(keys.map((key) => [key, true])),
 });
 

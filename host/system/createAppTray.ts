@@ -19,7 +19,8 @@ export function createAppTray(): void {
         openAtLogin: readOpenAtLogin(),
         updateVersion: host.updates && readyVersion(host.updates.state),
       },
-      ...{ Tray, Menu },
+      Tray,
+      Menu,
       onOpen() {
         host.log("tray", "open");
         revealMainWindow();

@@ -14,7 +14,8 @@ export function normalizeNotification(payload: unknown): DesktopNotificationPayl
   const id = normalizeGroupId(payload.id);
   const groupId = normalizeGroupId(payload.groupId);
   return {
-    ...{ title, body: shorten(payload.body, BODY_LENGTH) },
+    title,
+    body: shorten(payload.body, BODY_LENGTH),
     // Whoever clicks must not land on another site.
     url: isAppPath(url) ? url : null,
     ...(id && { id }),

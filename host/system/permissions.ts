@@ -2,12 +2,19 @@ import { desktopCapturer, type Session } from "electron";
 import { isOwnSource } from "../windows/ownLinks.ts";
 
 const GRANTED_PERMISSIONS = new Set([
-  ...["media", "audioCapture", "videoCapture", "display-capture"],
-  ...["notifications", "fullscreen", "screen-wake-lock"],
+  "media",
+  "audioCapture",
+  "videoCapture",
+  "display-capture",
+  "notifications",
+  "fullscreen",
+  "screen-wake-lock",
   // For calls through other loudspeakers than the system's own choice.
   "speaker-selection",
   // Without these copying fails in silence, and the system may delete what the user has typed.
-  ...["clipboard-read", "clipboard-sanitized-write", "persistent-storage"],
+  "clipboard-read",
+  "clipboard-sanitized-write",
+  "persistent-storage",
 ]);
 
 interface PermissionQuestion {

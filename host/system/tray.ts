@@ -31,7 +31,9 @@ function buildTrayMenuTemplate(
     ...(version === null ? [] : [{ label: install, click: onInstallUpdate }]),
     { type: "separator" },
     {
-      ...{ type: "checkbox", label: translate("Запускать при входе"), checked: openAtLogin },
+      type: "checkbox",
+      label: translate("Запускать при входе"),
+      checked: openAtLogin,
       click: ({ checked }) => onToggleLogin(checked),
     },
     { type: "separator" },

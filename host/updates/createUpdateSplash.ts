@@ -7,9 +7,16 @@ import type { UpdateSplash } from "./launchUpdate.ts";
 /** Stands in for the main window while a version loads. */
 export function createUpdateSplash(version: string): UpdateSplash {
   const window = new BrowserWindow({
-    ...{ width: 380, height: 190, useContentSize: true },
-    ...{ resizable: false, minimizable: false, maximizable: false, fullscreenable: false },
-    ...{ title: "Quillo", show: false, autoHideMenuBar: true },
+    width: 380,
+    height: 190,
+    useContentSize: true,
+    resizable: false,
+    minimizable: false,
+    maximizable: false,
+    fullscreenable: false,
+    title: "Quillo",
+    show: false,
+    autoHideMenuBar: true,
     backgroundColor: nativeTheme.shouldUseDarkColors ? "#191a1e" : "#ffffff",
     webPreferences: { contextIsolation: true, nodeIntegration: false, sandbox: true },
     ...(!IS_MAC && { icon: `${ASSETS_DIR}/icon.png` }),

@@ -6,7 +6,10 @@ import { join } from "node:path";
 import { afterEach, beforeEach, expect, test, vi } from "vitest";
 
 const shell = vi.hoisted(() => ({
-  ...{ dir: "", version: "1.0.0", feed: null as EventEmitter | null, quitAndInstall: vi.fn() },
+  dir: "",
+  version: "1.0.0",
+  feed: null as EventEmitter | null,
+  quitAndInstall: vi.fn(),
   /** What the user sees. */
   seen: [] as string[],
   splash: null as EventEmitter | null,
@@ -41,7 +44,8 @@ vi.mock("./createUpdateSplash.ts", async () => {
       shell.splash = splash;
       shell.seen.push("splash");
       return {
-        ...{ setProgress: (percent: number) => shell.seen.push(`${percent} %`), focus() {} },
+        setProgress: (percent: number) => shell.seen.push(`${percent} %`),
+        focus() {},
         setInstalling: () => shell.seen.push("installing"),
         close: () => splash.emit("closed"),
         onClosed: (handler: () => void) => splash.on("closed", handler),

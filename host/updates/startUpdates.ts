@@ -31,7 +31,10 @@ export async function startUpdates() {
   const logState = createUpdateStateLog(log);
   const updates = createUpdateController({
     client: await loadUpdateClient(),
-    ...{ currentVersion, auto, log, onBeforeInstall: letWindowsClose },
+    currentVersion,
+    auto,
+    log,
+    onBeforeInstall: letWindowsClose,
     onState(state) {
       logState(state);
       host.tray?.update({ updateVersion: readyVersion(state) });
@@ -94,7 +97,11 @@ export function installAtLaunch(version: string, { updates, settings }: Updates)
     return false;
   }
   host.launchGate = startLaunchUpdate({
-    ...{ version, hidden: host.startHidden, updates, createSplash: createUpdateSplash, log: host.log },
+    version,
+    hidden: host.startHidden,
+    updates,
+    createSplash: createUpdateSplash,
+    log: host.log,
     onInstall({ version, relaunchHidden }) {
       const at = Date.now();
       settings.update({ launchAttempt: { version, at }, relaunchHiddenAt: relaunchHidden ? at : null });

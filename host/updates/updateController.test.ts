@@ -14,14 +14,19 @@ afterEach(() => void vi.useRealTimers());
 
 function open({ auto = true } = {}) {
   const client = Object.assign(new EventEmitter(), {
-    ...{ autoDownload: false, autoInstallOnAppQuit: false, logger: null },
+    autoDownload: false,
+    autoInstallOnAppQuit: false,
+    logger: null,
     checkForUpdates: vi.fn(async () => null),
     downloadUpdate: vi.fn(async () => {}),
     quitAndInstall: vi.fn(),
   });
   const onBeforeInstall = vi.fn();
   const updates = createUpdateController({
-    ...{ client: client as UpdateClient, currentVersion: "1.0.0", auto, onBeforeInstall },
+    client: client as UpdateClient,
+    currentVersion: "1.0.0",
+    auto,
+    onBeforeInstall,
     log: () => {},
     onState: () => {},
   });
@@ -123,16 +128,15 @@ test("the log has a line for each tenth of a download", () => {
   const states: Partial<UpdateState>[] = [
     { status: "checking" },
     ...[0, 4, 12, 19, 20].map((percent) => ({ status: "downloading" as const, percent })),
-    ...[{ status: "ready" as const }, { status: "ready" as const }],
+    { status: "ready" as const },
+    { status: "ready" as const },
   ];
   for (const state of states) write({ status: "idle", currentVersion: "1.0.0", auto: true, ...state });
   expect(log.mock.calls.map(([, status, { percent }]) => [status, percent])).toEqual([
-    ...[
-      ["downloading", 0],
-      ["downloading", 12],
-      ["downloading", 20],
-      ["ready", undefined],
-    ],
+    ["downloading", 0],
+    ["downloading", 12],
+    ["downloading", 20],
+    ["ready", undefined],
   ]);
 });
 

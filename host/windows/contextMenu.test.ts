@@ -6,13 +6,20 @@ vi.mock("electron", () => ({}));
 const { buildContextMenuTemplate } = await import("./contextMenu.ts");
 
 const nothing = {
-  ...{ mediaType: "none", srcURL: "", linkURL: "", selectionText: "", isEditable: false },
+  mediaType: "none",
+  srcURL: "",
+  linkURL: "",
+  selectionText: "",
+  isEditable: false,
   editFlags: { canCut: true, canCopy: true, canPaste: false },
 } as ContextMenuParams;
 const noAction = () => {};
 const actions = {
-  ...{ copyImage: noAction, saveImage: noAction, copyImageAddress: noAction },
-  ...{ openLink: noAction, copyLink: noAction },
+  copyImage: noAction,
+  saveImage: noAction,
+  copyImageAddress: noAction,
+  openLink: noAction,
+  copyLink: noAction,
 };
 
 test.each<[string, Partial<ContextMenuParams>, string]>([

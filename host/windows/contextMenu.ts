@@ -33,7 +33,9 @@ export function buildContextMenuTemplate(
 ): MenuItemConstructorOptions[] {
   const own = (id: OwnItem) => ({ id, label: translate(CONTEXT_MENU_LABELS[id]), click: actions[id] });
   const edit = (role: "cut" | "copy" | "paste" | "selectAll", enabled = true) => ({
-    ...{ role, label: translate(CONTEXT_MENU_LABELS[role]), enabled },
+    role,
+    label: translate(CONTEXT_MENU_LABELS[role]),
+    enabled,
   });
   const separator = { type: "separator" as const };
 

@@ -18,8 +18,19 @@ import { type Call as Asked, Refusal, type Route, route } from "../server/route.
 import { needText, readChoice, readNumber, readObject, readText } from "./input.ts";
 
 const DEEDS = [
-  ...["start", "join", "leave", "speak", "mute", "hand", "end", "recording_failed", "agent_lost"],
-  ...["phone", "invite", "expire_invites", "room"],
+  "start",
+  "join",
+  "leave",
+  "speak",
+  "mute",
+  "hand",
+  "end",
+  "recording_failed",
+  "agent_lost",
+  "phone",
+  "invite",
+  "expire_invites",
+  "room",
 ] as const;
 const SPEAKS_MS = 3000;
 const PHONE = { id: "sip_79001234567", name: "+7 900 123-45-67" };

@@ -55,7 +55,16 @@ export async function control(service: Service, asked: Asked): Promise<Reply> {
     if (!found) throw new Refusal(404, "CONTROL_NOT_FOUND", { message: `No control ${method} ${path}` });
     const { params, route } = found;
     const call: Call = {
-      ...{ world: service.world, userId: "", method, base: "", path, params, query, body, bytes, files },
+      world: service.world,
+      userId: "",
+      method,
+      base: "",
+      path,
+      params,
+      query,
+      body,
+      bytes,
+      files,
       headers: {},
       origin: "",
     };

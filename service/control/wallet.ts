@@ -40,7 +40,9 @@ export function walletControls(service: Service): Route[] {
     const difference = wanted === undefined ? 0 : Math.round(wanted * TOKEN) - now;
     if (!difference) return;
     bookEntry(world, userId, {
-      ...{ direction: difference < 0 ? "DEBIT" : "CREDIT", amount: Math.abs(difference), part },
+      direction: difference < 0 ? "DEBIT" : "CREDIT",
+      amount: Math.abs(difference),
+      part,
       about: { credit_kind: "CORRECTION" },
     });
   }
@@ -97,7 +99,8 @@ export function walletControls(service: Service): Route[] {
     const tokens = readNumber(body, "tokens") ?? 0;
     const app = world.apps.installations.get(idOf(world, readText(body, "installation") ?? ""));
     bookEntry(world, ownerOf(call), {
-      ...{ direction: tokens < 0 ? "DEBIT" : "CREDIT", amount: Math.round(Math.abs(tokens) * TOKEN) },
+      direction: tokens < 0 ? "DEBIT" : "CREDIT",
+      amount: Math.round(Math.abs(tokens) * TOKEN),
       part: readChoice(body, "part", PARTS),
       about: { ...about, ...(app ? { installation: { id: app.id, name: app.name } } : {}) },
     });

@@ -136,7 +136,10 @@ export interface Apps {
 }
 
 export const newApps = (ports: readonly number[] = []): Apps => ({
-  ...{ catalog: new Map(), installations: new Map(), offers: new Map(), layouts: new Map() },
+  catalog: new Map(),
+  installations: new Map(),
+  offers: new Map(),
+  layouts: new Map(),
   freePorts: [...ports],
 });
 

@@ -108,9 +108,22 @@ export interface Calls {
 export const noCalls = (): Calls => ({ running: new Map(), links: new Map(), visitors: new Map() });
 
 export const newCall = (id: string, thread: Thread, initiatorId: string, startedAt: number): Call => ({
-  ...{ id, thread, initiatorId, startedAt, seq: 0, ended: null, hasRung: false },
-  ...{ people: new Map(), everybody: new Map(), invites: new Map(), requests: new Map(), message: null },
-  ...{ transcription: null, written: [], files: [], moments: [] },
+  id,
+  thread,
+  initiatorId,
+  startedAt,
+  seq: 0,
+  ended: null,
+  hasRung: false,
+  people: new Map(),
+  everybody: new Map(),
+  invites: new Map(),
+  requests: new Map(),
+  message: null,
+  transcription: null,
+  written: [],
+  files: [],
+  moments: [],
 });
 
 /** The call that goes on in the thread; `callId` says which one is meant. */
@@ -146,7 +159,8 @@ export function callPerson(world: World, thread: Thread, id: string): CallPerson
     name: known?.name ?? bot?.name ?? guest ?? "Участник",
     avatarUrl: known?.avatarUrl ?? bot?.avatarUrl ?? null,
     kind: bot ? "agent" : known ? "user" : "guest",
-    ...{ isAudioMuted: false, isSeated: !world.publisher.isConnected(id) },
+    isAudioMuted: false,
+    isSeated: !world.publisher.isConnected(id),
   };
 }
 

@@ -25,7 +25,11 @@ type Own =
   | "typing";
 
 const newWorkspace = (id: string, name: string): Workspace => ({
-  ...{ id, name, description: "", avatarUrl: null, inviteKeys: [] },
+  id,
+  name,
+  description: "",
+  avatarUrl: null,
+  inviteKeys: [],
 });
 
 export function createWorld(options: WorldOptions): World {
@@ -35,7 +39,14 @@ export function createWorld(options: WorldOptions): World {
   const { bankUrl = "" } = options;
   const spaces: Spaces = { workspaces: new Map(), personal: null };
   const shared: Omit<World, Own> = {
-    ...{ bankUrl, clock, kind, mediaRooms, mediaUrl, seed, webDomain, spaces },
+    bankUrl,
+    clock,
+    kind,
+    mediaRooms,
+    mediaUrl,
+    seed,
+    webDomain,
+    spaces,
     script: {
       answers: false,
       background: false,

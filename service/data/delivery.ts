@@ -28,7 +28,9 @@ export function setDelivery(
   message.extras.published_bridge_threads = [
     ...deliveriesOf(message).filter(({ thread_id }) => thread_id !== dialog.id),
     {
-      ...{ bridge: { id: bridge.id, name: bridge.name }, thread_id: dialog.id, delivery_status: status },
+      bridge: { id: bridge.id, name: bridge.name },
+      thread_id: dialog.id,
+      delivery_status: status,
       ...(status === "FAILED" ? { error_info: "Собеседник сейчас недоступен" } : {}),
     },
   ];

@@ -35,9 +35,11 @@ export function sharedAppOf({
   return {
     kind: share ? "INSTALLATION_SHARE" : "CATALOG_APP",
     app_global_id: app.app_global_id ?? null,
-    ...{ name: app.name ?? "", avatar_url: null },
+    name: app.name ?? "",
+    avatar_url: null,
     share_key: share ? (String(share.url).split("/").at(-1) ?? null) : null,
     share_link_active: share !== null,
-    ...{ message_id: id, created_date: createdAt },
+    message_id: id,
+    created_date: createdAt,
   };
 }

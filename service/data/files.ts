@@ -44,15 +44,24 @@ function webpSize(bytes: Buffer): { width: number; height: number } | null {
 }
 
 const TYPES: Record<string, string> = {
-  ...{ png: "image/png", jpg: "image/jpeg", jpeg: "image/jpeg", gif: "image/gif", webp: "image/webp" },
-  ...{ svg: "image/svg+xml", mp4: "video/mp4", webm: "video/webm", mov: "video/quicktime" },
-  ...{ mp3: "audio/mpeg", wav: "audio/wav", ogg: "audio/ogg", m4a: "audio/mp4" },
-  ...{
-    pdf: "application/pdf",
-    vcf: "text/vcard",
-    txt: "text/plain; charset=utf-8",
-    json: "application/json",
-  },
+  png: "image/png",
+  jpg: "image/jpeg",
+  jpeg: "image/jpeg",
+  gif: "image/gif",
+  webp: "image/webp",
+  svg: "image/svg+xml",
+  mp4: "video/mp4",
+  webm: "video/webm",
+  mov: "video/quicktime",
+  mp3: "audio/mpeg",
+  wav: "audio/wav",
+  ogg: "audio/ogg",
+  m4a: "audio/mp4",
+
+  pdf: "application/pdf",
+  vcf: "text/vcard",
+  txt: "text/plain; charset=utf-8",
+  json: "application/json",
 };
 
 export const contentTypeOf = (extension: string) =>

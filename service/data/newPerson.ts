@@ -10,10 +10,22 @@ export const nextPersonNumber = ({ people }: World) => FIRST_NUMBER + people.siz
 /** Somebody with an account and nothing else: no workspace, no picture, never seen here. */
 export function addPerson(world: World, phone: string, name: string, id = newId()): Person {
   const person: Person = {
-    ...{ id, key: id, number: nextPersonNumber(world), phone, name, avatarUrl: null },
-    ...{ isOnline: false, lastSeenAt: null, suspended: null },
-    ...{ username: null, lastSeenVisibility: "EVERYONE", language: "RUS", currency: "RUB" },
-    ...{ callTranscription: null, lowBalanceThreshold: null, nameRequired: false },
+    id,
+    key: id,
+    number: nextPersonNumber(world),
+    phone,
+    name,
+    avatarUrl: null,
+    isOnline: false,
+    lastSeenAt: null,
+    suspended: null,
+    username: null,
+    lastSeenVisibility: "EVERYONE",
+    language: "RUS",
+    currency: "RUB",
+    callTranscription: null,
+    lowBalanceThreshold: null,
+    nameRequired: false,
   };
   world.people.set(id, person);
   return person;
@@ -21,8 +33,12 @@ export function addPerson(world: World, phone: string, name: string, id = newId(
 
 export const WELCOME: Json = {
   system: {
-    ...{ category: "PRODUCT", severity: "INFO", title: "Добро пожаловать", actions: [] },
-    ...{ dedup_key: "welcome", data: {} },
+    category: "PRODUCT",
+    severity: "INFO",
+    title: "Добро пожаловать",
+    actions: [],
+    dedup_key: "welcome",
+    data: {},
   },
 };
 export const WELCOME_TEXT = "Здесь появляются новости сервиса и важные сообщения о вашей учётной записи.";

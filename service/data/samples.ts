@@ -37,9 +37,17 @@ export const textFile = (text: string, contentType = "text/plain; charset=utf-8"
 
 /** Voice notes and round videos say their length in seconds in their name. */
 export const voiceNote = (at: number, id = newId()): Attachment => ({
-  ...{ id, type: "FILE", name: `voice-${at}-12`, extension: "webm", content: sample("voice.webm") },
+  id,
+  type: "FILE",
+  name: `voice-${at}-12`,
+  extension: "webm",
+  content: sample("voice.webm"),
 });
 
 export const roundVideo = (at: number, id = newId()): Attachment => ({
-  ...{ id, type: "FILE", name: `videonote-${at}-8`, extension: "webm", content: sample("round.webm") },
+  id,
+  type: "FILE",
+  name: `videonote-${at}-8`,
+  extension: "webm",
+  content: sample("round.webm"),
 });

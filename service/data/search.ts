@@ -101,14 +101,18 @@ function messagesIn(
 function messageHit({ world, userId, query }: Search, thread: Thread, message: Message): Json {
   const text = message.text ?? "";
   return {
-    ...{ id: message.id, message_id: message.id, thread_id: thread.id },
+    id: message.id,
+    message_id: message.id,
+    thread_id: thread.id,
     ...(thread.outside
       ? { bridge_id: thread.outside.bridgeId, bridge_thread_id: thread.outside.dialogId }
       : {}),
     ...(!thread.type.endsWith("_CHAT")
       ? { stream_id: streamIdOf(world, thread, userId), from_room: false }
       : { chat_type: thread.type }),
-    ...{ text, snippet: query.snippet(withoutBlocks(text)), created_date: message.createdAt },
+    text,
+    snippet: query.snippet(withoutBlocks(text)),
+    created_date: message.createdAt,
     author_names: message.author ? [authorName(world, message.author)] : [],
     author_user_ids: message.author ? [message.author.id] : [],
   };
@@ -117,8 +121,13 @@ function messageHit({ world, userId, query }: Search, thread: Thread, message: M
 function personHit({ world, userId }: Search, person: Person): Json {
   const chat = chatsOf(world, userId).find((other) => peerOf(other, userId)?.id === person.id);
   return {
-    ...{ user_id: person.id, username: person.username, name: person.name, avatar_url: person.avatarUrl },
-    ...{ personal_chat_id: chat?.id ?? null, is_digital: false, invited: false },
+    user_id: person.id,
+    username: person.username,
+    name: person.name,
+    avatar_url: person.avatarUrl,
+    personal_chat_id: chat?.id ?? null,
+    is_digital: false,
+    invited: false,
     is_blocked: world.blocks.get(userId)?.has(person.id) ?? false,
     is_blocked_by: world.blocks.get(person.id)?.has(userId) ?? false,
     in_environment: world.roles.has(person.id),
@@ -131,11 +140,14 @@ const FINDERS: Record<string, (search: Search) => (() => Json)[]> = {
       .filter(({ title }) => search.query.matches(title))
       .sort((a, b) => b.updatedAt - a.updatedAt)
       .map((thread) => () => ({
-        ...{ id: thread.id, title: thread.title, from_room: false },
+        id: thread.id,
+        title: thread.title,
+        from_room: false,
         author_name: search.world.people.get(thread.createdBy)?.name ?? "",
         snippet: search.query.snippet(thread.title ?? ""),
         stream_id: streamIdOf(search.world, thread, search.userId),
-        ...{ updated_date: thread.updatedAt, created_date: thread.createdAt },
+        updated_date: thread.updatedAt,
+        created_date: thread.createdAt,
       })),
   comments: (search) =>
     messagesIn(search, [...streamThreads(search), ...dialogs(search)]).map(
@@ -170,8 +182,15 @@ const FINDERS: Record<string, (search: Search) => (() => Json)[]> = {
     return [
       ...people.map((person) => () => personHit(search, person)),
       ...bots.map((bot) => () => ({
-        ...{ user_id: bot.id, username: null, name: bot.name, avatar_url: bot.avatarUrl, is_digital: true },
-        ...{ is_blocked: false, is_blocked_by: false, invited: false, in_environment: true },
+        user_id: bot.id,
+        username: null,
+        name: bot.name,
+        avatar_url: bot.avatarUrl,
+        is_digital: true,
+        is_blocked: false,
+        is_blocked_by: false,
+        invited: false,
+        in_environment: true,
         personal_chat_id:
           chatsOf(world, userId).find((chat) => peerOf(chat, userId)?.id === bot.id)?.id ?? null,
       })),
@@ -185,12 +204,18 @@ const FINDERS: Record<string, (search: Search) => (() => Json)[]> = {
         message.attachments
           .filter(({ name, extension }) => query.matches(`${name}.${extension}`))
           .map((file) => () => ({
-            ...{ id: file.id, name: file.name, extension: file.extension, type: file.type },
-            ...{ size: file.size ?? file.content.bytes().length, snippet: query.snippet(file.name) },
+            id: file.id,
+            name: file.name,
+            extension: file.extension,
+            type: file.type,
+            size: file.size ?? file.content.bytes().length,
+            snippet: query.snippet(file.name),
             author_names: message.author ? [authorName(world, message.author)] : [],
             stream_id: streamIdOf(world, thread, userId),
-            ...{ thread_id: thread.id, source: thread.type === "STREAM_THREAD" ? "stream" : "chat" },
-            ...{ message_id: message.id, created_date: message.createdAt },
+            thread_id: thread.id,
+            source: thread.type === "STREAM_THREAD" ? "stream" : "chat",
+            message_id: message.id,
+            created_date: message.createdAt,
           })),
       ),
     );
@@ -221,7 +246,8 @@ export function searchAll(
     const skip = skipOf(type);
     groups[type] = {
       items: hits.slice(skip, skip + limit).map((view) => view()),
-      ...{ total: hits.length, has_more: skip + limit < hits.length },
+      total: hits.length,
+      has_more: skip + limit < hits.length,
       ...(type === "users" ? { username_rate_limited: false } : {}),
     };
   }

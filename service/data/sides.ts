@@ -15,7 +15,8 @@ export function sideOf({ id, outside, placements, type }: Thread): RelationSide 
 export const mirrorOf = (from: RelationSide, message: Message): Json => ({
   message_id: message.id,
   place: {
-    ...{ type: from.type, thread_id: from.threadId },
+    type: from.type,
+    thread_id: from.threadId,
     ...(from.streamId ? { stream_id: from.streamId } : {}),
     ...(from.bridgeId ? { bridge_id: from.bridgeId, external_thread_id: from.externalThreadId ?? null } : {}),
   },

@@ -9,12 +9,18 @@ export const TRANSCRIPTION_MODELS = {
   default: DEFAULT,
   models: [
     {
-      ...{ provider: "OPENAI", name: "listen-large", family: "listen" },
-      ...{ languages: ["ru", "en", "uz", "de", "fr"], multilingual: true },
+      provider: "OPENAI",
+      name: "listen-large",
+      family: "listen",
+      languages: ["ru", "en", "uz", "de", "fr"],
+      multilingual: true,
     },
     {
-      ...{ provider: "ELEVENLABS", name: "scribe", family: "scribe" },
-      ...{ languages: ["ru", "en", "es"], multilingual: true },
+      provider: "ELEVENLABS",
+      name: "scribe",
+      family: "scribe",
+      languages: ["ru", "en", "es"],
+      multilingual: true,
     },
     {
       provider: "GIGACHAT",

@@ -33,12 +33,18 @@ const sizeOfPart = (upload: Upload, part: number) =>
   part === partsCount(upload) ? upload.size - (part - 1) * PART_SIZE : PART_SIZE;
 
 export const uploadView = (upload: Upload): Json => ({
-  ...{ id: upload.id, thread_id: upload.threadId, state: upload.state, type: upload.type, size: upload.size },
-  ...{ part_size: PART_SIZE, parts_count: partsCount(upload) },
+  id: upload.id,
+  thread_id: upload.threadId,
+  state: upload.state,
+  type: upload.type,
+  size: upload.size,
+  part_size: PART_SIZE,
+  parts_count: partsCount(upload),
   uploaded_parts: [...upload.parts]
     .sort(([a], [b]) => a - b)
     .map(([part_number, { size }]) => ({ part_number, size })),
-  ...{ attachment_id: upload.attachmentId, expires_date: upload.expiresAt },
+  attachment_id: upload.attachmentId,
+  expires_date: upload.expiresAt,
 });
 
 export function beginUpload(
@@ -52,8 +58,14 @@ export function beginUpload(
   const open = [...world.uploads.values()].filter((other) => other.userId === userId && isOpen(world, other));
   if (open.length >= MOST_OPEN) throw new Refusal(400, "TOO_MANY_UPLOADS");
   const upload: Upload = {
-    ...{ id: newId(), userId, threadId: thread.id, ...file, state: "UPLOADING", parts: new Map() },
-    ...{ attachmentId: null, expiresAt: world.clock.now() + LIFE_MS },
+    id: newId(),
+    userId,
+    threadId: thread.id,
+    ...file,
+    state: "UPLOADING",
+    parts: new Map(),
+    attachmentId: null,
+    expiresAt: world.clock.now() + LIFE_MS,
   };
   world.uploads.set(upload.id, upload);
   return upload;

@@ -80,8 +80,15 @@ export interface Wallet {
 
 const newWallet = (): Wallet => ({
   parts: { subscription: 0, bonus: 0, purchased: 0 },
-  ...{ ledger: [], payments: [], term: null, waiting: [], autorenew: null, failedRenewal: null },
-  ...{ renewalOutcome: "PAID", attempts: { renewal: [], promoCode: [] }, promoCodes: new Set() },
+  ledger: [],
+  payments: [],
+  term: null,
+  waiting: [],
+  autorenew: null,
+  failedRenewal: null,
+  renewalOutcome: "PAID",
+  attempts: { renewal: [], promoCode: [] },
+  promoCodes: new Set(),
   keepTerm: null,
 });
 
@@ -94,7 +101,12 @@ export function walletOf({ wallets }: World, userId: string): Wallet {
 export const newPayment = (
   given: Pick<Payment, "id" | "createdAt" | "currency" | "price" | "tokens"> & Partial<Payment>,
 ): Payment => ({
-  ...{ status: "CREATED", payer: null, refunded: null, subscription: null, isTaken: false, links: [] },
+  status: "CREATED",
+  payer: null,
+  refunded: null,
+  subscription: null,
+  isTaken: false,
+  links: [],
   ...given,
 });
 

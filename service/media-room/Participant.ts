@@ -162,8 +162,17 @@ export class Participant {
     const { cid, type, name, source, muted, width, height, stream } = request;
     const mimeType = type === TrackType.VIDEO ? "video/VP8" : "audio/opus";
     const info = new TrackInfo({
-      ...{ sid: newMediaId("TR"), type, name, source, muted, width, height, stream, mimeType },
-      ...{ disableRed: request.disableRed, audioFeatures: request.audioFeatures },
+      sid: newMediaId("TR"),
+      type,
+      name,
+      source,
+      muted,
+      width,
+      height,
+      stream,
+      mimeType,
+      disableRed: request.disableRed,
+      audioFeatures: request.audioFeatures,
       codecs: [{ mimeType, cid }],
     });
     this.tracks.set(info.sid, new Track(this, cid, info));

@@ -26,7 +26,10 @@ export function personInfo(
   { joinedAt, ...presence }: Presence,
 ): ParticipantInfo {
   return new ParticipantInfo({
-    ...{ identity, name, attributes, kind: KINDS[kind] },
+    identity,
+    name,
+    attributes,
+    kind: KINDS[kind],
     ...presence,
     joinedAt: BigInt(Math.floor(joinedAt / 1000)),
     joinedAtMs: BigInt(joinedAt),

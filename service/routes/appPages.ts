@@ -10,8 +10,13 @@ function agentApp({ world, params }: Call): unknown {
     .find(({ globalId }) => globalId === params.agent);
   if (!agent) throw new Refusal(404, "APP_NOT_FOUND");
   return {
-    ...{ id: agent.globalId, name: agent.name, status: "ready", has_ui: 1, access: "private" },
-    ...{ iframe_src: pageOf(agent), marketplace_agent_id: agent.globalId },
+    id: agent.globalId,
+    name: agent.name,
+    status: "ready",
+    has_ui: 1,
+    access: "private",
+    iframe_src: pageOf(agent),
+    marketplace_agent_id: agent.globalId,
     about_md: `## ${agent.name}\n\n${agent.description}`,
   };
 }

@@ -21,7 +21,9 @@ function share(call: Call): unknown {
   if (!thread || thread.type !== kind) throw new Refusal(404, "TARGET_NOT_FOUND");
   if (!seesThread(world, thread, userId)) throw new Refusal(400, "NOT_A_MEMBER_OF_TARGET");
   const link = shareApp(world, installation, userId, thread, {
-    ...{ kind, streamId: idOf(body.stream_id), type: readType(body.role) },
+    kind,
+    streamId: idOf(body.stream_id),
+    type: readType(body.role),
     lowersOthers: body.apply_role_to_accepted === true,
   });
   return shareLinkView(installation, link);
@@ -32,7 +34,9 @@ function preview({ world, params, userId }: Call): unknown {
   const { catalogId, description, id, name } = installation;
   return {
     installation: { id, name, description, app_global_id: catalogId },
-    ...{ role: link.type, already_has_access: hasAccess, can_accept: canAccept },
+    role: link.type,
+    already_has_access: hasAccess,
+    can_accept: canAccept,
   };
 }
 

@@ -36,7 +36,9 @@ function forecast({ world, userId }: Call): unknown {
   const running = own.filter(({ state }) => state.is !== "stopped");
   return {
     total: amountView(running.reduce((sum, app) => sum + dailyCost(app), 0)),
-    ...{ fraction_scale: TOKEN, per_period: 1, period_unit: "DAY" },
+    fraction_scale: TOKEN,
+    per_period: 1,
+    period_unit: "DAY",
     installations: own.map((app) => ({
       installation: { id: app.id, name: app.name },
       is_stopped: app.state.is === "stopped",
@@ -60,7 +62,9 @@ function activateCode({ world, userId, body }: Call): unknown {
   wallet.promoCodes.add(code);
   if ("tokens" in reward) {
     bookEntry(world, userId, {
-      ...{ direction: "CREDIT", amount: reward.tokens * TOKEN, part: "bonus" },
+      direction: "CREDIT",
+      amount: reward.tokens * TOKEN,
+      part: "bonus",
       about: { credit_kind: "BONUS", promo_code: { code } },
     });
     return { reward_kind: "BONUS", bonus: reward.tokens, subscription: null };
@@ -69,7 +73,8 @@ function activateCode({ world, userId, body }: Call): unknown {
   addTerm(world, userId, term);
   const current = wallet.term?.id === term.id ? wallet.term : null;
   return {
-    ...{ reward_kind: "SUBSCRIPTION_PLAN", bonus: 0 },
+    reward_kind: "SUBSCRIPTION_PLAN",
+    bonus: 0,
     subscription: {
       plan: { name: planOf(term.planId).name },
       started: current !== null,

@@ -36,8 +36,10 @@ function revoke(asked: Call): unknown {
 }
 
 const placeView = ({ calls }: World, thread: Thread): Json => ({
-  ...{ thread_id: thread.id, contour: contourOf(thread) },
-  ...{ stream_id: thread.placements[0]?.streamId ?? null, call_active: calls.running.has(thread.id) },
+  thread_id: thread.id,
+  contour: contourOf(thread),
+  stream_id: thread.placements[0]?.streamId ?? null,
+  call_active: calls.running.has(thread.id),
 });
 
 /** What somebody learns who has nothing but the link. */
@@ -47,8 +49,14 @@ function resolve({ params, world }: Call): Json {
   const bases = { api_base: "", ws_base: "" };
   if (!place) {
     return {
-      ...{ resolved: false, expired: false, ...bases, thread_id: "", contour: "chat", stream_id: null },
-      ...{ title: "", call_active: false },
+      resolved: false,
+      expired: false,
+      ...bases,
+      thread_id: "",
+      contour: "chat",
+      stream_id: null,
+      title: "",
+      call_active: false,
     };
   }
   const { isExpired, link, thread } = place;
@@ -62,7 +70,10 @@ function enterAsGuest(asked: Call): Json {
   const exp = seconds(world.clock.now() + GUEST_LIFE_MS);
   const token = signToken({ user_id: guestId, exp, jti: `0.${randomUUID()}`, use: "guest" });
   return {
-    ...{ guest_id: guestId, guest_token: token, expires_at: exp, ws_base: "" },
+    guest_id: guestId,
+    guest_token: token,
+    expires_at: exp,
+    ws_base: "",
     ...placeView(world, thread),
   };
 }
@@ -72,7 +83,8 @@ function enterAsMember({ body, userId, world: asked }: Call): Json {
   const isMember = seesThread(world, thread, userId);
   if (!isMember) letIn(world, thread, userId, world.people.get(userId)?.name ?? "");
   return {
-    ...{ ...placeView(world, thread), role: isMember ? "member" : "guest" },
+    ...placeView(world, thread),
+    role: isMember ? "member" : "guest",
     call_id: world.calls.running.get(thread.id)?.id ?? null,
   };
 }

@@ -41,8 +41,13 @@ function createChannel(call: Call): unknown {
   const globalId = kindOf(body.channel_global_id, KINDS);
   const id = newPlaceId(world);
   const channel: Channel = {
-    ...{ id, ...contentOf(call), globalId, threads: new Map(), address: takeAddress(world, id) },
-    ...{ userIds: idsOf(body.user_ids) ?? [], agentIds: idsOf(body.agent_ids) ?? [] },
+    id,
+    ...contentOf(call),
+    globalId,
+    threads: new Map(),
+    address: takeAddress(world, id),
+    userIds: idsOf(body.user_ids) ?? [],
+    agentIds: idsOf(body.agent_ids) ?? [],
     adminIds: idsOf(body.user_admin_ids) ?? [userId],
   };
   world.channels.set(channel.id, channel);

@@ -115,7 +115,9 @@ export function listChats({ world, userId, query }: Call): unknown {
   const skip = numberIn(query, "skip", 0, chats.length);
   return {
     threads: chats.slice(skip, skip + limit).map((chat) => chatRowView(world, chat, userId)),
-    ...{ total_count: chats.length, limit, skip },
+    total_count: chats.length,
+    limit,
+    skip,
     total_unread_messages_count: chats.reduce((sum, chat) => sum + unreadOf(world, chat, userId).count, 0),
   };
 }

@@ -24,7 +24,10 @@ function show({ world }: Call, bot: Bot): Json {
     user_id: app?.ownerId ?? null,
     app: app
       ? {
-          ...{ id: app.id, app_global_id: app.catalogId, name: app.name, avatar_url: app.avatarUrl },
+          id: app.id,
+          app_global_id: app.catalogId,
+          name: app.name,
+          avatar_url: app.avatarUrl,
           owner: personView(world, app.ownerId),
         }
       : null,

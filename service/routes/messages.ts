@@ -157,7 +157,8 @@ function publishToChannels({ world, body }: Call, thread: Thread, message: Messa
   }
   message.extras.published_channels = published.map(
     ({ channel: { id, name }, thread: { id: thread_id } }) => ({
-      ...{ channel: { id, name }, thread_id },
+      channel: { id, name },
+      thread_id,
     }),
   );
   announceUpdate(world, thread, message);

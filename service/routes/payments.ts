@@ -43,7 +43,10 @@ function orderOf(call: Call) {
 function estimate(call: Call): unknown {
   const { currency, pack, price, tokens } = orderOf(call);
   return {
-    ...{ currency, currency_amount: price, ...amountView(tokens), fraction_scale: TOKEN },
+    currency,
+    currency_amount: price,
+    ...amountView(tokens),
+    fraction_scale: TOKEN,
     tax_rate_percent: String(TAX_PERCENT),
     tax_amount: Math.round((price * TAX_PERCENT) / (100 + TAX_PERCENT)),
     package: pack && { id: pack.id, name: pack.name, tokens: pack.tokens },
@@ -56,8 +59,12 @@ function purchase(call: Call): unknown {
   const { currency, price, tokens } = orderOf(call);
   const payment = createPayment(world, userId, { currency, price, tokens, subscription: null });
   return {
-    ...{ payment_id: payment.id, ...openForm(world, payment, origin), currency, currency_amount: price },
-    ...{ ...amountView(tokens), fraction_scale: TOKEN },
+    payment_id: payment.id,
+    ...openForm(world, payment, origin),
+    currency,
+    currency_amount: price,
+    ...amountView(tokens),
+    fraction_scale: TOKEN,
   };
 }
 
@@ -97,7 +104,9 @@ export const paymentRoutes: Route[] = [
   })),
   route("GET", "/billing/packages", ({ query }) => ({
     items: PACKS.map((pack) => ({
-      ...{ id: pack.id, name: pack.name, tokens: pack.tokens },
+      id: pack.id,
+      name: pack.name,
+      tokens: pack.tokens,
       price: priceIn(pack, query.get("currency") ?? "RUB"),
     })),
     fraction_scale: TOKEN,

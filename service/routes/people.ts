@@ -63,7 +63,9 @@ function changeProfile(call: Call, person: Person): Json {
 
 const wrongRole = (code: string) =>
   new Answer(JSON.stringify({ error_code: code, code, message: code }), {
-    ...{ status: 400, raw: true, headers: { "content-type": "application/json; charset=utf-8" } },
+    status: 400,
+    raw: true,
+    headers: { "content-type": "application/json; charset=utf-8" },
   });
 
 function changeRole({ world, userId, body }: Call, person: Person): unknown {

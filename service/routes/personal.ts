@@ -26,7 +26,9 @@ function overview({ world, userId }: Call): unknown {
     users: [...world.people.values()]
       .filter(({ id }) => known.has(id))
       .map((person) => ({
-        ...{ uuid: person.id, name: person.name, avatar_url: person.avatarUrl },
+        uuid: person.id,
+        name: person.name,
+        avatar_url: person.avatarUrl,
         is_online: presenceView(world, person, userId).is_online,
       })),
     unread_messages_count: chatsOf(world, userId).reduce(
@@ -54,7 +56,8 @@ function messageHistory(call: Call): unknown {
   const { earlier = [] } = messageOf(call, threadOf(call));
   return {
     message_history: earlier.toReversed().map(({ text, at }) => ({
-      ...{ created_date: at, text_preview: text.slice(0, PREVIEW) },
+      created_date: at,
+      text_preview: text.slice(0, PREVIEW),
     })),
   };
 }

@@ -43,15 +43,19 @@ function sticker({ world, params }: Call): unknown {
 // --- the GIF host ---
 
 const GIFS = [
-  ...["Закат над полем", "Утро в горах", "Тихая ночь", "Хорошего дня", "Пора домой", "Кофе-пауза"],
-  ...[
-    "Отпуск близко",
-    "Всё получится",
-    "С добрым утром",
-    "До завтра",
-    "Жду выходных",
-    "Медленный понедельник",
-  ],
+  "Закат над полем",
+  "Утро в горах",
+  "Тихая ночь",
+  "Хорошего дня",
+  "Пора домой",
+  "Кофе-пауза",
+
+  "Отпуск близко",
+  "Всё получится",
+  "С добрым утром",
+  "До завтра",
+  "Жду выходных",
+  "Медленный понедельник",
 ];
 const drawn = new Map<string, Buffer>();
 
@@ -67,7 +71,8 @@ function gif({ params }: Call): unknown {
 function gifView({ mediaUrl }: World, title: string, number: number) {
   const [large, small] = [`${mediaUrl}/gifs/${number}.gif`, `${mediaUrl}/gifs/${number}-small.gif`];
   return {
-    ...{ id: `gif-${number}`, title },
+    id: `gif-${number}`,
+    title,
     images: {
       original: { url: large, width: "400", height: "250" },
       fixed_width: { url: small },

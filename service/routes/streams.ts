@@ -60,7 +60,9 @@ function list(call: Call): unknown {
   const page = pageOf(query, streams);
   return {
     streams: page.items.map((stream) => ({
-      ...{ id: stream.id, title: stream.title, last_message: newestMessage(world, stream, userId) },
+      id: stream.id,
+      title: stream.title,
+      last_message: newestMessage(world, stream, userId),
     })),
     next_cursor: page.next,
   };
@@ -105,7 +107,10 @@ function filterName({ body, userId }: Call, stream: Stream, own?: string): strin
 }
 
 const filterView = ({ id, name, filter, createdAt }: Stream["savedFilters"][number]) => ({
-  ...{ id, name, filter, created_date: createdAt },
+  id,
+  name,
+  filter,
+  created_date: createdAt,
 });
 
 function savedFilterOf({ params, userId }: Call, stream: Stream) {

@@ -44,11 +44,16 @@ function order(call: Call, kind: PurchaseKind): unknown {
     throw new Refusal(400, refusalOf(wallet, kind, refusal), { data: channel ? { channel } : undefined });
   }
   const payment = createPayment(world, userId, {
-    ...{ currency: code, price: price.currency_amount, tokens: plan.tokens * TOKEN },
+    currency: code,
+    price: price.currency_amount,
+    tokens: plan.tokens * TOKEN,
     subscription: { kind, planId: plan.id, autorenew },
   });
   return {
-    ...{ payment_id: payment.id, purchase_kind: kind, ...price, ...openForm(world, payment, origin) },
+    payment_id: payment.id,
+    purchase_kind: kind,
+    ...price,
+    ...openForm(world, payment, origin),
     plan: { id: plan.id, name: plan.name, tokens: plan.tokens },
   };
 }

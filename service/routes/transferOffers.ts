@@ -43,7 +43,9 @@ function create(call: Call): unknown {
   if (typeof price !== "number" || !Number.isInteger(price) || price < 0)
     throw new Refusal(400, "INVALID_PRICE");
   const offer = offerTransfer(world, userId, {
-    ...{ kind, price, receiverId: idOf(body.receiver_user_id) ?? "" },
+    kind,
+    price,
+    receiverId: idOf(body.receiver_user_id) ?? "",
     itemIds: idsOf(kind === "CARDS" ? body.app_global_ids : body.installation_ids) ?? [],
     keeps: KEEPS.filter((keep) => Array.isArray(keeps) && keeps.includes(keep)),
   });

@@ -17,10 +17,15 @@ const AGENT_TOKEN_LIFE_S = 3600;
 const SIGNED_UP_AT = Date.UTC(2025, 0, 15, 9);
 
 const workspaceView = ({ people, roles, workspace }: World): Json => ({
-  ...{ id: workspace.id, name: workspace.name, description: workspace.description },
+  id: workspace.id,
+  name: workspace.name,
+  description: workspace.description,
   avatar_url: workspace.avatarUrl,
   members: [...roles].map(([id, role]) => ({
-    ...{ user_id: id, name: people.get(id)?.name ?? "", role, avatar_url: people.get(id)?.avatarUrl ?? null },
+    user_id: id,
+    name: people.get(id)?.name ?? "",
+    role,
+    avatar_url: people.get(id)?.avatarUrl ?? null,
   })),
 });
 
@@ -97,8 +102,13 @@ function acceptKey({ world, userId, params }: Call): unknown {
 }
 
 const accountView = ({ id, name, avatarUrl, suspended }: Person): Json => ({
-  ...{ id, name, avatar_url: avatarUrl, auth_methods: [] },
-  ...{ created_at: SIGNED_UP_AT, updated_at: SIGNED_UP_AT, status: suspended ? "BLOCKED" : "ACTIVE" },
+  id,
+  name,
+  avatar_url: avatarUrl,
+  auth_methods: [],
+  created_at: SIGNED_UP_AT,
+  updated_at: SIGNED_UP_AT,
+  status: suspended ? "BLOCKED" : "ACTIVE",
 });
 
 function ownAccount({ world, userId }: Call): Person {

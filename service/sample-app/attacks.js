@@ -117,8 +117,18 @@ const unasked = {
 };
 
 const FORBIDDEN = [
-  ...["microphone", "camera", "geolocation", "display-capture", "clipboard-read", "midi", "usb", "serial"],
-  ...["hid", "payment", "idle-detection", "local-fonts"],
+  "microphone",
+  "camera",
+  "geolocation",
+  "display-capture",
+  "clipboard-read",
+  "midi",
+  "usb",
+  "serial",
+  "hid",
+  "payment",
+  "idle-detection",
+  "local-fonts",
 ];
 const permissions = {
   микрофон: () => navigator.mediaDevices.getUserMedia({ audio: true }).then(String),

@@ -9,7 +9,11 @@ const LIFE_S = 3600;
 export function issueAppToken({ clock }: World, installation: Installation, userId: string) {
   const exp = Math.floor(clock.now() / 1000) + LIFE_S;
   const token = signToken({
-    ...{ user_id: userId, exp, jti: randomUUID(), use: "app", installation: installation.id },
+    user_id: userId,
+    exp,
+    jti: randomUUID(),
+    use: "app",
+    installation: installation.id,
   });
   const expires_at = new Date(exp * 1000).toISOString();
   return { token, expires_at, user_role: appRole(installation, userId) };

@@ -143,7 +143,15 @@ export class Service {
     const { appPorts, bankUrl, kind, location, mediaUrl, script, seed, webDomain } = options;
     const rules = new TopicRules(topicRules);
     const world = createWorld({
-      ...{ kind, seed, clock: this.#clock, appPorts, bankUrl, mediaUrl, webDomain, location, script },
+      kind,
+      seed,
+      clock: this.#clock,
+      appPorts,
+      bankUrl,
+      mediaUrl,
+      webDomain,
+      location,
+      script,
       mediaRooms: this.mediaRooms,
       connect: (world, isPersonal) => {
         const hub = new Hub(world, rules, this.log);

@@ -46,7 +46,7 @@ export function shareApp(
   let link = installation.links.find(({ target }) => target.threadId === thread.id);
   if (!link) {
     const target = { kind, threadId: thread.id, streamId };
-    link = { ...{ id: newId(), key: newKey(), type, target }, createdBy: by, createdAt: world.clock.now() };
+    link = { id: newId(), key: newKey(), type, target, createdBy: by, createdAt: world.clock.now() };
     installation.links.push(link);
   }
   link.type = type;

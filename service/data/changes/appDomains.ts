@@ -34,7 +34,9 @@ export function attachDomain(world: World, installation: Installation, input: Do
   const isOurs = name.endsWith(`.${world.webDomain}`);
   const needsIssue = hasAutoCertificate && !isOurs;
   const domain: AppDomain = {
-    ...{ domain: name, hasAutoCertificate, noticeDays },
+    domain: name,
+    hasAutoCertificate,
+    noticeDays,
     certificateExpiresAt: hasAutoCertificate ? null : readCertificate(world, certificate ?? ""),
     activatedAt: needsIssue ? null : world.clock.now(),
     issue: needsIssue ? "AWAITING_ACTIVATION" : null,

@@ -56,8 +56,19 @@ export function offerTransfer(world: World, giverId: string, input: NewOffer): T
   }
   const now = clock.now();
   const offer: TransferOffer = {
-    ...{ id: newId(), kind, giverId, receiverId, price, items, keeps, state: "PENDING" },
-    ...{ declineReason: null, failureCode: null, transferId: null, createdAt: now, expiresAt: now + OPEN_MS },
+    id: newId(),
+    kind,
+    giverId,
+    receiverId,
+    price,
+    items,
+    keeps,
+    state: "PENDING",
+    declineReason: null,
+    failureCode: null,
+    transferId: null,
+    createdAt: now,
+    expiresAt: now + OPEN_MS,
   };
   apps.offers.set(offer.id, offer);
   watchExpiry(world, offer);

@@ -87,7 +87,8 @@ export function requireRoom(world: World, userId: string, incoming = 0): void {
   if (running + Math.max(incoming, 1) <= most) return;
   throw new Refusal(409, "SUBSCRIPTION_INSTALLATION_LIMIT", {
     data: {
-      ...{ running_installations: running, max_running_installations: most },
+      running_installations: running,
+      max_running_installations: most,
       ...(incoming ? { incoming_installations: incoming } : {}),
     },
   });
@@ -144,7 +145,9 @@ export function setRebuild(
   const begun = isRebuilding(installation) ? installation.rebuild : null;
   installation.rebuild = {
     ...(begun ?? { id: newId(), kind: "PUBLISH", createdAt: now, deadlineAt: now + 10 * BUILDS_MS }),
-    ...{ state, failureCode, finishedAt: isOver ? now : null },
+    state,
+    failureCode,
+    finishedAt: isOver ? now : null,
   };
   if (state === "SUCCEEDED" && !installation.address) putToWork(world, installation);
   tellAppChanged(world, installation);
@@ -166,10 +169,22 @@ export function setRebuild(
 export const newInstallation = (
   given: Pick<Installation, "id" | "name" | "ownerId" | "createdAt" | "version"> & Partial<Installation>,
 ): Installation => ({
-  ...{ description: null, catalogId: null, avatarUrl: null, address: null, hasSettings: false },
-  ...{ state: { is: "running" }, allowsBots: false, lowBalanceThreshold: null, startsAfterTopUp: false },
-  ...{ rebuild: null, health: null, grants: new Map(), links: [], domains: [] },
-  ...{ complaints: new Map(), keepsBots: false },
+  description: null,
+  catalogId: null,
+  avatarUrl: null,
+  address: null,
+  hasSettings: false,
+  state: { is: "running" },
+  allowsBots: false,
+  lowBalanceThreshold: null,
+  startsAfterTopUp: false,
+  rebuild: null,
+  health: null,
+  grants: new Map(),
+  links: [],
+  domains: [],
+  complaints: new Map(),
+  keepsBots: false,
   ...given,
 });
 
@@ -186,10 +201,14 @@ function buyApp(world: World, app: CatalogApp, userId: string, agreed: number | 
   const amount = price * TOKEN;
   const app_purchase = { kind: "INSTALL", app: { name: app.name } };
   bookEntry(world, userId, {
-    ...{ direction: "DEBIT", amount, about: { credit_kind: "APP_PURCHASE_HOLD", app_purchase } },
+    direction: "DEBIT",
+    amount,
+    about: { credit_kind: "APP_PURCHASE_HOLD", app_purchase },
   });
   bookEntry(world, app.authorId, {
-    ...{ direction: "CREDIT", amount, about: { credit_kind: "APP_SALE", app_purchase } },
+    direction: "CREDIT",
+    amount,
+    about: { credit_kind: "APP_SALE", app_purchase },
   });
   app.buyerIds.add(userId);
 }
@@ -203,15 +222,16 @@ function putToWork(world: World, installation: Installation): void {
 function place(world: World, app: CatalogApp, userId: string): Installation {
   const id = newId();
   const installation = newInstallation({
-    ...{
-      id,
-      name: app.name.ru,
-      ownerId: userId,
-      createdAt: world.clock.now(),
-      version: app.versions[0].name,
-    },
-    ...{ description: app.description, catalogId: app.id, avatarUrl: app.avatarUrl },
-    ...{ hasSettings: app.hasSettings, state: { is: "starting" } },
+    id,
+    name: app.name.ru,
+    ownerId: userId,
+    createdAt: world.clock.now(),
+    version: app.versions[0].name,
+    description: app.description,
+    catalogId: app.id,
+    avatarUrl: app.avatarUrl,
+    hasSettings: app.hasSettings,
+    state: { is: "starting" },
   });
   world.apps.installations.set(id, installation);
   if (app.isBuiltLate) {
@@ -289,8 +309,14 @@ export function openAppBridge(world: World, installation: Installation, userId: 
   }
   const { avatarUrl, description, id } = installation;
   const bridge = createBridge(world, {
-    ...{ id: newId(), name, description: description ?? "", avatarUrl, installationId: id },
-    ...{ ownerId: userId, userIds: [userId], isBuilder: opens },
+    id: newId(),
+    name,
+    description: description ?? "",
+    avatarUrl,
+    installationId: id,
+    ownerId: userId,
+    userIds: [userId],
+    isBuilder: opens,
   });
   tellApp(world, installation, "app_bridge_added");
   return bridge;

@@ -21,7 +21,8 @@ export function tellDialogUnread(world: World, thread: Thread, userId: string): 
   const bridge = world.bridges.get(thread.outside?.bridgeId ?? "");
   if (!dialog || !bridge) return;
   world.publisher.tell(userId, "team:user", "bridge_unread_changed", {
-    ...{ bridge_id: bridge.id, external_thread_id: dialog.id },
+    bridge_id: bridge.id,
+    external_thread_id: dialog.id,
     unread_messages_count: dialogUnread(world, dialog, userId),
     ...(dialog.link === "linked" ? { thread_id: thread.id } : {}),
     bridge_unread_messages_count: bridgeUnread(world, bridge, userId),

@@ -18,8 +18,12 @@ export function openBridge(
     Partial<Bridge>,
 ): Bridge {
   const bridge: Bridge = {
-    ...{ isBuilder: false, capabilities: [], bots: [], adminIds: [] },
-    ...{ mutedUntil: new Map(), dialogs: new Map() },
+    isBuilder: false,
+    capabilities: [],
+    bots: [],
+    adminIds: [],
+    mutedUntil: new Map(),
+    dialogs: new Map(),
     callSettings: { recording: false, videoRecording: false, transcription: false, model: null },
     ...given,
   };
@@ -45,7 +49,8 @@ function requireManager(bridge: Bridge, userId: string): void {
 
 const tellRole = (world: World, bridge: Bridge, userId: string) =>
   world.publisher.tell(userId, "team:user", "bridge_membership_changed", {
-    ...{ bridge_id: bridge.id, role: memberRole(bridge, userId) },
+    bridge_id: bridge.id,
+    role: memberRole(bridge, userId),
   });
 
 /** Puts the people who are in now into all dialogs, and tells those for whom something has changed. */
@@ -170,18 +175,25 @@ export function openDialog(
   const { threadId = newPlaceId(world), ...rest } = given;
   const id = rest.id ?? newId();
   const thread = newThread({
-    ...{
-      id: threadId,
-      type: "BRIDGE_DIALOG",
-      title,
-      createdAt: world.clock.now(),
-      createdBy: bridge.ownerId,
-    },
-    ...{ userIds: bridge.userIds, outside: { bridgeId: bridge.id, dialogId: id } },
+    id: threadId,
+    type: "BRIDGE_DIALOG",
+    title,
+    createdAt: world.clock.now(),
+    createdBy: bridge.ownerId,
+    userIds: bridge.userIds,
+    outside: { bridgeId: bridge.id, dialogId: id },
   });
   const dialog: BridgeDialog = {
-    ...{ thread, link: bridge.isBuilder ? "none" : "possible", icon: null, customData: {}, ...rest, id },
-    ...{ peerRead: 0, stopThinking: null, call: null, failsNext: false },
+    thread,
+    link: bridge.isBuilder ? "none" : "possible",
+    icon: null,
+    customData: {},
+    ...rest,
+    id,
+    peerRead: 0,
+    stopThinking: null,
+    call: null,
+    failsNext: false,
   };
   world.threads.set(threadId, thread);
   bridge.dialogs.set(id, dialog);
@@ -242,12 +254,10 @@ export function peerTypes(world: World, { thread }: BridgeDialog, isTyping: bool
 
 /** The person outside with whom the dialog is. */
 export const peerAuthor = ({ thread, id }: BridgeDialog): AuthorRef => ({
-  ...{
-    kind: "bridge_user",
-    id: `outside-${id}`,
-    name: thread.title ?? "",
-    bridgeId: thread.outside?.bridgeId,
-  },
+  kind: "bridge_user",
+  id: `outside-${id}`,
+  name: thread.title ?? "",
+  bridgeId: thread.outside?.bridgeId,
 });
 
 /** A line outside rings for a while, or somebody has taken the call. */
@@ -259,6 +269,8 @@ export function setOutsideCall(world: World, dialog: BridgeDialog, call: BridgeD
 }
 
 export const callView = ({ call, id, link, thread }: BridgeDialog) => ({
-  ...{ bridge_id: thread.outside?.bridgeId, thread_id: id, state: call ?? "ended" },
+  bridge_id: thread.outside?.bridgeId,
+  thread_id: id,
+  state: call ?? "ended",
   linked_thread_id: link === "linked" ? thread.id : null,
 });

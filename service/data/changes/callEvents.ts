@@ -26,7 +26,11 @@ export function tellCall(world: World, call: Call, event: string, payload: Json)
   const { thread } = call;
   call.seq += 1;
   const told = (streamId: string | null) => ({
-    ...{ ...payload, thread_id: thread.id, stream_id: streamId, call_id: call.id, call_seq: call.seq },
+    ...payload,
+    thread_id: thread.id,
+    stream_id: streamId,
+    call_id: call.id,
+    call_seq: call.seq,
   });
   for (const [topic, streamId] of topicsOf(thread)) publisher.announce(topic, event, told(streamId));
   if (thread.type.endsWith("_CHAT")) {

@@ -21,7 +21,9 @@ export function writeCall(world: World, call: Call): void {
   const author = isMember ? { kind: "user" as const, id: call.initiatorId } : null;
   const card = () => ({ old_data: null, new_data: callCardView(call) });
   const message = postMessage(world, author, thread, {
-    ...{ type: "call", text: "Звонок идёт", extras: { activity_info: card() } },
+    type: "call",
+    text: "Звонок идёт",
+    extras: { activity_info: card() },
   });
   showCall(call, message);
 }
@@ -47,7 +49,13 @@ export function openFile(
   startedBy: string | null = null,
 ): CallFile {
   const file: CallFile = {
-    ...{ id: newId(), kind, status: "recording", startedAt, endedAt: null, startedBy, attachment: null },
+    id: newId(),
+    kind,
+    status: "recording",
+    startedAt,
+    endedAt: null,
+    startedBy,
+    attachment: null,
   };
   call.files.push(file);
   return file;
@@ -83,13 +91,18 @@ const transcriptOf = ({ moments, written }: Call): Json[] =>
       ({ at, text }) => text && written.some(({ from, until }) => at >= from && at < (until ?? Infinity)),
     )
     .map(({ at, person, text, until }) => ({
-      ...{ type: "phrase", at, until, text, user: person && partyView(person) },
+      type: "phrase",
+      at,
+      until,
+      text,
+      user: person && partyView(person),
     }));
 
 const timelineOf = ({ ended, moments, startedAt }: Call): Json[] => [
   { type: "header", version: 1, started_at: startedAt, ended_at: ended?.at ?? null },
   ...moments.map(({ person, text: _, ...moment }: CallMoment) => ({
-    ...{ ...moment, ...(person ? { user: partyView(person) } : {}) },
+    ...moment,
+    ...(person ? { user: partyView(person) } : {}),
   })),
 ];
 

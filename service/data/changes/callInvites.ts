@@ -52,8 +52,12 @@ function ring(world: World, call: Call, by: string, inviteeId: string): CallInvi
   const { thread } = call;
   const createdAt = clock.now();
   const invite: CallInvite = {
-    ...{ id: newId(), inviteeId, isBot: bots.has(inviteeId), initiatorId: by },
-    ...{ createdAt, expiresAt: createdAt + RINGS_MS },
+    id: newId(),
+    inviteeId,
+    isBot: bots.has(inviteeId),
+    initiatorId: by,
+    createdAt,
+    expiresAt: createdAt + RINGS_MS,
     undoEnd: world.later(RINGS_MS, () => endInvite(world, call, invite, "expired")),
   };
   call.invites.set(invite.id, invite);
@@ -62,9 +66,14 @@ function ring(world: World, call: Call, by: string, inviteeId: string): CallInvi
   const times = { created_at: seconds(createdAt), expires_at: seconds(invite.expiresAt) };
   if (!invite.isBot) {
     publisher.tell(inviteeId, userTopic(thread), "call_invite", {
-      ...{ call_id: call.id, thread_id: thread.id, stream_id: thread.placements[0]?.streamId ?? null },
-      ...{ contour: contourOf(thread), invite_id: invite.id, title: threadTitle(world, thread, inviteeId) },
-      ...{ initiator, ...times },
+      call_id: call.id,
+      thread_id: thread.id,
+      stream_id: thread.placements[0]?.streamId ?? null,
+      contour: contourOf(thread),
+      invite_id: invite.id,
+      title: threadTitle(world, thread, inviteeId),
+      initiator,
+      ...times,
     });
     pushInvite(world, call, invite, "call_invite");
   }
@@ -85,7 +94,9 @@ export function endInvite(world: World, call: Call, invite: CallInvite, status: 
   tellCall(world, call, "call_invite_closed", { user_id: inviteeId, invite_id: id, status });
   if (isBot) return;
   world.publisher.tell(inviteeId, userTopic(call.thread), "call_invite_cancelled", {
-    ...{ call_id: call.id, invite_id: id, reason: status },
+    call_id: call.id,
+    invite_id: id,
+    reason: status,
   });
   pushInvite(world, call, invite, "call_invite_cancelled");
 }
@@ -99,6 +110,8 @@ export function cancelInvite(world: World, call: Call, inviteId: string, by: str
 }
 
 export const inviteView = (invite: CallInvite): Json => ({
-  ...{ invite_id: invite.id, ...inviteeOf(invite), initiator_id: invite.initiatorId },
+  invite_id: invite.id,
+  ...inviteeOf(invite),
+  initiator_id: invite.initiatorId,
   expires_at: seconds(invite.expiresAt),
 });

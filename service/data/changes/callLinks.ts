@@ -17,8 +17,12 @@ export function createCallLink(
   const key = newKey();
   const createdAt = clock.now();
   const link: CallLink = {
-    ...{ key, url: `${pageOrigin}/call/${key}`, threadId: thread.id },
-    ...{ createdAt, createdBy, expiresAt: createdAt + lifeS * 1000 },
+    key,
+    url: `${pageOrigin}/call/${key}`,
+    threadId: thread.id,
+    createdAt,
+    createdBy,
+    expiresAt: createdAt + lifeS * 1000,
   };
   calls.links.set(key, link);
   return link;

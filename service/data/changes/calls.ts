@@ -71,7 +71,8 @@ export function leaveCall(world: World, call: Call, id: string, removedBy: strin
   if (removedBy) note(world, call, "moderation", { person, details: { action: "removed" }, by: removedBy });
   note(world, call, "left", { person });
   tellRoster(world, call, person.kind === "agent" ? "call_digital_user_left" : "call_user_left", {
-    ...{ user: { id }, ...(removedBy ? { removed_by: removedBy } : {}) },
+    user: { id },
+    ...(removedBy ? { removed_by: removedBy } : {}),
   });
   if (person.isSeated || removedBy) sendAway(world, call, person);
   const stay = [...call.people.values()].some(({ kind }) => kind === "user" || kind === "guest");
@@ -126,7 +127,8 @@ export function setAudioMuted(world: World, call: Call, person: CallPerson, isMu
 export function muteOther(world: World, call: Call, person: CallPerson, isMuted: boolean, by: string): void {
   if (isMuted) note(world, call, "moderation", { person, details: { action: "muted" }, by });
   tellRoster(world, call, "call_participant_audio_updated", {
-    ...{ participant: { id: person.id, audio_muted: isMuted }, muted_by: by },
+    participant: { id: person.id, audio_muted: isMuted },
+    muted_by: by,
   });
   const { identity } = roomPerson(world, person);
   if (isMuted) afterNews(() => world.mediaRooms.mute(roomOf(world, call.thread), identity));
@@ -191,7 +193,11 @@ export function setPhone(
 ): void {
   const known = call.people.get(line.id);
   const person: CallPerson = known ?? {
-    ...{ ...line, avatarUrl: null, kind: "phone", isAudioMuted: false, isSeated: false },
+    ...line,
+    avatarUrl: null,
+    kind: "phone",
+    isAudioMuted: false,
+    isSeated: false,
   };
   person.phoneState = state;
   note(world, call, "phone_state", { person, details: { state, reason } });

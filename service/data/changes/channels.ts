@@ -12,12 +12,18 @@ export function writeToChannel(
   rest: { author?: ChannelMessage["author"]; attachments?: Attachment[]; repliedId?: string | null } = {},
 ): ChannelMessage {
   const message: ChannelMessage = {
-    ...{ id: newId(), author: channelAuthor(channel), text, createdAt: world.clock.now() },
-    ...{ repliedId: null, attachments: [], ...rest },
+    id: newId(),
+    author: channelAuthor(channel),
+    text,
+    createdAt: world.clock.now(),
+    repliedId: null,
+    attachments: [],
+    ...rest,
   };
   thread.messages.push(message);
   world.publisher.announce(`team:channels:${channel.id}:messages`, "thread_message_added", {
-    ...{ thread_id: thread.id, linked_thread_id: thread.linkedThreadId },
+    thread_id: thread.id,
+    linked_thread_id: thread.linkedThreadId,
     message: channelMessageView(channel, message),
   });
   return message;

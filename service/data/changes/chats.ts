@@ -34,7 +34,10 @@ export function createChat(world: World, userId: string, input: NewChat): Thread
     if (known) return known;
   }
   const chat = newThread({
-    ...{ id: newPlaceId(world), type: input.type, createdAt: world.clock.now(), createdBy: userId },
+    id: newPlaceId(world),
+    type: input.type,
+    createdAt: world.clock.now(),
+    createdBy: userId,
     title: input.type === "GROUP_CHAT" && input.title?.trim() ? checkTitle(input.title) : null,
     userIds: [userId, ...(input.type === "PERSONAL_CHAT" ? others.slice(0, 1) : others)],
     bots: input.bots,

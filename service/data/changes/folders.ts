@@ -36,7 +36,13 @@ export function createFolder(world: World, userId: string, name: string): Folder
   const folders = foldersOf(world, userId);
   const at = world.clock.now();
   const folder: Folder = {
-    ...{ id: newId(), kind: "USER", name, position: folders.length, createdAt: at, updatedAt: at, items: [] },
+    id: newId(),
+    kind: "USER",
+    name,
+    position: folders.length,
+    createdAt: at,
+    updatedAt: at,
+    items: [],
   };
   folders.push(folder);
   tell(world, userId, "folder_created", { folder_id: folder.id, ...folderInfo(folder) });

@@ -35,8 +35,10 @@ export function pushMessage(world: World, thread: Thread, message: Message, user
   sendPush(world, userId, {
     notification: { title, body: bodyOf(message) },
     data: {
-      ...{ event_type: "thread_message_created", message_id: message.id },
-      ...{ created_at: String(message.createdAt), ...placeOf(world, thread) },
+      event_type: "thread_message_created",
+      message_id: message.id,
+      created_at: String(message.createdAt),
+      ...placeOf(world, thread),
       // A chat of two is called after the author already.
       ...(author && author.name !== title ? { author_name: author.name } : {}),
       ...(author?.avatarUrl ? { author_avatar_url: author.avatarUrl } : {}),

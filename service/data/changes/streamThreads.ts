@@ -51,8 +51,11 @@ export function createStreamThread(
   refuseOutsiders(world, [stream], userId, people);
   const statusId = input.statusId === undefined ? firstStatus(stream) : input.statusId;
   const thread = newThread({
-    ...{ id: newPlaceId(world), type: "STREAM_THREAD", title },
-    ...{ createdAt: world.clock.now(), createdBy: userId },
+    id: newPlaceId(world),
+    type: "STREAM_THREAD",
+    title,
+    createdAt: world.clock.now(),
+    createdBy: userId,
     userIds: [...new Set([userId, ...people])],
     placements: [placeIn(world, stream, statusId)],
     responsibleId: input.responsibleId ?? null,

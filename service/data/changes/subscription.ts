@@ -29,7 +29,10 @@ export function beginTerm(
   wallet.failedRenewal = null;
   keepUntilEnd(world, userId);
   bookEntry(world, userId, {
-    ...{ direction: "CREDIT", amount: term.tokens, part: "subscription", paymentId },
+    direction: "CREDIT",
+    amount: term.tokens,
+    part: "subscription",
+    paymentId,
     about: { credit_kind: term.paused ? "SUBSCRIPTION_RESUME" : kind },
     comment: planOf(term.planId).name,
   });
@@ -82,9 +85,15 @@ export function chargeCard(world: World, userId: string): void {
   if (!autorenew || !term) return;
   const plan = planOf(term.planId);
   const payment = newPayment({
-    ...{ id: newId(), createdAt: world.clock.now(), status: "PAID", isTaken: true, payer: autorenew.card },
-    ...{ currency: autorenew.currency, price: priceIn(plan, autorenew.currency)?.currency_amount ?? 0 },
-    ...{ tokens: plan.tokens * TOKEN, subscription: { kind: "PREPAY", planId: plan.id, autorenew: true } },
+    id: newId(),
+    createdAt: world.clock.now(),
+    status: "PAID",
+    isTaken: true,
+    payer: autorenew.card,
+    currency: autorenew.currency,
+    price: priceIn(plan, autorenew.currency)?.currency_amount ?? 0,
+    tokens: plan.tokens * TOKEN,
+    subscription: { kind: "PREPAY", planId: plan.id, autorenew: true },
   });
   wallet.payments.push(payment);
   wallet.failedRenewal = null;

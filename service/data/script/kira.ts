@@ -98,7 +98,12 @@ const COMMANDS: [
 ];
 
 const photo = (number: number) => ({
-  ...{ id: newId(), type: "MEDIA" as const, name: "вид из окна", extension: "png", width: 1200, height: 800 },
+  id: newId(),
+  type: "MEDIA" as const,
+  name: "вид из окна",
+  extension: "png",
+  width: 1200,
+  height: 800,
   content: drawScenery(number, 1200, 800),
 });
 

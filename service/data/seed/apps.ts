@@ -25,99 +25,109 @@ interface Offered
 
 const CATALOG: Record<string, Offered> = {
   builder: {
-    ...{ names: ["Билдер", "Builder"], emblem: "blocks", author: "kira", isBuilder: true, launches: 5120 },
+    names: ["Билдер", "Builder"],
+    emblem: "blocks",
+    author: "kira",
+    isBuilder: true,
+    launches: 5120,
     text: "Опишите приложение словами, и билдер соберёт его за несколько минут.",
     can: ["Собирает страницы, формы и таблицы", "Меняет готовое по вашим замечаниям"],
   },
   menu: {
-    ...{ names: ["Меню дня", "Menu of the day"], emblem: "croissant", author: "kira", launches: 840 },
+    names: ["Меню дня", "Menu of the day"],
+    emblem: "croissant",
+    author: "kira",
+    launches: 840,
     text: "Утром пекарь отмечает, что в печи, а гости видят это на сайте и у кассы.",
     can: ["Обновляет меню сразу во всех пекарнях", "Прячет то, что закончилось", "Печатает ценники"],
   },
   assistant: {
-    ...{
-      names: ["Помощник", "Assistant"],
-      emblem: "cat",
-      author: "kira",
-      launches: 2310,
-      tags: ["attachment"],
-    },
+    names: ["Помощник", "Assistant"],
+    emblem: "cat",
+    author: "kira",
+    launches: 2310,
+    tags: ["attachment"],
     text: "Помогает написать ответ: предложит слова, сократит длинное, приложит нужный файл.",
     can: ["Читает переписку, только пока открыт", "Собирает отчёты и напоминает о встречах"],
   },
   mail: {
-    ...{ names: ["Почта", "Mail"], emblem: "letter", author: "ilya", launches: 1460 },
+    names: ["Почта", "Mail"],
+    emblem: "letter",
+    author: "ilya",
+    launches: 1460,
     text: "Общий почтовый ящик команды прямо среди чатов.",
     can: ["Отвечает с вашего адреса", "Раскладывает письма по папкам"],
   },
   messenger: {
-    ...{ names: ["Чаты покупателей", "Customer chats"], emblem: "speech", author: "ilya", launches: 990 },
+    names: ["Чаты покупателей", "Customer chats"],
+    emblem: "speech",
+    author: "ilya",
+    launches: 990,
     text: "Все, кто пишет с сайта и телефона, попадают в одну очередь.",
     can: ["Показывает, кто уже отвечает", "Принимает звонки"],
   },
   flour: {
-    ...{
-      names: ["Счётчик муки", "Flour counter"],
-      emblem: "coins",
-      author: "owner",
-      price: 900,
-      launches: 37,
-    },
+    names: ["Счётчик муки", "Flour counter"],
+    emblem: "coins",
+    author: "owner",
+    price: 900,
+    launches: 37,
     text: "Считает мешки на складе и предупреждает, когда пора заказывать.",
     can: ["Знает расход за каждый день", "Сам готовит заказ мельнице"],
     versions: ["2.1", "2.0", "1.8"],
   },
   shifts: {
-    ...{
-      names: ["График смен", "Shift planner"],
-      emblem: "people",
-      author: "admin",
-      price: 4500,
-      launches: 610,
-    },
+    names: ["График смен", "Shift planner"],
+    emblem: "people",
+    author: "admin",
+    price: 4500,
+    launches: 610,
     text: "Кто завтра на смене, кто просил замену и сколько часов вышло за месяц.",
     can: ["Имена перетаскиваются между днями", "Напоминает о смене вечером"],
   },
   vacations: {
-    ...{
-      names: ["Календарь отпусков", "Time off"],
-      emblem: "tree",
-      author: "olga",
-      price: 3200,
-      launches: 275,
-    },
-    ...{ text: "Показывает, кто когда отдыхает, и не даёт всем уехать в августе.", buyers: ["owner"] },
+    names: ["Календарь отпусков", "Time off"],
+    emblem: "tree",
+    author: "olga",
+    price: 3200,
+    launches: 275,
+    text: "Показывает, кто когда отдыхает, и не даёт всем уехать в августе.",
+    buyers: ["owner"],
     can: ["Считает оставшиеся дни", "Спрашивает согласие руководителя"],
   },
   polls: {
-    ...{ names: ["Опросы", "Polls"], emblem: "balloon", author: "sofya", price: 1500, launches: 1875 },
+    names: ["Опросы", "Polls"],
+    emblem: "balloon",
+    author: "sofya",
+    price: 1500,
+    launches: 1875,
     text: "Спросите коллег или гостей и посмотрите, что они ответили.",
     can: ["Голосование прямо в чате", "Итоги в таблице"],
   },
   ovens: {
-    ...{
-      names: ["Обход печей", "Oven round"],
-      emblem: "hammer",
-      author: "timur",
-      launches: 64,
-      isBuiltLate: true,
-    },
+    names: ["Обход печей", "Oven round"],
+    emblem: "hammer",
+    author: "timur",
+    launches: 64,
+    isBuiltLate: true,
     text: "Список проверок перед открытием: температура, заслонки, чистота.",
     can: ["Отмечается с телефона", "Хранит замеры за год"],
   },
   stock: {
-    ...{ names: ["Большой склад", "Warehouse"], emblem: "truck", author: "mikhail", price: 2_500_000 },
-    ...{ text: "Учёт для сети из десятков пекарен: приход, расход, сроки, машины.", launches: 12 },
+    names: ["Большой склад", "Warehouse"],
+    emblem: "truck",
+    author: "mikhail",
+    price: 2_500_000,
+    text: "Учёт для сети из десятков пекарен: приход, расход, сроки, машины.",
+    launches: 12,
     can: ["Считывает штрихкоды", "Строит маршруты развоза"],
   },
   sign: {
-    ...{
-      names: ["Живая вывеска", "Living sign"],
-      emblem: "brush",
-      author: "emma",
-      price: 95_000_000,
-      launches: 2,
-    },
+    names: ["Живая вывеска", "Living sign"],
+    emblem: "brush",
+    author: "emma",
+    price: 95_000_000,
+    launches: 2,
     text: "Рисует витрину заново каждое утро, по погоде и настроению.",
     can: ["Подсказывает цвета сезона"],
   },
@@ -131,23 +141,27 @@ function seedCatalog(seeding: Seeding): void {
     world.avatars.set(pictureId, drawEmblem(seeding.of(`emblem catalog ${key}`).random, app.emblem));
     const { can, price = 0, names, versions: [latest = "1.4", ...earlier] = ["1.4", "1.3"] } = app;
     const version = (name: string, index: number) => ({
-      ...{ id: seeding.id(`version ${key} ${name}`), name, publishedAt: now - (6 + index * 30) * DAY },
+      id: seeding.id(`version ${key} ${name}`),
+      name,
+      publishedAt: now - (6 + index * 30) * DAY,
       description: index ? "Исправлены мелкие ошибки." : "Быстрее открывается, удобнее на телефоне.",
     });
     world.apps.catalog.set(id, {
-      ...{ id, name: { ru: names[0], en: names[1] }, authorId: seeding.person(app.author), price },
+      id,
+      name: { ru: names[0], en: names[1] },
+      authorId: seeding.person(app.author),
+      price,
       description: `${app.text}\n\n## Что умеет\n\n${can.map((line) => `- ${line}`).join("\n")}`,
-      ...{ tags: app.tags ?? [], avatarUrl: `/client-api/avatars/${pictureId}.svg` },
+      tags: app.tags ?? [],
+      avatarUrl: `/client-api/avatars/${pictureId}.svg`,
       buyerIds: new Set(app.buyers?.map((buyer) => seeding.person(buyer))),
-      ...{
-        launches: app.launches ?? 0,
-        isBuilder: app.isBuilder ?? false,
-        isBuiltLate: app.isBuiltLate ?? false,
-      },
-      ...{
-        hasSettings: !app.isBuilder,
-        versions: [version(latest, 0), ...earlier.map((name, at) => version(name, at + 1))],
-      },
+
+      launches: app.launches ?? 0,
+      isBuilder: app.isBuilder ?? false,
+      isBuiltLate: app.isBuiltLate ?? false,
+
+      hasSettings: !app.isBuilder,
+      versions: [version(latest, 0), ...earlier.map((name, at) => version(name, at + 1))],
     });
     world.keys.set(`app-${key}`, { type: "catalog_app", id, path: `/apps/${id}` });
   }
@@ -171,16 +185,18 @@ function install(seeding: Seeding, key: string, { access = {}, app, owner = "own
   );
   const count = world.apps.installations.size;
   const installation = newInstallation({
-    ...{
-      id,
-      name: offered?.name.ru ?? app,
-      ownerId: seeding.person(owner),
-      createdAt: now - (90 - count) * DAY,
-    },
-    ...{ version: offered?.versions[0].name ?? "1.0", catalogId: offered?.id ?? null },
-    ...{ description: offered?.description.split("\n")[0] ?? null, avatarUrl: offered?.avatarUrl ?? null },
-    ...{ hasSettings: offered?.hasSettings ?? false, health: { state: "HEALTHY", since: now - DAY } },
-    ...{ address: takeAddress(world, id), grants: new Map(grants) },
+    id,
+    name: offered?.name.ru ?? app,
+    ownerId: seeding.person(owner),
+    createdAt: now - (90 - count) * DAY,
+    version: offered?.versions[0].name ?? "1.0",
+    catalogId: offered?.id ?? null,
+    description: offered?.description.split("\n")[0] ?? null,
+    avatarUrl: offered?.avatarUrl ?? null,
+    hasSettings: offered?.hasSettings ?? false,
+    health: { state: "HEALTHY", since: now - DAY },
+    address: takeAddress(world, id),
+    grants: new Map(grants),
     ...rest,
   });
   world.apps.installations.set(id, installation);
@@ -205,17 +221,33 @@ function seedInstalled(seeding: Seeding): void {
   install(seeding, "assistant", { app: "assistant", allowsBots: true });
   install(seeding, "sleeper", { app: "vacations", state: { is: "asleep" } });
   const flour = install(seeding, "rebuild-failed", {
-    ...{ app: "flour", version: "2.0", lowBalanceThreshold: 500, startsAfterTopUp: true },
+    app: "flour",
+    version: "2.0",
+    lowBalanceThreshold: 500,
+    startsAfterTopUp: true,
     rebuild: {
-      ...{ id: seeding.id("rebuild FAILED"), kind: "PUBLISH", state: "FAILED", failureCode: "BUILD_FAILED" },
-      ...{ createdAt: now - 3 * DAY - HOUR, deadlineAt: now - 3 * DAY, finishedAt: now - 3 * DAY },
+      id: seeding.id("rebuild FAILED"),
+      kind: "PUBLISH",
+      state: "FAILED",
+      failureCode: "BUILD_FAILED",
+      createdAt: now - 3 * DAY - HOUR,
+      deadlineAt: now - 3 * DAY,
+      finishedAt: now - 3 * DAY,
     },
   });
   install(seeding, "rebuilding", {
-    ...{ app: "ovens", address: null, state: { is: "starting" }, health: null },
+    app: "ovens",
+    address: null,
+    state: { is: "starting" },
+    health: null,
     rebuild: {
-      ...{ id: seeding.id("rebuild now"), kind: "PUBLISH", state: "IN_PROGRESS", failureCode: null },
-      ...{ createdAt: now - 2 * MINUTE, deadlineAt: now + 18 * MINUTE, finishedAt: null },
+      id: seeding.id("rebuild now"),
+      kind: "PUBLISH",
+      state: "IN_PROGRESS",
+      failureCode: null,
+      createdAt: now - 2 * MINUTE,
+      deadlineAt: now + 18 * MINUTE,
+      finishedAt: null,
     },
   });
   install(seeding, "unhealthy", { app: "Термометр", health: { state: "UNHEALTHY", since: now - 3 * HOUR } });
@@ -228,7 +260,8 @@ function seedInstalled(seeding: Seeding): void {
     noticeDays: null,
   };
   install(seeding, "mail", {
-    ...{ app: "mail", access: { olga: "ADMIN", member: "USER" } },
+    app: "mail",
+    access: { olga: "ADMIN", member: "USER" },
     domains: [
       { ...domain, domain: "mail.karavay.example.com", issue: "ACTIVE", activatedAt: now - 20 * DAY },
       { ...domain, domain: "letters.karavay.example.com", issue: "AWAITING_ACTIVATION" },
@@ -241,11 +274,14 @@ function seedInstalled(seeding: Seeding): void {
     ],
   });
   install(seeding, "messenger", {
-    ...{ app: "messenger", owner: "olga" },
+    app: "messenger",
+    owner: "olga",
     access: { owner: "ADMIN", member: "USER", denis: "USER", ksenia: "USER", timur: "USER" },
   });
   install(seeding, "stopped", {
-    ...{ app: "Поставщики", owner: "admin", access: { owner: "USER", mikhail: "USER" } },
+    app: "Поставщики",
+    owner: "admin",
+    access: { owner: "USER", mikhail: "USER" },
     state: { is: "stopped", by: "SYSTEM", reason: "INSUFFICIENT_FUNDS" },
   });
   for (const [reason, app] of STOPPED) {
@@ -294,13 +330,18 @@ function seedOffers(seeding: Seeding): void {
       const [kind, item, title, price] = OFFERED[`${direction} ${state}`] ?? past;
       const [owner, other] = [seeding.person("owner"), seeding.person("admin")];
       const offer: TransferOffer = {
-        ...{ id: seeding.id(name), kind, price, items: [{ id: seeding.id(item), name: title }], state },
+        id: seeding.id(name),
+        kind,
+        price,
+        items: [{ id: seeding.id(item), name: title }],
+        state,
         ...(direction === "incoming"
           ? { giverId: other, receiverId: owner }
           : { giverId: owner, receiverId: other }),
         keeps: kind === "INSTALLATIONS" ? [...KEEPS] : [],
         declineReason: state === "DECLINED" ? "Пока справляемся без него" : null,
-        ...{ failureCode: null, createdAt: now - 9 * HOUR - index * 4 * DAY },
+        failureCode: null,
+        createdAt: now - 9 * HOUR - index * 4 * DAY,
         transferId:
           state === "IN_PROGRESS" || state === "TRANSFERRED" ? seeding.id(`transfer ${name}`) : null,
         expiresAt: now - index * 4 * DAY + 6 * DAY,

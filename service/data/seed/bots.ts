@@ -6,8 +6,13 @@ export function seedBots(seeding: Seeding): void {
   const { now, world } = seeding;
   const id = seeding.id("bot helper");
   world.bots.set(id, {
-    ...{ id, key: "helper", name: "Помощник", avatarUrl: null, appId: seeding.id("installation assistant") },
-    ...{ capabilities: ["composer_assistant"], createdAt: now - 60 * DAY },
+    id,
+    key: "helper",
+    name: "Помощник",
+    avatarUrl: null,
+    appId: seeding.id("installation assistant"),
+    capabilities: ["composer_assistant"],
+    createdAt: now - 60 * DAY,
   });
   world.keys.set("helper", { type: "digital_user", id, path: `/digital-users/${id}` });
 }
@@ -16,7 +21,9 @@ export function seedBotChat(seeding: Seeding): void {
   const { now, world } = seeding;
   const bot = { kind: "digital_user", id: world.keys.get("helper")?.id ?? "" } as const;
   const chat = seeding.thread("bot-chat", {
-    ...{ type: "PERSONAL_CHAT", createdAt: now - 30 * DAY, userIds: [seeding.person("owner")] },
+    type: "PERSONAL_CHAT",
+    createdAt: now - 30 * DAY,
+    userIds: [seeding.person("owner")],
     bots: [{ id: bot.id, role: "USER" }],
   });
   const say = (ago: number, text: string) =>

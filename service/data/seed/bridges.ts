@@ -26,12 +26,14 @@ function makeBridge(seeding: Seeding, plan: Plan, rest: Partial<Bridge> = {}): B
     seeding.person(key),
   );
   const bridge = openBridge(world, {
-    ...{ id, name: plan.name, description: plan.description },
-    ...{
-      avatarUrl: `/client-api/avatars/${pictureId}.svg`,
-      installationId: seeding.id(`installation ${plan.key}`),
-    },
-    ...{ ownerId: owner, adminIds: (plan.admins ?? []).map((key) => seeding.person(key)) },
+    id,
+    name: plan.name,
+    description: plan.description,
+
+    avatarUrl: `/client-api/avatars/${pictureId}.svg`,
+    installationId: seeding.id(`installation ${plan.key}`),
+    ownerId: owner,
+    adminIds: (plan.admins ?? []).map((key) => seeding.person(key)),
     userIds: [owner, ...people],
     ...rest,
   });
@@ -58,7 +60,10 @@ function makeDialog(
 }
 
 const outsider = (bridge: Bridge, name: string, id: string): AuthorRef => ({
-  ...{ kind: "bridge_user", id, name, bridgeId: bridge.id },
+  kind: "bridge_user",
+  id,
+  name,
+  bridgeId: bridge.id,
 });
 
 /** Everybody has read the dialog but for its last messages, and so have the people outside. */
@@ -113,7 +118,10 @@ function writeLetter(
         ...(isPlain ? {} : { format: "HTML" as const }),
         customData: {
           mail: {
-            ...{ subject: letter.subject, from, to: [to], sent_at: at },
+            subject: letter.subject,
+            from,
+            to: [to],
+            sent_at: at,
             ...(letter.isColourful ? { reply_to: [{ address: "no-reply@example.com", name: null }] } : {}),
             ...(letter.hasFile ? { cc: [{ address: "nina@karavay.example.com", name: "Нина" }] } : {}),
           },
@@ -135,8 +143,13 @@ const FOLDERS: [folder: string, count: number, letters: Letter[]][] = [
 function seedMail(seeding: Seeding): void {
   const { now, random } = seeding;
   const bridge = makeBridge(seeding, {
-    ...{ key: "mail", name: "Почта", description: "Ящик office@karavay.example.com", emblem: "letter" },
-    ...{ owner: "owner", admins: ["olga"], users: ["member"] },
+    key: "mail",
+    name: "Почта",
+    description: "Ящик office@karavay.example.com",
+    emblem: "letter",
+    owner: "owner",
+    admins: ["olga"],
+    users: ["member"],
   });
   let number = 0;
   const open = (subject: string, name: string, folder: string) => {
@@ -151,13 +164,19 @@ function seedMail(seeding: Seeding): void {
   const chain = open("Фотографии для главной", "Пекарня «Калач»", "INBOX");
   CHAIN.forEach((text, index) => {
     writeLetter(seeding, chain, bridge, now - (CHAIN.length - index) * 5 * HOUR, {
-      ...{ subject: `${index ? "Re: " : ""}Фотографии для главной`, text: [text] },
-      ...{ sender: index % 2 ? ["Пекарня «Калач»", "kalach@bakery.example.com"] : null },
+      subject: `${index ? "Re: " : ""}Фотографии для главной`,
+      text: [text],
+      sender: index % 2 ? ["Пекарня «Калач»", "kalach@bakery.example.com"] : null,
     });
   });
   const photos = [1, 2, 3].map((number) => ({
-    ...{ id: seeding.id(`bakery photo ${number}`), type: "MEDIA" as const, name: `утро ${number}` },
-    ...{ extension: "png", width: 1200, height: 800, content: drawScenery(300 + number, 1200, 800) },
+    id: seeding.id(`bakery photo ${number}`),
+    type: "MEDIA" as const,
+    name: `утро ${number}`,
+    extension: "png",
+    width: 1200,
+    height: 800,
+    content: drawScenery(300 + number, 1200, 800),
   }));
   chain.thread.log.newest()?.attachments.push(...photos);
   settle(seeding, chain, 1);
@@ -183,8 +202,26 @@ function seedMail(seeding: Seeding): void {
 // --- talks ---
 
 const NAMES = [
-  ...["Марина", "Арсений", "Зоя", "Николай", "Света", "Георгий", "Лилия", "Пётр", "Вика", "Давид"],
-  ...["Алёна", "Руслан", "Инна", "Семён", "Диана", "Лука", "Майя", "Глафира", "Тихон", "Рада"],
+  "Марина",
+  "Арсений",
+  "Зоя",
+  "Николай",
+  "Света",
+  "Георгий",
+  "Лилия",
+  "Пётр",
+  "Вика",
+  "Давид",
+  "Алёна",
+  "Руслан",
+  "Инна",
+  "Семён",
+  "Диана",
+  "Лука",
+  "Майя",
+  "Глафира",
+  "Тихон",
+  "Рада",
 ];
 
 const ORDER_BUTTONS = [
@@ -199,8 +236,13 @@ function seedMessenger(seeding: Seeding): void {
   const bridge = makeBridge(
     seeding,
     {
-      ...{ key: "messenger", name: "Покупатели", description: "Чаты с сайта и телефона", emblem: "speech" },
-      ...{ owner: "olga", admins: ["owner"], users: ["member", "denis", "ksenia", "timur"] },
+      key: "messenger",
+      name: "Покупатели",
+      description: "Чаты с сайта и телефона",
+      emblem: "speech",
+      owner: "olga",
+      admins: ["owner"],
+      users: ["member", "denis", "ksenia", "timur"],
     },
     { capabilities: ["CALLS", "REPLIES"], bots: helper ? [{ id: helper, role: "USER" }] : [] },
   );
@@ -267,7 +309,10 @@ function seedBuilder(seeding: Seeding): void {
   const bridge = makeBridge(
     seeding,
     {
-      ...{ key: "builder", name: "Билдер", description: "Собирает приложения по описанию", emblem: "blocks" },
+      key: "builder",
+      name: "Билдер",
+      description: "Собирает приложения по описанию",
+      emblem: "blocks",
       owner: "owner",
     },
     { isBuilder: true },
@@ -287,8 +332,12 @@ function seedBuilder(seeding: Seeding): void {
 function seedStopped(seeding: Seeding): void {
   const { now } = seeding;
   const bridge = makeBridge(seeding, {
-    ...{ key: "stopped", name: "Поставщики", description: "Чат с мельницами и складами", emblem: "truck" },
-    ...{ owner: "admin", users: ["owner", "mikhail"] },
+    key: "stopped",
+    name: "Поставщики",
+    description: "Чат с мельницами и складами",
+    emblem: "truck",
+    owner: "admin",
+    users: ["owner", "mikhail"],
   });
   ["Мельница «Жёрнов»", "Склад на Речной", "Дрожжи и Ко"].forEach((title, index) => {
     const dialog = makeDialog(seeding, `stopped-${index + 1}`, bridge, title);

@@ -135,7 +135,9 @@ export const CARDS: Json[] = [
 ];
 
 export const PERSONAL_CARD: Json = {
-  ...{ v: 1, app: { name: "Опрос" }, state: "user" },
+  v: 1,
+  app: { name: "Опрос" },
+  state: "user",
   blocks: [
     { t: "header", text: "Какой пирог вкуснее?", icon: "heart" },
     {

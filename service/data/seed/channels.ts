@@ -22,8 +22,15 @@ export function seedChannels(seeding: Seeding): void {
   const add = (key: string, name: string, description: string, globalId: string): Channel => {
     const id = seeding.placeId(`channel ${key}`);
     const channel: Channel = {
-      ...{ id, name, description, globalId, userIds: [], agentIds: [] },
-      ...{ adminIds: [seeding.person("olga")], threads: new Map(), address: takeAddress(world, id) },
+      id,
+      name,
+      description,
+      globalId,
+      userIds: [],
+      agentIds: [],
+      adminIds: [seeding.person("olga")],
+      threads: new Map(),
+      address: takeAddress(world, id),
     };
     world.channels.set(id, channel);
     world.keys.set(key, { type: "channel", id, path: `/channels/${id}` });
@@ -58,7 +65,12 @@ export function seedChannels(seeding: Seeding): void {
     const id = seeding.placeId(`agent ${kind}`);
     const adminIds = [seeding.person("kira")];
     world.agents.set(id, {
-      ...{ id, globalId: kind, name, description, adminIds, address: takeAddress(world, id) },
+      id,
+      globalId: kind,
+      name,
+      description,
+      adminIds,
+      address: takeAddress(world, id),
     });
     world.keys.set(`agent-${kind}`, { type: "agent", id, path: `/agents/${id}` });
   }

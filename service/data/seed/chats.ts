@@ -218,7 +218,11 @@ export function seedChats(seeding: Seeding): void {
         }
       : null;
     const chat = seeding.thread(plan.key, {
-      ...{ type: "GROUP_CHAT", title: plan.title, createdAt: now - 90 * DAY, userIds, roles },
+      type: "GROUP_CHAT",
+      title: plan.title,
+      createdAt: now - 90 * DAY,
+      userIds,
+      roles,
     });
     fill(seeding.of(plan.key), chat, plan.ago, plan.lines);
     seeding.read(chat, ["owner"], plan.unread ?? 0);
@@ -344,6 +348,9 @@ function settleRows(seeding: Seeding): void {
   threadState(chat("stepan-chat"), owner).archivedAt = now - 3 * DAY;
   threadState(chat("plain"), owner).mutedUntil = now + HOUR;
   threadState(chat("olga-chat"), owner).draft = {
-    ...{ text: "Про печь: могу позвонить сама, ", repliedId: null, quote: null, updatedAt: now - 5 * HOUR },
+    text: "Про печь: могу позвонить сама, ",
+    repliedId: null,
+    quote: null,
+    updatedAt: now - 5 * HOUR,
   };
 }

@@ -14,20 +14,58 @@ const CONTACTS: [name: string, email: string, note: string][] = [
 ];
 
 const OTHERS = [
-  ...["Авдотья", "Агата", "Арина", "Богдан", "Валентина", "Варя", "Гордей", "Даша", "Демид", "Ева"],
-  ...["Есения", "Злата", "Игнат", "Инга", "Карина", "Кузьма", "Лада", "Макар", "Матвей", "Мила"],
-  ...["Назар", "Оксана", "Платон", "Рита", "Соня", "Тарас", "Устин", "Яна"],
+  "Авдотья",
+  "Агата",
+  "Арина",
+  "Богдан",
+  "Валентина",
+  "Варя",
+  "Гордей",
+  "Даша",
+  "Демид",
+  "Ева",
+  "Есения",
+  "Злата",
+  "Игнат",
+  "Инга",
+  "Карина",
+  "Кузьма",
+  "Лада",
+  "Макар",
+  "Матвей",
+  "Мила",
+  "Назар",
+  "Оксана",
+  "Платон",
+  "Рита",
+  "Соня",
+  "Тарас",
+  "Устин",
+  "Яна",
 ];
 
 const KNOWN = [
-  ...["admin", "member", "kira", "ilya", "sofya", "timur"],
-  ...["olga", "emma", "stepan", "uz", "guest", "lidia"],
+  "admin",
+  "member",
+  "kira",
+  "ilya",
+  "sofya",
+  "timur",
+  "olga",
+  "emma",
+  "stepan",
+  "uz",
+  "guest",
+  "lidia",
 ];
 
 export function seedContacts(seeding: Seeding): void {
   const { world } = seeding;
   world.contacts = CONTACTS.map(([name, email, note], index) => ({
-    ...{ id: index + 1, name, fields: { phone: `+79000000${200 + index}`, email, note }, threadId: null },
+    id: index + 1,
+    name,
+    fields: { phone: `+79000000${200 + index}`, email, note },
+    threadId: null,
   }));
   const shared = world.threads.get(world.keys.get("shared")?.id ?? "");
   const [marfa] = world.contacts;

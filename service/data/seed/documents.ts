@@ -45,7 +45,9 @@ export function seedDocuments(seeding: Seeding, thread: Thread): void {
     thread.documents.push({
       id,
       versions: texts.map((text, index) => ({
-        ...{ title, text, at: now - (texts.length - index) * DAY },
+        title,
+        text,
+        at: now - (texts.length - index) * DAY,
         author: seeding.user(authors[index % authors.length] ?? "owner"),
       })),
       attachments,
@@ -65,18 +67,19 @@ export function seedDocuments(seeding: Seeding, thread: Thread): void {
     ["Фотография и список цен во вложениях."],
     [
       {
-        ...{
-          id: seeding.id("doc picture"),
-          type: "MEDIA",
-          name: "витрина",
-          extension: "png",
-          width: 1200,
-          height: 800,
-        },
+        id: seeding.id("doc picture"),
+        type: "MEDIA",
+        name: "витрина",
+        extension: "png",
+        width: 1200,
+        height: 800,
         content: drawScenery(71, 1200, 800),
       },
       {
-        ...{ id: seeding.id("doc prices"), type: "FILE", name: "цены", extension: "txt" },
+        id: seeding.id("doc prices"),
+        type: "FILE",
+        name: "цены",
+        extension: "txt",
         content: textFile("Ржаной хлеб: 95\nБулочка с маком: 60\n"),
       },
     ],

@@ -33,7 +33,9 @@ export function seedFolders(seeding: Seeding): void {
   world.pins.get(owner)?.push(
     ...["dev", "team"].map((key, position) => ({
       ...item(key),
-      ...{ folderId: work.id, at: now - (position + 1) * HOUR, position },
+      folderId: work.id,
+      at: now - (position + 1) * HOUR,
+      position,
     })),
   );
 }

@@ -67,7 +67,9 @@ export function seedGallery(seeding: Seeding, dev: Stream): void {
   const { now } = seeding;
   const people = ["owner", "kira", "admin", "member", "ilya", "sofya"];
   const thread = seeding.thread("gallery", {
-    ...{ type: "STREAM_THREAD", title: "Галерея сообщений", createdAt: now - 3 * DAY },
+    type: "STREAM_THREAD",
+    title: "Галерея сообщений",
+    createdAt: now - 3 * DAY,
     userIds: people.map((key) => seeding.person(key)),
     placements: [{ streamId: dev.id, statusId: dev.statuses[1]?.id ?? null, position: 91 }],
   });
@@ -142,8 +144,11 @@ function writeTexts(writer: GalleryWriter): void {
     text: `Посмотрите рецепт: ${page}`,
     extras: {
       web_page: {
-        ...{ url: page, site_name: "example.com", title: "Ржаной хлеб на закваске" },
-        ...{ description: "Пять дней терпения и сорок минут в печи.", image: { width: 1200, height: 630 } },
+        url: page,
+        site_name: "example.com",
+        title: "Ржаной хлеб на закваске",
+        description: "Пять дней терпения и сорок минут в печи.",
+        image: { width: 1200, height: 630 },
       },
     },
   });
@@ -159,11 +164,9 @@ function writeTexts(writer: GalleryWriter): void {
     text: "Мы выиграли конкурс пирогов!",
     reactions: ["👍", "❤️", "🔥", "🎉", "😂", "😮", "🥐", "👏", "💯", "🙏", "😍", "🚀"].map(
       (emoji, index) => ({
-        ...{
-          emoji,
-          userId: readers[index % readers.length]?.id ?? "",
-          at: readByMany.createdAt + index * 1000,
-        },
+        emoji,
+        userId: readers[index % readers.length]?.id ?? "",
+        at: readByMany.createdAt + index * 1000,
       }),
     ),
   });
@@ -181,14 +184,16 @@ function writeReplies(writer: GalleryWriter, dev: Stream): void {
     extras: { reply_quote: quote },
   });
   writer.show("Цитаты больше нет", {
-    ...{ text: "Это уже исправлено.", repliedId: first.id },
+    text: "Это уже исправлено.",
+    repliedId: first.id,
     extras: { reply_quote: { text: "сто часов", offset: 0 }, reply_quote_unavailable: true },
   });
   const gone = writer.put("Это сообщение удалят.");
   writer.show("Ответ на удалённое", { text: "Жаль, хороший был рецепт.", repliedId: gone.id });
   writer.thread.log.remove(gone, gone.createdAt + HOUR);
   const forwarded = (from: AuthorRef | null): Json => ({
-    ...{ forwarded_message_id: seeding.id("forwarded"), forwarded_from: authorView(world, from) },
+    forwarded_message_id: seeding.id("forwarded"),
+    forwarded_from: authorView(world, from),
   });
   writer.show("Переслано от человека", { text: "Печь починили!", extras: forwarded(seeding.user("timur")) });
   writer.show("Переслано от бота", { text: "Отчёт готов.", extras: forwarded(writer.bot) });
@@ -212,8 +217,10 @@ function writeReplies(writer: GalleryWriter, dev: Stream): void {
     text: "Новые часы работы: с 7 до 21.",
     extras: {
       published_bridge_threads: ["PENDING", "DELIVERED", "FAILED"].map((status, index) => ({
-        ...{ bridge: { id: seeding.id("bridge mail"), name: "Почта" }, thread_id: `letter-${index + 1}` },
-        ...{ delivery_status: status, ...(status === "FAILED" ? { error_info: "Ящик переполнен" } : {}) },
+        bridge: { id: seeding.id("bridge mail"), name: "Почта" },
+        thread_id: `letter-${index + 1}`,
+        delivery_status: status,
+        ...(status === "FAILED" ? { error_info: "Ящик переполнен" } : {}),
       })),
     },
   });

@@ -18,21 +18,34 @@ export function galleryCalls(seeding: Seeding): Partial<Message>[] {
   const { now } = seeding;
   const person = (key: string) => speaker(seeding, key);
   const call = (name: string, length: number, rest: Json = {}): Json => ({
-    ...{ call_id: seeding.id(`gallery call ${name}`), source: "platform", status: "ended" },
-    ...{ started_at: now - 3 * HOUR, ended_at: now - 3 * HOUR + length, duration_sec: length / 1000 },
-    ...{ started_by: person("kira"), ended_by: person("ilya"), end_reason: "left" },
-    ...{ participants: [person("kira"), person("ilya")], files: [] },
+    call_id: seeding.id(`gallery call ${name}`),
+    source: "platform",
+    status: "ended",
+    started_at: now - 3 * HOUR,
+    ended_at: now - 3 * HOUR + length,
+    duration_sec: length / 1000,
+    started_by: person("kira"),
+    ended_by: person("ilya"),
+    end_reason: "left",
+    participants: [person("kira"), person("ilya")],
+    files: [],
     ...rest,
   });
   const message = (text: string, card: Json, callFiles?: Attachment[]): Partial<Message> => ({
-    ...{ type: "call", text, extras: { activity_info: { old_data: null, new_data: card } } },
+    type: "call",
+    text,
+    extras: { activity_info: { old_data: null, new_data: card } },
     ...(callFiles ? { callFiles } : {}),
   });
 
   const startedAt = now - 2 * HOUR;
   const length = 25_000;
   const file = (name: string, extension: string, content: Attachment["content"]): Attachment => ({
-    ...{ id: seeding.id(`call file ${name}.${extension}`), type: "FILE", name, extension, content },
+    id: seeding.id(`call file ${name}.${extension}`),
+    type: "FILE",
+    name,
+    extension,
+    content,
   });
   const files = {
     audio: file("запись", "wav", playTune(25)),
@@ -41,8 +54,12 @@ export function galleryCalls(seeding: Seeding): Partial<Message>[] {
     timeline: file("ход звонка", "jsonl", jsonLines(timeline(seeding, startedAt, length))),
   };
   const stored = Object.entries(files).map(([kind, { id }]) => ({
-    ...{ file_id: `file-${kind}`, kind, status: "stored", attachment_id: id },
-    ...{ started_at: startedAt, duration_ms: length },
+    file_id: `file-${kind}`,
+    kind,
+    status: "stored",
+    attachment_id: id,
+    started_at: startedAt,
+    duration_ms: length,
   }));
   return [
     message(
@@ -75,13 +92,19 @@ const speaker = (seeding: Seeding, key: string) => ({
 
 const transcript = (seeding: Seeding, start: number): Json[] =>
   SAID.map(([who, text], index) => ({
-    ...{ type: "phrase", at: start + 1000 + index * 4500, until: start + 4500 + index * 4500, text },
+    type: "phrase",
+    at: start + 1000 + index * 4500,
+    until: start + 4500 + index * 4500,
+    text,
     user: speaker(seeding, who),
   }));
 
 function timeline(seeding: Seeding, start: number, length: number): Json[] {
   const event = (type: string, after: number, who: string, rest: Json = {}) => ({
-    ...{ type, at: start + after, user: speaker(seeding, who), ...rest },
+    type,
+    at: start + after,
+    user: speaker(seeding, who),
+    ...rest,
   });
   return [
     { type: "header", version: 1, started_at: start, ended_at: start + length },

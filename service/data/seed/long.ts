@@ -16,8 +16,18 @@ const REACTED = [HEAD - UNREAD - 40, HEAD - UNREAD - 31, HEAD - UNREAD - 18, HEA
 const MENTIONED = [HEAD - 221, HEAD - 190, HEAD - 142, HEAD - 96, HEAD - 41, HEAD - 12];
 
 const PEOPLE = [
-  ...["owner", "admin", "member", "kira", "ilya", "sofya"],
-  ...["timur", "alina", "olga", "artyom", "emma", "stepan"],
+  "owner",
+  "admin",
+  "member",
+  "kira",
+  "ilya",
+  "sofya",
+  "timur",
+  "alina",
+  "olga",
+  "artyom",
+  "emma",
+  "stepan",
 ];
 
 const OPENERS = [
@@ -65,15 +75,18 @@ const REPLIES = [
   "Кажется, стоит написать покупателям заранее, чтобы никто не ждал зря. Текст набросаю и покажу здесь.",
 ];
 const THINGS = [
-  ...[
-    "печать чеков",
-    "карта доставки",
-    "скидка на вечер",
-    "график работы",
-    "новая корзина",
-    "поиск по каталогу",
-  ],
-  ...["отчёт за неделю", "экран кухни", "оплата картой", "возврат денег", "список сотрудников", "учёт муки"],
+  "печать чеков",
+  "карта доставки",
+  "скидка на вечер",
+  "график работы",
+  "новая корзина",
+  "поиск по каталогу",
+  "отчёт за неделю",
+  "экран кухни",
+  "оплата картой",
+  "возврат денег",
+  "список сотрудников",
+  "учёт муки",
 ];
 
 /** Five thousand messages over ninety days: bursts, quiet days, answers to what was said long ago. */

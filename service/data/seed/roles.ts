@@ -22,18 +22,14 @@ export function seedRoleThreads(seeding: Seeding): void {
     lines: [string, string][],
   ): Thread => {
     const thread = seeding.thread(key, {
-      ...{
-        type: "STREAM_THREAD",
-        title,
-        createdAt: now - 5 * DAY,
-        userIds: people.map((who) => seeding.person(who)),
-      },
+      type: "STREAM_THREAD",
+      title,
+      createdAt: now - 5 * DAY,
+      userIds: people.map((who) => seeding.person(who)),
       placements: streams.map((name, index) => ({
-        ...{
-          streamId: stream(name).id,
-          statusId: stream(name).statuses[1]?.id ?? null,
-          position: 95 + index,
-        },
+        streamId: stream(name).id,
+        statusId: stream(name).statuses[1]?.id ?? null,
+        position: 95 + index,
       })),
     });
     let at = now - 4 * DAY;
@@ -106,20 +102,29 @@ function seedOwnVisit(seeding: Seeding): void {
   const statuses = design.statuses.map((status) => ({ ...status, id: world.nextNumber() }));
   world.streams.set(id, {
     ...design,
-    ...{
-      id,
-      title: "Пробная кухня",
-      description: "Рецепты до выхода в свет.",
-      avatarUrl: null,
-      isPrivate: true,
-    },
-    ...{ position: 50, ownerId: members[0] ?? "", adminIds: [], userIds: members, statuses },
+
+    id,
+    title: "Пробная кухня",
+    description: "Рецепты до выхода в свет.",
+    avatarUrl: null,
+    isPrivate: true,
+    position: 50,
+    ownerId: members[0] ?? "",
+    adminIds: [],
+    userIds: members,
+    statuses,
     fields: design.fields.map((field) => ({ ...field, id: world.nextNumber() })),
-    ...{ savedFilters: [], inviteKeys: [], states: new Map(), pinnedThreads: new Map(), bots: [] },
+    savedFilters: [],
+    inviteKeys: [],
+    states: new Map(),
+    pinnedThreads: new Map(),
+    bots: [],
   });
   world.keys.set("kitchen", { type: "stream", id, stream_id: id, path: `/streams/${id}` });
   const visit = seeding.thread("visit", {
-    ...{ type: "STREAM_THREAD", title: "Дегустация имбирного печенья", createdAt: now - 2 * DAY },
+    type: "STREAM_THREAD",
+    title: "Дегустация имбирного печенья",
+    createdAt: now - 2 * DAY,
     userIds: [...members, seeding.person("owner")],
     placements: [{ streamId: id, statusId: statuses[0]?.id ?? null, position: 0 }],
   });
@@ -181,14 +186,12 @@ function seedTagged(seeding: Seeding, thread: Thread): void {
       attachments: [
         isPicture
           ? {
-              ...{
-                id,
-                type: "MEDIA",
-                name: `витрина ${index + 1}`,
-                extension: "png",
-                width: 960,
-                height: 640,
-              },
+              id,
+              type: "MEDIA",
+              name: `витрина ${index + 1}`,
+              extension: "png",
+              width: 960,
+              height: 640,
               content: drawScenery(100 + index, 960, 640),
             }
           : {
@@ -218,7 +221,8 @@ function relate(seeding: Seeding, from: Thread, to: Thread): void {
   if (!said) return;
   const place = { type: sideOf(from).type, thread_id: from.id, stream_id: from.placements[0]?.streamId };
   seeding.write(to, said.author, to.log.newest()?.createdAt ?? now, {
-    ...{ text: said.text, extras: { mirror: { message_id: said.id, place } } },
+    text: said.text,
+    extras: { mirror: { message_id: said.id, place } },
   });
   seeding.settle(to);
   seeding.read(to, ["owner"]);

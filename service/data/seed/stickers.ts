@@ -81,7 +81,11 @@ export function seedStickers(seeding: Seeding): void {
     };
     if (plan.key === "morning") {
       pack.stickers.push({
-        ...{ id: seeding.id("sticker morning jump"), packId: id, emojis: ["🤸"], format: "WEBM", size: 256 },
+        id: seeding.id("sticker morning jump"),
+        packId: id,
+        emojis: ["🤸"],
+        format: "WEBM",
+        size: 256,
         content: sample("sticker.webm"),
       });
     }

@@ -27,7 +27,12 @@ function newField(id: number, name: string, type: string, position: number): Cus
 
 function statuses(seeding: Seeding, list: StatusPlan[]): Status[] {
   return list.map(([name, color, isDone = false, isOff = false], position) => ({
-    ...{ id: seeding.world.nextNumber(), name, color, position, enabled: !isOff, isDone },
+    id: seeding.world.nextNumber(),
+    name,
+    color,
+    position,
+    enabled: !isOff,
+    isDone,
   }));
 }
 
@@ -140,7 +145,11 @@ function seedDev(seeding: Seeding): Stream {
   });
   const number = () => world.nextNumber();
   const option = (name: string, position: number): FieldOption => ({
-    ...{ id: number(), name, default: position === 1, enabled: true, position },
+    id: number(),
+    name,
+    default: position === 1,
+    enabled: true,
+    position,
   });
   const add = (name: string, type: string, options: string[] = []) => {
     const field = { ...newField(number(), name, type, stream.fields.length), options: options.map(option) };
@@ -210,8 +219,11 @@ function seedDev(seeding: Seeding): Stream {
       ],
     ],
   ].map(([name, filter], index) => ({
-    ...{ id: seeding.id(`filter ${index}`), ownerId: seeding.person("owner"), name: String(name) },
-    ...{ filter: filter as unknown[], createdAt: now - (10 - index) * DAY },
+    id: seeding.id(`filter ${index}`),
+    ownerId: seeding.person("owner"),
+    name: String(name),
+    filter: filter as unknown[],
+    createdAt: now - (10 - index) * DAY,
   }));
   return stream;
 }

@@ -62,8 +62,13 @@ export function seedWallets(seeding: Seeding): void {
   const order = (at: number, status: Payment["status"], given: Pick<Payment, "price" | "tokens">) => {
     const isTaken = status === "PAID" || status === "REFUNDED";
     const payment = newPayment({
-      ...{ id: seeding.id(`payment ${wallet.payments.length}`), createdAt: at, currency: "RUB", status },
-      ...{ isTaken, payer: isTaken ? CARD : null, ...given },
+      id: seeding.id(`payment ${wallet.payments.length}`),
+      createdAt: at,
+      currency: "RUB",
+      status,
+      isTaken,
+      payer: isTaken ? CARD : null,
+      ...given,
     });
     wallet.payments.push(payment);
     return payment;

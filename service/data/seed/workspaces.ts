@@ -5,8 +5,18 @@ import type { StreamPlan } from "./smallStreams.ts";
 import { leaveUnread, makeStream, talkThread } from "./streams.ts";
 
 const MEMBERS = [
-  ...["mikhail", "owner", "olga", "timur", "nina", "pavel"],
-  ...["lev", "yulia", "ksenia", "denis", "emma", "stepan"],
+  "mikhail",
+  "owner",
+  "olga",
+  "timur",
+  "nina",
+  "pavel",
+  "lev",
+  "yulia",
+  "ksenia",
+  "denis",
+  "emma",
+  "stepan",
 ];
 
 const STREAMS: [plan: StreamPlan, talks: Talk[]][] = [

@@ -25,10 +25,14 @@ function muteView({ clock }: World, { mutedUntil }: Bridge, userId: string): Jso
 export function bridgeView(world: World, bridge: Bridge, userId: string): Json {
   const { callSettings } = bridge;
   return {
-    ...{ id: bridge.id, name: bridge.name, description: bridge.description },
+    id: bridge.id,
+    name: bridge.name,
+    description: bridge.description,
     // Its presence alone says that members can be added and removed one by one.
     ...(world.missingFeatures.has("bridge_members") ? {} : { avatar_url: bridge.avatarUrl }),
-    ...{ app_id: bridge.installationId, role: memberRole(bridge, userId), capabilities: bridge.capabilities },
+    app_id: bridge.installationId,
+    role: memberRole(bridge, userId),
+    capabilities: bridge.capabilities,
     installation: stopView(stopOf(world, bridge.installationId)),
     users: bridge.userIds.map((id) => ({ id, role: memberRole(bridge, id) })),
     digital_users: bridge.bots,
@@ -51,8 +55,11 @@ const lastActivity = ({ thread }: BridgeDialog): number => thread.log.newest()?.
 /** A bridge as a row of the sidebar. */
 export function bridgeRowView(world: World, bridge: Bridge, userId: string): Json {
   return {
-    ...{ id: bridge.id, name: bridge.name, app_id: bridge.installationId },
-    ...{ role: memberRole(bridge, userId), avatar_url: bridge.avatarUrl },
+    id: bridge.id,
+    name: bridge.name,
+    app_id: bridge.installationId,
+    role: memberRole(bridge, userId),
+    avatar_url: bridge.avatarUrl,
     unread_messages_count: bridgeUnread(world, bridge, userId),
     last_activity_at: Math.max(0, ...[...bridge.dialogs.values()].map(lastActivity)) || null,
     notifications: muteView(world, bridge, userId),
@@ -70,9 +77,14 @@ export function listedDialogs(world: World, userId: string): Json[] {
       const inFolders = folders.filter(({ items }) => items.some(({ itemId }) => itemId === id));
       if (pins.length + inFolders.length === 0) return [];
       return {
-        ...{ thread_id: id, bridge_id: bridge.id, external_thread_id: dialog.id, title },
+        thread_id: id,
+        bridge_id: bridge.id,
+        external_thread_id: dialog.id,
+        title,
         unread_messages_count: dialogUnread(world, dialog, userId),
-        ...{ last_activity_at: lastActivity(dialog), folder_ids: inFolders.map((folder) => folder.id), pins },
+        last_activity_at: lastActivity(dialog),
+        folder_ids: inFolders.map((folder) => folder.id),
+        pins,
       };
     }),
   );
@@ -82,7 +94,10 @@ export function dialogView(world: World, dialog: BridgeDialog, userId: string): 
   const { id, icon, link, thread } = dialog;
   const last = thread.log.newest();
   return {
-    ...{ id, title: thread.title, ...(icon ? { icon } : {}), custom_data: dialog.customData },
+    id,
+    title: thread.title,
+    ...(icon ? { icon } : {}),
+    custom_data: dialog.customData,
     my_unread_messages_count: dialogUnread(world, dialog, userId),
     last_message: last ? outsideMessageView(world, dialog, last) : null,
     ...(link === "none" ? {} : { platform_thread_id: link === "linked" ? thread.id : null }),
@@ -100,7 +115,8 @@ export function linkedDialogView(world: World, dialog: BridgeDialog, userId: str
   const { thread } = dialog;
   const pinned = thread.log.all.filter((message) => message.pinned);
   return {
-    ...{ thread_id: thread.id, title: thread.title },
+    thread_id: thread.id,
+    title: thread.title,
     last_read_message_id: lastReadMessageId(world, thread, userId),
     ...unreadCursor(world, unreadOf(world, thread, userId)),
     read_outbox_max_id: outboxOf(world, dialog, userId),
@@ -114,8 +130,12 @@ export function outsideMessageView(world: World, dialog: BridgeDialog, message: 
   const { link, thread } = dialog;
   const { format = "TEXT", customData } = message.outside ?? {};
   return {
-    ...{ id: message.id, value: message.text ?? "", format, type: message.type },
-    ...{ created_date: message.createdAt, author: authorView(world, message.author) },
+    id: message.id,
+    value: message.text ?? "",
+    format,
+    type: message.type,
+    created_date: message.createdAt,
+    author: authorView(world, message.author),
     attachments: message.attachments.map((attachment) => fileView(thread, attachment)),
     reactions: message.reactions.map((reaction) => reactionView(world, reaction)),
     reads: readsOf(world, thread, message),

@@ -6,7 +6,10 @@ import type { World } from "../world.ts";
 export const seconds = (ms: number) => Math.ceil(ms / 1000);
 
 const participantView = ({ avatarUrl, id, isAudioMuted, kind, name, phoneState }: CallPerson): Json => ({
-  ...{ id, name, avatar_url: avatarUrl, audio_muted: isAudioMuted },
+  id,
+  name,
+  avatar_url: avatarUrl,
+  audio_muted: isAudioMuted,
   ...(kind === "guest" || kind === "phone" ? { kind } : {}),
   ...(phoneState ? { sip_status: phoneState } : {}),
 });
@@ -27,9 +30,13 @@ export const mediaOf = ({ files }: Call, kind: CallFile["kind"]): CallFile | und
   files.find((file) => file.kind === kind && file.status === "recording");
 
 export const callView = (call: Call): Json => ({
-  ...{ call_id: call.id, call_seq: call.seq, thread_id: call.thread.id },
-  ...{ stream_id: call.thread.placements[0]?.streamId ?? null },
-  ...{ initiator_id: call.initiatorId, started_at: call.startedAt, active_call: rosterView(call) },
+  call_id: call.id,
+  call_seq: call.seq,
+  thread_id: call.thread.id,
+  stream_id: call.thread.placements[0]?.streamId ?? null,
+  initiator_id: call.initiatorId,
+  started_at: call.startedAt,
+  active_call: rosterView(call),
   recording: {
     active: mediaOf(call, "audio") !== undefined,
     video_active: mediaOf(call, "video") !== undefined,
@@ -58,7 +65,8 @@ export function threadCallView({ calls }: World, threadId: string): Json {
 }
 
 export const streamCallsView = (world: World, streamId: string, userId: string): Json => ({
-  ...{ scope: "stream", stream_id: streamId },
+  scope: "stream",
+  stream_id: streamId,
   threads: snapshot(
     callsOf(world).filter(
       ({ thread }) =>
@@ -68,13 +76,17 @@ export const streamCallsView = (world: World, streamId: string, userId: string):
 });
 
 export const userCallsView = (world: World, userId: string): Json => ({
-  ...{ scope: "user", user_id: userId },
+  scope: "user",
+  user_id: userId,
   threads: snapshot(callsOf(world).filter(({ thread }) => seesThread(world, thread, userId))),
 });
 
 /** Somebody as the conversation and the files of a call name him. */
 export const partyView = ({ avatarUrl, id, kind, name }: CallPerson): Json => ({
-  ...{ id, name, avatar_url: avatarUrl, kind },
+  id,
+  name,
+  avatar_url: avatarUrl,
+  kind,
 });
 
 /** What the conversation shows of a call. */
@@ -85,15 +97,20 @@ export function callCardView(call: Call): Json {
     return person ? partyView(person) : null;
   };
   return {
-    ...{ call_id: call.id, source: thread.outside ? "bridge" : "platform" },
-    ...{ status: ended ? "ended" : "active", started_at: startedAt, ended_at: ended?.at ?? null },
+    call_id: call.id,
+    source: thread.outside ? "bridge" : "platform",
+    status: ended ? "ended" : "active",
+    started_at: startedAt,
+    ended_at: ended?.at ?? null,
     duration_sec: ended ? Math.round((ended.at - startedAt) / 1000) : null,
     started_by: party(call.initiatorId),
     ended_by: party(ended?.by),
     end_reason: ended?.reason ?? null,
     participants: [...everybody.values()].map(partyView),
     files: call.files.map((file) => ({
-      ...{ file_id: file.id, kind: file.kind, status: file.status },
+      file_id: file.id,
+      kind: file.kind,
+      status: file.status,
       ...(file.attachment ? { attachment_id: file.attachment.id } : {}),
       started_at: file.startedAt,
       duration_ms: file.endedAt === null ? null : file.endedAt - file.startedAt,
@@ -108,5 +125,9 @@ export const inviteeOf = ({ inviteeId, isBot }: CallInvite): Json =>
   isBot ? { digital_user_id: inviteeId } : { user_id: inviteeId };
 
 export const callLinkView = ({ createdAt, createdBy, expiresAt, key, url }: CallLink): Json => ({
-  ...{ key, url, expired_at: expiresAt, created_at: createdAt, created_by: createdBy },
+  key,
+  url,
+  expired_at: expiresAt,
+  created_at: createdAt,
+  created_by: createdBy,
 });

@@ -21,10 +21,15 @@ export const isConnectedPage = ({ spaces }: World, address: string): boolean =>
   );
 
 export const channelView = (world: World, channel: Channel, userId: string): Json => ({
-  ...{ id: channel.id, name: channel.name, description: channel.description },
-  ...{ channel_global_id: channel.globalId, user_ids: channel.userIds, agent_ids: channel.agentIds },
+  id: channel.id,
+  name: channel.name,
+  description: channel.description,
+  channel_global_id: channel.globalId,
+  user_ids: channel.userIds,
+  agent_ids: channel.agentIds,
   user_admins: channel.adminIds.map((id) => ({ id })),
-  ...{ can_edit: managesChannel(world, channel, userId), setting_url: pageOf(channel, "/settings") },
+  can_edit: managesChannel(world, channel, userId),
+  setting_url: pageOf(channel, "/settings"),
 });
 
 /** Who speaks for the channel, whichever member of the workspace has written. */
@@ -32,11 +37,15 @@ export const channelAuthor = ({ id, name }: Channel) => ({ id: `channel:${id}`, 
 
 /** Whoever writes to it or calls from outside. */
 export const channelVisitor = ({ id, title }: Pick<ChannelThread, "id" | "title">) => ({
-  ...{ id: `contact-${id}`, name: title, avatarUrl: null },
+  id: `contact-${id}`,
+  name: title,
+  avatarUrl: null,
 });
 
 const authorView = ({ author: { id, name, avatarUrl } }: ChannelMessage): Json => ({
-  ...{ user_id: id, user_name: name, avatar_url: avatarUrl },
+  user_id: id,
+  user_name: name,
+  avatar_url: avatarUrl,
 });
 
 export function channelThreadView(channel: Channel, thread: ChannelThread): Json {
@@ -44,28 +53,42 @@ export function channelThreadView(channel: Channel, thread: ChannelThread): Json
   const last = messages.at(-1);
   const answered = messages.findLastIndex(({ author }) => author.id === channelAuthor(channel).id);
   return {
-    ...{ id: thread.id, title: thread.title, linked_thread_id: thread.linkedThreadId },
+    id: thread.id,
+    title: thread.title,
+    linked_thread_id: thread.linkedThreadId,
     last_message: last && { text: last.text, created_date: last.createdAt, author: authorView(last) },
     unread_messages_count: messages.length - answered - 1,
   };
 }
 
 export const channelMessageView = (channel: Channel, message: ChannelMessage): Json => ({
-  ...{ id: message.id, value: message.text, author: authorView(message), created_date: message.createdAt },
+  id: message.id,
+  value: message.text,
+  author: authorView(message),
+  created_date: message.createdAt,
   replied_message_id: message.repliedId,
   attachments: message.attachments.map(({ id, type, name, extension, size, content }) => ({
-    ...{ type: type.toLowerCase(), name, extension, size: size ?? content.bytes().length },
+    type: type.toLowerCase(),
+    name,
+    extension,
+    size: size ?? content.bytes().length,
     url: `/client-api/channels/${channel.id}/files/${id}`,
   })),
   reads: [],
 });
 
 export const channelCallView = (channel: Channel, thread: ChannelThread): Json => ({
-  ...{ channel_id: channel.id, thread_id: thread.id, state: thread.call ?? "ended" },
+  channel_id: channel.id,
+  thread_id: thread.id,
+  state: thread.call ?? "ended",
   linked_thread_id: thread.linkedThreadId,
 });
 
 export const agentView = (agent: Agent): Json => ({
-  ...{ id: agent.id, agent_global_id: agent.globalId, name: agent.name, description: agent.description },
-  ...{ setting_url: pageOf(agent, "/settings"), iframes: [{ link: pageOf(agent) }] },
+  id: agent.id,
+  agent_global_id: agent.globalId,
+  name: agent.name,
+  description: agent.description,
+  setting_url: pageOf(agent, "/settings"),
+  iframes: [{ link: pageOf(agent) }],
 });

@@ -6,7 +6,9 @@ import { authorName } from "./people.ts";
 const writerView = (world: World, author: AuthorRef | undefined): Json | null =>
   author
     ? {
-        ...{ kind: author.kind, id: author.id, name: authorName(world, author) },
+        kind: author.kind,
+        id: author.id,
+        name: authorName(world, author),
         avatar_url: world.people.get(author.id)?.avatarUrl ?? null,
       }
     : null;
@@ -28,5 +30,8 @@ export function documentView(world: World, document: Document): Json {
 /** Newest first. */
 export const historyView = (world: World, document: Document): Json[] =>
   document.versions.toReversed().map(({ title, text, at, author }) => ({
-    ...{ title, text, created_date: at, author: writerView(world, author) },
+    title,
+    text,
+    created_date: at,
+    author: writerView(world, author),
   }));

@@ -12,7 +12,10 @@ function sideView(world: World, side: RelationSide, userId: string): Json {
     : undefined;
   const bridge = world.bridges.get(side.bridgeId ?? "");
   return {
-    ...{ type: side.type, thread_id: side.threadId, accessible, title },
+    type: side.type,
+    thread_id: side.threadId,
+    accessible,
+    title,
     ...(stream && side.type === "stream_thread" ? { stream: { id: stream.id, name: stream.title } } : {}),
     ...(accessible && side.type === "chat" ? { chat: { id: thread.id, name: title } } : {}),
     ...(accessible && bridge ? { bridge: { id: bridge.id, name: bridge.name } } : {}),
@@ -38,7 +41,9 @@ const relationsWith = ({ relations }: World, { id }: Thread) =>
 
 export const relationsOf = (world: World, thread: Thread, userId: string): Json[] =>
   relationsWith(world, thread).map(({ relation: { id, createdAt }, other }) => ({
-    ...{ relation_id: id, created_at: createdAt, side: sideView(world, other, userId) },
+    relation_id: id,
+    created_at: createdAt,
+    side: sideView(world, other, userId),
   }));
 
 /** As a list of the chats themselves, where relations are no records of their own. */
@@ -54,7 +59,9 @@ export const relatedThreadsOf = (world: World, thread: Thread, userId: string): 
     const { accessible, bridge, stream, thread_id, title } = sideView(world, other, userId);
     const { id, name } = (stream ?? {}) as Json;
     return {
-      ...{ id: thread_id, title, accessible },
+      id: thread_id,
+      title,
+      accessible,
       ...(id ? { stream: { id, name, title: name } } : {}),
       ...(bridge ? { bridge } : {}),
     };

@@ -49,7 +49,10 @@ export const entryView = ({
   direction,
   id,
 }: LedgerEntry): Json => ({
-  ...{ id, direction, created_at: at, comment },
+  id,
+  direction,
+  created_at: at,
+  comment,
   ...amountView(amount),
   ...amountView(balanceAfter, "balance_after"),
   ...about,
@@ -71,7 +74,10 @@ export const paymentView = (payment: Payment): Json => ({
 const planRef = (id: string) => ({ id, name: planOf(id).name });
 
 const termView = ({ channel, id, planId, source, tokens }: Term): Json => ({
-  ...{ id, plan: planRef(planId), source, channel },
+  id,
+  plan: planRef(planId),
+  source,
+  channel,
   ...amountView(tokens, "tokens"),
 });
 
@@ -93,8 +99,11 @@ function waitingView(wallet: Wallet): Json[] {
     const endsAt = startsAt && startsAt + term.durationMs;
     const view = {
       ...termView(term),
-      ...{ expected_starts_at: startsAt, expected_ends_at: endsAt },
-      ...{ paused: term.paused, duration_ms: term.durationMs, activatable: canActivate(wallet, term) },
+      expected_starts_at: startsAt,
+      expected_ends_at: endsAt,
+      paused: term.paused,
+      duration_ms: term.durationMs,
+      activatable: canActivate(wallet, term),
     };
     startsAt = endsAt;
     return view;
@@ -147,8 +156,13 @@ export function purchaseOf(
 }
 
 export const planView = (wallet: Wallet, plan: Plan, currency: string): Json => ({
-  ...{ id: plan.id, name: plan.name, tokens: plan.tokens, term_days: plan.days },
-  ...{ max_running_installations: plan.apps, storage_gigabytes: plan.gigabytes, options: plan.options },
+  id: plan.id,
+  name: plan.name,
+  tokens: plan.tokens,
+  term_days: plan.days,
+  max_running_installations: plan.apps,
+  storage_gigabytes: plan.gigabytes,
+  options: plan.options,
   price: priceIn(plan, currency),
   purchase: purchaseOf(wallet, plan, currency),
 });

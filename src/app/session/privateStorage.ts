@@ -9,33 +9,64 @@ import { normalizeWireId } from "@/shared/lib/wire/wireId";
  */
 const KEPT_KEYS = [
   // Who signs in, and where. The tokens have their own end, and two are locks.
-  ...["accessToken*", "refreshTokenSavedAt", "refreshAuth", "teamTokensRefresh"],
-  ...["qlo.accounts.v1", "qlo.jurisdiction.v1", "qlo.login.country.v1", "pendingInviteKey"],
+  "accessToken*",
+  "refreshTokenSavedAt",
+  "refreshAuth",
+  "teamTokensRefresh",
+  "qlo.accounts.v1",
+  "qlo.jurisdiction.v1",
+  "qlo.login.country.v1",
+  "pendingInviteKey",
   // Needed to take back what the service still sends here.
   "push:fcm:*",
   // How somebody likes this browser to look and work.
-  ...["qlo-theme", "qlo.lang.v1", "qlo:scrollEngine", "qlo.media-devices.v1", "composerRecordMode"],
+  "qlo-theme",
+  "qlo.lang.v1",
+  "qlo:scrollEngine",
+  "qlo.media-devices.v1",
+  "composerRecordMode",
   "qlo.call-hotkeys.v1",
-  ...["ui.lastActiveTeamId", "ui.sidebar.activeFolder", "ui.sidebar.unreadCollapsed", "ui.thread-surface.*"],
-  ...["stream-board-view:*", "kanban-*", "qlo.kanban-*", "qlo:emoji-*", "*WidthPx", "*dismissed"],
+  "ui.lastActiveTeamId",
+  "ui.sidebar.activeFolder",
+  "ui.sidebar.unreadCollapsed",
+  "ui.thread-surface.*",
+  "stream-board-view:*",
+  "kanban-*",
+  "qlo.kanban-*",
+  "qlo:emoji-*",
+  "*WidthPx",
+  "*dismissed",
   // What these hold is kept for each account apart.
-  ...["qlo.onboarding.v1", "qlo.hidden-reported.v1", "qlo.chat-backgrounds.v1", "qlo.billing.pending*"],
+  "qlo.onboarding.v1",
+  "qlo.hidden-reported.v1",
+  "qlo.chat-backgrounds.v1",
+  "qlo.billing.pending*",
   // For the search for faults.
-  ...["qlo.auth-journal.v1", "__auth_debug", "qlo:perf:log"],
+  "qlo.auth-journal.v1",
+  "__auth_debug",
+  "qlo:perf:log",
 ];
 
 /** They end with the account's id, and stay while that account can be chosen here. */
 const ACCOUNT_KEYS = [
-  ...["qlo.recentSurfaces.v1.", "qlo.recentStickers.v1.", "qlo.reaction-usage.v1.", "qlo.newAppsSeen.v1."],
+  "qlo.recentSurfaces.v1.",
+  "qlo.recentStickers.v1.",
+  "qlo.reaction-usage.v1.",
+  "qlo.newAppsSeen.v1.",
   "qlo.subscription-notice.v1.",
 ];
 
 /** Whose words have stayed here after his session had ended by itself. */
 export const TYPED_WORDS_OWNER_KEY = "qlo:typed-words-of";
 const TYPED_KEYS = [
-  ...[TYPED_WORDS_OWNER_KEY, "qlo:thread-drafts", "qlo:thread-edit-drafts", "qlo:bridge-drafts"],
-  ...["qlo.card.userState.v1", "qlo-thread-outbox-v1*"],
-  ...["qlo:document-drafts", "ui.docs-v2.open-docs.v1"],
+  TYPED_WORDS_OWNER_KEY,
+  "qlo:thread-drafts",
+  "qlo:thread-edit-drafts",
+  "qlo:bridge-drafts",
+  "qlo.card.userState.v1",
+  "qlo-thread-outbox-v1*",
+  "qlo:document-drafts",
+  "ui.docs-v2.open-docs.v1",
 ];
 const TYPED_DATABASE = "QLOOutboxFiles";
 

@@ -125,7 +125,8 @@ export function listFaults({ control, people, chat, elsewhere }: Stage, chance: 
   };
   const spoilTyping = (outcome: object) =>
     control("POST", "/rules", {
-      ...{ method: pick(["POST", "PATCH"], chance), path: `${chat.messagesPath}**` },
+      method: pick(["POST", "PATCH"], chance),
+      path: `${chat.messagesPath}**`,
       ...outcome,
     });
   const spoil = (outcome: object) =>

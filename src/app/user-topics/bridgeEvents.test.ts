@@ -37,8 +37,10 @@ test("every list counts what comes to a bridge, but not what the viewer is looki
   applyUserTopicEvent(topic, "bridge_unread_changed", { ...came, ...counts });
   expect(unread()).toEqual([4, 2]);
   applyUserTopicEvent(topic, "bridge_unread_changed", {
-    ...{ ...came, thread_id: null },
-    ...{ ...counts, unread_messages_count: 3 },
+    ...came,
+    thread_id: null,
+    ...counts,
+    unread_messages_count: 3,
   });
   expect(unread()).toEqual([4, 3]);
   useBridgeThinkingStore.getState().setActiveTopic(outsideDialogKey("b", "anna@x"));
@@ -53,7 +55,9 @@ test("muting a bridge is no muting of a chat", () => {
   expect(readConversation("t:b").mutedUntil).toBe(until);
   const isMuted = (bridgeId: string) =>
     isThreadMuted(topic.client, {
-      ...{ teamId: "t", streamId: null, resource: "bridge_dialog" },
+      teamId: "t",
+      streamId: null,
+      resource: "bridge_dialog",
       threadId: outsideDialogKey(bridgeId, "x"),
     });
   expect(["b", "other"].map(isMuted)).toEqual([true, false]);

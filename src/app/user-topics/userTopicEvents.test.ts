@@ -85,7 +85,9 @@ test("which messages sound is decided at once by what the viewer chose on anothe
   const { client } = topic;
   const modeOf = (threadId: string, streamId: string | null) =>
     readThreadNotificationMode(client, {
-      ...{ teamId: "t", threadId, streamId },
+      teamId: "t",
+      threadId,
+      streamId,
       resource: streamId ? "thread" : "chat",
     });
   const notifications = { type: null, effective_type: "ALL" };

@@ -50,7 +50,8 @@ export async function fetchAgent(
 export type AgentSettings = Pick<AgentDetails, "name" | "description" | "kindId" | "adminIds">;
 
 const settingsToWire = ({ name, description, adminIds }: AgentSettings) => ({
-  ...{ name: name.trim(), description: description.trim() },
+  name: name.trim(),
+  description: description.trim(),
   user_admin_ids: adminIds.map((id) => toWireEntityId(id) ?? id),
 });
 
@@ -58,7 +59,8 @@ const settingsToWire = ({ name, description, adminIds }: AgentSettings) => ({
 export async function createAgent(teamId: string, settings: AgentSettings): Promise<Agent> {
   const { user_admin_ids, ...content } = settingsToWire(settings);
   const body = {
-    ...{ ...content, agent_global_id: settings.kindId },
+    ...content,
+    agent_global_id: settings.kindId,
     // Without them the service names whoever has taken it.
     ...(user_admin_ids.length > 0 && { user_admin_ids }),
   };

@@ -66,13 +66,12 @@ test("the name of a stack is kept short, and the same name changes nothing", () 
 test("a layout from elsewhere is read as far as it is understood, and sent as the service takes it", () => {
   const wire = [
     { type: "app", id: "A", pinned: "yes" },
-    ...[
-      null,
-      { type: "app" },
-      { type: "app", id: "" },
-      { type: "folder", id: "x" },
-      { type: "stack", id: "s" },
-    ],
+
+    null,
+    { type: "app" },
+    { type: "app", id: "" },
+    { type: "folder", id: "x" },
+    { type: "stack", id: "s" },
     { type: "stack", id: "S", apps: ["B", 7, null, "c"], pinned: true },
   ];
   const layout = parseAppsLayout(wire);

@@ -383,7 +383,9 @@ export async function detachDomain(teamId: string, installationId: string, domai
 // --- what an assistant may read ---
 
 const threadBody = ({ threadId, streamId, bridgeId }: AssistThread) => ({
-  ...{ thread_id: threadId, stream_id: streamId, bridge_id: bridgeId },
+  thread_id: threadId,
+  stream_id: streamId,
+  bridge_id: bridgeId,
 });
 
 export type AssistGrants =

@@ -108,7 +108,12 @@ test("broken answers never throw", () => {
   const owner = { id: "u", name: "Анна", avatar_url: "/a.png" };
   const image_rebuild = { id: "r", kind: "PUBLISH", state: "FAILED", created_at: 1, deadline_at: 2 };
   const installation = {
-    ...{ id: "i", name: { ru: "Меню" }, status: "running", owner, role: "ADMIN", image_rebuild },
+    id: "i",
+    name: { ru: "Меню" },
+    status: "running",
+    owner,
+    role: "ADMIN",
+    image_rebuild,
     digital_users: [
       { id: "b", name: "Бот", capabilities: [{ type: "COMPOSER_ASSISTANT" }], created_date: 5 },
     ],

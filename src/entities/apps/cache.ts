@@ -32,8 +32,15 @@ const keys = {
 };
 
 const ALL_KINDS = [
-  ...["apps-catalog", "installed-apps", "installed-app-users", "app-share-link", "installed-app-share-links"],
-  ...["installed-app-token", "installed-app-detail", "installed-app-role", "digital-user-profile"],
+  "apps-catalog",
+  "installed-apps",
+  "installed-app-users",
+  "app-share-link",
+  "installed-app-share-links",
+  "installed-app-token",
+  "installed-app-detail",
+  "installed-app-role",
+  "digital-user-profile",
 ];
 
 const CATALOG_REST_MS = 15_000;

@@ -91,7 +91,7 @@ interface CardWords {
   description?: string | null;
 }
 
-const buildCardText = (block: AppBlock, fields: { name: string }) =>
+const buildCardText = (block: AppBlock, fields: { name: string; [field: string]: unknown }) =>
   `${translate(HEADLINES[block], { name: fields.name })}\n\n\`\`\`qlo-${block}\n${JSON.stringify(fields)}\n\`\`\``;
 
 const filled = (text: string | null | undefined) => text?.trim() || undefined;
@@ -103,8 +103,11 @@ export const buildAppShareCardText = ({
   appGlobalId,
 }: CardWords & { key: string; appGlobalId?: string | null }) =>
   buildCardText("app", {
-    ...{ app_global_id: filled(appGlobalId), description: filled(description) },
-    ...{ name, url: appShareUrl(key), v: 1 },
+    app_global_id: filled(appGlobalId),
+    description: filled(description),
+    name,
+    url: appShareUrl(key),
+    v: 1,
   });
 
 export const buildMarketCardText = ({
@@ -114,6 +117,10 @@ export const buildMarketCardText = ({
   author,
 }: CardWords & { appGlobalId: string; author?: string | null }) =>
   buildCardText("market-card", {
-    ...{ app_global_id: appGlobalId, author: filled(author), description: filled(description) },
-    ...{ name, url: marketAppUrl(appGlobalId), v: 1 },
+    app_global_id: appGlobalId,
+    author: filled(author),
+    description: filled(description),
+    name,
+    url: marketAppUrl(appGlobalId),
+    v: 1,
   });

@@ -19,7 +19,10 @@ const spaced = (text: string) => text.replaceAll("\u00a0", " ");
 
 const refusal = (status: number, code: string | null, data?: object, retryAfter = "") =>
   new ApiError({
-    ...{ status, url: "/billing", errorCode: code, serverMessage: "от сервера" },
+    status,
+    url: "/billing",
+    errorCode: code,
+    serverMessage: "от сервера",
     body: { error_code: code, data },
     headers: new Headers({ "retry-after": retryAfter }),
   });
@@ -85,8 +88,14 @@ test("what the service doesn't have is told from what the viewer doesn't have", 
 });
 
 const term = {
-  ...{ id: "t", plan: { id: "start", name: "Старт" }, source: "PAYMENT", channel: "SITE" },
-  ...{ tokens: 1000, tokens_fractions: 0, starts_at: Date.now() - DAY, ends_at: Date.now() + 3 * DAY },
+  id: "t",
+  plan: { id: "start", name: "Старт" },
+  source: "PAYMENT",
+  channel: "SITE",
+  tokens: 1000,
+  tokens_fractions: 0,
+  starts_at: Date.now() - DAY,
+  ends_at: Date.now() + 3 * DAY,
 };
 const off = { enabled: false };
 
@@ -119,8 +128,12 @@ test.each([
   [0, 1, undefined],
 ])("of the term's tokens %i and %i parts are left: %s", (units, fractions, kind) => {
   const wallet = parseWalletBalance({
-    ...{ subscription_balance: units, subscription_balance_fractions: fractions, fraction_scale: 100 },
-    ...{ bonus_balance: 7, purchased_balance: 7, subscription: { current_subscription: term } },
+    subscription_balance: units,
+    subscription_balance_fractions: fractions,
+    fraction_scale: 100,
+    bonus_balance: 7,
+    purchased_balance: 7,
+    subscription: { current_subscription: term },
   });
   const { parts = null, subscription: state = null } = wallet ?? {};
   expect(subscriptionAttention({ state, parts, isPaymentPending: false, now: 0 })?.kind).toBe(kind);
@@ -149,7 +162,8 @@ test.each([
 
 test("packs are compared in one currency only", () => {
   const pack = (id: string, tokens: number, currencyAmount: number, currency = "RUB") => ({
-    ...{ id, tokens },
+    id,
+    tokens,
     price: { currency, currencyAmount },
   });
   const packs = [pack("s", 100_000, 83_334), pack("m", 500_000, 416_667), pack("l", 2_000_000, 1_250_000)];
@@ -162,8 +176,12 @@ test("packs are compared in one currency only", () => {
 test("a day of history ends at midnight, and tokens that expired were not spent", () => {
   const midnight = new Date(2026, 4, 2).getTime();
   const entry = (id: string, created_at: number, amount: unknown, credit_kind?: string) => ({
-    ...{ id, created_at, amount, credit_kind },
-    ...{ amount_fractions: 60, direction: "DEBIT" },
+    id,
+    created_at,
+    amount,
+    credit_kind,
+    amount_fractions: 60,
+    direction: "DEBIT",
   });
   const read = (...transactions: object[]) => {
     const page = parseHistoryPage({ total: 9, fraction_scale: 100, transactions });
@@ -184,13 +202,29 @@ test("a day of history ends at midnight, and tokens that expired were not spent"
 });
 
 const payment = (paymentId: string, change: Partial<PendingBankPayment> = {}): PendingBankPayment => ({
-  ...{ paymentId, ownerId: "anna", createdAt: Date.now(), currency: "RUB", currencyAmount: 100 },
-  ...{ amount: 1, amountFractions: 0, fractionScale: 1, paymentUrl: "https://bank", expiresAt: null },
+  paymentId,
+  ownerId: "anna",
+  createdAt: Date.now(),
+  currency: "RUB",
+  currencyAmount: 100,
+  amount: 1,
+  amountFractions: 0,
+  fractionScale: 1,
+  paymentUrl: "https://bank",
+  expiresAt: null,
   ...change,
 });
 const purchase = (paymentId: string, createdAt = Date.now()): PendingSubscriptionPurchase => ({
-  ...{ paymentId, ownerId: "anna", createdAt, purchaseKind: "START", planName: "Старт" },
-  ...{ currency: "RUB", currencyAmount: 100, paymentUrl: null, expiresAt: null, baselineTermIds: [] },
+  paymentId,
+  ownerId: "anna",
+  createdAt,
+  purchaseKind: "START",
+  planName: "Старт",
+  currency: "RUB",
+  currencyAmount: 100,
+  paymentUrl: null,
+  expiresAt: null,
+  baselineTermIds: [],
 });
 
 const PAYMENTS = "qlo.billing.pendingPayments.v1";

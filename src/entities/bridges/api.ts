@@ -71,7 +71,9 @@ export async function patchBridge(
   { name, description, callSettings, members }: BridgePatch,
 ): Promise<Bridge> {
   const body = {
-    ...{ name, description, ...callSettings },
+    name,
+    description,
+    ...callSettings,
     ...(members && {
       admins: members.adminIds.map((id) => ({ id, user_id: id })),
       users: members.userIds.map((id) => ({ id })),

@@ -11,7 +11,11 @@ import { applyBridgeMemberChange, bridgeMemberActions } from "./roles";
 import { parseBridgeMembershipChanged, parseBridgeUnreadChanged } from "./userEvents";
 
 const letter = {
-  ...{ id: 42, value: "<p>Счёт&nbsp;за июль</p>", text: "иначе", format: "html", timestamp: "1700000000" },
+  id: 42,
+  value: "<p>Счёт&nbsp;за июль</p>",
+  text: "иначе",
+  format: "html",
+  timestamp: "1700000000",
   author: { kind: "bridge_user", id: "C", name: "Анна" },
   custom_data: {
     mail: { from: " anna@example.com ", to: [{ address: "o@example.com", name: "" }, 1], sent_at: 5 },
@@ -23,23 +27,43 @@ const letter = {
   },
 };
 const dialog = {
-  ...{ id: "Anna@Example", title: " ", name: "Анна", unread_messages_count: 2, last_message: letter },
-  ...{ platform_thread_id: null, custom_data: { mail: { subject: " Счёт ", folder: "" } } },
+  id: "Anna@Example",
+  title: " ",
+  name: "Анна",
+  unread_messages_count: 2,
+  last_message: letter,
+  platform_thread_id: null,
+  custom_data: { mail: { subject: " Счёт ", folder: "" } },
 };
 const bridge = {
-  ...{ id: "B", name: "Почта", role: " admin ", avatar_url: null, capabilities: ["CALLS", 1] },
+  id: "B",
+  name: "Почта",
+  role: " admin ",
+  avatar_url: null,
+  capabilities: ["CALLS", 1],
   installation: { is_stopped: true, stopped_by: "USER", stop_reason: " " },
   users: [{ id: "U", role: "OWNER" }, { role: "USER" }],
-  ...{ notifications: { muted_until_date: 7 }, call_transcription: null },
+  notifications: { muted_until_date: 7 },
+  call_transcription: null,
 };
 
 test("bridges, dialogs and letters are read as far as they are understood", () => {
   expect(parseBridge(bridge)).toMatchObject({
-    ...{ id: "b", role: "ADMIN", avatarUrl: null, capabilities: ["CALLS"], mutedUntil: 7 },
-    ...{ installation: { stoppedBy: "USER", stopReason: null }, users: [{ id: "u", role: "OWNER" }] },
+    id: "b",
+    role: "ADMIN",
+    avatarUrl: null,
+    capabilities: ["CALLS"],
+    mutedUntil: 7,
+    installation: { stoppedBy: "USER", stopReason: null },
+    users: [{ id: "u", role: "OWNER" }],
   });
   expect(parseBridgeDialog(dialog)).toEqual({
-    ...{ id: "Anna@Example", title: "Анна", avatarUrl: null, unread: 2, threadId: null, buttons: [] },
+    id: "Anna@Example",
+    title: "Анна",
+    avatarUrl: null,
+    unread: 2,
+    threadId: null,
+    buttons: [],
     last: { id: "42", text: "Счёт за июль", at: 1_700_000_000_000, authorId: "c", readerIds: [] },
     mail: { subject: "Счёт", folder: null },
   });
@@ -52,9 +76,14 @@ test("bridges, dialogs and letters are read as far as they are understood", () =
   );
   expect(parseBridgeDialog({ ...dialog, last_message: from("user") })?.avatarUrl).toBeNull();
   expect(parseBridgeMessage(letter, "t")).toMatchObject({
-    ...{ id: "42", text: "Счёт за июль", threadId: "t", authorName: "Анна", createdAt: 1_700_000_000_000 },
+    id: "42",
+    text: "Счёт за июль",
+    threadId: "t",
+    authorName: "Анна",
+    createdAt: 1_700_000_000_000,
     outside: {
-      ...{ html: letter.value, buttons: [{ id: "a", label: "Да", style: null }] },
+      html: letter.value,
+      buttons: [{ id: "a", label: "Да", style: null }],
       mail: { from: { address: "anna@example.com" }, to: [{ address: "o@example.com", name: null }] },
     },
   });
@@ -182,7 +211,9 @@ test("a call that was taken doesn't ring again, and its thread outlives it", () 
     return useBridgeCallStore.getState().calls[outsideDialogKey("b", "d")]?.state;
   };
   expect([tell("active", "7"), tell("ringing"), tell("lost"), tell("ended")]).toEqual([
-    ...["active", "active", "active"],
+    "active",
+    "active",
+    "active",
     undefined,
   ]);
   tell("ringing");

@@ -32,7 +32,9 @@ let shown: ReturnType<typeof useScreen>;
 function useScreen(id: string) {
   useBridgeRealtime({ id }, onHeard);
   useTeamSocketTopic({
-    ...{ teamId: TEAM, topic: teamUserTopic(), token: useTeamTokenQuery(TEAM).data },
+    teamId: TEAM,
+    topic: teamUserTopic(),
+    token: useTeamTokenQuery(TEAM).data,
     onMessage({ event, payload }) {
       const at = { client, teamId: TEAM };
       const unread = event === "bridge_unread_changed" && parseBridgeUnreadChanged(payload);

@@ -33,7 +33,9 @@ export function useBridgeTopic({
   const teamId = useActiveWorkspaceId() ?? "";
   const topic = bridgeId && bridgeMessagesTopic(bridgeId);
   const { isTopicReady, joinCount, pushEvent } = useTeamSocketTopic({
-    ...{ teamId, topic, token: useTeamTokenQuery(teamId || undefined).data },
+    teamId,
+    topic,
+    token: useTeamTokenQuery(teamId || undefined).data,
     enabled: enabled && Boolean(bridgeId),
     onMessage(frame) {
       const event = bridgeId && parseBridgeTopicEvent(bridgeId, frame);

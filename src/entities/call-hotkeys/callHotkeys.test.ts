@@ -2,7 +2,11 @@ import { expect, test } from "vitest";
 import { callHotkeyFromKeyEvent, defaultCallHotkeys, parseCallHotkeys, validateCallHotkey } from "./hotkeys";
 
 const chord = (code: string, held: object = {}) => ({
-  ...{ code, alt: false, ctrl: false, shift: false, meta: false },
+  code,
+  alt: false,
+  ctrl: false,
+  shift: false,
+  meta: false,
   ...held,
 });
 
@@ -11,8 +15,11 @@ test("chosen chords are kept, none too, and what can't be used gives way to the 
   const own = chord("F8", { alt: true });
   const { mic, audio } = usual;
   const unusable = [
-    ...[chord("KeyM", { shift: true }), chord("ContextMenu", { ctrl: true })],
-    ...[{ code: "KeyK", ctrl: true }, "KeyK", undefined],
+    chord("KeyM", { shift: true }),
+    chord("ContextMenu", { ctrl: true }),
+    { code: "KeyK", ctrl: true },
+    "KeyK",
+    undefined,
   ];
   expect(parseCallHotkeys({ mic: own, audio: null }, usual)).toEqual({ mic: own, audio: null });
   for (const stored of unusable) expect(parseCallHotkeys({ mic: stored }, usual)).toEqual({ mic, audio });

@@ -32,8 +32,11 @@ export const sameCallHotkey = (one: CallHotkeyBinding | null, other: CallHotkeyB
   (["alt", "ctrl", "shift", "meta"] as const).every((modifier) => one?.[modifier] === other?.[modifier]);
 
 const parseBinding = record({
-  ...{ code: filledText("code"), alt: flag("alt"), ctrl: flag("ctrl") },
-  ...{ shift: flag("shift"), meta: flag("meta") },
+  code: filledText("code"),
+  alt: flag("alt"),
+  ctrl: flag("ctrl"),
+  shift: flag("shift"),
+  meta: flag("meta"),
 });
 
 /** Null is the user's own choice: no chord. What can't be used gives way to the usual one. */

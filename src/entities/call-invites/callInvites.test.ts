@@ -53,7 +53,10 @@ test("a link leads guests and members into the call until it is taken back", asy
   const { key, url } = await createCallShareKey(calling);
   expect(url).toContain(key);
   expect(await resolveCallLinkKeyWithRedirect(key)).toMatchObject({
-    ...{ resolved: true, callActive: true, contour: "stream", threadId: calling.threadId },
+    resolved: true,
+    callActive: true,
+    contour: "stream",
+    threadId: calling.threadId,
   });
   expect(await joinCallAsGuest(key, "Пётр")).toMatchObject({ guestToken: expect.any(String) });
   expect(await acceptCallLinkKey("default", key)).toMatchObject({
@@ -85,8 +88,16 @@ test("a call that was declined without a network is declined after the next star
   const { callId, expiresAtMs } = await sendCallInvites(chat(), { userIds: [place("kira").id] });
   await signIn("kira");
   const ring: CallInvite = {
-    ...{ callId: callId ?? "", inviteId: null, threadId: chat().threadId, streamId: null, contour: "chat" },
-    ...{ title: "", initiatorName: "Анна", initiatorAvatarUrl: null, initiatorIsBot: false, expiresAtMs },
+    callId: callId ?? "",
+    inviteId: null,
+    threadId: chat().threadId,
+    streamId: null,
+    contour: "chat",
+    title: "",
+    initiatorName: "Анна",
+    initiatorAvatarUrl: null,
+    initiatorIsBot: false,
+    expiresAtMs,
   };
   expect(presentRing(ring)).toBe("shown");
 

@@ -37,7 +37,10 @@ export function parseCallInvite(payload: unknown): CallInvite | null {
   const { initiator, initiator_name, initiator_avatar_url, initiator_kind } = asRecord(payload) ?? {};
   const caller = { initiator_name, initiator_avatar_url, initiator_kind, ...asRecord(initiator) };
   return {
-    ...{ ...invite, initiatorName: "", initiatorAvatarUrl: null, initiatorIsBot: false },
+    ...invite,
+    initiatorName: "",
+    initiatorAvatarUrl: null,
+    initiatorIsBot: false,
     ...parseInitiator(caller),
     streamId: normalizeWireId(invite.streamId),
     contour: invite.contour ?? (invite.streamId ? "stream" : "chat"),

@@ -40,7 +40,12 @@ export function useCallShareKeys({ enabled, ...place }: CallPlace & { enabled: b
   const isStateUnknown = error !== null && !isForbidden && !isUnsupported;
   const failure = isAccessDeniedError(change.error) ? ("forbidden" as const) : ("failed" as const);
   return {
-    ...{ keys, shareKey: keys[0] ?? null, isLoading, isUnsupported, isForbidden, isStateUnknown },
+    keys,
+    shareKey: keys[0] ?? null,
+    isLoading,
+    isUnsupported,
+    isForbidden,
+    isStateUnknown,
     isMutating: change.isPending,
     errorKind: change.error ? failure : isStateUnknown ? ("unknown-state" as const) : null,
     enable: () =>

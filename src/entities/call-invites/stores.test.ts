@@ -33,12 +33,20 @@ const shown = () => latestRing(useIncomingCallRingStore.getState());
 test("what the services send of a call becomes one record", () => {
   const caller = { name: "Кира", avatar_url: "/k.png", kind: "digital_user" };
   const record = {
-    ...{ callId: "7", threadId: "5", inviteId: null, title: "План", expiresAtMs: NOW + 45 * SECOND },
-    ...{ initiatorName: "Кира", initiatorAvatarUrl: "/k.png", initiatorIsBot: true },
+    callId: "7",
+    threadId: "5",
+    inviteId: null,
+    title: "План",
+    expiresAtMs: NOW + 45 * SECOND,
+    initiatorName: "Кира",
+    initiatorAvatarUrl: "/k.png",
+    initiatorIsBot: true,
   };
   const place = { call_id: 7, thread_id: "5", invite_id: "null" };
   expect(parseCallInvite({ ...place, title: "План", initiator: caller })).toEqual({
-    ...{ ...record, contour: "chat", streamId: null },
+    ...record,
+    contour: "chat",
+    streamId: null,
   });
   const flat = { initiator_name: "Кира", initiator_avatar_url: "/k.png", initiator_kind: "digital_user" };
   const sent = { ...place, ...flat, thread_title: "План", stream_id: 3, created_at: String(NOW / SECOND) };

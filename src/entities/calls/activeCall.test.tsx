@@ -23,7 +23,11 @@ function readActiveCall() {
 const ANNA = { id: "user:1", name: "Анна", isMuted: true };
 const KIRA = { id: "user:2", name: "Кира" };
 const call = (threadId: string, change: Partial<CallEntry>): CallEntry => ({
-  ...{ threadId, participants: [KIRA], isConnected: false, createdAt: 0, domain: "team" },
+  threadId,
+  participants: [KIRA],
+  isConnected: false,
+  createdAt: 0,
+  domain: "team",
   ...change,
 });
 const show = (...calls: CallEntry[]) =>

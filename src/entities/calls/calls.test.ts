@@ -27,7 +27,12 @@ const KIRA = { id: "user:2", name: "Кира" };
 const start = (change: Partial<Parameters<typeof startCall>[0]> = {}) =>
   startCall({ threadId: "7", participants: [ANNA], teamId: "1", domain: "team", ...change });
 const state = (change: Partial<CallState> = {}): CallState => ({
-  ...{ threadId: "7", participants: [KIRA], callId: "A", callSeq: 1, teamId: "1", domain: "team" },
+  threadId: "7",
+  participants: [KIRA],
+  callId: "A",
+  callSeq: 1,
+  teamId: "1",
+  domain: "team",
   ...change,
 });
 const told = (...states: CallState[]) => applyCallSnapshot({ isInScope: () => true, domain: "team", states });

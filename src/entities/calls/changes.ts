@@ -131,11 +131,18 @@ function applyCallState(state: CallState): void {
   const { participants } = same?.isConnected || same?.hasWindowRoster ? same : state;
   const { streamId, initiatorId, startedAt, teamId, domain } = old ?? {};
   putCall({
-    ...{ isConnected: false, createdAt: Date.now() },
-    ...{ streamId, initiatorId, startedAt, teamId, domain },
+    isConnected: false,
+    createdAt: Date.now(),
+    streamId,
+    initiatorId,
+    startedAt,
+    teamId,
+    domain,
     ...same,
     ...withoutAbsent(state),
-    ...{ participants, callId, windowSeeded: undefined },
+    participants,
+    callId,
+    windowSeeded: undefined,
   });
 }
 
@@ -166,7 +173,8 @@ export function setCallParticipants(threadId: string, participants: readonly Cal
   const isSame = sameCallRoster(call.participants, participants);
   changeCall(threadId, {
     participants: isSame ? call.participants : participants,
-    ...{ windowSeeded: undefined, deferredServerRoster: undefined },
+    windowSeeded: undefined,
+    deferredServerRoster: undefined,
   });
 }
 
@@ -195,7 +203,8 @@ export function setCallPhoneState(threadId: string, userKey: string, phone: Phon
 export function setCallConnected(threadId: string, isConnected: boolean): void {
   const call = getCallEntry(threadId);
   changeCall(threadId, {
-    ...{ isConnected, isReconnecting: false },
+    isConnected,
+    isReconnecting: false,
     connectedAt: isConnected ? (call?.connectedAt ?? Date.now()) : undefined,
     hasLiveKitRoster: isConnected ? call?.hasLiveKitRoster : undefined,
   });

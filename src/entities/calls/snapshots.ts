@@ -59,7 +59,10 @@ function toCallState(key: string | null, value: unknown, place: CallPlace): Call
   if (!call || !threadId) return null;
   const { roster, recording, transcription, ...known } = call;
   return withoutAbsent({
-    ...{ ...known, ...recording, ...place, threadId },
+    ...known,
+    ...recording,
+    ...place,
+    threadId,
     participants: readCallRoster(roster, place.domain),
     transcription: transcription && (transcription.active === true ? readTranscription(transcription) : null),
   });

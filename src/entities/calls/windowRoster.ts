@@ -44,7 +44,8 @@ export function clearCallWindowRoster(threadId: string, viewerId?: string | null
   else {
     changeCall(threadId, {
       participants: others,
-      ...{ hasWindowRoster: undefined, deferredServerRoster: undefined },
+      hasWindowRoster: undefined,
+      deferredServerRoster: undefined,
     });
   }
 }

@@ -59,8 +59,10 @@ export type ChannelSettings = Pick<
 const toWireIds = (ids: readonly string[]) => ids.map((id) => toWireEntityId(id) ?? id);
 
 const settingsToWire = ({ name, description, userIds, agentIds }: ChannelSettings) => ({
-  ...{ name: name.trim(), description: description.trim() },
-  ...{ user_ids: toWireIds(userIds), agent_ids: toWireIds(agentIds) },
+  name: name.trim(),
+  description: description.trim(),
+  user_ids: toWireIds(userIds),
+  agent_ids: toWireIds(agentIds),
 });
 
 /** Gives the channel as far as the service tells of it: at least its id. */
@@ -70,7 +72,8 @@ export async function createTeamChannel(
 ): Promise<Pick<Channel, "id" | "settingUrl">> {
   const { kindId, adminIds } = settings;
   const body = {
-    ...{ ...settingsToWire(settings), channel_global_id: kindId },
+    ...settingsToWire(settings),
+    channel_global_id: kindId,
     // Without them the service names whoever has made it.
     ...(adminIds.length > 0 && { user_admin_ids: toWireIds(adminIds) }),
   };

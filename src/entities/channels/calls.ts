@@ -28,7 +28,12 @@ export function addCallsToChats(
   });
   const strangers = [...waiting.values()].map(
     ({ threadId: id, linkedThreadId, state: callState }): CalledChat => ({
-      ...{ id, linkedThreadId, callState, title: formatCallerId(id), last: null, unread: 0 },
+      id,
+      linkedThreadId,
+      callState,
+      title: formatCallerId(id),
+      last: null,
+      unread: 0,
     }),
   );
   return { chats: [...strangers, ...listed], areAllListed: strangers.length === 0 };

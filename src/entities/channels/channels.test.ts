@@ -44,7 +44,10 @@ test("a message is read whichever way the service has written it", () => {
   const wire = { id: 3, value: "Вы открыты?", author: { user_id: "contact-1", user_name: "Матвей" } };
   const read = (fields: object) => parseChannelMessage({ ...wire, ...fields }, "t");
   expect(read({ created_date: 1_700_000_000 })).toMatchObject({
-    ...{ id: "3", text: "Вы открыты?", authorId: "contact-1", authorName: "Матвей" },
+    id: "3",
+    text: "Вы открыты?",
+    authorId: "contact-1",
+    authorName: "Матвей",
     createdAt: 1_700_000_000_000,
   });
   expect(read({ created_date: 1_700_000_000_123 })?.createdAt).toBe(1_700_000_000_123);

@@ -53,7 +53,10 @@ export function useChannelTopic({
   const token = isForUser ? readAccessToken() : teamToken;
   const topic = channelId && channelMessagesTopic(channelId);
   const connection = useSocketTopic({
-    ...{ inputs: [teamId, topic, way], token, topic, onMessage },
+    inputs: [teamId, topic, way],
+    token,
+    topic,
+    onMessage,
     isActive: Boolean(teamId && topic && token),
     acquire: () =>
       isForUser

@@ -112,7 +112,8 @@ export function parseChannelMessage(value: unknown, threadId: string): ThreadMes
       },
       created_date: sentAt(wire, "timestamp", "created_date", "inserted_at", "updated_at"),
       replied_message_id: wire.replied_message_id,
-      ...{ attachments, reads: wire.reads },
+      attachments,
+      reads: wire.reads,
     },
     threadId,
   );

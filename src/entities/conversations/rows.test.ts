@@ -32,7 +32,10 @@ test("last messages and mentions are there again after a reload, without what is
   vi.resetModules();
   const reloaded = await import("./rows");
   expect(reloaded.readConversation("t:a")).toMatchObject({
-    ...{ last: { id: "Привет", text: "Привет", at: 5 }, activeAt: 5, mentions: 2, heardAt: 1000 },
+    last: { id: "Привет", text: "Привет", at: 5 },
+    activeAt: 5,
+    mentions: 2,
+    heardAt: 1000,
   });
   expect(reloaded.readConversation("t:b")).toBe(reloaded.readConversation("t:nobody"));
 });

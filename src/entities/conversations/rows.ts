@@ -11,8 +11,14 @@ const STORAGE_KEY = "ui.sidebar.activity";
 const storage = debouncedJsonStorage<object>(1000);
 
 const UNHEARD: ConversationRow = {
-  ...{ last: null, activeAt: 0, unread: 0, mentions: 0, reactions: 0 },
-  ...{ readUpTo: null, mutedUntil: null, heardAt: 0 },
+  last: null,
+  activeAt: 0,
+  unread: 0,
+  mentions: 0,
+  reactions: 0,
+  readUpTo: null,
+  mutedUntil: null,
+  heardAt: 0,
 };
 
 /** Changed in place, so that news cost the same however many conversations there are. */

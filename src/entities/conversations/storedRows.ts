@@ -55,12 +55,21 @@ export function parseStoredRows(stored: unknown): [key: string, row: Conversatio
 function fromStored(row: StoredRow): ConversationRow {
   const { previewText, previewMessageId, previewThreadId, mentionedAt = null } = row;
   const last = {
-    ...{ id: previewMessageId ?? null, text: previewText ?? "", at: row.previewTs ?? 0 },
-    ...{ authorId: null, readerIds: [], ...(previewThreadId !== undefined && { threadId: previewThreadId }) },
+    id: previewMessageId ?? null,
+    text: previewText ?? "",
+    at: row.previewTs ?? 0,
+    authorId: null,
+    readerIds: [],
+    ...(previewThreadId !== undefined && { threadId: previewThreadId }),
   };
   return {
-    ...{ last: previewText === undefined ? null : last, activeAt: row.lastActivity, unread: 0 },
-    ...{ mentions: mentionedAt === null ? 0 : (row.mentionCount ?? 1), reactions: 0 },
-    ...{ readUpTo: null, mutedUntil: null, heardAt: row.previewSetAt ?? 0 },
+    last: previewText === undefined ? null : last,
+    activeAt: row.lastActivity,
+    unread: 0,
+    mentions: mentionedAt === null ? 0 : (row.mentionCount ?? 1),
+    reactions: 0,
+    readUpTo: null,
+    mutedUntil: null,
+    heardAt: row.previewSetAt ?? 0,
   };
 }

@@ -92,8 +92,14 @@ export function showDocument(tab: OpenDocumentTab, document: DocumentRecord | nu
   const words = kept ? { title: kept.title, text: kept.text } : (heard ?? { title: tab.title, text: "" });
   useEdits.setState({
     [tab.id]: {
-      ...{ place: { teamId, threadId, streamId, resource }, docId, words, saved: heard, savedAt: heardAt },
-      ...{ files: [], sent: null, failure: null },
+      place: { teamId, threadId, streamId, resource },
+      docId,
+      words,
+      saved: heard,
+      savedAt: heardAt,
+      files: [],
+      sent: null,
+      failure: null,
       isOvertaken: kept !== undefined && heardAt > kept.savedAt && !isSame(words, heard),
     },
   });

@@ -200,8 +200,12 @@ test("the newest drafts stay, and one that is huge leaves them their room", () =
 
 const file = (id: string): ComposerAttachment => ({ id, type: "file", name: id, file: new File([], id) });
 const mention = (label: string, start: number) => ({
-  ...{ entityType: "user" as const, id: "2", label, token: "" },
-  ...{ start, end: start + label.length + 1 },
+  entityType: "user" as const,
+  id: "2",
+  label,
+  token: "",
+  start,
+  end: start + label.length + 1,
 });
 
 test("what is put into a closed composer stands above what was written there, in its order, and is stored", () => {

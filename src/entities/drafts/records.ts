@@ -28,8 +28,14 @@ export interface ComposerAttachment {
 export type MentionEntity = Parsed<typeof parseMentionEntity>;
 export const parseMentionEntity = record({
   entityType: oneOf(
-    ...(["user", "agent", "role", "all"] as const),
-    ...(["document", "contact", "thread", "channel-thread"] as const),
+    "user",
+    "agent",
+    "role",
+    "all",
+    "document",
+    "contact",
+    "thread",
+    "channel-thread",
   )("entityType"),
   id: exactId("id"),
   label: text("label"),

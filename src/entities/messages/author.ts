@@ -30,8 +30,14 @@ export interface MessageAuthor extends Parsed<typeof parseOlderAuthor> {
 }
 
 const NOBODY: MessageAuthor = {
-  ...{ kind: null, id: "", name: "", avatarUrl: null },
-  ...{ digitalUserId: null, digitalUserName: null, channelId: null, contactId: null },
+  kind: null,
+  id: "",
+  name: "",
+  avatarUrl: null,
+  digitalUserId: null,
+  digitalUserName: null,
+  channelId: null,
+  contactId: null,
 };
 
 export function readMessageAuthor(value: unknown): MessageAuthor {

@@ -52,7 +52,10 @@ test.each([
     parseUserThreadMessageAdded,
     added,
     {
-      ...{ threadId: "5", streamId: null, threadType: "GROUP_CHAT", mentionedUserIds: ["1", "b"] },
+      threadId: "5",
+      streamId: null,
+      threadType: "GROUP_CHAT",
+      mentionedUserIds: ["1", "b"],
       message: { text: "", attachments: [{}], author: { userId: "9", userName: "" }, type: "message" },
     },
   ],

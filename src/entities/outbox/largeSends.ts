@@ -39,7 +39,10 @@ export function describeLargeFiles({ attachments = [], missingLargeFiles = [] }:
   const large = attachments.filter(({ file }) => isLargeUploadFile(file));
   return [
     ...large.map(({ file: { name, size, lastModified }, type }) => ({
-      ...{ name, size, lastModified: lastModified || 0, type },
+      name,
+      size,
+      lastModified: lastModified || 0,
+      type,
     })),
     ...missingLargeFiles,
   ];

@@ -3,8 +3,12 @@ import { listThreadOutbox, removeOutboxRecord, upsertOutboxRecord } from "./outb
 
 const write = (text: string, createdAt = Date.now()) =>
   upsertOutboxRecord({
-    ...{ clientId: text, teamId: "t", threadId: "a", text },
-    ...{ hadAttachments: false, createdAt },
+    clientId: text,
+    teamId: "t",
+    threadId: "a",
+    text,
+    hadAttachments: false,
+    createdAt,
   });
 const texts = () => listThreadOutbox("t", "a").map(({ text }) => text);
 

@@ -100,7 +100,11 @@ function parseRecord(value: unknown): OutboxRecord | null {
   if (!isWhole || largeFiles.length < asList(stored.largeFiles).length) return null;
   const published = parseList(stored.publishedChannelThreads, parsePublishedThread);
   return withoutAbsent({
-    ...{ clientId, teamId, threadId, text, createdAt },
+    clientId,
+    teamId,
+    threadId,
+    text,
+    createdAt,
     replyToId: stored.replyToId,
     audience: stored.audience === "all" ? "all" : undefined,
     publishedChannelThreads: published.length > 0 ? published : undefined,

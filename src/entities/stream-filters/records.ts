@@ -3,9 +3,15 @@ import { asFilledText, asRecord, asText, parseList } from "@/shared/lib/wire/fie
 import { flag, id, kind, listOf, oneOf, type Parsed, record, text } from "@/shared/lib/wire/record";
 
 const FILTER_FIELDS = [
-  ...(["status", "tag", "responsible", "participant", "mentioned"] as const),
-  ...(["deadline", "contact_value", "text"] as const),
-];
+  "status",
+  "tag",
+  "responsible",
+  "participant",
+  "mentioned",
+  "deadline",
+  "contact_value",
+  "text",
+] as const;
 export type FilterField = (typeof FILTER_FIELDS)[number];
 
 const comparison = {
@@ -47,8 +53,11 @@ export const newFilterConditionId = () =>
 function readOldestCondition(stored: unknown): FieldCondition | null {
   const { id, field, value, mode } = asRecord(stored) ?? {};
   return parseFieldCondition({
-    ...{ id: asText(id) ?? newFilterConditionId(), field, operation: "eq" },
-    ...{ values: [value], exclude: mode === "exclude" },
+    id: asText(id) ?? newFilterConditionId(),
+    field,
+    operation: "eq",
+    values: [value],
+    exclude: mode === "exclude",
   });
 }
 

@@ -9,7 +9,15 @@ import { normalizeWireId } from "@/shared/lib/wire/wireId";
 import { isSavedFiltersRouteMissing } from "./texts";
 
 const wireOperation = oneOf(
-  ...(["eq", "not eq", "one of", "not one of", "gt", "lt", "gte", "lte", "between"] as const),
+  "eq",
+  "not eq",
+  "one of",
+  "not one of",
+  "gt",
+  "lt",
+  "gte",
+  "lte",
+  "between",
 )("operation");
 const wireValues = listOf((value) => (typeof value === "string" || typeof value === "number" ? value : null))(
   "values",

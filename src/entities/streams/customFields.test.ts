@@ -35,7 +35,11 @@ test("what an older filter holds is shown as it stands", () => {
 });
 
 const option = (id: string, name: string, enabled = true) => ({
-  ...{ id, name, enabled, position: 0, default: false },
+  id,
+  name,
+  enabled,
+  position: 0,
+  default: false,
 });
 const field: CustomFieldDefinition = {
   id: "9",

@@ -35,7 +35,9 @@ export function useLiveDescription(teamId: string, streamId: string): void {
   const client = useQueryClient();
   const token = useTeamTokenQuery(teamId).data;
   useTeamSocketTopic({
-    ...{ teamId, token, topic: streamSubtopic(streamId, "info") },
+    teamId,
+    token,
+    topic: streamSubtopic(streamId, "info"),
     onMessage({ event, payload }) {
       const description = event === "description_updated" ? asText(asRecord(payload)?.description) : null;
       if (description !== null)

@@ -166,7 +166,9 @@ test("each board is shown as it was left", async () => {
     setKanbanNoStatusColumnVisible(TEAM, idOf("dev"), false);
   });
   expect(seen.at(-1)).toMatchObject({
-    ...{ board: { view: "kanban" }, other: { view: "table" }, hasUnsorted: false },
+    board: { view: "kanban" },
+    other: { view: "table" },
+    hasUnsorted: false,
   });
   act(() => setKanbanNoStatusColumnVisible(TEAM, idOf("dev"), true));
   expect(seen.at(-1)?.hasUnsorted).toBe(true);

@@ -190,8 +190,16 @@ test("a file of 2 GB is never in memory whole", async () => {
     },
   });
   const upload: UploadSession = {
-    ...{ id: "u", threadId: null, state: "UPLOADING", type: "FILE", size, partSize: 32 * MB, partsCount: 64 },
-    ...{ uploadedParts: [], attachmentId: null, expiresAt: null },
+    id: "u",
+    threadId: null,
+    state: "UPLOADING",
+    type: "FILE",
+    size,
+    partSize: 32 * MB,
+    partsCount: 64,
+    uploadedParts: [],
+    attachmentId: null,
+    expiresAt: null,
   };
   const deps = quickDeps({
     api: {

@@ -50,7 +50,11 @@ export async function prepareMessageAttachments({
       continue;
     }
     const { id } = await upload({
-      ...{ target, file, kind, clientId, signal },
+      target,
+      file,
+      kind,
+      clientId,
+      signal,
       // The last byte is left for the message itself.
       onProgress: ({ uploaded, phase }) =>
         onProgress?.(Math.min(done + uploaded, total - 1), total, { resumable: true, phase }),

@@ -91,7 +91,11 @@ test.each([
 
 function read(...entries: object[]) {
   const transactions = entries.map((entry, id) => ({
-    ...{ id, direction: "DEBIT", created_at: Date.UTC(2026, 0, 9) - id, amount: 1, amount_fractions: 60 },
+    id,
+    direction: "DEBIT",
+    created_at: Date.UTC(2026, 0, 9) - id,
+    amount: 1,
+    amount_fractions: 60,
     ...entry,
   }));
   return parseHistoryPage({ total: 9, fraction_scale: 100, transactions })?.transactions ?? [];

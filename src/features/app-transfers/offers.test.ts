@@ -15,8 +15,11 @@ test("what is on offer already leads there, and can be offered anew once that is
   await signIn();
   const offer = () =>
     createTransferOffer("team", {
-      ...{ kind: "CARDS", itemIds: [place("app-flour").id, place("app-flour").id] },
-      ...{ receiverId: place("kira").id, price: 0, keeps: [] },
+      kind: "CARDS",
+      itemIds: [place("app-flour").id, place("app-flour").id],
+      receiverId: place("kira").id,
+      price: 0,
+      keeps: [],
     });
   const id = existingTransferOfferId(await offer().catch((error) => error));
   expect(id).toBe(place("offer-outgoing-pending").id);

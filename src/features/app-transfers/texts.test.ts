@@ -12,7 +12,11 @@ import {
 
 const offerOf = (wire: object) => {
   const offer = parseTransferOffer({
-    ...{ id: "o", kind: "CARDS", giver_user_id: "g", receiver_user_id: "r", receiver: { name: "Илья" } },
+    id: "o",
+    kind: "CARDS",
+    giver_user_id: "g",
+    receiver_user_id: "r",
+    receiver: { name: "Илья" },
     ...wire,
   });
   if (!offer) throw new Error("no offer");
@@ -43,7 +47,9 @@ test.each([
   [
     "a plan without places",
     refusal(409, "SUBSCRIPTION_INSTALLATION_LIMIT", {
-      ...{ running_installations: 3, max_running_installations: 3, incoming_installations: 2 },
+      running_installations: 3,
+      max_running_installations: 3,
+      incoming_installations: 2,
     }),
     "План разрешает 3 работающих приложений, работают 3, а принять нужно 2 — остановите лишние или повысьте план",
   ],

@@ -18,8 +18,14 @@ import { useInstalledAppTiles } from "./useInstalledAppTiles";
 import { useRemoveFromMe } from "./useRemoveFromMe";
 
 const HANDLERS: AppMenuHandlers = {
-  ...{ onOpen() {}, onOpenSettings() {}, onOpenInfo() {}, onShare() {}, onAction() {}, onRemove() {} },
-  ...{ onRemoveFromMe() {}, onTransfer() {} },
+  onOpen() {},
+  onOpenSettings() {},
+  onOpenInfo() {},
+  onShare() {},
+  onAction() {},
+  onRemove() {},
+  onRemoveFromMe() {},
+  onTransfer() {},
 };
 const RUNNING = { id: "i", status: "running", isStopped: false, host: "i.example.com", hasSettings: true };
 const SHARED = { ...RUNNING, isOwner: false, installedBy: "u" };
@@ -155,7 +161,10 @@ test("an app that the viewer takes out of his list closes, and is kept when that
   );
   useOpenAppStore.getState().open({ appId: id, title: "", url: "https://lent.example.com", view: "app" });
   const { id: rule } = (await control("POST", "/rules", {
-    ...{ method: "DELETE", path: "/client-api/apps/installed/**", times: 0, status: 500 },
+    method: "DELETE",
+    path: "/client-api/apps/installed/**",
+    times: 0,
+    status: 500,
   })) as { id: string };
   act(() => removal.removeFromMe(id));
   await until(() => expect(told).toHaveLength(1));

@@ -7,8 +7,16 @@ import { type PaymentWatchOutcome, paymentWatchOutcome } from "./paymentOutcome"
 import { useBankTab } from "./useBankTab";
 
 const payment = (id: string, status: Payment["status"], createdAt = 5): Payment => ({
-  ...{ id, status, createdAt, currency: "RUB", currencyAmount: 100, refundedCurrencyAmount: null },
-  ...{ refundedAt: null, amount: makeMoney(1, 0, 1), payer: null, hasDocument: false },
+  id,
+  status,
+  createdAt,
+  currency: "RUB",
+  currencyAmount: 100,
+  refundedCurrencyAmount: null,
+  refundedAt: null,
+  amount: makeMoney(1, 0, 1),
+  payer: null,
+  hasDocument: false,
 });
 const others = (count: number, createdAt?: number) =>
   Array.from({ length: count }, (_, i) => payment(`other${i}`, "PAID", createdAt));

@@ -60,8 +60,12 @@ function LinkedDialog({ threadId, children, ...dialog }: DialogProps & { threadI
     readOutboxMaxId: details?.bridgeDialog?.readOutboxMaxId ?? null,
   });
   const content = useThreadResourceTabs({
-    ...{ teamId, threadId, details, resource },
-    ...{ isReady: false, canViewDocuments: false },
+    teamId,
+    threadId,
+    details,
+    resource,
+    isReady: false,
+    canViewDocuments: false,
   });
   const source = useMemo<AttachmentSource>(
     () => ({
@@ -75,16 +79,25 @@ function LinkedDialog({ threadId, children, ...dialog }: DialogProps & { threadI
   const summary = useMemo(() => toThreadSummary(place, details), [place, details]);
   const pressButton = usePressButton(dialog);
   const { messages, work, sendMessage } = useWork({
-    ...{ ...dialog, threadId, act: query.act },
+    ...dialog,
+    threadId,
+    act: query.act,
     messages: useMessages(query),
   });
 
   const data = useSame<ThreadData>({
     place,
     about: useSame({
-      ...{ ...summary, name: details?.title || title, callThreadId: null },
+      ...summary,
+      name: details?.title || title,
+      callThreadId: null,
       outside: useSame({ bridgeId, dialogId }),
-      ...{ details, isLoading, error, reload, isGuest: false, isDenied: false },
+      details,
+      isLoading,
+      error,
+      reload,
+      isGuest: false,
+      isDenied: false,
     }),
     permissions: usePermissions(canManage),
     lacks: LINKED_LACKS,
@@ -123,7 +136,9 @@ function OutsideDialog({ children, ...dialog }: DialogProps) {
   });
   const pressButton = usePressButton(dialog);
   const { messages, work, sendMessage } = useWork({
-    ...{ ...dialog, threadId, act: query.act },
+    ...dialog,
+    threadId,
+    act: query.act,
     messages: useMessages(query),
   });
   // The service lets nobody else change what went out.
@@ -135,9 +150,19 @@ function OutsideDialog({ children, ...dialog }: DialogProps) {
   const data = useSame<ThreadData>({
     place,
     about: useSame({
-      ...{ id: threadId, teamId, resource: place.resource, name: title, callThreadId: null, unreadCount },
+      id: threadId,
+      teamId,
+      resource: place.resource,
+      name: title,
+      callThreadId: null,
+      unreadCount,
       outside: useSame({ bridgeId, dialogId }),
-      ...{ details: null, isLoading: false, error: null, reload: doNothing, isGuest: false, isDenied: false },
+      details: null,
+      isLoading: false,
+      error: null,
+      reload: doNothing,
+      isGuest: false,
+      isDenied: false,
     }),
     permissions: usePermissions(canManage),
     lacks,

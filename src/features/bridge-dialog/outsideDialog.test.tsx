@@ -37,7 +37,8 @@ async function openDialog(key: string, dialogId: string): Promise<void> {
   root.render(
     <QueryClientProvider client={client}>
       <BridgeDialogDataProvider
-        {...{ bridgeId, dialogId }}
+        bridgeId={bridgeId}
+        dialogId={dialogId}
         threadId={null}
         title="Клиент"
         unreadCount={0}

@@ -17,7 +17,10 @@ beforeEach(() => {
   notices = [];
   seq = 0;
   const handle = createCallEventHandler({
-    ...{ threadId: "7", streamId: "3", teamId: "1", domain: "team" },
+    threadId: "7",
+    streamId: "3",
+    teamId: "1",
+    domain: "team",
     onNotice: (notice) => notices.push(notice),
   });
   hear = (event, payload) => {
@@ -30,7 +33,11 @@ test("a call is followed from its beginning to its end", () => {
   hear("call_started", { users: [ANNA] });
   hear("call_user_joined", { users: [ANNA, KIRA], digital_users: [BOT] });
   expect(getCallEntry("7")).toMatchObject({
-    ...{ callId: "A", callSeq: 2, streamId: "3", teamId: "1", domain: "team" },
+    callId: "A",
+    callSeq: 2,
+    streamId: "3",
+    teamId: "1",
+    domain: "team",
     participants: [
       { id: "user:1", name: "Анна", avatarUrl: "/a.png" },
       { id: "user:2", name: "Участник" },

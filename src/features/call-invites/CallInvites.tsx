@@ -26,5 +26,9 @@ export function CallInvites({ place, call, viewerId, isOpen }: CallInvitesProps)
     return () => leaving.abort();
   }, [isConnected, callId]);
   const isAlone = call?.participants.every(({ id }) => isIdentityOfUser(id, viewerId));
-  return call && isConnected && (isOpen ?? isAlone) && <CallInviteRail {...{ place, call, viewerId }} />;
+  return (
+    call &&
+    isConnected &&
+    (isOpen ?? isAlone) && <CallInviteRail place={place} call={call} viewerId={viewerId} />
+  );
 }

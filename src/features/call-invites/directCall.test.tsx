@@ -38,7 +38,7 @@ function openCall(callId: string) {
   return async (...people: string[]) => {
     root.render(
       <QueryClientProvider client={client}>
-        <Call {...{ people, callId }} />
+        <Call people={people} callId={callId} />
       </QueryClientProvider>,
     );
     await vi.waitFor(() => expect(details()).toBeDefined(), 10_000);

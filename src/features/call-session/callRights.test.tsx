@@ -26,7 +26,7 @@ async function readOnPage<Read>(client: QueryClient, useRead: () => Read): Promi
   const onRead = vi.fn<(read: Read) => void>();
   await showOnTestPage(
     <QueryClientProvider client={client}>
-      <Reader {...{ useRead, onRead }} />
+      <Reader useRead={useRead} onRead={onRead} />
     </QueryClientProvider>,
   );
   return onRead.mock.lastCall?.[0];
@@ -47,7 +47,11 @@ test.each([
 
 const phone = { id: "sip_7", name: "+7 900" };
 const call: CallEntry = {
-  ...{ threadId: "5", domain: "team", participants: [phone], isConnected: true, createdAt: 0 },
+  threadId: "5",
+  domain: "team",
+  participants: [phone],
+  isConnected: true,
+  createdAt: 0,
 };
 
 test.each([

@@ -17,7 +17,9 @@ export type CalledPlace = Omit<CallConversation, "title">;
 
 /** The same for the service. */
 export const callPlaceOf = ({ teamId, threadId, streamId, kind }: CalledPlace): CallPlace => ({
-  ...{ teamId, threadId, streamId },
+  teamId,
+  threadId,
+  streamId,
   resource: kind === "chat" ? chatResourceKind() : "thread",
 });
 

@@ -13,7 +13,8 @@ let answer: Pick<PushResult, "status" | "payload">;
 const PASS = { token: "t", ws_url: "ws://room" };
 
 const lineTo = (threadId: string): CallLine => ({
-  ...{ topic: `chats:thread:${threadId}`, threadId },
+  topic: `chats:thread:${threadId}`,
+  threadId,
   async pushEvent(topic, event) {
     said.push(`${event} ${threadId}`);
     return { topic, event, ...answer };

@@ -47,16 +47,24 @@ export function useCallControls(): CallControls | null {
   if (isCallWindowMode()) {
     const toFront = () => void focusLiveCallWindow({ onElsewhere: openCallElsewhereDialog });
     return {
-      ...{ ...known, isCallConnected: isUserInCall(call, viewerId), isMicMuted: false, isAudioMuted: false },
+      ...known,
+      isCallConnected: isUserInCall(call, viewerId),
+      isMicMuted: false,
+      isAudioMuted: false,
       connectToCall: () => enterCall(place),
-      ...{ leaveCall: toFront, toggleMic: toFront, toggleAudio: toFront, toggleRecording: toFront },
+      leaveCall: toFront,
+      toggleMic: toFront,
+      toggleAudio: toFront,
+      toggleRecording: toFront,
     };
   }
   const viewer = call?.participants.find(({ id }) => isIdentityOfUser(id, viewerId));
   const isAudioMuted = viewer?.isAudioMuted ?? false;
   return {
-    ...{ ...known, isCallConnected: call?.isConnected ?? false },
-    ...{ isMicMuted: viewer?.isMuted ?? false, isAudioMuted },
+    ...known,
+    isCallConnected: call?.isConnected ?? false,
+    isMicMuted: viewer?.isMuted ?? false,
+    isAudioMuted,
     connectToCall: () => enterCall(place),
     leaveCall: () => void session?.leaveCall(),
     toggleMic: () => void toggleCallMicrophone(),

@@ -41,7 +41,10 @@ export function useCallLine(
   function onMessage({ event, payload }: TopicEvent): void {
     if (!event.startsWith("call_")) return;
     const handle = createCallEventHandler({
-      ...{ threadId, teamId, streamId: streamId ?? undefined, domain: callDomainOf(threadId) },
+      threadId,
+      teamId,
+      streamId: streamId ?? undefined,
+      domain: callDomainOf(threadId),
       onRosterApplied: (id, people) => joinedCall(id)?.hearRoster(people),
       onNotice: (notice) => hearCallNotice(notice, { viewerId, onServerDisconnect }),
     });
@@ -59,8 +62,12 @@ export function useCallLine(
     place && !isPersonal ? threadTopicFor(callPlaceOf(place).resource ?? "thread", threadId, streamId) : null;
   const team = useTeamSocketTopic({
     // Guests have no workspace, but a connection of their own.
-    ...{ teamId: token ? "guest" : teamId, socketBase: socketBase || undefined },
-    ...{ topic: teamTopic, token: token ?? teamToken, enabled: teamTopic !== null, onMessage },
+    teamId: token ? "guest" : teamId,
+    socketBase: socketBase || undefined,
+    topic: teamTopic,
+    token: token ?? teamToken,
+    enabled: teamTopic !== null,
+    onMessage,
     traits: { isToldByJoin: true },
   });
   const personalTopic = place && isPersonal ? globalUsersThreadTopic(wireId) : null;

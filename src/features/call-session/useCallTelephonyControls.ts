@@ -26,7 +26,9 @@ export function useCallTelephonyControls(options: TelephonyOptions): CallTelepho
   if (!isAvailable || !call || call.domain === "global") return null;
   const hasPhone = call.participants.some(({ id, isPhone }) => isPhone || isSipIdentity(id));
   return {
-    ...{ canModerate, canEndForEveryone: isPlaceAdmin, canSendDigits: isCallConnected && hasPhone },
+    canModerate,
+    canEndForEveryone: isPlaceAdmin,
+    canSendDigits: isCallConnected && hasPhone,
     isVideoRecording: call.isVideoRecording ?? false,
     isTranscribing: Boolean(call.transcription),
   };

@@ -48,7 +48,10 @@ export function CallAutomationControls({
         value={value.transcription}
         label={presentation === "row" ? undefined : t("Модель расшифровки")}
         onChange={(transcription) => onChange({ transcription })}
-        {...{ catalog, isCatalogUnavailable, disabled, presentation }}
+        catalog={catalog}
+        isCatalogUnavailable={isCatalogUnavailable}
+        disabled={disabled}
+        presentation={presentation}
       />
     </>
   );

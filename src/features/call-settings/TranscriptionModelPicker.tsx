@@ -92,7 +92,7 @@ export function TranscriptionModelPicker({
       </Select>
       {value && model && (
         <div className={isRow ? "px-2" : undefined}>
-          <Languages {...{ value, model, onChange, disabled }} />
+          <Languages value={value} model={model} onChange={onChange} disabled={disabled} />
         </div>
       )}
     </div>

@@ -27,8 +27,14 @@ const PERMISSIONS: ThreadPermissions = {
 
 /** Whoever is outside knows nobody here, and the service keeps what went out as it is. */
 const LACKS: ThreadData["lacks"] = new Set([
-  ...(["mentions", "serverDraft", "typing", "stickers", "recordings"] as const),
-  ...(["forwarding", "editing", "deleting"] as const),
+  "mentions",
+  "serverDraft",
+  "typing",
+  "stickers",
+  "recordings",
+  "forwarding",
+  "editing",
+  "deleting",
 ]);
 
 interface ChannelDialogProps {
@@ -46,7 +52,8 @@ export function ChannelDialogDataProvider({ channel, chatId, children }: Channel
   const { adapter, files } = channelDialogOf(teamId, channelId, chatId);
   const { data: chat, error, isLoading, refetch } = useChannelThreadQuery(teamId, channelId, chatId);
   const query = useThreadMessagesQuery(teamId, threadId, {
-    ...{ adapter, resource: place.resource },
+    adapter,
+    resource: place.resource,
     speakerId: channelAuthorId(channelId),
   });
   const list = useMessageViews(query.rows, query.messages.viewerId);
@@ -61,8 +68,18 @@ export function ChannelDialogDataProvider({ channel, chatId, children }: Channel
   const data = useSame<ThreadData>({
     place,
     about: useSame({
-      ...{ id: threadId, teamId, resource: place.resource, name, streamTitle: channelName, callThreadId },
-      ...{ details: null, isLoading, error, reload, isGuest: false, isDenied: false },
+      id: threadId,
+      teamId,
+      resource: place.resource,
+      name,
+      streamTitle: channelName,
+      callThreadId,
+      details: null,
+      isLoading,
+      error,
+      reload,
+      isGuest: false,
+      isDenied: false,
       // Channels keep no account of what the members of the workspace have read.
       unreadCount: 0,
     }),

@@ -109,7 +109,8 @@ function createChannelDialog(teamId: string, channelId: string, chatId: string):
 
     useSubscribe({ enabled, onMessage }) {
       return useChannelTopic({
-        ...{ teamId, channelId: enabled ? channelId : null },
+        teamId,
+        channelId: enabled ? channelId : null,
         onMessage(frame) {
           const event = parseChannelEvent(channelId, frame.event, frame.payload);
           // A read names only its message.

@@ -35,7 +35,7 @@ async function openChat(key: string, chatId: string): Promise<void> {
   onTestFinished(() => root.unmount());
   root.render(
     <QueryClientProvider client={client}>
-      <ChannelDialogDataProvider {...{ channel, chatId }}>
+      <ChannelDialogDataProvider channel={channel} chatId={chatId}>
         <Screen />
       </ChannelDialogDataProvider>
     </QueryClientProvider>,
@@ -90,7 +90,10 @@ test("a call from outside is shown in the thread that answers it, and goes with 
   const threadId = place("shared").id;
   await until(() => expect(data.about.callThreadId).toBe(threadId));
   applyChannelCallEvent({
-    ...{ channelId: place("phone").id, threadId: "79000000412", linkedThreadId: threadId, state: "ringing" },
+    channelId: place("phone").id,
+    threadId: "79000000412",
+    linkedThreadId: threadId,
+    state: "ringing",
   });
   const callOf = () => useCallStore.getState().calls[threadId];
   await until(() => expect(callOf()).toMatchObject({ domain: "sip", isConnected: false }));

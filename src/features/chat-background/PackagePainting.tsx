@@ -50,7 +50,7 @@ export function PackagePainting({ presetId, isAnimated }: PackagePaintingProps) 
         <div className="absolute top-0 left-0 origin-top-left" style={{ ...area, scale: width / area.width }}>
           {preset.layers.map((layer, index) => (
             // biome-ignore lint/suspicious/noArrayIndexKey: they never change places
-            <LayerView key={index} {...{ layer, preset, area, isAnimated }} />
+            <LayerView key={index} layer={layer} preset={preset} area={area} isAnimated={isAnimated} />
           ))}
         </div>
       )}

@@ -28,7 +28,11 @@ export interface BuiltinPreset {
 }
 
 const blob = (x: number, y: number, radius: number, blur: number, slot: number): Blob => ({
-  ...{ x, y, radius, blur, slot },
+  x,
+  y,
+  radius,
+  blur,
+  slot,
 });
 
 /** The backgrounds that the client draws by itself. Colours and periods are in `palettes.css`. */

@@ -218,7 +218,11 @@ test("particles cross the area without a gap, and sway in over its edges", () =>
 
 test("bulbs hang below their wire, and are dealt into groups", () => {
   const layer = parseChatBackgroundLayer({
-    ...{ type: "strings", colors: [2, 3], perWire: 4, groups: 3, size: 0.1 },
+    type: "strings",
+    colors: [2, 3],
+    perWire: 4,
+    groups: 3,
+    size: 0.1,
     wires: [{ y: 0.5 }, { y: 0.25, tilt: 0.5, sag: 0.1 }],
   });
   if (layer?.type !== "strings") throw new Error("not read");

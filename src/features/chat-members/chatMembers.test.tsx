@@ -48,9 +48,20 @@ test.each([
 });
 
 const MAY_ONLY_REMOVE = {
-  ...{ role: null, isResponsible: false, isGuest: false, isInCall: false, hasRoles: false, isPending: false },
-  ...{ canAssignResponsible: false, canPromote: false, canDemote: false, canTransferOwnership: false },
-  ...{ onToggleResponsible() {}, onPromote() {}, onDemote() {}, onTransferOwnership() {} },
+  role: null,
+  isResponsible: false,
+  isGuest: false,
+  isInCall: false,
+  hasRoles: false,
+  isPending: false,
+  canAssignResponsible: false,
+  canPromote: false,
+  canDemote: false,
+  canTransferOwnership: false,
+  onToggleResponsible() {},
+  onPromote() {},
+  onDemote() {},
+  onTransferOwnership() {},
   canRemove: true,
 };
 

@@ -6,7 +6,10 @@ import { type Choice, findChoices } from "./choices";
 import { PersonField } from "./PersonField";
 
 const person = (name: string, more: Partial<Choice> = {}): Choice => ({
-  ...{ kind: "user", id: `id-${name}`, name, avatarUrl: null },
+  kind: "user",
+  id: `id-${name}`,
+  name,
+  avatarUrl: null,
   ...more,
 });
 

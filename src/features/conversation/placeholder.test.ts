@@ -15,8 +15,13 @@ test("a chat opened from a list shows the last message until its own are loaded"
 
   const [message] = seedThreadMessagesFromLists(client, { ...stream, threadId: "5" })?.pages[0] ?? [];
   expect(message).toMatchObject({
-    ...{ id: "M1", threadId: "5", text: "Готово", createdAt: 1_798_278_454_891 },
-    ...{ authorId: "3", authorName: "Анна", isPartial: true },
+    id: "M1",
+    threadId: "5",
+    text: "Готово",
+    createdAt: 1_798_278_454_891,
+    authorId: "3",
+    authorName: "Анна",
+    isPartial: true,
   });
   for (const other of [
     { ...stream, threadId: "6" },

@@ -23,10 +23,15 @@ export function seedThreadMessagesFromLists(
   if (!last?.type) return undefined;
   const { id, text, type, createdAt, author } = last;
   const part = {
-    ...{ id, text, type, created_date: createdAt },
+    id,
+    text,
+    type,
+    created_date: createdAt,
     author: author && {
-      ...{ user_id: author.userId, user_name: author.userName },
-      ...{ agent_name: author.agentName, avatar_url: author.avatarUrl },
+      user_id: author.userId,
+      user_name: author.userName,
+      agent_name: author.agentName,
+      avatar_url: author.avatarUrl,
     },
   };
   const message = mapPayloadToThreadMessage({ last_message: part }, threadId);

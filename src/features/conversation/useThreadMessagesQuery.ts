@@ -201,7 +201,9 @@ export function useThreadMessagesQuery(
     { messageTopic, pushEvent, joinCount },
   );
   const commands = useMessageCommands({
-    ...{ adapter, viewerId, pushEvent },
+    adapter,
+    viewerId,
+    pushEvent,
     scope: buildScope(threadId),
     viewerName: viewer?.name ?? "",
   });

@@ -39,7 +39,8 @@ beforeEach(async () => {
   client = new QueryClient();
   client.setQueryData(teamFoldersCache.keys.list("default"), { folders: parseTeamFolders(FOLDERS) });
   const chats = [1, 2, 3].map((id) => ({
-    ...{ id, type: "GROUP_CHAT" },
+    id,
+    type: "GROUP_CHAT",
     pins: [{ folder_id: null, pinned_at: id, pin_position: id - 1 }],
   }));
   teamOverviewCache.applySnapshot(client, TEAM, () => parseTeamOverview({ data: { chats } }));

@@ -10,7 +10,9 @@ import { appToast } from "@/shared/lib/toast";
 import { writeFolders } from "./useFolderMutations";
 
 const itemOf = ({ id, bridgeId }: OverviewBridgeThread): FolderItemRef => ({
-  ...{ itemType: "BRIDGE_THREAD", itemId: id, bridgeId },
+  itemType: "BRIDGE_THREAD",
+  itemId: id,
+  bridgeId,
 });
 
 /** A dialog stands among the chats as long as it is pinned or in a folder: this ends all of it. */

@@ -66,7 +66,10 @@ export function listForwardChats(
 
 function toChatForwardTarget({ id, title, avatarUrl, isDirect }: ForwardChatEntry): ForwardTarget {
   return {
-    ...{ kind: "chat", threadId: id, avatarUrl, isGroup: !isDirect },
+    kind: "chat",
+    threadId: id,
+    avatarUrl,
+    isGroup: !isDirect,
     title: title || translate(isDirect ? USER_FALLBACK_NAME : UNTITLED_TITLE),
     sourceLabel: translate(isDirect ? "Личный чат" : "Групповой чат"),
   };

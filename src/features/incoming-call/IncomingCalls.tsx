@@ -30,7 +30,10 @@ const GROUP_CARD_MS = 15_000;
 export function IncomingCalls({ teamId }: { teamId: string | null }) {
   useIncomingInvites(teamId ?? "");
   const invite = useIncomingCallRingStore(latestRing);
-  return teamId && invite && <IncomingCall key={invite.inviteId ?? invite.callId} {...{ teamId, invite }} />;
+  return (
+    teamId &&
+    invite && <IncomingCall key={invite.inviteId ?? invite.callId} teamId={teamId} invite={invite} />
+  );
 }
 
 function IncomingCall({ teamId, invite: sent }: { teamId: string; invite: CallInvite }) {
@@ -55,7 +58,9 @@ function IncomingCall({ teamId, invite: sent }: { teamId: string; invite: CallIn
   if (isInWindow || isPast) return null;
   return (
     <IncomingCallCard
-      {...{ invite, isAnswering, kind: kind.kind }}
+      invite={invite}
+      isAnswering={isAnswering}
+      kind={kind.kind}
       isRinging={!isQuiet && ringPlanFor(kind) !== null}
       onSilence={canSilenceRing(kind) && !isQuiet ? () => setSilenced(true) : undefined}
       onAnswer={answer}

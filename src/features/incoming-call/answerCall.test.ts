@@ -21,7 +21,9 @@ beforeEach(async () => {
   forgetCallWindow();
   vi.spyOn(window, "open").mockImplementation((url) => {
     const fake = opened ?? {
-      ...{ closed: false, location: { href: "" }, focus() {} },
+      closed: false,
+      location: { href: "" },
+      focus() {},
       close: () => Object.assign(fake, { closed: true }),
     };
     fake.location.href = String(url);
@@ -39,8 +41,15 @@ async function ring(callId?: string): Promise<CallInvite> {
     call_id: string;
   };
   const invite: CallInvite = {
-    ...{ callId: callId ?? accepted.call_id, inviteId: null, threadId, streamId: null, contour: "chat" },
-    ...{ title: "Кира", initiatorName: "Кира", initiatorAvatarUrl: null, initiatorIsBot: false },
+    callId: callId ?? accepted.call_id,
+    inviteId: null,
+    threadId,
+    streamId: null,
+    contour: "chat",
+    title: "Кира",
+    initiatorName: "Кира",
+    initiatorAvatarUrl: null,
+    initiatorIsBot: false,
     expiresAtMs: Date.now() + 45_000,
   };
   presentRing(invite);

@@ -5,8 +5,16 @@ import { clampCardOffset } from "./cardPlace";
 import { canSilenceRing, classifyIncomingCall, isBusyElsewhere, ringPlanFor } from "./ringRules";
 
 const invite: CallInvite = {
-  ...{ callId: "1", inviteId: "a", threadId: "5", streamId: null, contour: "chat", title: "" },
-  ...{ initiatorName: "Кира", initiatorAvatarUrl: null, initiatorIsBot: false, expiresAtMs: 0 },
+  callId: "1",
+  inviteId: "a",
+  threadId: "5",
+  streamId: null,
+  contour: "chat",
+  title: "",
+  initiatorName: "Кира",
+  initiatorAvatarUrl: null,
+  initiatorIsBot: false,
+  expiresAtMs: 0,
 };
 
 test.each([

@@ -24,9 +24,15 @@ export async function ringsOfSnapshot(
     if (!own || !callId) return [];
     const caller = participants.find(({ id }) => isIdentityOfUser(id, own.initiatorId)) ?? participants[0];
     return {
-      ...{ callId, threadId, streamId, inviteId: own.inviteId, expiresAtMs: own.expiresAtMs },
-      ...{ contour: streamId ? ("stream" as const) : ("chat" as const), title: "" },
-      ...{ initiatorName: caller?.name ?? "", initiatorAvatarUrl: caller?.avatarUrl ?? null },
+      callId,
+      threadId,
+      streamId,
+      inviteId: own.inviteId,
+      expiresAtMs: own.expiresAtMs,
+      contour: streamId ? ("stream" as const) : ("chat" as const),
+      title: "",
+      initiatorName: caller?.name ?? "",
+      initiatorAvatarUrl: caller?.avatarUrl ?? null,
       initiatorIsBot: false,
     };
   });

@@ -10,7 +10,9 @@ const { control, place, signIn } = serveTests();
 
 function Links({ streamId }: { streamId: string }) {
   const { items, error, forbidden, ...actions } = useInviteLinks({
-    ...{ teamId: "default", kind: "stream", resourceId: streamId },
+    teamId: "default",
+    kind: "stream",
+    resourceId: streamId,
   });
   if (forbidden || error) return forbidden ? "Нельзя" : error;
   return <InviteLinksList links={items} {...actions} />;

@@ -5,7 +5,11 @@ import { type MessageSnapshot, registerSelectableSnapshot, useMessageSelectionSt
 const store = useMessageSelectionStore.getState;
 const scope = { kind: "stream-thread", threadId: "a" } as const;
 const snapshot = (time: number, given: Partial<MessageSnapshot> = {}): MessageSnapshot => ({
-  ...{ uuid: `m${time}`, authorName: "Анна", hasAttachments: false, scope, createdAt: time },
+  uuid: `m${time}`,
+  authorName: "Анна",
+  hasAttachments: false,
+  scope,
+  createdAt: time,
   ...given,
 });
 const show = (from: number, to: number) => {

@@ -20,7 +20,11 @@ export function usePersonalChoice(text: string) {
   const people = users
     .filter(({ id }) => id !== viewerId)
     .map(({ id, name, avatarUrl }) => ({
-      ...{ kind: "user" as const, id, name, avatarUrl, hasChat: known.has(id) },
+      kind: "user" as const,
+      id,
+      name,
+      avatarUrl,
+      hasChat: known.has(id),
     }));
   const groups: ChoiceGroup[] = [
     { key: "people", icon: UsersRound, heading: t("Участники"), items: findChoices(people, text) },

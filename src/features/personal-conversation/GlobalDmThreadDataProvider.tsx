@@ -107,8 +107,12 @@ function usePersonalThreadData(chatId: string): ThreadData {
 
   const people = usePeople(chatId, details);
   const content = useThreadResourceTabs({
-    ...{ teamId, threadId, details, resource },
-    ...{ isReady: details !== null, canViewDocuments: isFeatureEnabled("documents-ui") },
+    teamId,
+    threadId,
+    details,
+    resource,
+    isReady: details !== null,
+    canViewDocuments: isFeatureEnabled("documents-ui"),
   });
   const summary = useMemo(() => toThreadSummary(place, details), [place, details]);
   const reload = useStableCallback(() => void refetch());
@@ -117,7 +121,12 @@ function usePersonalThreadData(chatId: string): ThreadData {
     place,
     about: useSame({
       ...summary,
-      ...{ details, isLoading, error, reload, isGuest: false, isDenied: false },
+      details,
+      isLoading,
+      error,
+      reload,
+      isGuest: false,
+      isDenied: false,
     }),
     permissions: PERMISSIONS,
     lacks: LACKS,

@@ -34,7 +34,8 @@ export const createGlobalGroup = (
 ): Promise<boolean> =>
   open(
     makeChat(client, {
-      ...{ type: "GROUP_CHAT", title },
+      type: "GROUP_CHAT",
+      title,
       ...(userIds.length > 0 && { user_ids: [...userIds] }),
     }),
     translate("Не удалось создать чат"),

@@ -130,7 +130,9 @@ export function applyPersonalEvent(
         return;
       }
       telemetry.addBreadcrumb({
-        ...{ category: "global-dm.realtime", message: "unknown_event", level: "info" },
+        category: "global-dm.realtime",
+        message: "unknown_event",
+        level: "info",
         data: { event },
       });
   }

@@ -9,7 +9,9 @@ const START = 1_700_000_000_000;
 
 /** Sound from 0 to 20 s, a picture from 40 to 60 s. */
 const card = parseCallCard({
-  ...{ call_id: "1", started_at: START, ended_at: START + 60_000 },
+  call_id: "1",
+  started_at: START,
+  ended_at: START + 60_000,
   files: [
     {
       file_id: "a",
@@ -20,8 +22,12 @@ const card = parseCallCard({
       duration_ms: 20_000,
     },
     {
-      ...{ file_id: "v", kind: "video", status: "stored", attachment_id: "v" },
-      ...{ started_at: START + 40_000, duration_ms: 20_000 },
+      file_id: "v",
+      kind: "video",
+      status: "stored",
+      attachment_id: "v",
+      started_at: START + 40_000,
+      duration_ms: 20_000,
     },
   ],
 });

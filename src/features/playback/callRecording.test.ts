@@ -27,23 +27,19 @@ const lines = (...entries: object[]) => entries.map((entry) => JSON.stringify(en
 /** A minute of a call: sound from 0 to 20 s and from 40 s on, a picture from 10 to 20 s. */
 function record({ mediaDurations = {} }: { mediaDurations?: Record<string, number> } = {}) {
   const file = (id: string, kind: string, from: number, length: number) => ({
-    ...{
-      file_id: id,
-      kind,
-      status: "stored",
-      attachment_id: id,
-      started_at: START + from,
-      duration_ms: length,
-    },
+    file_id: id,
+    kind,
+    status: "stored",
+    attachment_id: id,
+    started_at: START + from,
+    duration_ms: length,
   });
   const card = parseCallCard({
-    ...{
-      call_id: "1",
-      status: "ended",
-      started_at: START,
-      ended_at: START + 60_000,
-      participants: [kira, ilya],
-    },
+    call_id: "1",
+    status: "ended",
+    started_at: START,
+    ended_at: START + 60_000,
+    participants: [kira, ilya],
     files: [
       file("a", "audio", 0, 20_000),
       file("v", "video", 10_000, 10_000),
@@ -67,7 +63,9 @@ function record({ mediaDurations = {} }: { mediaDurations?: Record<string, numbe
   );
   if (!card || !timeline || !transcript) throw new Error("The call is broken");
   return buildCallRecording({
-    ...{ card, mediaDurations, transcripts: [transcript, transcript] },
+    card,
+    mediaDurations,
+    transcripts: [transcript, transcript],
     timeline: mergeCallTimelines([timeline, timeline]),
   });
 }
@@ -88,7 +86,8 @@ test("a call is put together from its card and files, each thing once", () => {
   ]);
   expect(items.map((item) => (item.kind === "event" ? item.event : item.phrase.text))).toEqual([
     { type: "recording", at: START, kind: "video", state: "started", byId: "7" },
-    ...["раз два три", "четыре"],
+    "раз два три",
+    "четыре",
   ]);
 });
 
@@ -96,7 +95,9 @@ test("a file with a broken beginning is no timeline; one without a header is", (
   expect(parseCallTimeline('oops\n{"type":"ended","at":1}')).toBeNull();
   const at = "2026-01-02T03:04:05+03:00";
   expect(parseCallTimeline(lines({ type: "ended", at }))).toEqual({
-    ...{ startedAt: null, endedAt: null, events: [{ type: "ended", at: Date.parse(at) }] },
+    startedAt: null,
+    endedAt: null,
+    events: [{ type: "ended", at: Date.parse(at) }],
   });
 });
 

@@ -12,13 +12,25 @@ const session = (messageId: string) => {
   return { key, threadId: "5", messageId, teamId: "team", streamId: null, card };
 };
 const recording: CallRecording = {
-  ...{ startedAt: 0, duration: 60_000, people: [{ id: "anna", name: "Анна", avatarUrl: null, kind: null }] },
-  ...{ segments: [], windows: [[2000, 60_000]], recorded: 58_000, hasMedia: true, phrases: [], items: [] },
-  ...{ speech: [[30_000, 40_000]], speechBy: [[[30_000, 40_000]]] },
+  startedAt: 0,
+  duration: 60_000,
+  people: [{ id: "anna", name: "Анна", avatarUrl: null, kind: null }],
+  segments: [],
+  windows: [[2000, 60_000]],
+  recorded: 58_000,
+  hasMedia: true,
+  phrases: [],
+  items: [],
+  speech: [[30_000, 40_000]],
+  speechBy: [[[30_000, 40_000]]],
 };
 const attach = () => {
   const controller = {
-    ...{ play: vi.fn(), pause: vi.fn(), seek: vi.fn(), setRate: vi.fn(), takeHome: vi.fn() },
+    play: vi.fn(),
+    pause: vi.fn(),
+    seek: vi.fn(),
+    setRate: vi.fn(),
+    takeHome: vi.fn(),
     picture: document.createElement("video"),
   };
   player().attachController(controller);
@@ -46,15 +58,14 @@ test("a press before anything has loaded plays as soon as it can, from where the
 
 test("a voice message silences the call, and the call a voice message; the speed stays", () => {
   const track: MediaTrack = {
-    ...{
-      key: "5:voice",
-      kind: "voice",
-      src: "blob:voice",
-      threadId: "5",
-      messageId: "1",
-      attachmentId: "voice",
-    },
-    ...{ authorName: "Анна", durationHint: 3 },
+    key: "5:voice",
+    kind: "voice",
+    src: "blob:voice",
+    threadId: "5",
+    messageId: "1",
+    attachmentId: "voice",
+    authorName: "Анна",
+    durationHint: 3,
   };
   player().open(session("9"));
   const controller = attach();

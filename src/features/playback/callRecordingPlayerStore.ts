@@ -74,8 +74,17 @@ interface RecordingPlayer extends RecordingPlayerState {
 }
 
 const RECORDING_PLAYER_IDLE = {
-  ...{ session: null, recording: null, t: -1, playing: false, buffering: false, view: null, solo: null },
-  ...{ panelOpen: false, panelFocus: null, follow: true, pendingPlay: false },
+  session: null,
+  recording: null,
+  t: -1,
+  playing: false,
+  buffering: false,
+  view: null,
+  solo: null,
+  panelOpen: false,
+  panelFocus: null,
+  follow: true,
+  pendingPlay: false,
 } satisfies Partial<RecordingPlayerState>;
 
 export const recordingSessionKey = (threadId: string, messageId: string) => `${threadId}:${messageId}`;

@@ -3,8 +3,14 @@ import { type MediaTrack, useThreadMediaPlayerStore } from "./mediaPlayerStore";
 
 const player = useThreadMediaPlayerStore.getState;
 const track = (attachmentId: string): MediaTrack => ({
-  ...{ key: `thread:${attachmentId}`, kind: "voice", src: `blob:${attachmentId}`, threadId: "thread" },
-  ...{ messageId: "message", attachmentId, authorName: "Анна", durationHint: 12 },
+  key: `thread:${attachmentId}`,
+  kind: "voice",
+  src: `blob:${attachmentId}`,
+  threadId: "thread",
+  messageId: "message",
+  attachmentId,
+  authorName: "Анна",
+  durationHint: 12,
 });
 const attach = () => {
   const controller = { play: vi.fn(), pause: vi.fn(), seek: vi.fn(), setRate: vi.fn() };

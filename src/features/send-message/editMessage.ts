@@ -60,8 +60,12 @@ async function saveEdit(
     topic: adapter.topics.body(scope.threadId, place.streamId),
     event: "thread_message_updated",
     payload: {
-      ...{ thread_id: scope.threadId, id: edited.id, text: edited.text, type: edited.type },
-      ...{ created_date: edited.createdAt, updated_date: edited.updatedAt ?? Date.now() },
+      thread_id: scope.threadId,
+      id: edited.id,
+      text: edited.text,
+      type: edited.type,
+      created_date: edited.createdAt,
+      updated_date: edited.updatedAt ?? Date.now(),
       ...authorFields(edited),
     },
   });

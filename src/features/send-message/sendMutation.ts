@@ -181,7 +181,11 @@ async function post({ message, endTurn }: SendRun): Promise<ThreadMessage | null
   if (large) endTurn?.();
   try {
     return await adapter.sendMessage(scope, {
-      ...{ text: sticker ? "" : text, clientId, replyToId, publishedChannelThreads, type },
+      text: sticker ? "" : text,
+      clientId,
+      replyToId,
+      publishedChannelThreads,
+      type,
       attachments: await findFilesToSend(clientId, attachments),
       forwardedMessageId: params.forwarded?.id,
       ...(sticker && { sticker }),
@@ -288,7 +292,9 @@ function showSentMessage(message: UnsentMessage, sent: ThreadMessage) {
       thread_id: threadId,
       id: serverId,
       last_message: {
-        ...{ id: serverId, text: sent.text, created_date: sent.createdAt },
+        id: serverId,
+        text: sent.text,
+        created_date: sent.createdAt,
         ...authorFields(sent),
       },
     },

@@ -78,7 +78,9 @@ beforeEach(() => {
     return new Promise<Response>((resolve, reject) => {
       const fields = body instanceof FormData ? [...body].map(([name, value]) => [name, nameOf(value)]) : [];
       calls.push({
-        ...{ method, path, form: Object.fromEntries(fields) },
+        method,
+        path,
+        form: Object.fromEntries(fields),
         answer: (status, answer) => resolve(jsonAnswer(status, answer)),
         breakOff: () => reject(new TypeError("Failed to fetch")),
       });
@@ -119,7 +121,11 @@ function readClock(): number {
 /** What the service tells of a message; ids are as long as the list. */
 const stored = (form: Record<string, string>, id = `m${calls.length}`) => ({
   data: {
-    ...{ id, text: form.text, client_marker_id: form.client_id, created_date: readClock(), type: "message" },
+    id,
+    text: form.text,
+    client_marker_id: form.client_id,
+    created_date: readClock(),
+    type: "message",
     author: { user_id: "anna", user_name: "Аня" },
   },
 });
@@ -129,7 +135,8 @@ function Screen({ threadId, show }: { threadId: string; show: (chat: Chat) => vo
   const pages = useThreadMessagePages(
     { ...place, accessEnabled: true },
     {
-      ...{ viewerId: "anna", disabledQueryKey: ["none"] },
+      viewerId: "anna",
+      disabledQueryKey: ["none"],
       shouldRefetchOnFocus: () => true,
       shouldRefetchOnReconnect: () => true,
       setPaginationInFlight() {},
@@ -718,7 +725,11 @@ describe("after a reload", () => {
 
   test("a message whose answer was lost is not offered again", async () => {
     upsertOutboxRecord({
-      ...{ clientId: "c", teamId: TEAM, threadId: "a", text: "привет", hadAttachments: false },
+      clientId: "c",
+      teamId: TEAM,
+      threadId: "a",
+      text: "привет",
+      hadAttachments: false,
       createdAt: Date.now(),
     });
     history = [stored({ text: "привет", client_id: "c" }).data];

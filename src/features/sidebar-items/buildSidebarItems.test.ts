@@ -10,8 +10,13 @@ const pin = (pinnedAt: number, pinPosition?: number, folderId: string | null = n
   pins: [{ folderId, pinnedAt, pinPosition }],
 });
 const source = (id: string, rest: object = {}) => ({
-  ...{ id, title: id, type: "GROUP_CHAT" },
-  ...{ bridgeId: "b", externalThreadId: null, bridgeName: null, streamId: "s" },
+  id,
+  title: id,
+  type: "GROUP_CHAT",
+  bridgeId: "b",
+  externalThreadId: null,
+  bridgeName: null,
+  streamId: "s",
   ...rest,
 });
 const rowOf = (id: string) => readConversation(`t:${id}`);

@@ -93,8 +93,11 @@ export function buildSidebarItems({
 
   for (const dialog of bridgeThreads) {
     add(dialog, allowedBridgeThreadIds, ({ bridgeName, bridgeId, externalThreadId }) => ({
-      ...{ kind: "bridgeThread", itemType: "BRIDGE_THREAD" },
-      ...{ previewText: bridgeName, bridgeId, externalThreadId },
+      kind: "bridgeThread",
+      itemType: "BRIDGE_THREAD",
+      previewText: bridgeName,
+      bridgeId,
+      externalThreadId,
     }));
   }
   for (const bridge of bridges) add(bridge, allowedBridgeIds, () => ({ kind: "bridge", itemType: "BRIDGE" }));
@@ -107,7 +110,8 @@ export function buildSidebarItems({
       chat,
       allowedIds,
       ({ isDirect = itemType === "PERSONAL_CHAT", peerUserId = null, previewFromServer }) => ({
-        ...{ kind: "chat", itemType },
+        kind: "chat",
+        itemType,
         ...(previewFromServer && { previewFromServer }),
         ...(isDirect && { isDirect, peerUserId }),
       }),
@@ -116,7 +120,9 @@ export function buildSidebarItems({
   // They belong to no folder.
   for (const thread of activeFolderId === null ? guestThreads : []) {
     add(thread, null, ({ streamId, previewFromServer }) => ({
-      ...{ kind: "thread", itemType: "GUEST_THREAD", streamId },
+      kind: "thread",
+      itemType: "GUEST_THREAD",
+      streamId,
       ...(previewFromServer && { previewFromServer }),
     }));
   }
@@ -146,9 +152,17 @@ function commonFields(
 ) {
   const pin = pinOfPlace(pins, folderId);
   return {
-    ...{ id, title, avatarUrl, isMuted, last },
-    ...{ unreadCount: unread, isMentioned: mentions > 0, mentionCount: mentions, reactionCount: reactions },
-    ...{ activityTs: activeAt, previewText: last?.text ?? null },
+    id,
+    title,
+    avatarUrl,
+    isMuted,
+    last,
+    unreadCount: unread,
+    isMentioned: mentions > 0,
+    mentionCount: mentions,
+    reactionCount: reactions,
+    activityTs: activeAt,
+    previewText: last?.text ?? null,
     ...(state && { state }),
     pinnedAt: pin?.pinnedAt ?? null,
     ...(pin && withoutAbsent({ pinPosition: pin.position, pinFolderId: folderId })),

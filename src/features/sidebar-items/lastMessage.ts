@@ -13,7 +13,10 @@ export function lastMessageAmong(
   if (!latest) return null;
   const { id, serverId, authorId, createdAt, reads } = latest;
   return {
-    ...{ id: serverId ?? id, text: messagePreviewLine(latest), at: createdAt, authorId: authorId || null },
+    id: serverId ?? id,
+    text: messagePreviewLine(latest),
+    at: createdAt,
+    authorId: authorId || null,
     readerIds: reads.map(({ userId }) => userId).filter((reader) => reader !== authorId),
   };
 }

@@ -83,7 +83,10 @@ test.each([
   ["one before the viewer's own message", 3, ["", "own", "@[user:7]"], false],
 ])("a chat calls the viewer: %s", (_, unreadCount, newestFirst, expected) => {
   const messages = newestFirst.map((text, index) => ({
-    ...{ text, authorId: text === "own" ? "7" : "1", createdAt: 0, sequence: 10 - index },
+    text,
+    authorId: text === "own" ? "7" : "1",
+    createdAt: 0,
+    sequence: 10 - index,
   }));
   expect(hasUnreadMention(messages, unreadCount, ["7"])).toBe(expected);
 });

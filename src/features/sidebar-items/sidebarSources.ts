@@ -30,7 +30,8 @@ export function streamSources(
 export function overviewSources(overview: TeamOverviewSnapshot, rooms: readonly SidebarRoom[], t?: unknown) {
   const bridges = bridgeSources(overview, t);
   return {
-    ...{ bridges, bridgeThreads: bridgeThreadSources(overview, bridges, t) },
+    bridges,
+    bridgeThreads: bridgeThreadSources(overview, bridges, t),
     chats: chatSources(overview, rooms, t),
     guestThreads: guestThreadSources(overview),
   };
@@ -130,7 +131,11 @@ const bridgeThreadSources = (
     const { id, bridgeId, externalThreadId, pins } = thread;
     const bridge = findRow(bridges, bridgeId);
     return memoBridgeThread(thread, [bridge, t], () => ({
-      ...{ id, bridgeId, externalThreadId, pins, bridgeName: bridge?.title ?? null },
+      id,
+      bridgeId,
+      externalThreadId,
+      pins,
+      bridgeName: bridge?.title ?? null,
       title: thread.title ?? externalThreadId ?? translate("Диалог"),
       avatarUrl: thread.avatarUrl ?? bridge?.avatarUrl ?? null,
     }));

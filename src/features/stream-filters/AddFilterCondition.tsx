@@ -30,8 +30,13 @@ import {
 import { toPeopleChoices } from "./peopleChoices";
 
 const FIELDS = [
-  ...(["text", "participant", "mentioned", "responsible"] as const),
-  ...(["status", "tag", "deadline"] as const),
+  "text",
+  "participant",
+  "mentioned",
+  "responsible",
+  "status",
+  "tag",
+  "deadline",
 ] satisfies FilterField[];
 
 interface AddFilterConditionProps {
@@ -131,7 +136,8 @@ function ConditionSteps({ filterOptions, hasMentions, onAdd }: AddFilterConditio
             emptyText={t("Нет пользователей")}
             groups={[
               {
-                ...{ key: "people", heading: "" },
+                key: "people",
+                heading: "",
                 items: findChoices(toPeopleChoices(filterOptions.users), draft.typed),
               },
             ]}

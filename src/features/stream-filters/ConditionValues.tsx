@@ -18,7 +18,7 @@ export function ConditionValues({ draft, onChange }: ConditionValuesProps) {
   const { target, values, typed } = draft;
   switch (target.kind) {
     case "options":
-      return <OptionRows {...{ draft, onChange }} />;
+      return <OptionRows draft={draft} onChange={onChange} />;
     case "boolean":
       return (
         <SegmentedChoice
@@ -32,9 +32,9 @@ export function ConditionValues({ draft, onChange }: ConditionValuesProps) {
         />
       );
     case "deadline":
-      return <DeadlineInput {...{ draft, onChange }} />;
+      return <DeadlineInput draft={draft} onChange={onChange} />;
     case "tags":
-      return <TagInput {...{ draft, onChange }} />;
+      return <TagInput draft={draft} onChange={onChange} />;
     default: {
       const isTitle = "field" in target.about;
       return (

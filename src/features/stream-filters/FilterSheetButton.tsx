@@ -18,7 +18,7 @@ export function FilterSheetButton({ teamId, streamId }: StreamKey) {
         aria-expanded={isOpen}
         onClick={() => setOpen(true)}
       />
-      <StreamFilterSheet {...{ teamId, streamId }} open={isOpen} onOpenChange={setOpen} />
+      <StreamFilterSheet teamId={teamId} streamId={streamId} open={isOpen} onOpenChange={setOpen} />
     </>
   );
 }

@@ -82,7 +82,9 @@ export default function FiltersPanel({ teamId, streamId }: StreamKey) {
             </label>
           )}
           <SavedFiltersSection
-            {...{ teamId, streamId, filtersApi }}
+            teamId={teamId}
+            streamId={streamId}
+            filtersApi={filtersApi}
             saved={saved.data}
             customFields={filterOptions.customFieldDefs}
           />

@@ -34,10 +34,7 @@ import {
 import { FilterConditionChip } from "./FilterConditionChip";
 import { toPeopleChoices } from "./peopleChoices";
 
-const FIELDS = [
-  ...(["text", "status", "tag"] as const),
-  ...(["responsible", "participant", "deadline"] as const),
-] satisfies FilterField[];
+const FIELDS = ["text", "status", "tag", "responsible", "participant", "deadline"] satisfies FilterField[];
 const FIRST_FIELD = "status" satisfies FilterField;
 
 interface StreamFilterSheetProps extends StreamKey {
@@ -139,7 +136,8 @@ function FilterForm({ teamId, streamId, onClose }: StreamKey & { onClose: () => 
         )}
         {draft && (
           <DraftSections
-            {...{ draft, targets }}
+            draft={draft}
+            targets={targets}
             users={filterOptions.users}
             onTarget={start}
             onChange={(patch) => setDraft({ ...draft, ...patch })}

@@ -55,11 +55,17 @@ export function filterTargets(fields: readonly FilterField[], options: FilterOpt
   return [
     ...fields.map((field) => ({
       ...FIELD_LOOKS[field],
-      ...{ key: field, label: filterFieldLabel(field), about: { field }, isDisabled: false },
+      key: field,
+      label: filterFieldLabel(field),
+      about: { field },
+      isDisabled: false,
       options: field === "status" ? options.statuses : [],
     })),
     ...customFilterFields(options.customFieldDefs).map(({ id, name, type, values = [] }) => ({
-      ...{ key: `cf:${id}`, label: name, icon: Eye, kind: customKind(type) },
+      key: `cf:${id}`,
+      label: name,
+      icon: Eye,
+      kind: customKind(type),
       about: { fieldCustomId: id, fieldType: type, fieldName: name },
       options: values.filter(({ enabled }) => enabled),
       isDisabled: !isFilterableType(type),
@@ -114,7 +120,10 @@ export interface ConditionDraft {
 }
 
 export const newConditionDraft = (editor: FilterEditor, target: FilterTarget): ConditionDraft => ({
-  ...{ editor, target, values: [], typed: "" },
+  editor,
+  target,
+  values: [],
+  typed: "",
   operator: operatorsOf(target)[0] ?? "eq",
 });
 

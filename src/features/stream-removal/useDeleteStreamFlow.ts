@@ -80,7 +80,10 @@ export function useDeleteStreamFlow({ hasTargets, onSuccess, onPartialSuccess }:
     }
     setFlow(null);
     onSuccess({
-      ...{ teamId, streamId, streamName, migratedCount: migratedCount ?? 0 },
+      teamId,
+      streamId,
+      streamName,
+      migratedCount: migratedCount ?? 0,
       targetStreamId: migratedCount === null ? null : targetStreamId,
     });
   }
@@ -91,7 +94,11 @@ export function useDeleteStreamFlow({ hasTargets, onSuccess, onPartialSuccess }:
     isLocked,
     request: (request: StreamRequest) =>
       setFlow({
-        ...{ ...request, ...UNCHOSEN, phase: "selecting", migratedCount: null, error: null },
+        ...request,
+        ...UNCHOSEN,
+        phase: "selecting",
+        migratedCount: null,
+        error: null,
         mode: hasTargets(request) ? "migrate" : "purge",
       }),
     setMode: (mode: Mode) => choose({ mode, confirmName: "" }),

@@ -23,7 +23,11 @@ test("ids are kept as the service writes them", () => {
 test("what names no time leaves a date empty", () => {
   const day = Date.UTC(2026, 2, 12);
   expect([day, "2026-03-12", "", 0, null, "скоро"].map(parseDateValue)).toEqual([
-    ...[day, day],
-    ...[null, null, null, null],
+    day,
+    day,
+    null,
+    null,
+    null,
+    null,
   ]);
 });

@@ -20,7 +20,12 @@ export function useDateTimeEdit({ value, defaultTime, onApply, onDone }: DateTim
   const [isSaving, setSaving] = useState(false);
   const chosen = combineLocalDateTime(day, time);
   return {
-    ...{ day, setDay, time, setTime, error, isSaving },
+    day,
+    setDay,
+    time,
+    setTime,
+    error,
+    isSaving,
     chosen,
     /** The fields know no seconds. */
     isChanged: value === null || chosen !== new Date(value).setSeconds(0, 0),

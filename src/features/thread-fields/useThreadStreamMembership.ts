@@ -41,7 +41,11 @@ export function useThreadStreamMembership({ teamId, threadId, routeStreamId, str
       addThreadToStream(teamId, threadId, { streamId, statusId }, place),
     onSuccess(answer, { streamId, streamName }) {
       const added: ThreadStreamRef = {
-        ...{ id: streamId, name: streamName, status: null, kanbanStatusPosition: null, customFields: [] },
+        id: streamId,
+        name: streamName,
+        status: null,
+        kanbanStatusPosition: null,
+        customFields: [],
       };
       const known = streams.some(({ id }) => id === streamId) ? [...streams] : [...streams, added];
       const now = parseThreadStreams(answer) ?? known;

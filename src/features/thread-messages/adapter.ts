@@ -253,7 +253,12 @@ async function sendMessage(
     teamId,
     threadId,
     {
-      ...{ text, type, audience, clientId, publishedChannelThreads, attachments },
+      text,
+      type,
+      audience,
+      clientId,
+      publishedChannelThreads,
+      attachments,
       stickerId: input.sticker?.id,
       repliedMessageId: input.replyToId,
       replyQuote: input.replyQuote,
@@ -292,7 +297,10 @@ function prepareAttachments(
   if (supportsLargeUploads()) {
     const target = { teamId, threadId, resource, streamId };
     return prepareMessageAttachments({
-      ...{ attachments, target, clientId, signal },
+      attachments,
+      target,
+      clientId,
+      signal,
       onProgress: onUploadProgress,
     });
   }

@@ -26,7 +26,9 @@ export function postRealtimeBroadcast({ topic, event, payload }: BroadcastEvent)
   open.sent++;
   try {
     open.channel.postMessage({
-      ...{ topic, event, payload },
+      topic,
+      event,
+      payload,
       senderId: open.senderId,
       seq: open.sent,
       ts: Date.now(),

@@ -7,7 +7,9 @@ const message = (author: number, fields: object = {}) =>
   mapDtoToThreadMessage({ id: "m", author: { kind: "user", id: author, name: "" }, ...fields }, "5");
 const own = message(1, { id: "own" });
 const hearing = {
-  ...{ viewerId: "1", isMuted: false, notificationType: null },
+  viewerId: "1",
+  isMuted: false,
+  notificationType: null,
   cached: { pages: [[own]], pageParams: [null] },
 };
 const onlyMentions = { notificationType: "MENTIONS" } as const;

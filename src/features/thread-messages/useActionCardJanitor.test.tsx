@@ -35,8 +35,13 @@ const isPaginationInFlight = () => false;
 
 function Screen() {
   useActionCardJanitor({
-    ...{ adapter, buildScope, messages, isPaginationInFlight },
-    ...{ enabled: true, chatId: "5", viewerId: "1" },
+    adapter,
+    buildScope,
+    messages,
+    isPaginationInFlight,
+    enabled: true,
+    chatId: "5",
+    viewerId: "1",
   });
   return null;
 }

@@ -123,7 +123,9 @@ function idsLeftToRead(ids: string[], { status, payload }: PushResult, threadId:
   const reason = readAckReasonLower(payload);
   const [firstId = ""] = ids;
   diagnosticsLog.realtime("markRead.ack_error", {
-    ...{ threadId, reason, idsCount: ids.length },
+    threadId,
+    reason,
+    idsCount: ids.length,
     firstId: String(firstId).slice(0, 12),
     firstIdType: typeof firstId,
   });

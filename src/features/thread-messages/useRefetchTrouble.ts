@@ -77,7 +77,8 @@ function reportFailure(error: unknown, threadId: string | undefined, hasData: bo
     errorCode: api?.errorCode ?? null,
     serverMessage: api?.serverMessage ?? null,
     url: api?.url ?? null,
-    ...{ name, message },
+    name,
+    message,
     bodySnippet: api && snippetOf(api.body),
     online: navigator.onLine,
   };

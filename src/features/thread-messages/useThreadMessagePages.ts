@@ -157,7 +157,11 @@ export function useThreadMessagePages(
   const messages = useMemo(
     () =>
       listVisibleMessages({
-        ...{ threadId: shownId, windowTop, viewerId, readOutboxMaxId, readStatusByOutboxOnly },
+        threadId: shownId,
+        windowTop,
+        viewerId,
+        readOutboxMaxId,
+        readStatusByOutboxOnly,
         cached: data?.pages.flat() ?? [],
         buffered: unsent,
       }),
@@ -185,7 +189,10 @@ export function useThreadMessagePages(
   const retryInitialLoad = useStableCallback(async () => void (await query.refetch().catch(() => {})));
 
   const unreadWindow = useMessagesWindow({
-    ...{ adapter, scope, isEnabled, pageCount },
+    adapter,
+    scope,
+    isEnabled,
+    pageCount,
     isPlaceholder: query.isPlaceholderData,
     hasNewer: hasPreviousPage,
     isLoadingNewer: query.isFetchingPreviousPage,

@@ -20,7 +20,7 @@ export default function AgentWindowPage() {
   return (
     <main data-testid="app-window-page" className="flex h-full flex-col">
       {teamId && isRouteId(agentId) ? (
-        <AgentWindow key={`${teamId} ${agentId}`} {...{ teamId, agentId }} />
+        <AgentWindow key={`${teamId} ${agentId}`} teamId={teamId} agentId={agentId} />
       ) : (
         <p className="m-auto p-4 text-center text-muted-foreground text-sm">
           {t("Приложение не найдено — некорректная ссылка.")}

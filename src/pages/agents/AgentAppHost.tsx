@@ -43,7 +43,8 @@ export function AgentAppHost({ teamId, agent, app }: AgentAppHostProps) {
       )}
     >
       <AgentAppTabs
-        {...{ teamId, app }}
+        teamId={teamId}
+        app={app}
         agentId={agent.id}
         hasSettings={isTeamAdmin}
         hasAbout
@@ -87,7 +88,7 @@ export function AgentAppHost({ teamId, agent, app }: AgentAppHostProps) {
         )}
       />
       <AgentSettingsDialog
-        {...{ teamId }}
+        teamId={teamId}
         agentId={agent.id}
         isOpen={isSettingUp}
         onClose={() => setSettingUp(false)}

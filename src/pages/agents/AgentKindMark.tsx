@@ -40,5 +40,5 @@ interface AgentKindMarkProps {
 /** The sign by which a kind of agent is known. */
 export function AgentKindMark({ kindId, name, className }: AgentKindMarkProps) {
   const { accent, sign } = agentKindStyle(kindId, name);
-  return <KindMark icon={ICONS[sign]} {...{ accent, className }} />;
+  return <KindMark icon={ICONS[sign]} accent={accent} className={className} />;
 }

@@ -53,7 +53,8 @@ export function AgentsGallery({ teamId, agents }: { teamId: string; agents: Agen
             {found.map((agent, index) => (
               <AgentTile
                 key={agent.id}
-                {...{ agent, index }}
+                agent={agent}
+                index={index}
                 kindName={kindNameOf(agent)}
                 canEdit={isTeamAdmin}
               />
@@ -73,7 +74,7 @@ export function AgentsGallery({ teamId, agents }: { teamId: string; agents: Agen
           count={kinds.length}
         >
           {kinds.map((kind, index) => (
-            <KindTile key={kind.id} {...{ kind, index }} onChoose={() => setChosen(kind)} />
+            <KindTile key={kind.id} kind={kind} index={index} onChoose={() => setChosen(kind)} />
           ))}
         </TileSection>
       )}
@@ -91,7 +92,7 @@ export function AgentsGallery({ teamId, agents }: { teamId: string; agents: Agen
           }
         />
       )}
-      {chosen && <QuickAddDialog {...{ teamId }} kind={chosen} onClose={() => setChosen(null)} />}
+      {chosen && <QuickAddDialog teamId={teamId} kind={chosen} onClose={() => setChosen(null)} />}
     </ColumnPage>
   );
 }
@@ -111,7 +112,10 @@ function AgentTile({ agent, kindName, canEdit, index }: AgentTileProps) {
   const { accent, label } = agentKindStyle(kindId, kindName);
   return (
     <CatalogTile
-      {...{ accent, name, description, index }}
+      accent={accent}
+      name={name}
+      description={description}
+      index={index}
       kindName={kindName || t(label)}
       mark={<AgentKindMark kindId={kindId} name={kindName} />}
       label={name}
@@ -159,7 +163,9 @@ function KindTile({ kind, index, onChoose }: KindTileProps) {
   const { accent, label } = agentKindStyle(kind.id);
   return (
     <CatalogTile
-      {...{ accent, name, index }}
+      accent={accent}
+      name={name}
+      index={index}
       kindName={t(label)}
       mark={<AgentKindMark kindId={kind.id} />}
       description={pickLocalizedText(kind.description)}

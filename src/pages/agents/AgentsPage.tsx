@@ -25,7 +25,9 @@ export default function AgentsPage() {
   if (!supportsChannelsAndAgents()) return <Navigate to={homePath()} replace />;
   if (!teamId) return null;
   if (agentId === "new") return <NewAgentPage teamId={teamId} />;
-  return <KnownAgents key={teamId} {...{ teamId, agentId }} isSettingUp={params.view === "settings"} />;
+  return (
+    <KnownAgents key={teamId} teamId={teamId} agentId={agentId} isSettingUp={params.view === "settings"} />
+  );
 }
 
 function NewAgentPage({ teamId }: { teamId: string }) {
@@ -37,7 +39,8 @@ function NewAgentPage({ teamId }: { teamId: string }) {
     <ColumnPage title={t("Новый агент")} backTo={agentsPath()}>
       <NewAgentForm
         key={kindId}
-        {...{ teamId, kindId }}
+        teamId={teamId}
+        kindId={kindId}
         texts={{ name: asText(typed?.name) ?? "", description: asText(typed?.description) ?? "" }}
         onCreated={({ id }) => void navigate(agentPath(id), { replace: true })}
       />
@@ -66,8 +69,8 @@ function KnownAgents({ teamId, agentId, isSettingUp }: KnownAgentsProps) {
     );
   }
   const agent = agents.find(({ id }) => id === agentId);
-  if (!agent) return <AgentsGallery {...{ teamId, agents }} />;
-  if (!isSettingUp) return <AgentPlace key={agent.id} {...{ teamId, agent }} />;
+  if (!agent) return <AgentsGallery teamId={teamId} agents={agents} />;
+  if (!isSettingUp) return <AgentPlace key={agent.id} teamId={teamId} agent={agent} />;
   return (
     <ColumnPage title={t("Настройки агента")} backTo={agentPath(agent.id)}>
       <AgentSettingsForm key={agent.id} teamId={teamId} agentId={agent.id} />
@@ -78,5 +81,9 @@ function KnownAgents({ teamId, agentId, isSettingUp }: KnownAgentsProps) {
 function AgentPlace({ teamId, agent }: { teamId: string; agent: Agent }) {
   const { app, isLoading } = useAgentApp(agent);
   if (isLoading) return <AgentSpinner />;
-  return app ? <AgentAppHost {...{ teamId, agent, app }} /> : <AgentCard {...{ teamId, agent }} />;
+  return app ? (
+    <AgentAppHost teamId={teamId} agent={agent} app={app} />
+  ) : (
+    <AgentCard teamId={teamId} agent={agent} />
+  );
 }

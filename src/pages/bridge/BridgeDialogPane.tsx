@@ -52,11 +52,13 @@ export function BridgeDialogPane({ dialog, onBack, ...ids }: BridgeDialogPanePro
   }, [teamId, bridgeId, dialogId, threadId]);
 
   const title = dialog?.title ?? dialogId;
-  const header = <DialogHeader {...ids} {...{ dialog, title, onBack }} />;
+  const header = <DialogHeader {...ids} dialog={dialog} title={title} onBack={onBack} />;
   if (threadId === undefined) return <ThreadPaneSkeleton isDialog header={header} />;
   return (
     <BridgeDialogDataProvider
-      {...{ ...ids, threadId, title }}
+      {...ids}
+      threadId={threadId}
+      title={title}
       unreadCount={dialog?.unread ?? 0}
       canManage={bridge?.role === "ADMIN" || bridge?.role === "OWNER"}
     >
@@ -98,7 +100,10 @@ function DialogHeader({
   return (
     <>
       <BridgeHeader
-        {...{ bridgeId, controls, title, onBack }}
+        bridgeId={bridgeId}
+        controls={controls}
+        title={title}
+        onBack={onBack}
         avatar={<Avatar name={title} src={avatarUrl} size={isMobile ? "md" : "sm"} />}
         subtitle={state ? <span className="text-primary">{state}</span> : (subject ?? bridge?.name)}
         detailsLabel={t("Атрибуты диалога")}
@@ -121,7 +126,9 @@ const RECONNECTS_AFTER_MS = 1500;
 function useDialogState(): string | null {
   const { t } = useI18n();
   const dialog = useOptionalThreadData(({ place, messages, work }) => ({
-    ...{ threadId: place.threadId, isLive: messages.isLive, isAtWork: Boolean(work) },
+    threadId: place.threadId,
+    isLive: messages.isLive,
+    isAtWork: Boolean(work),
   }));
   const isTyping = useThreadTypingUsers(dialog?.threadId).length > 0;
   const isReconnecting = useDelayedFlag(dialog?.isLive === false, RECONNECTS_AFTER_MS);

@@ -47,7 +47,9 @@ export default function BridgePage() {
       {dialogId ? (
         <BridgeDialogPane
           key={`${bridgeId}:${dialogId}`}
-          {...{ bridgeId, dialogId, dialog }}
+          bridgeId={bridgeId}
+          dialogId={dialogId}
+          dialog={dialog}
           onBack={() => void navigate(bridgePath(bridgeId))}
         />
       ) : (

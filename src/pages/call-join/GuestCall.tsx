@@ -25,8 +25,11 @@ export function GuestCall({ pass, choice, title, onOver, onRefused }: GuestCallP
   const isChat = contour === "chat";
   const place: CallConversation = {
     // He belongs to no workspace, and may ask none for anything.
-    ...{ teamId: "", threadId, title },
-    ...{ kind: isChat ? "chat" : "thread", streamId: isChat ? null : streamId },
+    teamId: "",
+    threadId,
+    title,
+    kind: isChat ? "chat" : "thread",
+    streamId: isChat ? null : streamId,
   };
   const session = useCallSession({ place, viewerId, token, socketBase: wsBase, onServerDisconnect: onOver });
   const { isCallConnected } = session;
@@ -43,7 +46,9 @@ export function GuestCall({ pass, choice, title, onOver, onRefused }: GuestCallP
 
   return (
     <CallStage
-      {...{ session, viewerId, place }}
+      session={session}
+      viewerId={viewerId}
+      place={place}
       isGuest
       onLeave={() => void session.leaveCall().then(() => onOver())}
     />

@@ -29,7 +29,9 @@ async function enterAsMember(key: string, signal: AbortSignal): Promise<string |
   const { threadId, streamId, contour } = await acceptCallLinkKey(teamId, key, signal);
   const isChat = contour === "chat";
   return buildCallWindowUrl({
-    ...{ teamId, threadId, kind: isChat ? "chat" : "thread" },
+    teamId,
+    threadId,
+    kind: isChat ? "chat" : "thread",
     streamId: isChat ? null : streamId,
   });
 }

@@ -48,7 +48,8 @@ export function CallWindow({ place, viewerId, begin, onSwitch }: CallWindowProps
   const [next, setNext] = useState<NextCall | null>(null);
   const [endedBy, setEndedBy] = useState<CallDisconnect>();
   const session = useCallSession({
-    ...{ place, viewerId },
+    place,
+    viewerId,
     onServerDisconnect(why, endedId) {
       // The call before ends too while the user goes on into this one.
       if (endedId !== threadId) return;
@@ -111,7 +112,9 @@ export function CallWindow({ place, viewerId, begin, onSwitch }: CallWindowProps
   }, [isOnline]);
 
   useOrders({
-    ...{ place, session, viewerId },
+    place,
+    session,
+    viewerId,
     async onHandoff() {
       if (phase !== "inside") return;
       setPhase("over");
@@ -140,7 +143,12 @@ export function CallWindow({ place, viewerId, begin, onSwitch }: CallWindowProps
   );
   if (phase === "asking")
     return (
-      <JoinQuestion {...{ title: place.title, call, viewerId }} onJoin={(choice) => void join(choice)} />
+      <JoinQuestion
+        title={place.title}
+        call={call}
+        viewerId={viewerId}
+        onJoin={(choice) => void join(choice)}
+      />
     );
   if (phase === "over") return <EmptyState icon={PhoneOff} title={callEndTitle(endedBy)} action={closing} />;
   if (phase === "failed") {
@@ -150,7 +158,9 @@ export function CallWindow({ place, viewerId, begin, onSwitch }: CallWindowProps
   return (
     <>
       <CallStage
-        {...{ session, viewerId, place }}
+        session={session}
+        viewerId={viewerId}
+        place={place}
         onLeave={() => void leaveAndClose()}
         onCollapse={isDesktopApp() ? () => void tryMinimizeCallWindow() : undefined}
         onOpen={requestMainOpen}

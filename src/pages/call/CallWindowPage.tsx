@@ -58,14 +58,14 @@ function TeamCall({ place, ...call }: CallProps) {
   const title = useWindowTitle(findRow(overview?.chats, threadId)?.name ?? details?.title);
   // Until then the viewer isn't known by the name that he has in calls.
   if (!overview || !viewerId) return null;
-  return <CallWindow {...{ ...call, viewerId }} place={{ ...place, title }} />;
+  return <CallWindow {...call} viewerId={viewerId} place={{ ...place, title }} />;
 }
 
 function PersonalCall({ place, ...call }: CallProps) {
   const { data: details } = useGlobalChatDetail(personalChatIdOf(place.threadId));
   const viewerId = useCallViewerId("global");
   const title = useWindowTitle(details?.title);
-  return viewerId && <CallWindow {...{ ...call, viewerId }} place={{ ...place, title }} />;
+  return viewerId && <CallWindow {...call} viewerId={viewerId} place={{ ...place, title }} />;
 }
 
 function useWindowTitle(name: string | undefined): string {

@@ -15,7 +15,11 @@ export function useTellOtherWindows(place: CallConversation, call: CallEntry | u
     const domain = callDomainOf(threadId) === "global" ? "global" : "team";
     const participants = call.participants.map(
       ({ id, name, avatarUrl = null, isMuted = false, isAudioMuted = false }) => ({
-        ...{ id, name, avatarUrl, isMuted, isAudioMuted },
+        id,
+        name,
+        avatarUrl,
+        isMuted,
+        isAudioMuted,
       }),
     );
     return { ...state, roster: { domain, teamId, streamId: streamId ?? undefined, participants } };

@@ -39,7 +39,7 @@ export function ChannelCatalog({ teamId }: { teamId: string }) {
           count={kinds.length}
         >
           {kinds.map((kind, index) => (
-            <ChannelKindTile key={kind.id} {...{ kind, index }} />
+            <ChannelKindTile key={kind.id} kind={kind} index={index} />
           ))}
         </TileSection>
       )}
@@ -54,7 +54,9 @@ function ChannelKindTile({ kind, index }: { kind: ChannelKind; index: number }) 
   const { accent, label } = channelKindStyle(kind.id, name);
   return (
     <CatalogTile
-      {...{ accent, name, index }}
+      accent={accent}
+      name={name}
+      index={index}
       kindName={t(label)}
       mark={<ChannelKindMark kindId={kind.id} name={name} />}
       description={pickLocalizedText(kind.description)}

@@ -46,13 +46,15 @@ export function ChannelChatList({ teamId, channel, chatId }: ChannelChatListProp
   const shownThreadId = useRef<string>(null);
   return (
     <>
-      <ListHeader {...{ teamId, channel }} />
+      <ListHeader teamId={teamId} channel={channel} />
       {query.isLoading ? (
         <ChatRowsSkeleton />
       ) : (
         <ThreadsList
           // They are threads of no stream.
-          {...{ teamId, streamId: "", shownThreadId }}
+          teamId={teamId}
+          streamId=""
+          shownThreadId={shownThreadId}
           threads={rows}
           openThreadId={chatId && channelDialogKey(channelId, chatId)}
           pagination={{
@@ -80,7 +82,7 @@ function ListHeader({ teamId, channel }: Omit<ChannelChatListProps, "chatId">) {
   const { id, kindId, name } = channel;
   const buttons = (
     <>
-      <ChannelFilter {...{ teamId, channelId: id }} />
+      <ChannelFilter teamId={teamId} channelId={id} />
       {canEditChannel(channel) && (
         <TooltipIconButton
           tooltip={t("Настройки канала")}
@@ -100,7 +102,7 @@ function ListHeader({ teamId, channel }: Omit<ChannelChatListProps, "chatId">) {
   }
   return (
     <header className={`${NOTICE_ROOM_CLASS} flex h-header shrink-0 items-center gap-1 ps-3 pe-2`}>
-      <ChannelKindMark {...{ kindId, name }} className="size-7 rounded-lg" />
+      <ChannelKindMark kindId={kindId} name={name} className="size-7 rounded-lg" />
       <h1 title={name} className="ms-1.5 min-w-0 flex-1 truncate font-semibold text-sm">
         {name}
       </h1>
@@ -124,7 +126,8 @@ function useRows(
   );
   const refresh = () => channelsCache.invalidateChannel(client, teamId, channelId);
   const { joinCount } = useChannelTopic({
-    ...{ teamId, channelId },
+    teamId,
+    channelId,
     onMessage: ({ event, payload }) => parseChannelEvent(channelId, event, payload) && refresh(),
   });
   useRejoinResync({ joinCount, resync: refresh });
@@ -137,7 +140,10 @@ function useRows(
   return useMemo(
     () =>
       chats.map(({ id: chatId, title, last, callState }) => ({
-        ...{ id: channelDialogKey(channelId, chatId), chatId, title, sipCallState: callState },
+        id: channelDialogKey(channelId, chatId),
+        chatId,
+        title,
+        sipCallState: callState,
         ...(last
           ? {
               lastMessage: last.text.trim() || t("Вложение"),

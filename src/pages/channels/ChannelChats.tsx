@@ -75,14 +75,14 @@ export function ChannelChats({ teamId, channelId, chatId }: ChannelChatsProps) {
           style={isMobile ? undefined : { width: pane.widthPx }}
           className="flex min-h-0 flex-col max-md:flex-1 md:shrink-0"
         >
-          <ChannelChatList key={channel.id} {...{ teamId, channel, chatId }} />
+          <ChannelChatList key={channel.id} teamId={teamId} channel={channel} chatId={chatId} />
         </aside>
       )}
       {!isMobile && <ListResizeHandle label={t("Изменить ширину списка чатов")} pane={pane} />}
       {(chatId || !isMobile) && (
         <div className="flex min-h-0 min-w-0 flex-1 flex-col">
           {chatId ? (
-            <ChannelDialogDataProvider key={`${channel.id} ${chatId}`} {...{ channel, chatId }}>
+            <ChannelDialogDataProvider key={`${channel.id} ${chatId}`} channel={channel} chatId={chatId}>
               <ChannelChatPane onClose={showList} />
             </ChannelDialogDataProvider>
           ) : (

@@ -22,5 +22,5 @@ interface ChannelKindMarkProps {
 /** The sign by which a kind of channel is known. */
 export function ChannelKindMark({ kindId, name, className }: ChannelKindMarkProps) {
   const { accent, label } = channelKindStyle(kindId, name);
-  return <KindMark icon={ICONS[label] ?? Plug} {...{ accent, className }} />;
+  return <KindMark icon={ICONS[label] ?? Plug} accent={accent} className={className} />;
 }

@@ -73,7 +73,10 @@ export function ChannelSettingsForm({ teamId, channel, kind }: ChannelSettingsFo
       name={{ title: t("Название канала"), placeholder: t("Например, Telegram Support") }}
       description={{ title: t("Описание канала"), placeholder: t("Описание канала") }}
       adminsHint={t("Выберите пользователей, которые смогут управлять каналом")}
-      {...{ teamId, values, change, isBusy }}
+      teamId={teamId}
+      values={values}
+      change={change}
+      isBusy={isBusy}
       isComplete={!channel || isChanged}
       submitLabel={channel ? t("Сохранить") : t("Создать")}
       onSubmit={() => submission.mutate(values)}
@@ -85,7 +88,7 @@ export function ChannelSettingsForm({ teamId, channel, kind }: ChannelSettingsFo
               {t("Настроить")}
             </Button>
           )}
-          {channel && <DeleteButton {...{ teamId, channel, isBusy }} />}
+          {channel && <DeleteButton teamId={teamId} channel={channel} isBusy={isBusy} />}
         </>
       }
     >
@@ -103,7 +106,7 @@ export function ChannelSettingsForm({ teamId, channel, kind }: ChannelSettingsFo
           )}
         </div>
       </SettingsSection>
-      <AccessSection {...{ teamId, values, change }} />
+      <AccessSection teamId={teamId} values={values} change={change} />
     </CatalogItemForm>
   );
 }

@@ -41,7 +41,8 @@ export function ChannelSettingsPage({ teamId, channelId, kindId }: ChannelSettin
     }
     return (
       <ChannelSettingsForm
-        {...{ teamId, channel }}
+        teamId={teamId}
+        channel={channel}
         kind={{ id: kind?.id ?? channel?.kindId ?? "", name: kindName ?? channel?.kindId }}
       />
     );

@@ -19,7 +19,9 @@ export default function ChannelsPage() {
   if (channelId === "new" && !kindId) return <ChannelCatalog teamId={teamId} />;
   if (channelId && (channelId === "new" || chatId === "settings")) {
     const known = channelId === "new" ? null : channelId;
-    return <ChannelSettingsPage key={`${channelId} ${kindId}`} {...{ teamId, kindId }} channelId={known} />;
+    return (
+      <ChannelSettingsPage key={`${channelId} ${kindId}`} teamId={teamId} kindId={kindId} channelId={known} />
+    );
   }
-  return <ChannelChats {...{ teamId, channelId, chatId }} />;
+  return <ChannelChats teamId={teamId} channelId={channelId} chatId={chatId} />;
 }

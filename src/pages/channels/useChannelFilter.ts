@@ -21,7 +21,10 @@ export function useChannelFilter(teamId: string, channelId: string) {
         values.length > 0
           ? [
               {
-                ...{ id: "contact", field: "contact_value", exclude: false, values: [...values] },
+                id: "contact",
+                field: "contact_value",
+                exclude: false,
+                values: [...values],
                 operation: values.length > 1 ? "in" : "eq",
               },
             ]

@@ -9,7 +9,7 @@ export default function SystemStreamBell({ teamId }: { teamId: string }) {
   const isMobile = useIsMobileLayout();
   const streamId = useTeamOverviewSelect(teamId, findSystemStream).data;
   const className = isMobile ? "size-touch" : CHAT_HEADER_ROUND_BUTTON_CLASS;
-  return streamId && <StreamNotificationsButton {...{ teamId, streamId, className }} />;
+  return streamId && <StreamNotificationsButton teamId={teamId} streamId={streamId} className={className} />;
 }
 
 const findSystemStream = ({ streams }: TeamOverviewSnapshot) =>

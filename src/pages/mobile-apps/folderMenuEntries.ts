@@ -25,9 +25,15 @@ export function folderMenuEntries(
   const folders = layout.filter((item) => item.type === "stack");
   if (folders.length > 0) {
     entries.push({
-      ...{ kind: "submenu", id: "to-folder", label: translate("В папку"), Icon: FolderInput },
+      kind: "submenu",
+      id: "to-folder",
+      label: translate("В папку"),
+      Icon: FolderInput,
       entries: folders.map(({ id, name }) => ({
-        ...{ kind: "item", id: `to-folder-${id}`, label: folderDisplayName(name), Icon: FolderOpen },
+        kind: "item",
+        id: `to-folder-${id}`,
+        label: folderDisplayName(name),
+        Icon: FolderOpen,
         onSelect: () => actions.moveToStack(appId, id),
       })),
     });
@@ -38,9 +44,15 @@ export function folderMenuEntries(
   });
   if (others.length > 0) {
     entries.push({
-      ...{ kind: "submenu", id: "new-folder", label: translate("Новая папка с"), Icon: FolderPlus },
+      kind: "submenu",
+      id: "new-folder",
+      label: translate("Новая папка с"),
+      Icon: FolderPlus,
       entries: others.map(({ id, name }) => ({
-        ...{ kind: "item", id: `new-folder-${id}`, label: name, Icon: LayoutGrid },
+        kind: "item",
+        id: `new-folder-${id}`,
+        label: name,
+        Icon: LayoutGrid,
         onSelect: () => {
           const folderId = randomId("stack");
           actions.change((latest) => mergeAppsIntoStack(latest, appId, id, folderId));

@@ -32,8 +32,10 @@ import { ThreadDetailsPanel } from "@/widgets/thread-details/ThreadDetailsPanel"
 const ChatActionsMenu = lazyAfterStart(() => import("@/widgets/thread/ChatActionsMenu"));
 
 const FROZEN = {
-  ...{ canSendMessages: false, canCall: false },
-  ...{ canEditParticipants: false, canEditDocuments: false },
+  canSendMessages: false,
+  canCall: false,
+  canEditParticipants: false,
+  canEditDocuments: false,
 };
 const PERSONAL_CHAT = { ...CHAT_SURFACE, canHaveDocuments: true };
 const PERSONAL_MOBILE = { ...MOBILE_SURFACE, canHaveDocuments: true };
@@ -133,7 +135,7 @@ export function PersonalChatPane({ onClose }: { onClose: () => void }) {
           <ThreadDetailsPanel menu={DETAILS_MENU} />
           <GroupFromChatDialog />
           {messageId && (
-            <MessageHistoryDialog {...{ chatId, messageId }} onClose={() => setMessageId(null)} />
+            <MessageHistoryDialog chatId={chatId} messageId={messageId} onClose={() => setMessageId(null)} />
           )}
         </Thread.Root>
       </ThreadSurfaceProvider>

@@ -18,14 +18,26 @@ export default function StreamBoard({ chats, isSorted }: { chats: ShownChats; is
   const columns = useMemo(
     () =>
       buildKanbanColumns({
-        ...{ statuses, list, hasMore, pinned, moves, hasNoStatusColumn, isSorted, stream, rowOf },
+        statuses,
+        list,
+        hasMore,
+        pinned,
+        moves,
+        hasNoStatusColumn,
+        isSorted,
+        stream,
+        rowOf,
       }),
     [statuses, list, hasMore, pinned, moves, hasNoStatusColumn, isSorted, stream, rowOf],
   );
   return (
     <LoadedChats chats={chats} needsStatuses placeholder={<KanbanSkeleton />}>
       <KanbanBoard
-        {...{ teamId, streamId, columns, openThreadId, pagination }}
+        teamId={teamId}
+        streamId={streamId}
+        columns={columns}
+        openThreadId={openThreadId}
+        pagination={pagination}
         onOpen={actions.openThread}
         onMove={(id, column) => void moveThread(id, column)}
         onMarkRead={actions.markRead}

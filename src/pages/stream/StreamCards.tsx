@@ -25,7 +25,13 @@ export function StreamCards({ chats, sort }: { chats: ShownChats; sort: TableSor
       <StreamThreadsPane
         // Each status has cards of its own, which begin at their top.
         key={statusId}
-        {...{ teamId, streamId, threads, stream, openThreadId, shownThreadId, pagination }}
+        teamId={teamId}
+        streamId={streamId}
+        threads={threads}
+        stream={stream}
+        openThreadId={openThreadId}
+        shownThreadId={shownThreadId}
+        pagination={pagination}
         onOpenThread={actions.openThread}
         onRefresh={chats.reload}
         {...emptyTexts(statusId !== null, chats.isFiltered)}

@@ -30,7 +30,12 @@ export function StreamChatList({ chats }: { chats: ShownChats }) {
         <ThreadsList
           // Each status has a list of its own, which begins at its top.
           key={statusId}
-          {...{ teamId, streamId, openThreadId, shownThreadId, mentionLookup, pagination }}
+          teamId={teamId}
+          streamId={streamId}
+          openThreadId={openThreadId}
+          shownThreadId={shownThreadId}
+          mentionLookup={mentionLookup}
+          pagination={pagination}
           threads={rows}
           {...emptyTexts(statusId !== null, isFiltered)}
           onOpenThread={actions.openThread}

@@ -51,7 +51,10 @@ export function StreamChatsPage({ teamId, streamId, threadId, access }: StreamCh
     setResponsible(next.responsible);
   };
   const chats = useShownChats({
-    ...{ teamId, streamId, openThreadId: threadId, access },
+    teamId,
+    streamId,
+    openThreadId: threadId,
+    access,
     sort: serviceSort(shown, sort),
   });
   const { leaveStream, closeThread, onDeleteThread } = chats.actions;
@@ -120,7 +123,11 @@ export function StreamChatsPage({ teamId, streamId, threadId, access }: StreamCh
         >
           <CapturingErrorBoundary key={threadId} fallback={<BrokenThread onClose={closeThread} />}>
             <StreamThreadPane
-              {...{ teamId, streamId, threadId, access, onDeleteThread }}
+              teamId={teamId}
+              streamId={streamId}
+              threadId={threadId}
+              access={access}
+              onDeleteThread={onDeleteThread}
               onClose={closeThread}
             />
           </CapturingErrorBoundary>

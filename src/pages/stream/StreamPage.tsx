@@ -42,10 +42,18 @@ export default function StreamPage() {
     );
   }
   if (threadId && guestStreamId === streamId) {
-    return <GuestThreadPage key={threadId} {...{ teamId, streamId, threadId }} />;
+    return <GuestThreadPage key={threadId} teamId={teamId} streamId={streamId} threadId={threadId} />;
   }
   if (access.canViewStream) {
-    return <StreamChatsPage key={streamId} {...{ teamId, streamId, threadId, access }} />;
+    return (
+      <StreamChatsPage
+        key={streamId}
+        teamId={teamId}
+        streamId={streamId}
+        threadId={threadId}
+        access={access}
+      />
+    );
   }
   if (access.isOverviewError) {
     return (

@@ -25,7 +25,10 @@ function StreamSettings({ teamId, streamId }: { teamId: string; streamId: string
   const access = useStreamAccess(teamId, streamId);
   // It also hears what others change, which must not be taken back by the next save.
   const chats = useShownChats({
-    ...{ teamId, streamId, access, openThreadId: null },
+    teamId,
+    streamId,
+    access,
+    openThreadId: null,
     sort: { field: "last_message_date", type: "DESC" },
   });
   return (

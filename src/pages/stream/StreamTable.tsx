@@ -25,8 +25,16 @@ export function StreamTable({ chats, sort, onSort }: StreamTableProps) {
   return (
     <LoadedChats chats={chats} placeholder={<BoardTableSkeleton />}>
       <BoardTable
-        {...{ teamId, streamId, threads, statuses, stream, openThreadId, pagination, mentionLookup }}
-        {...{ sort, onSort }}
+        teamId={teamId}
+        streamId={streamId}
+        threads={threads}
+        statuses={statuses}
+        stream={stream}
+        openThreadId={openThreadId}
+        pagination={pagination}
+        mentionLookup={mentionLookup}
+        sort={sort}
+        onSort={onSort}
         onOpenThread={actions.openThread}
         onMarkRead={actions.markRead}
         onCopyLink={actions.copyLink}

@@ -27,7 +27,11 @@ const pinned = [...older.threads, ...threads.slice(1, 2)].map((thread) => ({ ...
 
 const rowsOf = (options: Partial<Parameters<typeof buildChatRows>[0]> = {}) =>
   buildChatRows({
-    ...{ threads, pinned: [], statusId: null, stream: undefined, rowOf: readConversation },
+    threads,
+    pinned: [],
+    statusId: null,
+    stream: undefined,
+    rowOf: readConversation,
     ...options,
   });
 const idsOf = (rows: { id: string }[]) => rows.map(({ id }) => id).join();

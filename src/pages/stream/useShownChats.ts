@@ -35,16 +35,30 @@ export function useShownChats({ teamId, streamId, openThreadId, access, sort }: 
   const pinned = useMemo(() => (isFiltered ? listedPins(allPinned) : allPinned), [isFiltered, allPinned]);
 
   const { isListed, onThreadRemoved, ...actions } = useStreamPageActions({
-    ...{ teamId, streamId, openThreadId, access, list },
+    teamId,
+    streamId,
+    openThreadId,
+    access,
+    list,
   });
   useStreamEvents({
-    ...{ teamId, streamId, openThreadId, onThreadRemoved },
+    teamId,
+    streamId,
+    openThreadId,
+    onThreadRemoved,
     // By a new message an older chat may come to the top, or one among those that fit a filter.
     canPatch: (id) => isListed(id) && !isFiltered && sort.field !== "updated_date",
   });
 
   return {
-    ...{ teamId, streamId, openThreadId, stream, list, pinned, isFiltered, actions },
+    teamId,
+    streamId,
+    openThreadId,
+    stream,
+    list,
+    pinned,
+    isFiltered,
+    actions,
     statuses: statuses.data ?? NO_STATUSES,
     hasStatuses: statuses.data !== undefined,
     hasFailed: (chats.isError && !isFetchNextPageError) || statuses.isError,

@@ -61,7 +61,7 @@ export function LedgerTab({ lead }: { lead: ReactNode }) {
           </TooltipIconButton>
         </div>
       </div>
-      <HistoryFilters {...{ type, app, apps }} onTypeChange={url.setType} onAppChange={url.setApp} />
+      <HistoryFilters type={type} app={app} apps={apps} onTypeChange={url.setType} onAppChange={url.setApp} />
       {transactions.length > 0 && (
         <p className="flex flex-wrap gap-x-5 px-1 text-muted-foreground text-sm">
           <span>

@@ -51,7 +51,7 @@ export function AgentSettingsForm({ teamId, agentId }: AgentSettingsFormProps) {
           },
         })
       }
-      actions={(isBusy) => <ExistingAgentActions {...{ teamId, agent, isBusy }} />}
+      actions={(isBusy) => <ExistingAgentActions teamId={teamId} agent={agent} isBusy={isBusy} />}
     />
   );
 }
@@ -120,7 +120,9 @@ function AgentForm({ teamId, saved, isExisting = false, submission, onSubmit, ac
       name={{ title: t("Название"), placeholder: t("Введите название агента") }}
       description={{ title: t("Описание"), placeholder: t("Введите описание агента") }}
       adminsHint={t("Выберите пользователей, которые смогут управлять агентом")}
-      {...{ teamId, values, change }}
+      teamId={teamId}
+      values={values}
+      change={change}
       isComplete={kindId !== "" && (!isExisting || isChanged)}
       isBusy={isPending}
       submitLabel={isExisting ? t("Сохранить") : t("Подключить")}
@@ -128,7 +130,12 @@ function AgentForm({ teamId, saved, isExisting = false, submission, onSubmit, ac
       error={error && agentErrorText(error, "Не удалось сохранить настройки агента")}
       actions={actions?.(isPending)}
     >
-      <KindSection {...{ teamId, kindId, isExisting }} onChange={(kindId) => change({ kindId })} />
+      <KindSection
+        teamId={teamId}
+        kindId={kindId}
+        isExisting={isExisting}
+        onChange={(kindId) => change({ kindId })}
+      />
     </CatalogItemForm>
   );
 }

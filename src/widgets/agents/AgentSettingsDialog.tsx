@@ -12,7 +12,7 @@ interface AgentSettingsDialogProps {
 export function AgentSettingsDialog({ isOpen, onClose, ...agent }: AgentSettingsDialogProps) {
   const { t } = useI18n();
   return (
-    <Modal title={t("Настройки агента")} {...{ isOpen, onClose }}>
+    <Modal title={t("Настройки агента")} isOpen={isOpen} onClose={onClose}>
       <AgentSettingsForm {...agent} />
     </Modal>
   );

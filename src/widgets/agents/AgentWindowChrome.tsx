@@ -78,7 +78,14 @@ export function AgentWindowChrome({ shown, leading, trailing, headerProps }: Age
   return (
     <div className="flex h-full min-h-0 flex-1 flex-col bg-card text-foreground">
       {app ? (
-        <AgentAppTabs {...{ teamId, agentId, app, header }} hasSettings={canManage} hasAbout={canManage} />
+        <AgentAppTabs
+          teamId={teamId}
+          agentId={agentId}
+          app={app}
+          header={header}
+          hasSettings={canManage}
+          hasAbout={canManage}
+        />
       ) : (
         <>
           {header()}
@@ -86,7 +93,8 @@ export function AgentWindowChrome({ shown, leading, trailing, headerProps }: Age
         </>
       )}
       <AgentSettingsDialog
-        {...{ teamId, agentId }}
+        teamId={teamId}
+        agentId={agentId}
         isOpen={isSettingUp}
         onClose={() => setSettingUp(false)}
       />

@@ -79,7 +79,8 @@ export function BuilderAppFrame({ teamId, agentId, app, address = app.url }: Bui
   return (
     <AppFrame
       isAgent
-      {...{ src, teamId }}
+      src={src}
+      teamId={teamId}
       loadKey={address}
       hasCookie={false}
       title={name}

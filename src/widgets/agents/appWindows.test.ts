@@ -6,8 +6,12 @@ import { announceAgentPopupAlive, listenAgentPopups, openAgentPopup, reapGonePop
 const store = () => useAppWindowsStore.getState();
 const input = (kindId: string): AppWindowInput => ({ teamId: "1", kindId, agentId: "7", name: kindId });
 const agent = (kindId: string) => ({
-  ...{ id: "7", kindId, name: kindId, description: "" },
-  ...{ settingUrl: null, appUrl: "https://a.example" },
+  id: "7",
+  kindId,
+  name: kindId,
+  description: "",
+  settingUrl: null,
+  appUrl: "https://a.example",
 });
 
 beforeEach(() => useAppWindowsStore.setState({ windows: [] }));

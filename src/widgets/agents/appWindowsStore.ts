@@ -51,7 +51,8 @@ export function appWindowPlacement(count: number, viewport: Size): WindowRect {
   return {
     x: Math.max(0, viewport.width - width - RIGHT_MARGIN - offset),
     y: Math.min(TOP_OFFSET + offset, Math.max(0, viewport.height - height)),
-    ...{ width, height },
+    width,
+    height,
   };
 }
 

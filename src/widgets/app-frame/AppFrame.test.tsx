@@ -10,7 +10,8 @@ async function openApp(hasCookie: boolean) {
       <button type="button">beside</button>
       <AppFrame
         src={`https://app.example/?token=${token}`}
-        {...{ loadKey, hasCookie }}
+        loadKey={loadKey}
+        hasCookie={hasCookie}
         title="App"
         teamId="t"
       />

@@ -113,7 +113,9 @@ export function postAssistThreads(
   { main, granted }: { main: AssistThread; granted: readonly AssistThread[] },
 ): void {
   const wire = ({ bridgeId, streamId, threadId }: AssistThread) => ({
-    ...{ bridge_id: bridgeId, stream_id: streamId, thread_id: threadId },
+    bridge_id: bridgeId,
+    stream_id: streamId,
+    thread_id: threadId,
   });
   post(frame, { type: "qlo:assist.threads", main_thread: wire(main), threads: granted.map(wire) });
 }

@@ -61,7 +61,10 @@ export default function RailApps() {
     if (item.from === "panel" && hasLeftPanel) setOpenStack(null);
   };
   const { drag, ...dragging } = useRailDrag({
-    ...{ layout, group, panel, onDrop: drop },
+    layout,
+    group,
+    panel,
+    onDrop: drop,
     openStackId: openStack?.id ?? null,
   });
 

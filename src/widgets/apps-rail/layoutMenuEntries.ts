@@ -20,23 +20,33 @@ export function railAppLayoutMenuEntries(
   const isPinned = isLayoutItemPinned(layout, ref);
   const entries: AppMenuEntry[] = [
     {
-      ...{ kind: "item", id: isPinned ? "rail-unpin" : "rail-pin", Icon: isPinned ? PinOff : Pin },
+      kind: "item",
+      id: isPinned ? "rail-unpin" : "rail-pin",
+      Icon: isPinned ? PinOff : Pin,
       label: isPinned ? translate("Открепить") : translate("Закрепить в рейле"),
       onSelect: () => (isPinned ? actions.unpin(ref) : actions.pin(ref)),
     },
   ];
   if (others.length > 0) {
     entries.push({
-      ...{ kind: "submenu", id: "rail-to-stack", label: translate("В стопку"), Icon: FolderInput },
+      kind: "submenu",
+      id: "rail-to-stack",
+      label: translate("В стопку"),
+      Icon: FolderInput,
       entries: others.map(({ id, name }) => ({
-        ...{ kind: "item", id: `rail-to-stack-${id}`, label: stackDisplayName(name), Icon: FolderOpen },
+        kind: "item",
+        id: `rail-to-stack-${id}`,
+        label: stackDisplayName(name),
+        Icon: FolderOpen,
         onSelect: () => actions.moveToStack(appId, id),
       })),
     });
   }
   if (own) {
     entries.push({
-      ...{ kind: "item", id: "rail-take-out", Icon: FolderOutput },
+      kind: "item",
+      id: "rail-take-out",
+      Icon: FolderOutput,
       label: translate("Вынуть из «{{name}}»", { name: stackDisplayName(own.name) }),
       onSelect: () => actions.takeOut(appId),
     });
@@ -60,17 +70,25 @@ export function railStackMenuEntries(
   const ref = { kind: "stack", id } as const;
   const entries: AppMenuEntry[] = [
     {
-      ...{ kind: "item", id: "stack-rename", label: translate("Переименовать"), Icon: Pencil },
+      kind: "item",
+      id: "stack-rename",
+      label: translate("Переименовать"),
+      Icon: Pencil,
       onSelect: onRename,
     },
     {
-      ...{ kind: "item", id: pinned ? "stack-unpin" : "stack-pin", Icon: pinned ? PinOff : Pin },
+      kind: "item",
+      id: pinned ? "stack-unpin" : "stack-pin",
+      Icon: pinned ? PinOff : Pin,
       label: pinned ? translate("Открепить стопку") : translate("Закрепить стопку"),
       onSelect: () => (pinned ? actions.unpin(ref) : actions.pin(ref)),
     },
     { kind: "separator", id: "stack-sep" },
     {
-      ...{ kind: "item", id: "stack-dissolve", label: translate("Разобрать стопку"), Icon: Ungroup },
+      kind: "item",
+      id: "stack-dissolve",
+      label: translate("Разобрать стопку"),
+      Icon: Ungroup,
       onSelect: () => actions.dissolve(id),
     },
   ];

@@ -14,8 +14,10 @@ const stack: AppsLayoutRef = { kind: "stack", id: "s" };
 /** Tiles of 44 px with gaps of 8, the first one at 0. */
 const slots = (first: number, last: number) =>
   layout.slice(first, last).map(({ type, id }, at) => ({
-    ...{ ref: { kind: type, id }, index: first + at },
-    ...{ top: at * 52, bottom: at * 52 + 44 },
+    ref: { kind: type, id },
+    index: first + at,
+    top: at * 52,
+    bottom: at * 52 + 44,
   }));
 const loose = slots(1, 4);
 
@@ -55,7 +57,8 @@ test.each([
   ["a stack", stack, { x: 90, y: 10 }, null],
 ])("in the panel of a stack, %s", (_, dragged, pointer, index) => {
   const cells = ["c", "d", "e"].map((appId, at) => ({
-    ...{ appId, index: at },
+    appId,
+    index: at,
     rect: { left: at * 80, right: at * 80 + 80, top: 0, bottom: 90, width: 80 },
   }));
   const target = stackPanelDropTarget(layout, "s", dragged, pointer, cells);

@@ -60,7 +60,14 @@ export const AttachmentImage = memo(function AttachmentImage({
     <MediaPlace
       file={file}
       instead={
-        isBroken && <AttachmentDownloadButton {...{ teamId, threadId, attachment }} variant="labeled" />
+        isBroken && (
+          <AttachmentDownloadButton
+            teamId={teamId}
+            threadId={threadId}
+            attachment={attachment}
+            variant="labeled"
+          />
+        )
       }
       {...box}
     >

@@ -39,7 +39,9 @@ export default function MessageAttachments({
   );
   const { teamId, threadId } = message;
   const viewOf = (attachment: MessageAttachment) => ({
-    ...{ teamId, threadId, attachment },
+    teamId,
+    threadId,
+    attachment,
     onOpenPreview: () =>
       onOpenPreview?.(
         media,
@@ -86,7 +88,9 @@ export default function MessageAttachments({
           <>
             <AttachmentVideo {...viewOf(attachment)} />
             <AttachmentDownloadButton
-              {...{ teamId, threadId, attachment }}
+              teamId={teamId}
+              threadId={threadId}
+              attachment={attachment}
               variant="overlay"
               className="absolute top-2 left-2 pointer-fine:not-focus-visible:not-group-hover/file:opacity-0"
             />
@@ -97,9 +101,9 @@ export default function MessageAttachments({
           return <AudioAttachmentPlayer {...player} />;
         }
         return isVCardAttachment(attachment) ? (
-          <ContactAttachmentCard {...{ teamId, threadId, attachment }} />
+          <ContactAttachmentCard teamId={teamId} threadId={threadId} attachment={attachment} />
         ) : (
-          <AttachmentFileChip {...{ teamId, threadId, attachment }} />
+          <AttachmentFileChip teamId={teamId} threadId={threadId} attachment={attachment} />
         );
     }
   };

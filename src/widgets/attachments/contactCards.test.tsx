@@ -19,7 +19,7 @@ test("when one of several contacts is removed, the others keep their names", asy
   const contact = (name: string) => ({ ...file(name, 100), url: `blob:${name}` });
   const message = (...attachments: MessageAttachment[]) => (
     <QueryClientProvider client={client}>
-      <MessageAttachments {...{ teamId: "1", threadId: "2", messageId: "3", authorName: "", attachments }} />
+      <MessageAttachments teamId="1" threadId="2" messageId="3" authorName="" attachments={attachments} />
     </QueryClientProvider>
   );
   const tooLargeToRead = file("отдел", 1e6);

@@ -24,8 +24,14 @@ export function parseVCard(text: string): VCardSummary | null {
   if (!text.toUpperCase().includes("BEGIN:VCARD")) return null;
   let structuredName: string | null = null;
   const card: VCardSummary = {
-    ...{ name: null, organization: null, phones: [], emails: [] },
-    ...{ address: null, url: null, latitude: null, longitude: null },
+    name: null,
+    organization: null,
+    phones: [],
+    emails: [],
+    address: null,
+    url: null,
+    latitude: null,
+    longitude: null,
   };
   for (const line of unfoldLines(text)) {
     const colon = line.indexOf(":");

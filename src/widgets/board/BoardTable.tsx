@@ -54,8 +54,15 @@ export function BoardTable({
   const labels = boardColumnLabels();
   const shownThreadId = useRef<string>(null);
   const { list, scrollerProps, openThread } = useThreadScroller({
-    ...{ teamId: row.teamId, streamId: row.streamId, threads, pagination, openThreadId, shownThreadId },
-    ...{ onOpenThread, rowPx: ROW_PX, headerPx: HEADER_PX },
+    teamId: row.teamId,
+    streamId: row.streamId,
+    threads,
+    pagination,
+    openThreadId,
+    shownThreadId,
+    onOpenThread,
+    rowPx: ROW_PX,
+    headerPx: HEADER_PX,
   });
   const sorted = tableSortIndicator(sort);
   const sortBy = (column: SortableColumn) => {

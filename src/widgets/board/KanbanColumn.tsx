@@ -180,7 +180,10 @@ const ColumnCard = memo(function ColumnCard({
     >
       <div ref={setNodeRef} {...listeners} className={isDragging ? "opacity-0" : "cursor-grab"}>
         <KanbanCard
-          {...{ thread, isDone, isActive, isPinned }}
+          thread={thread}
+          isDone={isDone}
+          isActive={isActive}
+          isPinned={isPinned}
           onTogglePin={togglePin}
           onOpen={onOpen}
           handleRef={setActivatorNodeRef}

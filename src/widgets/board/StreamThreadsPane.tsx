@@ -47,7 +47,11 @@ export function StreamThreadsPane({
 }: StreamThreadsPaneProps) {
   const { teamId, openThreadId, pagination } = place;
   const { list, scrollerProps, openThread } = useThreadScroller({
-    ...{ ...place, threads, rowPx: CARD_PX, gapPx: GAP_PX, paddingEndPx: 2 * GAP_PX },
+    ...place,
+    threads,
+    rowPx: CARD_PX,
+    gapPx: GAP_PX,
+    paddingEndPx: 2 * GAP_PX,
   });
   const { hasMore, hasFailed } = pagination;
   const isEmpty = threads.length === 0 && !hasFailed;
@@ -65,7 +69,9 @@ export function StreamThreadsPane({
       <VirtualThreadRows list={list} threads={threads} total={hasMore ? -1 : threads.length}>
         {(thread) => (
           <ThreadCard
-            {...{ teamId, thread, stream }}
+            teamId={teamId}
+            thread={thread}
+            stream={stream}
             isActive={thread.id === openThreadId}
             onOpen={openThread}
           />

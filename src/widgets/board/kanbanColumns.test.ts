@@ -19,8 +19,14 @@ const status = (id: string, name: string) => ({ id, name, color: "", position: 0
 
 const boardOf = (options: Partial<Parameters<typeof buildKanbanColumns>[0]> = {}) =>
   buildKanbanColumns({
-    ...{ statuses: [status("7", "Новые"), status("8", "Готово")], list, hasMore: false, pinned: [] },
-    ...{ moves: new Map(), hasNoStatusColumn: true, isSorted: false, stream: undefined },
+    statuses: [status("7", "Новые"), status("8", "Готово")],
+    list,
+    hasMore: false,
+    pinned: [],
+    moves: new Map(),
+    hasNoStatusColumn: true,
+    isSorted: false,
+    stream: undefined,
     rowOf: readConversation,
     ...options,
   });

@@ -108,7 +108,10 @@ export function buildKanbanColumns({
   const column = (id: string, name: string, rest?: { color: string; isDone: boolean }): KanbanColumnData => {
     const own = cards.filter(({ columnId }) => columnId === id);
     return {
-      ...{ id, name, isDone: false, ...rest },
+      id,
+      name,
+      isDone: false,
+      ...rest,
       count: hasMore ? Math.max(counts.get(id) ?? 0, own.length) : own.length,
       cards: isSorted ? own : own.sort((a, b) => a.position - b.position || a.id.localeCompare(b.id)),
     };
@@ -119,8 +122,11 @@ export function buildKanbanColumns({
     return card ?? (thread ? toBoardThread(thread, unread) : []);
   });
   const pinnedColumn: KanbanColumnData = {
-    ...{ id: PINNED_COLUMN_ID, name: translate("Закреплённые"), isDone: false },
-    ...{ count: pinnedCards.length, cards: pinnedCards },
+    id: PINNED_COLUMN_ID,
+    name: translate("Закреплённые"),
+    isDone: false,
+    count: pinnedCards.length,
+    cards: pinnedCards,
   };
   return [
     ...(pinnedCards.length > 0 ? [pinnedColumn] : []),

@@ -47,7 +47,7 @@ export function BridgeAttributes({ bridgeId, dialog }: { bridgeId: string; dialo
         </section>
       )}
       {dialog && teamId && hasRelations && (
-        <DialogRelationsSection key={dialog.id} {...{ teamId, bridgeId }} dialogId={dialog.id} />
+        <DialogRelationsSection key={dialog.id} teamId={teamId} bridgeId={bridgeId} dialogId={dialog.id} />
       )}
       <BridgeDescription bridge={bridge} canManage={canManage} />
       {canManage && teamId && <BridgeCallsSection teamId={teamId} bridge={bridge} />}

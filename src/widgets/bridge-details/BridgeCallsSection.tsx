@@ -37,7 +37,8 @@ export function BridgeCallsSection({ teamId, bridge }: { teamId: string; bridge:
           onCheckedChange={(isAudioRecording) => change({ isAudioRecording })}
         />
         <CallAutomationControls
-          {...{ value, models }}
+          value={value}
+          models={models}
           onChange={change}
           disabled={isPending}
           presentation="row"

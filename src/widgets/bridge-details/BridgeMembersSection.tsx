@@ -88,9 +88,14 @@ export function BridgeMembersSection({ bridge }: { bridge: Bridge }) {
               { role: member.role, isSelf: member.id === viewerId },
               { hasMemberOps },
             )}
-            {...{ member, role: member.role, isPending }}
-            {...{ isResponsible: false, isGuest: false, isInCall: false }}
-            {...{ canAssignResponsible: false, canTransferOwnership: false }}
+            member={member}
+            role={member.role}
+            isPending={isPending}
+            isResponsible={false}
+            isGuest={false}
+            isInCall={false}
+            canAssignResponsible={false}
+            canTransferOwnership={false}
             hasRoles
             removeLabel={t("Убрать из моста")}
             onPromote={(one) => changeUser("promote", one)}
@@ -104,7 +109,9 @@ export function BridgeMembersSection({ bridge }: { bridge: Bridge }) {
             {...(hasMemberOps
               ? bridgeMemberActions(role, { role: app.role, isSelf: false }, { hasMemberOps })
               : { canPromote: false, canDemote: false, canRemove: false })}
-            {...{ app, role: app.role, isPending }}
+            app={app}
+            role={app.role}
+            isPending={isPending}
             removeLabel={t("Убрать из моста")}
             onPromote={() => change({ do: "promote", kind: "bot", id: app.id })}
             onDemote={() => change({ do: "demote", kind: "bot", id: app.id })}

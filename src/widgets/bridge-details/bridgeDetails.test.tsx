@@ -21,7 +21,7 @@ beforeEach(() => {
 const client = new QueryClient();
 const fieldOf = (bridgeId: string, saved: string) => (
   <QueryClientProvider client={client}>
-    <DescriptionField key={bridgeId} {...{ bridgeId, saved }} />
+    <DescriptionField key={bridgeId} bridgeId={bridgeId} saved={saved} />
   </QueryClientProvider>
 );
 
@@ -62,6 +62,7 @@ test("services that take only whole lists get everybody at once, without the own
   const add = { do: "add", members: [newcomer("4"), newcomer("5"), newcomer("2")] } as const;
   expect(changedLists(users, add)).toEqual({ adminIds: ["2"], userIds: ["3", "4", "5"] });
   expect(changedLists(users, { do: "promote", kind: "user", id: "3" })).toEqual({
-    ...{ adminIds: ["2", "3"], userIds: [] },
+    adminIds: ["2", "3"],
+    userIds: [],
   });
 });

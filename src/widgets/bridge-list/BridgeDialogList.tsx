@@ -96,7 +96,7 @@ export function BridgeDialogList({ bridgeId }: { bridgeId: string }) {
         {isLoading ? (
           <BridgeDialogsSkeleton rows={8} />
         ) : shown.length > 0 ? (
-          <DialogRows {...{ bridgeId, isBuilder }} dialogs={shown} />
+          <DialogRows bridgeId={bridgeId} isBuilder={isBuilder} dialogs={shown} />
         ) : isMailbox ? (
           <p className="px-4 py-12 text-center text-muted-foreground text-sm">
             {t("В этой папке писем нет")}
@@ -116,7 +116,12 @@ export function BridgeDialogList({ bridgeId }: { bridgeId: string }) {
           )
         )}
       </div>
-      <NewDialog {...{ bridgeId, isBuilder }} isOpen={isNaming} onClose={() => setNaming(false)} />
+      <NewDialog
+        bridgeId={bridgeId}
+        isBuilder={isBuilder}
+        isOpen={isNaming}
+        onClose={() => setNaming(false)}
+      />
     </div>
   );
 }
@@ -181,7 +186,8 @@ function DialogRows({ bridgeId, isBuilder, dialogs }: DialogRowsProps) {
         {dialogs.map((dialog) => (
           <DialogRow
             key={dialog.id}
-            {...{ bridgeId, dialog }}
+            bridgeId={bridgeId}
+            dialog={dialog}
             isKept={pins.findKept(dialog.id) !== undefined}
             onOpenMenu={openMenu}
             onImageError={renewImages}
@@ -191,7 +197,8 @@ function DialogRows({ bridgeId, isBuilder, dialogs }: DialogRowsProps) {
       {menu && chosen && (
         <DialogMenu
           {...menu}
-          {...{ pins, dialog: chosen }}
+          pins={pins}
+          dialog={chosen}
           onCancelTurn={role === "ADMIN" || role === "OWNER" ? ask("cancel") : undefined}
           onDelete={ask("delete")}
         />

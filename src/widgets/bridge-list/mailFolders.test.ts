@@ -9,7 +9,9 @@ test.each([
   [["Zeta", "trash", null, "Alpha", "inbox"], "Входящие 2/2, Корзина 1/1, Alpha 1/1, Zeta 1/1"],
 ])("letters from %j lie in %s", (folders, tabs) => {
   const letters = folders.map((folder, id) => ({
-    ...{ id, unread_messages_count: 1, custom_data: { mail: { folder } } },
+    id,
+    unread_messages_count: 1,
+    custom_data: { mail: { folder } },
   }));
   const counted = countMailFolders(parseList(letters, parseBridgeDialog));
   expect(

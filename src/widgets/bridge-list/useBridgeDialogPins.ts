@@ -37,6 +37,8 @@ export function useBridgeDialogPins(bridgeId: string): BridgeDialogPins {
     isSupported: listed !== undefined,
     findKept: (dialogId) =>
       listed?.find((thread) => thread.bridgeId === bridgeId && thread.externalThreadId === dialogId),
-    ...{ keep, isKeeping, remove },
+    keep,
+    isKeeping,
+    remove,
   };
 }

@@ -41,7 +41,9 @@ async function show(pressButton: () => Promise<string | null>) {
     ...sampleMessage({ id: "m", text: "Везти?" }),
     attachments: [{ id: "map", type: "media", name: "Карта", extension: "png", url: HELD }],
     outside: {
-      ...{ format: "TEXT", mail: null, platformMessageId: null },
+      format: "TEXT",
+      mail: null,
+      platformMessageId: null,
       buttons: [
         { id: "yes", label: "Да", style: "primary" },
         { id: "no", label: "Нет", style: null },
@@ -53,7 +55,7 @@ async function show(pressButton: () => Promise<string | null>) {
   const { host } = await showOnTestPage(
     <MemoryRouter>
       <SampleThread act={{ pressButton }}>
-        <OutsideMessage {...{ message, thread, files }} drawText={(text) => text} />
+        <OutsideMessage message={message} thread={thread} files={files} drawText={(text) => text} />
       </SampleThread>
     </MemoryRouter>,
   );

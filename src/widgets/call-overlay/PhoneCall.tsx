@@ -20,7 +20,8 @@ export default function PhoneCall({ place }: { place: CallConversation }) {
   const { threadId, teamId } = place;
   const viewerId = useCallViewerId(callDomainOf(threadId)) ?? "";
   const session = useCallSession({
-    ...{ place, viewerId },
+    place,
+    viewerId,
     onServerDisconnect(why, endedId) {
       // Who has removed him may have been told already.
       const isNews = why === "duplicate-identity" || (why === "removed" && isModerationNews(endedId, why));
@@ -58,7 +59,9 @@ export default function PhoneCall({ place }: { place: CallConversation }) {
         className="h-dvh gap-0 border-0 bg-background"
       >
         <CallStage
-          {...{ session, viewerId, place }}
+          session={session}
+          viewerId={viewerId}
+          place={place}
           onLeave={() => void session.leaveCall()}
           onCollapse={collapse}
           onOpen={(request) => {

@@ -80,22 +80,33 @@ export function CallStage(props: CallStageProps) {
   return (
     <main className="flex h-dvh min-h-0 flex-col overflow-hidden bg-background">
       <StageHeader
-        {...{ title: place.title, call, people, onCollapse }}
+        title={place.title}
+        call={call}
+        people={people}
+        onCollapse={onCollapse}
         isInviting={isInviting ?? people.length < 2}
         onInvite={canInvite && isCallConnected ? setInviting : undefined}
         onOpenChat={canWrite ? () => open({ path: conversationPath(place) }) : undefined}
       />
       <div className="flex min-h-0 flex-1 px-3 max-md:px-2">
         <StagePictures
-          {...{ people, large, actions, call, canCancel }}
+          people={people}
+          large={large}
+          actions={actions}
+          call={call}
+          canCancel={canCancel}
           isPinned={large !== null && large.id === pinnedId}
           place={callPlaceOf(place)}
         />
       </div>
-      {canInvite && <CallInvites {...{ place, call, viewerId }} isOpen={isInviting} />}
+      {canInvite && <CallInvites place={place} call={call} viewerId={viewerId} isOpen={isInviting} />}
       <StageNotice isJoining={!isCallConnected} isReconnecting={isReconnecting} />
       <StageControls
-        {...{ session, self, onLeave, telephony, canRecord: canModerate }}
+        session={session}
+        self={self}
+        onLeave={onLeave}
+        telephony={telephony}
+        canRecord={canModerate}
         isAudioMuted={participants.find(({ id }) => id === self?.id)?.isAudioMuted ?? false}
       />
     </main>

@@ -68,8 +68,12 @@ export function useCalledPeople({
         if (!name) return [];
         const { isBot = digitalUserNames.has(id), initiatorId } = meta[id] ?? {};
         return {
-          ...{ id, name, avatarUrl: member?.avatarUrl ?? null, isRinging: isRingingStatus(status) },
-          ...{ isBot, initiatorId },
+          id,
+          name,
+          avatarUrl: member?.avatarUrl ?? null,
+          isRinging: isRingingStatus(status),
+          isBot,
+          initiatorId,
           note: phoneNoteOf(phoneStates[id]) ?? t(statusText(status, isBot)),
         };
       });

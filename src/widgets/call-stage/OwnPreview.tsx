@@ -96,7 +96,7 @@ function DeviceButton({
           }
         />
         <DropdownMenuContent className="max-w-80">
-          <DeviceOptions {...{ kind, name, devices, chosen }} />
+          <DeviceOptions kind={kind} name={name} devices={devices} chosen={chosen} />
         </DropdownMenuContent>
       </DropdownMenu>
     )

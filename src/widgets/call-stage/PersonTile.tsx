@@ -83,7 +83,16 @@ export const PersonTile = memo(function PersonTile(person: PersonTileProps) {
           </span>
         )}
       </NamePlate>
-      {!isSmall && <PersonActions {...{ id, name, isSelf, isMuted, isPinned, actions }} />}
+      {!isSmall && (
+        <PersonActions
+          id={id}
+          name={name}
+          isSelf={isSelf}
+          isMuted={isMuted}
+          isPinned={isPinned}
+          actions={actions}
+        />
+      )}
     </div>
   );
 });

@@ -71,7 +71,7 @@ export function StageControls(props: StageControlsProps) {
         disabled={isOff}
         onClick={() => void toggleCallAudioOutput({ ...session, isAudioMuted })}
       />
-      <StageMenu {...{ session, canRecord, telephony }} />
+      <StageMenu session={session} canRecord={canRecord} telephony={telephony} />
       <CallButton
         icon={Phone}
         label={t("call.leave")}

@@ -117,7 +117,7 @@ function DeviceSubMenu({ kind, icon: Icon, name }: (typeof DEVICE_KINDS)[number]
           <span className="truncate">{chosen.label || t(name)}</span>
         </DropdownMenuSubTrigger>
         <DropdownMenuSubContent className="max-w-80">
-          <DeviceOptions {...{ kind, name, devices, chosen }} />
+          <DeviceOptions kind={kind} name={name} devices={devices} chosen={chosen} />
         </DropdownMenuSubContent>
       </DropdownMenuSub>
     )

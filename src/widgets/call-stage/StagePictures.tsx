@@ -47,7 +47,8 @@ export function StagePictures({
   const isDuo = people.length === 2 && called.length === 0 && people.some(({ picture }) => picture?.camera);
 
   let content: ReactNode;
-  if (large) content = <Spotlight {...{ people, large, isPinned, actions, size }} />;
+  if (large)
+    content = <Spotlight people={people} large={large} isPinned={isPinned} actions={actions} size={size} />;
   else if (isDuo && self && other) {
     content = (
       <>
@@ -65,7 +66,9 @@ export function StagePictures({
       })),
       ...called.map((person) => ({
         id: person.id,
-        tile: <CalledTile {...{ person, place }} callId={call?.callId} canCancel={canCancel(person)} />,
+        tile: (
+          <CalledTile person={person} place={place} callId={call?.callId} canCancel={canCancel(person)} />
+        ),
       })),
     ];
     content = <Grid tiles={tiles} size={size} isAlone={call?.isConnected && tiles.length === 1} />;

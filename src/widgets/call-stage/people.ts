@@ -22,7 +22,11 @@ export function peopleOnStage(
   phoneStates: CallEntry["phoneStates"] = {},
 ): StagePerson[] {
   return participants.map(({ id, name, avatarUrl, isPhone, isMuted = false }) => ({
-    ...{ id, name, avatarUrl, isPhone, isMuted },
+    id,
+    name,
+    avatarUrl,
+    isPhone,
+    isMuted,
     phoneNote: phoneNoteOf(phoneStates[userIdFromParticipantId(id) ?? ""]),
     isSelf: isIdentityOfUser(id, viewerId),
     picture: pictures.find(({ participantId }) => participantId === id),

@@ -46,7 +46,9 @@ export function useOwnPreview() {
   });
 
   return {
-    ...{ stream, hasMicrophone, hasCamera: stream !== null },
+    stream,
+    hasMicrophone,
+    hasCamera: stream !== null,
     toggleMicrophone: () => setMicrophone(!hasMicrophone),
     toggleCamera: () => (stream ? setStream(null) : void openCamera()),
   };

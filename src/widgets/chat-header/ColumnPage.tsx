@@ -23,7 +23,7 @@ export function ColumnPage({ title, backTo, isWide = false, children }: ColumnPa
   const isMobile = useIsMobileLayout();
   return (
     <div className="flex h-full flex-col">
-      <MobilePageHeader {...{ title, backTo }} />
+      <MobilePageHeader title={title} backTo={backTo} />
       {!isMobile && (
         <header
           className={`${NOTICE_ROOM_CLASS} grid h-header shrink-0 grid-cols-[1fr_auto_1fr] items-center gap-3`}

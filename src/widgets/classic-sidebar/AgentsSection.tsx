@@ -17,7 +17,7 @@ export function AgentsSection({ add, ...place }: SidebarPlace & { add?: CreateAc
   const isEmpty = agents.length === 0;
   if (isEmpty && !isError && !add) return null;
   return (
-    <SidebarSection title={t("Агенты")} {...{ add, isError, refetch, isEmpty }}>
+    <SidebarSection title={t("Агенты")} add={add} isError={isError} refetch={refetch} isEmpty={isEmpty}>
       {agents.map((agent) => (
         <AgentRow key={agent.id} agent={agent} {...place} />
       ))}
@@ -46,7 +46,8 @@ function AgentRow({ agent, teamId, pathname, onNavigate }: SidebarPlace & { agen
       icon={Radio}
       title={mark?.hint ? t(mark.hint, { name }) : name}
       onClick={open}
-      {...{ pathname, name }}
+      pathname={pathname}
+      name={name}
     >
       {mark && (
         <span

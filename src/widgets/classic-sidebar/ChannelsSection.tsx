@@ -21,14 +21,21 @@ export function ChannelsSection({
   const isEmpty = channels.length === 0;
   if (isEmpty && !isError && !add) return null;
   return (
-    <SidebarSection title={t("sidebar.channels.title")} {...{ add, isError, refetch, isEmpty }}>
+    <SidebarSection
+      title={t("sidebar.channels.title")}
+      add={add}
+      isError={isError}
+      refetch={refetch}
+      isEmpty={isEmpty}
+    >
       {channels.map(({ id, name }) => (
         <SidebarLink
           key={id}
           to={channelPath(id)}
           icon={channelIconForName(name)}
           onClick={onNavigate}
-          {...{ pathname, name }}
+          pathname={pathname}
+          name={name}
         >
           {calls[id] && <SipCallIndicator state={calls[id]} />}
         </SidebarLink>

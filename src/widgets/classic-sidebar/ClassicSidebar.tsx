@@ -91,7 +91,9 @@ export default function ClassicSidebar({ onNavigate }: ClassicSidebarProps) {
               item && (
                 <StreamSection
                   key={id}
-                  {...{ teamId, item, unreadThreads }}
+                  teamId={teamId}
+                  item={item}
+                  unreadThreads={unreadThreads}
                   pinnedThreads={pinnedThreads.get(id)}
                   isActive={id === activeItemId}
                   openThreadId={route.threadId}
@@ -101,8 +103,8 @@ export default function ClassicSidebar({ onNavigate }: ClassicSidebarProps) {
             );
           })}
         </SidebarSection>
-        <AgentsSection {...{ teamId, pathname, onNavigate }} add={create.agent} />
-        <ChannelsSection {...{ teamId, pathname, onNavigate }} add={create.channel} />
+        <AgentsSection teamId={teamId} pathname={pathname} onNavigate={onNavigate} add={create.agent} />
+        <ChannelsSection teamId={teamId} pathname={pathname} onNavigate={onNavigate} add={create.channel} />
       </div>
       {!onNavigate && <ProductWordmark className="self-end px-4 py-2" />}
     </nav>

@@ -7,18 +7,33 @@ import { StreamSection } from "./StreamSection";
 const stream: SidebarItem = {
   kind: "stream",
   itemType: "STREAM",
-  ...{ id: "5", title: "Склад", avatarUrl: null },
-  ...{ unreadCount: 150, isMuted: false, isMentioned: false, mentionCount: 0, reactionCount: 0 },
-  ...{ pinnedAt: null, activityTs: 0, previewText: null, last: null },
+  id: "5",
+  title: "Склад",
+  avatarUrl: null,
+  unreadCount: 150,
+  isMuted: false,
+  isMentioned: false,
+  mentionCount: 0,
+  reactionCount: 0,
+  pinnedAt: null,
+  activityTs: 0,
+  previewText: null,
+  last: null,
 };
 const unreadThreads = Array.from({ length: 7 }, (_, index) => ({
-  ...{ id: `${index}`, title: index ? `Чат ${index}` : "", unreadCount: 1 },
+  id: `${index}`,
+  title: index ? `Чат ${index}` : "",
+  unreadCount: 1,
 }));
 
 async function show(rest: Partial<ComponentProps<typeof StreamSection>> = {}) {
   const { host } = await showOnTestPage(
     <StreamSection
-      {...{ teamId: "1", item: stream, unreadThreads, isActive: false, openThreadId: undefined }}
+      teamId="1"
+      item={stream}
+      unreadThreads={unreadThreads}
+      isActive={false}
+      openThreadId={undefined}
       onOpen={() => {}}
       {...rest}
     />,

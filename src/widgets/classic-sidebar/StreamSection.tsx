@@ -39,7 +39,9 @@ export function StreamSection({ item, isActive, openThreadId, onOpen, ...rest }:
   const pillOf = (icon: LucideIcon) => (thread: { id: string; title: string }) => (
     <ThreadPill
       key={thread.id}
-      {...{ teamId, icon, thread }}
+      teamId={teamId}
+      icon={icon}
+      thread={thread}
       isActive={isActive && thread.id === openThreadId}
       onOpen={() => onOpen(item, thread.id)}
     />
@@ -75,7 +77,9 @@ export function StreamSection({ item, isActive, openThreadId, onOpen, ...rest }:
             <UnreadBadge
               count={unreadCount}
               mode={isMuted ? "mentions" : "all"}
-              {...{ isMentioned, mentionCount, reactionCount }}
+              isMentioned={isMentioned}
+              mentionCount={mentionCount}
+              reactionCount={reactionCount}
               className="ms-auto"
             />
           )}

@@ -46,7 +46,7 @@ async function openChat(messages: ThreadMessage[]) {
   const chat = (id: string) => {
     const about = { id, teamId: "t", streamId: "5", type: "STREAM_THREAD", callThreadId: null, details };
     return (
-      <SampleThread {...{ client, conversation, about }} act={acts}>
+      <SampleThread client={client} conversation={conversation} about={about} act={acts}>
         <Composer />
         <Spy />
       </SampleThread>

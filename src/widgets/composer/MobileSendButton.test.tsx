@@ -5,7 +5,15 @@ import { MobileSendButton } from "./MobileSendButton";
 
 function Row({ onSend }: { onSend: () => void }) {
   const [isOpen, onOpenChange] = useState(false);
-  return <MobileSendButton {...{ onSend, isOpen, onOpenChange }} disabled={false} actions={<i>Канал</i>} />;
+  return (
+    <MobileSendButton
+      onSend={onSend}
+      isOpen={isOpen}
+      onOpenChange={onOpenChange}
+      disabled={false}
+      actions={<i>Канал</i>}
+    />
+  );
 }
 
 test("a long press on the send button opens its menu and sends nothing; a moving finger doesn't press", async () => {

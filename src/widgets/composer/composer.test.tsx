@@ -35,7 +35,12 @@ const DATA = {
   } as ThreadRelationsData,
 };
 const chat = (id: string) => ({
-  ...{ id, teamId: TEAM, streamId: null, name: id, type: "GROUP_CHAT", callThreadId: null },
+  id,
+  teamId: TEAM,
+  streamId: null,
+  name: id,
+  type: "GROUP_CHAT",
+  callThreadId: null,
   isGuest: true,
 });
 
@@ -349,7 +354,7 @@ test("a letter draws the composer once and nothing around it, also in a very lon
   await act(async () =>
     root.render(
       <Profiler id="thread" onRender={countDraw}>
-        <SampleThread {...{ client, conversation }} data={DATA} about={chat("1")}>
+        <SampleThread client={client} conversation={conversation} data={DATA} about={chat("1")}>
           <Screen />
           <Composer />
         </SampleThread>
@@ -631,7 +636,7 @@ test("who answers a guest of the chat, or names one, writes to everybody until h
   const about = { ...chat("1"), type: "STREAM_THREAD", streamId: "5", isGuest: false, details };
   await act(async () =>
     root.render(
-      <SampleThread {...{ client, conversation, about }}>
+      <SampleThread client={client} conversation={conversation} about={about}>
         <Composer />
         <Spy />
       </SampleThread>,

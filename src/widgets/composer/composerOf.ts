@@ -303,7 +303,11 @@ function createComposer(key: string, first: ComposerSurroundings) {
     const { text: written, mentions } = text.store.getState();
     const givenBack = { ...trimWithMentions(written, mentions), replyToId, quote, audience };
     sendWritten(data().act.sendMessage, {
-      ...{ text: wireText, attachments: attached, replyToId, replyQuote: quote, ...audienceParam(audience) },
+      text: wireText,
+      attachments: attached,
+      replyToId,
+      replyQuote: quote,
+      ...audienceParam(audience),
       ...(channels.length > 0 && {
         publishedChannelThreads: channels.map((to) => ({
           thread_id: to.channelThreadId,

@@ -5,8 +5,14 @@ import { sampleMessage } from "@/features/sample-conversation/sampleMessages";
 import { findLastOwnMessageId, nextReplyTarget } from "./replyKeys";
 
 const STICKER: StickerRecord = {
-  ...{ id: "1", packId: "2", emojis: [], format: "WEBP" },
-  ...{ width: 1, height: 1, url: "https://a.example/1", previewUrl: null },
+  id: "1",
+  packId: "2",
+  emojis: [],
+  format: "WEBP",
+  width: 1,
+  height: 1,
+  url: "https://a.example/1",
+  previewUrl: null,
 };
 
 const MESSAGES = [

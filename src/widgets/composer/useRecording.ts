@@ -146,7 +146,14 @@ export function useRecording({ onSend, onLeave, onEnd }: RecordingEnds) {
   }
 
   return {
-    ...{ mode, phase, offset, seconds, showsHint, cancel, keep, finish },
+    mode,
+    phase,
+    offset,
+    seconds,
+    showsHint,
+    cancel,
+    keep,
+    finish,
     /** Of the picture that is being recorded. */
     stream: phase !== "idle" && mode === "videonote" ? (capture.current?.stream ?? null) : null,
 

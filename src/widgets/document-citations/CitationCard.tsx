@@ -44,8 +44,9 @@ export function CitationCard({ state, title, text, onOpen }: CitationCardProps) 
   const Icon = isCopied ? Check : Copy;
   return (
     <div
-      {...(isLoading ? { role: "note" } : { role: "button", tabIndex: 0, onClick: onOpen, onKeyDown })}
-      {...{ "aria-label": label }}
+      {...(isLoading
+        ? { role: "note", "aria-label": label }
+        : { role: "button", "aria-label": label, tabIndex: 0, onClick: onOpen, onKeyDown })}
       data-citation-state={state}
       className={mergeClassNames(
         CARD_CLASS,

@@ -52,7 +52,8 @@ export default function DocumentCitation({
   );
   const state = citationState({
     isPending: isLoading && !isResolved,
-    ...{ isResolved, hasAnchor },
+    isResolved,
+    hasAnchor,
     currentFingerprint: block === null ? null : block?.fingerprint,
     storedFingerprint: fingerprint,
   });

@@ -92,7 +92,14 @@ export function DocumentWindow({ tab }: { tab: OpenDocumentTab }) {
       {({ dragHandleProps, isFullscreen, onFullscreenChange }) => (
         <>
           <DocumentHeader
-            {...{ tab, title, mode, editors, isGone, isFullscreen, isHistoryOpen, onFullscreenChange }}
+            tab={tab}
+            title={title}
+            mode={mode}
+            editors={editors}
+            isGone={isGone}
+            isFullscreen={isFullscreen}
+            isHistoryOpen={isHistoryOpen}
+            onFullscreenChange={onFullscreenChange}
             isTitleShown={isTitleHidden}
             words={version ?? edit?.words}
             dragHandleProps={dragHandleProps}

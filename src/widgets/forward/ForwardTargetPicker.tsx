@@ -173,7 +173,10 @@ function StreamTargets({
   }
   return chats.map(({ id, title, streamId }) =>
     drawTarget({
-      ...{ kind: "stream-thread", threadId: id, streamId, sourceLabel: container.title },
+      kind: "stream-thread",
+      threadId: id,
+      streamId,
+      sourceLabel: container.title,
       title: title || t(UNTITLED_TITLE),
     }),
   );

@@ -38,7 +38,7 @@ export function LetterView({ messageId, html, title }: LetterViewProps) {
       )}
       <div className="bg-white p-4 md:px-6 md:py-5">
         {/* A new page gets a new frame, so that the last one is never taken for it. */}
-        <LetterFrame key={letter.document} page={letter.document} {...{ messageId, title }} />
+        <LetterFrame key={letter.document} page={letter.document} messageId={messageId} title={title} />
       </div>
     </>
   );

@@ -18,11 +18,14 @@ test("pictures come encrypted or not at all, once they are asked for", () => {
   const letter = `<img src="//a.example/1"><img src="HTTPS://a.example/2"><img src="http://a.example/3">
     <p style="background: url('//a.example/4')"></p>`;
   expect(sanitizeLetter(letter, false)).toMatchObject({
-    ...{ remoteResources: 4, document: expect.not.stringContaining("a.example") },
+    remoteResources: 4,
+    document: expect.not.stringContaining("a.example"),
   });
   const shown = bodyOf(letter, true);
   expect([...shown.querySelectorAll("img")].map(({ src }) => src)).toEqual([
-    ...["https://a.example/1", "https://a.example/2", expect.stringMatching(/^data:/)],
+    "https://a.example/1",
+    "https://a.example/2",
+    expect.stringMatching(/^data:/),
   ]);
   expect(shown.querySelector("p")?.getAttribute("style")).toContain("'https://a.example/4'");
 });

@@ -25,7 +25,9 @@ test.each([
 test("a row opens its chat, and the badge of its call only the call", async () => {
   const [onClick, onCallJoin] = [vi.fn(), vi.fn()];
   const thread = { id: "1", title: "Запуск", callParticipants: [] };
-  const { host } = await showOnTestPage(<ThreadRow {...{ thread, onClick, onCallJoin }} />);
+  const { host } = await showOnTestPage(
+    <ThreadRow thread={thread} onClick={onClick} onCallJoin={onCallJoin} />,
+  );
   const [title, call] = host.querySelectorAll("button");
   await act(async () => call?.click());
   expect([onClick.mock.calls.length, onCallJoin.mock.calls.length]).toEqual([0, 1]);
@@ -66,7 +68,11 @@ test("a stream's list tells what stands unsent in a chat, but not in the open on
   const { host } = await showOnTestPage(
     <QueryClientProvider client={new QueryClient()}>
       <ThreadsList
-        {...{ teamId: "t", streamId: "s", threads, openThreadId: "1", shownThreadId: { current: null } }}
+        teamId="t"
+        streamId="s"
+        threads={threads}
+        openThreadId="1"
+        shownThreadId={{ current: null }}
         pagination={{ hasMore: false, isLoading: false, hasFailed: false, onLoadMore() {} }}
         onOpenThread={() => {}}
         onCopyThreadLink={() => {}}

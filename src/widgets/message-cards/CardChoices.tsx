@@ -57,7 +57,10 @@ export function CardList({ block: { items }, index, card }: CardBlockProps<"list
             // biome-ignore lint/suspicious/noArrayIndexKey: not every item has an id
             key={at}
             kind="list"
-            {...{ id, index, card, isSelected }}
+            id={id}
+            index={index}
+            card={card}
+            isSelected={isSelected}
             className={mergeClassNames(
               "rounded-md px-1.5 py-1.5 enabled:hover:bg-accent",
               isSelected && "bg-primary/12 enabled:hover:bg-primary/16",
@@ -89,7 +92,10 @@ export function CardPoll({ block: { items }, index, card }: CardBlockProps<"poll
             // biome-ignore lint/suspicious/noArrayIndexKey: not every item has an id
             key={at}
             kind="poll"
-            {...{ id, index, card, isSelected }}
+            id={id}
+            index={index}
+            card={card}
+            isSelected={isSelected}
             className="relative min-h-9 overflow-hidden rounded-md bg-muted px-3 py-1.5 enabled:hover:bg-accent"
           >
             <span

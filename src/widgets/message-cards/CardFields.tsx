@@ -128,7 +128,10 @@ export function CardSliderField({ block, card }: FieldProps<BlockOf<"slider" | "
         type="range"
         aria-label={title || t("Ползунок")}
         aria-valuetext={`${value} ${suffix}`.trim()}
-        {...{ min, max, step, value }}
+        min={min}
+        max={max}
+        step={step}
+        value={value}
         disabled={card.isLocked}
         className="h-5 w-full cursor-pointer rounded-full accent-primary outline-none focus-visible:focus-ring disabled:cursor-default disabled:opacity-45"
         onChange={({ currentTarget }) => card.setField(id, currentTarget.value)}

@@ -57,7 +57,14 @@ export const QloCardView = memo(function QloCardView({
   const installationId = botId && host.resolveAppInstallation?.(botId);
   const { openAppScreen } = host;
   const state: CardState = {
-    ...{ messageId, createdAt, rev, place, attachments, openPicture, isLocked, form },
+    messageId,
+    createdAt,
+    rev,
+    place,
+    attachments,
+    openPicture,
+    isLocked,
+    form,
     pendingId: pendingActionId,
     choice: isPersonal ? (own?.submitted?.choice ?? (tapLocked ? localChoice : undefined)) : localChoice,
     setField: (fieldId, value) =>

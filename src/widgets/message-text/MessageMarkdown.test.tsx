@@ -119,11 +119,10 @@ test("a ticked box is found again in the text as it was written", async () => {
 test("the mention of a person or a bot opens a card, and adds no words to the text", async () => {
   const resolveMention = (...[type, id]: Parameters<typeof unlistedMention>) => ({
     ...unlistedMention(type, id),
-    ...{
-      label: `имя${id}`,
-      isResolved: true,
-      resolution: id === "7" ? ("digital" as const) : ("team" as const),
-    },
+
+    label: `имя${id}`,
+    isResolved: true,
+    resolution: id === "7" ? ("digital" as const) : ("team" as const),
   });
   const text = "@[user:5] @[agent:7] @[agent:8] @[role:9]";
   const { host } = await showOnTestPage(

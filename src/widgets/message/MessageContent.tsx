@@ -111,7 +111,9 @@ export const MessageContent = memo(function MessageContent({
       )}
       {message.sticker && <StickerMessage sticker={message.sticker} />}
       {outside
-        ? fromOutside && <fromOutside.OutsideMessage {...{ message, thread, files, drawText }} />
+        ? fromOutside && (
+            <fromOutside.OutsideMessage message={message} thread={thread} files={files} drawText={drawText} />
+          )
         : drawText(gif ? gif.restText : (app?.comment ?? card?.visibleText ?? text))}
       {apps && app && <apps.AppCard card={app} isOwn={isOwn} />}
       {cards && card && <cards.MessageCard card={card.card} {...row} />}

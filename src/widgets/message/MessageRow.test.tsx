@@ -59,7 +59,9 @@ function Rows() {
         message={message}
         thread={shownThread}
         currentUserId={OWN}
-        {...{ onDeleteMessage, onToggleReaction: react, onAddReaction: react }}
+        onDeleteMessage={onDeleteMessage}
+        onToggleReaction={react}
+        onAddReaction={react}
       />
     </Profiler>
   ));

@@ -108,7 +108,10 @@ test.each<[{ actions?: string[] } & Record<string, unknown>, string[]]>([
 });
 
 const reaction = (emoji: string, userId: string, reactionDate: number) => ({
-  ...{ reaction: emoji, userId, userName: userId, reactionDate },
+  reaction: emoji,
+  userId,
+  userName: userId,
+  reactionDate,
 });
 
 test("a reaction that somebody takes up beats once, and one that is new comes in", () => {

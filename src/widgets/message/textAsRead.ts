@@ -47,7 +47,8 @@ export function textAsRead(text: string, resolveName?: MentionNameResolver): str
   };
   const segments = splitCitationSegments(toFieldText(messageTextWithCards(text))).map(
     ({ type, content }): MarkdownContent => ({
-      ...{ tag: type === "citation" ? "blockquote" : "p", props: {} },
+      tag: type === "citation" ? "blockquote" : "p",
+      props: {},
       children: parseMessage(content),
     }),
   );

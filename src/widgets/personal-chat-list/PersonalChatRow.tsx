@@ -65,7 +65,11 @@ export const PersonalChatRow = memo(function PersonalChatRow({
       renderStatic
       isActive={isOpen}
       thread={{
-        ...{ id, title, unreadCount: unread, isMentioned: mentions > 0, mentionCount: mentions },
+        id,
+        title,
+        unreadCount: unread,
+        isMentioned: mentions > 0,
+        mentionCount: mentions,
         callParticipants: call?.callParticipants,
         isCallConnected: call?.callState === "in-call",
       }}

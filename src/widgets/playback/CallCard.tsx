@@ -76,9 +76,9 @@ export default function CallCard({
       >
         {!isOwn && <bdi className="truncate font-semibold text-ui">{author.name}</bdi>}
         <div className="py-1">
-          <CallSummary {...{ card, createdAt }} />
+          <CallSummary card={card} createdAt={createdAt} />
           {isRecorded && <RecordedCall session={session} />}
-          <CallFiles {...{ message, session, onOpenPreview }} />
+          <CallFiles message={message} session={session} onOpenPreview={onOpenPreview} />
         </div>
         <time className="select-none self-end text-bubble-meta text-tiny">{formatClockTime(createdAt)}</time>
       </article>
@@ -190,7 +190,9 @@ function CallFiles({ message, session, onOpenPreview }: CallFilesProps) {
       {loose.filter(isAudioAttachment).map((attachment) => (
         <AudioAttachmentPlayer
           key={attachment.id}
-          {...{ teamId, threadId, attachment }}
+          teamId={teamId}
+          threadId={threadId}
+          attachment={attachment}
           messageId={message.id}
           authorName={message.author.name}
         />
@@ -218,7 +220,13 @@ function CallFiles({ message, session, onOpenPreview }: CallFilesProps) {
                 onClick={() => onOpenPreview?.(media, 0)}
               />
             ) : (
-              <CallFileChip key={group.key} {...{ teamId, threadId, title }} attachment={first} />
+              <CallFileChip
+                key={group.key}
+                teamId={teamId}
+                threadId={threadId}
+                title={title}
+                attachment={first}
+              />
             );
           })}
         </div>

@@ -77,9 +77,12 @@ export function CallRecordingPanel({ session, onBack, backLabel, coversChat }: C
         </TooltipIconButton>
       </header>
       <CallPicture />
-      <RecordingLanes {...{ recording, view }} sessionKey={session.key} />
+      <RecordingLanes recording={recording} view={view} sessionKey={session.key} />
       <RecordingItems
-        {...{ recording, session, isLoading, isError }}
+        recording={recording}
+        session={session}
+        isLoading={isLoading}
+        isError={isError}
         onReplied={coversChat ? onBack : undefined}
       />
     </div>
@@ -137,7 +140,9 @@ function RecordingLanes({ recording, view, sessionKey }: RecordingLanesProps) {
         <div className="min-w-0 flex-1">
           <div ref={lanes}>
             <RecordingSlider
-              {...{ recording, scale, t }}
+              recording={recording}
+              scale={scale}
+              t={t}
               className="rounded-sm"
               onSeek={(at) => seek(at)}
               onToggle={recording.hasMedia ? toggle : undefined}
@@ -152,12 +157,13 @@ function RecordingLanes({ recording, view, sessionKey }: RecordingLanesProps) {
                 >
                   <SpeechLane
                     name={speakerName(person)}
-                    {...{ speech, scale }}
+                    speech={speech}
+                    scale={scale}
                     className="h-1.5 flex-1 rounded-full bg-accent"
                   />
                 </span>
               ))}
-              <RecordingPlayhead {...{ sessionKey, scale }} />
+              <RecordingPlayhead sessionKey={sessionKey} scale={scale} />
             </RecordingSlider>
           </div>
           <div aria-hidden className="relative mt-1 h-3.5 text-muted-foreground text-tiny tabular-nums">

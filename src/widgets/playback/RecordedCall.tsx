@@ -73,7 +73,9 @@ export function RecordedCall({ session }: { session: CallRecordingSession }) {
           <div style={{ height }} className="animate-pulse rounded-md bg-(--inset,var(--accent))" />
         ) : (
           <RecordingSlider
-            {...{ recording, scale, t }}
+            recording={recording}
+            scale={scale}
+            t={t}
             padding={PADDING_PX}
             className="rounded-md bg-(--inset,var(--accent)) px-2 py-1 after:absolute after:inset-x-0 after:-inset-y-2"
             onSeek={(at) => player.open(session, { at, play: recording.hasMedia })}

@@ -141,7 +141,8 @@ export function RecordingItems({ recording, session, isLoading, isError, onRepli
         {items.map((item, index) => (
           <ItemRow
             key={item.key}
-            {...{ item, people }}
+            item={item}
+            people={people}
             isFirstOfSpeaker={speakerOf(items[index - 1]) !== speakerOf(item)}
             isCurrent={item.key === current}
             onReply={canSendMessages ? onReply : undefined}

@@ -91,7 +91,8 @@ export function RecordingSlider({
       {children}
       {hoverX !== null && (
         <HoverCard
-          {...{ recording, scale }}
+          recording={recording}
+          scale={scale}
           x={Math.max(0, Math.min(hoverX, scale.width))}
           padding={padding}
         />

@@ -24,8 +24,14 @@ test("a recording that stayed open for longer than its address goes on from a ne
     fetchBlob: () => new Promise((resolve) => (answer = resolve)),
   };
   const track: MediaTrack = {
-    ...{ key: "thread:1", kind: "voice", src: "blob:dead", threadId: "thread", attachmentId: "1" },
-    ...{ messageId: "1", authorName: "Анна", durationHint: 12 },
+    key: "thread:1",
+    kind: "voice",
+    src: "blob:dead",
+    threadId: "thread",
+    attachmentId: "1",
+    messageId: "1",
+    authorName: "Анна",
+    durationHint: 12,
   };
   player().openTrack(track);
   const { host } = await showOnTestPage(

@@ -26,14 +26,21 @@ test.each([
 
 test("only what isn't part of the recording gets a chip: one for all videos, one for copies of a file", () => {
   const card = parseCallCard({
-    ...{ call_id: "1", files: [{ file_id: "1", kind: "audio", status: "stored", attachment_id: "SOUND" }] },
+    call_id: "1",
+    files: [{ file_id: "1", kind: "audio", status: "stored", attachment_id: "SOUND" }],
   });
   const file = (id: string, name: string, extension: string): MessageAttachment => ({
-    ...{ id, type: "file", name, extension },
+    id,
+    type: "file",
+    name,
+    extension,
   });
   const files = [
-    ...[file("sound", "запись", "ogg"), file("1", "План", "pdf"), file("2", "план", "PDF")],
-    ...[file("3", "экран", "mp4"), file("4", "камера", "webm")],
+    file("sound", "запись", "ogg"),
+    file("1", "План", "pdf"),
+    file("2", "план", "PDF"),
+    file("3", "экран", "mp4"),
+    file("4", "камера", "webm"),
   ];
   if (!card) throw new Error("The card is broken");
   const groups = groupCallLooseFiles(looseCallFiles(card, files));

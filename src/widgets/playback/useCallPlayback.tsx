@@ -32,7 +32,14 @@ export function useCallPlayback(session: CallRecordingSession): ReactNode {
 
   return (
     attachmentId && (
-      <CallFile key={attachmentId} {...{ attachmentId, playback, teamId, threadId, streamId }} />
+      <CallFile
+        key={attachmentId}
+        attachmentId={attachmentId}
+        playback={playback}
+        teamId={teamId}
+        threadId={threadId}
+        streamId={streamId}
+      />
     )
   );
 }

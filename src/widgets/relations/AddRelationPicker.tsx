@@ -75,7 +75,9 @@ function Views({ onDone, ...choices }: RelationChoices & { onDone: () => void })
     return (
       <NewChatForm
         caption={t("Создать чат")}
-        {...{ streams, draft, isBusy }}
+        streams={streams}
+        draft={draft}
+        isBusy={isBusy}
         onDraft={setDraft}
         onBack={goBack}
         onSubmit={(streamId, title) => finish(onCreate?.(streamId, title))}

@@ -54,7 +54,9 @@ export function BroadcastRelationsPicker({ recipients, onAdd, onRemove }: Broadc
         {streams.length > 0 && (
           <NewChatForm
             caption={t("Создать чат")}
-            {...{ streams, draft, isBusy }}
+            streams={streams}
+            draft={draft}
+            isBusy={isBusy}
             onDraft={setDraft}
             onBack={goBack}
             onSubmit={(streamId, title) => void finish(create(streamId, title))}

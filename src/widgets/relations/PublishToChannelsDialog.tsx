@@ -26,7 +26,8 @@ function ChannelChoice({ messageId, onClose }: { messageId: string; onClose: () 
       {
         messageId,
         publishedChannelThreads: recipients.map(({ channelId, channelThreadId }) => ({
-          ...{ thread_id: channelThreadId, channel_id: channelId },
+          thread_id: channelThreadId,
+          channel_id: channelId,
         })),
       },
       { onSuccess: onClose },

@@ -41,7 +41,9 @@ export function RelationsCanvas({ places, hovered, onHover, onPress }: Relations
   const corners = placeAround(places.length);
   const nodes = places.map(
     ({ id }, index): Node => ({
-      ...{ id, type: "place", data: {} },
+      id,
+      type: "place",
+      data: {},
       position: corners[index] ?? { x: 0, y: 0 },
     }),
   );
@@ -81,8 +83,16 @@ export function RelationsCanvas({ places, hovered, onHover, onPress }: Relations
 
 /** In the middle of the card, which covers the ends of the lines. */
 const MIDDLE = {
-  ...{ top: "50%", left: "50%", bottom: "auto", width: 1, height: 1, minWidth: 1, minHeight: 1 },
-  ...{ transform: "none", opacity: 0, border: 0 },
+  top: "50%",
+  left: "50%",
+  bottom: "auto",
+  width: 1,
+  height: 1,
+  minWidth: 1,
+  minHeight: 1,
+  transform: "none",
+  opacity: 0,
+  border: 0,
 };
 
 function PlaceNode({ id }: NodeProps) {

@@ -24,7 +24,8 @@ export function useOutsidePlaces(relations: ThreadRelationsData | undefined): Ou
     );
   if (groups.length === 0) return undefined;
   return {
-    ...{ kind, groups },
+    kind,
+    groups,
     items: (chats.data ?? []).filter(({ id }) => !isRelated(id)),
     isLoading: chats.isFetching,
     onGroupChange: setGroupId,

@@ -35,7 +35,7 @@ function CaptureRow({ kind, system, label }: CaptureRowProps) {
   const access = useMediaAccess(kind);
   const { isRefused, status, refresh } = useSystemAccess(system);
   if (!access.ready) return <SettingsRow label={label} />;
-  if (isRefused) return <RefusedRow {...{ system, label }} />;
+  if (isRefused) return <RefusedRow system={system} label={label} />;
   if (access.state === "unsupported")
     return <SettingsRow label={label} value={t("Недоступно в этом браузере")} />;
   if (access.state === "denied") {
@@ -56,7 +56,10 @@ function CaptureRow({ kind, system, label }: CaptureRowProps) {
     return <ButtonRow label={label} button={t("Разрешить")} onClick={allow} />;
   }
   return access.devices.length > 0 ? (
-    <SettingsRow label={label} control={<DeviceSelect {...{ kind, label, devices: access.devices }} />} />
+    <SettingsRow
+      label={label}
+      control={<DeviceSelect kind={kind} label={label} devices={access.devices} />}
+    />
   ) : (
     <SettingsRow label={label} value={t("Не найдено")} />
   );
@@ -68,7 +71,7 @@ function SpeakersRow() {
   // With the microphone the browser also tells the names of these.
   const { state } = useMediaAccess("audioinput");
   const { devices } = useDevices("audiooutput", state);
-  const control = <DeviceSelect kind="audiooutput" {...{ label, devices }} />;
+  const control = <DeviceSelect kind="audiooutput" label={label} devices={devices} />;
   return devices.length > 0 && <SettingsRow label={label} control={control} />;
 }
 
@@ -154,7 +157,8 @@ interface ButtonRowProps {
 
 const ButtonRow = ({ label, sub, button, onClick }: ButtonRowProps) => (
   <SettingsRow
-    {...{ label, sub }}
+    label={label}
+    sub={sub}
     control={
       <Button variant="outline" size="sm" aria-label={`${label}: ${button}`} onClick={() => void onClick()}>
         {button}

@@ -50,7 +50,8 @@ export function CallTranscriptionGroup() {
             onChange={(chosen) => void save(chosen)}
             disabled={isSaving}
             className="w-72 max-lg:w-full"
-            {...{ catalog, isCatalogUnavailable }}
+            catalog={catalog}
+            isCatalogUnavailable={isCatalogUnavailable}
           />
         }
       />

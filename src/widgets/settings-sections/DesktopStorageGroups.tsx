@@ -86,7 +86,8 @@ function ChoiceRow({ label, sub, options, value, onChange }: ChoiceRowProps) {
   const chosen = options.find((option) => option.value === value);
   return (
     <SettingsRow
-      {...{ label, sub }}
+      label={label}
+      sub={sub}
       control={
         <Select value={value} onValueChange={onChange}>
           <SelectTrigger aria-label={label} className="w-44 data-placeholder:text-foreground">

@@ -170,7 +170,12 @@ export const UnifiedSidebarRow = memo(function UnifiedSidebarRow({
           variant="list"
           isActive={isActive}
           thread={{
-            ...{ id, title, unreadCount, isMentioned, mentionCount, reactionCount },
+            id,
+            title,
+            unreadCount,
+            isMentioned,
+            mentionCount,
+            reactionCount,
             notificationMode: mode,
             hasUnread: state?.markedUnread,
           }}

@@ -43,14 +43,20 @@ const NOW = Date.now();
 
 const numbers = Array.from({ length: COUNT }, (_, index) => index + 1);
 const message = (id: number, text: string) => ({
-  ...{ id: `m${id}`, text, type: "message", created_date: NOW - id * 1000 },
+  id: `m${id}`,
+  text,
+  type: "message",
+  created_date: NOW - id * 1000,
   author: { user_id: id, user_name: `Человек ${id}` },
 });
 const overview = {
   users: numbers.map((id) => ({ id, name: `Человек ${id}` })),
   streams: numbers.map((id) => ({ id: 1000 + id, title: `Команда ${id}`, position: id })),
   chats: numbers.map((id) => ({
-    ...{ id: 2000 + id, name: `Человек ${id}`, type: "PERSONAL_CHAT", unread_mentions_count: 0 },
+    id: 2000 + id,
+    name: `Человек ${id}`,
+    type: "PERSONAL_CHAT",
+    unread_mentions_count: 0,
     last_message: message(id, `Привет ${id}`),
   })),
 };
@@ -212,8 +218,11 @@ test("among hundreds of chats only the row that something happened to is drawn",
 
 test("among thousands of chats a message is worded once, and only the rows that can be needed exist", async () => {
   const chats = Array.from({ length: 2000 }, (_, index) => ({
-    ...{ id: index + 1, name: `Чат ${index + 1}`, type: index % 2 ? "GROUP_CHAT" : "PERSONAL_CHAT" },
-    ...{ unread_mentions_count: 0, last_message: message(index + 1, "Привет") },
+    id: index + 1,
+    name: `Чат ${index + 1}`,
+    type: index % 2 ? "GROUP_CHAT" : "PERSONAL_CHAT",
+    unread_mentions_count: 0,
+    last_message: message(index + 1, "Привет"),
   }));
   answers["/client-api/"] = () => Response.json({ data: { ...overview, streams: [], chats } });
   const { names, textOf, press } = await openSidebar("/chats/1990");

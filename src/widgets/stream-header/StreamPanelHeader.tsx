@@ -30,7 +30,12 @@ export function StreamPanelHeader({ teamId, streamId, onClose, children }: Strea
       className={`${NOTICE_ROOM_CLASS} h-header shrink-0 items-center pe-3 ${isFolded ? "flex gap-1" : "grid grid-cols-[1fr_auto_1fr] gap-2"}`}
     >
       <div ref={left} className="flex w-max shrink-0 items-center gap-1.5">
-        <StreamWindowControls {...{ streamId, onClose, isFolded }} title={hasTitle ? undefined : title} />
+        <StreamWindowControls
+          streamId={streamId}
+          onClose={onClose}
+          isFolded={isFolded}
+          title={hasTitle ? undefined : title}
+        />
       </div>
       {hasTitle && <StreamMenu {...stream} />}
       <div

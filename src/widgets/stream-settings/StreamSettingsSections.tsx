@@ -105,7 +105,7 @@ export function StreamSettingsSections({
           checked={settings.isCallRecording}
           onChange={(isCallRecording) => onChange({ isCallRecording })}
         />
-        <CallAutomationBlock {...{ settings, onChange, teamId }} />
+        <CallAutomationBlock settings={settings} onChange={onChange} teamId={teamId} />
       </SettingsCard>
       <SettingsCard>
         <SettingsSection
@@ -130,7 +130,7 @@ export function StreamSettingsSections({
         </SettingsSection>
       </SettingsCard>
       {streamId && isManager && (
-        <DeletionCard {...{ teamId, streamId }} streamName={storedName || settings.name} />
+        <DeletionCard teamId={teamId} streamId={streamId} streamName={storedName || settings.name} />
       )}
     </>
   );
@@ -143,7 +143,8 @@ function CallAutomationBlock({ settings, onChange, teamId }: SectionProps & { te
   return (
     <div className="flex flex-col gap-1 p-4 [&>label]:-mx-2">
       <CallAutomationControls
-        {...{ models, value: callAutomation }}
+        models={models}
+        value={callAutomation}
         onChange={(change) => onChange({ callAutomation: { ...callAutomation, ...change } })}
       />
     </div>
@@ -241,7 +242,9 @@ function PeopleCards({
       <SettingsCard>
         <SettingsSection id="stream-admins" title={t("Администраторы")}>
           <StreamMemberListEditor
-            {...{ teamId, directory, mayAddBot }}
+            teamId={teamId}
+            directory={directory}
+            mayAddBot={mayAddBot}
             people={administrators}
             onChangePeople={(next) => {
               const isIn = (list: typeof next, id: string) => list.some((person) => person.id === id);
@@ -280,7 +283,9 @@ function PeopleCards({
             }
           >
             <StreamMemberListEditor
-              {...{ teamId, directory, mayAddBot }}
+              teamId={teamId}
+              directory={directory}
+              mayAddBot={mayAddBot}
               people={users}
               excluded={administrators}
               onChangePeople={isChosen ? (next) => onChange({ users: next }) : undefined}

@@ -82,7 +82,11 @@ export function SubscriptionPanel({
       )}
       {state && term ? (
         <CurrentTerm
-          {...{ state, term, parts, variant, list }}
+          state={state}
+          term={term}
+          parts={parts}
+          variant={variant}
+          list={list}
           badge={variant === "page" && badge}
           action={plansButton}
         />

@@ -22,8 +22,13 @@ const waitingTerm = { id: "next", plan: { id: "start", name: "Старт" }, sou
 function overview(change: object = {}) {
   const state = parseSubscriptionOverview({
     current_subscription: {
-      ...{ id: "now", plan: { id: "team", name: "Команда" }, source: "PAYMENT", channel: "SITE", tokens: 10 },
-      ...{ starts_at: NOW - DAY, ends_at: NOW + 3 * DAY },
+      id: "now",
+      plan: { id: "team", name: "Команда" },
+      source: "PAYMENT",
+      channel: "SITE",
+      tokens: 10,
+      starts_at: NOW - DAY,
+      ends_at: NOW + 3 * DAY,
     },
     limits: { max_running_installations: 10 },
     autorenew: { enabled: false },

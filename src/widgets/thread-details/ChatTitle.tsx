@@ -19,5 +19,7 @@ export function ChatTitle(props: { canEdit: boolean; subtitle: string }) {
       if (teamId && resource === "chat") applyChatResponse(client, teamId, id, answer);
     },
   });
-  return <EditableTitle {...props} {...rename} {...{ name, customTitle }} label={t("Название чата")} />;
+  return (
+    <EditableTitle {...props} {...rename} name={name} customTitle={customTitle} label={t("Название чата")} />
+  );
 }

@@ -14,7 +14,7 @@ export function DetailsCallsSection() {
   const { canManageThread } = useThreadCallbacks();
   const { teamId, id } = thread;
   if (!teamId || !isGroupChat(thread) || canManageThread === false) return null;
-  return <CallsSection {...{ teamId, threadId: id }} />;
+  return <CallsSection teamId={teamId} threadId={id} />;
 }
 
 function CallsSection({ teamId, threadId }: { teamId: string; threadId: string }) {
@@ -27,7 +27,8 @@ function CallsSection({ teamId, threadId }: { teamId: string; threadId: string }
       <PanelSectionHeader icon={Phone} title={t("Звонки")} />
       <div className="-mx-2">
         <CallAutomationControls
-          {...{ value, models }}
+          value={value}
+          models={models}
           onChange={change}
           disabled={isPending}
           presentation="row"

@@ -33,7 +33,9 @@ export function ThreadWidgetCollapsed({ onClose }: { onClose: () => void }) {
   return (
     <ThreadWidgetBubble
       containerRef={container}
-      {...{ title, unreadCount, onClose }}
+      title={title}
+      unreadCount={unreadCount}
+      onClose={onClose}
       onPointerDown={dragHandleProps.onPointerDown}
       onExpand={() => setCompact(false)}
     />

@@ -103,7 +103,10 @@ export function ThreadWidgetWindow({
         <ThreadSurfaceProvider value={WIDGET_SURFACE}>
           <ThreadAccessGate>
             <Thread.Root
-              {...{ onClose, onPopIn, onCompact, onCopyLink }}
+              onClose={onClose}
+              onPopIn={onPopIn}
+              onCompact={onCompact}
+              onCopyLink={onCopyLink}
               onToggleSidebar={toggleThreadDetails}
               canManageThread={canManage}
               {...changes}

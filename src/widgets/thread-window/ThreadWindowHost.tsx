@@ -20,5 +20,8 @@ export function ThreadWindowHost() {
   );
   if (!thread?.streamId || !isShown) return null;
   const { teamId, streamId, threadId } = thread;
-  return createPortal(<ThreadWindow key={threadId} {...{ teamId, streamId, threadId }} />, document.body);
+  return createPortal(
+    <ThreadWindow key={threadId} teamId={teamId} streamId={streamId} threadId={threadId} />,
+    document.body,
+  );
 }

@@ -39,8 +39,13 @@ test("after a newer page that failed the conversation goes on, by hand or once t
   const loadNewer = vi.fn(async () => {});
   const chat = (state: Partial<MessagesWindow>) => {
     const unreadWindow: MessagesWindow = {
-      ...{ isPlaceholder: false, hasNewer: true, isLoadingNewer: false, isLoadNewerError: false },
-      ...{ loadNewer, jumpToLatest() {}, ...state },
+      isPlaceholder: false,
+      hasNewer: true,
+      isLoadingNewer: false,
+      isLoadNewerError: false,
+      loadNewer,
+      jumpToLatest() {},
+      ...state,
     };
     return (
       <MemoryRouter>

@@ -19,7 +19,11 @@ test.each<[string, object, Partial<MessageItem>, number | undefined, number]>([
 ])("%s is about as high as it will be", (_, message, item, width, height) => {
   const view = { text: "", attachments: [], reactions: [], ...message } as unknown as ThreadMessageView;
   const row: MessageItem = {
-    ...{ type: "message", key: "1", message: view, isFirstInGroup: true, isLastInGroup: true },
+    type: "message",
+    key: "1",
+    message: view,
+    isFirstInGroup: true,
+    isLastInGroup: true,
     ...item,
   };
   expect(estimateTimelineItemHeight(row, width)).toBe(height);

@@ -122,6 +122,15 @@ function blockHeight(block: CardBlock, width: number): number {
 }
 
 const PLAIN_BLOCKS = {
-  ...{ header: 22, note: 40, divider: 1, stats: 56, chips: 26, rating: 22, timer: 24 },
-  ...{ select: 54, toggle: 32, slider: 40, stepper: 28 },
+  header: 22,
+  note: 40,
+  divider: 1,
+  stats: 56,
+  chips: 26,
+  rating: 22,
+  timer: 24,
+  select: 54,
+  toggle: 32,
+  slider: 40,
+  stepper: 28,
 };

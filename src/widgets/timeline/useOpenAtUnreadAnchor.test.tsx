@@ -32,7 +32,13 @@ function openChat(unreadCount: number, { isFetching = false } = {}) {
   const seen: Seen = {};
   const draw = (...ids: string[]) => (
     <QueryClientProvider client={client}>
-      <Opening {...{ ids, seen, isFetching, openAtUnread, onLoadMore }} />
+      <Opening
+        ids={ids}
+        seen={seen}
+        isFetching={isFetching}
+        openAtUnread={openAtUnread}
+        onLoadMore={onLoadMore}
+      />
     </QueryClientProvider>
   );
   return { draw, seen, openAtUnread, onLoadMore };

@@ -182,7 +182,11 @@ function findStart(threadId: string, hash: string): Goal {
 }
 
 const toDrawn = ({ goal, isOpen, isAtEnd, away }: ReturnType<typeof openPlace>, newCount: number | null) => ({
-  ...{ goal, isOpen, isAtEnd, newCount, missedId: away?.missedId },
+  goal,
+  isOpen,
+  isAtEnd,
+  newCount,
+  missedId: away?.missedId,
   isCatchingUp: away?.isBack === true && !away.missedId,
   isAway: away?.isBack === false,
 });

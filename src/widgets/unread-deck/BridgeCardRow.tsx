@@ -11,8 +11,12 @@ export default function BridgeCardRow(row: CardRowProps) {
     () =>
       buildDeck(
         (dialogs ?? []).map(({ id, title, last, unread }) => ({
-          ...{ id, title, unread, call: null },
-          ...{ preview: last?.text ?? "", ts: last?.at || null },
+          id,
+          title,
+          unread,
+          call: null,
+          preview: last?.text ?? "",
+          ts: last?.at || null,
         })),
       ),
     [dialogs],

@@ -3,8 +3,12 @@ import { buildDeck, type DeckFace, pickShownCard, returnDelay, stepCard } from "
 
 const CALL = { callState: "active-without-me", callParticipantCount: 1, callParticipants: [] } as const;
 const face = (id: string, ts: number | null, unread: number, call: DeckFace["call"] = null) => ({
-  ...{ id, ts, unread, call },
-  ...{ title: id, preview: "" },
+  id,
+  ts,
+  unread,
+  call,
+  title: id,
+  preview: "",
 });
 const deck = buildDeck([face("old", 1, 2), face("read", 9, 0), face("new", 5, 1), face("unknown", null, 3)]);
 const allRead = buildDeck([face("a", 1, 0), face("b", 2, 0)]);

@@ -8,8 +8,14 @@ import { promoCodeErrorText, promoRewardText } from "./promoCode";
 import { thresholdOf, typedThreshold } from "./threshold";
 
 const TERM = {
-  ...{ id: "now", plan: { id: "start", name: "Старт" }, source: "PAYMENT", channel: "SITE" },
-  ...{ tokens: 0, tokensFractions: 0, startsAt: 1, endsAt: 2 },
+  id: "now",
+  plan: { id: "start", name: "Старт" },
+  source: "PAYMENT",
+  channel: "SITE",
+  tokens: 0,
+  tokensFractions: 0,
+  startsAt: 1,
+  endsAt: 2,
 };
 
 test.each([
@@ -47,7 +53,8 @@ test.each([
   [{}, "Промо-срок «Старт» начнётся после оплаченных сроков"],
 ])("a promo code for a plan with %j: %s", (subscription, text) => {
   const reward = parsePromoReward({
-    ...{ reward_kind: subscription ? "SUBSCRIPTION_PLAN" : "BONUS", bonus: 21 },
+    reward_kind: subscription ? "SUBSCRIPTION_PLAN" : "BONUS",
+    bonus: 21,
     subscription: subscription && { plan: { name: "Старт" }, ...subscription },
   });
   expect(reward && promoRewardText(reward)).toBe(text);

@@ -64,7 +64,9 @@ export function TeamWorkspaceLayout() {
           <h1 className="sr-only">{t("Чаты")}</h1>
           <Activity mode={isColumnHidden ? "hidden" : "visible"}>
             <SidebarSearch teamId={teamId}>
-              <WorkspaceColumn top={teamId && <SidebarTop {...{ teamId, hasFolders, isBoard }} />}>
+              <WorkspaceColumn
+                top={teamId && <SidebarTop teamId={teamId} hasFolders={hasFolders} isBoard={isBoard} />}
+              >
                 {getApiTarget().kind === "fixed" ? (
                   <WorkspaceSidebar isDraggable={hasFolders} isBoard={isBoard} />
                 ) : (

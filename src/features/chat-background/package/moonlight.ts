@@ -17,8 +17,14 @@ export const moonlight = {
   layers: [
     { type: "gradient", angle: 180, colors: [1, 0] },
     {
-      ...{ type: "twinkle", colors: [5, 7], count: 70, seed: 19, size: [1, 2.4], alpha: [0.5, 1] },
-      ...{ cycles: 10, range: [0.3, 0.9] },
+      type: "twinkle",
+      colors: [5, 7],
+      count: 70,
+      seed: 19,
+      size: [1, 2.4],
+      alpha: [0.5, 1],
+      cycles: 10,
+      range: [0.3, 0.9],
     },
     {
       type: "paths",

@@ -19,11 +19,20 @@ const HOUR = 3_600_000;
 const PLACE = { teamId: "default", threadId: SAMPLE_THREAD_ID };
 
 const picture = (name: string, width: number, height: number, rest: Partial<MessageAttachment> = {}) => ({
-  ...{ id: `${name}-${width}x${height}`, type: "media" as const, name, extension: "png", width, height },
+  id: `${name}-${width}x${height}`,
+  type: "media" as const,
+  name,
+  extension: "png",
+  width,
+  height,
   ...rest,
 });
 const file = (name: string, extension: string, size: number, rest: Partial<MessageAttachment> = {}) => ({
-  ...{ id: `${name}.${extension}`, type: "file" as const, name, extension, size },
+  id: `${name}.${extension}`,
+  type: "file" as const,
+  name,
+  extension,
+  size,
   ...rest,
 });
 

@@ -44,7 +44,11 @@ const read = (...userIds: string[]) =>
     readDate: LATER,
   }));
 const file = (name: string, extension: string, size: number) => ({
-  ...{ id: `${name}.${extension}`, type: "file" as const, name, extension, size },
+  id: `${name}.${extension}`,
+  type: "file" as const,
+  name,
+  extension,
+  size,
 });
 
 const LONG =
@@ -108,7 +112,10 @@ const SENT: Partial<ThreadMessage>[] = [
   },
   { text: "Это сообщение не ушло", status: "failed", error: "Нет соединения" },
   {
-    ...{ clientId: "lost", text: "Файл потерялся", status: "failed", error: "Выберите файл заново" },
+    clientId: "lost",
+    text: "Файл потерялся",
+    status: "failed",
+    error: "Выберите файл заново",
     missingFiles: [{ name: "Съёмка.mp4", size: 5, lastModified: 0, type: "media" }],
   },
   { text: "👍🔥", status: "read", reactions: react("😂", "2") },
@@ -229,12 +236,19 @@ function HostileRows() {
       {Object.entries({ ...HOSTILE_TEXTS, names: "@[user:hostile]" }).map(([key, text]) => {
         const message = toThreadMessageView(
           sampleMessage({
-            ...{ id: `hostile ${key}`, text, replyToId: "hostile", authorId: "66", authorName: HOSTILE_NAME },
+            id: `hostile ${key}`,
+            text,
+            replyToId: "hostile",
+            authorId: "66",
+            authorName: HOSTILE_NAME,
             attachments: [file(HOSTILE_NAME, "exe", 1), { id: "tag", type: "tag", name: HOSTILE_NAME }],
             reactions: [{ reaction: "👍", userId: "66", userName: HOSTILE_NAME, reactionDate: 1 }],
             ...(key === "names" && HOSTILE_FIELDS),
             webPage: {
-              ...{ url: "https://hostile.example", siteName: HOSTILE_NAME, title: text, description: text },
+              url: "https://hostile.example",
+              siteName: HOSTILE_NAME,
+              title: text,
+              description: text,
               image: null,
             },
           }),

@@ -27,9 +27,20 @@ function item(
 ): SidebarItem {
   const ts = NOW - hoursAgo * HOUR;
   return {
-    ...{ kind: "chat", itemType: "GROUP_CHAT", id: String(nextId++), title, avatarUrl: null },
-    ...{ unreadCount: 0, isMuted: false, isMentioned: false, mentionCount: 0, reactionCount: 0 },
-    ...{ pinnedAt: null, activityTs: ts, previewText, last: null },
+    kind: "chat",
+    itemType: "GROUP_CHAT",
+    id: String(nextId++),
+    title,
+    avatarUrl: null,
+    unreadCount: 0,
+    isMuted: false,
+    isMentioned: false,
+    mentionCount: 0,
+    reactionCount: 0,
+    pinnedAt: null,
+    activityTs: ts,
+    previewText,
+    last: null,
     ...rest,
   };
 }
@@ -39,14 +50,12 @@ const DIRECT = { itemType: "PERSONAL_CHAT", isDirect: true } as const;
 const ITEMS: SidebarItem[] = [
   item("Старый офис", 2000, "Павел: ключи сдал", { state: { archivedDate: 1 }, unreadCount: 5 }),
   item("Мобильное приложение", 0.1, "София: третий экран готов, гляньте", {
-    ...{
-      kind: "stream",
-      itemType: "STREAM",
-      unreadCount: 12,
-      isMentioned: true,
-      mentionCount: 1,
-      pinnedAt: 1,
-    },
+    kind: "stream",
+    itemType: "STREAM",
+    unreadCount: 12,
+    isMentioned: true,
+    mentionCount: 1,
+    pinnedAt: 1,
   }),
   item("Запуск 4.0", 0.2, "Мария: @Вера Соколова успеем до пятницы?", { pinnedAt: 2 }),
   item("Анна Лебедева", 0.3, "Анна Лебедева: Отправила договор, посмотри до обеда. Приложение 2 изменилось", {
@@ -55,7 +64,9 @@ const ITEMS: SidebarItem[] = [
   }),
   item("Тимур Ахметов", 0.5, "Вера Соколова: да, созвонимся в четыре", DIRECT),
   item("Клиентский сервис", 0.6, "Возврат по заказу 48-117", {
-    ...{ callState: "active-without-me", callParticipantCount: 4, callParticipants: CALLERS },
+    callState: "active-without-me",
+    callParticipantCount: 4,
+    callParticipants: CALLERS,
   }),
   item("Дизайн-ревью", 1, "Илья: иконки обновил, осталась тёмная тема и пустые состояния", {
     unreadCount: 131,
@@ -133,12 +144,14 @@ export default function Sidebar() {
           onClick={() => {}}
           onCopyLink={() => {}}
           thread={{
-            ...{ id: "1", title: "Возврат по заказу 48-117", lastAuthor: "Павел Зимин", lastTime: NOW },
-            ...{
-              lastMessage: "Клиент ждёт **сегодня**. Деньги вернём на карту.",
-              unreadCount: 3,
-              isPinned: true,
-            },
+            id: "1",
+            title: "Возврат по заказу 48-117",
+            lastAuthor: "Павел Зимин",
+            lastTime: NOW,
+
+            lastMessage: "Клиент ждёт **сегодня**. Деньги вернём на карту.",
+            unreadCount: 3,
+            isPinned: true,
           }}
         />
         <ThreadRow
@@ -149,7 +162,10 @@ export default function Sidebar() {
         <ThreadRow
           onClick={() => {}}
           thread={{
-            ...{ id: "3", title: "Созвон по площадке", lastAuthor: "Дина Мусина", isCallConnected: true },
+            id: "3",
+            title: "Созвон по площадке",
+            lastAuthor: "Дина Мусина",
+            isCallConnected: true,
             callParticipants: CALLERS,
           }}
         />

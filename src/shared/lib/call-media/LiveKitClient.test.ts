@@ -8,13 +8,16 @@ import { usePictureStore } from "./pictureStore";
 type Given = Record<string, unknown>;
 
 const person = (identity: string, more: Given = {}) => ({
-  ...{ identity, name: "", kind: ParticipantKind.STANDARD, attributes: {}, isMicrophoneEnabled: true },
-  ...{
-    isSpeaking: false,
-    isLocal: false,
-    audioTrackPublications: new Map(),
-    getTrackPublication: () => null,
-  },
+  identity,
+  name: "",
+  kind: ParticipantKind.STANDARD,
+  attributes: {},
+  isMicrophoneEnabled: true,
+
+  isSpeaking: false,
+  isLocal: false,
+  audioTrackPublications: new Map(),
+  getTrackPublication: () => null,
   ...more,
 });
 
@@ -23,8 +26,10 @@ class FakeRoom extends EventEmitter {
   static rooms: FakeRoom[] = [];
   state = "disconnected";
   readonly localParticipant = person("user:1|Анна", {
-    ...{ isLocal: true, joinedAt: new Date(2000) },
-    ...{ publishTrack: async () => {}, setMicrophoneEnabled: async () => {} },
+    isLocal: true,
+    joinedAt: new Date(2000),
+    publishTrack: async () => {},
+    setMicrophoneEnabled: async () => {},
   });
   readonly remoteParticipants = new Map<string, ReturnType<typeof person>>();
   readonly engine = { client: { rtt: 0 } };
@@ -68,7 +73,8 @@ class FakeRoom extends EventEmitter {
 
 const stopMicrophone = vi.fn();
 const openMicrophone = vi.fn(async () => ({
-  ...{ stop: stopMicrophone, mediaStreamTrack: { readyState: "live" } },
+  stop: stopMicrophone,
+  mediaStreamTrack: { readyState: "live" },
 }));
 
 vi.mock("livekit-client", async (load) => ({

@@ -46,7 +46,10 @@ test.each([
 
 test("an agent with the user's number is not the user, and phones are known in any spelling", () => {
   expect(["user:5", "5|Кира", "agent:5", "channel:5"].map((id) => isIdentityOfUser(id, "5"))).toEqual([
-    ...[true, true, false, false],
+    true,
+    true,
+    false,
+    false,
   ]);
   expect(["sip_7900", "user:SIP_7900|Мама", "my_sip"].map(isSipIdentity)).toEqual([true, true, false]);
 });

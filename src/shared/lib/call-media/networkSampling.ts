@@ -14,7 +14,8 @@ export function startNetworkSampling(room: Room, isHeld: () => boolean): () => v
   const { patch } = useCallNetworkStore.getState();
   const { localParticipant } = room;
   patch({
-    ...{ active: true, reconnecting: false },
+    active: true,
+    reconnecting: false,
     quality: toCallNetworkQuality(localParticipant.connectionQuality),
   });
   const isStalled = createStallDetector();

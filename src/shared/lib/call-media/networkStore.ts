@@ -19,7 +19,12 @@ interface CallNetworkState extends CallNetwork {
 }
 
 const IDLE: CallNetwork = {
-  ...{ active: false, quality: "good", rttMs: null, lossPct: null, reconnecting: false, stalled: false },
+  active: false,
+  quality: "good",
+  rttMs: null,
+  lossPct: null,
+  reconnecting: false,
+  stalled: false,
 };
 
 /** How well the line of the running call is. */

@@ -15,7 +15,11 @@ export interface CallWindowAddress extends CallWindowPlace {
 export function buildCallWindowUrl(address: CallWindowAddress): string {
   const { threadId, kind, join, teamId, streamId, handoff } = address;
   return pageWith({
-    ...{ thread: threadId, kind, join: join && "1", team: teamId, stream: streamId },
+    thread: threadId,
+    kind,
+    join: join && "1",
+    team: teamId,
+    stream: streamId,
     handoff: handoff && "1",
   });
 }
@@ -26,7 +30,10 @@ export function parseCallWindowUrl(search: string): Required<CallWindowAddress> 
   const kind = query.get("kind") ?? "thread";
   if (!threadId || (kind !== "thread" && kind !== "chat")) return null;
   return {
-    ...{ threadId, kind, join: query.get("join") === "1", handoff: query.get("handoff") === "1" },
+    threadId,
+    kind,
+    join: query.get("join") === "1",
+    handoff: query.get("handoff") === "1",
     teamId: asFilledText(query.get("team")),
     streamId: normalizeWireId(query.get("stream")),
   };
@@ -35,8 +42,11 @@ export function parseCallWindowUrl(search: string): Required<CallWindowAddress> 
 /** Of the small window that rings beside the desktop application. */
 export function buildIncomingCallUrl(invite: CallInvite, teamId: string): string {
   return pageWith({
-    ...{ incoming: "1", call: invite.callId, thread: invite.threadId },
-    ...{ kind: invite.contour === "chat" ? "chat" : "thread", team: teamId },
+    incoming: "1",
+    call: invite.callId,
+    thread: invite.threadId,
+    kind: invite.contour === "chat" ? "chat" : "thread",
+    team: teamId,
     title: invite.title.slice(0, LONGEST_TEXT),
     caller: invite.initiatorName.slice(0, LONGEST_TEXT),
     expires: String(invite.expiresAtMs),
@@ -55,7 +65,10 @@ export function parseIncomingCallUrl(search: string): CallInvite | null {
   const avatar = query.get("avatar") ?? "";
   const expires = Number(query.get("expires"));
   return {
-    ...{ callId, threadId, inviteId: query.get("invite"), streamId: normalizeWireId(query.get("stream")) },
+    callId,
+    threadId,
+    inviteId: query.get("invite"),
+    streamId: normalizeWireId(query.get("stream")),
     contour: query.get("kind") === "chat" ? "chat" : "stream",
     title: query.get("title") ?? "",
     initiatorName: query.get("caller") ?? "",

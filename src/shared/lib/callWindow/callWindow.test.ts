@@ -175,15 +175,15 @@ test("the pages of a call read from their address what it was made of", () => {
   const queryOf = (url: string) => url.replace("/call.html", "");
   expect(parseCallWindowUrl(queryOf(buildCallWindowUrl(place)))).toEqual(place);
   const invite: CallInvite = {
-    ...{
-      callId: "c",
-      inviteId: "i",
-      threadId: "5",
-      streamId: "3",
-      contour: "stream",
-      title: "А".repeat(600),
-    },
-    ...{ initiatorName: "Кира & Ко", initiatorAvatarUrl: "https://a.example/k.png", initiatorIsBot: true },
+    callId: "c",
+    inviteId: "i",
+    threadId: "5",
+    streamId: "3",
+    contour: "stream",
+    title: "А".repeat(600),
+    initiatorName: "Кира & Ко",
+    initiatorAvatarUrl: "https://a.example/k.png",
+    initiatorIsBot: true,
     expiresAtMs: 1_800_000_000_000,
   };
   const read = (changed: Partial<CallInvite>) =>

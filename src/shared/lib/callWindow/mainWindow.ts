@@ -45,7 +45,12 @@ export function openCallWindow(
   if (live) {
     if (live.threadId !== threadId || join)
       post({
-        ...{ type: "switch-thread", threadId, kind, join, streamId, isAgreed },
+        type: "switch-thread",
+        threadId,
+        kind,
+        join,
+        streamId,
+        isAgreed,
         teamId: options.teamId ?? undefined,
       });
     if (focusLiveCallWindow({ onElsewhere })) return true;

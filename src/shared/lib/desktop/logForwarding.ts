@@ -9,7 +9,15 @@ const LONGEST_TEXT = 64;
 const MOST_ENTRIES = 16;
 /** What may hold the words of somebody, or open a door. */
 const PRIVATE_KEYS = new Set([
-  ...["payload", "text", "value", "body", "title", "message", "preview", "name", "token"],
+  "payload",
+  "text",
+  "value",
+  "body",
+  "title",
+  "message",
+  "preview",
+  "name",
+  "token",
 ]);
 
 let isInstalled = false;

@@ -80,7 +80,7 @@ export function lazyAfterStart<Props extends object>(
   drawMeanwhile: (props: Props) => ReactNode = () => null,
 ) {
   const part = loadAfterStart(load);
-  const draw = (props: Props) => <LaterComponent {...{ part, props, drawMeanwhile }} />;
+  const draw = (props: Props) => <LaterComponent part={part} props={props} drawMeanwhile={drawMeanwhile} />;
   return Object.assign(draw, { part });
 }
 

@@ -4,7 +4,8 @@ import { configureWithTeamToken } from "./withTeamToken";
 export function provideTestToken(token = "token"): void {
   const fetchToken = async () => token;
   configureWithTeamToken({
-    ...{ fetchTeamToken: fetchToken, fetchTeamTokenFresh: fetchToken },
+    fetchTeamToken: fetchToken,
+    fetchTeamTokenFresh: fetchToken,
     invalidateTeamToken() {},
   });
 }

@@ -32,8 +32,10 @@ export function useListEdges<T>(
     const items = engine.getItems();
     const { startIndex, endIndex } = engine.getSnapshot().range;
     const edges = {
-      ...{ firstKey: engine.rowKeyAt(0), lastKey: engine.rowKeyAt(items.length - 1) },
-      ...{ onStartReached, onEndReached },
+      firstKey: engine.rowKeyAt(0),
+      lastKey: engine.rowKeyAt(items.length - 1),
+      onStartReached,
+      onEndReached,
     };
     const atStart = items.length > 0 && startIndex === 0;
     const atEnd = items.length > 0 && endIndex === items.length - 1;
