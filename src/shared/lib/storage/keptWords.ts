@@ -31,8 +31,11 @@ let connectingSince = 0;
 const CONNECT_LIMIT_MS = 3000;
 /** Raised when they are forgotten: what was read before belongs to somebody else. */
 let epoch = 0;
+/** The keys that this page has written to since then. Clocks are set back, and two things happen in one millisecond. */
+const writtenSince = new Set<string>();
 
 export function keepWords(key: string, value: unknown): void {
+  writtenSince.add(key);
   unwritten.set(key, { value, at: Date.now() });
   // Still before anything else happens: what one act changes is written together.
   if (!isWriting) queueMicrotask(write);
@@ -54,9 +57,10 @@ export async function readWords(prefix: string): Promise<Map<string, KeptWords>>
 /** At a sign-out. */
 export async function forgetWords(prefix = ""): Promise<void> {
   epoch += 1;
-  for (const key of unwritten.keys()) if (key.startsWith(prefix)) unwritten.delete(key);
-  const now = Date.now();
-  await removeWords((key, { at }) => key.startsWith(prefix) && at <= now).catch(() => {});
+  for (const keys of [unwritten, writtenSince]) {
+    for (const key of keys.keys()) if (key.startsWith(prefix)) keys.delete(key);
+  }
+  await removeWords((key) => key.startsWith(prefix) && !writtenSince.has(key)).catch(() => {});
 }
 
 const removeWords = (isOver: (key: string, words: KeptWords) => boolean) =>
