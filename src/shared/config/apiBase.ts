@@ -36,6 +36,11 @@ export function getTeamApiBase(teamId: string): string {
   return teamOrigin(teamId) + getCurrentContour().api.prefix;
 }
 
+/** Under an address that workspaces share only the token says which is meant: the access token leads to the first one. */
+export function needsOwnToken(teamId: string): boolean {
+  return getApiTarget().kind === "registry" && getTeamApiBase(teamId) === getTeamApiBase("");
+}
+
 export function getClientSocketBase(teamId: string): string {
   if (isLocalPage) return "/client-ws";
   return toWebSocketOrigin(teamOrigin(teamId)) + getCurrentContour().api.prefix;

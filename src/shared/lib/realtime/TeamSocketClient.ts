@@ -337,7 +337,7 @@ export class TeamSocketClient {
   }
 
   #tryFallbackToken(): boolean {
-    const token = this.#isOnFallbackToken ? null : this.profile.resolveFallbackToken?.();
+    const token = this.#isOnFallbackToken ? null : this.profile.resolveFallbackToken?.(this.teamId);
     if (!token) return false;
     this.#isOnFallbackToken = true;
     this.#token = token;

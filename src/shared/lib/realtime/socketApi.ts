@@ -26,7 +26,7 @@ export interface SocketProfile {
   /** Topics made from an id that was never set: subscribing to one does nothing. */
   staleTopicGuard?(topic: string): boolean;
   /** The token to try when the socket's own is refused again and again. */
-  resolveFallbackToken?(): string | null;
+  resolveFallbackToken?(teamId: string): string | null;
   subscribeTokenRefresh(teamId: string, callback: (token: string, source?: TokenSource) => void): () => void;
   /** Whether events of this topic are worth a line in the diagnostics. */
   isApplicationEvent(topic: string): boolean;

@@ -1,4 +1,4 @@
-import { getClientSocketBase } from "@/shared/config/apiBase";
+import { getClientSocketBase, needsOwnToken } from "@/shared/config/apiBase";
 import { STALE_TOPIC_PATTERN } from "../addresses/topics";
 import { diagnosticsLog } from "../diagnostics/breadcrumbs";
 import { isAccessTokenExpiring } from "../session/jwt";
@@ -21,8 +21,8 @@ const APPLICATION_TOPIC_PATTERN =
 export const TEAM_SOCKET_PROFILE: SocketProfile = {
   topicValidator: (topic) => TEAM_TOPIC_PATTERN.test(topic),
   staleTopicGuard: (topic) => STALE_TOPIC_PATTERN.test(topic),
-  resolveFallbackToken() {
-    const access = readAccessToken();
+  resolveFallbackToken(teamId) {
+    const access = needsOwnToken(teamId) ? null : readAccessToken();
     return access && !isAccessTokenExpiring(access, 30_000) ? access : null;
   },
   subscribeTokenRefresh(teamId, callback) {

@@ -1,4 +1,4 @@
-import { getApiTarget, getAuthApiBase, getTeamApiBase } from "@/shared/config/apiBase";
+import { getApiTarget, getAuthApiBase, needsOwnToken } from "@/shared/config/apiBase";
 import { createAbortError, raceWithSignal } from "../async/abort";
 import { dropSharedPromise, sharedPromise } from "../async/sharedPromise";
 import { ApiError } from "../http/ApiError";
@@ -55,7 +55,7 @@ export async function fetchTeamTokenFresh(
   return cachedOrThrow(teamId, teamIds, "Не найден токен для команды после обновления");
 }
 
-/** The access token stands in where the workspace has no token of its own, or none can be had now. */
+/** The access token stands in where workspaces have no tokens of their own, or none can be had now. */
 export async function fetchTeamTokenWithFallback(
   teamId: string,
   options: { signal?: AbortSignal } = {},
@@ -63,7 +63,8 @@ export async function fetchTeamTokenWithFallback(
   try {
     return await fetchTeamToken(teamId, options);
   } catch (error) {
-    const access = isDeadTeamTokenError(error) || isTransientError(error) ? readAccessToken() : null;
+    const mayStandIn = isDeadTeamTokenError(error) || (isTransientError(error) && !needsOwnToken(teamId));
+    const access = mayStandIn ? readAccessToken() : null;
     if (access) return access;
     throw error;
   }
@@ -90,8 +91,7 @@ export function invalidateTeamToken(teamId?: string): void {
 function cachedOrThrow(teamId: string, loadedIds: readonly string[], complaint: string): string {
   const token = readCachedTeamToken(teamId);
   if (token) return token;
-  // Only its token tells the service which workspace is meant: under the access token it would answer for another.
-  const isClosed = loadedIds.length > 0 && getTeamApiBase(teamId) === getTeamApiBase("");
+  const isClosed = loadedIds.length > 0 && needsOwnToken(teamId);
   throw new Error(isClosed ? "Тима закрыта для этого аккаунта" : complaint);
 }
 

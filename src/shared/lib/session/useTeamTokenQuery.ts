@@ -3,7 +3,7 @@ import { useEffect } from "react";
 import { withTimeout } from "../async/abort";
 import { LONGEST_TIMER_MS } from "../async/longestTimer";
 import { readJwtExpiryMs } from "./jwt";
-import { retryOnceUnlessFatal } from "./queryPolicies";
+import { retryOnceUnlessFatal, transientErrorRefetchInterval } from "./queryPolicies";
 import { TEAM_TOKEN_EXPIRY_MARGIN_MS, TEAM_TOKEN_STORAGE_PREFIX } from "./teamTokenStore";
 import { fetchTeamTokenWithFallback } from "./teamTokens";
 import { subscribeAccessToken } from "./tokenBus";
@@ -25,6 +25,8 @@ export function useTeamTokenQuery(teamId?: string): UseQueryResult<string> {
     refetchOnMount: true,
     refetchOnWindowFocus: true,
     refetchOnReconnect: true,
+    // Screens and sockets wait for it.
+    refetchInterval: transientErrorRefetchInterval,
     retry: retryOnceUnlessFatal,
     retryDelay: (failureCount) => Math.min(6000 * 2 ** failureCount, 30_000),
   });

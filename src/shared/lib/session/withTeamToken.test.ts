@@ -14,14 +14,28 @@ let answerCall: (token: string) => Response;
 /** "w1", "w2" … are tokens of the workspace. */
 const issueTokens = () => answer(200, { data: { tokens: [{ team_id: 7, token: `w${loads}` }] } });
 
-beforeEach(async () => {
-  holdTime();
+async function openSignedInTab() {
   tab = await openTab();
   tab.setCurrentContour("legacy");
   tab.configureWithTeamToken(tab);
   const tokens = accessTokenFor("u1");
   access = tokens.access;
   tab.writeAccessToken(access, tokens.access_expires_at);
+}
+
+/** On local pages all workspaces share one address. */
+async function giveWorkspaceItsServer() {
+  vi.stubGlobal("location", {
+    hostname: "a-team-b.quillo.example",
+    origin: "https://a-team-b.quillo.example",
+  });
+  localStorage.setItem("teamServers", JSON.stringify({ 7: "seven.example" }));
+  await openSignedInTab();
+}
+
+beforeEach(async () => {
+  holdTime();
+  await openSignedInTab();
   loads = 0;
   used = [];
   answerTokens = issueTokens;
@@ -69,7 +83,8 @@ test("the first calls of a page load its tokens together, later ones not at all"
   expect(new Set(used)).toEqual(new Set([`w${loads}`]));
 });
 
-test("refused workspace tokens give way to the access token, also for the next calls", async () => {
+test("refused tokens of a workspace with its own server give way to the access token, also for the next calls", async () => {
+  await giveWorkspaceItsServer();
   answerCall = (token) => answer(token === access ? 200 : 401, "done");
   expect(await call()).toBe("done");
   expect(used).toHaveLength(4);
@@ -77,13 +92,34 @@ test("refused workspace tokens give way to the access token, also for the next c
   expect(used.slice(3)).toEqual([access, access]);
 });
 
-test("a workspace that was closed to the user is never asked for another one's data", async () => {
-  answerTokens = () => answer(200, { data: { tokens: [{ team_id: 8, token: "other" }] } });
-  expect(await call()).toBeInstanceOf(Error);
+test.each([
+  ["was closed to the user", () => answer(200, { data: { tokens: [{ team_id: 8, token: "other" }] } })],
+  ["has no token for a moment", () => answer(503)],
+  ["waits too long for its token", silence],
+])("a workspace that %s is never asked for another one's data", async (_, trouble) => {
+  answerTokens = trouble;
+  expect(await call(undefined, 16_000)).toHaveProperty("message");
   expect(used).toEqual([]);
+  answerTokens = issueTokens;
+  expect(await call()).toBe("done");
+  expect(used).toEqual([`w${loads}`]);
 });
 
-test("tokens that take too long cost one call with the access token, never the session", async () => {
+test("nor is one that refuses its tokens", async () => {
+  answerCall = (token) => answer(token === access ? 200 : 401, "done");
+  expect(await call()).toMatchObject({ status: 401 });
+  expect(used).not.toContain(access);
+});
+
+test("a token that is still good serves while no new one can be had", async () => {
+  await tab.fetchTeamToken("7");
+  answerTokens = () => answer(503);
+  expect(await call()).toBe("done");
+  expect(used).toEqual(["w1"]);
+});
+
+test("with a server of its own, tokens that take too long cost one call with the access token", async () => {
+  await giveWorkspaceItsServer();
   answerTokens = silence;
   expect(await call(undefined, 16_000)).toBe("done");
   expect(used).toEqual([access]);

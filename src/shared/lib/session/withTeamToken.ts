@@ -1,9 +1,10 @@
+import { needsOwnToken } from "@/shared/config/apiBase";
 import { isAbortError, raceWithSignal, sleepWithSignal } from "../async/abort";
 import { peekSharedPromise, sharedPromise } from "../async/sharedPromise";
 import { authDebugLog, errorName } from "../diagnostics/authJournal";
 import { ApiError } from "../http/ApiError";
 import { readAccessToken } from "../storage/accessToken";
-import { AccessDeniedError, isDeadTeamTokenError, isTransientError } from "./errors";
+import { AccessDeniedError, isDeadTeamTokenError, isRetryableError, isTransientError } from "./errors";
 import { throwIfOthersSession } from "./identity";
 import { isAccessTokenExpiring } from "./jwt";
 import { requestWithAuthSession } from "./requestWithAuthSession";
@@ -26,8 +27,8 @@ const MAX_RECOVERIES = 2;
 const SECOND_RECOVERY_DELAY_MS = 400;
 
 let provider: TeamTokenProvider | null = null;
-/** "access" once a workspace had no token of its own; the next tokens that arrive lead back to "team". */
-let mode: "team" | "access" = "team";
+/** Workspaces that are called with the access token, until the next tokens arrive: they had no good one of their own. */
+const onAccessToken = new Set<string>();
 /** Workspaces whose token this page has loaded itself, not just found in the storage. */
 const warmedUp = new Set<string>();
 
@@ -36,8 +37,8 @@ export function configureWithTeamToken(next: TeamTokenProvider): void {
   if (!provider) {
     subscribeTeamTokensRefreshed((teamIds) => {
       if (teamIds.length === 0) return;
-      if (mode === "access") authDebugLog("TEAM_TOKEN_MODE_RESET_PRIMARY");
-      mode = "team";
+      if (onAccessToken.size > 0) authDebugLog("TEAM_TOKEN_MODE_RESET_PRIMARY");
+      onAccessToken.clear();
     });
   }
   provider = next;
@@ -50,7 +51,7 @@ export function resetTeamTokenWarmup(): void {
 
 /**
  * Runs one call to a workspace with a bearer token that it accepts: the workspace's own token, renewed up to twice
- * when it is refused, else the user's access token.
+ * when it is refused, else the user's access token, unless that would lead to another workspace.
  */
 export async function withTeamToken<T>(
   teamId: string,
@@ -62,12 +63,12 @@ export async function withTeamToken<T>(
     throw new Error("withTeamToken not configured. Call configureWithTeamToken() before use.");
   }
   if (!teamId) throw new Error("teamId не указан");
-  if (mode === "access") return requestWithAccess(request, signal);
+  if (onAccessToken.has(teamId)) return requestWithAccess(request, signal);
 
   /** `refusal` is what the caller hears when the access token is refused too. */
   const standIn = async (error: unknown, refusal = error): Promise<T> => {
     const isDead = isDeadTeamTokenError(error);
-    if (!isDead && !isTransientError(error)) throw error;
+    if (!isDead && (!isTransientError(error) || needsOwnToken(teamId))) throw error;
     authDebugLog(isDead ? "TEAM_TOKEN_DEAD_HANDLE_FALLBACK" : "TEAM_TOKEN_TRANSIENT_FALLBACK", {
       teamId,
       errorName: errorName(error),
@@ -76,8 +77,8 @@ export async function withTeamToken<T>(
   };
   const moveToAccess = async (refusal: unknown): Promise<T> => {
     const result = await requestWithAccess(request, signal, refusal);
-    if (mode === "team") authDebugLog("TEAM_TOKEN_FALLBACK_STICKY_ACCESS", { teamId });
-    mode = "access";
+    if (!onAccessToken.has(teamId)) authDebugLog("TEAM_TOKEN_FALLBACK_STICKY_ACCESS", { teamId });
+    onAccessToken.add(teamId);
     return result;
   };
 
@@ -112,7 +113,10 @@ export async function withTeamToken<T>(
       if (isDeadTeamTokenError(error) || isTransientError(error)) return standIn(error, refusal);
     }
     if (recoveries === 0) tokens.invalidateTeamToken(teamId);
-    if (recoveries === MAX_RECOVERIES) return moveToAccess(refusal);
+    if (recoveries === MAX_RECOVERIES) {
+      if (needsOwnToken(teamId)) throw refusal;
+      return moveToAccess(refusal);
+    }
 
     recoveries++;
     const forceAccessRefresh = recoveries > 1;
@@ -136,7 +140,11 @@ async function obtainToken(tokens: TeamTokenProvider, teamId: string, signal?: A
   const isAccessExpiring = access !== null && isAccessTokenExpiring(access, ACCESS_MARGIN_MS);
   if (isAccessExpiring) authDebugLog("TEAM_TOKEN_ACCESS_PREFLIGHT", { teamId, hasAccessToken: true });
   if (warmedUp.has(teamId) && !isAccessExpiring) return token;
-  const renewed = await recoverToken(tokens, teamId, true, signal);
+  const renewed = await recoverToken(tokens, teamId, true, signal).catch((error: unknown) => {
+    // The one at hand is still good, only a new one can't be had now.
+    if (isDeadTeamTokenError(error) || !isRetryableError(error)) throw error;
+    return token;
+  });
   warmedUp.add(teamId);
   return renewed;
 }
