@@ -1,8 +1,6 @@
-import { mkdtemp, rm } from "node:fs/promises";
-import { tmpdir } from "node:os";
-import { join } from "node:path";
 import type { Browser, BrowserContextOptions, Page } from "playwright-core";
-import { build, preview } from "vite";
+import { preview } from "vite";
+import { buildFolder } from "../scripts/builds.ts";
 import { launchChromium } from "../scripts/chromium.ts";
 import { WIDE } from "./world.ts";
 
@@ -15,9 +13,11 @@ export interface KitSite {
 
 /** The page on which single parts of the client run on made-up data. */
 export async function openKitSite(): Promise<KitSite> {
-  const outDir = await mkdtemp(join(tmpdir(), "kit-"));
-  await build({ build: { outDir, rolldownOptions: { input: "kit.html" } }, logLevel: "error" });
-  const site = await preview({ build: { outDir }, preview: { port: 0 }, logLevel: "error" });
+  const site = await preview({
+    build: { outDir: buildFolder("kit") },
+    preview: { port: 0 },
+    logLevel: "error",
+  });
   const browser = await launchChromium();
   const url = `${site.resolvedUrls?.local[0]}kit.html`;
   return {
@@ -32,7 +32,6 @@ export async function openKitSite(): Promise<KitSite> {
     async stop() {
       await browser.close();
       await site.close();
-      await rm(outDir, { recursive: true, force: true });
     },
   };
 }

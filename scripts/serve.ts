@@ -34,7 +34,7 @@ try {
     await (site as ViteDevServer).listen();
   } else {
     const folder = { outDir: buildFolder(kind) };
-    await build({ logLevel: "warn", build: folder });
+    await build({ logLevel: "error", build: folder });
     site = await preview({ preview: server, build: folder });
   }
 } catch (error) {
