@@ -1,5 +1,6 @@
 import { useMutation, useQueryClient } from "@tanstack/react-query";
 import { ApiError } from "@/shared/lib/http/ApiError";
+import { OWN_ERROR_MUTATION } from "@/shared/lib/query/ownErrorMutation";
 import { useTypedQuery } from "@/shared/lib/query/useTypedQuery";
 import { isAccessDeniedError } from "@/shared/lib/session/errors";
 import { retryOnceUnlessFatal } from "@/shared/lib/session/queryPolicies";
@@ -23,6 +24,7 @@ export function useCallShareKeys({ enabled, ...place }: CallPlace & { enabled: b
     retry: retryOnceUnlessFatal,
   });
   const change = useMutation({
+    ...OWN_ERROR_MUTATION,
     async mutationFn(ask: () => Promise<Update>) {
       // A list that was asked for earlier would undo the change.
       await client.cancelQueries({ queryKey });

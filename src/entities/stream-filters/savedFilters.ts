@@ -2,6 +2,7 @@ import { useMutation, useQuery, useQueryClient } from "@tanstack/react-query";
 import { type StreamKey, streamCache } from "@/entities/streams/cache";
 import type { FilterCondition } from "@/entities/streams/filtersSignature";
 import { readListPage } from "@/shared/lib/http/readListPage";
+import { OWN_ERROR_MUTATION } from "@/shared/lib/query/ownErrorMutation";
 import { requestTeamPath, type TeamCall } from "@/shared/lib/session/requestTeam";
 import { asFilledText, asRecord, parseList } from "@/shared/lib/wire/fields";
 import { id, kind, listOf, oneOf, type Parsed, record, text, time } from "@/shared/lib/wire/record";
@@ -75,7 +76,7 @@ export function useSavedFilterMutations(teamId: string, streamId: string) {
   const client = useQueryClient();
   const stream = { teamId, streamId };
   const options = {
-    meta: { hasOwnErrorUi: true },
+    ...OWN_ERROR_MUTATION,
     onSuccess: () => client.invalidateQueries({ queryKey: streamCache.keys.savedFilters(stream) }),
   };
   return {

@@ -3,6 +3,7 @@ import { updateStreamAvatar } from "@/entities/streams/api";
 import { streamCache } from "@/entities/streams/cache";
 import { isAbortError } from "@/shared/lib/async/abort";
 import { translate } from "@/shared/lib/i18n/translate";
+import { OWN_ERROR_MUTATION } from "@/shared/lib/query/ownErrorMutation";
 import { safeMediaUrl } from "@/shared/lib/safeUrl";
 import { appToast } from "@/shared/lib/toast";
 import { streamAvatarErrorText } from "./texts";
@@ -17,6 +18,7 @@ interface AvatarChange {
 export function useStreamAvatarMutation(teamId: string) {
   const client = useQueryClient();
   const { mutateAsync, isPending } = useMutation({
+    ...OWN_ERROR_MUTATION,
     mutationFn: ({ streamId, file }: AvatarChange) =>
       updateStreamAvatar(teamId, streamId, file ? { file } : { remove: true }),
     onSuccess({ avatarUrl }, { streamId }) {

@@ -11,6 +11,7 @@ import { useTeamOverviewSelect } from "@/entities/team-overview/queries";
 import type { TeamOverviewSnapshot } from "@/entities/team-overview/records";
 import { findRow } from "@/entities/team-overview/rows";
 import { isAbortError } from "@/shared/lib/async/abort";
+import { OWN_ERROR_MUTATION } from "@/shared/lib/query/ownErrorMutation";
 import { appToast } from "@/shared/lib/toast";
 import { streamNotificationErrorText } from "./notificationLevels";
 
@@ -30,6 +31,7 @@ export function useStreamPreference(teamId: string | null, streamId: string | nu
   };
 
   const { mutate, isPending, error } = useMutation({
+    ...OWN_ERROR_MUTATION,
     mutationFn: (level: NotificationLevel) =>
       setStreamNotificationType(team.teamId, streamId ?? "", notificationModeToWire(level)),
     onMutate(level) {

@@ -11,6 +11,7 @@ import { useThreadDetailsQuery } from "@/entities/threads/queries";
 import type { ConversationTarget } from "@/shared/lib/addresses/conversationActionPath";
 import type { ThreadResource } from "@/shared/lib/addresses/threadPaths";
 import { isAbortError } from "@/shared/lib/async/abort";
+import { OWN_ERROR_MUTATION } from "@/shared/lib/query/ownErrorMutation";
 import { appToast } from "@/shared/lib/toast";
 import { setConversationNotifications } from "./api";
 import { chatNotificationErrorText, muteRequestLevel } from "./notificationLevels";
@@ -66,6 +67,7 @@ export function useThreadNotificationPreference(
       teamOverviewCache.readConversationStateFromOverview(client, team, address)?.mutedUntil ?? null,
   });
   const options: UseMutationOptions<Preference, Error, Change, ReturnType<typeof remember>> = {
+    ...OWN_ERROR_MUTATION,
     mutationFn: ({ send }) => send(),
     async onMutate({ expected }) {
       await client.cancelQueries({ queryKey: threadDetailsCache.keys.detailsPrefix(thread) });

@@ -1,17 +1,20 @@
-import { QueryClient, QueryClientProvider } from "@tanstack/react-query";
+import { onlineManager, QueryClient, QueryClientProvider } from "@tanstack/react-query";
 import { act, useContext } from "react";
-import { beforeEach, expect, test, vi } from "vitest";
+import { beforeEach, expect, onTestFinished, test, vi } from "vitest";
 import { threadMessagesCache } from "@/entities/message-pages/cache";
 import { parseThreadMessage } from "@/entities/messages/records";
+import type { ThreadAdapter } from "@/entities/messages/threadAdapter";
 import { teamOverviewCache } from "@/entities/team-overview/cache";
 import { parseTeamOverview } from "@/entities/team-overview/records";
 import { provideTestToken } from "@/shared/lib/session/provideTestToken";
 import { appToast } from "@/shared/lib/toast";
 import { asTeamId, toThreadId } from "@/shared/lib/wire/ids";
 import { showOnTestPage } from "@/shared/ui/showOnTestPage";
+import type { MessagePlace } from "./messagePlace";
 import { PublishForEveryoneProvider } from "./PublishForEveryoneProvider";
 import { type PublishForEveryone, PublishForEveryoneContext } from "./publishForEveryone";
 import { useIsPublishing } from "./publishingStore";
+import { useMessageComplaint } from "./useMessageComplaint";
 import { usePublishToChannels } from "./usePublishToChannels";
 
 const scope = { teamId: asTeamId("default"), threadId: toThreadId("9") };
@@ -37,6 +40,9 @@ async function showPage(routeStreamId: string) {
     </QueryClientProvider>,
   );
 }
+
+const publishButton = () =>
+  [...document.querySelectorAll("button")].find(({ textContent }) => textContent === "Опубликовать");
 
 beforeEach(() => {
   provideTestToken();
@@ -73,20 +79,18 @@ test("a message is shown to all once the service agrees, and the question stays 
   const fetch = vi.fn(async (_url: string) => answers.shift());
   vi.stubGlobal("fetch", fetch);
   await showPage("5");
-  const button = () =>
-    [...document.querySelectorAll("button")].find(({ textContent }) => textContent === "Опубликовать");
   await act(async () => publishing?.request("m"));
   await act(async () => void (await import("./PublishDialog")));
-  await act(async () => button()?.click());
-  await vi.waitFor(() => expect(button()?.disabled).toBe(false));
+  await act(async () => publishButton()?.click());
+  await vi.waitFor(() => expect(publishButton()?.disabled).toBe(false));
   expect(shownTo()).toBe("5");
-  await act(async () => button()?.click());
+  await act(async () => publishButton()?.click());
   await vi.waitFor(() => expect(shownTo()).toBeNull());
   expect(fetch.mock.calls.map(([url]) => url.replace(/^.*\/streams/, "/streams"))).toEqual([
     "/streams/5/threads/9/messages/m/share-all",
     "/streams/5/threads/9/messages/m/share-all",
   ]);
-  await vi.waitFor(() => expect(button()).toBeUndefined());
+  await vi.waitFor(() => expect(publishButton()).toBeUndefined());
 });
 
 let channels: { publish(): void; isPublishing: boolean };
@@ -124,4 +128,40 @@ test("a message that goes out to channels says so until it is there", async () =
     vi.waitFor(() => expect(toast).toHaveBeenCalledExactlyOnceWith("Сообщение опубликовано в 1 канал")),
   );
   expect(channels.isPublishing).toBe(false);
+});
+
+let complain: ReturnType<typeof useMessageComplaint>;
+
+function Complaint({ place }: { place: MessagePlace }) {
+  complain = useMessageComplaint(place);
+  return null;
+}
+
+test("without a network publishing and complaining fail at once, and nothing goes out later", async () => {
+  const sent = vi.fn(async () => Promise.reject(new TypeError("Failed to fetch")));
+  vi.stubGlobal("fetch", sent);
+  const toast = vi.spyOn(appToast, "error").mockReturnValue();
+  const adapter = { commands: { complain: () => fetch("/complaint") } } as unknown as ThreadAdapter;
+  onlineManager.setOnline(false);
+  onTestFinished(() => onlineManager.setOnline(true));
+  await showOnTestPage(
+    <QueryClientProvider client={client}>
+      <PublishForEveryoneProvider teamId="default" threadId="9" routeStreamId="5">
+        <Row />
+        <Message />
+        <Complaint place={{ scope: { ...scope, streamId: null }, adapter }} />
+      </PublishForEveryoneProvider>
+    </QueryClientProvider>,
+  );
+  await act(async () => publishing?.request("m"));
+  await act(async () => void (await import("./PublishDialog")));
+  await act(async () => publishButton()?.click());
+  await act(async () => channels.publish());
+  await act(() => expect(complain("m", "Спам")).rejects.toThrow());
+  await act(() => vi.waitFor(() => expect(toast).toHaveBeenCalledTimes(3)));
+  expect(publishButton()?.disabled).toBe(false);
+  expect(channels.isPublishing).toBe(false);
+  const tries = sent.mock.calls.length;
+  await act(async () => onlineManager.setOnline(true));
+  expect(sent).toHaveBeenCalledTimes(tries);
 });

@@ -1,6 +1,7 @@
 import { useMutation } from "@tanstack/react-query";
 import { isAbortError } from "@/shared/lib/async/abort";
 import { translate } from "@/shared/lib/i18n/translate";
+import { OWN_ERROR_MUTATION } from "@/shared/lib/query/ownErrorMutation";
 import { useStableCallback } from "@/shared/lib/react/useStableCallback";
 import { appToast } from "@/shared/lib/toast";
 import { type MessagePlace, requireScope } from "./messagePlace";
@@ -12,6 +13,7 @@ export function useMessageComplaint(
   place: MessagePlace,
 ): (messageId: string, reason: string) => Promise<void> {
   const { mutateAsync } = useMutation({
+    ...OWN_ERROR_MUTATION,
     mutationKey: ["thread.complaint", place.scope?.teamId, place.scope?.threadId],
     async mutationFn({ messageId, reason }: { messageId: string; reason: string }) {
       const scope = requireScope(place, "complaint mutation");

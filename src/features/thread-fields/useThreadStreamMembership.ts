@@ -9,6 +9,7 @@ import { threadDetailsCache } from "@/entities/threads/cache";
 import { parseThreadStreams, type ThreadStreamRef } from "@/entities/threads/records";
 import { isAbortError } from "@/shared/lib/async/abort";
 import { translate } from "@/shared/lib/i18n/translate";
+import { OWN_ERROR_MUTATION } from "@/shared/lib/query/ownErrorMutation";
 import { streamChatPath } from "@/shared/lib/routes/paths";
 import { appToast } from "@/shared/lib/toast";
 
@@ -37,6 +38,7 @@ export function useThreadStreamMembership({ teamId, threadId, routeStreamId, str
   };
 
   const add = useMutation({
+    ...OWN_ERROR_MUTATION,
     mutationFn: ({ streamId, statusId }: { streamId: string; streamName: string; statusId: string | null }) =>
       addThreadToStream(teamId, threadId, { streamId, statusId }, place),
     onSuccess(answer, { streamId, streamName }) {
@@ -57,6 +59,7 @@ export function useThreadStreamMembership({ teamId, threadId, routeStreamId, str
   });
 
   const remove = useMutation({
+    ...OWN_ERROR_MUTATION,
     mutationFn: (streamId: string) => removeThreadFromStream(teamId, threadId, streamId, place),
     onSuccess(_, streamId) {
       const stream = { teamId, streamId };

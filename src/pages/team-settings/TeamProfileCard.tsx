@@ -8,6 +8,7 @@ import { uploadErrorText } from "@/entities/uploads/texts";
 import { isAbortError } from "@/shared/lib/async/abort";
 import { useI18n } from "@/shared/lib/i18n/useI18n";
 import { bustImageCache } from "@/shared/lib/media-cache/bustImageCache";
+import { OWN_ERROR_MUTATION } from "@/shared/lib/query/ownErrorMutation";
 import { createTextValidator } from "@/shared/lib/text/validators";
 import { appToast } from "@/shared/lib/toast";
 import { AvatarUploader } from "@/shared/ui/avatar/AvatarUploader";
@@ -41,7 +42,7 @@ export function TeamProfileCard({ team }: { team: Team }) {
   });
 
   const { mutate, isPending } = useMutation({
-    meta: { hasOwnErrorUi: true },
+    ...OWN_ERROR_MUTATION,
     mutationFn: (sent: Edits) => updateTeam({ id: team.id, ...sent, name: sent.name?.trim() }),
     onSuccess(saved, sent) {
       const look = {
