@@ -1,4 +1,4 @@
-import { useNavigate, useParams } from "react-router";
+import { Navigate, useNavigate, useParams } from "react-router";
 import { useStreamAccess } from "@/entities/streams/access";
 import { useActiveWorkspaceId } from "@/entities/teams/store";
 import { useI18n } from "@/shared/lib/i18n/useI18n";
@@ -8,6 +8,7 @@ import { normalizeWireId } from "@/shared/lib/wire/wireId";
 import { MobilePageHeader } from "@/shared/ui/MobilePageHeader";
 import { StreamPanelHeader } from "@/widgets/stream-header/StreamPanelHeader";
 import { StreamSettingsForm } from "@/widgets/stream-settings/StreamSettingsForm";
+import { useHasUnsavedSettings } from "@/widgets/stream-settings/useStreamSettingsEdit";
 import { StreamChatList } from "./StreamChatList";
 import { useShownChats } from "./useShownChats";
 
@@ -31,6 +32,10 @@ function StreamSettings({ teamId, streamId }: { teamId: string; streamId: string
     openThreadId: null,
     sort: { field: "last_message_date", type: "DESC" },
   });
+  const isUnsaved = useHasUnsavedSettings(teamId, streamId);
+  const isHidden = !access.isAccessLoading && !access.isOverviewError && !access.canViewStream;
+  // What was changed there stays in view, whatever became of the stream.
+  if ((isHidden || chats.isClosed) && !isUnsaved) return <Navigate replace to={homePath(teamId)} />;
   return (
     <div className="@container flex h-full flex-col">
       {isMobile ? (

@@ -45,12 +45,13 @@ export function StreamSettingsForm({ teamId, streamId, onStreamCreated }: Stream
   const { isTeamAdmin, isStreamAdmin, isAccessLoading } = useStreamAccess(teamId, streamId);
   const viewerId = useTeamScopedViewerId();
   const stored = useStreamSettings(teamId, streamId);
-  const { current, baseline, isDirty, change, settle } = useStreamSettingsEdit(stored.settings);
+  const edit = useStreamSettingsEdit(teamId, streamId, stored.settings);
+  const { current, baseline, isDirty, isSaving, change, setSaving, settle } = edit;
 
-  const [isSaving, setSaving] = useState(false);
   const knownIds = useRef<ReadonlySet<string>>(null);
   const [pickedAvatar, setPickedAvatar] = useState<File | null>(null);
   const [removedAvatars, setRemovedAvatars] = useState(0);
+  const [discards, setDiscards] = useState(0);
   const avatar = useStreamAvatarMutation(teamId);
   const { containerRef, style } = useCenteredFixedStyle();
   const [form, setForm] = useState<HTMLElement | null>(null);
@@ -76,6 +77,7 @@ export function StreamSettingsForm({ teamId, streamId, onStreamCreated }: Stream
     knownIds.current ??= new Set(streamCache.snapshotList(client, teamId)?.map(({ id }) => id));
     const id = await createStreamFrom(client, teamId, settings, knownIds.current);
     if (pickedAvatar) await avatar.change({ streamId: id, file: pickedAvatar });
+    edit.discard();
     emitOnboardingEvent(teamId, "stream_created", { streamId: id });
     if (onStreamCreated) onStreamCreated(id);
     else void navigate(streamSettingsPath(teamId, id), { replace: true });
@@ -108,6 +110,12 @@ export function StreamSettingsForm({ teamId, streamId, onStreamCreated }: Stream
     }
   };
 
+  const discard = () => {
+    edit.discard();
+    setPickedAvatar(null);
+    setDiscards((count) => count + 1);
+  };
+
   const isManager = isStreamAdmin || isTeamAdmin;
   return (
     <div className="@container">
@@ -120,7 +128,7 @@ export function StreamSettingsForm({ teamId, streamId, onStreamCreated }: Stream
             </p>
           )}
           {/* A new stream is left as soon as it is there: what is typed meanwhile would be lost. */}
-          <div ref={setForm} inert={isSaving && !streamId} className={FORM_CLASS}>
+          <div key={discards} ref={setForm} inert={isSaving && !streamId} className={FORM_CLASS}>
             <StreamSettingsSections
               teamId={teamId}
               streamId={streamId}
@@ -153,7 +161,9 @@ export function StreamSettingsForm({ teamId, streamId, onStreamCreated }: Stream
           </div>
         </div>
       </div>
-      {isDirty && !isLost && <UnsavedChangesBar onSave={save} style={style} />}
+      {isDirty && !isLost && (
+        <UnsavedChangesBar onSave={save} onCancel={discard} disableCancel={isSaving} style={style} />
+      )}
     </div>
   );
 }
