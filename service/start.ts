@@ -52,6 +52,8 @@ const HOST = "127.0.0.1";
 const APP_PORTS = 32;
 
 async function listen(server: Server, port: number): Promise<number> {
+  // Clients end what they don't need. A busy process would close a connection just as its next request is on the way.
+  server.keepAliveTimeout = 0;
   await new Promise<void>((resolve, reject) => {
     server.once("error", reject);
     server.listen(port, HOST, resolve);
