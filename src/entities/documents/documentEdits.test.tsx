@@ -79,6 +79,15 @@ test("a new document saves itself, once, and what is written meanwhile too", asy
   await vi.waitFor(async () => expect((await service(id)).text).toBe("Три"));
 });
 
+test("a new document with nothing but a title is kept, and one that nobody touched is none", async () => {
+  open(null);
+  expect(await saveDocument(tab().id)).toBe(true);
+  expect(tab().docId).toBeNull();
+  writeDocument(tab().id, { title: "Отпуск" });
+  expect(await saveDocument(tab().id)).toBe(true);
+  expect(await service(tab().docId ?? "")).toMatchObject({ title: "Отпуск", text: "" });
+});
+
 test("what somebody else writes is taken, unless it was changed here too", async () => {
   const document = await createThreadDocument(team, thread, { title: "План", text: "Утро" });
   open(document);

@@ -21,6 +21,8 @@ interface DocumentEdit {
   /** Null before it is saved for the first time. */
   docId: string | null;
   words: Words;
+  /** What a new document is called by itself: with nothing else it is none. */
+  givenTitle: string;
   /** They go along when it is saved for the first time, and can't be added later. */
   files: readonly File[];
   /** As the service has it. */
@@ -95,6 +97,7 @@ export function showDocument(tab: OpenDocumentTab, document: DocumentRecord | nu
       place: { teamId, threadId, streamId, resource },
       docId,
       words,
+      givenTitle: tab.title,
       saved: heard,
       savedAt: heardAt,
       files: [],
@@ -110,7 +113,9 @@ export function writeDocument(tabId: string, changes: Partial<Words>): void {
   const edit = change(tabId, (edit) => ({ words: { ...edit.words, ...changes } }));
   if (!edit) return;
   keep(tabId, edit);
-  if (edit.failure !== "gone") saveLater(tabId, SAVE_DELAY_MS);
+  // With a title alone it waits for its files, until its window is closed.
+  const isBegun = edit.docId !== null || edit.words.text !== "";
+  if (isBegun && edit.failure !== "gone") saveLater(tabId, SAVE_DELAY_MS);
 }
 
 export function chooseDocumentFiles(tabId: string, files: readonly File[]): void {
@@ -149,7 +154,13 @@ export function saveDocumentAsNew(tabId: string): Promise<boolean> {
   const edit = useEdits.getState()[tabId];
   if (edit) unsaved.write(unsavedKey(tabId, edit.place, edit.docId), undefined);
   useOpenDocumentsStore.getState().updateTab(tabId, { docId: null });
-  const fresh = change(tabId, () => ({ docId: null, saved: null, savedAt: 0, failure: null }));
+  const fresh = change(tabId, () => ({
+    docId: null,
+    givenTitle: "",
+    saved: null,
+    savedAt: 0,
+    failure: null,
+  }));
   if (fresh) keep(tabId, fresh);
   return saveDocument(tabId);
 }
@@ -180,14 +191,19 @@ function saveLater(tabId: string, delayMs: number): void {
   );
 }
 
+/** Or emptied again: that never was a document. */
+function isUntouched({ docId, words, givenTitle, files }: DocumentEdit): boolean {
+  const isNamed = words.title.trim() !== "" && words.title !== givenTitle;
+  return docId === null && !isNamed && !words.text.trim() && files.length === 0;
+}
+
 /** Goes on until nothing was written while it saved. */
 async function saveAll(tabId: string): Promise<boolean> {
   for (;;) {
     const edit = useEdits.getState()[tabId];
     if (!edit || isSame(edit.words, edit.saved)) return true;
     const { place, docId, words, files } = edit;
-    // What was emptied again never was a document.
-    if (!docId && !words.text.trim() && files.length === 0) return true;
+    if (isUntouched(edit)) return true;
     change(tabId, () => ({ sent: words }));
     try {
       const document = await (docId
