@@ -112,6 +112,8 @@ test.each<Merge>([
     { text: "old" },
     { text: "new", updatedAt: AT + 9000 },
   ],
+  ["a text that was taken out of its message goes", {}, { text: "" }, { text: "" }],
+  ["a part without text takes none away", {}, { text: "", isPartial: true }, { text: "Привет" }],
   ["unpinned is not the same as not told", { pinnedAt: 5 }, { pinnedAt: null }, { pinnedAt: null }],
   ["a pin that nobody speaks of stays", { pinnedAt: 5 }, {}, { pinnedAt: 5 }],
 ])("%s", (_, base, incoming, merged) => {

@@ -19,7 +19,7 @@ export function mergeThreadMessages(
     ...newer,
     id: base.id,
     serverId: incoming.serverId ?? base.serverId ?? incoming.id,
-    text: newer.text || older.text,
+    text: newer.isPartial ? newer.text || older.text : newer.text,
     updatedAt: newer.updatedAt ?? (incoming.isPartial ? base.updatedAt : null),
     publishedChannels: newer.publishedChannels ?? (incoming.isPartial ? base.publishedChannels : null),
     type: incoming.isPartial && incoming.type === "message" ? base.type : incoming.type,
