@@ -165,10 +165,11 @@ function StreamTargets({
   container,
 }: TargetListProps & { container: ForwardContainer }) {
   const { t } = useI18n();
-  const { chats, isLoading } = useStreamChatChoices(teamId, container.id, search);
+  const { chats, isLoading, isError } = useStreamChatChoices(teamId, container.id, search);
   if (isLoading) return <ChatPickerSkeleton rows={4} />;
   if (chats.length === 0) {
-    const title = search.trim() ? t("Ничего не нашлось") : t("В команде нет чатов");
+    const nothing = search.trim() ? t("Ничего не нашлось") : t("В команде нет чатов");
+    const title = isError ? t("Не удалось загрузить — выберите команду ещё раз") : nothing;
     return <EmptyState compact icon={SearchX} title={title} />;
   }
   return chats.map(({ id, title, streamId }) =>
