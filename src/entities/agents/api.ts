@@ -1,4 +1,3 @@
-import { toWireEntityId } from "@/entities/streams/wireEntityId";
 import { getApiTarget, getAuthApiBase, getOrchestratorOrigin, getTeamApiBase } from "@/shared/config/apiBase";
 import { ApiError } from "@/shared/lib/http/ApiError";
 import { unrecognisedAnswer } from "@/shared/lib/http/answer";
@@ -9,6 +8,7 @@ import { readListPage } from "@/shared/lib/http/readListPage";
 import { requestTeamData } from "@/shared/lib/session/requestTeam";
 import { requestWithAuthSession } from "@/shared/lib/session/requestWithAuthSession";
 import { asRecord, parseList } from "@/shared/lib/wire/fields";
+import { toWireId } from "@/shared/lib/wire/wireId";
 import {
   type Agent,
   type AgentDetails,
@@ -52,7 +52,7 @@ export type AgentSettings = Pick<AgentDetails, "name" | "description" | "kindId"
 const settingsToWire = ({ name, description, adminIds }: AgentSettings) => ({
   name: name.trim(),
   description: description.trim(),
-  user_admin_ids: adminIds.map((id) => toWireEntityId(id) ?? id),
+  user_admin_ids: adminIds.map(toWireId),
 });
 
 /** Gives the agent as far as the service tells of it: at least its id. */

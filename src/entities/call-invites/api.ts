@@ -4,7 +4,7 @@ import { ApiError } from "@/shared/lib/http/ApiError";
 import { apiRequest } from "@/shared/lib/http/apiRequest";
 import { requestTeam, requestTeamPath, type TeamCall } from "@/shared/lib/session/requestTeam";
 import { asFilledText, asRecord, parseList, type WireRecord } from "@/shared/lib/wire/fields";
-import { normalizeWireId } from "@/shared/lib/wire/wireId";
+import { normalizeWireId, toWireId } from "@/shared/lib/wire/wireId";
 import {
   type CallShareKey,
   parseAcceptedCall,
@@ -48,7 +48,7 @@ export async function sendCallInvites(
   callId?: string | null,
 ) {
   const body = {
-    ...(userIds.length > 0 || botIds.length === 0 ? { user_ids: userIds } : {}),
+    ...(userIds.length > 0 || botIds.length === 0 ? { user_ids: userIds.map(toWireId) } : {}),
     ...(botIds.length > 0 ? { digital_user_ids: botIds } : {}),
     ...aboutCall(callId),
   };

@@ -1,6 +1,5 @@
 import type { ThreadMessage } from "@/entities/messages/records";
 import type { SendAttachment } from "@/entities/messages/threadAdapter";
-import { toWireEntityId } from "@/entities/streams/wireEntityId";
 import { getApiTarget, getAuthApiBase, getTeamApiBase } from "@/shared/config/apiBase";
 import { unrecognisedAnswer } from "@/shared/lib/http/answer";
 import { apiRequest } from "@/shared/lib/http/apiRequest";
@@ -11,6 +10,7 @@ import { requestTeamData } from "@/shared/lib/session/requestTeam";
 import { requestWithAuthSession } from "@/shared/lib/session/requestWithAuthSession";
 import { type UploadOptions, uploadToTeam } from "@/shared/lib/session/uploadToTeam";
 import { asRecord, parseList } from "@/shared/lib/wire/fields";
+import { toWireId } from "@/shared/lib/wire/wireId";
 import { channelDialogKey } from "./dialogKey";
 import {
   type Channel,
@@ -56,13 +56,11 @@ export type ChannelSettings = Pick<
   "name" | "description" | "kindId" | "userIds" | "agentIds" | "adminIds"
 >;
 
-const toWireIds = (ids: readonly string[]) => ids.map((id) => toWireEntityId(id) ?? id);
-
 const settingsToWire = ({ name, description, userIds, agentIds }: ChannelSettings) => ({
   name: name.trim(),
   description: description.trim(),
-  user_ids: toWireIds(userIds),
-  agent_ids: toWireIds(agentIds),
+  user_ids: userIds.map(toWireId),
+  agent_ids: agentIds.map(toWireId),
 });
 
 /** Gives the channel as far as the service tells of it: at least its id. */
@@ -75,7 +73,7 @@ export async function createTeamChannel(
     ...settingsToWire(settings),
     channel_global_id: kindId,
     // Without them the service names whoever has made it.
-    ...(adminIds.length > 0 && { user_admin_ids: toWireIds(adminIds) }),
+    ...(adminIds.length > 0 && { user_admin_ids: adminIds.map(toWireId) }),
   };
   const answer = await requestTeamData(teamId, "/channels", { method: "POST", body });
   const created = parseChannel(answer);
@@ -89,7 +87,7 @@ export async function updateTeamChannel(
   channelId: string,
   settings: ChannelSettings,
 ): Promise<void> {
-  const body = { ...settingsToWire(settings), user_admin_ids: toWireIds(settings.adminIds) };
+  const body = { ...settingsToWire(settings), user_admin_ids: settings.adminIds.map(toWireId) };
   await requestTeamData(teamId, channelPath(channelId), { method: "PATCH", body });
 }
 

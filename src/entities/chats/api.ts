@@ -5,7 +5,7 @@ import { extractErrorCode } from "@/shared/lib/http/errors";
 import { normalizeAvatarImage } from "@/shared/lib/images/normalizeAvatarImage";
 import { requestTeam } from "@/shared/lib/session/requestTeam";
 import { asNumber, asRecord, asText, parseList } from "@/shared/lib/wire/fields";
-import { normalizeWireId } from "@/shared/lib/wire/wireId";
+import { normalizeWireId, withWireIds } from "@/shared/lib/wire/wireId";
 import type { StreamPlace } from "./conversionStore";
 import { type Chat, type ChatsPage, normalizeChatsPaging, parseChatPayload } from "./records";
 
@@ -59,7 +59,7 @@ export async function createChat(
   },
 ): Promise<Chat> {
   const url = `${getTeamApiBase(teamId)}/chats`;
-  const data = await post(teamId, url, body);
+  const data = await post(teamId, url, withWireIds(body, "user_ids", "agent_ids"));
   const chat = parseChatPayload(data);
   if (!chat) throw new ApiError({ status: 502, url, body: data, message: "unrecognized chat record" });
   return chat;
@@ -67,7 +67,7 @@ export async function createChat(
 
 /**
  * The chat's details as the service sent them, for `applyChatResponse`. Adding somebody to a personal chat makes a
- * new group, which is the answer then.
+ * new group, which is the answer then. The people's ids are texts here.
  */
 export function addChatMembers(
   teamId: string,
@@ -77,7 +77,7 @@ export function addChatMembers(
   return post(teamId, `${threadResourcePath(teamId, chatId, { resource: "chat" })}/users`, body);
 }
 
-/** Makes the chat one of a stream. Gives where it is now. */
+/** Makes the chat one of a stream, whose ids are texts here. Gives where it is now. */
 export async function convertChatToStream(
   teamId: string,
   chatId: string,

@@ -5,11 +5,10 @@ import {
 } from "@/entities/streams/customFields";
 import type { FilterCondition } from "@/entities/streams/filtersSignature";
 import type { CustomFieldDefinition } from "@/entities/streams/records";
-import { toWireEntityId } from "@/entities/streams/wireEntityId";
 import { endOfLocalDay, startOfLocalDay, toDateInputValue } from "@/shared/lib/format/dates";
 import { translate } from "@/shared/lib/i18n/translate";
 import { toTimestampMs } from "@/shared/lib/time";
-import { normalizeWireId } from "@/shared/lib/wire/wireId";
+import { normalizeWireId, toWireId } from "@/shared/lib/wire/wireId";
 import {
   type CustomFieldCondition,
   type FilterField,
@@ -70,7 +69,7 @@ function customToWire(condition: CustomFieldCondition): FilterCondition[] {
   const values = condition.values.flatMap((value) => encodeCustomFieldValue(fieldType, value) ?? []);
   const operation = operationToWire(condition, values);
   if (values.length === 0 || !operation) return [];
-  return [{ field_custom_id: toWireEntityId(fieldCustomId) ?? fieldCustomId, operation, values }];
+  return [{ field_custom_id: toWireId(fieldCustomId), operation, values }];
 }
 
 /** Days are those of the user's own clock. */

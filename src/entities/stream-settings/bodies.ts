@@ -2,7 +2,7 @@ import { transcriptionToWire } from "@/entities/call-settings/automation";
 import { customFieldToWire } from "@/entities/streams/customFields";
 import type { StreamPerson, StreamStatus } from "@/entities/streams/records";
 import { isStartDateField } from "@/entities/streams/startDateField";
-import { toWireEntityId } from "@/entities/streams/wireEntityId";
+import { toWireEntityId, toWireId } from "@/shared/lib/wire/wireId";
 import type { StreamBot, StreamSettings } from "./records";
 
 export function buildStreamCreateBody(settings: StreamSettings): object {
@@ -65,13 +65,10 @@ function toWire(settings: StreamSettings) {
   };
 }
 
-/** People have numbers in some workspaces, and long ids in others. */
-const memberId = (id: string) => toWireEntityId(id) ?? id;
-
 const adminsToWire = (people: readonly StreamPerson[]) =>
-  people.map(({ id }) => ({ id: memberId(id), user_id: memberId(id) }));
+  people.map(({ id }) => ({ id: toWireId(id), user_id: toWireId(id) }));
 
-const peopleToWire = (people: readonly StreamPerson[]) => people.map(({ id }) => ({ id: memberId(id) }));
+const peopleToWire = (people: readonly StreamPerson[]) => people.map(({ id }) => ({ id: toWireId(id) }));
 
 const botsToWire = (bots: readonly StreamBot[]) => bots.map(({ id, role }) => ({ id, role }));
 

@@ -1,4 +1,4 @@
-import { toWireEntityId } from "@/entities/streams/wireEntityId";
+import { toWireEntityId } from "@/shared/lib/wire/wireId";
 import type { StreamSettings } from "./records";
 
 interface Named {

@@ -1,11 +1,12 @@
 import { ApiError } from "@/shared/lib/http/ApiError";
 import { readListPage } from "@/shared/lib/http/readListPage";
 import { normalizeAvatarImage } from "@/shared/lib/images/normalizeAvatarImage";
+import { safeMediaUrl } from "@/shared/lib/safeUrl";
 import { requestTeamPath } from "@/shared/lib/session/requestTeam";
 import { asRecord, asText, parseList } from "@/shared/lib/wire/fields";
 import { type StreamId, toStreamId } from "@/shared/lib/wire/ids";
 import { id, kind, type Parsed, record, text } from "@/shared/lib/wire/record";
-import { normalizeWireId } from "@/shared/lib/wire/wireId";
+import { normalizeWireId, withWireIds } from "@/shared/lib/wire/wireId";
 import { parseStream, type Stream } from "./records";
 import { normalizeThreadsAnswer, parseThreadRowMessage, type StreamThreadsPage } from "./threadRows";
 
@@ -75,7 +76,7 @@ export async function updateStreamAvatar(
   if ("file" in change) body.set("avatar", await normalizeAvatarImage(change.file));
   else body.set("remove_avatar", "true");
   const answer = await requestTeamPath(teamId, path, { method: "PATCH", body, signal, timeoutMs: null });
-  return { avatarUrl: asText(asRecord(asRecord(answer)?.data)?.avatar_url) };
+  return { avatarUrl: safeMediaUrl(asRecord(asRecord(answer)?.data)?.avatar_url) };
 }
 
 export async function deleteStream(teamId: string, streamId: Id): Promise<void> {
@@ -149,11 +150,18 @@ export async function getStreamThreadsForTeam(
 /** Moves one chat of a stream, or all of them, to a status of another stream. */
 export async function migrateThreads(
   teamId: string,
-  body: {
+  {
+    filter,
+    migrate_to,
+  }: {
     filter: { stream_id: Id; thread_id?: Id };
     migrate_to: { stream_id: Id; status_id: Id | null };
   },
 ): Promise<{ partial: boolean; migratedCount: number | null }> {
+  const body = {
+    filter: withWireIds(filter, "stream_id", "thread_id"),
+    migrate_to: withWireIds(migrate_to, "stream_id", "status_id"),
+  };
   const data = asRecord(asRecord(await requestTeamPath(teamId, "/threads", { method: "PUT", body }))?.data);
   const count = data?.migrated_count;
   return { partial: data?.partial === true, migratedCount: typeof count === "number" ? count : null };

@@ -1,7 +1,6 @@
 import { asList } from "@/shared/lib/wire/fields";
-import { isUuid, normalizeWireId } from "@/shared/lib/wire/wireId";
+import { isUuid, normalizeWireId, toWireEntityId } from "@/shared/lib/wire/wireId";
 import type { CustomFieldDefinition } from "./records";
-import { toWireEntityId } from "./wireEntityId";
 
 /** Russian: shown through `translate`. */
 export const CUSTOM_FIELD_TYPE_LABELS = {

@@ -7,6 +7,7 @@ import { useViewerStore } from "@/entities/users/viewerStore";
 import { isAbortError } from "@/shared/lib/async/abort";
 import { translate } from "@/shared/lib/i18n/translate";
 import { appToast } from "@/shared/lib/toast";
+import { toWireId } from "@/shared/lib/wire/wireId";
 import { getStreamThreadsForTeam } from "./api";
 import type { FilterCondition } from "./filtersSignature";
 import { streamResourceQueryOptions } from "./queries";
@@ -113,7 +114,7 @@ function openChatsOf(people: string[], plan: StreamPlan): FilterCondition[] {
   return [
     { field: "user_id", operation: "one of", values: people },
     { field: "deadline", operation: "gt", values: [0] },
-    { field_custom_id: plan.startFieldId, operation: "not eq", values: [""] },
+    { field_custom_id: toWireId(plan.startFieldId), operation: "not eq", values: [""] },
     ...(done.length > 0 ? [{ field: "status", operation: "not one of", values: done }] : []),
   ];
 }

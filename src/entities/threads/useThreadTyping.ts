@@ -5,7 +5,7 @@ import { threadTopicFor } from "@/shared/lib/addresses/topics";
 import type { PushEvent, TopicEvent } from "@/shared/lib/realtime/topicEvents";
 import { useTeamSocketTopic } from "@/shared/lib/realtime/useTeamSocketTopic";
 import { asRecord, asText } from "@/shared/lib/wire/fields";
-import { normalizeWireId } from "@/shared/lib/wire/wireId";
+import { normalizeWireId, toWireId } from "@/shared/lib/wire/wireId";
 import { type TypingEntry, useTypingStore } from "./typingStore";
 
 type Id = string;
@@ -116,7 +116,7 @@ export function useThreadTyping({
 
   const push = useCallback(
     (event: "thread_typing_start" | "thread_typing_stop") => {
-      if (topic && isTopicReady) void pushEvent(topic, event, { thread_id: toldId });
+      if (topic && toldId && isTopicReady) void pushEvent(topic, event, { thread_id: toWireId(toldId) });
     },
     [topic, toldId, isTopicReady, pushEvent],
   );

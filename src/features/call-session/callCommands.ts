@@ -4,6 +4,7 @@ import { readTranscription } from "@/entities/calls/snapshots";
 import { userIdFromParticipantId } from "@/shared/lib/call-media/identities";
 import { translate } from "@/shared/lib/i18n/translate";
 import { appToast } from "@/shared/lib/toast";
+import { toWireId } from "@/shared/lib/wire/wireId";
 import { callErrorReason } from "./callLine";
 import type { CallCommands } from "./callSession";
 import { joinedCall } from "./JoinedCall";
@@ -28,7 +29,7 @@ export function callCommands(threadId: string): CallCommands {
     const userId = userIdFromParticipantId(participantId);
     if (!userId) return;
     try {
-      await tell(event, { user_id: userId, ...about });
+      await tell(event, { user_id: toWireId(userId), ...about });
     } catch (error) {
       appToast.error(translate(moderationErrorKey(callErrorReason(error), about.muted)));
     }

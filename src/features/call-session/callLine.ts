@@ -1,6 +1,7 @@
 import { readAckReason } from "@/shared/lib/realtime/pushResults";
 import type { PushEvent, PushOptions, PushResult } from "@/shared/lib/realtime/topicEvents";
 import { asRecord, type WireRecord } from "@/shared/lib/wire/fields";
+import { toWireId } from "@/shared/lib/wire/wireId";
 
 /** The way to tell the service something about one call. */
 export interface CallLine {
@@ -29,7 +30,8 @@ export async function tellCall(
   payload: object = {},
   options?: PushOptions,
 ): Promise<WireRecord> {
-  const result = await pushEvent(topic, event, { thread_id: threadId, ...payload }, options);
+  const told = { thread_id: toWireId(threadId), ...payload };
+  const result = await pushEvent(topic, event, told, options);
   if (result.status !== "ack_ok") {
     throw new CallSignalingError(event, result.status, readAckReason(result.payload));
   }

@@ -15,8 +15,8 @@ const PASS = { token: "t", ws_url: "ws://room" };
 const lineTo = (threadId: string): CallLine => ({
   topic: `chats:thread:${threadId}`,
   threadId,
-  async pushEvent(topic, event) {
-    said.push(`${event} ${threadId}`);
+  async pushEvent(topic, event, payload) {
+    said.push(`${event} ${JSON.stringify(Object(payload).thread_id)}`);
     return { topic, event, ...answer };
   },
 });

@@ -10,13 +10,14 @@ import {
 } from "@/shared/lib/format/dates";
 import { useI18n } from "@/shared/lib/i18n/useI18n";
 import { isHttpUrl } from "@/shared/lib/safeUrl";
+import { toWireId } from "@/shared/lib/wire/wireId";
 import { Input } from "@/shared/ui/Input";
 import { DateField } from "@/shared/ui/pickers/DateField";
 import { MultiSelect } from "@/shared/ui/pickers/MultiSelect";
 import { Select, SelectContent, SelectItem, SelectTrigger, SelectValue } from "@/shared/ui/Select";
 import { Switch } from "@/shared/ui/Switch";
 import { TooltipIconButton } from "@/shared/ui/TooltipIconButton";
-import { inputTextOf, parseDateValue, toStoredId, toStoredText } from "./customFieldValues";
+import { inputTextOf, parseDateValue, toStoredText } from "./customFieldValues";
 import { PeopleFieldEditor } from "./PeopleFieldEditor";
 
 export interface FieldEditorProps {
@@ -80,10 +81,11 @@ export function CustomFieldEditor(props: FieldEditorProps) {
         <Select
           value={chosenId ?? NO_OPTION}
           disabled={disabled}
-          onValueChange={(id) => id !== null && save(id === NO_OPTION ? null : toStoredId(id))}
+          onValueChange={(id) => id !== null && save(id === NO_OPTION ? null : toWireId(id))}
         >
           <SelectTrigger aria-label={field.name} className={`${QUIET_FIELD} flex-1 text-ui`}>
-            <SelectValue>{chosenId === null ? "—" : chosen?.name}</SelectValue>
+            {/* Empty for an option that was switched off. */}
+            <SelectValue>{chosenId === null ? "—" : (chosen?.name ?? "")}</SelectValue>
           </SelectTrigger>
           <SelectContent>
             <SelectItem value={NO_OPTION}>—</SelectItem>
@@ -102,7 +104,7 @@ export function CustomFieldEditor(props: FieldEditorProps) {
           placeholder="—"
           options={options.map(({ id, name }) => ({ id, label: name }))}
           selectedIds={resolveSelectOptionIds(field, value)}
-          onChange={(ids) => save(ids.map(toStoredId))}
+          onChange={(ids) => save(ids.map(toWireId))}
           disabled={disabled}
           className={QUIET_INSIDE}
         />

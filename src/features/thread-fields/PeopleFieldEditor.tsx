@@ -8,10 +8,10 @@ import { type Choice, findChoices } from "@/features/choose-people/choices";
 import { useThreadData } from "@/features/conversation/threadData";
 import { useI18n } from "@/shared/lib/i18n/useI18n";
 import { useIsMobileLayout } from "@/shared/lib/platform/useIsMobileLayout";
-import { normalizeWireId } from "@/shared/lib/wire/wireId";
+import { normalizeWireId, toWireId } from "@/shared/lib/wire/wireId";
 import { Popover, PopoverContent, PopoverTrigger } from "@/shared/ui/Popover";
 import type { FieldEditorProps } from "./CustomFieldEditor";
-import { isNumericId, toStoredId, wireIdList } from "./customFieldValues";
+import { isNumericId, wireIdList } from "./customFieldValues";
 import { BESIDE_LIST } from "./FieldRow";
 
 const NOBODY: TeamMember[] = [];
@@ -45,7 +45,7 @@ export function PeopleFieldEditor({ field, value, onSave, disabled }: FieldEdito
   };
   const saveTicked = () => {
     const isChanged = ticked.length !== stored.length || ticked.some(({ id }) => !ids.includes(id));
-    if (isChanged) save(ticked.map(({ id }) => toStoredId(id)));
+    if (isChanged) save(ticked.map(({ id }) => toWireId(id)));
     else setOpen(false);
   };
   const list = {
@@ -89,7 +89,12 @@ export function PeopleFieldEditor({ field, value, onSave, disabled }: FieldEdito
         className="overflow-hidden p-0"
       >
         {isOne ? (
-          <ChoosePeople {...list} mode="one" chosen={stored} onChosen={([next]) => save(next?.id ?? null)} />
+          <ChoosePeople
+            {...list}
+            mode="one"
+            chosen={stored}
+            onChosen={([next]) => save(next ? toWireId(next.id) : null)}
+          />
         ) : (
           <ChoosePeople
             {...list}

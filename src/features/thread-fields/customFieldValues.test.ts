@@ -1,5 +1,5 @@
 import { expect, test } from "vitest";
-import { parseDateValue, toStoredId, toStoredText, wireIdList } from "./customFieldValues";
+import { parseDateValue, toStoredText, wireIdList } from "./customFieldValues";
 
 test.each([
   ["NUMBER", " 12.5 ", 12.5],
@@ -12,11 +12,7 @@ test.each([
   expect(toStoredText(type, typed)).toBe(stored);
 });
 
-test("ids are kept as the service writes them", () => {
-  expect(["12", "0192b4c6-7a10-7c3e-8f00-1a2b3c4d5e6f"].map(toStoredId)).toEqual([
-    12,
-    "0192b4c6-7a10-7c3e-8f00-1a2b3c4d5e6f",
-  ]);
+test("a list of ids is read whatever form they have", () => {
   expect([wireIdList([5, " 6", ""]), wireIdList("5")]).toEqual([["5", "6"], []]);
 });
 

@@ -14,9 +14,6 @@ export const inputTextOf = (value: unknown) =>
 
 export const wireIdList = (value: unknown) => asList(value).flatMap((id) => normalizeWireId(id) ?? []);
 
-/** The service keeps options and people by number where their ids are numbers. */
-export const toStoredId = (id: string): string | number => (isNumericId(id) ? Number(id) : id);
-
 export const isNumericId = (id: string) => /^\d+$/.test(id);
 
 /** What was typed into a field; null empties it. */

@@ -6,8 +6,8 @@ import {
   isSelectFieldType,
 } from "@/entities/streams/customFields";
 import type { CustomFieldDefinition } from "@/entities/streams/records";
-import { toWireEntityId } from "@/entities/streams/wireEntityId";
 import { useI18n } from "@/shared/lib/i18n/useI18n";
+import { toWireEntityId } from "@/shared/lib/wire/wireId";
 import { Checkbox } from "@/shared/ui/Checkbox";
 import { Input } from "@/shared/ui/Input";
 import { Select, SelectContent, SelectItem, SelectTrigger, SelectValue } from "@/shared/ui/Select";

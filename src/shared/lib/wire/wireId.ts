@@ -11,3 +11,22 @@ export function normalizeWireId(value: unknown): string | null {
 export function isUuid(text: string): boolean {
   return /^[\da-f]{8}(-[\da-f]{4}){3}-[\da-f]{12}$/i.test(text);
 }
+
+/** The number or UUID that the service gave something. None for what only this browser has named so far. */
+export function toWireEntityId(value: unknown): number | string | null {
+  const id = normalizeWireId(value) ?? "";
+  if (/^\d+$/.test(id) && Number.isSafeInteger(Number(id)) && Number(id) > 0) return Number(id);
+  return isUuid(id) ? id : null;
+}
+
+/** As the service takes an id back in bodies and pushes, where a whole number isn't a text. */
+export const toWireId = (id: string): number | string => toWireEntityId(id) ?? id;
+
+/** The same for the named fields of a body; each holds an id, a list of them, or nothing. */
+export function withWireIds<Body extends object>(body: Body, ...fields: (keyof Body)[]): object {
+  const change = (value: unknown): unknown => {
+    if (Array.isArray(value)) return value.map(change);
+    return typeof value === "string" ? toWireId(value) : value;
+  };
+  return { ...body, ...Object.fromEntries(fields.map((name) => [name, change(body[name])])) };
+}
