@@ -125,6 +125,6 @@ export function listChats({ world, userId, query }: Call): unknown {
 export const chatRoutes: Route[] = [
   route("POST", "/chats", postChat),
   route("GET", "/chats", listChats, { kind: "registry" }),
-  route("POST", "/chats/:thread/users", invite),
-  route("POST", "/chats/:thread/convert", convert),
+  route("POST", "/chats/:thread/users", invite, { textIds: ["user_ids"] }),
+  route("POST", "/chats/:thread/convert", convert, { textIds: ["stream_id", "status_id"] }),
 ];

@@ -6,6 +6,8 @@ const LARGEST_BODY = 210_000_000;
 
 export interface Body {
   body: Record<string, unknown>;
+  /** All its fields are texts. */
+  isForm?: boolean;
   files: Record<string, UploadedFile>;
   bytes: Buffer;
 }
@@ -51,5 +53,5 @@ async function readForm(bytes: Buffer, type: string): Promise<Body> {
     if (typeof value === "string") body[name] = value;
     else files[name] = { name: value.name, type: value.type, bytes: Buffer.from(await value.arrayBuffer()) };
   }
-  return { body, files, bytes: NOTHING.bytes };
+  return { body, isForm: true, files, bytes: NOTHING.bytes };
 }

@@ -32,6 +32,9 @@ export function topicName(world: World, name: string): string {
   return parts.map((part, at) => (BEFORE_IDS.has(parts[at - 1] ?? "") ? idOf(world, part) : part)).join(":");
 }
 
-/** A JSON value in which keys of the seed stand for ids. */
+/** A JSON value in which keys of the seed stand for ids, as a client would send them. */
 export const withIds = (world: World, value: unknown): unknown =>
-  mapIds(value, (id) => (typeof id === "string" ? idOf(world, id) : id));
+  mapIds(value, (id) => {
+    const known = world.keys.get(String(id))?.id;
+    return known && world.kind === "registry" && /^\d+$/.test(known) ? Number(known) : (known ?? id);
+  });

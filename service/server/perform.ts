@@ -2,6 +2,7 @@ import type { IncomingHttpHeaders } from "node:http";
 import { personalWorld, workspacesOf, worldWith } from "../data/spaces.ts";
 import type { World } from "../data/world.ts";
 import type { Body } from "./body.ts";
+import { findWrongField } from "./fields.ts";
 import { isSignedPath } from "./jwt.ts";
 import { idOf, withIds } from "./patterns.ts";
 import { type Reply, replyTo, replyToError } from "./reply.ts";
@@ -107,6 +108,8 @@ async function handle(service: Service, asked: Asked, actor?: string): Promise<u
   const headers: Record<string, string | undefined> = {};
   for (const [name, value] of Object.entries(asked.headers)) headers[name] = value?.toString();
   const origin = headers.origin ?? "";
+  const wrong = asked.isForm ? null : findWrongField(world, asked.body, route.textIds);
+  if (wrong) throw new Refusal(400, "INVALID_FIELD", { message: `"${wrong}" has the wrong type` });
   const body = fromWire(world, asked.body);
   const params = { ...found.params };
   if (params.user) params.user = String(personId(world, params.user));

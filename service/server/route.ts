@@ -78,6 +78,8 @@ export interface Route {
   open?: boolean;
   /** Only where the service runs as this kind. */
   kind?: "registry";
+  /** Fields of the body whose ids are texts here, though they are numbers elsewhere. */
+  textIds?: string[];
 }
 
 export function route(method: string, path: string, handle: Handler, rest: Partial<Route> = {}): Route {

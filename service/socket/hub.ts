@@ -3,6 +3,7 @@ import type { WebSocket } from "ws";
 import { leaveWhenLost } from "../data/changes/calls.ts";
 import { allWorlds } from "../data/spaces.ts";
 import type { World } from "../data/world.ts";
+import { findWrongField } from "../server/fields.ts";
 import { isObject } from "../server/isObject.ts";
 import type { Log } from "../server/log.ts";
 import { toWire } from "../server/wireIds.ts";
@@ -363,6 +364,7 @@ export class Hub implements Publisher {
       // Clients may send any name, also one that every object has.
       const handle = pushes && Object.hasOwn(pushes, event) ? pushes[event] : undefined;
       if (fault !== null || !found || !handle) throw new PushRefusal(fault ?? "unsupported");
+      if (findWrongField(this.world(), payload)) throw new PushRefusal("invalid_payload");
       return handle({ world: this.world(), userId, topic, params: found.params, payload });
     });
   }
