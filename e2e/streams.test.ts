@@ -1,6 +1,6 @@
 import type { Page } from "playwright-core";
 import { expect, test } from "vitest";
-import { field, message, sidebarRow, write } from "./chatPage.ts";
+import { field, message, pathOf, sidebarRow, write } from "./chatPage.ts";
 import { findBarriers } from "./findBarriers.ts";
 import { openJourneyWorld } from "./journeyWorld.ts";
 import { PHONE, WIDE } from "./world.ts";
@@ -44,6 +44,21 @@ test.each([
   await message(page, "Тогда нужен кто-то").waitFor();
   await expect.poll(() => findBarriers(page)).toEqual([]);
   expect(await page.evaluate(() => document.documentElement.scrollWidth)).toBe(viewport.width);
+});
+
+test("who was blocked on a stream's page is there again once the block is lifted", async () => {
+  const { path } = world.place("dev");
+  const page = await world.open(path, { user: "member" });
+  await chat(page, "Общий разговор").waitFor();
+  await world.service.control("PUT", "/suspend", { user: "member", reason: "Рассылка рекламы" });
+  await page.reload();
+  const notice = page.getByRole("alertdialog", { name: "Аккаунт заблокирован" });
+  await notice.waitFor();
+  await world.service.control("PUT", "/suspend", { user: "member" });
+  await notice.getByRole("button", { name: "Повторить" }).click();
+  await notice.waitFor({ state: "detached" });
+  await chat(page, "Общий разговор").waitFor();
+  expect(new URL(page.url()).pathname).toBe(path);
 });
 
 test("300 chats are sorted by a column, and load on as one scrolls", async () => {
@@ -191,6 +206,26 @@ test("a chat that is taken out of the stream is followed, with what was being ty
   await page.getByText("Чат убрали из команды «Разработка». Сообщение теперь увидит").waitFor();
   await expect.poll(() => page.url()).toContain(`/teams/${world.place("support").id}/`);
   expect(await field(page).inputValue()).toBe("Недописанное");
+});
+
+test("a chat that a colleague moves to another team is followed there, and found at its old address", async () => {
+  const { id } = await findThread("dev", (title) => title === "Тёмная тема кабинета");
+  const old = `/teams/${world.place("dev").id}/chats/${id}`;
+  const page = await world.open(old, { user: "owner" });
+  await field(page).fill("Недописанное");
+  const support = world.place("support").id;
+  const { statuses } = (await asAdmin("GET", "support")) as { statuses: { id: number }[] };
+  await asAdmin("PUT", "dev", "/threads", {
+    filter: { stream_id: world.place("dev").id, thread_id: id },
+    migrate_to: { stream_id: support, status_id: statuses[0]?.id },
+  });
+  await page.getByText("Сообщение теперь увидит команда «Поддержка»").waitFor();
+  await expect.poll(() => pathOf(page)).toBe(`/teams/${support}/chats/${id}`);
+  expect(await field(page).inputValue()).toBe("Недописанное");
+
+  await page.goto(world.url + old);
+  await expect.poll(() => pathOf(page)).toBe(`/teams/${support}/chats/${id}`);
+  await field(page).waitFor();
 });
 
 test("on a phone one goes from the stream into a chat, back to its place, and to another stream", async () => {

@@ -1,4 +1,4 @@
-import { memo, type ReactNode, useEffect, useMemo } from "react";
+import { memo, type ReactNode, useEffect, useMemo, useState } from "react";
 import type { StreamAccess } from "@/entities/streams/access";
 import { useStreamThreadActions } from "@/entities/streams/threadActions";
 import { toThreadUiPermissions } from "@/entities/threads/permissions";
@@ -15,10 +15,12 @@ import { useI18n } from "@/shared/lib/i18n/useI18n";
 import { useIsMobileLayout } from "@/shared/lib/platform/useIsMobileLayout";
 import { sidebarModeTransition } from "@/shared/lib/theme/sidebarModeTransition";
 import { HeaderTitleSkeleton } from "@/shared/ui/placeholders/ChatHeaderSkeleton";
+import { ChatPaneSkeleton } from "@/shared/ui/placeholders/ChatPaneSkeleton";
 import { ChatPaneHeader } from "@/widgets/chat-header/ChatPaneHeader";
 import { Thread } from "@/widgets/thread/Thread";
 import { ThreadAccessGate } from "@/widgets/thread/ThreadAccessGate";
 import { StreamThreadBody } from "./StreamThreadBody";
+import { type ThreadPlace, useMovedThread } from "./useMovedThread";
 
 interface StreamThreadPaneProps {
   teamId: string;
@@ -48,6 +50,7 @@ export const StreamThreadPane = memo(function StreamThreadPane({
   const actions = useStreamThreadActions({ teamId, streamId });
   const onCopyLink = useCopyThreadLink({ teamId, streamId, threadId });
   const relationOpeners = useRelationThreadOpeners();
+  const [isMovedHere, setMovedHere] = useState(false);
   const isMaximized = usePanelMaximizeStore(({ isThreadMaximized }) => isThreadMaximized);
   const toggleMaximize = () =>
     sidebarModeTransition(() => usePanelMaximizeStore.getState().setThreadMaximized(!isMaximized));
@@ -56,32 +59,41 @@ export const StreamThreadPane = memo(function StreamThreadPane({
     <ThreadPermissionsProvider permissions={permissions}>
       <ThreadDataProvider teamId={teamId} threadId={threadId} streamId={streamId}>
         <ThreadSurfaceProvider value={isMobile ? MOBILE_SURFACE : PANE_SURFACE}>
-          <ThreadAccessGate onBack={onClose}>
-            <OnceLoaded isMobile={isMobile} onClose={onClose}>
-              <Thread.Root
-                onClose={onClose}
-                onCopyLink={onCopyLink}
-                isMaximized={isMaximized}
-                onToggleMaximize={isMobile ? undefined : toggleMaximize}
-                onChangeStatus={(id, name) => actions.changeStatus(threadId, id, name)}
-                onChangeDeadline={(deadline) => actions.changeDeadline(threadId, deadline)}
-                onChangeTitle={(title) => actions.changeTitle(threadId, title)}
-                onChangeCustomFields={(fields) => actions.changeCustomFields(threadId, fields)}
-                onDeleteThread={onDeleteThread && (() => onDeleteThread(threadId))}
-                onMoveThread={
-                  isAdmin
-                    ? async (targetId, statusId) => {
+          <OnceLoaded
+            place={{ teamId, streamId, threadId }}
+            isMovedHere={isMovedHere}
+            isMobile={isMobile}
+            onClose={onClose}
+          >
+            <Thread.Root
+              onClose={onClose}
+              onCopyLink={onCopyLink}
+              isMaximized={isMaximized}
+              onToggleMaximize={isMobile ? undefined : toggleMaximize}
+              onChangeStatus={(id, name) => actions.changeStatus(threadId, id, name)}
+              onChangeDeadline={(deadline) => actions.changeDeadline(threadId, deadline)}
+              onChangeTitle={(title) => actions.changeTitle(threadId, title)}
+              onChangeCustomFields={(fields) => actions.changeCustomFields(threadId, fields)}
+              onDeleteThread={onDeleteThread && (() => onDeleteThread(threadId))}
+              onMoveThread={
+                isAdmin
+                  ? async (targetId, statusId) => {
+                      setMovedHere(true);
+                      try {
                         await actions.moveThread(threadId, targetId, statusId);
-                        onClose();
+                      } catch (error) {
+                        setMovedHere(false);
+                        throw error;
                       }
-                    : undefined
-                }
-                {...relationOpeners}
-              >
-                <StreamThreadBody header={<Thread.Header />} />
-              </Thread.Root>
-            </OnceLoaded>
-          </ThreadAccessGate>
+                      onClose();
+                    }
+                  : undefined
+              }
+              {...relationOpeners}
+            >
+              <StreamThreadBody header={<Thread.Header />} />
+            </Thread.Root>
+          </OnceLoaded>
         </ThreadSurfaceProvider>
       </ThreadDataProvider>
     </ThreadPermissionsProvider>
@@ -90,30 +102,46 @@ export const StreamThreadPane = memo(function StreamThreadPane({
 
 /** Without its details a conversation has no id on screen: what was typed into it then would belong to none. */
 function OnceLoaded({
+  place,
+  isMovedHere,
   isMobile,
   onClose,
   children,
 }: {
+  place: ThreadPlace;
+  /** By the viewer, whom it leaves behind. */
+  isMovedHere: boolean;
   isMobile: boolean;
   onClose: () => void;
   children: ReactNode;
 }) {
   const { t } = useI18n();
   const details = useThreadData(({ about }) => about.details);
-  if (details) return children;
+  const isSought = useMovedThread(place, { enabled: !isMovedHere }) || isMovedHere;
+  const placeholder = {
+    header: (
+      <ChatPaneHeader
+        showBackButton={isMobile}
+        onBack={onClose}
+        onClose={onClose}
+        identity={<HeaderTitleSkeleton />}
+      />
+    ),
+    showBackButton: isMobile,
+  };
   return (
-    <ChatNotLoaded
-      header={
-        <ChatPaneHeader
-          showBackButton={isMobile}
-          onBack={onClose}
+    <ThreadAccessGate onBack={onClose} isSought={isSought}>
+      {details ? (
+        children
+      ) : isSought ? (
+        <ChatPaneSkeleton {...placeholder} />
+      ) : (
+        <ChatNotLoaded
+          {...placeholder}
+          failure={t("Сервер чата не ответил. Попробуйте ещё раз.")}
           onClose={onClose}
-          identity={<HeaderTitleSkeleton />}
         />
-      }
-      showBackButton={isMobile}
-      failure={t("Сервер чата не ответил. Попробуйте ещё раз.")}
-      onClose={onClose}
-    />
+      )}
+    </ThreadAccessGate>
   );
 }

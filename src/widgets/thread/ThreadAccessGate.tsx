@@ -7,12 +7,20 @@ import { isAccessLostError } from "@/shared/lib/query/errorPolicy";
 import { EmptyState } from "@/shared/ui/EmptyState";
 import { ChatPaneHeader } from "@/widgets/chat-header/ChatPaneHeader";
 
-/** Says why a chat can't be shown instead of showing a broken one. `onBack` is the way out: it may fill the window. */
-export function ThreadAccessGate({ onBack, children }: { onBack?: () => void; children: ReactNode }) {
+interface ThreadAccessGateProps {
+  /** The way out: the chat may fill the window. */
+  onBack?: () => void;
+  /** The chat has moved, and is being looked for. */
+  isSought?: boolean;
+  children: ReactNode;
+}
+
+/** Says why a chat can't be shown instead of showing a broken one. */
+export function ThreadAccessGate({ onBack, isSought = false, children }: ThreadAccessGateProps) {
   const { t } = useI18n();
   const { isDenied, error } = useThreadData(({ about }) => about);
   const isMobile = useThreadSurfaceContext().surface === "mobile";
-  if (!isDenied && !isAccessLostError(error)) return children;
+  if (isSought || (!isDenied && !isAccessLostError(error))) return children;
   return (
     <div className="flex h-full flex-1 flex-col">
       {onBack && <ChatPaneHeader showBackButton={isMobile} onBack={onBack} onClose={onBack} />}

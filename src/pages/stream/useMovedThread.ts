@@ -1,0 +1,61 @@
+import { useQuery, useQueryClient } from "@tanstack/react-query";
+import { useEffect, useEffectEvent } from "react";
+import { useNavigate } from "react-router";
+import { getThread } from "@/entities/threads/api";
+import type { ThreadDetails } from "@/entities/threads/records";
+import { useThreadData } from "@/features/conversation/threadData";
+import { noticeMovedDraft } from "@/features/thread-fields/threadLeftStream";
+import { isAccessLostError } from "@/shared/lib/query/errorPolicy";
+import { streamChatPath } from "@/shared/lib/routes/paths";
+import { isAccessDeniedError } from "@/shared/lib/session/errors";
+
+export interface ThreadPlace {
+  teamId: string;
+  streamId: string;
+  threadId: string;
+}
+
+function standsIn(id: string, { streams, streamId = id }: ThreadDetails): boolean {
+  return streams ? streams.some((stream) => stream.id === id) : streamId === id;
+}
+
+/**
+ * Follows the open chat to another stream when it has left this one, also where an old address leads to it. True while
+ * it is looked for: until then nothing says that it is gone.
+ */
+export function useMovedThread(
+  { teamId, streamId, threadId }: ThreadPlace,
+  { enabled }: { enabled: boolean },
+): boolean {
+  const client = useQueryClient();
+  const navigate = useNavigate();
+  const isElsewhere = useThreadData(({ about: { details, error } }) =>
+    error
+      ? isAccessLostError(error) && !isAccessDeniedError(error)
+      : details !== null && !standsIn(streamId, details),
+  );
+  const hasLeft = enabled && isElsewhere;
+  const isOpen = useThreadData(({ about }) => about.details !== null);
+  const { data: foundId, isError } = useQuery({
+    queryKey: ["moved-thread", teamId, streamId, threadId],
+    queryFn: async ({ signal }) => {
+      const thread = await getThread(teamId, threadId, { signal });
+      return thread?.streamId ?? thread?.streams?.[0]?.id ?? null;
+    },
+    enabled: hasLeft,
+    gcTime: 0,
+    retry: (_, error) => !isAccessLostError(error),
+  });
+
+  const isGone = isError || foundId === null;
+  const newStreamId = foundId === streamId ? null : foundId;
+  const follow = useEffectEvent(() => {
+    // Who comes to a chat that was gone before wasn't writing there.
+    if (newStreamId || isOpen) noticeMovedDraft(client, { teamId, streamId }, threadId, newStreamId);
+    if (newStreamId) void navigate(streamChatPath(teamId, newStreamId, threadId), { replace: true });
+  });
+  useEffect(() => {
+    if (hasLeft && (newStreamId || isGone)) follow();
+  }, [hasLeft, newStreamId, isGone]);
+  return hasLeft && !isGone && newStreamId !== null;
+}
