@@ -9,6 +9,8 @@ import { streamDeckCache } from "@/entities/streams/deckCache";
 import { teamOverviewCache } from "@/entities/team-overview/cache";
 import { chatLooks } from "@/entities/team-overview/records";
 import { threadDetailsCache } from "@/entities/threads/cache";
+import { useRecentSurfacesStore } from "@/features/recent-surfaces/store";
+import { recentSurfaceKey } from "@/features/recent-surfaces/surfaces";
 import { asTeamId, toThreadId } from "@/shared/lib/wire/ids";
 import { id, record, text } from "@/shared/lib/wire/record";
 import { report, type UserTopic } from "./userTopic";
@@ -81,7 +83,11 @@ export function chatConverted(topic: UserTopic, payload: unknown): void {
 
 export function chatRemoved(topic: UserTopic, payload: unknown): void {
   const chatId = parseChatId(payload)?.chatId;
-  if (chatId) personalChatsCache.events.threadRemoved(topic.client, topic.teamId, chatId);
+  if (chatId) {
+    personalChatsCache.events.threadRemoved(topic.client, topic.teamId, chatId);
+    const kind = topic.scope === "chats" ? "chat" : "thread";
+    useRecentSurfacesStore.getState().remove(recentSurfaceKey(kind, chatId));
+  }
   // An open chat stays as long as its details are known, and would go on taking messages that reach nobody.
   if (chatId && topic.scope === "chats") {
     threadDetailsCache.refuseDetails(topic.client, { teamId: topic.teamId, threadId: chatId });

@@ -13,6 +13,8 @@ import { threadDetailsCache } from "@/entities/threads/cache";
 import { registerOpenThread } from "@/entities/threads/openThreads";
 import { normalizeThreadDetails } from "@/entities/threads/records";
 import { readThreadNotificationMode } from "@/features/conversation/threadAlerts";
+import { useRecentSurfacesStore } from "@/features/recent-surfaces/store";
+import { parseRecentSurface } from "@/features/recent-surfaces/surfaces";
 import { followAnswers } from "@/features/sidebar-items/answeredRows";
 import { tellListed } from "@/features/sidebar-items/lastMessage";
 import { cancelThrottledInvalidations } from "@/shared/lib/query/throttledInvalidation";
@@ -295,6 +297,19 @@ test("an open chat that the viewer is taken out of is gone unasked, and back whe
   applyUserTopicEvent(topic, "thread_created", chat);
   await vi.advanceTimersByTimeAsync(5000);
   expect(screen.getCurrentResult()).toMatchObject({ data: { data: chat }, error: null });
+});
+
+test.each([
+  ["chats", "/chats/5"],
+  ["streams", "/teams/4/chats/5"],
+] as const)("a deleted chat leaves the recent places: %s", (scope, path) => {
+  const { bind, record } = useRecentSurfacesStore.getState();
+  const surface = parseRecentSurface(path);
+  bind("anna");
+  if (surface) record(surface, null);
+  expect(useRecentSurfacesStore.getState().list).toHaveLength(1);
+  applyUserTopicEvent({ ...openWorkspace(0), scope }, "thread_removed", { thread_id: "5" });
+  expect(useRecentSurfacesStore.getState().list).toEqual([]);
 });
 
 test("a new chat has its row before the overview is loaded again", () => {

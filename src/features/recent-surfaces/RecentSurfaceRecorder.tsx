@@ -3,9 +3,10 @@ import { useCallback, useEffect, useLayoutEffect, useMemo, useSyncExternalStore 
 import { useLocation } from "react-router";
 import { threadDetailsCache } from "@/entities/threads/cache";
 import { useViewerUuid } from "@/entities/users/viewerStore";
+import { isAccessLostError } from "@/shared/lib/query/errorPolicy";
 import { asNonBlankText } from "@/shared/lib/wire/fields";
 import { useRecentSurfacesStore } from "./store";
-import { parseRecentSurface } from "./surfaces";
+import { parseRecentSurface, type RecentSurface } from "./surfaces";
 
 /** Remembers which places are opened. */
 export default function RecentSurfaceRecorder({ teamId }: { teamId: string }) {
@@ -14,21 +15,26 @@ export default function RecentSurfaceRecorder({ teamId }: { teamId: string }) {
   useLayoutEffect(() => useRecentSurfacesStore.getState().bind(viewerId), [viewerId]);
 
   const surface = useMemo(() => parseRecentSurface(pathname), [pathname]);
+  const { title, isGone } = useOpenConversation(teamId, surface);
   useEffect(() => {
-    if (viewerId && surface) useRecentSurfacesStore.getState().record(surface, null);
-  }, [viewerId, surface]);
+    if (!viewerId || !surface) return;
+    const { record, remove } = useRecentSurfacesStore.getState();
+    if (isGone) remove(surface.key);
+    else record(surface, null);
+  }, [viewerId, surface, isGone]);
 
   // The overview names only those chats of a stream that are unread.
-  const title = useLiveThreadTitle(teamId, surface?.kind === "thread" ? surface.id : null);
   useEffect(() => {
-    if (surface && title) useRecentSurfacesStore.getState().rename(surface.key, title);
+    if (surface?.kind === "thread" && title) useRecentSurfacesStore.getState().rename(surface.key, title);
   }, [surface, title]);
   return null;
 }
 
-/** What the chat of a stream is called, as soon as its page has loaded it. */
-function useLiveThreadTitle(teamId: string, threadId: string | null): string | null {
+/** What is known of the open conversation, as soon as its page has loaded it. */
+function useOpenConversation(teamId: string, surface: RecentSurface | null) {
   const client = useQueryClient();
+  const isConversation = surface?.kind === "thread" || surface?.kind === "chat";
+  const threadId = isConversation ? surface.id : null;
   const subscribe = useCallback(
     (onChange: () => void) => {
       if (!threadId) return () => {};
@@ -39,7 +45,13 @@ function useLiveThreadTitle(teamId: string, threadId: string | null): string | n
     },
     [client, teamId, threadId],
   );
-  return useSyncExternalStore(subscribe, () =>
+  const title = useSyncExternalStore(subscribe, () =>
     threadId ? asNonBlankText(threadDetailsCache.readDetails(client, { teamId, threadId })?.title) : null,
   );
+  const isGone = useSyncExternalStore(subscribe, () => {
+    if (!threadId) return false;
+    const key = threadDetailsCache.keys.details({ teamId, threadId, streamId: surface?.streamId });
+    return isAccessLostError(client.getQueryState(key)?.error);
+  });
+  return { title, isGone };
 }

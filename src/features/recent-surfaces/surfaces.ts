@@ -25,7 +25,7 @@ export const RECENT_KIND_LABELS: Record<RecentSurfaceKind, string> = {
 export type RecentSurfaceEntry = Parsed<typeof parseEntry>;
 export type RecentSurface = Omit<RecentSurfaceEntry, "title" | "openedAt">;
 
-const recentSurfaceKey = (kind: RecentSurfaceKind, id: string) => `${kind}:${id}`;
+export const recentSurfaceKey = (kind: RecentSurfaceKind, id: string) => `${kind}:${id}`;
 
 const parseEntry = record({
   key: text("key"),

@@ -5,6 +5,7 @@ import { RecentStripSkeleton } from "@/features/recent-surfaces/RecentStripSkele
 import { useSearchPanelStore } from "@/features/search/searchPanelStore";
 import { useIsWorkspaceColumnHidden, usePanelMaximizeStore } from "@/features/workspace-panes/maximizeStore";
 import { getApiTarget } from "@/shared/config/apiBase";
+import { isDetachedWindow } from "@/shared/lib/detachedWindow/detachedWindowStore";
 import { useAppHotkey } from "@/shared/lib/hotkeys/useHotkey";
 import { useI18n } from "@/shared/lib/i18n/useI18n";
 import { useIsMobileLayout } from "@/shared/lib/platform/useIsMobileLayout";
@@ -93,7 +94,7 @@ export function TeamWorkspaceLayout() {
       {hasFolders && (
         <AfterStart>
           <SidebarDragging teamId={teamId} />
-          <RecentSurfaceRecorder teamId={teamId} />
+          {!isDetachedWindow() && <RecentSurfaceRecorder teamId={teamId} />}
         </AfterStart>
       )}
     </div>
