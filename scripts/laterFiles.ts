@@ -17,7 +17,7 @@ const FILES = {
 
 /** `loadAfterStart(() => import("…"))` and its like, also with a few words around the import. */
 const LATER_IMPORT =
-  /(\b(?:loadAfterStart|lazyAfterStart|drawnAfterStart|nearPage)\([^;]{0,80}?import\(\s*)"([^"]+)"(,?\s*\))/g;
+  /(\b(?:loadAfterStart|lazyAfterStart|drawnAfterStart|hostAfterStart|nearPage)\([^;]{0,80}?import\(\s*)"([^"]+)"(,?\s*\))/g;
 const SCHEME = "later:";
 export const SERVICES = `${SCHEME}services`;
 

@@ -26,6 +26,7 @@ import { SectionRail } from "@/widgets/rail/SectionRail";
 import { AppBackgroundServices } from "./AppBackgroundServices";
 import { contentState } from "./contentState";
 import { GlobalHotkeys } from "./GlobalHotkeys";
+import { FarewellDialogs, NewChatHost, SelectionLayer, StickerHost, StreamRemovalDialogs } from "./hosts";
 import { StartPlaceholder } from "./StartPlaceholder";
 import { TeamConnection } from "./TeamConnection";
 import { UserCardActionsProvider } from "./UserCardActionsProvider";
@@ -37,13 +38,8 @@ const MobileWorkspaceDrawer = lazyWithRetry(() => import("@/widgets/mobile-drawe
 const BlockedAccountScreen = lazyWithRetry(() => import("@/features/block-user/BlockedAccountScreen"));
 
 const AppSurfaceHost = lazyAfterStart(() => import("@/widgets/app-surface/AppSurfaceHost"));
-const FarewellDialogs = lazyAfterStart(() => import("@/features/chat-lifecycle/FarewellDialogs"));
 const InstallPrompt = lazyAfterStart(() => import("@/widgets/status-banners/InstallPrompt"));
-const NewChatHost = lazyAfterStart(() => import("@/features/new-chat/NewChatHost"));
 const OnboardingTourHost = lazyAfterStart(() => import("@/features/onboarding/OnboardingTourHost"));
-const SelectionLayer = lazyAfterStart(() => import("@/widgets/forward/SelectionLayer"));
-const StickerHost = lazyAfterStart(() => import("@/features/stickers/StickerHost"));
-const StreamRemovalDialogs = lazyAfterStart(() => import("@/features/stream-removal/StreamRemovalDialogs"));
 
 /** Around every page: who is signed in, the way between the places, and what runs in the background. */
 export function AppLayout() {
@@ -154,14 +150,16 @@ export function AppLayout() {
           )}
         </div>
         {isMobile && pathname === "/login" && <InstallPrompt />}
-        <AfterStart>
-          <FarewellDialogs />
-          <NewChatHost />
-          <OnboardingTourHost />
-          <StreamRemovalDialogs />
-          {isFixed && <StickerHost teamId={teamId} />}
-          {teamId && <SelectionLayer teamId={teamId} />}
-        </AfterStart>
+        <FarewellDialogs />
+        <NewChatHost />
+        <StreamRemovalDialogs />
+        {isFixed && <StickerHost />}
+        {teamId && <SelectionLayer teamId={teamId} />}
+        {!isAlone && (
+          <AfterStart>
+            <OnboardingTourHost />
+          </AfterStart>
+        )}
         {isBlocked && (
           <Suspense>
             <BlockedAccountScreen />

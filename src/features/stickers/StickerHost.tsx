@@ -1,13 +1,11 @@
 import { lazyAfterStart } from "@/shared/lib/react/afterStart";
 import { closeStickerCatalog, closeStickerPack, useStickerPackDialogStore } from "./dialogStore";
-import { useStickerPacksRealtime } from "./useStickerPacksRealtime";
 
 const StickerCatalogDialog = lazyAfterStart(() => import("./StickerCatalogDialog"));
 const StickerPackDialog = lazyAfterStart(() => import("./StickerPackDialog"));
 
-/** Once in each window: the dialogs, and the news of the viewer's packs. */
-export default function StickerHost({ teamId }: { teamId: string | null }) {
-  useStickerPacksRealtime(teamId);
+/** Once in each window: the dialogs that the composer and messages ask for. */
+export default function StickerHost() {
   const { request, catalogTab } = useStickerPackDialogStore();
   return (
     <>

@@ -1,5 +1,6 @@
 import type { CSSProperties } from "react";
 import type { toast } from "sonner";
+import { create } from "zustand";
 
 type ToastKind = "success" | "error" | "warning" | "info";
 type ToastId = string | number;
@@ -24,18 +25,20 @@ interface ToastOptions {
 }
 
 let toaster: Toaster | null = null;
-const waiting: ((toaster: Toaster) => void)[] = [];
 let lastId = 0;
 
-/** The toaster is loaded after the first page; what is raised before waits for it. */
+/** The toaster is loaded after the first page, or with the first that waits for it. */
+export const useWaitingToasts = create<((toaster: Toaster) => void)[]>()(() => []);
+
 function raise(show: (toaster: Toaster) => void): void {
   if (toaster) show(toaster);
-  else waiting.push(show);
+  else useWaitingToasts.setState((waiting) => [...waiting, show], true);
 }
 
 export function connectToaster(connected: Toaster): void {
   toaster = connected;
-  for (const show of waiting.splice(0)) show(connected);
+  for (const show of useWaitingToasts.getState()) show(connected);
+  useWaitingToasts.setState([], true);
 }
 
 const timeLeftStyle = (duration = 0): CSSProperties & Record<"--time-left", string> => ({
@@ -61,7 +64,11 @@ export const appToast = {
     lastId += 1;
     const id = `toast-${lastId}`;
     const look = showsTimeLeft ? { className: "cn-time-left", style: timeLeftStyle(duration) } : {};
-    raise((toaster) => toaster[kind](text, { id, duration, action, onAutoClose: onExpire, ...look }));
+    // One that stays lies on the page until the user takes it away.
+    const closeButton = duration === Number.POSITIVE_INFINITY;
+    raise((toaster) =>
+      toaster[kind](text, { id, duration, action, closeButton, onAutoClose: onExpire, ...look }),
+    );
     return id;
   },
 
