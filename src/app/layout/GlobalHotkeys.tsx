@@ -20,10 +20,7 @@ export function GlobalHotkeys(): null {
   const navigate = useNavigate();
   const { pathname } = useLocation();
   const isEnabled = !useIsMobileLayout();
-  const openProfile = () => {
-    if (!isTypingTarget(document.activeElement)) void navigate(profilePath());
-  };
-  useAppHotkey("app.profile", openProfile, { enabled: isEnabled, skipIfTyping: false });
+  useAppHotkey("app.profile", () => void navigate(profilePath()), { enabled: isEnabled, inComposer: true });
 
   const onKeyDown = useEffectEvent((event: KeyboardEvent) => {
     if (event.key !== "Escape" || event.defaultPrevented || event.isComposing) return;

@@ -25,6 +25,6 @@ export function useSidebarKeyboardNavigation({
     const item = pickAdjacentSidebarItem(items, activeItemId, direction);
     if (item) onOpen(item);
   };
-  useAppHotkey("sidebar.prev", step(-1));
-  useAppHotkey("sidebar.next", step(1));
+  useAppHotkey("sidebar.prev", step(-1), { inComposer: true });
+  useAppHotkey("sidebar.next", step(1), { inComposer: true });
 }

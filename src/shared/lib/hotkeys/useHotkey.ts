@@ -7,7 +7,7 @@ import {
   matchesCombo,
   resolveHotkeyCombo,
 } from "./hotkeys";
-import { takesText } from "./isTypingTarget";
+import { isTypingTarget, takesText } from "./isTypingTarget";
 
 interface HotkeyOptions extends Partial<HotkeyCombo> {
   code: string;
@@ -15,6 +15,8 @@ interface HotkeyOptions extends Partial<HotkeyCombo> {
   enabled?: boolean;
   /** Leaves the key to the text field that has the focus. */
   skipIfTyping?: boolean;
+  /** Not to the message composer, where the focus rests all day. */
+  inComposer?: boolean;
   capture?: boolean;
 }
 
@@ -27,6 +29,7 @@ export function useHotkey({
   onTrigger,
   enabled = true,
   skipIfTyping = true,
+  inComposer = false,
   capture = false,
 }: HotkeyOptions): void {
   const trigger = useEffectEvent(onTrigger);
@@ -34,20 +37,20 @@ export function useHotkey({
     if (!enabled) return;
     const onKeyDown = (event: KeyboardEvent) => {
       if (!matchesCombo(event, { code, alt, ctrl, shift, meta })) return;
-      if (skipIfTyping && takesText(event.target)) return;
+      if (skipIfTyping && (inComposer ? isTypingTarget : takesText)(event.target)) return;
       event.preventDefault();
       trigger();
     };
     window.addEventListener("keydown", onKeyDown, capture);
     return () => window.removeEventListener("keydown", onKeyDown, capture);
-  }, [code, alt, ctrl, shift, meta, enabled, skipIfTyping, capture]);
+  }, [code, alt, ctrl, shift, meta, enabled, skipIfTyping, inComposer, capture]);
 }
 
 /** A shortcut of the table. It holds everywhere but in text fields, unless told otherwise. */
 export function useAppHotkey(
   id: HotkeyId,
   onTrigger: () => void,
-  options: Pick<HotkeyOptions, "enabled" | "skipIfTyping" | "capture"> = {},
+  options: Pick<HotkeyOptions, "enabled" | "inComposer"> = {},
 ): void {
   useHotkey({ ...resolveHotkeyCombo(getHotkeyDefinition(id), getHotkeyPlatform()), onTrigger, ...options });
 }
