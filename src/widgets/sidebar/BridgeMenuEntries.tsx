@@ -97,7 +97,6 @@ export function BridgeEntries({ teamId, item: { id: bridgeId, title } }: ItemPro
   };
   return (
     <>
-      <ContextMenuSeparator />
       <ContextMenuItem onClick={openAttributes}>
         <Info aria-hidden />
         {t("Атрибуты моста")}
@@ -149,7 +148,6 @@ export function BridgeDialogEntries({ teamId, item: { id, bridgeId, externalThre
   const dialog = findRow(useTeamOverview(teamId).data?.bridgeThreads, id);
   return (
     <>
-      <ContextMenuSeparator />
       {bridgeId && externalThreadId && <CopyLink path={bridgeTopicPath(bridgeId, externalThreadId)} />}
       <ContextMenuItem disabled={!dialog || isPending} onClick={() => dialog && remove(dialog)}>
         <ListX aria-hidden />

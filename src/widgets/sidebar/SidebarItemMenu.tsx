@@ -62,13 +62,17 @@ interface ItemProps {
   item: SidebarItem;
 }
 
+interface SidebarItemMenuProps
+  extends ItemProps,
+    MenuPlace,
+    Pick<ComponentProps<typeof PlacedMenu>, "finalFocus"> {
+  hasFolders: boolean;
+}
+
 /** The quick actions on one conversation. */
-export default function SidebarItemMenu({
-  teamId,
-  item,
-  ...place
-}: ItemProps & MenuPlace & Pick<ComponentProps<typeof PlacedMenu>, "finalFocus">) {
+export default function SidebarItemMenu({ teamId, item, hasFolders, ...place }: SidebarItemMenuProps) {
   const { kind, itemType, id, bridgeId } = item;
+  const isOfBridge = kind === "bridge" || kind === "bridgeThread";
   if (itemType === "GUEST_THREAD") {
     return (
       <PlacedMenu {...place} className="min-w-56">
@@ -88,7 +92,8 @@ export default function SidebarItemMenu({
           <StateEntries teamId={teamId} item={item} onClose={place.onClose} />
         </>
       )}
-      <PinAndFolderEntries teamId={teamId} item={{ itemType, itemId: id, bridgeId }} />
+      {hasFolders && <PinAndFolderEntries teamId={teamId} item={{ itemType, itemId: id, bridgeId }} />}
+      {hasFolders && isOfBridge && <ContextMenuSeparator />}
       {kind === "bridge" && <BridgeEntries teamId={teamId} item={item} />}
       {kind === "bridgeThread" && <BridgeDialogEntries teamId={teamId} item={item} />}
       {kind === "chat" && itemType !== "SYSTEM_CHAT" && <LeaveOrDeleteEntry teamId={teamId} item={item} />}

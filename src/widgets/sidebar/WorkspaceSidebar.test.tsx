@@ -25,6 +25,8 @@ import { provideTestToken } from "@/shared/lib/session/provideTestToken";
 import { asTeamId, toThreadId } from "@/shared/lib/wire/ids";
 import { showOnTestPage } from "@/shared/ui/showOnTestPage";
 import { WorkspaceSidebar } from "./WorkspaceSidebar";
+// Here already: the test doesn't wait for files.
+import "./SidebarItemMenu";
 
 vi.mock("@/features/sidebar-items/messagePreview", { spy: true });
 vi.mock("@/entities/messages/cardBlocks", { spy: true });
@@ -149,8 +151,8 @@ async function openSidebar(path = "/") {
   };
 }
 
-function step(code: "ArrowUp" | "ArrowDown") {
-  window.dispatchEvent(new KeyboardEvent("keydown", { code, altKey: true }));
+function step(code: "ArrowUp" | "ArrowDown", target: EventTarget = window) {
+  target.dispatchEvent(new KeyboardEvent("keydown", { code, altKey: true, bubbles: true }));
 }
 
 /** The names of the rows that are drawn while something happens: each row words its own. */
@@ -214,6 +216,38 @@ test("among hundreds of chats only the row that something happened to is drawn",
   const { applyUserPresence } = usePresenceStore.getState();
   await drawnDuring(() => applyUserPresence("3", { isOnline: false }));
   expect(await drawnDuring(() => applyUserPresence("3", { isOnline: true }))).toEqual(["Человек 3"]);
+});
+
+test("the keys for the next chat work while one writes a message, and in no other field", async () => {
+  const { host, path } = await openSidebar("/chats/2007");
+  const [search, composer] = [document.createElement("input"), document.createElement("textarea")];
+  composer.dataset.threadComposer = "";
+  host.append(search, composer);
+  await act(async () => step("ArrowDown", search));
+  expect(path()).toBe("/chats/2007");
+  await act(async () => step("ArrowDown", composer));
+  expect(path()).toBe("/chats/2008");
+});
+
+test("where folders are refused, the rows that have no menu elsewhere keep theirs", async () => {
+  answers["/client-api/folders"] = () => Response.json({}, { status: 403 });
+  const rows = {
+    streams: overview.streams.slice(0, 1),
+    chats: [],
+    guest_threads: [{ id: "oven", stream_id: 7, name: "Печь" }],
+    bridges: [{ id: "mail", name: "Почта" }],
+  };
+  answers["/client-api/"] = () => Response.json({ data: rows });
+  const { host } = await openSidebar();
+  const expectEntries = async (name: string, entries: string[]) => {
+    const row = host.querySelector(`[aria-label^="${name}"]`);
+    const shown = () => [...document.querySelectorAll('[role="menuitem"]')].map((item) => item.textContent);
+    await act(async () => row?.dispatchEvent(new MouseEvent("contextmenu", { bubbles: true })));
+    await settle();
+    expect(shown()).toEqual(entries);
+  };
+  await expectEntries("Печь", ["Выйти из чата"]);
+  await expectEntries("Почта", ["Атрибуты моста", "Копировать ссылку"]);
 });
 
 test("among thousands of chats a message is worded once, and only the rows that can be needed exist", async () => {

@@ -15,7 +15,10 @@ const SidebarItemMenu = lazyAfterStart(() => import("./SidebarItemMenu"));
  * around the rows, which are marked with their `data-flip-key`.
  */
 export function useSidebarItemMenu(teamId: string | null | undefined, items: readonly SidebarItem[]) {
-  const isAvailable = useFoldersAvailable(teamId);
+  const hasFolders = useFoldersAvailable(teamId);
+  // All that a stream or a chat would offer without them stands in its own menu too.
+  const hasMenu = ({ kind }: SidebarItem) => hasFolders || (kind !== "stream" && kind !== "chat");
+  const isAvailable = items.some(hasMenu);
   const { menu, openAtPointer } = useMenuPlace();
   const [chosenKey, setChosenKey] = useState<string>();
   /** The chosen row first. */
@@ -26,7 +29,7 @@ export function useSidebarItemMenu(teamId: string | null | undefined, items: rea
   const openMenu = (event: MouseEvent) => {
     const row = event.target instanceof Element && event.target.closest<HTMLElement>("[data-flip-key]");
     const item = row && findItem(row.dataset.flipKey);
-    if (!item) return;
+    if (!item || !hasMenu(item)) return;
     setChosenKey(sidebarItemKey(item));
     rows.current = withNeighbours(row);
     openAtPointer(event);
@@ -52,7 +55,13 @@ export function useSidebarItemMenu(teamId: string | null | undefined, items: rea
       : undefined,
     menu: teamId && item && (
       <Suspense>
-        <SidebarItemMenu {...menu} teamId={teamId} item={item} finalFocus={returnFocus} />
+        <SidebarItemMenu
+          {...menu}
+          teamId={teamId}
+          item={item}
+          hasFolders={hasFolders}
+          finalFocus={returnFocus}
+        />
       </Suspense>
     ),
   };
