@@ -1,5 +1,5 @@
 import { expect, test } from "vitest";
-import { message, write } from "./chatPage.ts";
+import { message, pathOf, write } from "./chatPage.ts";
 import { countUnread } from "./countUnread.ts";
 import { findBarriers } from "./findBarriers.ts";
 import { openJourneyWorld } from "./journeyWorld.ts";
@@ -160,4 +160,12 @@ test("on a phone what was found is still there on the way back", async () => {
   await page.getByRole("button", { name: "Поиск", exact: true }).waitFor();
   await page.keyboard.type("мур");
   expect(await composer?.inputValue()).toBe("мур");
+});
+
+test.each(["/profile/appearance", "/billing"])("the search opens from %s too", async (path) => {
+  const page = await world.open(path, { user: "owner" });
+  await page.getByRole("button", { name: /^Внешний вид/ }).waitFor();
+  await page.keyboard.press("Control+k");
+  await page.getByRole("combobox", { name: "Поиск" }).waitFor();
+  expect(pathOf(page)).toBe("/");
 });

@@ -1,10 +1,9 @@
 import { MessageSquare } from "lucide-react";
 import { Navigate, useLocation, useNavigate } from "react-router";
 import { GlobalDmThreadDataProvider } from "@/features/personal-conversation/GlobalDmThreadDataProvider";
-import { useSearchPanelStore } from "@/features/search/searchPanelStore";
+import { useSearchElsewhere } from "@/features/search/useSearchElsewhere";
 import { useMobileSidebar } from "@/features/workspace-panes/MobileSidebarProvider";
 import { usesGlobalUsersDms } from "@/shared/config/contours";
-import { useAppHotkey } from "@/shared/lib/hotkeys/useHotkey";
 import { useI18n } from "@/shared/lib/i18n/useI18n";
 import { useIsMobileLayout } from "@/shared/lib/platform/useIsMobileLayout";
 import { useStableCallback } from "@/shared/lib/react/useStableCallback";
@@ -46,12 +45,7 @@ function PersonalSpace({ chatId, isProfile }: { chatId: string | null; isProfile
     clamp: clampListWidth,
   });
   const showChats = useStableCallback(() => void navigate(mePath()));
-  // It searches the workspace, beside the pages of that.
-  const search = () => {
-    useSearchPanelStore.getState().openSearch();
-    void navigate(homePath());
-  };
-  useAppHotkey("app.search", search, { enabled: !isMobile });
+  useSearchElsewhere();
 
   return (
     <div ref={pane.layoutRef} className="flex h-full max-md:flex-col">

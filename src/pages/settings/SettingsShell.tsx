@@ -1,5 +1,6 @@
 import { type ReactNode, useEffect, useRef } from "react";
 import { Outlet, useLocation } from "react-router";
+import { useSearchElsewhere } from "@/features/search/useSearchElsewhere";
 import { getApiTarget } from "@/shared/config/apiBase";
 import { useEscapeTo } from "@/shared/lib/hotkeys/useEscapeTo";
 import { useI18n } from "@/shared/lib/i18n/useI18n";
@@ -24,6 +25,7 @@ const ROW_ATTEMPT_MS = 100;
 /** Around the viewer's own settings: all in one column beside their navigation, or each a page on phones. */
 export default function SettingsShell() {
   const isMobile = useIsMobileLayout();
+  useSearchElsewhere();
   if (getApiTarget().kind !== "fixed") return <Outlet />;
   return isMobile ? <PageLayout /> : <ColumnLayout />;
 }
