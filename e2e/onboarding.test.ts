@@ -48,6 +48,22 @@ test("a newcomer is led to the invitation of his first chat, and no further than
   expect(await page.getByText(/^(Шаг|Настройка) \d/).count()).toBe(0);
 });
 
+test("a window of its own has no tour: what that asks for isn't there", async () => {
+  const page = await world.open("/favicon.ico", { user: "newcomer" });
+  await page.goto(`${world.url}/`);
+  const tour = page.getByText(/^(Шаг|Настройка) \d/);
+  await tour.waitFor();
+  await page.evaluate(() => {
+    window.name = "qlo-app-1";
+  });
+  await page.goto(`${world.url}/market`);
+  await page.waitForFunction(() =>
+    performance.getEntriesByType("resource").some(({ name }) => name.includes("/tools-")),
+  );
+  await page.waitForTimeout(1500);
+  expect(await tour.count()).toBe(0);
+});
+
 test("the places that were opened last are a click away from the start page", async () => {
   const page = await world.open(world.place("boris-chat").path, { user: "owner" });
   const pills = strip(page).locator("[data-recent-surface]");
