@@ -13,15 +13,30 @@ interface PersonFieldProps {
   people: readonly Choice[];
   chosen: Choice | null;
   onChange: (chosen: Choice | null) => void;
+  /** The placeholder then stands first in the list too. */
+  offersNobody?: boolean;
+  /** Why nobody is listed yet. */
+  loadingText?: string;
   disabled?: boolean;
 }
 
 /** A form's field for one person, or nobody. */
-export function PersonField({ label, placeholder, people, chosen, onChange, disabled }: PersonFieldProps) {
+export function PersonField({
+  label,
+  placeholder,
+  people,
+  chosen,
+  onChange,
+  offersNobody = false,
+  loadingText,
+  disabled,
+}: PersonFieldProps) {
   const [isOpen, setIsOpen] = useState(false);
   const [text, setText] = useState("");
   const labelId = useId();
   const valueId = useId();
+  const nobody: Choice = { kind: "user", id: "", name: placeholder, avatarUrl: null };
+  const choices = offersNobody ? [nobody, ...people] : people;
   return (
     <div className="flex min-w-0 flex-col gap-1.5">
       <span id={labelId} className="text-muted-foreground text-xs">
@@ -53,11 +68,12 @@ export function PersonField({ label, placeholder, people, chosen, onChange, disa
             text={text}
             onText={setText}
             isLoading={false}
-            groups={[{ key: "people", heading: "", items: findChoices(people, text) }]}
-            chosen={chosen ? [chosen] : []}
+            groups={[{ key: "people", heading: "", items: loadingText ? [] : findChoices(choices, text) }]}
+            chosen={[chosen ?? nobody]}
+            emptyText={loadingText}
             onChosen={([next = null]) => {
-              onChange(next);
-              if (next) setIsOpen(false);
+              onChange(next?.id ? next : null);
+              if (next || !chosen) setIsOpen(false);
             }}
           />
         </PopoverContent>

@@ -1,4 +1,4 @@
-import { act, useState } from "react";
+import { act, type ComponentProps, useState } from "react";
 import { expect, test, vi } from "vitest";
 import { showOnTestPage } from "@/shared/ui/showOnTestPage";
 import { ChoosePeople } from "./ChoosePeople";
@@ -88,7 +88,7 @@ test("who is ticked stays so while others are looked for, and all come in the or
   expect(onDone.mock.calls[0]?.[0].map(({ name }: Choice) => name).join("")).toBe("CABDEF");
 });
 
-function Responsible() {
+function Responsible(props: Pick<ComponentProps<typeof PersonField>, "offersNobody" | "loadingText">) {
   const [chosen, setChosen] = useState<Choice | null>(null);
   const people = [person("Анна"), person("Илья", { note: "гость" })];
   return (
@@ -98,9 +98,25 @@ function Responsible() {
       people={people}
       chosen={chosen}
       onChange={setChosen}
+      {...props}
     />
   );
 }
+
+test("a field that offers nobody has that first in its list", async () => {
+  const { host, show } = await showOnTestPage(<Responsible offersNobody loadingText="Загружаем" />);
+  const field = host.querySelector("button");
+  const options = () => [...document.querySelectorAll("[role=option]")].map((option) => option.textContent);
+  await act(async () => field?.click());
+  expect(options()).toEqual([]);
+  expect(document.body.textContent).toContain("Загружаем");
+  await show(<Responsible offersNobody />);
+  expect(options()[0]).toContain("Никто");
+  await press("Анна");
+  await act(async () => field?.click());
+  await press("Никто");
+  expect([field?.textContent, options()]).toEqual(["Никто", []]);
+});
 
 test("a field for one person closes with a new choice, and stays open when it is taken back", async () => {
   const { host } = await showOnTestPage(<Responsible />);
