@@ -1,5 +1,6 @@
 import { useState } from "react";
 import { combineLocalDateTime, toDateInputValue, toTimeInputValue } from "@/shared/lib/format/dates";
+import { ApiError } from "@/shared/lib/http/ApiError";
 import { useI18n } from "@/shared/lib/i18n/useI18n";
 
 export interface DateTimeEditProps {
@@ -35,9 +36,9 @@ export function useDateTimeEdit({ value, defaultTime, onApply, onDone }: DateTim
       try {
         await onApply(next);
         onDone();
-      } catch {
-        // Why it failed is told by whoever saves.
-        setError(t("Не удалось сохранить"));
+      } catch (error) {
+        const reason = error instanceof ApiError && error.serverMessage;
+        setError(reason || t("Не удалось сохранить"));
       }
       setSaving(false);
     },
