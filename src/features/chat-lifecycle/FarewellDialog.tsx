@@ -52,7 +52,7 @@ export function FarewellDialog<Request>({
     onSuccess(_, done) {
       if (store.getState().pending === done) consume();
       appToast.success(wordsFor(done, doneText));
-      if (isPathInside(pathname, pathOf(done))) void navigate(nextPath);
+      if (isPathInside(pathname, pathOf(done))) void navigate(nextPath, { replace: true });
     },
   });
   if (!request) return null;
