@@ -1,4 +1,4 @@
-import { useMutation, useQueryClient } from "@tanstack/react-query";
+import { useMutation, useMutationState, useQueryClient } from "@tanstack/react-query";
 import { useCallback } from "react";
 import {
   type NotificationLevel,
@@ -30,8 +30,12 @@ export function useStreamPreference(teamId: string | null, streamId: string | nu
     teamOverviewCache.applyStreamPatch(client, team, streamId ?? "", { notifications }, options);
   };
 
-  const { mutate, isPending, error } = useMutation({
+  const mutationKey = ["stream-notifications", teamId, streamId];
+  // Of the last change, wherever it was made.
+  const error = useMutationState({ filters: { mutationKey }, select: ({ state }) => state.error }).at(-1);
+  const { mutate, isPending } = useMutation({
     ...OWN_ERROR_MUTATION,
+    mutationKey,
     mutationFn: (level: NotificationLevel) =>
       setStreamNotificationType(team.teamId, streamId ?? "", notificationModeToWire(level)),
     onMutate(level) {

@@ -25,10 +25,10 @@ interface StreamNotificationsButtonProps {
 /** In place of the stream's menu where its name has no room. */
 export function StreamNotificationsButton({ teamId, streamId, className }: StreamNotificationsButtonProps) {
   const { t } = useI18n();
-  const { value } = useStreamPreference(teamId, streamId);
+  const { value, error } = useStreamPreference(teamId, streamId);
   const { mutedUntil = null } = useMuteUntil(teamId, { kind: "stream", id: streamId });
   const isMuted = useMuteState(mutedUntil);
-  const title = t(TITLES[value]);
+  const title = t(error ? "Не удалось изменить уведомления" : TITLES[value]);
   const Icon = isMuted ? BellOff : Bell;
   return (
     <Popover>
