@@ -20,13 +20,15 @@ const MAX_STACK_AVATARS = 4;
 export type OptionListProps = PeopleListProps & {
   /** Shown when nobody is listed. */
   emptyText?: string;
+  /** Of the search field. */
+  placeholder?: string;
 } & (
     | { /** The next takes the place of the last. */ mode: "one" }
     | { mode: "many"; submitText: string; onDone(chosen: readonly Choice[]): void }
   );
 
 export function OptionList(props: OptionListProps) {
-  const { mode, text, onText, isLoading, groups, chosen, onChosen, emptyText } = props;
+  const { mode, text, onText, isLoading, groups, chosen, onChosen, emptyText, placeholder } = props;
   const { t } = useI18n();
   const field = useRef<HTMLInputElement>(null);
 
@@ -53,7 +55,12 @@ export function OptionList(props: OptionListProps) {
       // Of one height: what is typed and ticked must not move the popover, and the rows with it.
       className="h-82"
     >
-      <CommandInput ref={field} value={text} placeholder={t("Поиск...")} onValueChange={onText} />
+      <CommandInput
+        ref={field}
+        value={text}
+        placeholder={placeholder ?? t("Поиск...")}
+        onValueChange={onText}
+      />
       <CommandList
         aria-multiselectable={mode === "many"}
         // One goes on typing in the field.

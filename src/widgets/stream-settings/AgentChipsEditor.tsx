@@ -56,6 +56,7 @@ export function AgentChipsEditor({ agents, available, onChange }: AgentChipsEdit
               onChange([...agents, ...chosen.map(({ id, name }) => ({ id, name }))]);
             }}
             emptyText={t("Нет доступных агентов")}
+            placeholder={t("Найти агента...")}
           />
         </PopoverContent>
       </Popover>
