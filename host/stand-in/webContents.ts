@@ -77,7 +77,13 @@ export class WebContents extends EventEmitter {
       if (isOwn) this.#scriptWorld = context.id;
     });
     line.on("Page.frameNavigated", ({ frame: { parentId, url } }) => {
-      if (!parentId) this.#url = url;
+      if (parentId) return;
+      this.#url = url;
+      // Another program that follows the browser may have let it go on before its first request could be held.
+      if (needsNewWindow && url !== "about:blank") {
+        needsNewWindow = false;
+        void this.load(url);
+      }
     });
     line.on("Page.loadEventFired", () => this.emit("did-finish-load"));
     line.on("Page.lifecycleEvent", ({ name }) => {
