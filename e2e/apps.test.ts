@@ -3,6 +3,7 @@ import { expect, test } from "vitest";
 import { field, message, pathOf, write } from "./chatPage.ts";
 import { holdFinger } from "./holdFinger.ts";
 import { openJourneyWorld } from "./journeyWorld.ts";
+import { withTimeToUndo } from "./withTimeToUndo.ts";
 import { PHONE } from "./world.ts";
 
 const world = await openJourneyWorld({ apps: true });
@@ -100,13 +101,15 @@ test("an app writes into the field, and gives back the words that it has replace
   const attach = page.getByRole("button", { name: "Прикрепить" });
   await attach.click();
   await page.getByRole("menuitem", { name: "Помощник" }).click();
-  for (const name of ["Написать в поле", "Дописать", "Приложить файл", "Закрыть"]) {
-    await appOf(page).getByRole("button", { name, exact: true }).click();
-  }
-  await page.locator("iframe").waitFor({ state: "detached" });
-  expect(await field(page).inputValue()).toBe("Текст из приложения\nи ещё немного");
-  await page.getByTitle("note.txt").waitFor();
-  await page.getByRole("button", { name: "Вернуть", exact: true }).click();
+  await withTimeToUndo(page, async () => {
+    for (const name of ["Написать в поле", "Дописать", "Приложить файл", "Закрыть"]) {
+      await appOf(page).getByRole("button", { name, exact: true }).click();
+    }
+    await page.locator("iframe").waitFor({ state: "detached" });
+    expect(await field(page).inputValue()).toBe("Текст из приложения\nи ещё немного");
+    await page.getByTitle("note.txt").waitFor();
+    await page.getByRole("button", { name: "Вернуть", exact: true }).click();
+  });
   await expect.poll(() => field(page).inputValue()).toContain("Мои слова");
 
   await attach.click();

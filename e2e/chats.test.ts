@@ -3,6 +3,7 @@ import { expect, test } from "vitest";
 import { field, message, sidebarRow, write } from "./chatPage.ts";
 import { findBarriers } from "./findBarriers.ts";
 import { openJourneyWorld } from "./journeyWorld.ts";
+import { withTimeToUndo } from "./withTimeToUndo.ts";
 import { PHONE, WIDE } from "./world.ts";
 
 const world = await openJourneyWorld();
@@ -81,8 +82,10 @@ test("a message is deleted after a moment to change one's mind", async () => {
     await message(anna, text).waitFor({ state: "detached" });
     await field(anna).and(anna.locator(":focus")).waitFor();
   };
-  await remove("Это останется");
-  await anna.getByRole("button", { name: "Отменить" }).click();
+  await withTimeToUndo(anna, async () => {
+    await remove("Это останется");
+    await anna.getByRole("button", { name: "Отменить" }).click();
+  });
   await message(anna, "Это останется").waitFor();
   await remove("Это лишнее");
   expect(await sidebarRow(anna, "Борис").textContent()).toContain("Это останется");

@@ -3,6 +3,7 @@ import { expect, test } from "vitest";
 import { field, message, sidebarRow, write } from "./chatPage.ts";
 import { findBarriers } from "./findBarriers.ts";
 import { openJourneyWorld } from "./journeyWorld.ts";
+import { withTimeToUndo } from "./withTimeToUndo.ts";
 import { PHONE, WIDE } from "./world.ts";
 
 /** Here the details stand beside the chat. */
@@ -73,9 +74,11 @@ test("somebody is asked into a group, made its admin and taken out again, and th
 
   await anna.getByTitle("Изменить название").click();
   await anna.getByRole("textbox", { name: "Название чата" }).fill("Пекарня");
-  await anna.keyboard.press("Enter");
-  await vera.locator("header").getByText("Пекарня").waitFor();
-  await details(anna).getByRole("button", { name: "Отменить" }).click();
+  await withTimeToUndo(anna, async () => {
+    await anna.keyboard.press("Enter");
+    await vera.locator("header").getByText("Пекарня").waitFor();
+    await details(anna).getByRole("button", { name: "Отменить" }).click();
+  });
   await vera.locator("header").getByText("Команда").waitFor();
   expect(await vera.getByTitle("Изменить название").count()).toBe(0);
 });

@@ -2,6 +2,7 @@ import { expect, test } from "vitest";
 import { message, write } from "./chatPage.ts";
 import { findBarriers } from "./findBarriers.ts";
 import { openJourneyWorld } from "./journeyWorld.ts";
+import { withTimeToUndo } from "./withTimeToUndo.ts";
 
 const world = await openJourneyWorld();
 
@@ -86,10 +87,12 @@ test("a range that is chosen with Shift is copied, deleted, and back again", asy
   expect(copied.replaceAll("\r", "")).toMatch(/^Анна.*:\nРаз\n\nДва\n\nТри$/);
 
   await selectAll();
-  await bar.getByRole("button", { name: "Удалить" }).click();
-  await page.getByRole("alertdialog").getByRole("button", { name: "Удалить" }).click();
-  for (const text of ["Раз", "Два", "Три"]) await message(page, text).waitFor({ state: "detached" });
-  await page.getByRole("button", { name: "Отменить" }).click();
+  await withTimeToUndo(page, async () => {
+    await bar.getByRole("button", { name: "Удалить" }).click();
+    await page.getByRole("alertdialog").getByRole("button", { name: "Удалить" }).click();
+    for (const text of ["Раз", "Два", "Три"]) await message(page, text).waitFor({ state: "detached" });
+    await page.getByRole("button", { name: "Отменить" }).click();
+  });
   for (const text of ["Раз", "Два", "Три"]) await message(page, text).waitFor();
 
   await selectAll();

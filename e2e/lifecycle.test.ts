@@ -3,6 +3,7 @@ import { expect, test } from "vitest";
 import { field, message, pathOf, sidebarRow, write } from "./chatPage.ts";
 import { findBarriers } from "./findBarriers.ts";
 import { openJourneyWorld } from "./journeyWorld.ts";
+import { withTimeToUndo } from "./withTimeToUndo.ts";
 import { PHONE, WIDE } from "./world.ts";
 
 const world = await openJourneyWorld();
@@ -148,17 +149,21 @@ test("a deleted chat of a stream can be taken back; closing the page makes it fi
     await page.getByRole("menuitem", { name: "Удалить" }).click();
     await chatRow(page, title).waitFor({ state: "detached" });
   };
-  await removeFromList();
-  await page.getByRole("button", { name: "Вернуть", exact: true }).click();
+  await withTimeToUndo(page, async () => {
+    await removeFromList();
+    await page.getByRole("button", { name: "Вернуть", exact: true }).click();
+  });
   await chatRow(page, title).waitFor();
 
   await page.getByRole("button", { name: title, exact: true }).click();
   await page.waitForURL(/\/chats\//);
   const openPath = pathOf(page);
-  await choose(page, "Удалить чат");
-  await chatRow(page, title).waitFor({ state: "detached" });
-  await expect.poll(() => pathOf(page)).toBe(world.place("dev").path.replace("/streams/", "/teams/"));
-  await page.getByRole("button", { name: "Вернуть", exact: true }).click();
+  await withTimeToUndo(page, async () => {
+    await choose(page, "Удалить чат");
+    await chatRow(page, title).waitFor({ state: "detached" });
+    await expect.poll(() => pathOf(page)).toBe(world.place("dev").path.replace("/streams/", "/teams/"));
+    await page.getByRole("button", { name: "Вернуть", exact: true }).click();
+  });
   await expect.poll(() => pathOf(page)).toBe(openPath);
 
   await removeFromList();
@@ -189,8 +194,11 @@ test("the window counts what is unread, and says when the service is down", asyn
   const rule = { path: "/client-api/**", method: "GET", times: 0, status: 503 };
   await world.service.control("POST", "/rules", rule);
   await page.goto(world.url + world.place("dev").path);
-  await page.getByText("Сервер недоступен — показаны последние данные").waitFor();
-  await page.getByRole("status").getByRole("button", { name: "Повторить" }).click();
+  const notice = page.getByText("Сервер недоступен — показаны последние данные");
+  await notice.waitFor();
   await world.service.control("DELETE", "/rules");
-  await page.getByText("Сервер недоступен — показаны последние данные").waitFor({ state: "detached" });
+  const isOver = notice.waitFor({ state: "detached" });
+  // Any other answer ends it too, and nothing is left to click.
+  await Promise.race([isOver, page.getByRole("status").getByRole("button", { name: "Повторить" }).click()]);
+  await isOver;
 });

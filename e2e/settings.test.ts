@@ -6,6 +6,7 @@ import { pathOf } from "./chatPage.ts";
 import { findBarriers } from "./findBarriers.ts";
 import { openJourneyWorld } from "./journeyWorld.ts";
 import { followRussian } from "./russianWords.ts";
+import { withTimeToUndo } from "./withTimeToUndo.ts";
 import { PHONE } from "./world.ts";
 
 const PHOTO = Buffer.from(
@@ -44,8 +45,10 @@ test("by the keyboard alone one changes who one is for others, and takes a name 
   await page.getByText("Ошибка обновления профиля").waitFor();
   await expect.poll(() => nameOf(page).textContent()).toBe("Анна");
 
-  await rename("Жанна");
-  await page.getByRole("button", { name: "Отменить" }).press("Enter");
+  await withTimeToUndo(page, async () => {
+    await rename("Жанна");
+    await page.getByRole("button", { name: "Отменить" }).press("Enter");
+  });
   await expect.poll(() => nameOf(page).textContent()).toBe("Анна");
   expect(await focused(page)).toBe("Изменить имя");
   await rename("Анна-Мария");
