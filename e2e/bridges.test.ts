@@ -118,12 +118,13 @@ test("a stopped app says why nothing is sent, until it runs again", async () => 
   await tellApp("stop");
   const reason = page.getByText("Его остановил владелец. Сообщения пойдут, когда его снова запустят.");
   await reason.waitFor();
-  await write(page, "Ждём фотографии к шести");
-  await retries(page).waitFor();
 
   // Nothing can be loaded either.
   await page.reload();
   await reason.waitFor();
+  await page.getByText("Переписка появится, когда приложение запустят").waitFor();
+  await write(page, "Ждём фотографии к шести");
+  await retries(page).waitFor();
   await tellApp("start");
   await letter.waitFor();
   await reason.waitFor({ state: "detached" });

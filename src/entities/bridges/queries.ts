@@ -1,6 +1,10 @@
 import type { UseQueryResult } from "@tanstack/react-query";
-import { useTeamOverviewSelect } from "@/entities/team-overview/queries";
-import type { OverviewBridge, TeamOverviewSnapshot } from "@/entities/team-overview/records";
+import { useTeamOverview, useTeamOverviewSelect } from "@/entities/team-overview/queries";
+import type {
+  OverviewBridge,
+  OverviewBridgeThread,
+  TeamOverviewSnapshot,
+} from "@/entities/team-overview/records";
 import { useActiveWorkspaceId } from "@/entities/teams/store";
 import { EXTERNAL_SOURCE_META } from "@/shared/lib/query/degradedConnection";
 import { useTypedQuery } from "@/shared/lib/query/useTypedQuery";
@@ -28,6 +32,12 @@ export function useIsBuilderBridge(bridgeId: string | null | undefined): boolean
   const builderId = useBuilderBridgeId();
   return builderId !== null && bridgeId?.toLowerCase() === builderId;
 }
+
+/** A dialog's row among the viewer's chats, if it has one. It is known though the bridge doesn't answer. */
+export const useKeptDialog = (bridgeId: string, dialogId: string): OverviewBridgeThread | undefined =>
+  useTeamOverview(useActiveWorkspaceId()).data?.bridgeThreads?.find(
+    (thread) => thread.bridgeId === bridgeId && thread.externalThreadId === dialogId,
+  );
 
 export function useBridge(
   bridgeId: string | null | undefined,

@@ -102,7 +102,6 @@ const parseNotifications = record({
 /** A messenger behind a bridge, as far as a dialog depends on it. */
 export type BridgeDialogCard = Parsed<typeof parseBridgeDialog>;
 const parseBridgeDialog = record({
-  capabilities: listOf(asText)("capabilities").or([]),
   readOutboxMaxId: exactId("read_outbox_max_id").nullable,
 });
 

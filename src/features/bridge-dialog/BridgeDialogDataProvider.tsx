@@ -3,14 +3,14 @@ import { getThreadAttachment, getThreadAttachmentUrl } from "@/entities/attachme
 import { type AttachmentSource, AttachmentSourceProvider } from "@/entities/attachments/sourceOverride";
 import { outsideDialogKey } from "@/entities/bridges/dialogKey";
 import { useMarkBridgeDialogRead } from "@/entities/bridges/mutations";
-import { readBridgeStop } from "@/entities/bridges/stops";
+import { useBridge } from "@/entities/bridges/queries";
 import { useBridgePeerRead } from "@/entities/bridges/stores";
 import { useActiveWorkspaceId } from "@/entities/teams/store";
 import { bridgeDialogPermissions } from "@/entities/threads/permissions";
 import { useThreadDetailsQuery } from "@/entities/threads/queries";
 import { useMessageViews } from "@/features/conversation/messageView";
 import { useThreadResourceTabs } from "@/features/conversation/sharedContent";
-import { type ThreadData, ThreadDataScope } from "@/features/conversation/threadData";
+import { type Ability, type ThreadData, ThreadDataScope } from "@/features/conversation/threadData";
 import { toThreadSummary } from "@/features/conversation/threadSummary";
 import {
   type ThreadMessagesResult,
@@ -44,8 +44,16 @@ export function BridgeDialogDataProvider({ threadId, ...dialog }: BridgeDialogPr
 type DialogProps = Omit<BridgeDialogProps, "threadId">;
 
 /** Whoever is outside knows nobody here, and would read the mention as code. */
-const LINKED_LACKS: ThreadData["lacks"] = new Set(["mentions", "serverDraft", "typing"]);
-const OUTSIDE_LACKS = [...LINKED_LACKS, "stickers", "recordings"] as const;
+const LINKED_LACKS: Ability[] = ["mentions", "serverDraft", "typing"];
+const OUTSIDE_LACKS: Ability[] = [...LINKED_LACKS, "stickers", "recordings"];
+/** The service lets nobody else change what went out. */
+const OUTSIDE_LACKS_OF_OTHERS: Ability[] = [...OUTSIDE_LACKS, "editing", "deleting"];
+
+/** Some messengers know no replies to a part of a message. */
+function useLacks(bridgeId: string, lacking: Ability[]): ThreadData["lacks"] {
+  const hasQuotes = useBridge(bridgeId).data?.capabilities?.includes("REPLIES");
+  return useMemo(() => new Set(hasQuotes ? lacking : [...lacking, "quotes"]), [hasQuotes, lacking]);
+}
 
 function LinkedDialog({ threadId, children, ...dialog }: DialogProps & { threadId: string }) {
   const { bridgeId, dialogId, title, canManage } = dialog;
@@ -100,7 +108,7 @@ function LinkedDialog({ threadId, children, ...dialog }: DialogProps & { threadI
       isDenied: false,
     }),
     permissions: usePermissions(canManage),
-    lacks: LINKED_LACKS,
+    lacks: useLacks(bridgeId, LINKED_LACKS),
     messages,
     act: useSame({ ...query.act, sendMessage, pressButton }),
     content,
@@ -141,11 +149,6 @@ function OutsideDialog({ children, ...dialog }: DialogProps) {
     act: query.act,
     messages: useMessages(query),
   });
-  // The service lets nobody else change what went out.
-  const lacks = useMemo<ThreadData["lacks"]>(
-    () => new Set([...OUTSIDE_LACKS, ...(canManage ? [] : (["editing", "deleting"] as const))]),
-    [canManage],
-  );
 
   const data = useSame<ThreadData>({
     place,
@@ -165,7 +168,7 @@ function OutsideDialog({ children, ...dialog }: DialogProps) {
       isDenied: false,
     }),
     permissions: usePermissions(canManage),
-    lacks,
+    lacks: useLacks(bridgeId, canManage ? OUTSIDE_LACKS : OUTSIDE_LACKS_OF_OTHERS),
     messages,
     act: useSame({ ...query.act, sendMessage, markMessagesRead, pressButton }),
     work,
@@ -184,7 +187,5 @@ const usePermissions = (canManage: boolean) => useMemo(() => bridgeDialogPermiss
 
 function useMessages({ rows, messages }: ThreadMessagesResult): ThreadData["messages"] {
   const list = useMessageViews(rows, messages.viewerId);
-  // The bridge itself then says why nothing comes.
-  const loadError = readBridgeStop(messages.loadError) ? null : messages.loadError;
-  return useSame({ ...messages, loadError, list });
+  return useSame({ ...messages, list });
 }

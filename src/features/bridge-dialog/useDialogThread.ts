@@ -1,6 +1,6 @@
 import { linkBridgeDialog } from "@/entities/bridges/api";
 import { bridgeCache } from "@/entities/bridges/cache";
-import { useIsBuilderBridge } from "@/entities/bridges/queries";
+import { useIsBuilderBridge, useKeptDialog } from "@/entities/bridges/queries";
 import type { BridgeDialog } from "@/entities/bridges/records";
 import { useActiveWorkspaceId } from "@/entities/teams/store";
 import { useThreadDetailsQuery } from "@/entities/threads/queries";
@@ -14,14 +14,16 @@ import { useTypedQuery } from "@/shared/lib/query/useTypedQuery";
  */
 export function useDialogThread(
   bridgeId: string,
+  dialogId: string,
   dialog: BridgeDialog | null | undefined,
 ): string | null | undefined {
   const teamId = useActiveWorkspaceId() ?? "";
   const isBuilder = useIsBuilderBridge(bridgeId);
-  // Letters and the builder's work have no counterpart among the workspace's threads.
-  const known = dialog && !isBuilder && !dialog.mail ? dialog.threadId : undefined;
+  const kept = useKeptDialog(bridgeId, dialogId);
+  // Letters and the builder's work have no counterpart among the workspace's threads. A stopped app lists nothing, but
+  // the threads of dialogs that stand among the chats can be read all the same.
+  const known = isBuilder || dialog?.mail ? undefined : dialog ? dialog.threadId : kept?.id;
   const mustLink = known === null;
-  const dialogId = dialog?.id ?? "";
   const link = useTypedQuery("bridge-topic-thread", {
     queryKey: bridgeCache.keys.topicThread(bridgeId, dialogId),
     queryFn: () => linkBridgeDialog(teamId, bridgeId, dialogId),

@@ -1,8 +1,9 @@
 import { Hammer, MessageCircle } from "lucide-react";
 import { useEffect, useRef } from "react";
 import { outsideDialogKey } from "@/entities/bridges/dialogKey";
-import { useBridge, useIsBuilderBridge } from "@/entities/bridges/queries";
+import { useBridge, useIsBuilderBridge, useKeptDialog } from "@/entities/bridges/queries";
 import type { BridgeDialog } from "@/entities/bridges/records";
+import { readBridgeStop } from "@/entities/bridges/stops";
 import { useBridgePanelStore } from "@/entities/bridges/stores";
 import { conversationKey } from "@/entities/drafts/store";
 import { useActiveWorkspaceId } from "@/entities/teams/store";
@@ -42,7 +43,8 @@ export function BridgeDialogPane({ dialog, onBack, ...ids }: BridgeDialogPanePro
   const teamId = useActiveWorkspaceId() ?? "";
   const isMobile = useIsMobileLayout();
   const { data: bridge } = useBridge(bridgeId);
-  const threadId = useDialogThread(bridgeId, dialog);
+  const kept = useKeptDialog(bridgeId, dialogId);
+  const threadId = useDialogThread(bridgeId, dialogId, dialog);
   const attributes = useBridgePanelStore();
   useEffect(() => {
     // What was written before the dialog had a thread stands under its own name.
@@ -51,7 +53,7 @@ export function BridgeDialogPane({ dialog, onBack, ...ids }: BridgeDialogPanePro
     moveConversation(from, conversationKey(teamId, threadId));
   }, [teamId, bridgeId, dialogId, threadId]);
 
-  const title = dialog?.title ?? dialogId;
+  const title = dialog?.title ?? kept?.title ?? dialogId;
   const header = <DialogHeader {...ids} dialog={dialog} title={title} onBack={onBack} />;
   if (threadId === undefined) return <ThreadPaneSkeleton isDialog header={header} />;
   return (
@@ -68,7 +70,7 @@ export function BridgeDialogPane({ dialog, onBack, ...ids }: BridgeDialogPanePro
             {header}
             <Thread.MediaPlayerBar />
             <Thread.PinnedBanner />
-            <DialogMessages bridgeId={bridgeId} isStopped={bridge?.installation?.isStopped ?? false} />
+            <DialogMessages bridgeId={bridgeId} />
             <BridgeStoppedBanner
               bridgeId={bridgeId}
               className={`${MESSAGE_LIST_PADDING_CLASS} shrink-0 pt-0! pb-1!`}
@@ -136,12 +138,12 @@ function useDialogState(): string | null {
   return isTyping || dialog?.isAtWork ? t("печатает…") : null;
 }
 
-/** While the app behind the bridge stands still, its notice says why there are no messages. */
-function DialogMessages({ bridgeId, isStopped }: { bridgeId: string; isStopped: boolean }) {
+function DialogMessages({ bridgeId }: { bridgeId: string }) {
   const { t } = useI18n();
   const isBuilder = useIsBuilderBridge(bridgeId);
-  const { isUnloaded, reload } = useThreadData(({ messages }) => ({
-    isUnloaded: messages.loadError !== null && messages.list.length === 0,
+  const isStopped = useBridge(bridgeId).data?.installation?.isStopped ?? false;
+  const { isWithheld, reload } = useThreadData(({ messages }) => ({
+    isWithheld: messages.list.length === 0 && readBridgeStop(messages.loadError) !== null,
     reload: messages.reload,
   }));
   const wasStopped = useRef(isStopped);
@@ -149,7 +151,9 @@ function DialogMessages({ bridgeId, isStopped }: { bridgeId: string; isStopped: 
     if (wasStopped.current && !isStopped) void reload?.();
     wasStopped.current = isStopped;
   }, [isStopped, reload]);
-  if (isStopped && isUnloaded) return <div className="flex-1" />;
+  if (isWithheld) {
+    return <EmptyState icon={MessageCircle} title={t("Переписка появится, когда приложение запустят")} />;
+  }
   const emptyState = isBuilder ? (
     <EmptyState icon={Hammer} title={t("Опишите идею — билдер соберёт приложение")} />
   ) : (

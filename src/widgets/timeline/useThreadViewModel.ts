@@ -3,7 +3,6 @@ import { getSelectionQuote, makeReplyQuote, toMarkdownQuote } from "@/entities/m
 import { useMemberUuidResolver, useTeamScopedViewerId } from "@/entities/team-overview/memberIds";
 import { isDirectChat } from "@/entities/team-overview/peers";
 import { isSystemChat } from "@/entities/threads/kinds";
-import type { ThreadDetails } from "@/entities/threads/records";
 import { useViewerStore } from "@/entities/users/viewerStore";
 import { useMessageHandlers } from "@/features/conversation/messageHandlers";
 import type { AttachmentView, ThreadMessageView } from "@/features/conversation/messageView";
@@ -134,7 +133,7 @@ function useMessageActions(readMessage: ReadMessage) {
   const { setReplyToId, startEditMessage } = useComposer().actions;
   const { canReplyMessages = true } = useThreadCallbacks();
   const canEdit = useCan("editing");
-  const canQuote = useThreadData(({ about }) => knowsQuotes(about.details));
+  const canQuote = useCan("quotes");
 
   const reply = useStableCallback((messageId: string) => {
     const quote = canQuote
@@ -165,11 +164,6 @@ function useCitationOpener() {
     onOpenDocumentCitation?.({ ...target, blockId: blockId ?? null }),
   );
   return onOpenDocumentCitation && open;
-}
-
-/** Some messengers behind a bridge know no replies to a part of a message. */
-function knowsQuotes(details: ThreadDetails | null | undefined): boolean {
-  return details?.bridgeDialog?.capabilities.includes("REPLIES") ?? true;
 }
 
 function useReplyPrivately(thread: ThreadSummary, readMessage: ReadMessage) {
