@@ -30,8 +30,6 @@ export interface ThreadCallbacks {
   onChangeCustomFields?: (fields: { field_id: Id; value: unknown }[]) => Promise<void> | void;
   onChangeTitle?: (title: string) => Promise<void> | void;
 
-  onOpenRelationThread?: (threadId: Id, streamId?: Id | null) => void;
-  onOpenChannelRelationThread?: (channelId: Id, threadId: string) => void;
   onCreateDocument?: () => void;
   onOpenDocument?: (documentId: Id, home?: DocumentPlace) => void;
   onOpenDocumentCitation?: (target: DocumentCitationTarget) => void;

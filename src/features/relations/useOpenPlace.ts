@@ -10,6 +10,7 @@ import { chosenPath } from "@/shared/lib/routes/appNavigationStore";
 import { channelThreadPath } from "@/shared/lib/routes/channelPaths";
 import { bridgeTopicPath, chatPath, streamChatPath } from "@/shared/lib/routes/paths";
 import { appToast } from "@/shared/lib/toast";
+import type { RelationEntry } from "./relationEntry";
 
 /** A conversation, with as much of where it stands as is known. */
 export type Place = Pick<MessageMirror["place"], "threadId"> &
@@ -17,6 +18,19 @@ export type Place = Pick<MessageMirror["place"], "threadId"> &
     /** Of a chat that stands in an outside channel. */
     channelId?: string;
   };
+
+/** The other side of a relation. */
+export function relationPlace({
+  id: threadId,
+  kind: type,
+  stream,
+  channel,
+  bridge,
+  externalThreadId,
+}: RelationEntry): Place {
+  const ids = { streamId: stream?.id, channelId: channel?.id, bridgeId: bridge?.id };
+  return { threadId, type, ...ids, externalThreadId };
+}
 
 /** Opens a conversation that a relation, a label or a mention names. */
 export function useOpenPlace(): (place: Place) => void {
@@ -30,8 +44,9 @@ export function useOpenPlace(): (place: Place) => void {
     const cameFrom = chosenPath();
     try {
       const path = await findPath(teamId, place.threadId);
+      if (!path) appToast.error(t("Чат недоступен"));
       // Who has gone on meanwhile isn't called back.
-      if (chosenPath() === cameFrom) void navigate(path);
+      else if (chosenPath() === cameFrom) void navigate(path);
     } catch (error) {
       appToast.error(t(isAccessLostError(error) ? "Чат недоступен" : "Не удалось открыть чат"));
     }
@@ -49,8 +64,10 @@ function placePath(place: Place): string | null {
   return streamId ? streamChatPath(null, streamId, threadId) : null;
 }
 
-async function findPath(teamId: string, threadId: string): Promise<string> {
+/** Null: it is no chat by itself, as the dialogs of bridges. */
+async function findPath(teamId: string, threadId: string): Promise<string | null> {
   const details = await getThread(teamId, threadId);
-  const streamId = details && !isChatThread(details) && (details.streamId ?? details.stream?.id);
-  return streamId ? streamChatPath(null, streamId, threadId) : chatPath(null, threadId);
+  if (details && isChatThread(details)) return chatPath(null, threadId);
+  const streamId = details?.streamId ?? details?.stream?.id;
+  return streamId ? streamChatPath(null, streamId, threadId) : null;
 }

@@ -10,7 +10,6 @@ import { toggleThreadDetails } from "@/features/conversation/surfaceStore";
 import { ThreadPermissionsProvider } from "@/features/conversation/ThreadPermissionsProvider";
 import { useThreadData } from "@/features/conversation/threadData";
 import { CHAT_SURFACE, MOBILE_SURFACE, ThreadSurfaceProvider } from "@/features/conversation/threadSurface";
-import { useRelationThreadOpeners } from "@/features/relations/useRelationThreadOpeners";
 import { getPublicOrigin } from "@/shared/config/publicOrigin";
 import { copyWithToast } from "@/shared/lib/copyWithToast";
 import { useI18n } from "@/shared/lib/i18n/useI18n";
@@ -51,7 +50,6 @@ export function ChatRoomBody({ teamId, chatId, currentUserId, onClose, showBackB
   );
   const windowControls = useChatWindowControls(chatId, !showBackButton);
   const { callbacks, dialogs } = useChatLifecycle({ teamId, chatId, onClose });
-  const relationOpeners = useRelationThreadOpeners();
   const copyLink = useStableCallback(async () => {
     await copyWithToast(
       getPublicOrigin() + chatPath(teamId, chatId),
@@ -89,7 +87,6 @@ export function ChatRoomBody({ teamId, chatId, currentUserId, onClose, showBackB
           onClose={onClose}
           onCopyLink={copyLink}
           canManageThread={!isSystem && canManage}
-          {...relationOpeners}
           {...callbacks}
         >
           <Thread.MainColumn>

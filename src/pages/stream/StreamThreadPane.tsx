@@ -7,7 +7,6 @@ import { ThreadPermissionsProvider } from "@/features/conversation/ThreadPermiss
 import { useThreadData } from "@/features/conversation/threadData";
 import { MOBILE_SURFACE, PANE_SURFACE, ThreadSurfaceProvider } from "@/features/conversation/threadSurface";
 import { useCopyThreadLink } from "@/features/conversation/useCopyThreadLink";
-import { useRelationThreadOpeners } from "@/features/relations/useRelationThreadOpeners";
 import { usePanelMaximizeStore } from "@/features/workspace-panes/maximizeStore";
 import { ChatNotLoaded } from "@/pages/chats/ChatNotLoaded";
 import { threadSwitchBreadcrumb } from "@/shared/lib/diagnostics/threadBreadcrumbs";
@@ -49,7 +48,6 @@ export const StreamThreadPane = memo(function StreamThreadPane({
   const permissions = useMemo(() => toThreadUiPermissions(access), [access]);
   const actions = useStreamThreadActions({ teamId, streamId });
   const onCopyLink = useCopyThreadLink({ teamId, streamId, threadId });
-  const relationOpeners = useRelationThreadOpeners();
   const [isMovedHere, setMovedHere] = useState(false);
   const isMaximized = usePanelMaximizeStore(({ isThreadMaximized }) => isThreadMaximized);
   const toggleMaximize = () =>
@@ -89,7 +87,6 @@ export const StreamThreadPane = memo(function StreamThreadPane({
                     }
                   : undefined
               }
-              {...relationOpeners}
             >
               <StreamThreadBody header={<Thread.Header />} />
             </Thread.Root>

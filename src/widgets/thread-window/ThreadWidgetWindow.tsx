@@ -7,7 +7,6 @@ import { toggleThreadDetails, useThreadSurfaceStore } from "@/features/conversat
 import { useThreadData } from "@/features/conversation/threadData";
 import { type ThreadSurface, ThreadSurfaceProvider } from "@/features/conversation/threadSurface";
 import { useCopyThreadLink } from "@/features/conversation/useCopyThreadLink";
-import { useRelationThreadOpeners } from "@/features/relations/useRelationThreadOpeners";
 import { supportsChannelsAndAgents } from "@/shared/config/contours";
 import { useI18n } from "@/shared/lib/i18n/useI18n";
 import { Avatar } from "@/shared/ui/avatar/Avatar";
@@ -44,7 +43,6 @@ export function ThreadWidgetWindow({
   const title = useThreadData(({ about }) => about.name) || t("Чат");
   const actions = useStreamThreadActions({ teamId, streamId });
   const onCopyLink = useCopyThreadLink(thread);
-  const relationOpeners = useRelationThreadOpeners();
   const hasChannels = supportsChannelsAndAgents();
   const onCompact = () => useThreadSurfaceStore.getState().setCompact(true);
   const changes = canManage && {
@@ -111,7 +109,6 @@ export function ThreadWidgetWindow({
               canManageThread={canManage}
               {...changes}
               {...adminActions}
-              {...relationOpeners}
             >
               <Thread.MainColumn>
                 <Thread.ConversationCallBar />

@@ -1,5 +1,6 @@
 import { QueryClient } from "@tanstack/react-query";
 import { act, Profiler } from "react";
+import { MemoryRouter } from "react-router";
 import { beforeEach, expect, test, vi } from "vitest";
 import { teamOverviewCache } from "@/entities/team-overview/cache";
 import { parseTeamOverview } from "@/entities/team-overview/records";
@@ -53,9 +54,11 @@ test("a message in another chat draws no message of the open one", async () => {
   const overview = { chats: [{ id: "other" }], digital_users: [{ id: 1, name: "Бот" }] };
   client.setQueryData(teamOverviewCache.keys.snapshot(team), parseTeamOverview({ data: overview }));
   await showOnTestPage(
-    <SampleThread client={client}>
-      <Rows />
-    </SampleThread>,
+    <MemoryRouter>
+      <SampleThread client={client}>
+        <Rows />
+      </SampleThread>
+    </MemoryRouter>,
   );
   const before = rowDraws;
   await act(async () => {

@@ -18,6 +18,7 @@ import type { ThreadSummary } from "@/features/conversation/threadSummary";
 import { useThreadAttachmentSummary } from "@/features/conversation/useThreadAttachmentSummary";
 import { usePublishRequests } from "@/features/relations/publishRequests";
 import type { RelationEntry } from "@/features/relations/relationEntry";
+import { useRelationThreadOpeners } from "@/features/relations/useRelationThreadOpeners";
 import { useMentionLabelResolver } from "@/features/text-input/useMentionLabelResolver";
 import { useMentionSources } from "@/features/text-input/useMentionSources";
 import { useUserCardActions } from "@/features/user-card/userCardActions";
@@ -107,8 +108,7 @@ export function useThreadViewModel(
     onOpenPreview,
     onOpenDocument: useStableCallback(callbacks.onOpenDocument),
     onOpenDocumentCitation: useCitationOpener(),
-    onOpenRelationThread: useStableCallback(callbacks.onOpenRelationThread),
-    onOpenChannelRelationThread: useStableCallback(callbacks.onOpenChannelRelationThread),
+    ...useRelationThreadOpeners(relations),
   });
 }
 
