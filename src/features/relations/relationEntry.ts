@@ -31,8 +31,11 @@ type Change<Args extends unknown[]> = (...args: Args) => Promise<void>;
 
 /** The relations of a chat with what changes them. A change that failed rejects with the sentence to show. */
 export interface ThreadRelationsData {
-  /** Missing until they are loaded. */
+  /** Missing until they are loaded, and where they aren't asked for. */
   list?: RelationEntry[];
+  isLoading: boolean;
+  /** Loads them once more; only there when they couldn't be loaded. */
+  retry?: () => void;
   /** The outside channels of the workspace. */
   channels?: NamedPlace[];
   streams: { id: Id; title: string }[];

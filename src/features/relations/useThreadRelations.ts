@@ -127,9 +127,10 @@ export function useThreadRelations({
     };
   }, [client, teamId, threadId, resolvedStreamId, listed]);
 
+  const isLoading = isShown && !details;
   return useMemo(
-    () => ({ ...actions, list, channels, streams: streams ?? [] }),
-    [actions, list, channels, streams],
+    () => ({ ...actions, list, isLoading, channels, streams: streams ?? [] }),
+    [actions, list, isLoading, channels, streams],
   );
 }
 

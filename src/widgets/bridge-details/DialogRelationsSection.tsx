@@ -1,12 +1,12 @@
 import { Link2 } from "lucide-react";
 import { toRelationRow } from "@/features/relations/relationEntry";
 import { useI18n } from "@/shared/lib/i18n/useI18n";
-import { Button } from "@/shared/ui/Button";
 import { PanelSectionHeader } from "@/shared/ui/PanelSectionHeader";
 import { SkeletonLine } from "@/shared/ui/skeleton/Skeleton";
 import { SkeletonRegion } from "@/shared/ui/skeleton/SkeletonRegion";
 import { AddRelationPicker } from "@/widgets/relations/AddRelationPicker";
 import { RelationRow } from "@/widgets/relations/RelationRow";
+import { RelationsNotLoaded } from "@/widgets/relations/RelationsNotLoaded";
 import { relationIcon, relationSideLabel, relationTitle } from "@/widgets/relations/relationTexts";
 import { useOpenRelation } from "@/widgets/relations/useOpenRelation";
 import { type DialogPlace, useDialogRelations } from "./useDialogRelations";
@@ -47,12 +47,7 @@ export function DialogRelationsSection(place: DialogPlace) {
           ))}
         </ul>
       ) : isError ? (
-        <p className="text-muted-foreground text-xs">
-          {t("Не удалось загрузить связи")} ·{" "}
-          <Button variant="link" size="sm" className="h-auto px-0 text-xs" onClick={refetch}>
-            {t("Повторить")}
-          </Button>
-        </p>
+        <RelationsNotLoaded onRetry={refetch} />
       ) : (
         <SkeletonRegion label={t("Загрузка…")}>
           <SkeletonLine className="w-40" />

@@ -5,6 +5,7 @@ import { toThreadMessageView } from "@/features/conversation/messageView";
 import type { MessageActs } from "@/features/conversation/threadData";
 import { sampleMessage } from "@/features/sample-conversation/sampleMessages";
 import { SampleThread } from "@/features/sample-conversation/sampleThread";
+import type { SlashItem } from "@/features/text-input/composerText";
 import { showOnTestPage } from "@/shared/ui/showOnTestPage";
 import { Composer } from "./Composer";
 import { forgetComposers } from "./composerOf";
@@ -29,6 +30,12 @@ async function openChat(acts?: Partial<MessageActs>) {
   return host.querySelector("textarea") as HTMLTextAreaElement;
 }
 
+const writeIn = (field: HTMLTextAreaElement) => (text: string) =>
+  act(async () => {
+    Object.getOwnPropertyDescriptor(HTMLTextAreaElement.prototype, "value")?.set?.call(field, text);
+    field.dispatchEvent(new Event("input", { bubbles: true }));
+  });
+
 const passFrame = () => act(() => new Promise((resolve) => requestAnimationFrame(resolve)));
 
 beforeEach(() => {
@@ -52,16 +59,19 @@ test("an unfinished reply takes the focus from nobody, and one that is just begu
 test("people are offered while the keyboard of a phone puts their name together", async () => {
   vi.stubGlobal("matchMedia", () => Object.assign(new EventTarget(), { matches: true }));
   const field = await openChat();
-  const setValue = Object.getOwnPropertyDescriptor(HTMLTextAreaElement.prototype, "value")?.set;
-  const write = (text: string) =>
-    act(async () => {
-      setValue?.call(field, text);
-      field.dispatchEvent(new Event("input", { bubbles: true }));
-    });
+  const write = writeIn(field);
   await write("@");
   await act(async () => field.dispatchEvent(new CompositionEvent("compositionstart", { bubbles: true })));
   await write("@тим");
   expect(composer.mentionCandidates.map(({ name }) => name)).toEqual(["Тимур Ахметов"]);
+});
+
+test("a conversation without relations says at once that it has none to mention", async () => {
+  const field = await openChat();
+  await writeIn(field)("/");
+  const index = composer.slashItems.findIndex(({ id }) => id === "relations");
+  await act(async () => composer.selectSlashItem(composer.slashItems[index] as SlashItem, index, "mouse"));
+  expect(composer).toMatchObject({ slashCategory: "relations", slashItemsState: "empty" });
 });
 
 test("a pinned message that isn't loaded is corrected too, and left as it is doesn't count as edited", async () => {

@@ -10,6 +10,7 @@ import { appToast } from "@/shared/lib/toast";
 import { PanelSectionHeader } from "@/shared/ui/PanelSectionHeader";
 import { TooltipIconButton } from "@/shared/ui/TooltipIconButton";
 import { RelationRow } from "./RelationRow";
+import { RelationsNotLoaded } from "./RelationsNotLoaded";
 import { relationIcon, relationPrefix, relationSideLabel, relationTitle } from "./relationTexts";
 import { ThreadRelationPicker } from "./ThreadRelationPicker";
 import { useOpenRelation } from "./useOpenRelation";
@@ -30,7 +31,7 @@ function Relations({ of: known }: { of: ThreadRelationsData }) {
   const thread = useThreadData(({ about }) => about);
   const { canEditRelations } = useThreadPermissions();
   const { hidden, toggle } = useHiddenRelations();
-  const { list: relations = NONE, onRemoveRelation, onRemoveChannelRelation } = known;
+  const { list: relations = NONE, retry, onRemoveRelation, onRemoveChannelRelation } = known;
   const openerOf = useOpenRelation();
   const [isGraphOpen, setGraphOpen] = useState(false);
   const hasGraph = useHasBeen(isGraphOpen);
@@ -47,7 +48,7 @@ function Relations({ of: known }: { of: ThreadRelationsData }) {
       <PanelSectionHeader
         icon={Link2}
         title={t("Связи")}
-        count={relations.length}
+        count={known.list?.length}
         actions={
           <>
             {relations.length > 0 && (
@@ -64,6 +65,7 @@ function Relations({ of: known }: { of: ThreadRelationsData }) {
           </>
         }
       />
+      {retry && <RelationsNotLoaded onRetry={retry} />}
       {relations.some(({ kind }) => kind) && (
         <p className="-mt-1.5 mb-1.5 text-muted-foreground text-xs">
           {t("Новые сообщения копируются в обе стороны")}
