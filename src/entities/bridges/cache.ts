@@ -1,5 +1,7 @@
 import type { QueryClient } from "@tanstack/react-query";
+import { teamOverviewCache } from "@/entities/team-overview/cache";
 import { patchQueryData, setQueryDataKeepingUpdatedAt } from "@/shared/lib/query/cacheAccess";
+import { outsideDialogKey } from "./dialogKey";
 import type { Bridge, BridgeDialog, BridgeStop } from "./records";
 
 const keys = {
@@ -26,6 +28,19 @@ const patchTopics = (client: QueryClient, bridgeId: string, change: (dialog: Bri
 
 const withUnread = (dialog: BridgeDialog, unread: number) =>
   dialog.unread === unread ? dialog : { ...dialog, unread };
+
+/** A dialog that is gone doesn't stand among the viewer's chats either. `dialogKey`: see `outsideDialogKey`. */
+export function forgetKeptDialog(client: QueryClient, teamId: string, dialogKey: string): void {
+  const team = { teamId };
+  teamOverviewCache.applyEvent(client, team, () =>
+    teamOverviewCache.removeBridgeThreadRow(
+      client,
+      team,
+      ({ bridgeId, externalThreadId }) =>
+        externalThreadId !== null && outsideDialogKey(bridgeId, externalThreadId) === dialogKey,
+    ),
+  );
+}
 
 /** Bridges and the lists of their dialogs. */
 export const bridgeCache = {

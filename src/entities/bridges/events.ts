@@ -13,6 +13,7 @@ export type BridgeEventKind =
   | "message_updated"
   | "message_removed"
   | "dialogs_changed"
+  | "dialog_removed"
   | "thinking_started"
   | "thinking_stopped"
   | "typing_started"
@@ -30,14 +31,8 @@ const NAMES: Record<BridgeEventKind, string[]> = {
   ],
   message_updated: ["bridge_thread_message_updated", "thread_message_updated", "message_updated"],
   message_removed: ["bridge_thread_message_removed", "thread_message_removed", "message_removed"],
-  dialogs_changed: [
-    "bridge_thread_added",
-    "bridge_thread_updated",
-    "bridge_thread_removed",
-    "thread_created",
-    "thread_updated",
-    "thread_removed",
-  ],
+  dialogs_changed: ["bridge_thread_added", "bridge_thread_updated", "thread_created", "thread_updated"],
+  dialog_removed: ["bridge_thread_removed", "thread_removed"],
   thinking_started: ["bridge_thinking_started", "thread_thinking_started", "thinking"],
   thinking_stopped: ["bridge_thinking_stopped", "thread_thinking_stopped"],
   typing_started: ["thread_typing_started", "bridge_typing_started"],

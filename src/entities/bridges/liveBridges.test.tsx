@@ -10,7 +10,7 @@ import { serveTests } from "@/shared/lib/testService";
 import { fetchBridgeMessagesPage, sendBridgeMessage } from "./api";
 import { outsideDialogKey } from "./dialogKey";
 import { useMarkBridgeDialogRead } from "./mutations";
-import { useBridge, useBridgeTopics, useTeamBridgeList } from "./queries";
+import { useBridge, useBridgeTopics, useKeptDialog, useTeamBridgeList } from "./queries";
 import { useBridgeRealtime } from "./realtime";
 import { useBridgePeerReadStore } from "./stores";
 import { useBridgeThinkingStore } from "./thinkingStore";
@@ -48,6 +48,7 @@ function useScreen(id: string) {
     dialog: useBridgeTopics(id).data?.find((dialog) => dialog.id === "messenger-2"),
     names: useTeamBridgeList().map(({ name }) => name),
     read: useMarkBridgeDialogRead().mutateAsync,
+    kept: useKeptDialog(id, "messenger-1"),
   };
 }
 
@@ -56,7 +57,6 @@ function Screen({ id }: { id: string }) {
   return null;
 }
 
-const until = (check: () => void) => vi.waitFor(check, { timeout: 20_000 });
 const outside = (deed: object) =>
   control("POST", "/bridges/messenger/messenger-2", deed as Record<string, unknown>);
 
@@ -65,6 +65,7 @@ beforeEach(async () => {
   await useViewerStore.getState().init();
   useTeamsStore.setState({ activeWorkspaceId: TEAM });
   vi.clearAllMocks();
+  shown = {} as typeof shown;
   client = new QueryClient({ defaultOptions: { queries: { retry: false } } });
   root = createRoot(document.createElement("div"));
   root.render(
@@ -72,7 +73,7 @@ beforeEach(async () => {
       <Screen id={place("messenger").id} />
     </QueryClientProvider>,
   );
-  await until(() => {
+  await vi.waitFor(() => {
     expect(shown).toMatchObject({ bridge: { role: "ADMIN" }, dialog: {} });
     expect(shown.names).toContain("Покупатели");
   });
@@ -86,24 +87,24 @@ test("a dialog tells what its app does, what came and how far both sides have re
   const bridgeId = place("messenger").id;
   const key = outsideDialogKey(bridgeId, "messenger-2");
   const before = shown.dialog?.unread ?? 0;
-  await until(async () => {
+  await vi.waitFor(async () => {
     await outside({ do: "thinking", text: "Ищу заказ…" });
     expect(useBridgeThinkingStore.getState().phases[key]).toMatchObject({ text: "Ищу заказ…" });
   });
   const { id } = (await outside({ do: "message", text: "Вы открыты?" })) as { id: string };
-  await until(() =>
+  await vi.waitFor(() =>
     expect(shown.dialog).toMatchObject({ unread: before + 1, last: { id, text: "Вы открыты?" } }),
   );
   expect(onHeard).toHaveBeenCalledExactlyOnceWith(expect.objectContaining({ id, threadId: key }));
   expect(useBridgeThinkingStore.getState().phases).toEqual({});
 
   await shown.read({ bridgeId, topicId: "messenger-2", messageId: id });
-  await until(() => expect(shown.dialog?.unread).toBe(0));
+  await vi.waitFor(() => expect(shown.dialog?.unread).toBe(0));
   const sent = await sendBridgeMessage(TEAM, bridgeId, "messenger-2", { text: "Да", replyTo: id });
   const { messages } = await fetchBridgeMessagesPage(TEAM, bridgeId, "messenger-2");
   expect(messages[0]).toMatchObject({ id: sent?.id, text: "Да", replyToId: id });
   await outside({ do: "read" });
-  await until(() =>
+  await vi.waitFor(() =>
     expect(useBridgePeerReadStore.getState().byTopic[key]).toMatchObject({ messageId: sent?.id }),
   );
   expect(onHeard).toHaveBeenCalledOnce();
@@ -111,5 +112,13 @@ test("a dialog tells what its app does, what came and how far both sides have re
 
 test("a bridge that the viewer leaves elsewhere goes from the lists", async () => {
   await control("DELETE", "/as/owner/client-api/bridges/messenger/users/owner");
-  await until(() => expect(shown.names).not.toContain("Покупатели"));
+  await vi.waitFor(() => expect(shown.names).not.toContain("Покупатели"));
+});
+
+test("a dialog that somebody deletes goes from the viewer's chats too", async () => {
+  const bridgeId = place("messenger").id;
+  const kept = () => shown.kept?.externalThreadId;
+  await vi.waitFor(() => expect(kept()).toBe("messenger-1"));
+  await control("DELETE", `/as/olga/client-api/bridges/${bridgeId}/threads/messenger-1`);
+  await vi.waitFor(() => expect(kept()).toBeUndefined());
 });

@@ -12,8 +12,9 @@ import {
   pressBridgeButton,
   setBridgeAvatar,
 } from "./api";
-import { bridgeCache } from "./cache";
+import { bridgeCache, forgetKeptDialog } from "./cache";
 import { useBridgeCallStore } from "./callStore";
+import { outsideDialogKey } from "./dialogKey";
 import { type Bridge, hasMemberOperations } from "./records";
 
 type Id = string | null | undefined;
@@ -32,7 +33,10 @@ export const useDeleteBridgeDialog = (bridgeId: Id, reactions: Reactions<string>
   useTeamMutation({
     ...reactions,
     run: ({ teamId }, dialogId: string) => deleteBridgeDialog(teamId, bridgeId ?? "", dialogId),
-    apply: ({ client }) => void bridgeCache.invalidateTopics(client, bridgeId ?? ""),
+    apply({ client, teamId }, _, dialogId) {
+      forgetKeptDialog(client, teamId, outsideDialogKey(bridgeId ?? "", dialogId));
+      void bridgeCache.invalidateTopics(client, bridgeId ?? "");
+    },
   });
 
 export const useCancelBridgeDialog = (bridgeId: Id, reactions: Reactions<string, boolean> = {}) =>

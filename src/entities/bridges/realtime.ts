@@ -7,7 +7,7 @@ import type { PushResult } from "@/shared/lib/realtime/topicEvents";
 import { useRejoinResync } from "@/shared/lib/realtime/useRejoinResync";
 import { useTeamSocketTopic } from "@/shared/lib/realtime/useTeamSocketTopic";
 import { useTeamTokenQuery } from "@/shared/lib/session/useTeamTokenQuery";
-import { bridgeCache } from "./cache";
+import { bridgeCache, forgetKeptDialog } from "./cache";
 import {
   type BridgeTopicEvent,
   bridgeMessagesTopic,
@@ -54,6 +54,7 @@ export function useBridgeTopic({
 }
 
 interface Hearing {
+  teamId: string;
   bridge: { id: string; mutedUntil?: number | null };
   viewerId: string | null;
   /** Somebody outside has written in a dialog that isn't on screen. */
@@ -65,7 +66,7 @@ interface Hearing {
 export function applyBridgeEvent(
   client: QueryClient,
   event: BridgeTopicEvent,
-  { bridge, viewerId, onHeard, refreshTopics }: Hearing,
+  { teamId, bridge, viewerId, onHeard, refreshTopics }: Hearing,
 ): void {
   const { kind, dialogKey, message, authorId, installation } = event;
   if (kind === "installation_changed") {
@@ -89,13 +90,15 @@ export function applyBridgeEvent(
     if (kind === "thinking_started") setPhase(dialogKey, event.phaseText);
     if (kind === "thinking_stopped" || (isMessage && !isOwn)) clearPhase(dialogKey);
   }
-  if (isMessage || kind === "dialogs_changed") refreshTopics(AFTER_MESSAGE_MS);
+  if (kind === "dialog_removed" && dialogKey) forgetKeptDialog(client, teamId, dialogKey);
+  if (isMessage || kind === "dialogs_changed" || kind === "dialog_removed") refreshTopics(AFTER_MESSAGE_MS);
   if (kind === "thinking_stopped") refreshTopics(AFTER_THINKING_MS);
 }
 
 /** Keeps what is known of a bridge true while the workspace is shown. `onHeard` is for the sound. */
 export function useBridgeRealtime(bridge: Hearing["bridge"], onHeard: Hearing["onHeard"]): void {
   const client = useQueryClient();
+  const teamId = useActiveWorkspaceId() ?? "";
   const viewerId = useViewerUuid();
   const timer = useRef<ReturnType<typeof setTimeout>>(undefined);
   const refreshTopics = (delayMs: number) => {
@@ -104,7 +107,7 @@ export function useBridgeRealtime(bridge: Hearing["bridge"], onHeard: Hearing["o
   };
   const { joinCount } = useBridgeTopic({
     bridgeId: bridge.id,
-    onEvent: (event) => applyBridgeEvent(client, event, { bridge, viewerId, onHeard, refreshTopics }),
+    onEvent: (event) => applyBridgeEvent(client, event, { teamId, bridge, viewerId, onHeard, refreshTopics }),
   });
   useEffect(() => () => clearTimeout(timer.current), []);
 

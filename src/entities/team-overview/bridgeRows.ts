@@ -1,5 +1,5 @@
 import { type OverviewBridgeThread, type TeamOverviewSnapshot, toCount } from "./records";
-import { updateRows, withFields, withoutRows } from "./rows";
+import { findRow, updateRows, withFields, withoutRows } from "./rows";
 
 export interface BridgeRowPatch {
   unreadMessagesCount?: number;
@@ -50,10 +50,27 @@ export function withoutBridge(snapshot: TeamOverviewSnapshot, bridgeId: string):
   });
 }
 
-export function withoutBridgeThread(snapshot: TeamOverviewSnapshot, threadId: string): TeamOverviewSnapshot {
-  return withFields(snapshot, {
-    bridgeThreads: withoutRows(snapshot.bridgeThreads, ({ id }) => id === threadId),
-  });
+/** Takes back `withoutBridge`; `before` is from then. */
+export function withBridgeAgain(
+  snapshot: TeamOverviewSnapshot,
+  before: TeamOverviewSnapshot,
+  bridgeId: string,
+): TeamOverviewSnapshot {
+  const bridge = findRow(before.bridges, bridgeId);
+  if (!bridge || findRow(snapshot.bridges, bridgeId)) return snapshot;
+  const dialogs = before.bridgeThreads?.filter((thread) => thread.bridgeId === bridgeId) ?? [];
+  return {
+    ...snapshot,
+    bridges: [...snapshot.bridges, bridge],
+    bridgeThreads: snapshot.bridgeThreads && [...snapshot.bridgeThreads, ...dialogs],
+  };
+}
+
+export function withoutBridgeThread(
+  snapshot: TeamOverviewSnapshot,
+  isGone: (thread: OverviewBridgeThread) => boolean,
+): TeamOverviewSnapshot {
+  return withFields(snapshot, { bridgeThreads: withoutRows(snapshot.bridgeThreads, isGone) });
 }
 
 type BridgeFields = Pick<OverviewBridgeThread, "unreadCount" | "lastActivityAt" | "avatarUrl" | "mutedUntil">;

@@ -7,6 +7,7 @@ import { asNonBlankText, isObject, withoutAbsent } from "@/shared/lib/wire/field
 import {
   type BridgeRowPatch,
   type BridgeThreadRef,
+  withBridgeAgain,
   withBridgePatch,
   withBridgeThreadPatch,
   withoutBridge,
@@ -27,6 +28,7 @@ import {
   withPlacePinOrder,
 } from "./pins";
 import {
+  type OverviewBridgeThread,
   type OverviewChat,
   type OverviewGuestThread,
   type OverviewStream,
@@ -359,19 +361,25 @@ export const teamOverviewCache = {
     patch(client, team, (snapshot) => withBridgeThreadPatch(snapshot, dialog, bridgePatch));
   },
 
-  removeBridgeRow(client: QueryClient, team: Team, bridgeId: string): void {
+  /** Gives what brings it back. */
+  removeBridgeRow(client: QueryClient, team: Team, bridgeId: string): () => void {
+    const before = readSnapshot(client, team);
     rewrite(client, team, (snapshot) => withoutBridge(snapshot, bridgeId));
+    return () => {
+      if (before) patch(client, team, (snapshot) => withBridgeAgain(snapshot, before, bridgeId));
+    };
   },
 
-  removeBridgeThreadRow(client: QueryClient, team: Team, threadId: string): void {
-    rewrite(client, team, (snapshot) => withoutBridgeThread(snapshot, threadId));
+  removeBridgeThreadRow(
+    client: QueryClient,
+    team: Team,
+    isGone: (thread: OverviewBridgeThread) => boolean,
+  ): void {
+    rewrite(client, team, (snapshot) => withoutBridgeThread(snapshot, isGone));
   },
 
   hasBridgeRow: (client: QueryClient, team: Team, bridgeId: string): boolean =>
     findRow(readSnapshot(client, team)?.bridges, bridgeId) !== undefined,
-
-  hasBridgeThreadRow: (client: QueryClient, team: Team, threadId: string): boolean =>
-    findRow(readSnapshot(client, team)?.bridgeThreads, threadId) !== undefined,
 
   readBridgeName: (client: QueryClient, team: Team, bridgeId: string): string | null =>
     findRow(readSnapshot(client, team)?.bridges, bridgeId)?.name || null,

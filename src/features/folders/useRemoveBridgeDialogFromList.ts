@@ -28,7 +28,7 @@ export function useRemoveBridgeDialogFromList(teamId: string) {
     onMutate(dialog) {
       const item = itemOf(dialog);
       teamOverviewCache.postponeLoad(client, team);
-      teamOverviewCache.removeBridgeThreadRow(client, team, dialog.id);
+      teamOverviewCache.removeBridgeThreadRow(client, team, ({ id }) => id === dialog.id);
       writeFolders(client, teamId, (folders) =>
         folders.map((folder) => applyFolderItemChange(folder, folder.id, item, false)),
       );

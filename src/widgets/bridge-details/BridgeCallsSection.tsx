@@ -53,14 +53,18 @@ function useCallSettingsChange(bridge: Bridge) {
   const { id } = bridge;
   const client = useQueryClient();
   const { mutate, isPending } = useTeamMutation({
-    expect: (_, change: Change) => bridgeCache.setBridge(client, { ...bridge, ...patchOf(change).fields }),
-    run: ({ teamId }, change) => patchBridge(teamId, id, { callSettings: patchOf(change).wire }),
+    expect: (_, { before, change }: { before: Bridge; change: Change }) =>
+      bridgeCache.setBridge(client, { ...before, ...patchOf(change).fields }),
+    run: ({ teamId }, { change }) => patchBridge(teamId, id, { callSettings: patchOf(change).wire }),
     apply: (_, changed) => bridgeCache.setBridge(client, changed),
-    // Others may have changed something meanwhile.
-    recover: () => bridgeCache.invalidateBridge(client, id),
+    recover(_, { before }) {
+      bridgeCache.setBridge(client, before);
+      // Others may have changed something meanwhile.
+      void bridgeCache.invalidateBridge(client, id);
+    },
     onError: (error) => appToast.error(transcriptionErrorText(error, "Не удалось сохранить настройки")),
   });
-  return { change: mutate, isPending };
+  return { change: (change: Change) => mutate({ before: bridge, change }), isPending };
 }
 
 const patchOf = (change: Change) =>

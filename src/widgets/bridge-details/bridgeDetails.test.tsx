@@ -1,9 +1,13 @@
 import { QueryClient, QueryClientProvider } from "@tanstack/react-query";
 import { act } from "react";
 import { beforeEach, expect, test, vi } from "vitest";
+import { bridgeCache } from "@/entities/bridges/cache";
+import { useBridge } from "@/entities/bridges/queries";
+import { parseBridge } from "@/entities/bridges/records";
 import { useTeamsStore } from "@/entities/teams/store";
 import { provideTestToken } from "@/shared/lib/session/provideTestToken";
 import { showOnTestPage } from "@/shared/ui/showOnTestPage";
+import { BridgeCallsSection } from "./BridgeCallsSection";
 import { DescriptionField } from "./BridgeDescription";
 import { changedLists } from "./useBridgeMembers";
 
@@ -50,6 +54,35 @@ test("what somebody else writes never takes the place of one's own words", async
   await type(host, "Наш ящик");
   await show(fieldOf("b1", "Чужой ящик"));
   expect(shown()).toBe("Наш ящик");
+});
+
+function SavedBridge() {
+  const { data } = useBridge("b1");
+  return data ? <BridgeCallsSection teamId="default" bridge={data} /> : null;
+}
+
+test("a refused call setting stands as it was, though the bridge can't be loaded anew", async () => {
+  const key = bridgeCache.keys.bridge("b1");
+  const saved = parseBridge({ id: "b1", is_call_recording: true, is_call_video_recording: false });
+  client.setQueryData(key, saved);
+  client.setQueryData(["call-transcription-models", "default"], { is: "down" });
+  let refuse = () => {};
+  vi.stubGlobal(
+    "fetch",
+    (_url: string, { method }: RequestInit = {}) =>
+      new Promise((resolve) => {
+        if (method === "PATCH") refuse = () => resolve(new Response("{}", { status: 403 }));
+      }),
+  );
+  const { host } = await showOnTestPage(
+    <QueryClientProvider client={client}>
+      <SavedBridge />
+    </QueryClientProvider>,
+  );
+  await act(async () => host.querySelector<HTMLElement>("[role=switch]")?.click());
+  expect(client.getQueryData(key)).toMatchObject({ isCallRecording: false });
+  await act(() => vi.waitFor(() => expect(refuse()).toBeUndefined()));
+  await act(() => vi.waitFor(() => expect(client.getQueryData(key)).toEqual(saved)));
 });
 
 test("services that take only whole lists get everybody at once, without the owner", () => {

@@ -22,9 +22,12 @@ export function BridgeFarewells() {
 
   async function part({ teamId, bridgeId }: BridgeActionRequest, farewell: () => Promise<unknown>) {
     // First: the service tells everybody that he is out, also whoever wanted it.
-    teamOverviewCache.removeBridgeRow(client, { teamId }, bridgeId);
+    const bringBack = teamOverviewCache.removeBridgeRow(client, { teamId }, bridgeId);
     try {
       await farewell();
+    } catch (error) {
+      bringBack();
+      throw error;
     } finally {
       teamOverviewCache.invalidate(client, { teamId });
     }
