@@ -6,8 +6,14 @@ const APP_BLOCK = /^```qlo-(?:app|market-card)[ \t\r]*\n([\s\S]*?)\n```/m;
 
 /** Cards and apps in a message are told by their words; what can't be read stays as it was written. */
 export function messageTextWithCards(text: string): string {
-  const found = getCachedMessageCard(text);
-  if (found) return [found.visibleText, cardAsText(found.card)].filter(Boolean).join("\n\n");
+  const cards: string[] = [];
+  let words = text;
+  // What comes from outside may have several.
+  for (let found = getCachedMessageCard(text); found; found = getCachedMessageCard(words)) {
+    cards.push(cardAsText(found.card));
+    words = found.visibleText;
+  }
+  if (cards.length > 0) return [words, ...cards].filter(Boolean).join("\n\n");
   const app = readApp(APP_BLOCK.exec(text)?.[1]);
   return app ? [stripCardBlocks(text), app].filter(Boolean).join("\n\n") : text;
 }

@@ -7,6 +7,7 @@ import { noticeButtons, resolveNoticeLink } from "./noticeLinks";
 import { firstReactionNews, groupReactions, nextReactionNews } from "./reactionGroups";
 import { formatSeenTime, listWitnesses } from "./seenBy";
 import { layOutSheet } from "./sheetLayout";
+import { textAsRead } from "./textAsRead";
 import { describeUpload } from "./UploadProgressLine";
 import { isPreviewOfTextGif } from "./useWebPage";
 
@@ -52,6 +53,12 @@ test("the menu of a message of one line covers it nowhere on an upright phone", 
     });
     expect(menu.top >= top + 42 || menu.top + 278 <= top, `at ${top}`).toBe(true);
   }
+});
+
+test("every card of a copied message is told by its words", () => {
+  const card = (text: string) => `\`\`\`qlo-card\n{"v":1,"blocks":[{"t":"header","text":"${text}"}]}\n\`\`\``;
+  const copied = textAsRead(`Ваш заказ\n${card("Круассан")}\nи ещё\n${card("Булочка")}`);
+  expect(copied.split(/\n+/)).toEqual(["Ваш заказ", "и ещё", "Круассан", "Булочка"]);
 });
 
 test.each([
