@@ -5,7 +5,6 @@ import WebSocket from "ws";
 import { type RunningService, start } from "./start.ts";
 
 vi.setConfig({ testTimeout: 60_000, hookTimeout: 60_000 });
-const until = (check: () => void) => vi.waitFor(check, { timeout: 30_000, interval: 5 });
 
 type Json = Record<string, unknown>;
 interface Told {
@@ -86,7 +85,7 @@ test("Kira calls, is answered, and hangs up after a while", async () => {
   await service.control("PUT", "/script", { answers: true });
   await as("owner", "POST", "/chats/kira-chat/messages", { text: "Позвони мне" });
   await pass(1000);
-  await until(() => expect(own.last("call_invite")).toMatchObject({ title: "Кира", contour: "chat" }));
+  await vi.waitFor(() => expect(own.last("call_invite")).toMatchObject({ title: "Кира", contour: "chat" }));
   const { call_id } = own.last("call_invite") ?? {};
   expect(await callCard("kira-chat")).toMatchObject({ call_id, status: "active", text: "Звонок идёт" });
 
@@ -95,7 +94,7 @@ test("Kira calls, is answered, and hangs up after a while", async () => {
   const joined = await chat.push("call_join", { thread_id });
   expect(joined).toMatchObject({ room_name: accepted.room_name, ws_url: service.url.replace("http", "ws") });
   expect(joined.token).toEqual(expect.any(String));
-  await until(() => {
+  await vi.waitFor(() => {
     expect(own.last("call_invite_cancelled")).toMatchObject({ call_id, reason: "answered" });
     const users = [{ name: "Кира" }, { name: "Анна" }];
     expect(chat.last("call_user_joined")).toMatchObject({ call_id, users });
@@ -105,9 +104,9 @@ test("Kira calls, is answered, and hangs up after a while", async () => {
 
   await pass(1000);
   await pass(30_000);
-  await until(() => expect(chat.last("call_user_left")).toMatchObject({ user: { id: idOf("kira") } }));
+  await vi.waitFor(() => expect(chat.last("call_user_left")).toMatchObject({ user: { id: idOf("kira") } }));
   await chat.push("call_leave", { thread_id });
-  await until(() => expect(own.last("call_ended")).toMatchObject({ call_id, end_reason: "left" }));
+  await vi.waitFor(() => expect(own.last("call_ended")).toMatchObject({ call_id, end_reason: "left" }));
   // The number of an event rises, and its second copy has the same.
   const seqs = chat.told.slice(1).map(({ payload }) => payload.call_seq);
   expect(seqs).toEqual(seqs.map((_, at) => at + 1));
@@ -148,9 +147,9 @@ test("whoever is called sees it end everywhere when nobody answers, and the chat
   await act("kira-chat", { do: "start", user: "owner" });
   const { invites } = await as("owner", "POST", "/calls/kira-chat/invites", { user_ids: ["kira", "denis"] });
   expect(invites).toMatchObject([{ status: "ringing" }, { status: "not_in_thread" }]);
-  await until(() => expect(own.last("call_invite")).toMatchObject({ title: "Анна" }));
+  await vi.waitFor(() => expect(own.last("call_invite")).toMatchObject({ title: "Анна" }));
   await pass(45_000);
-  await until(() => expect(own.last("call_invite_cancelled")).toMatchObject({ reason: "expired" }));
+  await vi.waitFor(() => expect(own.last("call_invite_cancelled")).toMatchObject({ reason: "expired" }));
   expect(await as("kira", "POST", "/calls/kira-chat/decline")).toEqual({ status: "already_closed" });
   await act("kira-chat", { do: "leave", user: "owner" });
   expect(await callCard("kira-chat")).toMatchObject({ text: "Пропущенный звонок", end_reason: "missed" });
@@ -181,7 +180,7 @@ test("a guest comes by link, and sees and does nothing but the call", async () =
 
   const guest = await listen(socket, `team:stream:${dev}:thread:${calling}`);
   await guest.push("call_join", { thread_id: calling });
-  await until(() => {
+  await vi.waitFor(() => {
     const last = (guest.last("call_user_joined")?.users as Json[] | undefined)?.at(-1);
     expect(last).toMatchObject({ id: guest_id, name: "Пётр", kind: "guest" });
   });
@@ -197,7 +196,7 @@ test("a guest comes by link, and sees and does nothing but the call", async () =
     event: "call_participant_kick",
     payload: { user_id: guest_id },
   });
-  await until(() => {
+  await vi.waitFor(() => {
     expect(guest.last("call_user_left")).toMatchObject({ user: { id: guest_id }, removed_by: idOf("owner") });
   });
 });

@@ -5,7 +5,6 @@ import WebSocket from "ws";
 import { type RunningService, start } from "./start.ts";
 
 vi.setConfig({ testTimeout: 60_000, hookTimeout: 60_000 });
-const until = (check: () => void) => vi.waitFor(check, { timeout: 30_000, interval: 5 });
 
 let service: RunningService;
 let chat: string;
@@ -94,16 +93,16 @@ test("two people hear each other, each message once, across a cut line and a res
   await write(kira.access, "Здравствуй");
   await service.control("POST", "/sockets/close", { user: "kira", abrupt: true });
   await write(anna.access, "Ты пропала?");
-  await until(() => expect(kira.texts).toHaveLength(3));
+  await vi.waitFor(() => expect(kira.texts).toHaveLength(3));
   await service.control("POST", "/restart", { down_ms: 50 });
   await service.control("POST", "/messages", { thread: "kira-chat", user: "kira", text: "Вернулась" });
   const all = ["Привет", "Здравствуй", "Ты пропала?", "Вернулась"];
-  await until(() => {
+  await vi.waitFor(() => {
     expect(anna.texts).toEqual(all);
     expect(kira.texts).toEqual(all);
   });
   await write(anna.access, "Хорошо");
-  await until(() => expect(kira.texts).toEqual([...all, "Хорошо"]));
+  await vi.waitFor(() => expect(kira.texts).toEqual([...all, "Хорошо"]));
 });
 
 test("a message whose answer was lost is sent again without a double", async () => {
@@ -117,7 +116,7 @@ test("a message whose answer was lost is sent again without a double", async () 
   const again = await write(access, "Один раз", "c1");
   expect(again).toMatchObject({ status: 200, data: { text: "Один раз", client_marker_id: "c1" } });
   await write(access, "Конец");
-  await until(() => expect(texts).toEqual(["Один раз", "Конец"]));
+  await vi.waitFor(() => expect(texts).toEqual(["Один раз", "Конец"]));
 });
 
 test("a repeated reply is the first one, also when what it answers is gone by now", async () => {

@@ -5,7 +5,6 @@ import WebSocket from "ws";
 import { type RunningService, start } from "./start.ts";
 
 vi.setConfig({ testTimeout: 60_000, hookTimeout: 60_000 });
-const until = (check: () => void) => vi.waitFor(check, { timeout: 30_000, interval: 5 });
 
 const PAGE = "http://localhost:4173";
 const DAY = 24 * 3_600_000;
@@ -101,7 +100,7 @@ test("what is paid at the bank arrives once, in every tab", async () => {
 
   const balance = Number(before.balance) + 100_000;
   for (const heard of tabs) {
-    await until(() => expect(heard).toHaveLength(1));
+    await vi.waitFor(() => expect(heard).toHaveLength(1));
     expect(heard[0]).toMatchObject(["balance_changed", { balance, payment_id, direction: "CREDIT" }]);
   }
   expect(await call("GET", "/billing")).toMatchObject({ balance });
@@ -152,7 +151,7 @@ test("a term ends with its tokens, and the next one begins", async () => {
   });
   const { transactions } = await call<{ transactions: Json[] }>("GET", "/billing/history?limit=2");
   expect(transactions.map((entry) => entry.credit_kind)).toEqual(["SUBSCRIPTION", "SUBSCRIPTION_EXPIRY"]);
-  await until(() => expect(heard.at(-1)?.[0]).toBe("subscription_changed"));
+  await vi.waitFor(() => expect(heard.at(-1)?.[0]).toBe("subscription_changed"));
 });
 
 test("a test can settle what somebody has, down to a single app's cost", async () => {

@@ -4,7 +4,6 @@ import WebSocket from "ws";
 import { type RunningService, start } from "../start.ts";
 
 vi.setConfig({ testTimeout: 60_000, hookTimeout: 60_000 });
-const until = (check: () => void) => vi.waitFor(check, { timeout: 30_000, interval: 5 });
 
 let service: RunningService;
 const open: WebSocket[] = [];
@@ -30,7 +29,7 @@ async function connect(topic: string, params: Record<string, unknown> = {}) {
   const push = (event: string, payload: unknown) =>
     socket.send(JSON.stringify(["1", event, topic, event, payload]));
   push("phx_join", params);
-  await until(() => expect(frames.length).toBeGreaterThan(0));
+  await vi.waitFor(() => expect(frames.length).toBeGreaterThan(0));
   const events = () =>
     frames.filter(([, ref]) => ref === null).map(([, , , event, payload]) => [event, payload]);
   return { events, frames, push, socket };
@@ -55,19 +54,19 @@ test("a messages topic counts without holes, and gives again what was missed", a
   await send(2);
   await send(3);
   const tick = (n: number, seq: number) => ["tick", { n, __delivery_seq: seq }];
-  await until(() =>
+  await vi.waitFor(() =>
     expect(first.events()).toEqual([["delivery_reset", { head_delivery_seq: 1 }], tick(1, 2), tick(3, 4)]),
   );
   first.push("msg_ack", { topic, ack_seq: 4 });
   const again = await connect(topic, { last_delivery_seq: 2 });
-  await until(() => expect(again.events()).toEqual([tick(2, 3), tick(3, 4)]));
+  await vi.waitFor(() => expect(again.events()).toEqual([tick(2, 3), tick(3, 4)]));
   await disturb({ do: "repeat" });
-  await until(() => expect(again.events().slice(2)).toEqual([tick(3, 4)]));
+  await vi.waitFor(() => expect(again.events().slice(2)).toEqual([tick(3, 4)]));
 
   await disturb({ do: "forget" });
   for (const last_delivery_seq of [4, 9]) {
     const late = await connect(topic, { last_delivery_seq });
-    await until(() => expect(late.events()).toEqual([["delivery_reset", { head_delivery_seq: 4 }]]));
+    await vi.waitFor(() => expect(late.events()).toEqual([["delivery_reset", { head_delivery_seq: 4 }]]));
   }
 });
 
@@ -75,7 +74,7 @@ test("events can be made to overtake each other", async () => {
   const { events } = await connect("apps:user");
   await disturb({ topic: "apps:user", do: "reorder", n: 2 });
   for (const n of [1, 2, 3, 4]) await send(n, "apps:user");
-  await until(() => expect(events()).toEqual([3, 2, 1, 4].map((n) => ["tick", { n }])));
+  await vi.waitFor(() => expect(events()).toEqual([3, 2, 1, 4].map((n) => ["tick", { n }])));
 });
 
 test("a frame that breaks the protocol ends its own line alone, also one that was turned away", async () => {
@@ -89,15 +88,15 @@ test("a personal topic replays missed events for ten minutes, then asks to start
   const first = await connect("team:user");
   await send(1, "team:user");
   const isTick = ([event]: unknown[]) => event === "tick";
-  await until(() => expect(first.events().some(isTick)).toBe(true));
+  await vi.waitFor(() => expect(first.events().some(isTick)).toBe(true));
   const [, live] = first.events().find(isTick) ?? [];
   expect(live).toMatchObject({ n: 1, __pts: 1, __event_id: expect.any(String) });
 
   const again = await connect("team:user", { last_pts: 0 });
-  await until(() => expect(again.events()[0]).toEqual(["tick", live]));
+  await vi.waitFor(() => expect(again.events()[0]).toEqual(["tick", live]));
   await service.control("POST", "/clock", { advance: 11 * 60_000 });
   const late = await connect("team:user", { last_pts: 0 });
-  await until(() => expect(late.events()[0]).toEqual(["pts_reset", { head_pts: 1 }]));
+  await vi.waitFor(() => expect(late.events()[0]).toEqual(["pts_reset", { head_pts: 1 }]));
 });
 
 test("a stalled line stays open and delivers later", async () => {
@@ -105,7 +104,7 @@ test("a stalled line stays open and delivers later", async () => {
   await service.control("POST", "/sockets/stall", { for_ms: 150 });
   const stalledAt = Date.now();
   push("nonsense", {});
-  await until(() => expect(frames).toHaveLength(2));
+  await vi.waitFor(() => expect(frames).toHaveLength(2));
   expect(Date.now() - stalledAt).toBeGreaterThan(140);
   expect(frames[1]?.[4]).toEqual({ status: "error", response: { reason: "unsupported" } });
   expect(socket.readyState).toBe(WebSocket.OPEN);
@@ -116,6 +115,6 @@ test.each(["__proto__", "constructor"])("a push that is called %s is one that no
   const before = frames.length;
   push(name, {});
   const replies = () => frames.slice(before).filter(([, , , event]) => event === "phx_reply");
-  await until(() => expect(replies()).toHaveLength(1));
+  await vi.waitFor(() => expect(replies()).toHaveLength(1));
   expect(replies()[0]?.[4]).toEqual({ status: "error", response: { reason: "unsupported" } });
 });

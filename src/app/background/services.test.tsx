@@ -15,7 +15,6 @@ import { serveTests } from "@/shared/lib/testService";
 import BackgroundServices from "./services";
 
 const { control, signIn } = serveTests();
-const until = (check: () => Promise<void>) => vi.waitFor(check, { timeout: 10_000, interval: 10 });
 
 beforeEach(async () => {
   await signIn();
@@ -55,21 +54,23 @@ async function joinedTopics(): Promise<string[]> {
 
 test("whatever page is open, the wallet knows what an app has spent", async () => {
   openWindow("/chats");
-  await until(async () => expect(await joinedTopics()).toContain("billing:user"));
-  await until(async () => expect(month?.fractionScale).toBe(1e6));
+  await vi.waitFor(async () => expect(await joinedTopics()).toContain("billing:user"));
+  await vi.waitFor(async () => expect(month?.fractionScale).toBe(1e6));
   const before = await getWalletBalance("default");
   queryClient.setQueryData(billingCache.keys.balance, before);
   await control("POST", "/wallet/entries", { tokens: -3, resource_kind: "AI" });
   const { units = 0, fractions = 0, scale = 1 } = before.total ?? {};
   const total = makeMoney(units - 3, fractions, scale);
-  await until(async () =>
+  await vi.waitFor(async () =>
     expect(queryClient.getQueryData(billingCache.keys.balance)).toMatchObject({ total }),
   );
-  await until(async () => expect(month?.transactions[0]).toMatchObject({ amount: makeMoney(3, 0, 1e6) }));
+  await vi.waitFor(async () =>
+    expect(month?.transactions[0]).toMatchObject({ amount: makeMoney(3, 0, 1e6) }),
+  );
 });
 
 test("the window of an app leaves the wallet to the others", async () => {
   openWindow("/agents/7/window");
-  await until(async () => expect(await joinedTopics()).toContain("team:user"));
+  await vi.waitFor(async () => expect(await joinedTopics()).toContain("team:user"));
   expect(await joinedTopics()).not.toContain("billing:user");
 });

@@ -82,8 +82,8 @@ function open(path: string) {
   return {
     press: (name: string) =>
       [...host.querySelectorAll("button")].find(({ textContent }) => textContent === name)?.click(),
-    isAt: (wanted: string) => vi.waitFor(() => expect(router.state.location.pathname).toBe(wanted), 20_000),
-    shows: (text: string) => vi.waitFor(() => expect(host.textContent).toContain(text), 20_000),
+    isAt: (wanted: string) => vi.waitFor(() => expect(router.state.location.pathname).toBe(wanted)),
+    shows: (text: string) => vi.waitFor(() => expect(host.textContent).toContain(text)),
   };
 }
 

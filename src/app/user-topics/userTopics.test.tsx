@@ -107,13 +107,10 @@ beforeEach(async () => {
 
 /** Reloads wait for each other, so the clock runs ahead. */
 const inTime = (check: () => Promise<void>) =>
-  vi.waitFor(
-    async () => {
-      await vi.advanceTimersByTimeAsync(100);
-      await check();
-    },
-    { timeout: 20_000, interval: 5 },
-  );
+  vi.waitFor(async () => {
+    await vi.advanceTimersByTimeAsync(100);
+    await check();
+  });
 
 const showsAll = (step: string) =>
   inTime(async () => {

@@ -36,7 +36,7 @@ function Apps() {
   return null;
 }
 
-const until = (check: () => void) => act(() => vi.waitFor(check, 20_000));
+const until = (check: () => void) => act(() => vi.waitFor(check));
 const find = (key: string) => apps.installed.data?.find(({ id }) => id === place(key).id);
 
 beforeEach(async () => {

@@ -4,7 +4,7 @@ import { beforeEach, expect, test, vi } from "vitest";
 import { useTeamsStore } from "@/entities/teams/store";
 import { queryClient } from "@/shared/lib/query/queryClient";
 import { serveTests } from "@/shared/lib/testService";
-import { showOnTestPage } from "@/shared/ui/showOnTestPage";
+import { drawUntil, showOnTestPage } from "@/shared/ui/showOnTestPage";
 import { changeDomains, detailPollMs } from "./detail";
 import { type AppDomain, parseAppDomain, parseInstallationDetail } from "./records";
 import {
@@ -38,14 +38,7 @@ const open = (key: string) =>
       <Wake appId={place(key).id} />
     </QueryClientProvider>,
   );
-const see = (status: typeof wake.status) =>
-  vi.waitFor(
-    async () => {
-      await act(() => new Promise((next) => setTimeout(next, 20)));
-      expect(wake.status).toBe(status);
-    },
-    { timeout: 10_000, interval: 0 },
-  );
+const see = (status: typeof wake.status) => drawUntil(() => expect(wake.status).toBe(status));
 
 test("an app is awake, asleep or stopped when it is opened, and what is heard later counts", async () => {
   await open("running");

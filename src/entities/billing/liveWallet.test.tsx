@@ -40,7 +40,6 @@ const TEAM = "default";
 const ORDER = { currency: "RUB", acquiring: "CLOUD_PAYMENTS", packageId: "pack-100" };
 
 const { control, signIn } = serveTests();
-const until = (check: () => void | Promise<void>) => vi.waitFor(check, { timeout: 10_000, interval: 10 });
 
 async function fetchHistorySince(teamId: string, from: number): Promise<HistoryMonth> {
   const { transactions, fractionScale } = await getBillingHistory(teamId, { skip: 0, limit: 100, from });
@@ -93,7 +92,7 @@ function open(page: ReactNode): QueryClient {
 
 async function openWallet() {
   const client = open(<Wallet />);
-  await until(async () => {
+  await vi.waitFor(async () => {
     const sockets = (await control("GET", "/sockets")) as { topics: string[] }[];
     expect(sockets.flatMap(({ topics }) => topics)).toContain("billing:user");
     expect([wallet?.total, month?.transactions]).toEqual([expect.anything(), expect.anything()]);
@@ -106,20 +105,20 @@ test("what an app spends leaves the balance on screen and stands in its history"
   await openWallet();
   const [before, entries] = [balance(), month?.transactions.length ?? 0];
   await control("POST", "/wallet/entries", { tokens: -12.5, resource_kind: "AI" });
-  await until(() => expect(balance()).toBe(before - 12.5));
+  await vi.waitFor(() => expect(balance()).toBe(before - 12.5));
   expect(wallet?.subscription).toBeTruthy();
-  await until(() => expect(month?.transactions).toHaveLength(entries + 1));
+  await vi.waitFor(() => expect(month?.transactions).toHaveLength(entries + 1));
   expect(month?.transactions[0]).toMatchObject({ resourceKind: "AI", amount: makeMoney(12, 500_000, 1e6) });
 });
 
 test("what is spent before the first events can come is there as well", async () => {
   await control("POST", "/topics", { topic: "billing:user", do: "refuse", reason: "busy", times: 1 });
   open(<Wallet />);
-  await until(() => expect([wallet?.total, month]).toEqual([expect.anything(), expect.anything()]));
+  await vi.waitFor(() => expect([wallet?.total, month]).toEqual([expect.anything(), expect.anything()]));
   const [before, entries] = [balance(), month?.transactions.length ?? 0];
   await control("POST", "/wallet/entries", { tokens: -7, resource_kind: "AI" });
-  await until(() => expect(balance()).toBe(before - 7));
-  await until(() => expect(month?.transactions).toHaveLength(entries + 1));
+  await vi.waitFor(() => expect(balance()).toBe(before - 7));
+  await vi.waitFor(() => expect(month?.transactions).toHaveLength(entries + 1));
 });
 
 test("a payment is known as paid at once, and late news of it doesn't turn the balance back", async () => {
@@ -127,13 +126,13 @@ test("a payment is known as paid at once, and late news of it doesn't turn the b
   const before = balance();
   const { paymentId } = await createPurchase(TEAM, ORDER);
   await control("POST", `/payments/${paymentId}`, { do: "pay" });
-  await until(() => expect(balance()).toBe(before + 100_000));
+  await vi.waitFor(() => expect(balance()).toBe(before + 100_000));
   const { settled } = usePendingPaymentsStore.getState();
   expect(settled.get(paymentId)).toBe("paid");
 
   const late = { balance: 1, fraction_scale: 1, created_at: 1, payment_id: "late", direction: "CREDIT" };
   await control("POST", "/events", { topic: "billing:user", event: "balance_changed", payload: late });
-  await until(() => expect(usePendingPaymentsStore.getState().settled.get("late")).toBe("paid"));
+  await vi.waitFor(() => expect(usePendingPaymentsStore.getState().settled.get("late")).toBe("paid"));
   expect(balance()).toBe(before + 100_000);
 });
 
@@ -146,10 +145,10 @@ test("a wallet that an event came before is still read whole", async () => {
 
 test("prices follow the chosen currency at once, and the profile keeps it", async () => {
   open(<Choice />);
-  await until(() => expect(choice).toMatchObject({ codes: ["RUB", "UZS"], currency: "RUB" }));
+  await vi.waitFor(() => expect(choice).toMatchObject({ codes: ["RUB", "UZS"], currency: "RUB" }));
   choice?.change("UZS");
-  await until(() => expect(choice?.currency).toBe("UZS"));
-  await until(async () => expect((await getBillingCurrencies(TEAM)).selected).toBe("UZS"));
+  await vi.waitFor(() => expect(choice?.currency).toBe("UZS"));
+  await vi.waitFor(async () => expect((await getBillingCurrencies(TEAM)).selected).toBe("UZS"));
 });
 
 test("the client understands every answer of the wallet", async () => {

@@ -60,7 +60,7 @@ test("links into a call are given out, and taken back all at once", async () => 
       <Links />
     </QueryClientProvider>,
   );
-  const becomes = (state: object) => vi.waitFor(() => expect(links).toMatchObject(state), 20_000);
+  const becomes = (state: object) => vi.waitFor(() => expect(links).toMatchObject(state));
   await becomes({ isLoading: false, keys: [], shareKey: null, errorKind: null });
   links.enable();
   await becomes({ isMutating: false, keys: [{}] });

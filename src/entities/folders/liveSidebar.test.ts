@@ -152,9 +152,9 @@ test("what happens elsewhere leaves the sidebar as a new overview would show it"
   await renameTeamFolder("default", folderId, "Важное");
   await moveTeamFolder("default", folderId, 1);
   await deleteTeamFolder("default", idOf("later-folder"));
-  await vi.waitFor(compareWithService, { timeout: 20_000 });
+  await vi.waitFor(compareWithService);
 
   await deleteConversationDraft("default", chat);
   await ask("DELETE", `${conversationActionPath("default", chat)}/archive`);
-  await vi.waitFor(compareWithService, { timeout: 20_000 });
+  await vi.waitFor(compareWithService);
 });

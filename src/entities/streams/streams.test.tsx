@@ -6,6 +6,7 @@ import { patchTeamMember } from "@/entities/team-overview/api";
 import { teamOverviewCache } from "@/entities/team-overview/cache";
 import { useViewerStore } from "@/entities/users/viewerStore";
 import { serveTests } from "@/shared/lib/testService";
+import { drawUntil } from "@/shared/ui/showOnTestPage";
 import { addThreadToStream, removeThreadFromStream } from "../threads/api";
 import { isOverviewStreamOwner, type StreamAccess, useStreamAccess } from "./access";
 import {
@@ -80,11 +81,7 @@ async function watch<Value>(useValue: () => Value): Promise<Value[]> {
   return seen;
 }
 
-async function drawUntil(isDone: () => unknown): Promise<void> {
-  while (!isDone()) await act(() => new Promise((done) => setTimeout(done, 10)));
-}
-
-const settled = (seen: StreamAccess[]) => drawUntil(() => seen.at(-1)?.isAccessLoading === false);
+const settled = (seen: StreamAccess[]) => drawUntil(() => expect(seen.at(-1)?.isAccessLoading).toBe(false));
 
 test("a stream is read, changed and paged to its end as the service keeps it", async () => {
   const id = await createStream(TEAM, {
@@ -214,9 +211,10 @@ test("pinned chats are found by stream, and the owner may change every stream bu
     own: useSystemStreamNotifications(TEAM),
     fields: useStreamCustomFields(TEAM, idOf("dev")),
   }));
-  await drawUntil(
-    () => seen.at(-1)?.pinned.size && seen.at(-1)?.administered.size && seen.at(-1)?.fields.length,
-  );
+  await drawUntil(() => {
+    const { pinned, administered, fields } = seen.at(-1) ?? {};
+    expect(pinned?.size && administered?.size && fields?.length).toBeTruthy();
+  });
   expect(seen.at(-1)?.own).toMatchObject({ streamId: idOf("news"), isLoading: false });
   expect(seen.at(-1)?.pinned.get(idOf("dev"))).toHaveLength(3);
   expect(seen.at(-1)?.administered.has(idOf("design"))).toBe(true);
@@ -227,7 +225,7 @@ test("a new name reaches the stream and the workspace's list; an address that ma
   const key = { teamId: TEAM, streamId: idOf("dev") };
   client.setQueryData(streamCache.keys.single(key), await getStream(TEAM, key.streamId));
   await watch(() => useStreamAccess(TEAM, key.streamId));
-  await drawUntil(() => client.getQueryData(teamOverviewCache.keys.snapshot(key)));
+  await drawUntil(() => expect(client.getQueryData(teamOverviewCache.keys.snapshot(key))).toBeDefined());
 
   const payload = { title: "Кухня", avatar_url: "javascript:alert(1)", __delivery_seq: 4 };
   expect(streamCache.applyStreamUpdatedPayload(client, key, payload)).toBe(true);
@@ -246,11 +244,11 @@ test("what is told of a stream's fields and place reaches those who show them", 
     list: useTeamStreamsQuery(TEAM).data,
   }));
   const now = () => seen.at(-1);
-  await drawUntil(() => now()?.fields.length && now()?.list);
+  await drawUntil(() => expect(now()?.fields.length && now()?.list).toBeTruthy());
 
   await updateStream(TEAM, key.streamId, { custom_fields: [{ name: "Бюджет", type: "TEXT" }] });
   streamCache.invalidateStream(client, key);
-  await drawUntil(() => now()?.fields.some(({ name }) => name === "Бюджет"));
+  await drawUntil(() => expect(now()?.fields.map(({ name }) => name)).toContain("Бюджет"));
 
   const before = streamCache.snapshotList(client, TEAM) ?? [];
   expect(isOverviewStreamOwner(before.find(({ id }) => id === key.streamId))).toBe(true);
@@ -258,9 +256,9 @@ test("what is told of a stream's fields and place reaches those who show them", 
   streamCache.applyListUpdate(client, TEAM, (list) =>
     list.map((row) => (row.id === lastId ? { ...row, position: -1 } : row)),
   );
-  await drawUntil(() => now()?.list?.[0]?.id === lastId);
+  await drawUntil(() => expect(now()?.list?.[0]?.id).toBe(lastId));
   streamCache.applyListUpdate(client, TEAM, () => before);
-  await drawUntil(() => now()?.list?.at(-1)?.id === lastId);
+  await drawUntil(() => expect(now()?.list?.at(-1)?.id).toBe(lastId));
 });
 
 test("a stream is asked for again with its lists and the overview, and no other stream is", async () => {

@@ -53,17 +53,14 @@ function show<T>(useIt: () => T) {
       <Screen useIt={useIt} onShow={onShow} />
     </QueryClientProvider>,
   );
-  return (check: (value: T) => unknown) => vi.waitFor(() => check(shown), { timeout: 20_000 });
+  return (check: (value: T) => unknown) => vi.waitFor(() => check(shown));
 }
 
 const joined = (topic: string) =>
-  vi.waitFor(
-    async () => {
-      const sockets = (await control("GET", "/sockets")) as { topics: string[] }[];
-      expect(sockets.flatMap(({ topics }) => topics)).toContain(topic);
-    },
-    { timeout: 20_000 },
-  );
+  vi.waitFor(async () => {
+    const sockets = (await control("GET", "/sockets")) as { topics: string[] }[];
+    expect(sockets.flatMap(({ topics }) => topics)).toContain(topic);
+  });
 
 test.each(["team", "shared"])("what others change in %s is seen at once", async (key) => {
   const { id, stream_id: streamId, path } = place(key);

@@ -85,7 +85,7 @@ function Apps() {
   return null;
 }
 
-const until = (check: () => void) => act(() => vi.waitFor(check, 20_000));
+const until = (check: () => void) => act(() => vi.waitFor(check));
 
 /** What its owner has asked for, and whether it was begun. */
 function ask(key: string, action: "start" | "stop" | "uninstall") {

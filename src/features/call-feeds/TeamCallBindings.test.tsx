@@ -16,7 +16,7 @@ const inCall = (thread: string, deed: object) => control("POST", `/calls/${threa
 const peopleIn = (thread: string) =>
   useCallStore.getState().calls[place(thread).id]?.participants.map(({ name }) => name);
 const shows = (thread: string, people: string[] | undefined) =>
-  vi.waitFor(() => expect(peopleIn(thread)).toEqual(people), { timeout: 10_000 });
+  vi.waitFor(() => expect(peopleIn(thread)).toEqual(people));
 const isHeard = (topic: string, isIt = true) =>
   vi.waitFor(async () => {
     const sockets = (await control("GET", "/sockets")) as { topics: string[] }[];

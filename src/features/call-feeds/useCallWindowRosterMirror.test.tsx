@@ -21,8 +21,8 @@ test("other windows show who is in the call window's call until it falls silent"
   const participants = [{ id: "user:1", name: "Анна", avatarUrl: null, isMuted: true }];
   const roster = { domain: "team" as const, teamId: "1", participants };
   const stop = startCallWindowHeartbeat(() => ({ threadId: "5", kind: "chat", video: false, roster }));
-  for (let turn = 0; turn < 10; turn++) await new Promise((resolve) => setImmediate(resolve));
-  expect(getCallEntry("5")).toMatchObject({ participants, surface: "chat", hasWindowRoster: true });
+  const shown = { participants, surface: "chat", hasWindowRoster: true };
+  await vi.waitFor(() => expect(getCallEntry("5")).toMatchObject(shown));
   stop();
   vi.advanceTimersByTime(7500);
   expect(getCallEntry("5")).toBeUndefined();

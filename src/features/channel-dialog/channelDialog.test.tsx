@@ -16,7 +16,6 @@ import { ChannelDialogDataProvider } from "./ChannelDialogDataProvider";
 const { control, place, signIn } = serveTests({ kind: "registry" });
 beforeAll(() => setCurrentContour("legacy"));
 afterAll(() => setCurrentContour(null));
-const until = (check: () => unknown) => vi.waitFor(check, { timeout: 20_000 });
 const client = new QueryClient({ defaultOptions: { queries: { retry: false } } });
 
 let data: ThreadData;
@@ -41,7 +40,7 @@ async function openChat(key: string, chatId: string): Promise<void> {
     </QueryClientProvider>,
   );
   const opened = { threadId: channelDialogKey(channel.id, chatId) };
-  await until(() =>
+  await vi.waitFor(() =>
     expect(data).toMatchObject({ place: opened, messages: { isLive: true, isLoading: false } }),
   );
 }
@@ -53,9 +52,9 @@ test("who writes from outside is answered in the channel's name", async () => {
   const before = texts().length;
   await control("POST", "/channels/site/visitor-2", { do: "message", text: "Из другого чата" });
   await control("POST", "/channels/site/visitor-1", { do: "message", text: "Вы открыты?" });
-  await until(() => expect(texts().slice(before)).toEqual(["Вы открыты?"]));
+  await vi.waitFor(() => expect(texts().slice(before)).toEqual(["Вы открыты?"]));
   await data.act.sendMessage({ text: "Да" });
-  await until(() => expect(texts().slice(before)).toEqual(["Вы открыты?", "Да"]));
+  await vi.waitFor(() => expect(texts().slice(before)).toEqual(["Вы открыты?", "Да"]));
   expect(data.messages.list.at(-1)?.author.id).toBe(data.messages.viewerId);
   const queries = client.getQueryCache().findAll({ queryKey: ["bridge-messages"] });
   expect(queries.map(shouldPersistQuery)).toEqual([false]);
@@ -75,10 +74,10 @@ test("the whole history comes, also while new messages move its pages", async ()
   }
   await openChat("site", "visitor-3");
   await control("POST", "/channels/site/visitor-3", { do: "message", text: "Строка 120" });
-  await until(() => expect(texts().at(-1)).toBe("Строка 120"));
+  await vi.waitFor(() => expect(texts().at(-1)).toBe("Строка 120"));
   while (data.messages.older.load) {
     await data.messages.older.load();
-    await until(() => expect(data.messages.older.isLoading).toBe(false));
+    await vi.waitFor(() => expect(data.messages.older.isLoading).toBe(false));
   }
   const lines = texts().filter((text) => text.startsWith("Строка"));
   expect(lines).toHaveLength(121);
@@ -88,7 +87,7 @@ test("the whole history comes, also while new messages move its pages", async ()
 test("a call from outside is shown in the thread that answers it, and goes with its chat", async () => {
   await openChat("phone", "79000000412");
   const threadId = place("shared").id;
-  await until(() => expect(data.about.callThreadId).toBe(threadId));
+  await vi.waitFor(() => expect(data.about.callThreadId).toBe(threadId));
   applyChannelCallEvent({
     channelId: place("phone").id,
     threadId: "79000000412",
@@ -96,6 +95,6 @@ test("a call from outside is shown in the thread that answers it, and goes with 
     state: "ringing",
   });
   const callOf = () => useCallStore.getState().calls[threadId];
-  await until(() => expect(callOf()).toMatchObject({ domain: "sip", isConnected: false }));
+  await vi.waitFor(() => expect(callOf()).toMatchObject({ domain: "sip", isConnected: false }));
   expect(callOf()?.participants).toMatchObject([{ id: "sip_79000000412", name: "Марфа" }]);
 });

@@ -1,7 +1,7 @@
 import { act } from "react";
 import { beforeEach, expect, test, vi } from "vitest";
 import { useViewerStore } from "@/entities/users/viewerStore";
-import { showOnTestPage } from "@/shared/ui/showOnTestPage";
+import { drawUntil, showOnTestPage } from "@/shared/ui/showOnTestPage";
 import { PACKAGE_PRESET_IDS } from "./catalogue";
 import { getBackgroundFile } from "./files";
 import { parseChatBackgroundLayer } from "./layers";
@@ -36,17 +36,8 @@ async function show(id: string) {
 
 async function choose(chat: () => ReturnType<typeof useChat>, file: File) {
   await act(() => chat().install(file, "image"));
-  await until(() => expect(chat().url).toBe("blob:1"));
+  await drawUntil(() => expect(chat().url).toBe("blob:1"));
 }
-
-const until = (check: () => unknown) =>
-  vi.waitFor(
-    async () => {
-      await act(() => new Promise((resolve) => setTimeout(resolve, 10)));
-      await check();
-    },
-    { interval: 0 },
-  );
 
 beforeEach(() => {
   localStorage.clear();
@@ -81,11 +72,11 @@ test("an own photo stays until something else is chosen", async () => {
 
   await choose(chat, photo("second"));
   const second = fileIdNow();
-  await until(async () => expect(await getBackgroundFile(first)).toBeNull());
+  await drawUntil(async () => expect(await getBackgroundFile(first)).toBeNull());
   act(() => chat().setAnimated(false));
   expect(await getBackgroundFile(second)).not.toBeNull();
   act(() => chat().reset());
-  await until(async () => expect(await getBackgroundFile(second)).toBeNull());
+  await drawUntil(async () => expect(await getBackgroundFile(second)).toBeNull());
   expect(chat().settings).toEqual(DEFAULT_CHAT_BACKGROUND);
 });
 

@@ -30,7 +30,7 @@ test("a new administrator takes nothing from the one whom another device has jus
       </ThreadDataProvider>
     </QueryClientProvider>,
   );
-  await vi.waitFor(() => expect(roles?.caps.isOwner).toBe(true), 20_000);
+  await vi.waitFor(() => expect(roles?.caps.isOwner).toBe(true));
 
   await control("PATCH", `${chats}/${id}`, { admin_ids: [kira] });
   await roles?.promote(ilya ?? "");

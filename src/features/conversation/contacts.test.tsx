@@ -39,7 +39,7 @@ test("a contact of a chat is made, renamed and deleted, and stays when the servi
     </QueryClientProvider>,
   );
   const names = () => contacts?.list.map(({ name }) => name);
-  const until = (check: () => void) => act(() => vi.waitFor(check, 20_000));
+  const until = (check: () => void) => act(() => vi.waitFor(check));
   await act(() => changes.creation.mutateAsync({ name: "Пекарня", fields: {} }));
   await until(() => expect(names()).toEqual(["Пекарня"]));
   const contact = contacts?.list[0]?.id ?? "";

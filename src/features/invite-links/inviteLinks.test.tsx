@@ -35,7 +35,7 @@ test("who runs a stream gives out links and takes them back, others see none", a
     [...host.querySelectorAll("button")]
       .find((button) => (button.title || button.textContent) === name)
       ?.click();
-  const shows = (text: string | RegExp) => vi.waitFor(() => expect(host.textContent).toMatch(text), 20_000);
+  const shows = (text: string | RegExp) => vi.waitFor(() => expect(host.textContent).toMatch(text));
 
   await showTo("owner");
   await shows(/^Сгенерировать ссылку$/);
@@ -51,7 +51,7 @@ test("who runs a stream gives out links and takes them back, others see none", a
     times: 1,
   });
   press("Удалить ссылку");
-  await vi.waitFor(() => expect(tell).toHaveBeenCalledWith("Не удалось удалить ссылку приглашения"), 20_000);
+  await vi.waitFor(() => expect(tell).toHaveBeenCalledWith("Не удалось удалить ссылку приглашения"));
   press("Удалить ссылку");
   await shows(/^Сгенерировать ссылку$/);
 

@@ -59,19 +59,18 @@ beforeEach(async () => {
       </QueryClientProvider>,
     );
   show();
-  await until(() => expect(isReady).toBe(true));
+  await vi.waitFor(() => expect(isReady).toBe(true));
 });
 afterEach(() => root.unmount());
 
-const until = (check: () => unknown) => vi.waitFor(check, 20_000);
 const waitForPush = (event: string) => control("GET", `/wait?kind=push&event=${event}&timeout_ms=20000`);
 
 test("a reaction shows at once and goes out, and a second press takes it back", async () => {
   react(messageId, "🔥");
-  await until(() => expect(shown()).toEqual(["🔥"]));
+  await vi.waitFor(() => expect(shown()).toEqual(["🔥"]));
   await waitForPush("add_message_reaction");
   react(messageId, "🔥");
-  await until(() => expect(shown()).toEqual([]));
+  await vi.waitFor(() => expect(shown()).toEqual([]));
   await waitForPush("remove_message_reaction");
 });
 
@@ -84,10 +83,10 @@ test("a reaction on a pinned message that lies far back shows too, and can be ta
     return pinned?.message.reactions.map(({ reaction }) => reaction);
   };
   react(messageId, "🔥");
-  await until(() => expect(shownPinned()).toEqual(["🔥"]));
+  await vi.waitFor(() => expect(shownPinned()).toEqual(["🔥"]));
   await waitForPush("add_message_reaction");
   react(messageId, "🔥");
-  await until(() => expect(shownPinned()).toEqual([]));
+  await vi.waitFor(() => expect(shownPinned()).toEqual([]));
   await waitForPush("remove_message_reaction");
 });
 
@@ -97,7 +96,7 @@ test("a reaction given offline is tried again when the new network carries nothi
   await control("POST", "/topics", { topic, do: "push", event, reason: "timeout", times: 1 });
   const network = vi.spyOn(navigator, "onLine", "get").mockReturnValue(false);
   react(messageId, "🔥");
-  await until(() => expect(shown()).toEqual(["🔥"]));
+  await vi.waitFor(() => expect(shown()).toEqual(["🔥"]));
   vi.useFakeTimers({ toFake: ["setTimeout", "clearTimeout"] });
   network.mockRestore();
   window.dispatchEvent(new Event("online"));
@@ -113,12 +112,12 @@ test("a reaction given offline is tried again when the new network carries nothi
 test("a reaction given offline goes out though its chat was left long before the network is back", async () => {
   const network = vi.spyOn(navigator, "onLine", "get").mockReturnValue(false);
   react(messageId, "🔥");
-  await until(() => expect(shown()).toEqual(["🔥"]));
+  await vi.waitFor(() => expect(shown()).toEqual(["🔥"]));
   vi.useFakeTimers({ toFake: ["setTimeout", "clearTimeout"], shouldAdvanceTime: true });
   thread = place("notes");
   isReady = false;
   show();
-  await until(() => expect(isReady).toBe(true));
+  await vi.waitFor(() => expect(isReady).toBe(true));
   await vi.advanceTimersByTimeAsync(120_000);
   network.mockRestore();
   window.dispatchEvent(new Event("online"));
@@ -143,7 +142,7 @@ test.each([
   });
   react(messageId, "🔥");
   await waitForPush("add_message_reaction");
-  if (text) await until(() => expect(tell).toHaveBeenCalledWith(text));
+  if (text) await vi.waitFor(() => expect(tell).toHaveBeenCalledWith(text));
   // Time for the refusal to arrive where it says nothing.
   await new Promise((resolve) => setTimeout(resolve, 50));
   expect(tell).toHaveBeenCalledTimes(text ? 1 : 0);

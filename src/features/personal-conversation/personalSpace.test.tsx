@@ -38,7 +38,7 @@ beforeEach(async () => {
       <Space />
     </QueryClientProvider>,
   );
-  await vi.waitFor(() => expect(titles()).toContain("Кира"), { timeout: 20_000 });
+  await vi.waitFor(() => expect(titles()).toContain("Кира"));
 });
 afterEach(() => {
   root.unmount();

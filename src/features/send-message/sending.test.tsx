@@ -439,7 +439,7 @@ describe("what was written offline goes out by itself, in its order", () => {
     await chat.write("два");
     expect(calls).toEqual([]);
     await settle(() => setNetwork(true));
-    await vi.waitFor(() => expect(texts()).toContain("два"), 5000);
+    await vi.waitFor(() => expect(texts()).toContain("два"));
     expect(chat.rows()).toContain("фильм: pending");
   });
 
@@ -688,7 +688,7 @@ describe("after a reload", () => {
     rememberRepickedLargeFile("c", [file]);
     await chat.retry("");
     expect(chat.chat().messages).toMatchObject([{ status: "pending", attachments: [{ name: "film" }] }]);
-    await vi.waitFor(() => expect(calls[0]?.path).toMatch(/uploads$/), 10_000);
+    await vi.waitFor(() => expect(calls[0]?.path).toMatch(/uploads$/));
     act(() => chat.chat().cancelSend("c"));
     expect(chat.rows()).toEqual([]);
     expect(storedOutbox()).toEqual([]);

@@ -46,33 +46,41 @@ async function openList() {
     </QueryClientProvider>
   );
   const { show } = await showOnTestPage(list([]));
-  return async (ids: string[], ts = 100) => {
-    const before = asked.length;
-    await show(list(ids.map((id) => ({ id, reason: "lag", ts, activityTs: 0, unreadCount: 0 }))));
-    await act(() => new Promise((resolve) => setTimeout(resolve, 20)));
-    return asked.slice(before);
-  };
+  return (ids: string[], ts = 100) =>
+    show(list(ids.map((id) => ({ id, reason: "lag", ts, activityTs: 0, unreadCount: 0 }))));
+}
+
+async function asksFor(...ids: string[]) {
+  await act(() => vi.waitFor(() => expect(asked).toEqual(ids)));
+  asked = [];
 }
 
 test("chats without a preview are looked up once each, a dozen at a time", async () => {
   const change = await openList();
   const many = Array.from({ length: 20 }, (_, index) => `c${index}`);
-  expect(await change(many)).toEqual(many.slice(0, 12));
+  await change(many);
+  await asksFor(...many.slice(0, 12));
   expect(shownText("c0")).toBe("Анна: Готово");
-  expect(await change(["c0"])).toEqual([]);
-  expect(await change(["c0"], 200)).toEqual(["c0"]);
+  await change(["c0", "new"]);
+  await asksFor("new");
+  await change(["c0"], 200);
+  await asksFor("c0");
 });
 
 test("a failed look-up is tried again, and one that ends after a sign-out shows nothing", async () => {
   const change = await openList();
   answer = () => Response.json({}, { status: 400 });
-  await change(["a"]);
+  // One after another: the first has failed when the second is asked for.
+  await change(["a", "next"]);
+  await asksFor("a", "next");
   let finish = (_: Response) => {};
   answer = () => new Promise((resolve) => (finish = resolve));
-  expect(await change(["a", "b"])).toEqual(["a"]);
+  await change(["a", "b"]);
+  await asksFor("a");
   await resetAll();
   finish(Response.json({ data: [message] }));
-  expect(await change(["a"])).not.toContain("b");
+  await act(() => new Promise((resolve) => setTimeout(resolve, 20)));
+  expect(asked).toEqual([]);
   expect(shownText("a")).toBeUndefined();
 });
 

@@ -15,3 +15,13 @@ export async function showOnTestPage(element: ReactNode) {
   await show(element);
   return { host, show };
 }
+
+/** Timers and answers change the page only inside of `act`, and it is drawn when that ends. */
+export const drawUntil = (check: () => unknown) =>
+  vi.waitFor(
+    async () => {
+      await act(() => new Promise((next) => setTimeout(next, 20)));
+      await check();
+    },
+    { interval: 0 },
+  );

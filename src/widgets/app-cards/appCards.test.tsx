@@ -36,7 +36,7 @@ const press = (label: string) =>
     }, 10_000),
   );
 const see = (words: string) =>
-  act(() => vi.waitFor(() => expect(document.body.textContent).toContain(words), 10_000));
+  act(() => vi.waitFor(() => expect(document.body.textContent).toContain(words)));
 
 test("somebody whom an app is shared with in a chat gets in, and opens it", async () => {
   const { id } = place("assistant");
@@ -47,7 +47,7 @@ test("somebody whom an app is shared with in a chat gets in, and opens it", asyn
   await showCard(buildAppShareCardText({ name: "Помощник", key }), "kira");
   await press("Получить доступ");
   await press("Открыть");
-  await act(() => vi.waitFor(() => expect(useOpenAppStore.getState().target?.appId).toBe(id), 10_000));
+  await act(() => vi.waitFor(() => expect(useOpenAppStore.getState().target?.appId).toBe(id)));
 });
 
 test("who has no plan is told so by the card of an app, and led to the plans", async () => {
@@ -67,5 +67,5 @@ test("a card of an app that is gone says so when somebody wants it", async () =>
   const error = vi.fn();
   connectToaster({ error } as never);
   await press("Запустить");
-  await act(() => vi.waitFor(() => expect(error.mock.lastCall?.[0]).toBe("Приложение недоступно"), 10_000));
+  await act(() => vi.waitFor(() => expect(error.mock.lastCall?.[0]).toBe("Приложение недоступно")));
 });

@@ -1,7 +1,7 @@
 import { act } from "react";
 import { MemoryRouter } from "react-router";
 import { expect, test } from "vitest";
-import { showOnTestPage } from "@/shared/ui/showOnTestPage";
+import { drawUntil, showOnTestPage } from "@/shared/ui/showOnTestPage";
 import { AppFrame } from "./AppFrame";
 
 async function openApp(hasCookie: boolean) {
@@ -44,9 +44,6 @@ test("without a cookie it is, but not while somebody works in it", async () => {
   await show("b");
   expect(frame().src).toContain("token=a");
   host.querySelector("button")?.focus();
-  await act(async () => {
-    window.dispatchEvent(new Event("focus"));
-    await new Promise((next) => setTimeout(next, 5));
-  });
-  expect(frame().src).toContain("token=b");
+  act(() => void window.dispatchEvent(new Event("focus")));
+  await drawUntil(() => expect(frame().src).toContain("token=b"));
 });

@@ -40,7 +40,7 @@ test("a new dialog opens, also when another one has its title already", async ()
   field.dispatchEvent(new Event("input", { bubbles: true }));
   await vi.waitUntil(() => !document.querySelector<HTMLButtonElement>("[type=submit]")?.disabled);
   field.form?.requestSubmit();
-  await vi.waitFor(() => expect(path).toMatch(`/bridges/${bridgeId}/`), { timeout: 5000 });
+  await vi.waitFor(() => expect(path).toMatch(`/bridges/${bridgeId}/`));
   expect(path).not.toContain("messenger-5");
   expect(onClose).toHaveBeenCalled();
   expect(titles.filter((title) => title === "Света")).toHaveLength(2);

@@ -187,7 +187,7 @@ test.each([
   const message = { text: text.replaceAll("\n", "\r\n") };
   const copy = actionsFor(message, { mentionLookup: () => "Вера" }).find(({ id }) => id === "copy");
   copy?.onClick();
-  await vi.waitFor(() => expect(writeText).toHaveBeenCalledWith(copied), 20_000);
+  await vi.waitFor(() => expect(writeText).toHaveBeenCalledWith(copied));
 });
 
 test("an administrator may delete what others wrote, and nobody complains in a bridge", () => {

@@ -7,7 +7,7 @@ import { resetTeamOverviewLoader } from "@/entities/team-overview/api";
 import { useSearchPanelStore } from "@/features/search/searchPanelStore";
 import { useTeamSearchStore } from "@/features/search/teamSearchStore";
 import { provideTestToken } from "@/shared/lib/session/provideTestToken";
-import { showOnTestPage } from "@/shared/ui/showOnTestPage";
+import { drawUntil, showOnTestPage } from "@/shared/ui/showOnTestPage";
 import SearchPanel from "./SearchPanel";
 import { interleaveSearchHits } from "./searchSections";
 
@@ -38,18 +38,6 @@ beforeEach(() => {
   onTestFinished(() => act(async () => useTeamSearchStore.getState().clear()));
 });
 
-/** Timers and answers change the page only inside of `act`, and it is drawn when that ends. */
-async function until(isSo: () => void) {
-  for (const end = Date.now() + 5000; ; ) {
-    await act(() => new Promise((resolve) => setTimeout(resolve, 20)));
-    try {
-      return isSo();
-    } catch (error) {
-      if (Date.now() > end) throw error;
-    }
-  }
-}
-
 async function openPanel() {
   const { host } = await showOnTestPage(
     <QueryClientProvider client={new QueryClient()}>
@@ -60,7 +48,7 @@ async function openPanel() {
   );
   return {
     type: (text: string) => act(async () => useTeamSearchStore.getState().setQuery("default", text)),
-    see: (text: string) => until(() => expect(host.textContent).toContain(text)),
+    see: (text: string) => drawUntil(() => expect(host.textContent).toContain(text)),
     press: (text: string) =>
       act(async () =>
         [...host.querySelectorAll("button")].find((it) => it.textContent?.includes(text))?.click(),
@@ -102,7 +90,7 @@ test("a group goes on where its first page ends, and says when the service can't
     data: { chat_messages: { items: messages(18, 5), total: 40 } },
   });
   await press("Повторить");
-  await until(() => expect(rowCount()).toBe(23));
+  await drawUntil(() => expect(rowCount()).toBe(23));
 });
 
 test("more of a group comes below what is being read", async () => {

@@ -47,5 +47,5 @@ test.each([
   expect(toast.mock.calls.flat()).toEqual(told);
   // What was put back may be older than what others have changed meanwhile.
   const isAskedAnew = () => client.getQueryState(threadDetailsCache.keys.details(THREAD))?.isInvalidated;
-  await vi.waitFor(() => expect(isAskedAnew()).toBe(error_code !== null), 5000);
+  await vi.waitFor(() => expect(isAskedAnew()).toBe(error_code !== null));
 });

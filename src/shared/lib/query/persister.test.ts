@@ -9,11 +9,10 @@ afterEach(() => {
   vi.useRealTimers();
 });
 
-/** Writes the cache as the end of a page does. */
+/** Writes the cache as the end of a page does. Whoever reads it afterwards waits for the write. */
 async function leave(client: QueryClient): Promise<void> {
   await queryCachePersister.persistClient({ buster: "b", timestamp: 0, clientState: dehydrate(client) });
   window.dispatchEvent(new Event("pagehide"));
-  await new Promise((done) => setTimeout(done, 50));
 }
 
 /** Starts the next page from what this one has written. */
@@ -41,7 +40,7 @@ test("a change made a moment ago is there after a reload, and is asked for again
 test("a change made right before a reload is written however slowly the database opens", async () => {
   const client = new QueryClient();
   client.setQueryData(["team-folders"], ["Работа"]);
-  await leave(client);
+  await reload(client);
   const open = vi.spyOn(indexedDB, "open").mockReturnValue(new IDBOpenDBRequest());
   client.setQueryData(["team-folders"], ["Почта"]);
   await leave(client);

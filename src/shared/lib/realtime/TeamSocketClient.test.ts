@@ -78,7 +78,7 @@ function follow(client: TeamSocketClient, topic: string) {
       sent++;
       await service.control("POST", "/events", { topic, event: "tick", payload: { n: sent } });
     },
-    joined: (times: number) => vi.waitFor(() => expect(joins).toBeGreaterThanOrEqual(times), 20_000),
+    joined: (times: number) => vi.waitFor(() => expect(joins).toBeGreaterThanOrEqual(times)),
     isUpToDate: () => known.size === sent,
     subscribe: () => client.api.subscribe(topic, hear),
   };
@@ -87,7 +87,7 @@ function follow(client: TeamSocketClient, topic: string) {
 test("each event arrives once and in order, or the subscriber hears that some are missing", async () => {
   const { joined, send, story, subscribe } = follow(await openClient(), messages);
   const hears = async (...news: typeof story) => {
-    await vi.waitFor(() => expect(story).toEqual(news), 20_000);
+    await vi.waitFor(() => expect(story).toEqual(news));
     story.length = 0;
   };
   subscribe();
@@ -133,7 +133,7 @@ test("what is no message on the line disturbs none that is", async () => {
     lines[0]?.onmessage?.({ data } as WebSocket.MessageEvent);
   }
   await send();
-  await vi.waitFor(() => expect(story).toEqual([1]), 20_000);
+  await vi.waitFor(() => expect(story).toEqual([1]));
 });
 
 /** Numbers from 0 to 1, always the same for one seed. */
@@ -194,7 +194,7 @@ test.each([30, 118, 125])("nothing is lost in silence, nor told twice, in storm 
       await send();
       await pause(400);
       expect(isUpToDate()).toBe(true);
-    }, 20_000);
+    });
     expect(story.filter((entry) => String(entry).endsWith("again"))).toEqual([]);
   }
 });
@@ -281,7 +281,7 @@ test("a service that comes after the start hears of a call that was told once, w
     return heard;
   };
   const page = listen();
-  await vi.waitFor(() => expect(page).toContain("call_states_snapshot"), 20_000);
+  await vi.waitFor(() => expect(page).toContain("call_states_snapshot"));
   expect(listen()).toContain("call_states_snapshot");
   stopHolding();
   expect(listen()).not.toContain("call_states_snapshot");

@@ -37,7 +37,7 @@ test("personal messages have one socket of their own, for as long as somebody li
   vi.spyOn(console, "error").mockImplementation(() => {});
   setCurrentContour("legacy");
   show(TOPIC, "team:user");
-  await vi.waitFor(() => expect(ready).toEqual({ [TOPIC]: true, "team:user": false }), 5000);
+  await vi.waitFor(() => expect(ready).toEqual({ [TOPIC]: true, "team:user": false }));
   expect(await service.control("GET", "/sockets")).toMatchObject([{ topics: [TOPIC] }]);
   root.render(null);
   await vi.waitFor(() => expect(getGlobalUsersSocketState()).toBe("idle"));

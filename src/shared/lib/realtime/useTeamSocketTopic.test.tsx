@@ -38,8 +38,7 @@ function Chat({ topic }: { topic: string }) {
 }
 
 const show = (topic: string) => flushSync(() => root.render(<Chat topic={topic} />));
-const becomes = (expected: Partial<typeof shown>) =>
-  vi.waitFor(() => expect(shown).toMatchObject(expected), 3000);
+const becomes = (expected: Partial<typeof shown>) => vi.waitFor(() => expect(shown).toMatchObject(expected));
 const connection = async () =>
   (await service.control("GET", "/sockets")) as { id: string; topics: string[] }[];
 

@@ -29,13 +29,13 @@ afterEach(() => {
 });
 
 const isSignedIn = async () => Boolean((await tab.readRefreshToken()) || tab.readAccessToken());
-const channelDelivers = () => new Promise((resolve) => setTimeout(resolve, 50));
+/** Sign-ins and sign-outs are told apart by their time. */
+const aMomentLater = () => new Promise((resolve) => setTimeout(resolve, 5));
 
 test("three failures at once sign out once and remember the place", async () => {
   await Promise.all([1, 2, 3].map(() => tab.handleAuthExpired("query-client")));
-  await channelDelivers();
+  await vi.waitFor(() => expect(announced).toEqual(["SIGN_OUT"]));
   expect(await isSignedIn()).toBe(false);
-  expect(announced).toEqual(["SIGN_OUT"]);
   expect(page.replace.mock.calls).toEqual([["/login?next=%2Fchats%2F42%3Fm%3D7"]]);
 });
 
@@ -57,9 +57,8 @@ test.each([
   const heard: unknown[] = [];
   other.onmessage = ({ data }) => heard.push(data);
   await tab.handleAuthExpired(source);
-  await channelDelivers();
+  await vi.waitFor(() => expect(heard).toMatchObject([{ type: "SIGN_OUT", isExpired: !isWanted }]));
   expect(cleanUp).toHaveBeenCalledWith(isWanted);
-  expect(heard).toMatchObject([{ type: "SIGN_OUT", isExpired: !isWanted }]);
 });
 
 test("a clean-up that hangs does not keep a dead session", async () => {
@@ -93,7 +92,7 @@ test("a sign-out of another tab counts only when nobody has signed in since", as
   const heard: string[] = [];
   tab.subscribeTokenSync(({ type }) => heard.push(type));
   const at = Date.now();
-  await channelDelivers();
+  await aMomentLater();
   await whileStorageLags(() => tab.saveRefreshToken("new"));
   other.postMessage({ type: "SIGN_OUT", at });
   other.postMessage({ type: "SIGN_OUT", at: Date.now() + 1 });
@@ -105,16 +104,15 @@ test("a tab that follows another's sign-out tells nobody and still hears the nex
   tab.subscribeTokenSync(({ type }) => heard.push(type));
   await tab.handleAuthExpired("broadcast:sign_out");
   other.postMessage({ type: "SIGN_IN" });
-  await channelDelivers();
+  await vi.waitFor(() => expect(heard).toEqual(["SIGN_IN"]));
   expect(announced).toEqual([]);
-  expect(heard).toEqual(["SIGN_IN"]);
 });
 
 test.each(["broadcast:sign_out", "query-client"])(
   "a sign-in during the clean-up is kept: %s",
   async (source) => {
     tab.setAuthExpiredListener(async () => {
-      await channelDelivers();
+      await aMomentLater();
       await whileStorageLags(() => tab.saveRefreshToken("new"));
     });
     await tab.handleAuthExpired(source);
