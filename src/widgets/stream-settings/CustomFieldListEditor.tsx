@@ -17,6 +17,7 @@ interface CustomFieldListEditorProps {
 export function CustomFieldListEditor({ fields, onChange }: CustomFieldListEditorProps) {
   const { t } = useI18n();
   const [removed, setRemoved] = useState<CustomFieldDefinition | null>(null);
+  const [addedId, setAddedId] = useState<string | null>(null);
   const visible = fields.filter((field) => !isStartDateField(field));
   return (
     <>
@@ -31,6 +32,7 @@ export function CustomFieldListEditor({ fields, onChange }: CustomFieldListEdito
           <CustomFieldRowEditor
             key={field.id}
             field={field}
+            isAdded={field.id === addedId}
             onUpdate={(changes) =>
               onChange(fields.map((other) => (other === field ? { ...field, ...changes } : other)))
             }
@@ -39,11 +41,12 @@ export function CustomFieldListEditor({ fields, onChange }: CustomFieldListEdito
         ))}
       </SortableSettingsList>
       <SettingsListAddButton
-        onClick={() =>
+        onClick={() => {
+          const id = `field_${Date.now()}`;
           onChange([
             ...fields,
             {
-              id: `field_${Date.now()}`,
+              id,
               name: t("Новое поле"),
               type: "TEXT",
               position: fields.length,
@@ -51,8 +54,9 @@ export function CustomFieldListEditor({ fields, onChange }: CustomFieldListEdito
               isRequired: false,
               defaultValue: "",
             },
-          ])
-        }
+          ]);
+          setAddedId(id);
+        }}
       >
         {t("Добавить поле")}
       </SettingsListAddButton>

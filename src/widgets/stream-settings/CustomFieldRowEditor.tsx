@@ -21,11 +21,12 @@ const TYPES_WITH_DEFAULT = ["TEXT", "NUMBER", "LINK"];
 
 interface CustomFieldRowEditorProps {
   field: CustomFieldDefinition;
+  isAdded: boolean;
   onUpdate: (changes: Partial<CustomFieldDefinition>) => void;
   onRemove: () => void;
 }
 
-export function CustomFieldRowEditor({ field, onUpdate, onRemove }: CustomFieldRowEditorProps) {
+export function CustomFieldRowEditor({ field, isAdded, onUpdate, onRemove }: CustomFieldRowEditorProps) {
   const { t } = useI18n();
   const { id, name, type, enabled, isRequired, defaultValue, values = [] } = field;
   return (
@@ -37,6 +38,7 @@ export function CustomFieldRowEditor({ field, onUpdate, onRemove }: CustomFieldR
               value={name}
               placeholder={t("Название поля")}
               maxLength={FIELD_NAME_MAX_LENGTH}
+              isAdded={isAdded}
               onChange={(next) => onUpdate({ name: next })}
             />
           </span>

@@ -19,6 +19,7 @@ interface StatusListEditorProps {
 export function StatusListEditor({ statuses, onChange }: StatusListEditorProps) {
   const { t } = useI18n();
   const [removed, setRemoved] = useState<StreamStatus | null>(null);
+  const [addedId, setAddedId] = useState<string | null>(null);
   const indexOf = (id: string) => statuses.findIndex((status) => status.id === id);
   return (
     <>
@@ -30,6 +31,7 @@ export function StatusListEditor({ statuses, onChange }: StatusListEditorProps) 
           <StatusRowEditor
             key={status.id}
             status={status}
+            isAdded={status.id === addedId}
             onUpdate={(changes) =>
               onChange(statuses.map((other) => (other === status ? { ...status, ...changes } : other)))
             }
@@ -38,18 +40,12 @@ export function StatusListEditor({ statuses, onChange }: StatusListEditorProps) 
         ))}
       </SortableSettingsList>
       <SettingsListAddButton
-        onClick={() =>
-          onChange([
-            ...statuses,
-            {
-              id: `status_${Date.now()}`,
-              name: t("Новый статус"),
-              color: "#4CAF50",
-              position: statuses.length,
-              enabled: true,
-            },
-          ])
-        }
+        onClick={() => {
+          const id = `status_${Date.now()}`;
+          const name = t("Новый статус");
+          onChange([...statuses, { id, name, color: "#4CAF50", position: statuses.length, enabled: true }]);
+          setAddedId(id);
+        }}
       >
         {t("Добавить статус")}
       </SettingsListAddButton>
@@ -69,11 +65,12 @@ export function StatusListEditor({ statuses, onChange }: StatusListEditorProps) 
 
 interface StatusRowEditorProps {
   status: StreamStatus;
+  isAdded: boolean;
   onUpdate: (changes: Partial<StreamStatus>) => void;
   onRemove: () => void;
 }
 
-function StatusRowEditor({ status, onUpdate, onRemove }: StatusRowEditorProps) {
+function StatusRowEditor({ status, isAdded, onUpdate, onRemove }: StatusRowEditorProps) {
   const { t } = useI18n();
   const { id, name, color, enabled, isDoneThreads = false } = status;
   return (
@@ -81,7 +78,7 @@ function StatusRowEditor({ status, onUpdate, onRemove }: StatusRowEditorProps) {
       id={id}
       handleLabel={t("Переместить статус")}
       isDimmed={!enabled}
-      className="items-center"
+      className="items-center max-md:flex-wrap"
     >
       <input
         type="color"
@@ -94,10 +91,11 @@ function StatusRowEditor({ status, onUpdate, onRemove }: StatusRowEditorProps) {
         value={name}
         placeholder={t("Название статуса")}
         maxLength={STATUS_NAME_MAX_LENGTH}
+        isAdded={isAdded}
         onChange={(next) => onUpdate({ name: next })}
       />
       {/* biome-ignore lint/a11y/noLabelWithoutControl: the checkbox is the control */}
-      <label className="flex shrink-0 items-center gap-2 text-muted-foreground text-ui">
+      <label className="flex shrink-0 items-center gap-2 text-muted-foreground text-ui max-md:-mt-2 max-md:order-last max-md:h-touch max-md:basis-full max-md:ps-[5.5rem]">
         <Checkbox
           checked={isDoneThreads}
           onCheckedChange={(checked) => onUpdate({ isDoneThreads: checked })}
