@@ -17,7 +17,7 @@ import { mergeClassNames } from "@/shared/ui/mergeClassNames";
 import { TABLE_ROW_CLASS, WIDE_CELL_CLASS, WIDE_TABLE_CELL_CLASS } from "@/shared/ui/panes/boardTableStyles";
 import { LastMessage } from "@/widgets/lists/LastMessage";
 import { OutboxPendingBadge } from "@/widgets/lists/OutboxPendingBadge";
-import { ThreadCallBadge } from "@/widgets/lists/ThreadCallBadge";
+import { ThreadCallBadge, useIsInThreadCall } from "@/widgets/lists/ThreadCallBadge";
 import { useThreadRowMenu } from "@/widgets/lists/ThreadRowMenu";
 import { toThreadRow } from "@/widgets/lists/toThreadRow";
 import { UnreadBadge } from "@/widgets/lists/UnreadBadge";
@@ -78,6 +78,7 @@ export const BoardTableRow = memo(function BoardTableRow({
     onDelete: onDelete && (() => onDelete(id)),
   });
   const isInWindow = useIsDetachedWindowOpen("thread", id);
+  const isInCall = useIsInThreadCall(id);
   const isDone = status?.isDoneThreads;
   const statusName = thread.status?.name;
   // Where there is one line for all, what can't wait has it.
@@ -95,7 +96,7 @@ export const BoardTableRow = memo(function BoardTableRow({
       className={mergeClassNames(
         TABLE_ROW_CLASS,
         "group/row absolute cursor-pointer inset-x-0 top-0 h-15 border-border/70 border-t",
-        isActive ? "is-open-here" : "hover:bg-accent",
+        isInCall ? "is-in-call" : isActive ? "is-open-here" : "hover:bg-accent",
       )}
       style={{ transform: `translateY(${top}px)` }}
     >
@@ -133,7 +134,7 @@ export const BoardTableRow = memo(function BoardTableRow({
         </div>
         <div className={mergeClassNames("flex h-5 items-center", hasFields && WIDE_CELL_CLASS)}>
           {callParticipants ? (
-            <ThreadCallBadge threadId={id} participants={callParticipants} />
+            <ThreadCallBadge threadId={id} participants={callParticipants} onOpenThread={onOpen} />
           ) : draft ? (
             <p className="truncate text-muted-foreground text-ui">{draft}</p>
           ) : (

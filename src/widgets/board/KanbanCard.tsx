@@ -129,7 +129,12 @@ export const KanbanCard = memo(function KanbanCard({
         </p>
       )}
       {callParticipants && (
-        <ThreadCallBadge threadId={thread.id} participants={callParticipants} className="self-start" />
+        <ThreadCallBadge
+          threadId={thread.id}
+          participants={callParticipants}
+          onOpenThread={onOpen}
+          className="self-start"
+        />
       )}
       {children}
       {(responsible || users.length > 0 || deadline !== null) && (

@@ -3,6 +3,7 @@ import { useCallStore } from "@/entities/calls/store";
 import { useTeamScopedViewerId } from "@/entities/team-overview/memberIds";
 import { useActiveWorkspaceId } from "@/entities/teams/store";
 import { CALL_STATE_LABELS } from "@/features/call-session/callStateLabels";
+import { openPhoneCall, usePhoneCallStore } from "@/features/call-session/phoneCall";
 import { useI18n } from "@/shared/lib/i18n/useI18n";
 import { CallPresenceBadge } from "./CallPresenceBadge";
 import type { ThreadRowData } from "./ThreadRow";
@@ -11,28 +12,51 @@ interface ThreadCallBadgeProps {
   threadId: string;
   /** As the list was told when it was loaded. */
   participants: NonNullable<ThreadRowData["callParticipants"]>;
-  /** Into the call. Without it the badge only tells of it. */
+  /** Into the call. */
   onEnter?: () => void;
+  /** Without `onEnter`: leads to the chat, and joins nobody who isn't in the call. */
+  onOpenThread?: (threadId: string) => void;
   className?: string;
 }
 
 /** The call of a thread, in the lists of its stream. */
-export function ThreadCallBadge({ threadId, participants, onEnter, className }: ThreadCallBadgeProps) {
+export function ThreadCallBadge({
+  threadId,
+  participants,
+  onEnter,
+  onOpenThread,
+  className,
+}: ThreadCallBadgeProps) {
   const { t } = useI18n();
-  const viewer = { teamId: useActiveWorkspaceId(), viewerId: useTeamScopedViewerId() };
-  const live = callPresence(
-    useCallStore(({ calls }) => calls[threadId]),
-    viewer,
-  );
+  const live = useThreadCall(threadId);
   const state = live?.callState ?? "active-without-me";
+  const open =
+    onOpenThread &&
+    (() => {
+      onOpenThread(threadId);
+      const { place } = usePhoneCallStore.getState();
+      if (place?.threadId === threadId) openPhoneCall(place);
+    });
   return (
     <CallPresenceBadge
       state={state}
       participantCount={live?.callParticipantCount ?? participants.length}
       participants={live?.callParticipants ?? participants}
-      ariaLabel={onEnter && t(CALL_STATE_LABELS[state])}
-      onClick={onEnter}
+      ariaLabel={onEnter ? t(CALL_STATE_LABELS[state]) : open && t("Открыть чат со звонком")}
+      onClick={onEnter ?? open}
       className={className}
     />
+  );
+}
+
+/** Its row stands out while the viewer is in the call. */
+export const useIsInThreadCall = (threadId: string): boolean =>
+  useThreadCall(threadId)?.callState === "in-call";
+
+function useThreadCall(threadId: string) {
+  const viewer = { teamId: useActiveWorkspaceId(), viewerId: useTeamScopedViewerId() };
+  return callPresence(
+    useCallStore(({ calls }) => calls[threadId]),
+    viewer,
   );
 }

@@ -11,7 +11,7 @@ import { DETACHED_WINDOW_ROW_CLASS, OpenInWindowChip } from "@/shared/ui/OpenInW
 import { ChatRowsSkeleton } from "@/shared/ui/placeholders/ThreadRowSkeleton";
 import { enterListedCall } from "./enterListedCall";
 import { OutboxPendingBadge } from "./OutboxPendingBadge";
-import { ThreadCallBadge } from "./ThreadCallBadge";
+import { ThreadCallBadge, useIsInThreadCall } from "./ThreadCallBadge";
 import { ThreadRow, type ThreadRowData } from "./ThreadRow";
 import { LoadMoreFailure, type ThreadsPagination } from "./threadsPagination";
 import { useDraftPreview } from "./useDraftPreview";
@@ -121,11 +121,12 @@ const ThreadsListRow = memo(function ThreadsListRow({
   // The composer of an open chat shows its draft itself.
   const draft = useDraftPreview(id, { enabled: !isActive });
   const isInWindow = useIsDetachedWindowOpen("thread", id);
+  const isCallConnected = useIsInThreadCall(id);
   return (
     <ThreadRow
       variant="list"
       hideAvatar
-      thread={thread}
+      thread={{ ...thread, isCallConnected }}
       isActive={isActive}
       mentionLookup={mentionLookup}
       previewSlot={

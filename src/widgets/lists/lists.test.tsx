@@ -1,9 +1,11 @@
 import { QueryClient, QueryClientProvider } from "@tanstack/react-query";
 import { act } from "react";
-import { expect, test, vi } from "vitest";
+import { expect, onTestFinished, test, vi } from "vitest";
 import { useThreadDraftsStore } from "@/entities/drafts/store";
+import { openPhoneCall, usePhoneCallStore } from "@/features/call-session/phoneCall";
 import { showOnTestPage } from "@/shared/ui/showOnTestPage";
 import { CallPresenceBadge } from "./CallPresenceBadge";
+import { ThreadCallBadge } from "./ThreadCallBadge";
 import { ThreadRow } from "./ThreadRow";
 import { ThreadsList } from "./ThreadsList";
 import { UnreadBadge } from "./UnreadBadge";
@@ -59,6 +61,26 @@ test("a call shows three of its people and how many more there are", async () =>
   expect(host.textContent).toBe("5");
   await show(<CallPresenceBadge {...badge} state="idle" />);
   expect(host.textContent).toBe("");
+});
+
+test("on a board a call leads to its chat: who is in it sees it there, and nobody joins", async () => {
+  const onOpenThread = vi.fn();
+  const { host } = await showOnTestPage(
+    <QueryClientProvider client={new QueryClient()}>
+      <ThreadCallBadge threadId="1" participants={[]} onOpenThread={onOpenThread} />
+    </QueryClientProvider>,
+  );
+  const press = () => act(async () => host.querySelector("button")?.click());
+  await press();
+  expect(onOpenThread).toHaveBeenCalledExactlyOnceWith("1");
+  expect(usePhoneCallStore.getState().place).toBeNull();
+
+  const place = { kind: "thread", teamId: "t", streamId: "s", threadId: "1", title: "Запуск" } as const;
+  openPhoneCall(place);
+  const onShow = vi.fn();
+  onTestFinished(usePhoneCallStore.subscribe(onShow));
+  await press();
+  expect(onShow).toHaveBeenCalledOnce();
 });
 
 test("a stream's list tells what stands unsent in a chat, but not in the open one", async () => {
