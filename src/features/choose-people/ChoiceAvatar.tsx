@@ -1,4 +1,4 @@
-import { Bot } from "lucide-react";
+import { Bot, UserRoundX } from "lucide-react";
 import { PresenceAvatar } from "@/features/user-card/PresenceAvatar";
 import { AppAvatar } from "@/shared/ui/avatar/AppAvatar";
 import { Avatar } from "@/shared/ui/avatar/Avatar";
@@ -26,15 +26,17 @@ export function ChoiceAvatar({ choice, size }: { choice: Choice; size: keyof typ
       />
     );
   }
-  if (kind === "agent") {
+  if (kind === "agent" || kind === "nobody") {
+    const Icon = kind === "agent" ? Bot : UserRoundX;
     return (
       <span
         className={mergeClassNames(
-          "flex shrink-0 items-center justify-center rounded-full bg-primary-soft text-primary",
+          "flex shrink-0 items-center justify-center rounded-full",
+          kind === "agent" ? "bg-primary-soft text-primary" : "bg-muted text-muted-foreground",
           classes.agent,
         )}
       >
-        <Bot aria-hidden className={classes.icon} />
+        <Icon aria-hidden className={classes.icon} />
       </span>
     );
   }

@@ -35,7 +35,7 @@ export function PersonField({
   const [text, setText] = useState("");
   const labelId = useId();
   const valueId = useId();
-  const nobody: Choice = { kind: "user", id: "", name: placeholder, avatarUrl: null };
+  const nobody: Choice = { kind: "nobody", id: "", name: placeholder, avatarUrl: null };
   const choices = offersNobody ? [nobody, ...people] : people;
   return (
     <div className="flex min-w-0 flex-col gap-1.5">
@@ -72,7 +72,7 @@ export function PersonField({
             chosen={[chosen ?? nobody]}
             emptyText={loadingText}
             onChosen={([next = null]) => {
-              onChange(next?.id ? next : null);
+              onChange(next?.kind === "nobody" ? null : next);
               if (next || !chosen) setIsOpen(false);
             }}
           />

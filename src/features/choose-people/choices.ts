@@ -6,7 +6,7 @@ import { chatPickerRowKey } from "@/shared/ui/pickers/ChatPickerRow";
 /** Somebody to choose. */
 export interface Choice {
   /** A contact has no account yet: one can write to him, but not take him along with others. */
-  kind: "user" | "bot" | "agent" | "contact";
+  kind: "user" | "bot" | "agent" | "contact" | "nobody";
   id: string;
   name: string;
   avatarUrl: string | null;
