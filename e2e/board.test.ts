@@ -150,7 +150,6 @@ test("a saved filter still narrows the board after a reload, and on a phone", as
   const sheet = page.getByRole("dialog", { name: "Фильтры" });
   await sheet.getByRole("button", { name: "Добавить условие" }).click();
   await sheet.getByRole("checkbox", { name: "Новые" }).click();
-  await sheet.getByRole("button", { name: "Добавить условие" }).click();
   await expect.poll(() => findBarriers(page)).toEqual([]);
   await sheet.getByRole("button", { name: `Применить — ${narrowed} чат` }).click();
   await sheet.waitFor({ state: "detached" });

@@ -1,11 +1,12 @@
 import { useQuery } from "@tanstack/react-query";
 import { Plus, X } from "lucide-react";
-import { type ReactNode, useState } from "react";
+import { type ReactNode, useMemo, useState } from "react";
 import { type FilterOptions, useFilterOptions } from "@/entities/stream-filters/options";
-import type {
-  FilterField,
-  NewFilterCondition,
-  StreamFilterCondition,
+import {
+  type FilterField,
+  type NewFilterCondition,
+  newFilterConditionId,
+  type StreamFilterCondition,
 } from "@/entities/stream-filters/records";
 import { useStreamFilters } from "@/entities/stream-filters/useStreamFilters";
 import { streamFiltersToWire } from "@/entities/stream-filters/wireConditions";
@@ -69,7 +70,12 @@ function FilterForm({ teamId, streamId, onClose }: StreamKey & { onClose: () => 
   const filterOptions = useFilterOptions(teamId, streamId);
   const { conditions } = filtersApi.filters;
   const [draft, setDraft] = useState<ConditionDraft | null>(null);
-  const count = useChatCount({ teamId, streamId }, conditions);
+  // What is chosen but not added yet is meant too.
+  const meant = useMemo(() => {
+    const chosen = draft && draftToCondition(draft);
+    return chosen ? [...conditions, { ...chosen, id: newFilterConditionId() }] : conditions;
+  }, [conditions, draft]);
+  const count = useChatCount({ teamId, streamId }, meant);
   const targets = filterTargets(FIELDS, filterOptions);
   const start = (target = targets.find(({ key }) => key === FIRST_FIELD)) =>
     setDraft(target ? newConditionDraft("sheet", target) : null);
@@ -154,7 +160,7 @@ function FilterForm({ teamId, streamId, onClose }: StreamKey & { onClose: () => 
           size="lg"
           className="w-full"
           onClick={() => {
-            filtersApi.setEnabled(conditions.length > 0);
+            filtersApi.replaceConditions(meant);
             onClose();
           }}
         >
