@@ -1,7 +1,11 @@
+import { ListFilter } from "lucide-react";
 import type { ReactNode } from "react";
+import { useStreamFilters } from "@/entities/stream-filters/useStreamFilters";
+import type { StreamKey } from "@/entities/streams/cache";
 import { useI18n } from "@/shared/lib/i18n/useI18n";
 import { Button } from "@/shared/ui/Button";
 import { RefreshFailedBanner } from "@/shared/ui/dialogs/RefreshFailedBanner";
+import { EmptyState } from "@/shared/ui/EmptyState";
 import { LoadErrorState } from "@/shared/ui/LoadErrorState";
 import { OfflineNotice } from "@/shared/ui/placeholders/OfflineNotice";
 import type { ShownChats } from "./useShownChats";
@@ -36,7 +40,26 @@ export function LoadedChats({ chats, needsStatuses = false, placeholder, childre
           </Button>
         </p>
       )}
-      <div className="flex min-h-0 flex-1 flex-col">{children}</div>
+      <div className="flex min-h-0 flex-1 flex-col">
+        {chats.isNothingFound ? <NothingFound {...chats} /> : children}
+      </div>
     </div>
+  );
+}
+
+function NothingFound({ teamId, streamId }: StreamKey) {
+  const { t } = useI18n();
+  const { reset } = useStreamFilters(teamId, streamId);
+  return (
+    <EmptyState
+      icon={ListFilter}
+      title={t("Ничего не найдено")}
+      description={t("Ни один чат не подходит под фильтры")}
+      action={
+        <Button variant="outline" onClick={reset} className="max-md:h-touch">
+          {t("Сбросить")}
+        </Button>
+      }
+    />
   );
 }

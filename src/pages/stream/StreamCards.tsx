@@ -34,15 +34,9 @@ export function StreamCards({ chats, sort }: { chats: ShownChats; sort: TableSor
         pagination={pagination}
         onOpenThread={actions.openThread}
         onRefresh={chats.reload}
-        {...emptyTexts(statusId !== null, chats.isFiltered)}
+        emptyTitle={t("Пусто")}
+        emptyDescription={statusId === null ? undefined : t("В этом статусе нет чатов")}
       />
     </LoadedChats>
   );
-
-  function emptyTexts(isOneStatus: boolean, isFiltered: boolean) {
-    if (isOneStatus) return { emptyTitle: t("Пусто"), emptyDescription: t("В этом статусе нет чатов") };
-    return isFiltered
-      ? { emptyTitle: t("Ничего не найдено"), emptyDescription: t("Ни один чат не подходит под фильтры") }
-      : { emptyTitle: t("Пусто") };
-  }
 }

@@ -1,7 +1,7 @@
 import { useMemo, useRef } from "react";
 import { useConversationRows } from "@/entities/conversations/rows";
 import { useStreamMentionLookup } from "@/entities/streams/mentionLookup";
-import { translate } from "@/shared/lib/i18n/translate";
+import { useI18n } from "@/shared/lib/i18n/useI18n";
 import { BOARD_PANEL_CLASS } from "@/shared/ui/panes/paneStyles";
 import { ChatRowsSkeleton } from "@/shared/ui/placeholders/ThreadRowSkeleton";
 import { ThreadsList } from "@/widgets/lists/ThreadsList";
@@ -13,7 +13,8 @@ import type { ShownChats } from "./useShownChats";
 
 /** The chats of a stream beside what has most of the room: all or those of one status. */
 export function StreamChatList({ chats }: { chats: ShownChats }) {
-  const { teamId, streamId, list, pinned, stream, openThreadId, pagination, isFiltered, actions } = chats;
+  const { t } = useI18n();
+  const { teamId, streamId, list, pinned, stream, openThreadId, pagination, actions } = chats;
   const rail = useChosenStatus(chats);
   const statusId = rail.activeStatusId;
   const rowOf = useConversationRows(teamId);
@@ -37,7 +38,10 @@ export function StreamChatList({ chats }: { chats: ShownChats }) {
           mentionLookup={mentionLookup}
           pagination={pagination}
           threads={rows}
-          {...emptyTexts(statusId !== null, isFiltered)}
+          emptyText={statusId === null ? t("Нет чатов") : t("Пусто")}
+          emptyDescription={
+            statusId === null ? t("Создайте первый чат в этой команде") : t("В этом статусе нет чатов")
+          }
           onOpenThread={actions.openThread}
           onMarkThreadRead={actions.markRead}
           onCopyThreadLink={actions.copyLink}
@@ -46,11 +50,4 @@ export function StreamChatList({ chats }: { chats: ShownChats }) {
       </LoadedChats>
     </div>
   );
-}
-
-function emptyTexts(isOneStatus: boolean, isFiltered: boolean) {
-  if (isOneStatus) {
-    return { emptyText: translate("Пусто"), emptyDescription: translate("В этом статусе нет чатов") };
-  }
-  return isFiltered ? { emptyText: translate("Ничего не найдено") } : {};
 }

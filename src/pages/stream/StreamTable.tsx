@@ -1,6 +1,5 @@
 import { useMemo } from "react";
 import { useStreamMentionLookup } from "@/entities/streams/mentionLookup";
-import { useI18n } from "@/shared/lib/i18n/useI18n";
 import { BoardTableSkeleton } from "@/shared/ui/placeholders/BoardSkeleton";
 import { BoardTable } from "@/widgets/board/BoardTable";
 import { orderTableThreads, type TableSortState } from "@/widgets/board/tableSort";
@@ -15,7 +14,6 @@ interface StreamTableProps {
 
 /** The chats of a stream as a table. */
 export function StreamTable({ chats, sort, onSort }: StreamTableProps) {
-  const { t } = useI18n();
   const { teamId, streamId, list, pinned, statuses, stream, openThreadId, pagination, actions } = chats;
   const threads = useMemo(
     () => orderTableThreads({ threads: list?.threads ?? [], pinned, sort }),
@@ -39,10 +37,6 @@ export function StreamTable({ chats, sort, onSort }: StreamTableProps) {
         onMarkRead={actions.markRead}
         onCopyLink={actions.copyLink}
         onDelete={actions.onDeleteThread}
-        {...(chats.isFiltered && {
-          emptyTitle: t("Ничего не найдено"),
-          emptyDescription: t("Ни один чат не подходит под фильтры"),
-        })}
       />
     </LoadedChats>
   );

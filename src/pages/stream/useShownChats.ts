@@ -57,12 +57,13 @@ export function useShownChats({ teamId, streamId, openThreadId, access, sort }: 
     stream,
     list,
     pinned,
-    isFiltered,
     actions,
     statuses: statuses.data ?? NO_STATUSES,
     hasStatuses: statuses.data !== undefined,
     hasFailed: (chats.isError && !isFetchNextPageError) || statuses.isError,
     isPaused: chats.isPaused || statuses.isPaused,
+    /** By the filters. */
+    isNothingFound: isFiltered && list?.threads.length === 0 && !hasNextPage,
     reload: () => Promise.all([chats.refetch(), statuses.isError && statuses.refetch()]),
     /** Administrators may open every stream, so that only its chats tell that it is gone or closed to them. */
     isClosed: isAccessLostError(chats.error) && chats.isFetchedAfterMount,

@@ -33,8 +33,6 @@ interface BoardTableProps
   pagination: ThreadsPagination;
   openThreadId: string | null;
   onOpenThread(threadId: string): void;
-  emptyTitle?: string;
-  emptyDescription?: string;
 }
 
 /** The chats of a stream with what is known of each; as many columns as there is room for. */
@@ -46,8 +44,6 @@ export function BoardTable({
   pagination,
   openThreadId,
   onOpenThread,
-  emptyTitle,
-  emptyDescription,
   ...row
 }: BoardTableProps) {
   const { t } = useI18n();
@@ -123,8 +119,8 @@ export function BoardTable({
         {threads.length === 0 && !hasMore && !hasFailed && (
           <EmptyState
             icon={Table2}
-            title={emptyTitle ?? t("Нет данных")}
-            description={emptyDescription ?? t("Чаты появятся здесь после создания")}
+            title={t("Нет данных")}
+            description={t("Чаты появятся здесь после создания")}
           />
         )}
         {hasFailed && <LoadMoreFailure onRetry={pagination.onLoadMore} />}
