@@ -14,7 +14,7 @@ import { useTypingStore } from "./typingStore";
 import { useThreadTitleMutation } from "./useThreadTitleMutation";
 import { useThreadTyping } from "./useThreadTyping";
 
-const { control, place, signIn } = serveTests();
+const { control, joined, place, signIn } = serveTests();
 let access: string;
 let client: QueryClient;
 let root: Root;
@@ -55,12 +55,6 @@ function show<T>(useIt: () => T) {
   );
   return (check: (value: T) => unknown) => vi.waitFor(() => check(shown));
 }
-
-const joined = (topic: string) =>
-  vi.waitFor(async () => {
-    const sockets = (await control("GET", "/sockets")) as { topics: string[] }[];
-    expect(sockets.flatMap(({ topics }) => topics)).toContain(topic);
-  });
 
 test.each(["team", "shared"])("what others change in %s is seen at once", async (key) => {
   const { id, stream_id: streamId, path } = place(key);
@@ -137,6 +131,10 @@ test("of two titles in a row the second counts, and a refused one is taken back"
   await until(({ title, details }) => {
     expect([details?.title, title.error]).toEqual(["Второе", "Название не может быть пустым"]);
   });
+
+  await control("POST", "/rules", { method: "PATCH", path: `/client-api${path}`, status: 400 });
+  await until(({ title }) => title.save("Четвёртое"));
+  await until(({ title }) => expect(title.error).toBe("неизвестная ошибка"));
 });
 
 test("a chat shows its contacts", async () => {

@@ -6,6 +6,7 @@ import { isAbortError } from "@/shared/lib/async/abort";
 import { ApiError } from "@/shared/lib/http/ApiError";
 import { useI18n } from "@/shared/lib/i18n/useI18n";
 import { OWN_ERROR_MUTATION } from "@/shared/lib/query/ownErrorMutation";
+import { failureReason } from "@/shared/lib/session/failureReason";
 import { appToast } from "@/shared/lib/toast";
 import { asRecord, asText } from "@/shared/lib/wire/fields";
 import { DestructiveConfirmDialog } from "@/shared/ui/dialogs/DestructiveConfirmDialog";
@@ -82,8 +83,7 @@ function RemovalQuestion({
   );
 }
 
-function failureText(error: Error): string {
-  if (!(error instanceof ApiError)) return error.message.trim();
-  const inner = asText(asRecord(asRecord(error.body)?.error)?.message);
-  return (inner ?? error.serverMessage ?? "").trim();
+function failureText(error: Error): string | null {
+  const body = error instanceof ApiError ? asRecord(error.body) : null;
+  return asText(asRecord(body?.error)?.message)?.trim() || failureReason(error);
 }

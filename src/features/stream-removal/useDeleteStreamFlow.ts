@@ -2,6 +2,7 @@ import { useState } from "react";
 import { deleteStream, migrateThreads } from "@/entities/streams/api";
 import { ApiError } from "@/shared/lib/http/ApiError";
 import { translate } from "@/shared/lib/i18n/translate";
+import { failureReason } from "@/shared/lib/session/failureReason";
 import type { StreamRequest } from "./removalRequests";
 
 /** Whether the chats move into another stream first, or go with their own. */
@@ -128,8 +129,9 @@ const isDecided = (flow: Flow) =>
   (flow.mode === "purge" ? isNameConfirmed(flow) : flow.targetStreamId !== null);
 
 function failureText(error: unknown): string {
-  if (error instanceof ApiError) {
-    return error.serverMessage || translate("Ошибка {{status}}", { status: error.status });
-  }
-  return (error instanceof Error && error.message) || translate("Неизвестная ошибка");
+  const reason = failureReason(error);
+  if (reason) return reason;
+  return error instanceof ApiError
+    ? translate("Ошибка {{status}}", { status: error.status })
+    : translate("Неизвестная ошибка");
 }

@@ -1,5 +1,6 @@
 import { isFeatureEnabled } from "@/shared/config/build";
 import { translate } from "@/shared/lib/i18n/translate";
+import { failureReason } from "@/shared/lib/session/failureReason";
 import type { ComposerTextValue, MentionCandidate, SlashCategory, SlashItem } from "./composerText";
 import type { MentionTrigger } from "./triggers";
 import type { MentionSources } from "./useMentionSources";
@@ -42,7 +43,7 @@ export function listSuggestions(trigger: MentionTrigger | null, sources: Mention
         ...(!isDocument &&
           error !== null && {
             mentionCandidatesErrorMessage:
-              error instanceof Error ? error.message : translate("Не удалось загрузить участников"),
+              failureReason(error) ?? translate("Не удалось загрузить участников"),
           }),
       };
     }
