@@ -2,7 +2,10 @@ import { registerResetStep } from "@/shared/lib/session/resetSteps";
 import type { ComposerAttachment, Draft, MentionEntity } from "./records";
 import { type ThreadDraft, useThreadDraftsStore } from "./store";
 
-type Given = Partial<Draft>;
+interface Given extends Partial<Draft> {
+  /** Part of what is being written: the text comes where the caret is, or behind the rest. */
+  isPassage?: boolean;
+}
 type Words = Pick<Draft, "text" | "mentions">;
 
 /** By `conversationKey`: they know more than what is stored of them. */
@@ -19,7 +22,7 @@ registerResetStep(() => {
 
 /**
  * The one way into the composer of a conversation from elsewhere, whether it is open or not. It comes above what is
- * written there, and takes the place of nothing.
+ * written there, and takes the place of nothing, unless it is a passage.
  */
 export function putIntoComposer(key: string, given: Given): void {
   const composer = composers.get(key);
@@ -31,7 +34,10 @@ export function putIntoComposer(key: string, given: Given): void {
   const { drafts, keepDraft } = useThreadDraftsStore.getState();
   const { isCopy: _, ...draft }: Omit<ThreadDraft, "updatedAt"> = drafts[key] ?? { text: "" };
   const { text = "", mentions = [], replyToId, quote, audience } = given;
-  const words = putAbove(key, { text, mentions }, { text: draft.text, mentions: draft.mentions ?? [] });
+  const written = { text: draft.text, mentions: draft.mentions ?? [] };
+  const words = given.isPassage
+    ? { ...written, text: putBehind(text, written.text) }
+    : putAbove(key, { text, mentions }, written);
   const isAnswer = !draft.replyToId && replyToId;
   keepDraft(key, {
     ...draft,
@@ -52,6 +58,10 @@ export function attachComposer(key: string, take: (given: Given) => void): () =>
 
 /** Nothing was written behind what was put there. */
 export const isAsPut = (key: string, text: string): boolean => text !== "" && putBefore.get(key) === text;
+
+/** After an empty line. */
+export const putBehind = (passage: string, written: string): string =>
+  written.trim() ? `${written.trimEnd()}\n\n${passage}` : passage;
 
 /** What was put there earlier stays above. */
 export function putAbove(key: string, given: Words, written: Words) {

@@ -24,6 +24,8 @@ export async function quoteDocument(
     previewText: markdown,
     previewMarkdown: markdown,
   });
-  if (isSaved && citation) putIntoComposer(conversationKey(teamId, threadId), { text: citation.trimStart() });
-  else appToast.error(translate("Не удалось сохранить документ"));
+  if (isSaved && citation) {
+    const passage = { text: citation.trimStart(), isPassage: true };
+    putIntoComposer(conversationKey(teamId, threadId), passage);
+  } else appToast.error(translate("Не удалось сохранить документ"));
 }
