@@ -1097,6 +1097,9 @@ const messages: Record<string, string> = {
   "Подключение…": "Connecting…",
   "печатает…": "typing…",
   "Опишите идею — билдер соберёт приложение": "Describe your idea, and the builder will make the app",
+  "История недоступна": "History isn’t available",
+  "Прочитали: {{names}}": "Read by: {{names}}",
+  "Название скопировано": "Title copied",
   "Переписка появится, когда приложение запустят": "The conversation will appear once the app is started",
   "Сообщений пока нет": "No messages yet",
   "Сообщение удалится и во внешнем канале, если он это поддерживает.":
@@ -3724,6 +3727,9 @@ const messages: Record<string, string> = {
   "Показать детали": "Show details",
   "Открепить детали": "Unpin details",
   "Закрепить детали": "Pin details",
+  "Файлы прикрепятся к документу": "Files will be attached to the document",
+  "Файлы можно приложить только к новому документу, пока он не сохранён":
+    "Files can be attached only to a new document, before it is saved",
   "Прикрепить файл": "Attach a file",
   "Прикрепить к панели": "Attach to the panel",
   "Свернуть в кружок": "Shrink to a bubble",

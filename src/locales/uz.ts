@@ -1103,6 +1103,9 @@ const messages: Record<string, string> = {
   "Подключение…": "Ulanmoqda…",
   "печатает…": "yozmoqda…",
   "Опишите идею — билдер соберёт приложение": "Gʻoyani tasvirlang — builder ilovani yigʻadi",
+  "История недоступна": "Tarix mavjud emas",
+  "Прочитали: {{names}}": "Oʻqiganlar: {{names}}",
+  "Название скопировано": "Nomi nusxalandi",
   "Переписка появится, когда приложение запустят": "Ilova ishga tushirilgach, yozishmalar paydo boʻladi",
   "Сообщений пока нет": "Hozircha xabarlar yoʻq",
   "Сообщение удалится и во внешнем канале, если он это поддерживает.":
@@ -3728,6 +3731,9 @@ const messages: Record<string, string> = {
   "Показать детали": "Tafsilotlarni koʻrsatish",
   "Открепить детали": "Tafsilotlarni qadashdan olish",
   "Закрепить детали": "Tafsilotlarni qadash",
+  "Файлы прикрепятся к документу": "Fayllar hujjatga biriktiriladi",
+  "Файлы можно приложить только к новому документу, пока он не сохранён":
+    "Fayllarni faqat yangi, hali saqlanmagan hujjatga biriktirish mumkin",
   "Прикрепить файл": "Fayl biriktirish",
   "Прикрепить к панели": "Panelga biriktirish",
   "Свернуть в кружок": "Doirachaga yigʻish",

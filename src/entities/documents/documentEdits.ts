@@ -192,7 +192,7 @@ function saveLater(tabId: string, delayMs: number): void {
 }
 
 /** Or emptied again: that never was a document. */
-function isUntouched({ docId, words, givenTitle, files }: DocumentEdit): boolean {
+export function isUntouched({ docId, words, givenTitle, files }: DocumentEdit): boolean {
   const isNamed = words.title.trim() !== "" && words.title !== givenTitle;
   return docId === null && !isNamed && !words.text.trim() && files.length === 0;
 }

@@ -14,6 +14,8 @@ interface FileDropZoneProps {
   /** Whether files can be dropped now. */
   isActive: boolean;
   onFiles: (files: File[]) => void;
+  /** What becomes of them. */
+  hint?: string;
   hasChatBackground?: boolean;
   className?: string;
   children: ReactNode;
@@ -22,6 +24,7 @@ interface FileDropZoneProps {
 export function FileDropZone({
   isActive,
   onFiles,
+  hint,
   hasChatBackground = false,
   className,
   children,
@@ -79,7 +82,7 @@ export function FileDropZone({
         >
           <Download className="mb-2 size-6 text-primary" />
           <p className="font-semibold text-sm">{t("Бросьте файлы сюда")}</p>
-          <p className="text-muted-foreground text-xs">{t("Файлы прикрепятся к сообщению")}</p>
+          <p className="text-muted-foreground text-xs">{hint ?? t("Файлы прикрепятся к сообщению")}</p>
         </div>
       )}
     </div>

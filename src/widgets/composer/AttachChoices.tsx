@@ -51,10 +51,12 @@ export default function AttachChoices({
   const isMobile = useIsMobileLayout();
   /** Who put something in goes on writing. Not after a file on a phone, where the keyboard would come up. */
   const hasInserted = useRef(false);
+  /** Its window takes the focus. */
+  const hasBegunDocument = useRef(false);
   useEffect(() => {
-    if (isOpen) hasInserted.current = false;
+    if (isOpen) hasInserted.current = hasBegunDocument.current = false;
   }, [isOpen]);
-  const finalFocus = () => (hasInserted.current ? field.current : button.current);
+  const finalFocus = () => !hasBegunDocument.current && (hasInserted.current ? field : button).current;
 
   const call = useStartCall();
   // A correction takes neither files nor another message.
@@ -75,7 +77,14 @@ export default function AttachChoices({
       { icon: File, label: t("Файл"), onChoose: () => pick("file") },
     );
     if (includeDocument) {
-      files.push({ icon: FileText, label: t("Документ"), onChoose: () => onOpenPicker("document") });
+      files.push({
+        icon: FileText,
+        label: t("Документ"),
+        onChoose() {
+          hasBegunDocument.current = true;
+          onOpenPicker("document");
+        },
+      });
     }
   }
   const others: Entry[] = [

@@ -25,7 +25,7 @@ export default function DocumentEditor({ mode = "visual", ...props }: DocumentEd
       readOnly={props.isReadOnly}
       aria-label={t("Текст документа")}
       spellCheck={false}
-      className="field-sizing-content min-h-40 w-full resize-none bg-transparent font-mono text-sm leading-6 outline-none"
+      className="field-sizing-content -mx-(--page-margin) min-h-40 grow resize-none px-(--page-margin) bg-transparent font-mono text-sm leading-6 outline-none"
       onChange={({ target }) => props.onChange(target.value)}
     />
   );

@@ -87,36 +87,41 @@ export function VisualText({
   return (
     // biome-ignore lint/a11y/noStaticElementInteractions: it only hears of what is done to the text
     <div
-      className="document-text relative"
-      onPointerMove={onPointerMove}
-      onPointerLeave={() => setHovered(null)}
+      className="flex grow flex-col"
       onFocus={() => setIsWriting(true)}
       onBlur={({ currentTarget, relatedTarget }) =>
         !currentTarget.contains(relatedTarget) && setIsWriting(false)
       }
     >
-      {flash && (
-        <span
-          key={JSON.stringify(target)}
-          className="pointer-events-none absolute -inset-x-3 rounded-md bg-flash opacity-0 transition-opacity delay-1500 duration-700 starting:opacity-100"
-          style={{ top: flash.top - 4, height: flash.height + 8 }}
-          onTransitionEnd={() => setFlash(null)}
-        />
-      )}
-      {hovered && onQuote && (
-        <TooltipIconButton
-          tooltip={t("Процитировать в чат")}
-          className="absolute -left-10 text-muted-foreground before:absolute before:inset-y-0 before:left-full before:w-2 max-md:hidden"
-          style={{ top: hovered.top - 4 }}
-          onMouseDown={(event) => event.preventDefault()}
-          onClick={() => quote(hovered.index)}
-        >
-          <MessageSquareQuote />
-        </TooltipIconButton>
-      )}
-      <div ref={host} className="relative min-h-40 text-message" />
+      {/* biome-ignore lint/a11y/noStaticElementInteractions: the same */}
+      <div
+        className="document-text relative flex grow flex-col"
+        onPointerMove={onPointerMove}
+        onPointerLeave={() => setHovered(null)}
+      >
+        {flash && (
+          <span
+            key={JSON.stringify(target)}
+            className="pointer-events-none absolute -inset-x-3 rounded-md bg-flash opacity-0 transition-opacity delay-1500 duration-700 starting:opacity-100"
+            style={{ top: flash.top - 4, height: flash.height + 8 }}
+            onTransitionEnd={() => setFlash(null)}
+          />
+        )}
+        {hovered && onQuote && (
+          <TooltipIconButton
+            tooltip={t("Процитировать в чат")}
+            className="absolute -left-10 z-1 text-muted-foreground before:absolute before:inset-y-0 before:left-full before:w-2 max-md:hidden"
+            style={{ top: hovered.top - 4 }}
+            onMouseDown={(event) => event.preventDefault()}
+            onClick={() => quote(hovered.index)}
+          >
+            <MessageSquareQuote />
+          </TooltipIconButton>
+        )}
+        <div ref={host} className="relative flex min-h-40 grow flex-col text-message" />
+      </div>
       {editor && isWriting && !isReadOnly && (
-        <div className="pointer-events-none sticky bottom-4 z-floating mt-4 flex justify-center">
+        <div className="pointer-events-none absolute inset-x-4 bottom-4 z-floating flex justify-center">
           <EditorToolbar
             editor={editor}
             formats={formats}

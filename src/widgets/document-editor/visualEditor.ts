@@ -74,6 +74,9 @@ export async function openVisualEditor(root: HTMLElement, options: VisualEditorO
       ctx.update(editorViewOptionsCtx, (known) => ({
         ...known,
         editable: () => !options.isReadOnly(),
+        // The toolbar lies over the last lines of the page.
+        scrollThreshold: { top: 0, right: 0, bottom: 72, left: 0 },
+        scrollMargin: { top: 5, right: 0, bottom: 80, left: 0 },
         attributes: { "aria-label": options.label, "aria-multiline": "true", spellcheck: "true" },
       }));
     })

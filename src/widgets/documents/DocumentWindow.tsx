@@ -1,6 +1,7 @@
 import { History } from "lucide-react";
-import { lazy, Suspense, useEffect, useEffectEvent, useState } from "react";
+import { lazy, Suspense, useEffect, useEffectEvent, useRef, useState } from "react";
 import {
+  isUntouched,
   saveDocument,
   saveDocumentAsNew,
   showDocument,
@@ -10,7 +11,6 @@ import {
 import { useDocumentQuery } from "@/entities/documents/documentQueries";
 import { type OpenDocumentTab, useOpenDocumentsStore } from "@/entities/documents/openDocuments";
 import type { DocumentVersion } from "@/entities/documents/records";
-import { PERSONAL_SPACE } from "@/entities/personal-chats/threadKey";
 import { useThreadDetailsTopic } from "@/entities/threads/realtime";
 import { usePersonalDocument } from "@/features/personal-conversation/usePersonalDocument";
 import { ApiError } from "@/shared/lib/http/ApiError";
@@ -22,6 +22,7 @@ import { Button } from "@/shared/ui/Button";
 import { LoadErrorState } from "@/shared/ui/LoadErrorState";
 import { Notice } from "@/shared/ui/Notice";
 import type { EditorMode } from "@/widgets/document-editor/DocumentEditor";
+import { attachToDocument } from "./attachToDocument";
 import { DeleteDocumentDialog } from "./DeleteDocumentDialog";
 import { DocumentFiles } from "./DocumentFiles";
 import { DocumentHeader } from "./DocumentHeader";
@@ -45,6 +46,7 @@ export function DocumentWindow({ tab }: { tab: OpenDocumentTab }) {
   const [version, setVersion] = useState<DocumentVersion | null>(null);
   const [isTitleHidden, setIsTitleHidden] = useState(false);
   const [isDeleting, setIsDeleting] = useState(false);
+  const page = useRef<HTMLDivElement>(null);
 
   const isMissing = query.error instanceof ApiError && query.error.status === 404;
   const isGone = tab.docId !== null && (isMissing || edit?.failure === "gone");
@@ -88,6 +90,7 @@ export function DocumentWindow({ tab }: { tab: OpenDocumentTab }) {
       onFocus={() => {
         if (useOpenDocumentsStore.getState().activeTabId !== tab.id) focusTab(tab.id);
       }}
+      onFiles={isLocked ? undefined : (files) => attachToDocument(tab.id, files)}
     >
       {({ dragHandleProps, isFullscreen, onFullscreenChange }) => (
         <>
@@ -109,75 +112,86 @@ export function DocumentWindow({ tab }: { tab: OpenDocumentTab }) {
             onClose={close}
           />
           <div className="relative flex min-h-0 flex-1">
-            <article
-              className="min-w-0 flex-1 overflow-y-auto px-16 pt-8 pb-4 max-md:px-4"
-              onScroll={({ currentTarget }) => setIsTitleHidden(currentTarget.scrollTop > 64)}
-            >
-              {isGone && (
-                <div className="mb-6">
-                  <Notice
-                    tone="warning"
-                    title={t("Документ удалён")}
-                    action={
-                      edit &&
-                      !tab.isReadOnly && (
-                        <Button size="sm" onClick={() => void saveDocumentAsNew(tab.id)}>
-                          {t("Сохранить как новый")}
-                        </Button>
-                      )
-                    }
-                  >
-                    {edit ? t("Текст остался здесь.") : t("Его больше нет в этом чате.")}
-                  </Notice>
-                </div>
-              )}
-              {version && (
-                <div className="mb-6 flex flex-wrap gap-2">
-                  {!tab.isReadOnly && (
-                    <Button variant="secondary" onClick={() => restore(version)}>
-                      <History />
-                      {t("Вернуть эту версию")}
+            {/* In it rests the toolbar of the text, while the page scrolls below. */}
+            <div className="relative flex min-w-0 flex-1">
+              <article
+                className="flex min-w-0 flex-1 flex-col overflow-y-auto px-(--page-margin) pt-8 pb-20 [--page-margin:4rem] max-md:[--page-margin:1rem] [&>*]:shrink-0"
+                onScroll={({ currentTarget }) => setIsTitleHidden(currentTarget.scrollTop > 64)}
+              >
+                {isGone && (
+                  <div className="mb-6">
+                    <Notice
+                      tone="warning"
+                      title={t("Документ удалён")}
+                      action={
+                        edit &&
+                        !tab.isReadOnly && (
+                          <Button size="sm" onClick={() => void saveDocumentAsNew(tab.id)}>
+                            {t("Сохранить как новый")}
+                          </Button>
+                        )
+                      }
+                    >
+                      {edit ? t("Текст остался здесь.") : t("Его больше нет в этом чате.")}
+                    </Notice>
+                  </div>
+                )}
+                {version && (
+                  <div className="mb-6 flex flex-wrap gap-2">
+                    {!tab.isReadOnly && (
+                      <Button variant="secondary" onClick={() => restore(version)}>
+                        <History />
+                        {t("Вернуть эту версию")}
+                      </Button>
+                    )}
+                    <Button variant="ghost" onClick={() => setVersion(null)}>
+                      {t("К последней версии")}
                     </Button>
-                  )}
-                  <Button variant="ghost" onClick={() => setVersion(null)}>
-                    {t("К последней версии")}
-                  </Button>
-                </div>
-              )}
-              {query.isError && !edit && !isGone && (
-                <LoadErrorState
-                  title={t("Не удалось загрузить документ")}
-                  onRetry={() => void query.refetch()}
-                />
-              )}
-              {edit && (
-                <>
-                  <TitleField
-                    title={version?.title ?? edit.words.title}
-                    isReadOnly={isLocked}
-                    onChange={(title) => writeDocument(tab.id, { title })}
+                  </div>
+                )}
+                {query.isError && !edit && !isGone && (
+                  <LoadErrorState
+                    title={t("Не удалось загрузить документ")}
+                    onRetry={() => void query.refetch()}
                   />
-                  <Suspense>
-                    <DocumentEditor
-                      key={version?.createdAt}
-                      mode={mode}
-                      text={version?.text ?? edit.words.text}
+                )}
+                {edit && (
+                  <>
+                    <TitleField
+                      title={version?.title ?? edit.words.title}
                       isReadOnly={isLocked}
-                      onChange={(text) => !isLocked && writeDocument(tab.id, { text })}
-                      scrollTo={{
-                        blockId: tab.scrollToBlockId ?? undefined,
-                        text: tab.scrollToText ?? undefined,
-                      }}
-                      onQuote={version ? undefined : (id, markdown) => void quoteDocument(tab, id, markdown)}
+                      isNew={isUntouched(edit)}
+                      onChange={(title) => writeDocument(tab.id, { title })}
+                      onEnter={() =>
+                        page.current?.querySelector<HTMLElement>("textarea, [contenteditable]")?.focus()
+                      }
                     />
-                  </Suspense>
-                  {tab.docId === null && tab.teamId === PERSONAL_SPACE && <NewDocumentFiles tabId={tab.id} />}
-                </>
-              )}
-              {query.data && query.data.attachments.length > 0 && (
-                <DocumentFiles place={tab} files={query.data.attachments} />
-              )}
-            </article>
+                    <div ref={page} className="flex grow flex-col">
+                      <Suspense>
+                        <DocumentEditor
+                          key={version?.createdAt}
+                          mode={mode}
+                          text={version?.text ?? edit.words.text}
+                          isReadOnly={isLocked}
+                          onChange={(text) => !isLocked && writeDocument(tab.id, { text })}
+                          scrollTo={{
+                            blockId: tab.scrollToBlockId ?? undefined,
+                            text: tab.scrollToText ?? undefined,
+                          }}
+                          onQuote={
+                            version ? undefined : (id, markdown) => void quoteDocument(tab, id, markdown)
+                          }
+                        />
+                      </Suspense>
+                    </div>
+                    {tab.docId === null && <NewDocumentFiles tabId={tab.id} />}
+                  </>
+                )}
+                {query.data && query.data.attachments.length > 0 && (
+                  <DocumentFiles place={tab} files={query.data.attachments} />
+                )}
+              </article>
+            </div>
             {isHistoryOpen && tab.docId && (
               <VersionsPanel
                 place={tab}
@@ -223,13 +237,18 @@ function useLiveDocument(tab: OpenDocumentTab) {
 interface TitleFieldProps {
   title: string;
   isReadOnly: boolean;
+  /** Whoever has begun it gives it a name first. */
+  isNew: boolean;
   onChange: (title: string) => void;
+  onEnter: () => void;
 }
 
-function TitleField({ title, isReadOnly, onChange }: TitleFieldProps) {
+function TitleField({ title, isReadOnly, isNew, onChange, onEnter }: TitleFieldProps) {
   const { t } = useI18n();
   return (
     <textarea
+      // biome-ignore lint/a11y/noAutofocus: the document was asked for just now
+      autoFocus={isNew}
       rows={1}
       value={title}
       readOnly={isReadOnly}
@@ -237,8 +256,11 @@ function TitleField({ title, isReadOnly, onChange }: TitleFieldProps) {
       placeholder={t("Без названия")}
       className="field-sizing-content mb-3 block w-full resize-none bg-transparent font-semibold text-2xl outline-none placeholder:text-faint-foreground"
       onChange={({ target }) => onChange(target.value.replace(/\s*\n\s*/g, " "))}
+      onFocus={({ currentTarget }) => isNew && currentTarget.select()}
       onKeyDown={(event) => {
-        if (event.key === "Enter") event.preventDefault();
+        if (event.key !== "Enter" || event.nativeEvent.isComposing) return;
+        event.preventDefault();
+        onEnter();
       }}
     />
   );

@@ -7,9 +7,12 @@ import { findThreadComposer, focusToWrite } from "./threadComposer";
 /** For a dialog that only shows something beside the field in which one writes. */
 export const LETS_WRITE = { "data-lets-write": "" };
 
+/** For a window beside the conversation in which one writes too. */
+export const KEEPS_TYPING = { "data-keeps-typing": "" };
+
 /** Here letters choose an entry, or a question is to be answered first, unless it is on its way out. */
 const KEEPS_LETTERS =
-  ":is([role=dialog]:not([data-lets-write]), [role=alertdialog], [role=menu], [role=listbox]):not([data-closed])";
+  ":is([role=dialog]:not([data-lets-write]), [role=alertdialog], [role=menu], [role=listbox], [data-keeps-typing]):not([data-closed])";
 
 const IN_CONVERSATION = /\/chats\/[^/]+$/;
 
