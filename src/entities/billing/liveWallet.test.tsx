@@ -39,7 +39,7 @@ import type { WalletBalance } from "./records";
 const TEAM = "default";
 const ORDER = { currency: "RUB", acquiring: "CLOUD_PAYMENTS", packageId: "pack-100" };
 
-const { control, signIn } = serveTests();
+const { control, joined, signIn } = serveTests();
 
 async function fetchHistorySince(teamId: string, from: number): Promise<HistoryMonth> {
   const { transactions, fractionScale } = await getBillingHistory(teamId, { skip: 0, limit: 100, from });
@@ -92,11 +92,10 @@ function open(page: ReactNode): QueryClient {
 
 async function openWallet() {
   const client = open(<Wallet />);
-  await vi.waitFor(async () => {
-    const sockets = (await control("GET", "/sockets")) as { topics: string[] }[];
-    expect(sockets.flatMap(({ topics }) => topics)).toContain("billing:user");
-    expect([wallet?.total, month?.transactions]).toEqual([expect.anything(), expect.anything()]);
-  });
+  await joined("billing:user");
+  await vi.waitFor(() =>
+    expect([wallet?.total, month?.transactions]).toEqual([expect.anything(), expect.anything()]),
+  );
   return client;
 }
 const balance = () => moneyToNumber(wallet?.total ?? makeMoney(0, 0, 1));

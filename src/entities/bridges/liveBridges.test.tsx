@@ -9,6 +9,7 @@ import { useTeamTokenQuery } from "@/shared/lib/session/useTeamTokenQuery";
 import { serveTests } from "@/shared/lib/testService";
 import { fetchBridgeMessagesPage, sendBridgeMessage } from "./api";
 import { outsideDialogKey } from "./dialogKey";
+import { bridgeMessagesTopic } from "./events";
 import { useMarkBridgeDialogRead } from "./mutations";
 import { useBridge, useBridgeTopics, useKeptDialog, useTeamBridgeList } from "./queries";
 import { useBridgeRealtime } from "./realtime";
@@ -23,7 +24,7 @@ import {
 
 const TEAM = "default";
 
-const { control, place, signIn } = serveTests();
+const { control, joined, place, signIn } = serveTests();
 const onHeard = vi.fn();
 let client: QueryClient;
 let root: Root;
@@ -47,6 +48,7 @@ function useScreen(id: string) {
     bridge: useBridge(id).data,
     dialog: useBridgeTopics(id).data?.find((dialog) => dialog.id === "messenger-2"),
     names: useTeamBridgeList().map(({ name }) => name),
+    activeAt: useTeamBridgeList().find((bridge) => bridge.id === id)?.lastActivityAt,
     read: useMarkBridgeDialogRead().mutateAsync,
     kept: useKeptDialog(id, "messenger-1"),
   };
@@ -77,6 +79,8 @@ beforeEach(async () => {
     expect(shown).toMatchObject({ bridge: { role: "ADMIN" }, dialog: {} });
     expect(shown.names).toContain("Покупатели");
   });
+  await joined(teamUserTopic());
+  await joined(bridgeMessagesTopic(place("messenger").id));
 });
 afterEach(() => {
   root.unmount();
@@ -103,6 +107,8 @@ test("a dialog tells what its app does, what came and how far both sides have re
   const sent = await sendBridgeMessage(TEAM, bridgeId, "messenger-2", { text: "Да", replyTo: id });
   const { messages } = await fetchBridgeMessagesPage(TEAM, bridgeId, "messenger-2");
   expect(messages[0]).toMatchObject({ id: sent?.id, text: "Да", replyToId: id });
+  // The bridge moves up in the sidebar with it.
+  await vi.waitFor(() => expect(shown.activeAt).toBe(sent?.createdAt));
   await outside({ do: "read" });
   await vi.waitFor(() =>
     expect(useBridgePeerReadStore.getState().byTopic[key]).toMatchObject({ messageId: sent?.id }),

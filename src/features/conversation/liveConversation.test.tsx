@@ -11,7 +11,7 @@ import { type MessageHandlers, useMessageHandlers } from "./messageHandlers";
 import { ThreadDataProvider } from "./ThreadDataProvider";
 import { type ThreadData, useThreadData } from "./threadData";
 
-const { control, place, ...service } = serveTests();
+const { control, joined, place, ...service } = serveTests();
 let client: QueryClient;
 let root: Root;
 let data: ThreadData | undefined;
@@ -141,10 +141,7 @@ test("a tag that somebody writes in an open chat comes into its details", async 
   await signIn("owner");
   const { id, path } = place("team");
   open(place("team"));
-  await vi.waitFor(async () => {
-    const [socket] = (await control("GET", "/sockets")) as { topics: string[] }[];
-    expect(socket?.topics).toContain(`chats:thread:${id}`);
-  });
+  await joined(`chats:thread:${id}`);
   await control("POST", `/as/member/client-api${path}/messages`, { text: "#пироги" });
   await vi.waitFor(() => expect(data?.about.details?.tags.map(({ tag }) => tag).join()).toContain("пироги"));
 });
@@ -157,10 +154,7 @@ test("a link leaves the details with the message that somebody deletes", async (
   open(place("team"));
   const links = () => data?.about.details?.links.map(({ link }) => link).join();
   await vi.waitFor(() => expect(links()).toContain("secret"));
-  await vi.waitFor(async () => {
-    const [socket] = (await control("GET", "/sockets")) as { topics: string[] }[];
-    expect(socket?.topics).toContain(`chats:thread:${id}`);
-  });
+  await joined(`chats:thread:${id}`);
   await control("DELETE", `${messages}/${sent.id}`);
   await vi.waitFor(() => expect(links()).not.toContain("secret"));
 });

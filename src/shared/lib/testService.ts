@@ -1,4 +1,4 @@
-import { afterAll, beforeAll, beforeEach, vi } from "vitest";
+import { afterAll, beforeAll, beforeEach, expect, vi } from "vitest";
 import { type RunningService, start } from "../../../service/start.ts";
 import { provideTestToken } from "./session/provideTestToken";
 import { writeAccessToken } from "./storage/accessToken";
@@ -29,6 +29,12 @@ export function serveTests(...options: Parameters<typeof start>) {
     control: (...asked: Parameters<RunningService["control"]>) => service.control(...asked),
     /** A person or a place, by its key in that world. */
     place: (key: string): TestPlace => places[key] ?? { id: "", path: "" },
+    /** The page hears nothing of what happens before. */
+    joined: (topic: string) =>
+      vi.waitFor(async () => {
+        const sockets = (await service.control("GET", "/sockets")) as { topics: string[] }[];
+        expect(sockets.flatMap(({ topics }) => topics)).toContain(topic);
+      }),
     /** From then on the page asks in this person's name. Gives the access token. */
     async signIn(user = "owner"): Promise<string> {
       const session = await service.control("POST", "/session", { user });
