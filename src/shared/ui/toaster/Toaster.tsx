@@ -1,4 +1,4 @@
-import { CircleCheck, Info, LoaderCircle, OctagonX, TriangleAlert } from "lucide-react";
+import { CircleCheck, Info, LoaderCircle, OctagonX, TriangleAlert, X } from "lucide-react";
 import { type CSSProperties, type TouchEvent, useEffect } from "react";
 import { Toaster as Renderer, type ToasterProps, toast } from "sonner";
 import { useI18n } from "@/shared/lib/i18n/useI18n";
@@ -27,6 +27,7 @@ const ICONS = {
   warning: <TriangleAlert className="size-4 text-warning" />,
   error: <OctagonX className="size-4 text-destructive" />,
   loading: <LoaderCircle className="size-4 animate-spin text-muted-foreground" />,
+  close: <X className="size-4" />,
 };
 
 /** The one place where toasts show. Screens raise them through `appToast`. */
@@ -44,7 +45,7 @@ export default function Toaster(props: ToasterProps) {
         className="toaster group"
         icons={ICONS}
         style={STYLE}
-        toastOptions={{ classNames: { toast: "cn-toast" } }}
+        toastOptions={{ classNames: { toast: "cn-toast" }, closeButtonAriaLabel: t("Закрыть") }}
         {...props}
       />
     </div>
