@@ -97,8 +97,12 @@ export function parseBridgeMessage(value: unknown, threadId: string): ThreadMess
     },
     threadId,
   );
-  if (!message || outside.format !== "HTML" || !message.text) return message && { ...message, outside };
-  return { ...message, text: htmlToPlainText(message.text), outside: { ...outside, html: message.text } };
+  if (!message) return null;
+  // Whoever is outside may have no name.
+  const { name: authorName } = readMessageAuthor(wire.author);
+  const { text } = message;
+  if (outside.format !== "HTML" || !text) return { ...message, authorName, outside };
+  return { ...message, authorName, text: htmlToPlainText(text), outside: { ...outside, html: text } };
 }
 
 const MAX_PREVIEW = 300;

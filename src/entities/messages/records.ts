@@ -270,7 +270,7 @@ export function mapDtoToThreadMessage(dto: unknown, threadId: string): ThreadMes
     serverId: message.id,
     threadId,
     authorId: author.id,
-    authorName: author.name || "System",
+    authorName: author.name || (kind === "bridge_user" ? "" : "System"),
     authorAvatarUrl: author.avatarUrl,
     authorDigitalUserId: author.digitalUserId,
     authorDigitalUserName: author.digitalUserName,

@@ -12,7 +12,7 @@ export function AuthorAvatar({ author, hasTeam }: { author: MessageViewAuthor; h
   const memberAvatarUrl = useStore(teamMembersStore, (state) => selectTeamMember(state, id)?.avatarUrl);
   const uuidOf = useMemberUuidResolver();
   const avatarUrl = author.avatar_url ?? memberAvatarUrl ?? null;
-  const avatar = <PresenceAvatar userId={id} name={name} avatarUrl={avatarUrl} />;
+  const avatar = <PresenceAvatar userId={id} name={name || "?"} avatarUrl={avatarUrl} />;
 
   if (digitalUserId) {
     return (

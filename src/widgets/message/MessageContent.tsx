@@ -39,6 +39,9 @@ interface MessageContentProps {
   mustUnfold: boolean;
 }
 
+const readersOf = ({ reads, author }: MessageRowProps["message"]) =>
+  reads.filter(({ userId }) => userId !== author.id).map(({ userName }) => userName);
+
 /** All that stands inside the bubble. */
 export const MessageContent = memo(function MessageContent({
   row,
@@ -74,6 +77,7 @@ export const MessageContent = memo(function MessageContent({
       status={status}
       timeLabel={formatClockTime(message.createdAt)}
       isOwnMessage={isOwn}
+      colleagues={thread.resource === "bridge_dialog" ? readersOf(message) : undefined}
       isEdited={isEdited && isConfirmed && (hasBareText || status === "sent")}
       pinned={message.pinned}
       isPendingStale={isPendingStale}
@@ -100,7 +104,7 @@ export const MessageContent = memo(function MessageContent({
   return (
     <>
       {message.replyToId && <MessageQuote {...row} />}
-      {isFirstInGroup && !isOwn && !outside?.mail?.from && !message.forwardedFrom?.name && (
+      {isFirstInGroup && !isOwn && author.name && !outside?.mail?.from && !message.forwardedFrom?.name && (
         <span className="mb-0.5 max-w-full truncate font-semibold text-ui [*+&]:mt-0.5">
           {author.digitalUserId ? (
             <BotAuthorLabel botId={author.digitalUserId} name={author.digitalUserName ?? author.name} />

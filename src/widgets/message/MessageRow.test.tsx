@@ -278,3 +278,27 @@ test("boxes that are ticked quickly stay ticked, whatever comes of the earlier o
   });
   expect(ticked()).toEqual(["true", "false", "false"]);
 });
+
+test.each([
+  ["sent", [], "Отправлено", null],
+  ["sent", ["Вера", "Тимур"], "Прочитано", "Прочитали: Вера, Тимур"],
+  ["read", ["Вера"], "Собеседник прочитал", null],
+] as const)(
+  "one's own word to somebody outside, %s and read by %j",
+  async (status, readers, label, title) => {
+    const reads = readers.map((userName, index) => ({ userId: `reader-${index}`, userName, readDate: 1 }));
+    const message = toThreadMessageView({
+      ...sampleMessage({ authorId: OWN, text: "Везём" }),
+      status,
+      reads,
+    });
+    const { host } = await showOnTestPage(
+      <QueryClientProvider client={new QueryClient()}>
+        <MessageRow message={message} thread={{ ...thread, resource: "bridge_dialog" }} currentUserId={OWN} />
+      </QueryClientProvider>,
+    );
+    const mark = host.querySelector("[data-status-footer] [role=img]");
+    expect(mark?.ariaLabel).toBe(label);
+    expect(mark?.closest("[title]")?.getAttribute("title") ?? null).toBe(title);
+  },
+);

@@ -165,7 +165,7 @@ export const MessageRow = memo(function MessageRow(row: MessageRowProps) {
             ref={bubble}
             id={`msg-${id}`}
             role="group"
-            aria-label={isOwn ? t("Вы") : author.name}
+            aria-label={isOwn ? t("Вы") : author.name || t("Собеседник")}
             data-msg-id={id}
             data-addressed={flags.isAddressed || undefined}
             {...bubbleLook(row, flags)}

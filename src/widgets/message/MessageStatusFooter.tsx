@@ -1,4 +1,4 @@
-import { Check, CheckCheck, CircleAlert, LoaderCircle, Pin, RotateCw } from "lucide-react";
+import { Check, CheckCheck, CircleAlert, Eye, LoaderCircle, Pin, RotateCw } from "lucide-react";
 import type { MessageStatus } from "@/entities/messages/records";
 import { useI18n } from "@/shared/lib/i18n/useI18n";
 import { useDelayedFlag } from "@/shared/lib/react/useDelayedFlag";
@@ -11,6 +11,8 @@ interface MessageStatusFooterProps {
   status: MessageStatus;
   timeLabel: string;
   isOwnMessage: boolean;
+  /** In a dialog with somebody outside, who of the workspace has read the message. */
+  colleagues?: readonly string[];
   isEdited?: boolean;
   pinned?: boolean;
   /** It has been on its way for long. */
@@ -26,6 +28,7 @@ export function MessageStatusFooter({
   status,
   timeLabel,
   isOwnMessage,
+  colleagues,
   isEdited = false,
   pinned = false,
   isPendingStale = false,
@@ -90,7 +93,7 @@ export function MessageStatusFooter({
       ) : (
         timeLabel
       )}
-      {isOwnMessage && <MessageStatusIcon status={status} />}
+      {isOwnMessage && <MessageStatusIcon status={status} colleagues={colleagues} />}
     </span>
   );
 }
@@ -109,10 +112,19 @@ function SendingNote() {
   );
 }
 
-function MessageStatusIcon({ status }: { status: MessageStatus }) {
+function MessageStatusIcon({ status, colleagues }: Pick<MessageStatusFooterProps, "status" | "colleagues">) {
   const { t } = useI18n();
   if (status === "read") {
-    return <CheckCheck role="img" aria-label={t("Прочитано")} className="size-3.5 text-primary" />;
+    const label = colleagues ? t("Собеседник прочитал") : t("Прочитано");
+    return <CheckCheck role="img" aria-label={label} className="size-3.5 text-primary" />;
+  }
+  if (colleagues?.length) {
+    const names = colleagues.filter(Boolean).join(", ");
+    return (
+      <span title={names ? t("Прочитали: {{names}}", { names }) : t("Прочитано")}>
+        <Eye role="img" aria-label={t("Прочитано")} className="size-3.5" />
+      </span>
+    );
   }
   if (status === "delivered") {
     return <CheckCheck role="img" aria-label={t("Доставлено")} className="size-3.5" />;

@@ -142,13 +142,6 @@ export function listMessageActions({
     const forward = onForward ?? (() => openDialog([takeSnapshot(row, flags)]));
     add("forward", t("Переслать"), Forward, () => forward(id));
   }
-  if (canForward && !onForward && canSelectSeveral && canSelect(row, flags)) {
-    add("select", t("Выделить"), SquareCheck, () => {
-      const snapshot = takeSnapshot(row, flags);
-      enterSelection(snapshot.scope);
-      toggleMessage(snapshot);
-    });
-  }
   if (onComplaintMessage && isConfirmed && !isOwn && thread.resource !== "bridge_dialog") {
     add("complaint", t("Пожаловаться"), Flag, () => ask("complaint"));
   }
@@ -162,6 +155,13 @@ export function listMessageActions({
   }
   if (onCancelSend && status === "failed") {
     add("cancel-send", t("Удалить"), Trash2, () => ask("cancel-send"), true);
+  }
+  if (canForward && !onForward && canSelectSeveral && canSelect(row, flags)) {
+    add("select", t("Выделить"), SquareCheck, () => {
+      const snapshot = takeSnapshot(row, flags);
+      enterSelection(snapshot.scope);
+      toggleMessage(snapshot);
+    });
   }
   return actions;
 }

@@ -2,6 +2,7 @@ import { hasCardBlock } from "@/entities/messages/cardBlocks";
 import { type MentionNameResolver, replaceMentionTokens } from "@/entities/messages/plainText";
 import type { ThreadMessageView } from "@/features/conversation/messageView";
 import type { MessageSnapshot } from "@/features/message-selection/store";
+import { translate } from "@/shared/lib/i18n/translate";
 import { loadAfterStart } from "@/shared/lib/react/afterStart";
 import type { MessageFlags } from "./messageFlags";
 import type { MessageRowProps } from "./messageRowProps";
@@ -33,7 +34,7 @@ export function takeSnapshot(row: MessageRowProps, flags: MessageFlags): Message
   const { id, author, text, attachments, sticker, createdAt } = message;
   return {
     uuid: forwardedIdOf(message) ?? id,
-    authorName: author.name,
+    authorName: author.name || translate("Собеседник"),
     textPreview: readText(text, mentionLookup).trim() || undefined,
     hasAttachments: attachments.length > 0 || Boolean(sticker),
     scope: { kind: "stream-thread", threadId: String(thread.id) },
