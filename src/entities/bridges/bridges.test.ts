@@ -1,4 +1,5 @@
 import { expect, test, vi } from "vitest";
+import { ApiError } from "@/shared/lib/http/ApiError";
 import { provideTestToken } from "@/shared/lib/session/provideTestToken";
 import { fuzzRecord } from "@/shared/lib/wire/fuzzRecord";
 import { fetchBridgeMessagesPage, getBridge, sendBridgeMessage } from "./api";
@@ -8,6 +9,7 @@ import { parseBridgeTopicEvent } from "./events";
 import { mergeBridgeAttachments, validateBridgeAttachments } from "./files";
 import { parseBridge, parseBridgeDialog, parseBridgeMessage } from "./records";
 import { applyBridgeMemberChange, bridgeMemberActions } from "./roles";
+import { readBridgeStop } from "./stops";
 import { parseBridgeMembershipChanged, parseBridgeUnreadChanged } from "./userEvents";
 
 const letter = {
@@ -93,6 +95,22 @@ test("bridges, dialogs and letters are read as far as they are understood", () =
   fuzzRecord({ thread_id: "T", message: letter }, (payload) =>
     parseBridgeTopicEvent("b", { event: "message_added", payload }),
   );
+});
+
+test("whoever has no name outside gets none here", () => {
+  expect(
+    parseBridgeMessage({ id: "1", text: "Алло", author: { bridge_user_id: "7" } }, "t")?.authorName,
+  ).toBe("");
+});
+
+test.each([
+  [{ stop_reason: "ABUSE" }, { isStopped: true, stopReason: "ABUSE" }],
+  [{ is_stopped: false }, { isStopped: false }],
+  [undefined, { isStopped: true, stopReason: null }],
+])("a bridge that refused with %j", (data, installation) => {
+  const url = "https://a.example/bridges/B1/chats";
+  const refusal = new ApiError({ status: 409, url, errorCode: "INSTALLATION_STOPPED", body: { data } });
+  expect(readBridgeStop(refusal)).toMatchObject({ bridgeId: "b1", installation });
 });
 
 test("an event that doesn't say what it must is no event", () => {

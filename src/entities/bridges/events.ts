@@ -48,7 +48,9 @@ const KINDS = new Map(
 export interface BridgeTopicEvent {
   kind: BridgeEventKind;
   payload: unknown;
-  /** See `outsideDialogKey`; null when it concerns no single dialog. */
+  /** Outside; null when it concerns no single dialog. */
+  dialogId: string | null;
+  /** See `outsideDialogKey`. */
   dialogKey: string | null;
   message: ThreadMessage | null;
   /** Also of one that is told without its words, such as a removed one. */
@@ -82,6 +84,7 @@ export function parseBridgeTopicEvent(
   const news: BridgeTopicEvent = {
     kind: event === "thinking" && wire.is_thinking === false ? "thinking_stopped" : kind,
     payload,
+    dialogId,
     dialogKey,
     message,
     messageId: message?.id ?? toIdString(asRecord(wire.message)?.id) ?? toIdString(wire.message_id),

@@ -1,6 +1,7 @@
 import { type QueryClient, useQueryClient } from "@tanstack/react-query";
 import { useCallback, useEffect, useRef } from "react";
 import type { ThreadMessage } from "@/entities/messages/records";
+import { teamOverviewCache } from "@/entities/team-overview/cache";
 import { useActiveWorkspaceId } from "@/entities/teams/store";
 import { useViewerUuid } from "@/entities/users/viewerStore";
 import type { PushResult } from "@/shared/lib/realtime/topicEvents";
@@ -68,7 +69,7 @@ export function applyBridgeEvent(
   event: BridgeTopicEvent,
   { teamId, bridge, viewerId, onHeard, refreshTopics }: Hearing,
 ): void {
-  const { kind, dialogKey, message, authorId, installation } = event;
+  const { kind, dialogId, dialogKey, message, authorId, installation } = event;
   if (kind === "installation_changed") {
     if (installation) bridgeCache.setInstallationState(client, bridge.id, installation);
     if (installation?.isStopped === false) refreshTopics(AFTER_MESSAGE_MS);
@@ -89,6 +90,13 @@ export function applyBridgeEvent(
     if (isNews && message) onHeard(message);
     if (kind === "thinking_started") setPhase(dialogKey, event.phaseText);
     if (kind === "thinking_stopped" || (isMessage && !isOwn)) clearPhase(dialogKey);
+  }
+  if (kind === "message_added" && dialogId && message) {
+    // The service counts for the viewer only what others write.
+    const moved = { lastActivityAt: message.createdAt };
+    const dialog = { bridgeId: bridge.id, dialogId };
+    teamOverviewCache.applyBridgePatch(client, { teamId }, bridge.id, moved);
+    teamOverviewCache.applyBridgeThreadPatch(client, { teamId }, dialog, moved);
   }
   if (kind === "dialog_removed" && dialogKey) forgetKeptDialog(client, teamId, dialogKey);
   if (isMessage || kind === "dialogs_changed" || kind === "dialog_removed") refreshTopics(AFTER_MESSAGE_MS);

@@ -13,7 +13,9 @@ export function readBridgeStop(error: unknown): { bridgeId: string; installation
   const [, segment] = /\/bridges\/([^/?#]+)/.exec(error.url) ?? [];
   const bridgeId = segment && normalizeWireId(decodeURIComponent(segment));
   if (!bridgeId) return null;
-  return { bridgeId, installation: parseInstallationState(asRecord(error.body)?.data) ?? STOPPED };
+  // Whoever refuses for this reason needn't say so once more.
+  const told = parseInstallationState({ is_stopped: true, ...asRecord(asRecord(error.body)?.data) });
+  return { bridgeId, installation: told ?? STOPPED };
 }
 
 /** Whatever was asked of a bridge: from then on its screens say why nothing reaches the outside. */
