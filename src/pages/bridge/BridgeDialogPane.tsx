@@ -6,6 +6,7 @@ import type { BridgeDialog } from "@/entities/bridges/records";
 import { readBridgeStop } from "@/entities/bridges/stops";
 import { useBridgePanelStore } from "@/entities/bridges/stores";
 import { conversationKey } from "@/entities/drafts/store";
+import { isBridgeHistoryUnavailableError } from "@/entities/messages/api";
 import { useActiveWorkspaceId } from "@/entities/teams/store";
 import { useThreadTypingUsers } from "@/entities/threads/typingStore";
 import { BridgeDialogDataProvider } from "@/features/bridge-dialog/BridgeDialogDataProvider";
@@ -142,8 +143,8 @@ function DialogMessages({ bridgeId }: { bridgeId: string }) {
   const { t } = useI18n();
   const isBuilder = useIsBuilderBridge(bridgeId);
   const isStopped = useBridge(bridgeId).data?.installation?.isStopped ?? false;
-  const { isWithheld, reload } = useThreadData(({ messages }) => ({
-    isWithheld: messages.list.length === 0 && readBridgeStop(messages.loadError) !== null,
+  const { loadError, reload } = useThreadData(({ messages }) => ({
+    loadError: messages.list.length === 0 ? messages.loadError : null,
     reload: messages.reload,
   }));
   const wasStopped = useRef(isStopped);
@@ -151,8 +152,11 @@ function DialogMessages({ bridgeId }: { bridgeId: string }) {
     if (wasStopped.current && !isStopped) void reload?.();
     wasStopped.current = isStopped;
   }, [isStopped, reload]);
-  if (isWithheld) {
+  if (readBridgeStop(loadError)) {
     return <EmptyState icon={MessageCircle} title={t("Переписка появится, когда приложение запустят")} />;
+  }
+  if (isBridgeHistoryUnavailableError(loadError)) {
+    return <EmptyState icon={MessageCircle} title={t("История недоступна")} />;
   }
   const emptyState = isBuilder ? (
     <EmptyState icon={Hammer} title={t("Опишите идею — билдер соберёт приложение")} />
