@@ -6,11 +6,13 @@ interface CopyValueButtonProps {
   value: string;
   label: string;
   size?: "md" | "sm";
+  /** Said once it is copied. */
+  doneText?: string;
   className?: string;
 }
 
-export function CopyValueButton({ value, label, size = "md", className }: CopyValueButtonProps) {
-  const { isCopied, copy } = useCopyMark();
+export function CopyValueButton({ value, label, size = "md", doneText, className }: CopyValueButtonProps) {
+  const { isCopied, copy } = useCopyMark(doneText);
   return (
     <Button
       variant="ghost"

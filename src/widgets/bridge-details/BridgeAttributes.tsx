@@ -41,7 +41,14 @@ export function BridgeAttributes({ bridgeId, dialog }: { bridgeId: string; dialo
           <PanelSectionHeader
             icon={Tag}
             title={t("Диалог")}
-            actions={<CopyValueButton value={dialog.title} label={t("Скопировать")} size="sm" />}
+            actions={
+              <CopyValueButton
+                value={dialog.title}
+                label={t("Скопировать")}
+                doneText={t("Название скопировано")}
+                size="sm"
+              />
+            }
           />
           <p className="wrap-anywhere select-text whitespace-pre-line font-medium text-sm">{dialog.title}</p>
         </section>

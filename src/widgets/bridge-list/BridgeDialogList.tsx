@@ -1,6 +1,7 @@
 import { Hammer, MessagesSquare, Plus } from "lucide-react";
 import { type MouseEvent, useRef, useState } from "react";
 import { appsErrorText } from "@/entities/apps/texts";
+import { outsideDialogKey } from "@/entities/bridges/dialogKey";
 import { useCancelBridgeDialog, useDeleteBridgeDialog } from "@/entities/bridges/mutations";
 import {
   useBridge,
@@ -10,6 +11,7 @@ import {
 } from "@/entities/bridges/queries";
 import type { BridgeDialog } from "@/entities/bridges/records";
 import { readBridgeStop } from "@/entities/bridges/stops";
+import { isThinkingPhaseFresh, useBridgeThinkingStore } from "@/entities/bridges/thinkingStore";
 import { formatParticipantCount } from "@/shared/lib/format/participantCount";
 import { useLongPressContextMenu } from "@/shared/lib/gestures/useLongPressContextMenu";
 import { useI18n } from "@/shared/lib/i18n/useI18n";
@@ -141,6 +143,9 @@ function DialogRows({ bridgeId, isBuilder, dialogs }: DialogRowsProps) {
   const { menu, openAt, openAtPointer } = useMenuPlace();
   const { touchHandlers, interceptClick } = useLongPressContextMenu(true);
   const [chosen, setChosen] = useState<BridgeDialog>();
+  const isAtWork = useBridgeThinkingStore(({ phases }) =>
+    isThinkingPhaseFresh(chosen && phases[outsideDialogKey(bridgeId, chosen.id)]),
+  );
   const [question, setQuestion] = useState<"delete" | "cancel" | null>(null);
   const ask = (next: typeof question) => () => setQuestion(next);
   const close = ask(null);
@@ -199,7 +204,7 @@ function DialogRows({ bridgeId, isBuilder, dialogs }: DialogRowsProps) {
           {...menu}
           pins={pins}
           dialog={chosen}
-          onCancelTurn={role === "ADMIN" || role === "OWNER" ? ask("cancel") : undefined}
+          onCancelTurn={isAtWork && (role === "ADMIN" || role === "OWNER") ? ask("cancel") : undefined}
           onDelete={ask("delete")}
         />
       )}

@@ -9,7 +9,7 @@ import type { useBridgeDialogPins } from "./useBridgeDialogPins";
 interface DialogMenuProps extends MenuPlace {
   dialog: BridgeDialog;
   pins: ReturnType<typeof useBridgeDialogPins>;
-  /** Missing for who may not stop what the app is doing. */
+  /** Missing while the app does nothing there, and for who may not stop it. */
   onCancelTurn?: () => void;
   onDelete(): void;
 }
