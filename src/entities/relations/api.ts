@@ -53,13 +53,13 @@ export async function getRelatableChannels(
   return parseList(readListPage(answer, ["channels"]).items, readNamedPlace);
 }
 
-/** The newest chats of a channel, or dialogs of a bridge. */
+/** The newest chats of a channel. */
 export async function getRelatableChats(
   teamId: string,
-  { kind, id }: { kind: "channel" | "bridge"; id: string },
+  channelId: string,
   { signal }: RequestOptions = {},
 ): Promise<NamedPlace[]> {
-  const path = `${getTeamApiBase(teamId)}/${kind}s/${pathSegment(id)}/chats?limit=50`;
+  const path = `${getTeamApiBase(teamId)}/channels/${pathSegment(channelId)}/chats?limit=50`;
   return parseList(
     readListPage(await requestTeam(teamId, path, { signal }), ["threads"]).items,
     readNamedPlace,

@@ -1,6 +1,6 @@
 import { callSettingFields } from "@/entities/call-settings/records";
 import { type MemberRole, nameOrUnknown, parsePeerRef } from "@/entities/team-overview/records";
-import { asNonBlankText, asText, parseList, readIdNameRecord } from "@/shared/lib/wire/fields";
+import { asNonBlankText, asRecord, asText, parseList, readIdNameRecord } from "@/shared/lib/wire/fields";
 import {
   exactId,
   flag,
@@ -82,6 +82,7 @@ const parseRelationRow = record({
   stream: kind(parsePlace)("stream").optional,
   /** Of a relation to an outside channel or a bridge. */
   channel: kind(parsePlace)("channel", "bridge").optional,
+  isOfBridge: whole(({ channel, bridge }) => !asRecord(channel) && asRecord(bridge) !== null),
 });
 
 const parseTag = record({ id: id("id"), tag: kind(asNonBlankText)("tag") });

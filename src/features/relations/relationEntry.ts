@@ -15,6 +15,8 @@ export interface RelationEntry {
   stream?: NamedPlace;
   /** An outside channel that the chat publishes into. */
   channel?: NamedPlace;
+  /** That is a bridge then, whose dialogs nobody can open here. */
+  isOfBridge?: boolean;
 
   /** Below: only where a relation is a record of its own. */
   relationId?: string;
@@ -25,7 +27,8 @@ export interface RelationEntry {
   externalThreadId?: string | null;
 }
 
-export const canOpenRelation = ({ accessible }: RelationEntry): boolean => accessible !== false;
+export const canOpenRelation = ({ accessible, isOfBridge }: RelationEntry): boolean =>
+  accessible !== false && !isOfBridge;
 
 type Change<Args extends unknown[]> = (...args: Args) => Promise<void>;
 

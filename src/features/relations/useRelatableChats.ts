@@ -1,13 +1,15 @@
+import { useBridgeTopics } from "@/entities/bridges/queries";
 import { getRelatableChats } from "@/entities/relations/api";
 import { useTypedQuery } from "@/shared/lib/query/useTypedQuery";
 
-const KINDS = { channel: "channel-chats", bridge: "bridge-topics" };
-
 /** What stands in a channel or a bridge, once one of them is chosen. */
-export function useRelatableChats(teamId: string, kind: keyof typeof KINDS, id: string | null) {
-  return useTypedQuery(KINDS[kind], {
-    queryKey: [KINDS[kind], teamId, id, "relation-picker"],
-    queryFn: ({ signal }) => getRelatableChats(teamId, { kind, id: id ?? "" }, { signal }),
-    enabled: Boolean(teamId && id),
+export function useRelatableChats(teamId: string, kind: "channel" | "bridge", id: string | null) {
+  const dialogs = useBridgeTopics(kind === "bridge" ? id : null);
+  const chats = useTypedQuery("channel-chats", {
+    queryKey: ["channel-chats", teamId, id, "relation-picker"],
+    queryFn: ({ signal }) => getRelatableChats(teamId, id ?? "", { signal }),
+    enabled: Boolean(teamId && id) && kind === "channel",
   });
+  if (kind === "channel") return { items: chats.data, isLoading: chats.isFetching };
+  return { items: dialogs.data?.map(({ id, title }) => ({ id, name: title })), isLoading: dialogs.isLoading };
 }

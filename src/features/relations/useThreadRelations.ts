@@ -134,6 +134,6 @@ export function useThreadRelations({
   );
 }
 
-function toEntry({ id, title, accessible, channel, stream }: ThreadRelationRow): RelationEntry {
-  return { id, title, accessible, ...(stream && { stream }), ...(channel && { channel }) };
+function toEntry({ stream, channel, ...relation }: ThreadRelationRow): RelationEntry {
+  return { ...relation, ...(stream && { stream }), ...(channel && { channel }) };
 }

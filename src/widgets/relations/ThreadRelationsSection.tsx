@@ -9,11 +9,9 @@ import { useHasBeen } from "@/shared/lib/react/useHasBeen";
 import { appToast } from "@/shared/lib/toast";
 import { PanelSectionHeader } from "@/shared/ui/PanelSectionHeader";
 import { TooltipIconButton } from "@/shared/ui/TooltipIconButton";
-import { RelationRow } from "./RelationRow";
 import { RelationsNotLoaded } from "./RelationsNotLoaded";
-import { relationIcon, relationPrefix, relationSideLabel, relationTitle } from "./relationTexts";
 import { ThreadRelationPicker } from "./ThreadRelationPicker";
-import { useOpenRelation } from "./useOpenRelation";
+import { ThreadRelationRow } from "./ThreadRelationRow";
 
 const ThreadRelationsGraph = lazyWithRetry(() => import("./ThreadRelationsGraph"));
 
@@ -32,7 +30,6 @@ function Relations({ of: known }: { of: ThreadRelationsData }) {
   const { canEditRelations } = useThreadPermissions();
   const { hidden, toggle } = useHiddenRelations();
   const { list: relations = NONE, retry, onRemoveRelation, onRemoveChannelRelation } = known;
-  const openerOf = useOpenRelation();
   const [isGraphOpen, setGraphOpen] = useState(false);
   const hasGraph = useHasBeen(isGraphOpen);
 
@@ -73,15 +70,10 @@ function Relations({ of: known }: { of: ThreadRelationsData }) {
       )}
       <ul>
         {relations.map((relation) => (
-          <RelationRow
+          <ThreadRelationRow
             key={relation.relationId ?? `${relation.channel?.id}:${relation.id}`}
-            {...(relation.kind
-              ? { subtitle: relationSideLabel(relation), hidesCopies: true }
-              : { prefix: relationPrefix(relation) })}
-            icon={relationIcon(relation)}
-            title={relationTitle(relation)}
+            relation={relation}
             isHidden={hidden.has(relation.id)}
-            onNavigate={openerOf(relation)}
             onToggleVisibility={() => toggle(relation.id)}
             onRemove={canEditRelations ? () => void remove(relation) : undefined}
           />

@@ -26,8 +26,8 @@ export function useOutsidePlaces(relations: ThreadRelationsData | undefined): Ou
   return {
     kind,
     groups,
-    items: (chats.data ?? []).filter(({ id }) => !isRelated(id)),
-    isLoading: chats.isFetching,
+    items: (chats.items ?? []).filter(({ id }) => !isRelated(id)),
+    isLoading: chats.isLoading,
     onGroupChange: setGroupId,
     onAdd: (groupId, id) => addOutside(kind, groupId, id),
   };

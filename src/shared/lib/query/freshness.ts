@@ -174,6 +174,7 @@ export const FRESHNESS_REGISTRY: ReadonlyMap<string, FreshnessEntry> = new Map([
     RECONNECT,
   ),
   entry("channel-thread", "ENTITY", "always", LIVE, FOCUS, RECONNECT),
+  entry("related-channel-chat", "CATALOG", "never", LIVE, MOUNT),
   entry(
     "channel-messages",
     "MESSAGES",
