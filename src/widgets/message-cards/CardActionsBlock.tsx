@@ -38,6 +38,7 @@ export function CardActionsBlock({ block: { items }, index, card }: CardBlockPro
       {items.map((item, at) => {
         if (item.open && !openOwnScreen) return null;
         const id = item.open ? undefined : item.id;
+        const isLink = !item.open && item.url !== undefined;
         const isPending = id !== undefined && id === pendingId;
         const isOwnChoice = choice?.kind === "action" && choice.blockIndex === index && choice.id === id;
         const isSelected = !item.open && (item.selected || isOwnChoice);
@@ -48,7 +49,7 @@ export function CardActionsBlock({ block: { items }, index, card }: CardBlockPro
             size="sm"
             variant={VARIANTS[item.style]}
             aria-pressed={id ? isSelected === true : undefined}
-            disabled={Boolean(id) && (!answer || isLocked)}
+            disabled={Boolean(id) && !isLink && (!answer || isLocked)}
             className={mergeClassNames(
               "h-auto min-h-7 max-w-full whitespace-normal py-1 wrap-anywhere",
               isSelected && "ring-2 ring-primary/40",

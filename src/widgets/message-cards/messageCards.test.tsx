@@ -217,6 +217,23 @@ test.each([
   expect(opened.mock.calls[0]?.[0] ?? null).toBe(outside);
 });
 
+test("a link can be pressed also where the card takes no answers", async () => {
+  const url = "https://a.example/";
+  const items = [
+    { id: "read", title: "Читать", url },
+    { id: "yes", title: "Да" },
+  ];
+  const { button } = await open({ blocks: [{ t: "actions", items }] }, BOT, {});
+  expect([button("Читать")?.disabled, button("Да")?.disabled]).toEqual([false, true]);
+});
+
+test("what an app writes in lists, tables and headings stays apart", async () => {
+  const text = "# Смена\n## Утро\n- Анна\n  - касса\n- Тим\n\n| Час | Кто |\n|-|-|\n| 9 | Кира |\n\nРаз\nдва";
+  const { page } = await open({ blocks: [{ t: "text", text }] });
+  const lines = [...page.querySelectorAll("p")].map(({ textContent }) => textContent?.trim());
+  expect(lines).toEqual(["Смена", "Утро", "Анна", "касса", "Тим", "Час\u2003Кто", "9\u2003Кира", "Раз\nдва"]);
+});
+
 const OPTIONS = ["a", "b,c", "b"].map((value) => ({ value, title: value }));
 
 test.each([
