@@ -2,6 +2,7 @@ import { X } from "lucide-react";
 import type { ReactNode } from "react";
 import { hasTickedPeople } from "@/features/chat-members/tickedPeople";
 import { useThreadData } from "@/features/conversation/threadData";
+import { useThreadBreadcrumb } from "@/features/conversation/useThreadBreadcrumb";
 import { ThreadNotificationsBell } from "@/features/conversation-actions/ThreadNotificationsBell";
 import { useSwipeDown } from "@/shared/lib/gestures/useSwipeDown";
 import { useI18n } from "@/shared/lib/i18n/useI18n";
@@ -19,8 +20,8 @@ interface DetailsSheetProps {
 /** The details on phones. */
 export default function DetailsSheet({ isOpen, onClose, menu, children }: DetailsSheetProps) {
   const { t } = useI18n();
-  const { teamName, streamTitle, number, name } = useThreadData(({ about }) => about);
-  const place = [teamName, streamTitle, number && `#${number.replace(/^#/, "")}`].filter(Boolean).join(" · ");
+  const name = useThreadData(({ about }) => about.name);
+  const place = useThreadBreadcrumb();
   const title = name || t("Чат");
   const { offset, handlers } = useSwipeDown(onClose);
   return (

@@ -1,14 +1,13 @@
 import { MessageSquare, PanelRight, Pencil } from "lucide-react";
 import { useEffect, useRef, useState } from "react";
 import { useOnboardingAnchorRef } from "@/entities/onboarding/anchors";
-import { useStreamTitle } from "@/entities/streams/useStreamTitle";
 import { useOnlineMemberCount } from "@/entities/team-overview/online";
 import { isDirectChat } from "@/entities/team-overview/peers";
-import { useTeamsStore } from "@/entities/teams/store";
 import { toggleThreadDetails } from "@/features/conversation/surfaceStore";
 import { useThreadCallbacks } from "@/features/conversation/threadCallbacks";
 import { useThreadData } from "@/features/conversation/threadData";
 import { useThreadSurfaceContext } from "@/features/conversation/threadSurface";
+import { useThreadBreadcrumb } from "@/features/conversation/useThreadBreadcrumb";
 import { useI18n } from "@/shared/lib/i18n/useI18n";
 import { drawnAfterStart, lazyAfterStart } from "@/shared/lib/react/afterStart";
 import { useKeyedState } from "@/shared/lib/react/useKeyedState";
@@ -111,21 +110,14 @@ const ThreadAvatarBadge = ({ title }: { title: string }) => (
 export function useThreadSubtitle(): string | undefined {
   const thread = useThreadData(({ about }) => about);
   const memberIds = useThreadData(({ people }) => people?.participants?.map(({ id }) => id)) ?? NOBODY;
-  const { teamId, streamId, number, status } = thread;
-  const teamName = useTeamsStore(({ list }) => list.find(({ id }) => id === teamId)?.name);
-  const streamTitle = useStreamTitle(teamId, streamId);
-  const place = [
-    thread.teamName ?? teamName,
-    thread.streamTitle ?? streamTitle,
-    number && `#${number.replace(/^#/, "")}`,
-  ];
+  const breadcrumb = useThreadBreadcrumb();
   return threadHeaderSubtitle({
     isChat: thread.resource === "chat",
     isPersonalChat: isDirectChat(thread),
     participantCount: memberIds.length,
     onlineCount: useOnlineMemberCount(memberIds),
-    statusName: status?.name,
-    breadcrumb: place.filter(Boolean).join(" · "),
+    statusName: thread.status?.name,
+    breadcrumb,
   });
 }
 
