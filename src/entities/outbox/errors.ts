@@ -4,6 +4,9 @@ import { translate } from "@/shared/lib/i18n/translate";
 /** The message wasn't sent, and can't be as it is: whoever wrote it gets it back. */
 export class GivenBackError extends Error {}
 
+/** The service refused. The message tells the user why, so that no other sentence is needed. */
+export class RefusedError extends Error {}
+
 /** It was changed or deleted since it was chosen, and browsers don't read it any more. */
 export class FileGoneError extends GivenBackError {
   override readonly name = "FileGoneError";

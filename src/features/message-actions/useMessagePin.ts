@@ -1,5 +1,6 @@
 import { useQueryClient } from "@tanstack/react-query";
 import { findRow } from "@/entities/message-pages/pages";
+import { RefusedError } from "@/entities/outbox/errors";
 import { threadDetailsCache } from "@/entities/threads/cache";
 import { toPinnedMessage } from "@/entities/threads/pinnedMessages";
 import { postRealtimeBroadcast } from "@/features/thread-messages/realtimeBroadcast";
@@ -61,9 +62,10 @@ export function useMessagePin(place: MessagePlace): (messageId: string, isPinned
           : { event: "message_pinned", payload: { ...by, pinned_by_user_id: null, pinned_date: pinnedAt } }),
       });
     },
-    onError(_error, _change, undo) {
+    onError(error, _change, undo) {
       undo?.();
-      appToast.error(translate("Не удалось закрепить/открепить сообщение"));
+      const isTold = error instanceof RefusedError;
+      appToast.error(isTold ? error.message : translate("Не удалось закрепить/открепить сообщение"));
     },
     onSettled() {
       if (place.scope) threadDetailsCache.invalidate(client, place.scope, { throttle: "short" });

@@ -12,6 +12,7 @@ const TEXTS: ReadonlyMap<string | null, string> = new Map([
     "INVALID_REPLY_MESSAGE_ID",
     "Сообщение, на которое вы отвечаете, недоступно — повторите, чтобы отправить без ответа",
   ],
+  ["INSTALLATION_STOPPED", "Приложение моста остановлено — попробуйте, когда его запустят"],
   // Of one that is forwarded.
   ["MESSAGE_NOT_FOUND", "Исходное сообщение уже удалено"],
 ]);

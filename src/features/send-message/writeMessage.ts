@@ -1,7 +1,12 @@
 import type { ComposerAttachment } from "@/entities/drafts/records";
 import type { StickerRecord } from "@/entities/messages/sticker";
 import { stickerErrorMessage } from "@/entities/messages/stickerTexts";
-import { ConcurrentEditYieldedError, GivenBackError, WaitsForNetworkError } from "@/entities/outbox/errors";
+import {
+  ConcurrentEditYieldedError,
+  GivenBackError,
+  RefusedError,
+  WaitsForNetworkError,
+} from "@/entities/outbox/errors";
 import type { SendParams } from "@/entities/outbox/sendParams";
 import { isAbortError } from "@/shared/lib/async/abort";
 import { translate } from "@/shared/lib/i18n/translate";
@@ -75,5 +80,5 @@ function tellUnsent(error: unknown, log: string, text: string): void {
 export function tellFailure(error: unknown, log: string, text: string): void {
   if (isAbortError(error)) return;
   console.error(log, error);
-  appToast.error(translate(text));
+  appToast.error(error instanceof RefusedError ? error.message : translate(text));
 }
