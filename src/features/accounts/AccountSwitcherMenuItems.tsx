@@ -2,12 +2,18 @@ import { Check, Plus } from "lucide-react";
 import { useI18n } from "@/shared/lib/i18n/useI18n";
 import { Avatar } from "@/shared/ui/avatar/Avatar";
 import { DropdownMenuItem, DropdownMenuSeparator } from "@/shared/ui/DropdownMenu";
-import { useAccountSwitcher } from "./useAccountSwitcher";
+import type { useAccountSwitcher } from "./useAccountSwitcher";
 
-/** For the profile menu. With a `blockedReason` nobody can leave the account now. */
-export function AccountSwitcherMenuItems({ blockedReason = null }: { blockedReason?: string | null }) {
+interface AccountSwitcherMenuItemsProps {
+  switcher: ReturnType<typeof useAccountSwitcher>;
+  /** Why nobody can leave the account now. */
+  blockedReason: string | null;
+}
+
+/** For the profile menu. */
+export function AccountSwitcherMenuItems({ switcher, blockedReason }: AccountSwitcherMenuItemsProps) {
   const { t } = useI18n();
-  const { accounts, activeId, busyId, jurisdictionLabel, switchTo, addAccount } = useAccountSwitcher();
+  const { accounts, activeId, busyId, jurisdictionLabel, switchTo, addAccount } = switcher;
   const isDisabled = blockedReason !== null || busyId !== null;
 
   return (

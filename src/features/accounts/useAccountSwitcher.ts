@@ -4,6 +4,7 @@ import { useI18n } from "@/shared/lib/i18n/useI18n";
 import { appToast } from "@/shared/lib/toast";
 import { addAccount, switchAccount } from "./accountSwitch";
 import { type SavedAccount, useSavedAccounts } from "./savedAccounts";
+import { useUnsentCount } from "./useUnsentCount";
 
 const JURISDICTION_LABELS: Record<Jurisdiction, string> = {
   ru: "Россия",
@@ -11,11 +12,22 @@ const JURISDICTION_LABELS: Record<Jurisdiction, string> = {
   other: "Другие страны",
 };
 
+/** For a `LeaveAccountDialog`. */
+export interface AccountQuestion {
+  isOpen: boolean;
+  unsentCount: number;
+  onConfirm: () => void;
+  onCancel: () => void;
+}
+
 /** Stays busy after a success, as the page is then being replaced. */
 export function useAccountSwitcher() {
   const { t } = useI18n();
   const { accounts, activeId } = useSavedAccounts();
   const [busyId, setBusyId] = useState<string | null>(null);
+  const unsentCount = useUnsentCount();
+  /** Set while its user is asked about their unsent messages. */
+  const [asked, setAsked] = useState<(() => void) | null>(null);
   const spansRegions = new Set(accounts.map(({ jurisdiction }) => jurisdiction)).size > 1;
 
   const run = async (id: string, change: () => Promise<boolean>) => {
@@ -29,6 +41,20 @@ export function useAccountSwitcher() {
     }
     setBusyId(null);
   };
+  const begin = (id: string, change: () => Promise<boolean>) => {
+    const start = () => void run(id, change);
+    if (unsentCount > 0) setAsked(() => start);
+    else start();
+  };
+  const question: AccountQuestion = {
+    isOpen: asked !== null,
+    unsentCount,
+    onConfirm() {
+      setAsked(null);
+      asked?.();
+    },
+    onCancel: () => setAsked(null),
+  };
 
   return {
     accounts,
@@ -37,13 +63,14 @@ export function useAccountSwitcher() {
     busyId,
     jurisdictionLabel: ({ jurisdiction }: SavedAccount): string | null =>
       spansRegions && jurisdiction ? t(JURISDICTION_LABELS[jurisdiction]) : null,
-    switchTo: async (id: string) => {
-      if (id !== activeId) await run(id, () => switchAccount(id));
+    switchTo(id: string) {
+      if (id !== activeId) begin(id, () => switchAccount(id));
     },
     addAccount: () =>
-      run("add", async () => {
+      begin("add", async () => {
         await addAccount();
         return true;
       }),
+    question,
   };
 }

@@ -1,7 +1,7 @@
 import { listOutbox } from "@/entities/outbox/outboxRecords";
 import { useMessageOutboxStore } from "@/entities/outbox/unsentMessages";
 
-/** How many messages a sign-out would drop, with those that wait in other tabs. */
+/** How many messages would be dropped by whoever leaves the account, with those that wait in other tabs. */
 export function useUnsentCount(): number {
   const ofThisPage = useMessageOutboxStore(({ entries }) => entries);
   return new Set([...Object.keys(ofThisPage), ...listOutbox().map(({ clientId }) => clientId)]).size;

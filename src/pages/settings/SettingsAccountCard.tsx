@@ -1,5 +1,6 @@
 import { ChevronDown, LoaderCircle, Plus } from "lucide-react";
 import { useOwnUsername } from "@/entities/users/queries";
+import { LeaveAccountDialog } from "@/features/accounts/LeaveAccountDialog";
 import { useAccountSwitcher } from "@/features/accounts/useAccountSwitcher";
 import { useI18n } from "@/shared/lib/i18n/useI18n";
 import { Avatar } from "@/shared/ui/avatar/Avatar";
@@ -29,7 +30,8 @@ export function SettingsAccountCard({
   const { t } = useI18n();
   const { name, avatarUrl, isLoading } = useProfileSettings();
   const { username } = useOwnUsername();
-  const { accounts, activeId, busyId, jurisdictionLabel, switchTo, addAccount } = useAccountSwitcher();
+  const { accounts, activeId, busyId, jurisdictionLabel, switchTo, addAccount, question } =
+    useAccountSwitcher();
   const isLocked = lockedReason !== null || busyId !== null;
   const shownName = name || t("Пользователь");
 
@@ -54,7 +56,7 @@ export function SettingsAccountCard({
           tooltip={t("Другие аккаунты")}
           aria-expanded={expanded}
           onClick={onToggle}
-          className="absolute inset-y-0 right-2 my-auto rounded-full max-md:size-touch"
+          className="absolute inset-y-0 end-2 my-auto rounded-full max-md:size-touch"
         >
           <ChevronDown
             className={mergeClassNames("transition-transform duration-panel", expanded && "rotate-180")}
@@ -84,7 +86,7 @@ export function SettingsAccountCard({
                   )
                 }
                 disabled={isLocked}
-                onClick={() => void switchTo(account.id)}
+                onClick={() => switchTo(account.id)}
               />
             ))}
           <SettingsNavRow
@@ -96,11 +98,12 @@ export function SettingsAccountCard({
               </SettingsNavIcon>
             }
             disabled={isLocked}
-            onClick={() => void addAccount()}
+            onClick={addAccount}
           />
           {lockedReason && <p className="px-3 py-1 text-muted-foreground text-xs">{lockedReason}</p>}
         </div>
       </div>
+      <LeaveAccountDialog {...question} />
     </div>
   );
 }
