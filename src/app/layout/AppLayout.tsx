@@ -162,7 +162,7 @@ export function AppLayout() {
         )}
         {isBlocked && (
           <Suspense>
-            <BlockedAccountScreen />
+            <BlockedAccountScreen retryStart={retryStart} />
           </Suspense>
         )}
       </MobileSidebarProvider>

@@ -1,9 +1,8 @@
 import type { UseQueryResult } from "@tanstack/react-query";
 import { useEffect } from "react";
 import type { ThreadResource } from "@/shared/lib/addresses/threadPaths";
-import { isAbortError } from "@/shared/lib/async/abort";
-import { isAccessLostError } from "@/shared/lib/query/errorPolicy";
 import { useTypedQuery } from "@/shared/lib/query/useTypedQuery";
+import { isRetryableError } from "@/shared/lib/session/errors";
 import { errorRefetchInterval } from "@/shared/lib/session/queryPolicies";
 import { normalizeWireId } from "@/shared/lib/wire/wireId";
 import { getThread } from "./api";
@@ -40,7 +39,7 @@ export function useThreadDetailsQuery(
     refetchOnMount: "always",
     refetchOnWindowFocus: true,
     refetchInterval: errorRefetchInterval,
-    retry: (failures, error) => failures < MAX_RETRIES && !isAbortError(error) && !isAccessLostError(error),
+    retry: (failures, error) => failures < MAX_RETRIES && isRetryableError(error),
   });
   const { refetch } = query;
   // A screen that goes from one thread to another isn't mounted anew, and events of closed threads may be missed.

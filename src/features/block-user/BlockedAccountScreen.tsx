@@ -21,8 +21,8 @@ const BLOCK_DATE: Intl.DateTimeFormatOptions = {
   minute: "2-digit",
 };
 
-/** Covers the whole client while the service has shut the viewer's account. */
-export default function BlockedAccountScreen() {
+/** Covers the whole client while the service has shut the viewer's account. `retryStart` loads what a start needs first. */
+export default function BlockedAccountScreen({ retryStart }: { retryStart: () => Promise<void> }) {
   const { t } = useI18n();
   const client = useQueryClient();
   const logout = useLogout();
@@ -34,6 +34,7 @@ export default function BlockedAccountScreen() {
     const { blockedGeneration } = useBlockedUserStore.getState();
     setBusy("retrying");
     try {
+      await retryStart();
       await client.refetchQueries({ type: "active" });
       const state = useBlockedUserStore.getState();
       if (state.blockedGeneration === blockedGeneration) state.clear();

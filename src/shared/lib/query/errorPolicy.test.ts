@@ -2,9 +2,10 @@ import { MutationObserver, type MutationOptions } from "@tanstack/react-query";
 import { afterEach, expect, test, vi } from "vitest";
 import { createAbortError } from "../async/abort";
 import { ApiError } from "../http/ApiError";
-import { AuthExpiredError } from "../session/errors";
+import { AccessDeniedError, AuthExpiredError } from "../session/errors";
 import { readAccessToken, writeAccessToken } from "../storage/accessToken";
 import { appToast } from "../toast";
+import { isAccessLostError } from "./errorPolicy";
 import { queryClient } from "./queryClient";
 
 afterEach(() => queryClient.clear());
@@ -21,6 +22,18 @@ test.each<[string, Error, MutationOptions, number]>([
   const change = new MutationObserver(queryClient, { ...options, mutationFn: () => Promise.reject(error) });
   await change.mutate().catch(() => {});
   expect(toast).toHaveBeenCalledTimes(toasts);
+});
+
+test.each([
+  [404, "STREAM_NOT_FOUND", true],
+  [404, "ROUTE_NOT_FOUND", false],
+  [403, "ACCESS_DENIED", true],
+  // The account may do nothing for now, and has its place again afterwards.
+  [403, "USER_BLOCKED", false],
+])("%i %s means that the place is lost: %s", (status, errorCode, isLost) => {
+  const error = new ApiError({ status, errorCode, url: "" });
+  expect(isAccessLostError(error)).toBe(isLost);
+  if (status === 403) expect(isAccessLostError(new AccessDeniedError(error))).toBe(isLost);
 });
 
 test("a query that finds the session over empties the cache and signs out", async () => {

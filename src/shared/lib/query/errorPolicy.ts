@@ -3,7 +3,12 @@ import { authDebugLog, errorName } from "../diagnostics/authJournal";
 import { telemetry } from "../diagnostics/telemetry";
 import { ApiError } from "../http/ApiError";
 import { handleAuthExpired } from "../session/authExpired";
-import { isAccessDeniedError, isAuthExpiredError, isTransientError } from "../session/errors";
+import {
+  isAccessDeniedError,
+  isAuthExpiredError,
+  isTransientError,
+  isUserBlockedError,
+} from "../session/errors";
 
 const REPORT_EVERY_MS = 60_000;
 const MAX_REPORTS = 200;
@@ -15,7 +20,7 @@ export function isAccessLostError(error: unknown): boolean {
   if (isAccessDeniedError(error)) return true;
   return (
     error instanceof ApiError &&
-    (error.status === 404 || error.status === 403 || error.status === 410) &&
+    (error.status === 404 || error.status === 410) &&
     error.errorCode !== "ROUTE_NOT_FOUND"
   );
 }
@@ -31,7 +36,8 @@ export function handleGlobalQueryError(
     void handleAuthExpired("query-client");
     return;
   }
-  if (isAbortError(error)) return;
+  // A blocked account has a screen of its own.
+  if (isAbortError(error) || isUserBlockedError(error)) return;
   const api = error instanceof ApiError ? error : null;
   if (suppressAccessLost && isAccessLostError(error)) {
     telemetry.addBreadcrumb({

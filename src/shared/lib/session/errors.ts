@@ -40,8 +40,16 @@ export class AccessDeniedError extends Error {
 }
 
 export function isAccessDeniedError(error: unknown): boolean {
-  return error instanceof AccessDeniedError || (error instanceof ApiError && error.status === 403);
+  return isForbidden(error) && !isUserBlockedError(error);
 }
+
+/** The service has shut the whole account for now, which says nothing about what was asked for. */
+export function isUserBlockedError(error: unknown): boolean {
+  return isForbidden(error) && error.errorCode === "USER_BLOCKED";
+}
+
+const isForbidden = (error: unknown): error is AccessDeniedError | ApiError =>
+  error instanceof AccessDeniedError || (error instanceof ApiError && error.status === 403);
 
 /** The service has no token for this workspace, and asking again won't change that. */
 export function isDeadTeamTokenError(error: unknown): boolean {
