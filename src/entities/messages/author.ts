@@ -1,8 +1,7 @@
-import { asNonBlankText, asRecord, asText } from "@/shared/lib/wire/fields";
-import { exactId, id, kind, oneOf, type Parsed, record, whole } from "@/shared/lib/wire/record";
+import { asNonBlankText, asRecord } from "@/shared/lib/wire/fields";
+import { exactId, id, kind, oneOf, type Parsed, record, url, whole } from "@/shared/lib/wire/record";
 
 const name = kind(asNonBlankText);
-const picture = kind((value) => asText(value) || null);
 const authorKind = oneOf("user", "digital_user", "bridge_user");
 
 const parseAuthor = record({
@@ -10,14 +9,14 @@ const parseAuthor = record({
   /** Empty when there is no valid one. */
   id: id("id").or(""),
   name: name("name").or(""),
-  avatarUrl: picture("avatar_url").orNull,
+  avatarUrl: url("avatar_url").orNull,
 });
 export type AuthorKind = Parsed<typeof parseAuthor>["kind"];
 
 const parseOlderAuthor = record({
   id: id("user_id").or(""),
   name: name("user_name", "digital_user_name", "agent_name").or(""),
-  avatarUrl: picture("avatar_url").orNull,
+  avatarUrl: url("avatar_url").orNull,
   digitalUserId: id("digital_user_id").orNull,
   digitalUserName: name("digital_user_name").orNull,
   channelId: id("channel_id").orNull,
@@ -50,13 +49,13 @@ export function readMessageAuthor(value: unknown): MessageAuthor {
 
 const parseOrigin = record({
   name: name("name").or(""),
-  avatarUrl: kind(asText)("avatar_url").orNull,
+  avatarUrl: url("avatar_url").orNull,
   userId: exactId("id").orNull,
   isDigital: whole((wire) => wire.kind === "digital_user"),
 });
 const parseOlderOrigin = record({
   name: name("user_name", "digital_user_name").or(""),
-  avatarUrl: kind(asText)("avatar_url").orNull,
+  avatarUrl: url("avatar_url").orNull,
   userId: exactId("user_id", "digital_user_id").orNull,
   isDigital: whole(
     (wire) => !asNonBlankText(wire.user_name) && asNonBlankText(wire.digital_user_name) !== null,

@@ -1,5 +1,15 @@
 import { asRecord, asText } from "@/shared/lib/wire/fields";
-import { exactId, kind, listOf, number, type Parsed, record, text, whole } from "@/shared/lib/wire/record";
+import {
+  exactId,
+  kind,
+  listOf,
+  number,
+  type Parsed,
+  record,
+  text,
+  url,
+  whole,
+} from "@/shared/lib/wire/record";
 
 const lowerCase = kind((value) => asText(value)?.toLowerCase());
 const words = kind((value) => asText(value) || null);
@@ -11,7 +21,7 @@ export type CallParticipant = Parsed<typeof parseCallParticipant>;
 export const parseCallParticipant = record({
   id: exactId("id"),
   name: text("name").or(""),
-  avatarUrl: words("avatar_url").orNull,
+  avatarUrl: url("avatar_url").orNull,
   kind: oneOf("user", "guest", "phone", "agent")("kind").orNull,
 });
 const participant = kind(parseCallParticipant);

@@ -1,5 +1,6 @@
 import { type Chat, type ChatsPage, parseChatPayload } from "@/entities/chats/records";
-import { asNumber, asRecord, asText } from "@/shared/lib/wire/fields";
+import { mediaUrlIfSent } from "@/shared/lib/safeUrl";
+import { asNumber, asRecord } from "@/shared/lib/wire/fields";
 import { flag, id, number, type Parsed, record, text, url, whole } from "@/shared/lib/wire/record";
 import { normalizeWireId } from "@/shared/lib/wire/wireId";
 
@@ -28,7 +29,7 @@ export const parseDirectoryUser = record({
   id: id("uuid"),
   name: text("name"),
   isOnline: flag("is_online"),
-  avatarUrl: whole(({ avatar_url }) => (avatar_url === null ? null : (asText(avatar_url) ?? undefined))),
+  avatarUrl: whole(({ avatar_url }) => mediaUrlIfSent(avatar_url)),
 });
 
 /** What a message said before it was changed. */

@@ -1,6 +1,6 @@
 import { callSettingFields } from "@/entities/call-settings/records";
 import { asText } from "@/shared/lib/wire/fields";
-import { flag, id, kind, listOf, number, type Parsed, record, text } from "@/shared/lib/wire/record";
+import { flag, id, kind, listOf, number, type Parsed, record, text, url } from "@/shared/lib/wire/record";
 
 const named = { id: id("id"), name: text("name").or("") };
 /** What can be switched off, and is on unless the service says so. */
@@ -56,7 +56,7 @@ export const parseStream = record({
   title: text("title", "name").or(""),
   /** Also what the description page of the board shows. */
   description: text("description").or(""),
-  avatarUrl: text("avatar_url").orNull,
+  avatarUrl: url("avatar_url").orNull,
   position: number("position").optional,
   /** Absent: the service offers no private streams. */
   isPrivate: setting("is_private").optional,

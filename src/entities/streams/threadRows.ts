@@ -12,6 +12,7 @@ import {
   record,
   text,
   time,
+  url,
 } from "@/shared/lib/wire/record";
 import { parsePerson } from "./records";
 
@@ -19,7 +20,7 @@ const parseAuthor = record({
   userId: id("user_id").orNull,
   userName: text("user_name").orNull,
   agentName: text("agent_name").orNull,
-  avatarUrl: text("avatar_url").orNull,
+  avatarUrl: url("avatar_url").orNull,
 });
 
 export type ThreadRowMessage = Parsed<typeof parseThreadRowMessage>;

@@ -1,5 +1,15 @@
 import { asFilledText } from "@/shared/lib/wire/fields";
-import { filledText, flag, number, oneOf, type Parsed, record, text, whole } from "@/shared/lib/wire/record";
+import {
+  filledText,
+  flag,
+  number,
+  oneOf,
+  type Parsed,
+  record,
+  text,
+  url,
+  whole,
+} from "@/shared/lib/wire/record";
 
 const appKind = oneOf("INSTALLATION_SHARE", "CATALOG_APP")("kind");
 
@@ -9,7 +19,7 @@ export const parseSharedAppItem = record({
   kind: appKind,
   appGlobalId: filledText("app_global_id"),
   name: filledText("name").orNull,
-  avatarUrl: filledText("avatar_url").orNull,
+  avatarUrl: url("avatar_url").orNull,
   /** Of an installation alone, which needs it. */
   shareKey: whole((wire) =>
     wire.kind === "INSTALLATION_SHARE" ? (asFilledText(wire.share_key) ?? undefined) : null,
