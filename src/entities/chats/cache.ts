@@ -20,11 +20,11 @@ const keys = {
 const isChatsPage = (value: unknown): value is ChatsPage =>
   isPlainRecord(value) && Array.isArray(value.threads);
 
+const findLists = (client: QueryClient, teamId: string) =>
+  findCachedQueries(client, [...keys.prefix(teamId), "list"], isChatsPage, { expectedLength: 5 });
+
 function changePages(client: QueryClient, teamId: string, change: (page: ChatsPage) => ChatsPage): void {
-  const lists = findCachedQueries(client, [...keys.prefix(teamId), "list"], isChatsPage, {
-    expectedLength: 5,
-  });
-  for (const { key, data } of lists) {
+  for (const { key, data } of findLists(client, teamId)) {
     const next = change(data);
     if (next !== data) patchPage(client, key, () => next);
   }
@@ -75,6 +75,14 @@ export const personalChatsCache = {
       const chat = findChat(page, chatId);
       return chat ? { ...page, threads: withoutChat(page, chat) } : page;
     });
+  },
+
+  readLastMessage(client: QueryClient, teamId: string, chatId: Id): Chat["lastMessage"] {
+    for (const { data } of findLists(client, teamId)) {
+      const last = findChat(data, chatId)?.lastMessage;
+      if (last) return last;
+    }
+    return null;
   },
 
   invalidate: (client: QueryClient, teamId: string, options?: { throttle?: "short" | "long" }) =>

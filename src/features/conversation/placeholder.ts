@@ -1,4 +1,5 @@
 import type { QueryClient } from "@tanstack/react-query";
+import { personalChatsCache } from "@/entities/chats/cache";
 import type { ThreadMessagePages } from "@/entities/message-pages/pages";
 import { mapPayloadToThreadMessage } from "@/entities/messages/records";
 import { boardThreadsCache } from "@/entities/streams/boardThreadsCache";
@@ -13,16 +14,28 @@ export function keepPlaceholderForThread(
   return threadId && previous?.pages[0]?.[0]?.threadId === threadId ? previous : undefined;
 }
 
-/** The last message as the lists of a stream show it, until the thread's own messages are there. */
+/** The last message as the lists of its stream, or of the workspace's chats, show it, until the thread's own are there. */
 export function seedThreadMessagesFromLists(
   client: QueryClient,
   { teamId, threadId, streamId }: { teamId?: MaybeId; threadId?: MaybeId; streamId?: MaybeId },
 ): ThreadMessagePages | undefined {
-  if (!teamId || !threadId || !streamId) return undefined;
-  const last = boardThreadsCache.readLastMessage(client, { teamId, streamId }, threadId);
-  if (!last?.type) return undefined;
+  if (!teamId || !threadId) return undefined;
+  const part =
+    (streamId && readBoardMessage(client, { teamId, streamId }, threadId)) ||
+    readChatMessage(client, teamId, threadId);
+  const message = part && mapPayloadToThreadMessage({ last_message: part }, threadId);
+  return message ? { pages: [[message]], pageParams: [null] } : undefined;
+}
+
+function readBoardMessage(
+  client: QueryClient,
+  stream: { teamId: string; streamId: string },
+  threadId: string,
+) {
+  const last = boardThreadsCache.readLastMessage(client, stream, threadId);
+  if (!last?.type) return null;
   const { id, text, type, createdAt, author } = last;
-  const part = {
+  return {
     id,
     text,
     type,
@@ -34,6 +47,18 @@ export function seedThreadMessagesFromLists(
       avatar_url: author.avatarUrl,
     },
   };
-  const message = mapPayloadToThreadMessage({ last_message: part }, threadId);
-  return message ? { pages: [[message]], pageParams: [null] } : undefined;
+}
+
+function readChatMessage(client: QueryClient, teamId: string, chatId: string) {
+  const last = personalChatsCache.readLastMessage(client, teamId, chatId);
+  if (!last) return null;
+  const { id, text, type, createdAt, author } = last;
+  return {
+    id,
+    text,
+    // Older services call it so.
+    type: type === "TEXT" ? "message" : type,
+    created_date: createdAt,
+    author: { user_id: author.userId, user_name: author.userName },
+  };
 }

@@ -270,6 +270,18 @@ test("what happens to a message before it is drawn happens to it all the same", 
   expect(shown()).toEqual(names(1, 4));
 });
 
+test("a message that names another thread goes there", async () => {
+  await open();
+  const scope = { ...place, threadId: toThreadId("7") };
+  const ofOther = (sequence: number) => mapDtoToThreadMessage(wire(sequence, { id: `o${sequence}` }), "7");
+  client.setQueryData(adapter.cache.keys.list(scope), { pages: [[ofOther(1)]], pageParams: [null] });
+  const before = shown();
+  hear("thread_message_added", { thread_id: 7, message: wire(2, { id: "o2" }) });
+  const known = () => adapter.cache.getThreadMessagesData(client, scope)?.pages.flat();
+  await vi.waitFor(() => expect(known()?.map(({ id }) => id)).toEqual(["o1", "o2"]));
+  expect(shown()).toEqual(before);
+});
+
 test("a missing message is fetched as soon as the next one comes", async () => {
   await open();
   stored = range(1, 6);

@@ -67,7 +67,7 @@ export function useFrameRouter({
       diagnosticsLog.realtime("seq.duplicate_missing_applied", { threadId: thread, messageId: serverId });
     }
     traceSendEcho({ serverId, source, at: Date.now() });
-    pages.applyServerMessage(message);
+    pages.applyServerMessage(scope, message);
     if (THREAD_STREAM_EVENT_TYPES.has(message.type) && !message.streamEvent?.streamName) {
       cache.invalidateThread?.(client, scope, { throttle: "short" });
     }

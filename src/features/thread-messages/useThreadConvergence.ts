@@ -33,7 +33,7 @@ export interface ThreadConvergenceParams {
 
 /** What the pages of the thread offer to its events. */
 export interface ThreadPageHooks {
-  applyServerMessage: (message: ThreadMessage) => void;
+  applyServerMessage: (scope: ThreadScope, message: ThreadMessage) => void;
   routeThreadMessageUpdated: (message: ThreadMessage) => void;
   routeMessageUpdated: (message: ThreadMessage) => void;
   removeRealtimeMessage: (messageId: string) => void;

@@ -28,7 +28,7 @@ export function ChannelChatPane({ onClose }: { onClose: () => void }) {
             />
           </div>
           <Thread.MediaPlayerBar />
-          <Thread.Messages />
+          <Thread.Messages scrollEngine="virtual" />
           <Thread.Composer />
         </Thread.MainColumn>
       </Thread.Root>
