@@ -40,10 +40,12 @@ test("last messages and mentions are there again after a reload, without what is
   expect(reloaded.readConversation("t:b")).toBe(reloaded.readConversation("t:nobody"));
 });
 
-test("only those that were active last are kept for the next start", () => {
+test("of each workspace only those that were active last are kept for the next start", () => {
+  say("other:n", "Да", 0);
   for (let i = 1; i <= 501; i++) say(`t:n${i}`, "Да", i);
   window.dispatchEvent(new Event("pagehide"));
-  const { t = {} } = JSON.parse(localStorage.getItem(STORED) ?? "").state.byTeam;
+  const { t = {}, other } = JSON.parse(localStorage.getItem(STORED) ?? "").state.byTeam;
+  expect(other).toHaveProperty("n");
   expect(Object.keys(t)).toHaveLength(500);
   expect(t).not.toHaveProperty("n1");
   expect(readConversation("t:n1").last?.text).toBe("Да");

@@ -2,7 +2,7 @@ import { asRecord, withoutAbsent } from "@/shared/lib/wire/fields";
 import { number, type Parsed, record, text } from "@/shared/lib/wire/record";
 import type { ConversationRow } from "./applyNews";
 
-/** Those that were active last; the service tells the others. */
+/** Of each workspace those that were active last; the service tells the others. */
 const MAX_ROWS = 500;
 
 type StoredRow = Parsed<typeof parseRow>;
@@ -20,9 +20,12 @@ const parseRow = record({
 /** What lists show before the service has answered: last messages, and mentions that only this client counts. */
 export function toStoredRows(rows: ReadonlyMap<string, ConversationRow>): object {
   const byTeam: Record<string, Record<string, StoredRow>> = {};
-  const newest = [...rows].sort(([, a], [, b]) => b.activeAt - a.activeAt).slice(0, MAX_ROWS);
-  for (const [key, row] of newest) {
+  const counts: Record<string, number> = {};
+  for (const [key, row] of [...rows].sort(([, a], [, b]) => b.activeAt - a.activeAt)) {
     const [team = "", id = ""] = key.split(":");
+    const count = (counts[team] ?? 0) + 1;
+    if (count > MAX_ROWS) continue;
+    counts[team] = count;
     const stored = byTeam[team] ?? {};
     byTeam[team] = stored;
     stored[id] = toStored(row);
