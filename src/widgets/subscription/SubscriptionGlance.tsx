@@ -26,7 +26,8 @@ interface SubscriptionGlanceProps {
 export function SubscriptionGlance({ variant, className }: SubscriptionGlanceProps) {
   const { t } = useI18n();
   const navigate = useNavigate();
-  const now = useNowMs();
+  // Drawn each minute, but by the exact time: from the minute's start a new term of 30 days would have 31.
+  useNowMs();
   const { hasContract, isPaymentPending, state } = useSubscriptionContract();
   const parts = useBillingBalanceQuery().data?.parts;
   const apps = useInstalledAppsQuery().data;
@@ -44,7 +45,7 @@ export function SubscriptionGlance({ variant, className }: SubscriptionGlancePro
   );
   const title = term?.plan.name ?? t("Подписки нет");
   const hint = term
-    ? termRemainingText(term, now)
+    ? termRemainingText(term, Date.now())
     : isPaymentPending
       ? t("Ждём оплату срока")
       : t(
@@ -62,9 +63,7 @@ export function SubscriptionGlance({ variant, className }: SubscriptionGlancePro
       >
         <span className="min-w-0 flex-1">
           <span className="block font-semibold text-sm">{title}</span>
-          <span className={mergeClassNames("block text-muted-foreground text-xs", term && "truncate")}>
-            {hint}
-          </span>
+          <span className="block text-balance text-muted-foreground text-xs">{hint}</span>
         </span>
         {slots && (
           <span className="flex flex-col items-end gap-1.5 text-muted-foreground text-xs">{slots}</span>

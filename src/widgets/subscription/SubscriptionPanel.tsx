@@ -123,7 +123,8 @@ interface CurrentTermProps extends Pick<SubscriptionPanelProps, "parts" | "varia
 }
 
 function CurrentTerm({ state, term, parts, variant, badge, action, list }: CurrentTermProps) {
-  const now = useNowMs();
+  // Drawn each minute, but by the exact time: from the minute's start a new term of 30 days would have 31.
+  useNowMs();
   const isCompact = variant === "compact";
   return (
     <div className="flex grow flex-col gap-4">
@@ -140,7 +141,7 @@ function CurrentTerm({ state, term, parts, variant, badge, action, list }: Curre
                 {term.plan.name} {badge}
               </>
             }
-            hint={termRemainingText(term, now)}
+            hint={termRemainingText(term, Date.now())}
             aside={isCompact && action}
           />
           {parts && term.tokens > 0 && <TokenBar left={parts.subscription} total={term.tokens} />}
