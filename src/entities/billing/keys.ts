@@ -18,6 +18,8 @@ export const billingKeys = {
   payments: ["billing-payments", "list"],
   /** The newest ones, looked at while one is awaited. */
   paymentsWatch: ["billing-payments", "watch"],
+  /** One that isn't among them. */
+  olderPayment: (paymentId: string | null) => ["billing-payments", "older", paymentId] as const,
   paymentsPrefix: ["billing-payments"],
   subscription: (currency: string | null) => ["billing-subscription", currency] as const,
   subscriptionPrefix: ["billing-subscription"],

@@ -26,6 +26,7 @@ interface Facts {
   total?: number;
   settled?: "paid" | "refunded";
   isPageNew?: boolean;
+  isNowhere?: boolean;
 }
 
 test.each<[string, PaymentWatchOutcome, Facts]>([
@@ -40,11 +41,12 @@ test.each<[string, PaymentWatchOutcome, Facts]>([
   ["the whole list lacks it", "missing", { items: others(7) }],
   ["a part of the list couldn't be read", "waiting", { items: others(7), total: 8 }],
   ["it may be on the next page", "waiting", { items: others(20, 11) }],
+  ["no older page has it", "missing", { items: others(20, 11), isNowhere: true }],
   ["the page reaches back past it", "missing", { items: others(20, 9) }],
-])("%s: %s", (_name, outcome, { isPageNew = true, items, settled, total = 0 }) => {
+])("%s: %s", (_name, outcome, { isPageNew = true, isNowhere, items, settled, total = 0 }) => {
   const listed = items?.find(({ id }) => id === "p");
   const page = items && { items, total, fractionScale: 1 };
-  expect(paymentWatchOutcome({ createdAt: 10, isPageNew, settled, listed, page })).toBe(outcome);
+  expect(paymentWatchOutcome({ createdAt: 10, isNowhere, isPageNew, settled, listed, page })).toBe(outcome);
 });
 
 const tab = {

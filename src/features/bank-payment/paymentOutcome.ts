@@ -13,8 +13,10 @@ interface Facts {
   page: PaymentPage | undefined;
   /** It was read since the payment is watched. An older one may lack it. */
   isPageNew: boolean;
-  /** The payment, if it is on that page. */
+  /** The payment, if it is on that page or on an older one. */
   listed: Payment | undefined;
+  /** The older pages lack it as well. */
+  isNowhere?: boolean;
   createdAt: number | null;
   /** What an event has told. */
   settled: PaymentOutcome | undefined;
@@ -22,6 +24,7 @@ interface Facts {
 
 export function paymentWatchOutcome({
   createdAt,
+  isNowhere = false,
   isPageNew,
   listed,
   page,
@@ -34,6 +37,7 @@ export function paymentWatchOutcome({
   const { items, total } = page;
   // When there are more than that, this client couldn't read some of them.
   if (items.length < WATCHED_PAYMENTS) return total > items.length ? "waiting" : "missing";
+  if (isNowhere) return "missing";
   const oldest = items.at(-1)?.createdAt ?? null;
   return createdAt !== null && oldest !== null && oldest <= createdAt ? "missing" : "waiting";
 }

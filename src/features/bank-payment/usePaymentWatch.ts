@@ -1,14 +1,16 @@
+import { useQueryClient } from "@tanstack/react-query";
 import { useState } from "react";
 import { listPayments } from "@/entities/billing/api";
 import { billingCache } from "@/entities/billing/cache";
 import { usePendingPaymentsStore } from "@/entities/billing/pendingPayments";
-import type { PaymentPage } from "@/entities/billing/records";
+import type { Payment, PaymentPage } from "@/entities/billing/records";
 import { useActiveWorkspaceId } from "@/entities/teams/store";
 import { useTypedQuery } from "@/shared/lib/query/useTypedQuery";
 import { paymentWatchOutcome, WATCHED_PAYMENTS } from "./paymentOutcome";
 import { useOnReturn } from "./useOnReturn";
 
 const CHECK_MS = 60_000;
+const OLDER_PAGE_SIZE = 100;
 
 interface WatchedPayment {
   /** Null: nothing is watched. */
@@ -23,14 +25,19 @@ export function usePaymentWatch({ paymentId, createdAt }: WatchedPayment) {
     paymentId === null ? undefined : settled.get(paymentId),
   );
   const [since] = useState(Date.now);
+  const client = useQueryClient();
+  const olderKey = billingCache.keys.olderPayment(paymentId);
 
   const judge = (newest: PaymentPage | undefined, readAt: number) => {
     const page = paymentId === null ? undefined : newest;
     const isPageNew = readAt >= Math.max(since, createdAt ?? 0);
-    const listed = page?.items.find(({ id }) => id === paymentId);
+    const older = client.getQueryData<Payment | null>(olderKey);
+    const listed = page?.items.find(({ id }) => id === paymentId) ?? older ?? undefined;
+    const isNowhere = older === null;
     return {
       listed,
-      outcome: paymentWatchOutcome({ page, isPageNew, listed, createdAt, settled }),
+      outcome: paymentWatchOutcome({ page, isPageNew, isNowhere, listed, createdAt, settled }),
+      mayBeOlder: isPageNew && listed === undefined && page?.items.length === WATCHED_PAYMENTS,
       /** The service says so, whatever the bank has told. */
       isUnpaid: isPageNew && settled === undefined && listed?.status === "CREATED",
     };
@@ -45,8 +52,26 @@ export function usePaymentWatch({ paymentId, createdAt }: WatchedPayment) {
     refetchInterval: ({ state }) =>
       judge(state.data, state.dataUpdatedAt).outcome === "waiting" ? CHECK_MS : false,
   });
-  const judged = judge(data, dataUpdatedAt);
+  const { mayBeOlder, ...judged } = judge(data, dataUpdatedAt);
+  useTypedQuery("billing-payments", {
+    queryKey: olderKey,
+    queryFn: ({ signal }) => findOlderPayment(teamId ?? "", paymentId, signal),
+    enabled: mayBeOlder && judged.outcome === "waiting",
+  });
   const check = () => void refetch({ cancelRefetch: false });
   useOnReturn(check, paymentId !== null && judged.outcome === "waiting");
   return { ...judged, isChecking: isFetching, check };
+}
+
+/** Who opens the address of an old payment finds it behind the newest ones. */
+async function findOlderPayment(
+  teamId: string,
+  paymentId: string | null,
+  signal: AbortSignal,
+): Promise<Payment | null> {
+  for (let skip = WATCHED_PAYMENTS; ; skip += OLDER_PAGE_SIZE) {
+    const { items, total } = await listPayments(teamId, { skip, limit: OLDER_PAGE_SIZE }, signal);
+    const found = items.find(({ id }) => id === paymentId);
+    if (found || skip + OLDER_PAGE_SIZE >= total) return found ?? null;
+  }
 }
