@@ -1,4 +1,4 @@
-import { getIntlLocale, translate } from "../i18n/translate";
+import { currentLanguage, getIntlLocale, translate } from "../i18n/translate";
 import { carryFractions, type MoneyValue, moneyToNumber } from "./money";
 
 const MINUS = "\u2212";
@@ -68,7 +68,7 @@ export function formatGroupedInteger(value: number, locale = getIntlLocale()): s
 export function formatPercent(value: number | string, locale = getIntlLocale()): string {
   const number = Number(value);
   const text = Number.isFinite(number)
-    ? new Intl.NumberFormat(locale, { maximumFractionDigits: 2 }).format(number)
+    ? joinParts(new Intl.NumberFormat(locale, { maximumFractionDigits: 2 }).formatToParts(number))
     : value;
   return `${text}${NO_BREAK_SPACE}%`;
 }
@@ -103,7 +103,14 @@ function shorten(amount: number, decimalBelow: number, locale: string): string {
 }
 
 const decimalSeparator = (locale: string) =>
-  new Intl.NumberFormat(locale).formatToParts(1.1).find((part) => part.type === "decimal")?.value ?? ".";
+  joinParts(new Intl.NumberFormat(locale).formatToParts(1.1).filter(({ type }) => type === "decimal"));
 
-const joinParts = (parts: Intl.NumberFormatPart[]) =>
-  parts.map((part) => (part.type === "group" ? NO_BREAK_SPACE : part.value)).join("");
+function joinParts(parts: Intl.NumberFormatPart[]): string {
+  // Chromium takes "uz" for a language that it knows, and writes its numbers as English ones.
+  const isUzbek = currentLanguage() === "uz";
+  return parts
+    .map(({ type, value }) =>
+      type === "group" ? NO_BREAK_SPACE : type === "decimal" && isUzbek ? "," : value,
+    )
+    .join("");
+}

@@ -18,7 +18,7 @@ export function BackHeading({ title, backTo, backLabel }: BackHeadingProps) {
         className="size-9 rounded-full bg-card shadow-card hover:bg-accent-strong max-md:size-touch"
         onClick={() => void navigate(backTo)}
       >
-        <ArrowLeft />
+        <ArrowLeft className="rtl:rotate-180" />
       </TooltipIconButton>
       <h1 className="min-w-0 truncate font-semibold text-base">{title}</h1>
     </>
