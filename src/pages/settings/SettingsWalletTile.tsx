@@ -52,8 +52,9 @@ export function SettingsWalletTile({ active, onOpen }: SettingsWalletTileProps) 
           upcoming.isLoading && <SkeletonLine size="xs" className="w-14" />
         )}
       </div>
-      <div className="flex items-center gap-2 py-0.5">
-        <div className="min-w-0 flex-1">
+      {/* Where there is no room for both, the button stands below. */}
+      <div className="flex flex-wrap items-center gap-x-2 gap-y-1 py-0.5">
+        <div className="min-w-0 flex-1 basis-28">
           {isLoading && !balance ? (
             <SkeletonLine size="xl" className="w-24" />
           ) : (

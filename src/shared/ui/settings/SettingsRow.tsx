@@ -48,7 +48,7 @@ export function SettingsRow({
   const content = (
     <>
       <span className="min-w-0 flex-1">
-        <span className="block truncate">{label}</span>
+        <span className="block md:truncate">{label}</span>
         {sub && <span className="block text-muted-foreground text-xs">{sub}</span>}
       </span>
       {value !== undefined && value !== null && (
