@@ -1,5 +1,5 @@
 import { Navigate, useLocation } from "react-router";
-import { meProfilePath, settingsPath } from "@/shared/lib/routes/paths";
+import { meProfilePath, profilePath, settingsPath } from "@/shared/lib/routes/paths";
 import { walletPath } from "@/shared/lib/routes/walletPaths";
 import { useInSettingsShell } from "@/shared/ui/settings/settingsShell";
 import { DeleteAccountButton } from "@/widgets/settings-sections/DeleteAccountButton";
@@ -12,7 +12,8 @@ export default function ProfilePage() {
   if (!useInSettingsShell()) {
     return <Navigate replace to={meProfilePath()} />;
   }
-  if (!section || section.isWideOnly) return <Navigate replace to={settingsPath()} />;
+  if (!section) return <Navigate replace to={profilePath()} />;
+  if (section.isWideOnly) return <Navigate replace to={settingsPath()} />;
   if (section.id === "wallet") return <Navigate replace to={walletPath()} />;
   return (
     <div className="flex min-h-0 flex-1 flex-col gap-4 overflow-y-auto px-3 pt-2 pb-24">
