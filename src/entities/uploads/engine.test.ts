@@ -174,11 +174,12 @@ test("without a connection it gives up after two minutes, and the next try goes 
   expect((await sentParts()).slice(before)).toEqual([3]);
 });
 
-test("a file of 2 GB is never in memory whole", async () => {
+test("a file of 2 GB is never in memory whole, and gets all its addresses at once", async () => {
   const size = 2 * 1024 * MB;
   const inHand = new Set<Blob>();
   let read = 0;
   let most = 0;
+  let requests = 0;
   const file = Object.defineProperties(new File([], "film.mp4"), {
     size: { value: size },
     slice: {
@@ -206,8 +207,14 @@ test("a file of 2 GB is never in memory whole", async () => {
       ...defaultLargeUploadDeps.api,
       create: async () => upload,
       complete: async () => ({ ...upload, state: "COMPLETED" }),
-      requestPartUrls: async (_target, _id, parts) =>
-        parts.map((partNumber) => ({ partNumber, url: "https://a", expiresAt: Number.POSITIVE_INFINITY })),
+      async requestPartUrls(_target, _id, parts) {
+        requests += 1;
+        return parts.map((partNumber) => ({
+          partNumber,
+          url: "https://a",
+          expiresAt: Number.POSITIVE_INFINITY,
+        }));
+      },
     },
     async putPart(_url, part) {
       most = Math.max(
@@ -220,5 +227,5 @@ test("a file of 2 GB is never in memory whole", async () => {
     },
   });
   await runLargeUpload(film({ file }), deps);
-  expect([read, most]).toEqual([size, 4 * 32 * MB]);
+  expect([read, most, requests]).toEqual([size, 4 * 32 * MB, 1]);
 });

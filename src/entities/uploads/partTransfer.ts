@@ -18,6 +18,7 @@ export class PartTransfer {
   readonly #sent = new Set<number>();
   readonly #bytesOnTheWay = new Map<number, number>();
   readonly #urls = new Map<number, UploadPartUrl>();
+  readonly #parts: readonly number[];
   #queue: number[] = [];
   #urlRequest: { parts: number[]; done: Promise<void> } | null = null;
   /** After a lost answer only the service knows which parts it has. */
@@ -33,7 +34,9 @@ export class PartTransfer {
     /** Called with every movement. */
     private readonly onAlive: () => void,
     private readonly signal?: AbortSignal,
-  ) {}
+  ) {
+    this.#parts = Array.from({ length: upload.partsCount }, (_, index) => index + 1);
+  }
 
   async run(): Promise<UploadSession> {
     this.#markSent(this.upload);
@@ -76,8 +79,7 @@ export class PartTransfer {
   }
 
   async #sendMissing(): Promise<void> {
-    const parts = Array.from({ length: this.upload.partsCount }, (_, index) => index + 1);
-    this.#queue = parts.filter((part) => !this.#sent.has(part));
+    this.#queue = this.#parts.filter((part) => !this.#sent.has(part));
     const others = new AbortController();
     const signal = this.signal ? AbortSignal.any([this.signal, others.signal]) : others.signal;
     const work = async () => {
@@ -150,13 +152,14 @@ export class PartTransfer {
     }
   }
 
-  /** Takes the next parts of the queue along. */
+  /** Takes the next parts along, also those that other workers have in hand already. */
   #requestUrls(first: number, signal: AbortSignal): { parts: number[]; done: Promise<void> } {
     const needsUrl = (part: number) => {
       const known = this.#urls.get(part);
       return !this.#sent.has(part) && !(known && this.#isUsable(known));
     };
-    const parts = [first, ...this.#queue.filter(needsUrl)].slice(0, URLS_AT_ONCE);
+    const others = this.#parts.filter((part) => part !== first && needsUrl(part));
+    const parts = [first, ...others].slice(0, URLS_AT_ONCE);
     const request = async () => {
       try {
         const { api } = this.deps;
