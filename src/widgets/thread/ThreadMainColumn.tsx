@@ -3,7 +3,7 @@ import { useThreadData, useThreadPermissions } from "@/features/conversation/thr
 import { AfterStart, lazyAfterStart } from "@/shared/lib/react/afterStart";
 import { readLocal } from "@/shared/lib/storage/localStore";
 import { FileDropZone } from "@/shared/ui/FileDropZone";
-import { useComposer } from "@/widgets/composer/useComposer";
+import { useComposer, useComposerState } from "@/widgets/composer/useComposer";
 
 const ThreadChatBackground = lazyAfterStart(() => import("@/features/chat-background/ThreadChatBackground"));
 
@@ -14,11 +14,13 @@ const BACKGROUND_WAIT_MS = readLocal("qlo.chat-backgrounds.v1") === null ? undef
 export function ThreadMainColumn({ children }: { children: ReactNode }) {
   const { canSendMessages } = useThreadPermissions();
   const { handleFilesDropped } = useComposer().actions;
+  // It keeps the files that it has.
+  const isCorrecting = useComposerState(({ editingMessageId }) => editingMessageId !== null);
   const threadId = useThreadData(({ about }) => about.id);
   const [hasBackground, setBackground] = useState(false);
   return (
     <FileDropZone
-      isActive={canSendMessages}
+      isActive={canSendMessages && !isCorrecting}
       onFiles={handleFilesDropped}
       hasChatBackground={hasBackground}
       className="isolate flex min-h-0 min-w-0 flex-1 flex-col [--under:var(--background)] data-chat-background:[&>header]:bg-chat-chip"
