@@ -47,6 +47,7 @@ export async function openDesktop(user: string) {
   const [profile] = browser.contexts();
   const page = profile?.pages()[0] ?? (await profile?.waitForEvent("page"));
   if (!profile || !page) throw new Error("The main window has no page");
+  profile.setDefaultTimeout(60_000);
   await page.waitForURL(/^http:/);
   const session = await signIn(profile, service, user);
   await page.reload();
