@@ -10,7 +10,9 @@ const world = await openJourneyWorld();
 
 async function openDialog(page: Page) {
   await page.getByRole("button", { name: "Добавить" }).press("Enter");
-  await page.getByRole("menuitem", { name: "Чат", exact: true }).press("Enter");
+  // Phones have a sheet with buttons in place of the menu.
+  const options = page.getByRole("menu").or(page.getByRole("dialog", { name: "Создать" }));
+  await options.getByText("Чат", { exact: true }).press("Enter");
   await page.getByRole("dialog", { name: "Новый чат" }).waitFor();
 }
 

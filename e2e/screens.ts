@@ -95,7 +95,8 @@ const SCREENS: Record<string, Screen> = {
     place: "/",
     async prepare(page) {
       await press(page, "Добавить");
-      await page.getByRole("menuitem", { name: "Чат", exact: true }).click();
+      const options = page.getByRole("menu").or(page.getByRole("dialog", { name: "Создать" }));
+      await options.getByText("Чат", { exact: true }).click();
       await page.getByRole("dialog", { name: "Новый чат" }).getByRole("button", { name: "Софья" }).waitFor();
     },
   },

@@ -186,7 +186,8 @@ test("an address that leads nowhere offers the way home", async () => {
 test("Back closes a dialog also on the first page of a tab, and leaves the client only after that", async () => {
   const page = await world.open("/", { user: "owner", viewport: PHONE, hasTouch: true, isMobile: true });
   await page.getByRole("button", { name: "Добавить" }).tap();
-  await page.getByRole("menuitem", { name: "Чат", exact: true }).tap();
+  const options = page.getByRole("dialog", { name: "Создать" });
+  await options.getByRole("button", { name: "Чат", exact: true }).tap();
   const dialog = page.getByRole("dialog", { name: "Новый чат" });
   await dialog.waitFor();
   const goBack = () => page.evaluate(() => history.back());
