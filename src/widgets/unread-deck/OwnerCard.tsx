@@ -42,18 +42,12 @@ export function OwnerCard({
       data-item-kind={kind}
       data-stack-card="true"
       onClick={() => onOpen(item)}
-      style={
-        isActive
-          ? undefined
-          : {
-              backgroundImage: `linear-gradient(90deg, color-mix(in srgb, ${tone} 22%, transparent), color-mix(in srgb, ${tone} 7%, transparent) 50%, transparent 85%)`,
-            }
-      }
       className={mergeClassNames(
-        "relative h-[78px] cursor-pointer select-none rounded-xl",
+        "group/owner relative isolate h-[78px] cursor-pointer select-none rounded-xl",
         isActive && "is-open-here",
       )}
     >
+      {!isActive && <Backdrop key={avatarUrl} url={avatarUrl} tone={tone} />}
       <button
         type="button"
         aria-label={name}
@@ -70,6 +64,33 @@ export function OwnerCard({
         onOpenItem={(chatId) => onOpen(item, chatId)}
       />
     </div>
+  );
+}
+
+/** The owner's colours behind its cards: those of its picture, if it has one. */
+function Backdrop({ url, tone }: { url: string | null; tone: string }) {
+  const [isLoaded, setIsLoaded] = useState(false);
+  const [hasFailed, setHasFailed] = useState(false);
+  if (!url || hasFailed) {
+    const backgroundImage = `linear-gradient(90deg, color-mix(in srgb, ${tone} 22%, transparent), color-mix(in srgb, ${tone} 7%, transparent) 50%, transparent 85%)`;
+    return <span aria-hidden className="absolute inset-0 -z-1 rounded-xl" style={{ backgroundImage }} />;
+  }
+  return (
+    <span
+      aria-hidden
+      className="absolute inset-0 -z-1 overflow-hidden rounded-xl bg-foreground/3 group-hover/owner:bg-foreground/6"
+    >
+      <img
+        alt=""
+        src={url}
+        onLoad={() => setIsLoaded(true)}
+        onError={() => setHasFailed(true)}
+        className={mergeClassNames(
+          "mask-r-from-20% mask-r-to-90% size-full scale-125 object-cover blur-lg saturate-150 transition-opacity duration-panel",
+          isLoaded ? "opacity-30" : "opacity-0",
+        )}
+      />
+    </span>
   );
 }
 
