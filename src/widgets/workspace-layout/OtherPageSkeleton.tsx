@@ -1,4 +1,6 @@
+import { ThreadPaneSkeleton } from "@/shared/ui/placeholders/ChatPaneSkeleton";
 import {
+  MobileAppsPageSkeleton,
   MobileChatsPageSkeleton,
   MobileSearchPageSkeleton,
 } from "@/shared/ui/placeholders/MobilePageSkeletons";
@@ -17,6 +19,9 @@ export default function OtherPageSkeleton({
   if (kind === "settings") return <SettingsShellSkeleton />;
   if (kind === "stream" || kind === "streamChat")
     return <StreamPageSkeleton hasOpenChat={kind === "streamChat"} />;
+  if (kind === "bridge" || kind === "bridgeDialog")
+    return <ThreadPaneSkeleton isDialog={kind === "bridgeDialog"} />;
   if (!isMobile) return null;
+  if (kind === "apps") return <MobileAppsPageSkeleton />;
   return kind === "search" ? <MobileSearchPageSkeleton /> : <MobileChatsPageSkeleton />;
 }

@@ -4,7 +4,7 @@ import { isDetachedWindow } from "@/shared/lib/detachedWindow/detachedWindowStor
 import { useI18n } from "@/shared/lib/i18n/useI18n";
 import { useIsMobileLayout } from "@/shared/lib/platform/useIsMobileLayout";
 import { isProfileOrBillingPath } from "@/shared/lib/routes/parsers";
-import { homePath, searchPath, settingsPath } from "@/shared/lib/routes/paths";
+import { appsPath, homePath, searchPath, settingsPath } from "@/shared/lib/routes/paths";
 import { workspaceRouteParams } from "@/shared/lib/routes/workspaceRouteParams";
 import { ChatPaneSkeleton } from "@/shared/ui/placeholders/ChatPaneSkeleton";
 import { SkeletonRegion } from "@/shared/ui/skeleton/SkeletonRegion";
@@ -14,15 +14,18 @@ import { workspaceGridClass } from "./workspaceGrid";
 /** Most starts show a conversation, and load only its placeholder. */
 const OtherPageSkeleton = lazy(() => import("./OtherPageSkeleton"));
 
-export type WorkspaceRouteKind = "board" | "chat" | "search" | "settings" | "stream" | "streamChat";
+export type WorkspaceRouteKind =
+  "apps" | "board" | "bridge" | "bridgeDialog" | "chat" | "search" | "settings" | "stream" | "streamChat";
 
 /** Pages of a workspace stand for themselves while they load; the others have nothing to show yet. */
 export function routeSkeletonKind(pathname: string): WorkspaceRouteKind | null {
   if (pathname === homePath()) return "board";
   if (pathname === searchPath()) return "search";
+  if (pathname === appsPath()) return "apps";
   if (pathname === settingsPath() || isProfileOrBillingPath(pathname)) return "settings";
-  const { chatId, streamId, threadId } = workspaceRouteParams(pathname);
+  const { bridgeId, chatId, streamId, threadId, topicId } = workspaceRouteParams(pathname);
   if (chatId) return "chat";
+  if (bridgeId) return topicId ? "bridgeDialog" : "bridge";
   return streamId ? (threadId ? "streamChat" : "stream") : null;
 }
 
