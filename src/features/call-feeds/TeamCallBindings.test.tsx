@@ -1,10 +1,11 @@
 import { QueryClient, QueryClientProvider } from "@tanstack/react-query";
 import { createRoot } from "react-dom/client";
 import { createMemoryRouter, RouterProvider } from "react-router";
-import { beforeEach, expect, test, vi } from "vitest";
+import { beforeEach, expect, onTestFinished, test, vi } from "vitest";
 import { useCallInviteStatusStore } from "@/entities/call-invites/statusStore";
 import { useCallStore } from "@/entities/calls/store";
 import { useTeamOverview } from "@/entities/team-overview/queries";
+import { setCurrentContour } from "@/shared/config/contours";
 import { disconnectAllTeamSockets } from "@/shared/lib/realtime/teamSockets";
 import { serveTests } from "@/shared/lib/testService";
 import { TeamCallBindings } from "./TeamCallBindings";
@@ -30,10 +31,8 @@ function Window() {
   return <TeamCallBindings teamId="default" />;
 }
 
-beforeEach(async () => {
-  useCallStore.setState(useCallStore.getInitialState());
-  await signIn();
-  await inCall("calling", { do: "end" });
+async function openWindow(contour: string | null = null): Promise<void> {
+  setCurrentContour(contour);
   const router = createMemoryRouter([{ path: "*", element: <Window /> }]);
   goTo = (path) => router.navigate(path);
   const root = createRoot(document.createElement("div"));
@@ -44,13 +43,21 @@ beforeEach(async () => {
   );
   await isHeard("team:user");
   await isHeard("chats:user");
-  return () => {
+  onTestFinished(() => {
     root.unmount();
     disconnectAllTeamSockets();
-  };
+    setCurrentContour(null);
+  });
+}
+
+beforeEach(async () => {
+  useCallStore.setState(useCallStore.getInitialState());
+  await signIn();
+  await inCall("calling", { do: "end" });
 });
 
-test("a chat's call is followed wherever the user is", async () => {
+test.each(["ru-test", "legacy"])("a chat's call is followed wherever the user is (%s)", async (contour) => {
+  await openWindow(contour);
   await inCall("team", { do: "start", user: "ilya" });
   await shows("team", ["Илья"]);
   await inCall("team", { do: "invite", user: "sofya" });
@@ -63,6 +70,7 @@ test("a chat's call is followed wherever the user is", async () => {
 });
 
 test("a stream is heard while somebody calls there, or while it is open", async () => {
+  await openWindow();
   const stream = `team:stream:${place("dev").id}`;
   await inCall("related", { do: "start", user: "timur" });
   await shows("related", ["Тимур"]);

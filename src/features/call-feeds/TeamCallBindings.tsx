@@ -6,7 +6,6 @@ import { boardThreadsCache } from "@/entities/streams/boardThreadsCache";
 import { useTeamScopedViewerId } from "@/entities/team-overview/memberIds";
 import { useTeamOverviewSelect } from "@/entities/team-overview/queries";
 import type { TeamOverviewSnapshot } from "@/entities/team-overview/records";
-import { getApiTarget } from "@/shared/config/apiBase";
 import { mirrorCallWindowWakeLock } from "@/shared/lib/callWindow/wakeLock";
 import { useSameSelection } from "@/shared/lib/react/useSame";
 import { parseStreamLocation } from "@/shared/lib/routes/parsers";
@@ -18,8 +17,7 @@ import { useUserCallEvents } from "./useUserCallEvents";
 
 /** Keeps true what this window knows of the workspace's calls, whatever page it shows. */
 export function TeamCallBindings({ teamId }: { teamId: string | null }) {
-  const isFixed = getApiTarget().kind === "fixed";
-  useUserCallEvents(teamId, { enabled: isFixed });
+  useUserCallEvents(teamId);
   useSipCallStates(teamId);
   useClearEndedCallFromCaches();
   useCallWindowRosterMirror(useTeamScopedViewerId());

@@ -21,9 +21,9 @@ const parseCallMessage = record({
 const CALL_EVENT = /^call_(?!invite)/;
 
 /** Follows the calls of all chats, and learns after a join which calls run in streams. */
-export function useUserCallEvents(teamId: string | null, { enabled }: { enabled: boolean }): void {
+export function useUserCallEvents(teamId: string | null): void {
   const token = useTeamTokenQuery(teamId ?? undefined).data;
-  const shared = { teamId: teamId ?? "", token, enabled };
+  const shared = { teamId: teamId ?? "", token };
   useTeamSocketTopic({
     ...shared,
     topic: chatsUserTopic(),
