@@ -1,6 +1,6 @@
 import { useCallback, useMemo } from "react";
 import { useStore } from "zustand";
-import { useViewerStore } from "@/entities/users/viewerStore";
+import { useViewerStore, useViewerUuid } from "@/entities/users/viewerStore";
 import { isUuid, normalizeWireId } from "@/shared/lib/wire/wireId";
 import { teamMembersStore } from "./membersStore";
 
@@ -15,6 +15,13 @@ export function useTeamScopedViewerId(): string | null {
     }
     return normalizeWireId(viewerId);
   }, [viewerId, members]);
+}
+
+/** Who the viewer is among the people of a conversation. Personal chats stand in no workspace. */
+export function useViewerIdIn(teamId: string): string | null {
+  const viewerId = useViewerUuid();
+  const memberId = useTeamScopedViewerId();
+  return teamId ? memberId : viewerId;
 }
 
 /** From a member's id or a person's to the person's; null when nobody is known by it. */

@@ -1,6 +1,8 @@
 import { QueryClient, QueryClientProvider } from "@tanstack/react-query";
 import { expect, test, vi } from "vitest";
 import type { CallEntry } from "@/entities/calls/store";
+import { teamMembersStore } from "@/entities/team-overview/membersStore";
+import type { TeamMember } from "@/entities/team-overview/records";
 import { threadDetailsCache } from "@/entities/threads/cache";
 import { normalizeThreadDetails } from "@/entities/threads/records";
 import { useViewerStore } from "@/entities/users/viewerStore";
@@ -33,12 +35,15 @@ async function readOnPage<Read>(client: QueryClient, useRead: () => Read): Promi
 }
 
 test.each([
-  ["an owner", { users: [{ id: "me", role: "OWNER" }] }, true],
-  ["a member", { users: [{ id: "me", role: "USER" }] }, false],
-  ["anybody where nobody has a role", { users: [{ id: "me" }] }, true],
+  ["an owner", { users: [{ id: 50012, role: "OWNER" }] }, true],
+  ["a member", { users: [{ id: 50012, role: "USER" }] }, false],
+  ["anybody where nobody has a role", { users: [{ id: 50012 }] }, true],
   ["nobody before the chat is known", null, false],
 ])("the calls of a group are steered by %s", async (_, chat, isAdmin) => {
   useViewerStore.setState({ viewer: { id: "me", name: "Анна", authMethods: [] } });
+  teamMembersStore
+    .getState()
+    .hydrate([{ id: "50012", uuid: "me", name: "Анна", type: "USER" } as TeamMember]);
   const client = new QueryClient();
   const details = chat && normalizeThreadDetails({ id: 5, type: "GROUP_CHAT", title: "Обеды", ...chat }, "5");
   if (details) client.setQueryData(threadDetailsCache.keys.details(place), details);

@@ -1,7 +1,7 @@
 import { useMemo } from "react";
 import { buildChatRoleCapabilities, type ChatRoleCapabilities } from "@/entities/chats/roles";
+import { useViewerIdIn } from "@/entities/team-overview/memberIds";
 import type { ThreadDetails } from "@/entities/threads/records";
-import { useViewerUuid } from "@/entities/users/viewerStore";
 import type { ThreadResource } from "@/shared/lib/addresses/threadPaths";
 import { useOptionalThreadData } from "./threadData";
 
@@ -19,8 +19,9 @@ export interface ChatRoleContext {
 /** Outside of a conversation nobody has a role. */
 export function useChatRoleContext(): ChatRoleContext {
   const data = useOptionalThreadData(({ about, place }) => ({ ...place, details: about.details }));
-  const viewerId = useViewerUuid();
+  const teamId = data?.teamId ?? "";
+  const viewerId = useViewerIdIn(teamId);
   const details = data?.details ?? null;
   const caps = useMemo(() => buildChatRoleCapabilities(details ?? {}, viewerId), [details, viewerId]);
-  return { details, caps, teamId: data?.teamId ?? "", threadId: details?.id, resource: data?.resource };
+  return { details, caps, teamId, threadId: details?.id, resource: data?.resource };
 }
