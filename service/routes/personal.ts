@@ -1,3 +1,4 @@
+import { addToChat } from "../data/changes/chats.ts";
 import { setNotifications } from "../data/changes/places.ts";
 import { readPage } from "../data/messagePages.ts";
 import type { Json, NotificationType } from "../data/records.ts";
@@ -88,11 +89,14 @@ function createChat(call: Call): unknown {
   return postChat(call);
 }
 
-/** Here the list of people leaves out the caller. */
+/** Here the list of people leaves out the caller, and everybody may bring others. */
 function changeChat(call: Call): unknown {
   const chat = threadOf(call);
   if (chat.type === "PERSONAL_CHAT") throw new Refusal(400, "PERSONAL_CHAT_NOT_UPDATABLE");
   const others = idsOf(call.body.user_ids);
+  for (const id of others ?? []) {
+    if (call.world.people.has(id) && !chat.userIds.includes(id)) addToChat(call.world, chat, id, true);
+  }
   const people = others ? { user_ids: [call.userId, ...others] } : {};
   return patchChat({ ...call, body: { ...call.body, ...people } }, chat);
 }

@@ -73,7 +73,12 @@ function toDetails(data: unknown, chatId: string): ThreadDetails {
   if (!details) throw unrecognisedAnswer(data, threadPath(chatId));
   // Roles and names of one's own can't be changed here, whatever the record says of them.
   const { peer, customTitle, ownerId, admins, ...known } = details;
-  return { ...known, id };
+  return {
+    ...known,
+    id,
+    users: known.users.map(({ role, ...user }) => user),
+    digitalUsers: known.digitalUsers?.map(({ role, ...bot }) => bot),
+  };
 }
 
 export const fetchGlobalChat = async (chatId: string, { signal }: Options = {}): Promise<ThreadDetails> =>

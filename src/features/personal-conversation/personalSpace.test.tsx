@@ -1,6 +1,7 @@
 import { QueryClient, QueryClientProvider } from "@tanstack/react-query";
 import { createRoot, type Root } from "react-dom/client";
 import { afterEach, beforeEach, expect, test, vi } from "vitest";
+import { buildChatRoleCapabilities } from "@/entities/chats/roles";
 import {
   clearGlobalChatNotifications,
   createPersonalChat,
@@ -71,6 +72,15 @@ test("a group has its new name at once, and the old one when the service refuses
   await changeGlobalGroup(client, id, { user_ids: roster });
   const left = (await fetchGlobalChat(id)).users.map((user) => user.id);
   expect(new Set(left)).toEqual(new Set([selfId, ilya]));
+});
+
+test("in a group nobody has a role, and everybody may bring others", async () => {
+  const [kira, ilya] = [place("kira").id, place("ilya").id];
+  const { id } = await createPersonalChat({ type: "GROUP_CHAT", title: "Обеды", user_ids: [kira] });
+  expect(buildChatRoleCapabilities(await fetchGlobalChat(id), place("owner").id).hasRoles).toBe(false);
+  await signIn("kira");
+  await changeGlobalGroup(client, id, { user_ids: [place("owner").id, ilya] });
+  expect((await fetchGlobalChat(id)).users).toHaveLength(3);
 });
 
 test("the service keeps what one wants to hear of, and forgets a chat that is deleted", async () => {
