@@ -2351,6 +2351,7 @@ const messages: Record<string, string> = {
   "Люди, чаты, команды, сообщения, файлы и приложения":
     "Odamlar, chatlar, jamoalar, xabarlar, fayllar va ilovalar",
   "Результаты поиска": "Qidiruv natijalari",
+  "Результаты поиска «{{query}}»": "«{{query}}» boʻyicha qidiruv natijalari",
   "Введите минимум 2 символа": "Kamida 2 ta belgi kiriting",
   "Поиск продолжится, как только появится сеть": "Qidiruv tarmoq paydo boʻlishi bilan davom etadi",
   "Выдача может быть неполной — повторите запрос позже":
@@ -3505,16 +3506,6 @@ const messages: Record<string, string> = {
   "Не удалось отметить прочитанным": "Oʻqilgan deb belgilab boʻlmadi",
   "Не удалось изменить настройку уведомлений чата": "Chat bildirishnomalari sozlamasini oʻzgartirib boʻlmadi",
   "Не удалось сбросить настройку уведомлений чата": "Chat bildirishnomalari sozlamasini tiklab boʻlmadi",
-  "Удалить контакт?": "Kontakt oʻchirilsinmi?",
-  "Контакт будет удалён навсегда и исчезнет везде, где используется.":
-    "Kontakt butunlay oʻchiriladi va ishlatilgan hamma joydan yoʻqoladi.",
-  "Не удалось удалить контакт": "Kontaktni oʻchirib boʻlmadi",
-  "Нет данных для создания контакта": "Kontakt yaratish uchun maʼlumot yoʻq",
-  "Ошибка при создании контакта": "Kontakt yaratishda xatolik",
-  "Нет данных для обновления контакта": "Kontaktni yangilash uchun maʼlumot yoʻq",
-  "Ошибка при обновлении контакта": "Kontaktni yangilashda xatolik",
-  "Нет данных для удаления контакта": "Kontaktni oʻchirish uchun maʼlumot yoʻq",
-  "Ошибка при удалении контакта": "Kontaktni oʻchirishda xatolik",
   "Не удалось удалить участника из чата": "Ishtirokchini chatdan chiqarib boʻlmadi",
   "Не удалось удалить сообщение": "Xabarni oʻchirib boʻlmadi",
   "Не удалось изменить закрепление чата": "Chat qadalishini oʻzgartirib boʻlmadi",

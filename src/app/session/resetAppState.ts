@@ -1,6 +1,5 @@
 import { forgetConversations } from "@/entities/conversations/rows";
 import { clearRelationCopiesHidden } from "@/entities/relations/hiddenCopiesStore";
-import { resetTeamOverviewLoader } from "@/entities/team-overview/api";
 import { teamMembersStore } from "@/entities/team-overview/membersStore";
 import { useTeamsStore } from "@/entities/teams/store";
 import { clearLargeUploadRegistry } from "@/entities/uploads/registry";
@@ -40,7 +39,6 @@ const steps = (keepsTyped: boolean): (() => unknown)[] => [
   disconnectAllTeamSockets,
   disconnectGlobalUsersSocket,
   resetTeamTokenWarmup,
-  resetTeamOverviewLoader,
   () => useViewerStore.getState().reset(),
   () => useTeamsStore.getState().reset(),
   () => teamMembersStore.getState().reset(),

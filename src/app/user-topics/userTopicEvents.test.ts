@@ -99,7 +99,7 @@ test("which messages sound is decided at once by what the viewer chose on anothe
     ["own", { stream_id: "s" }],
   ] as const) {
     const details = normalizeThreadDetails({ ...rest, notifications }, threadId);
-    threadDetailsCache.seedDetails(client, { ...TEAM, threadId }, details);
+    client.setQueryData(threadDetailsCache.keys.details({ ...TEAM, threadId }), details);
   }
   const choose = (place: object, type: string | null) =>
     applyUserTopicEvent(topic, "notifications_updated", { ...place, type, muted_until_date: null });
@@ -270,7 +270,7 @@ test("what is due to be loaded again stays so, whatever events change in it mean
   await client.invalidateQueries();
 
   teamOverviewCache.events.streamDeleted(client, TEAM, { streamId: "s" });
-  threadMessagesCache.events.messageBroadcast(client, thread, { message });
+  threadMessagesCache.directApplyServerMessage(client, thread, message);
   streamCache.applyStreamUpdatedPayload(client, stream, { title: "Пироги" });
   threadDetailsCache.events.relationNeighbourRemoved(client, thread, { relation_id: "r" });
   for (const [at, key] of Object.values(keys).entries()) {

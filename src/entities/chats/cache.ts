@@ -70,13 +70,6 @@ export const personalChatsCache = {
     );
   },
 
-  removeChat(client: QueryClient, teamId: string, chatId: Id): void {
-    changePages(client, teamId, (page) => {
-      const chat = findChat(page, chatId);
-      return chat ? { ...page, threads: withoutChat(page, chat) } : page;
-    });
-  },
-
   readLastMessage(client: QueryClient, teamId: string, chatId: Id): Chat["lastMessage"] {
     for (const { data } of findLists(client, teamId)) {
       const last = findChat(data, chatId)?.lastMessage;

@@ -305,7 +305,6 @@ describe("one event", () => {
 
   test("finds a message that was sent from here by either id, but removes it by its own", () => {
     hold([message("local", { text: "a" })].map((row) => ({ ...row, serverId: "s1" })));
-    expect(cache.insertOptimisticMessage(client, scope, message("s1"))).toBe(false);
     cache.removeMessage(client, scope, "s1");
     cache.applyEdit(client, scope, "s1", { text: "b" });
     expect(shown().map(({ id, text }) => [id, text])).toEqual([["local", "b"]]);
@@ -314,8 +313,6 @@ describe("one event", () => {
   test("leaves a chat alone that was never opened", () => {
     cache.directApplyServerMessage(client, scope, message("a"));
     expect(cache.getThreadMessagesData(client, scope)).toBeUndefined();
-    expect(cache.insertOptimisticMessage(client, scope, message("a"))).toBe(true);
-    expect(shown()).toHaveLength(1);
   });
 });
 

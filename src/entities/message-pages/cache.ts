@@ -5,8 +5,7 @@ import { OUTSIDE_PREFIX } from "@/shared/lib/addresses/bridgeDialogs";
 import type { ThreadScope } from "@/shared/lib/addresses/threadPaths";
 import { patchQueryData, readQueryData } from "@/shared/lib/query/cacheAccess";
 import { invalidateThrottled } from "@/shared/lib/query/throttledInvalidation";
-import { sortThreadMessagesStable } from "./merge";
-import { messageExistsInInfiniteData, shareMessageRows, upsertMessageIntoInfiniteData } from "./pageMerge";
+import { shareMessageRows, upsertMessageIntoInfiniteData } from "./pageMerge";
 import {
   editRows,
   markRowRead,
@@ -16,7 +15,7 @@ import {
   reactToRows,
   removeRows,
 } from "./pagePatches";
-import { changePages, emptyPages, keepList, type ThreadMessagePages } from "./pages";
+import type { ThreadMessagePages } from "./pages";
 
 type Throttle = { throttle?: "short" | "long" };
 type MessageScope = Pick<ThreadScope, "teamId" | "threadId">;
@@ -57,14 +56,6 @@ function createMessagesCache<Scope>(kinds: readonly string[], listKey: (scope: S
       noteMessageBack(message.id);
     },
     /** For a thread that no screen shows. */
-    prependServerMessageToInactiveThread(client: QueryClient, scope: Scope, message: ThreadMessage): void {
-      patch(client, scope, (data) =>
-        changePages(data, [0], (page) => {
-          const others = page.filter(({ id }) => id !== message.id);
-          return keepList(page, sortThreadMessagesStable([...others, message]));
-        }),
-      );
-    },
     applyEdit(client: QueryClient, scope: Scope, messageId: string, fields: Partial<ThreadMessage>): void {
       patch(client, scope, (data) => editRows(data, messageId, fields));
     },
@@ -104,38 +95,9 @@ function kindOf(teamId: string, threadId: string): string {
   return threadId.startsWith(OUTSIDE_PREFIX) ? "bridge-messages" : "thread-messages";
 }
 
-interface ReactionEvent {
-  messageId?: string;
-  emoji?: string;
-  userId?: string;
-}
-
-function applyReactionEvent(op: ReactionOp["op"]) {
-  return (client: QueryClient, scope: MessageScope, { messageId, emoji, userId }: ReactionEvent): void => {
-    if (!messageId || !emoji || userId === undefined || userId === "") return;
-    base.applyReactionOps(client, scope, [{ messageId, emoji, userId, op }]);
-  };
-}
-
 /** The messages of threads, chats and bridge dialogs of a workspace, and of personal chats. */
 export const threadMessagesCache = {
   ...base,
-
-  /** False, and nothing happens, when the message is there already. */
-  insertOptimisticMessage(client: QueryClient, scope: MessageScope, message: ThreadMessage): boolean {
-    const data = base.getThreadMessagesData(client, scope) ?? emptyPages();
-    if (messageExistsInInfiniteData(data, message.id)) return false;
-    patchQueryData(client, base.keys.list(scope), () => upsertMessageIntoInfiniteData(data, message));
-    return true;
-  },
-  replaceOptimisticMessage(
-    client: QueryClient,
-    scope: MessageScope,
-    _optimisticId: string,
-    message: ThreadMessage,
-  ): void {
-    base.directApplyServerMessage(client, scope, message);
-  },
 
   /** By id and by server id. */
   readThreadMessageIds(client: QueryClient, scope: MessageScope): Set<string> {
@@ -162,23 +124,5 @@ export const threadMessagesCache = {
     const queries = client.getQueryCache();
     const query = queries.get(hashKey(base.keys.list(scope)));
     if (query?.getObserversCount() === 0) queries.remove(query);
-  },
-
-  events: {
-    messageBroadcast(
-      client: QueryClient,
-      scope: MessageScope,
-      { message }: { message: ThreadMessage },
-    ): void {
-      base.directApplyServerMessage(client, scope, message);
-    },
-    messageEdited(client: QueryClient, scope: MessageScope, { message }: { message: ThreadMessage }): void {
-      base.applyEdit(client, scope, message.id, message);
-    },
-    messageDeleted(client: QueryClient, scope: MessageScope, { messageId }: { messageId: string }): void {
-      base.removeMessage(client, scope, messageId);
-    },
-    reactionAdded: applyReactionEvent("add"),
-    reactionRemoved: applyReactionEvent("remove"),
   },
 };

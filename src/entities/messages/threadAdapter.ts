@@ -103,7 +103,6 @@ interface AdapterCache {
   keys: { list(scope: ThreadScope): readonly string[] };
   getThreadMessagesData(client: QueryClient, scope: ThreadScope): ThreadMessagePages | undefined;
   directApplyServerMessage(client: QueryClient, scope: ThreadScope, message: ThreadMessage): void;
-  prependServerMessageToInactiveThread(client: QueryClient, scope: ThreadScope, message: ThreadMessage): void;
   applyEdit(client: QueryClient, scope: ThreadScope, messageId: string, fields: Partial<ThreadMessage>): void;
   removeMessage(client: QueryClient, scope: ThreadScope, messageId: string): void;
   applyReactionOps(client: QueryClient, scope: ThreadScope, ops: readonly ReactionOp[]): void;

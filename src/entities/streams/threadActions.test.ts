@@ -53,7 +53,7 @@ test.each<[string, (actions: StreamThreadActions) => Promise<void>, () => Respon
 ])("what fails is told once and changes nothing: %s", async (_, act, failure, text) => {
   const showError = vi.spyOn(appToast, "error");
   const details = normalizeThreadDetails({ streams: [{ id: 5 }, { id: 6 }] }, "7");
-  threadDetailsCache.seedDetails(client, { teamId: "t", threadId: "7" }, details);
+  client.setQueryData(threadDetailsCache.keys.details({ teamId: "t", threadId: "7" }), details);
   const before = listed();
   answer = failure;
   await expect(act(actions)).rejects.toThrow();

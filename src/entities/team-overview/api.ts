@@ -1,7 +1,6 @@
 import { getTeamApiBase } from "@/shared/config/apiBase";
 import { ApiError } from "@/shared/lib/http/ApiError";
 import { requestTeam } from "@/shared/lib/session/requestTeam";
-import { mergePartialOverview } from "./partialOverview";
 import { type MemberRole, parseTeamOverview, type TeamOverviewSnapshot } from "./records";
 
 type OverviewLoader = (teamId: string, options: { signal?: AbortSignal }) => Promise<TeamOverviewSnapshot>;
@@ -39,41 +38,6 @@ async function fetchOrFallBack(teamId: string, signal?: AbortSignal): Promise<Te
     teamsWithoutOverview.add(teamId);
     return fallback(teamId, { signal });
   }
-}
-
-const loads = new Map<string, Promise<TeamOverviewSnapshot>>();
-const results = new Map<string, TeamOverviewSnapshot>();
-
-/**
- * For where no component is mounted. Calls at the same time share one request; what it remembers is its own and not
- * what the query cache holds.
- */
-export function loadTeamOverview(teamId: string): Promise<TeamOverviewSnapshot> {
-  const running = loads.get(teamId);
-  if (running) return running;
-  const isCurrent = () => loads.get(teamId) === load;
-  const load = fetchTeamOverview(teamId).then(
-    (fetched) => {
-      // Not ours any more after a reset: another account may be signed in by now.
-      if (!isCurrent()) return fetched;
-      loads.delete(teamId);
-      const previous = results.get(teamId);
-      const result = fetched.partial && previous ? mergePartialOverview(previous, fetched) : fetched;
-      results.set(teamId, result);
-      return result;
-    },
-    (error) => {
-      if (isCurrent()) loads.delete(teamId);
-      throw error;
-    },
-  );
-  loads.set(teamId, load);
-  return load;
-}
-
-export function resetTeamOverviewLoader(): void {
-  loads.clear();
-  results.clear();
 }
 
 export async function patchTeamMember(

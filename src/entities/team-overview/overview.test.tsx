@@ -7,12 +7,13 @@ import { usePresenceStore } from "@/entities/users/presenceStore";
 import { useViewerStore } from "@/entities/users/viewerStore";
 import { provideTestToken } from "@/shared/lib/session/provideTestToken";
 import { showOnTestPage } from "@/shared/ui/showOnTestPage";
-import { loadTeamOverview, registerOverviewFallback, resetTeamOverviewLoader } from "./api";
+import { fetchTeamOverview, registerOverviewFallback } from "./api";
 import { teamOverviewCache } from "./cache";
 import { loadStreamsOverview } from "./fallback";
 import { useMemberUuidResolver, useTeamScopedViewerId } from "./memberIds";
 import { teamMembersStore, teamRosterMentionLookup } from "./membersStore";
 import { useIsUserOnline, useOnlineMemberCount } from "./online";
+import { mergePartialOverview } from "./partialOverview";
 import { useTeamOverview } from "./queries";
 import { parseTeamOverview } from "./records";
 import { listTeamDigitalUsers } from "./selectors";
@@ -30,7 +31,6 @@ const overview = (data: object, partial = false) => answer(200, { data, partial 
 beforeEach(() => {
   requests = [];
   answers = [];
-  resetTeamOverviewLoader();
   teamMembersStore.getState().reset();
   provideTestToken();
   vi.stubGlobal("fetch", async (url: string) => {
@@ -39,33 +39,24 @@ beforeEach(() => {
   });
 });
 
-test("an incomplete answer adds and replaces, and makes nothing disappear", async () => {
-  answers = [
-    overview({
+test("an incomplete answer adds and replaces, and makes nothing disappear", () => {
+  const known = parseTeamOverview({
+    data: {
       users: [{ id: 1, name: "Анна", is_online: true }],
       chats: [{ id: "A", name: "old" }, { id: "b" }],
-    }),
-    overview({ users: [{ id: "1", name: "Аня" }], chats: [{ id: "c" }, { id: " a", name: "new" }] }, true),
-    overview({ chats: [] }),
-  ];
-  await Promise.all([loadTeamOverview("t"), loadTeamOverview("t")]);
-  const merged = await loadTeamOverview("t");
+    },
+  });
+  const fetched = parseTeamOverview({
+    data: { users: [{ id: "1", name: "Аня" }], chats: [{ id: "c" }, { id: " a", name: "new" }] },
+    partial: true,
+  });
+  const merged = mergePartialOverview(known, fetched);
   expect(merged.chats.map(({ id, name }) => [id, name])).toEqual([
     ["c", ""],
     ["a", "new"],
     ["b", ""],
   ]);
   expect(merged).toMatchObject({ partial: true, users: [{ name: "Аня", isOnline: true }] });
-  expect((await loadTeamOverview("t")).chats).toEqual([]);
-  expect(requests).toHaveLength(3);
-});
-
-test("an answer that comes after a sign-out is not added to the next account's", async () => {
-  answers = [overview({ chats: [{ id: "private" }] }), overview({ chats: [{ id: "own" }] }, true)];
-  const late = loadTeamOverview("t");
-  resetTeamOverviewLoader();
-  await late;
-  expect((await loadTeamOverview("t")).chats).toMatchObject([{ id: "own" }]);
 });
 
 test("a workspace without an overview is shown by its streams, and not asked for one again", async () => {
@@ -76,9 +67,9 @@ test("a workspace without an overview is shown by its streams, and not asked for
     answer(200, [{ id: 1, title: "Поток" }]),
     answer(200, { error_code: "INTERNAL_ERROR", message: "no" }),
   ];
-  expect(await loadTeamOverview("old")).toMatchObject({ streams: [{ title: "Поток" }], partial: true });
-  expect((await loadTeamOverview("old")).streams).toHaveLength(1);
-  await expect(loadTeamOverview("old")).rejects.toMatchObject({ status: 502, errorCode: "INTERNAL_ERROR" });
+  expect(await fetchTeamOverview("old")).toMatchObject({ streams: [{ title: "Поток" }], partial: true });
+  expect((await fetchTeamOverview("old")).streams).toHaveLength(1);
+  await expect(fetchTeamOverview("old")).rejects.toMatchObject({ status: 502, errorCode: "INTERNAL_ERROR" });
   expect(requests.map((path) => path.split("/").pop())).toEqual(["", "streams", "streams", "streams"]);
 });
 

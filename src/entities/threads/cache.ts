@@ -1,6 +1,5 @@
 import { notifyManager, type QueryClient, type QueryKey } from "@tanstack/react-query";
 import { attachmentKeys } from "@/entities/attachments/cacheKeys";
-import { contactCache } from "@/entities/contacts/cache";
 import { threadDocumentsCache } from "@/entities/documents/cache";
 import type { ReactionOp } from "@/entities/message-pages/pagePatches";
 import { applyReactionOp } from "@/entities/message-pages/reactions";
@@ -48,10 +47,6 @@ const keys = {
   detailsPrefix: prefixOf,
   relationNeighbours: ({ teamId, threadId }: ThreadKey) =>
     ["thread-relation-neighbours", teamId, toThreadId(threadId)] as const,
-  bridgeDialogRelationNeighbours: (dialog: { teamId: string; bridgeId: string; externalThreadId: string }) =>
-    ["bridge-dialog-relation-neighbours", dialog.teamId, dialog.bridgeId, dialog.externalThreadId] as const,
-  contacts: ({ teamId, threadId }: ThreadKey, idsLabel?: string) =>
-    contactCache.keys.ofThread(teamId, threadId, idsLabel),
 };
 
 const cachedDetails = (client: QueryClient, thread: ThreadKey) =>
@@ -210,8 +205,6 @@ export const threadDetailsCache = {
   restoreDetails(client: QueryClient, snapshot: DetailsSnapshot): void {
     for (const [key, data] of snapshot) patchQueryData(client, key, () => data);
   },
-  seedDetails: (client: QueryClient, thread: ThreadKey, details: ThreadDetails | null) =>
-    void client.setQueryData(keys.details(thread), details),
 
   events: {
     relationNeighbourAdded(client: QueryClient, thread: ThreadKey, payload: unknown): void {
@@ -228,6 +221,4 @@ export const threadDetailsCache = {
 
   invalidate: (client: QueryClient, thread: ThreadKey, options?: ThrottleOptions) =>
     invalidateThrottled(client, prefixOf(thread), options),
-  invalidateContacts: (client: QueryClient, thread: ThreadKey, options?: ThrottleOptions) =>
-    invalidateThrottled(client, keys.contacts(thread), options),
 };

@@ -36,8 +36,8 @@ const details = normalizeThreadDetails(answer, "42");
 let client: QueryClient;
 beforeEach(() => {
   client = new QueryClient();
-  threadDetailsCache.seedDetails(client, thread, details);
-  threadDetailsCache.seedDetails(client, inStream, details);
+  client.setQueryData(threadDetailsCache.keys.details(thread), details);
+  client.setQueryData(threadDetailsCache.keys.details(inStream), details);
   return () => cancelThrottledInvalidations();
 });
 

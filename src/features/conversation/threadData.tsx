@@ -58,7 +58,7 @@ export interface ThreadSharedContent {
 }
 
 /** Whom the conversation is about. */
-export interface ThreadContactsData {
+interface ThreadContactsData {
   list: Contact[];
   isLoading: boolean;
   error: unknown;

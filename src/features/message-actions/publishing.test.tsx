@@ -69,7 +69,8 @@ test.each([
 
 test("a message is shown to all once the service agrees, and the question stays until then", async () => {
   const message = parseThreadMessage({ id: "m", text: "Премии", scope_stream_id: "5", created_date: 1 }, "9");
-  if (message) threadMessagesCache.insertOptimisticMessage(client, scope, message);
+  if (message)
+    client.setQueryData(threadMessagesCache.keys.list(scope), { pages: [[message]], pageParams: [null] });
   const shownTo = () =>
     threadMessagesCache.getThreadMessagesData(client, scope)?.pages[0]?.[0]?.scopeStreamId;
   const answers = [

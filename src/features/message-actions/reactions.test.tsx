@@ -47,7 +47,7 @@ beforeEach(async () => {
   const message = mapDtoToThreadMessage(asRecord(answer?.data) ?? answer, thread.id);
   messageId = message.id;
   client = new QueryClient();
-  threadMessagesCache.insertOptimisticMessage(client, scope(), message);
+  client.setQueryData(threadMessagesCache.keys.list(scope()), { pages: [[message]], pageParams: [null] });
 
   const token = await signIn();
   isReady = false;
@@ -77,7 +77,7 @@ test("a reaction shows at once and goes out, and a second press takes it back", 
 test("a reaction on a pinned message that lies far back shows too, and can be taken back", async () => {
   threadMessagesCache.removeMessage(client, scope(), messageId);
   const details = { pinned_messages: [{ id: messageId, reactions: [] }] };
-  threadDetailsCache.seedDetails(client, scope(), normalizeThreadDetails(details, thread.id));
+  client.setQueryData(threadDetailsCache.keys.details(scope()), normalizeThreadDetails(details, thread.id));
   const shownPinned = () => {
     const [pinned] = threadDetailsCache.readDetails(client, scope())?.pinnedMessages ?? [];
     return pinned?.message.reactions.map(({ reaction }) => reaction);

@@ -1,12 +1,12 @@
 import { QueryClient, QueryClientProvider } from "@tanstack/react-query";
 import { act } from "react";
-import { MemoryRouter } from "react-router";
+import { MemoryRouter, useLocation } from "react-router";
 import { beforeEach, expect, onTestFinished, test, vi } from "vitest";
 import { noteMessageGone } from "@/entities/messages/goneMessages";
-import { resetTeamOverviewLoader } from "@/entities/team-overview/api";
 import { useSearchPanelStore } from "@/features/search/searchPanelStore";
 import { useTeamSearchStore } from "@/features/search/teamSearchStore";
 import { provideTestToken } from "@/shared/lib/session/provideTestToken";
+import { appToast } from "@/shared/lib/toast";
 import { drawUntil, showOnTestPage } from "@/shared/ui/showOnTestPage";
 import SearchPanel from "./SearchPanel";
 import { interleaveSearchHits } from "./searchSections";
@@ -34,15 +34,21 @@ beforeEach(() => {
     },
   );
   provideTestToken();
-  resetTeamOverviewLoader();
   onTestFinished(() => act(async () => useTeamSearchStore.getState().clear()));
 });
+
+let where: string;
+function Where(): null {
+  where = useLocation().pathname;
+  return null;
+}
 
 async function openPanel() {
   const { host } = await showOnTestPage(
     <QueryClientProvider client={new QueryClient()}>
       <MemoryRouter>
         <SearchPanel teamId="default" />
+        <Where />
       </MemoryRouter>
     </QueryClientProvider>,
   );
@@ -110,6 +116,17 @@ test("more of a group comes below what is being read", async () => {
   await press("Показать все");
   await see("план 3");
   expect(text()?.match(/план \d/g)).toEqual(["план 1", "план 2", "план 3"]);
+});
+
+test("an app that can't be opened leads nobody away", async () => {
+  answer = () => ({ data: { installations: { items: [{ id: 7, name: "План отпусков" }], total: 1 } } });
+  const tell = vi.spyOn(appToast, "error").mockImplementation(() => {});
+  const { type, see, press } = await openPanel();
+  await type("план");
+  await see("План отпусков");
+  await press("План отпусков");
+  await drawUntil(() => expect(tell).toHaveBeenCalledExactlyOnceWith("Нет доступа к приложению"));
+  expect(where).toBe("/");
 });
 
 test("a message that was deleted since is marked, and leads nowhere", async () => {

@@ -10,7 +10,6 @@ import { threadMessagesCache } from "@/entities/message-pages/cache";
 import { stripCardBlocks } from "@/entities/messages/cardBlocks";
 import { plainListMarkers } from "@/entities/messages/plainText";
 import { mapDtoToThreadMessage, type ThreadMessage } from "@/entities/messages/records";
-import { resetTeamOverviewLoader } from "@/entities/team-overview/api";
 import { teamOverviewCache } from "@/entities/team-overview/cache";
 import type { ConversationState } from "@/entities/team-overview/conversationState";
 import { useTeamsStore } from "@/entities/teams/store";
@@ -104,7 +103,6 @@ beforeEach(() => {
   );
   provideTestToken();
   client = new QueryClient({ defaultOptions: { queries: { retryDelay: 0 } } });
-  resetTeamOverviewLoader();
   followAnswers(client);
   forgetConversations();
   useThreadDraftsStore.getState().clearAll();

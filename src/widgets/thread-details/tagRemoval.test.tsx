@@ -30,7 +30,7 @@ test.each([
   const toast = vi.spyOn(appToast, "error").mockReturnValue();
   provideTestToken();
   const client = new QueryClient();
-  threadDetailsCache.seedDetails(client, THREAD, details);
+  client.setQueryData(threadDetailsCache.keys.details(THREAD), details);
   const shown = () => threadDetailsCache.readDetails(client, THREAD)?.tags.map(({ tag }) => tag);
 
   await showOnTestPage(

@@ -5,7 +5,7 @@ import { ThreadCallBubble, ThreadHeader } from "./ThreadHeader";
 import { ThreadMainColumn } from "./ThreadMainColumn";
 import { ThreadMessages } from "./ThreadMessages";
 import { ThreadPinnedBanner } from "./ThreadPinnedBanner";
-import { ThreadRoot, ThreadWithData } from "./ThreadRoot";
+import { ThreadRoot } from "./ThreadRoot";
 import { CallColumn, ThreadSidebar } from "./ThreadSidebar";
 
 const ThreadNotificationsBell = lazyAfterStart(async () => ({
@@ -23,7 +23,6 @@ const ConversationCallBar = drawnAfterStart(() => import("./ConversationCallBar"
  */
 export const Thread = {
   Root: ThreadRoot,
-  WithData: ThreadWithData,
   MainColumn: ThreadMainColumn,
   Header: ThreadHeader,
   MediaPlayerBar,

@@ -1,5 +1,4 @@
 import type { ReactNode } from "react";
-import { ThreadDataProvider } from "@/features/conversation/ThreadDataProvider";
 import { type ThreadCallbacks, ThreadCallbacksProvider } from "@/features/conversation/threadCallbacks";
 import { ChatLayoutSizeProvider } from "@/features/conversation/threadSurface";
 import { goOnWritingAfterClick } from "@/shared/lib/hotkeys/goOnWriting";
@@ -41,29 +40,5 @@ function ThreadRoom({ children }: { children: ReactNode }) {
         {children}
       </div>
     </ChatLayoutSizeProvider>
-  );
-}
-
-interface ThreadWithDataProps
-  extends Pick<
-    ThreadCallbacks,
-    | "onClose"
-    | "onChangeStatus"
-    | "onChangeDeadline"
-    | "onChangeTitle"
-    | "onOpenDocument"
-    | "onCreateDocument"
-  > {
-  teamId: string;
-  threadId: string;
-  streamId?: string | null;
-  children?: ReactNode;
-}
-
-export function ThreadWithData({ teamId, threadId, streamId, ...root }: ThreadWithDataProps) {
-  return (
-    <ThreadDataProvider teamId={teamId} threadId={threadId} streamId={streamId}>
-      <ThreadRoot {...root} />
-    </ThreadDataProvider>
   );
 }

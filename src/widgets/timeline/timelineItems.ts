@@ -46,8 +46,6 @@ export const isMessageLikeItem = (item: TimelineItem): item is MessageItem | Sys
 interface TimelineOptions {
   /** What the last call gave for the same conversation: rows that look the same stay the same objects. */
   prevItems?: readonly TimelineItem[];
-  /** Keys of rows that begin a group in any case. */
-  forcedGroupStarts?: ReadonlySet<string>;
   /** Days stand above the first row of a day instead of being rows themselves. */
   foldDayHeaders?: boolean;
   /** Id or client id. */
@@ -57,9 +55,9 @@ interface TimelineOptions {
 /** The rows of a conversation, oldest first. */
 export function buildTimelineItems(
   messages: readonly ThreadMessageView[],
-  { prevItems = [], forcedGroupStarts, foldDayHeaders = false, unreadBeforeMessageId }: TimelineOptions = {},
+  { prevItems = [], foldDayHeaders = false, unreadBeforeMessageId }: TimelineOptions = {},
 ): TimelineItem[] {
-  const settled = countSettled(forcedGroupStarts ? [] : prevItems, messages, unreadBeforeMessageId);
+  const settled = countSettled(prevItems, messages, unreadBeforeMessageId);
   const items: TimelineItem[] = [];
   const dayOf = createDayReader();
   let day = Number.NaN;
@@ -88,7 +86,7 @@ export function buildTimelineItems(
     );
   }
 
-  joinGroups(items, forcedGroupStarts);
+  joinGroups(items);
   return prevItems.slice(0, settled.items).concat(reuseItems(items, prevItems.slice(settled.items)));
 }
 
@@ -132,13 +130,12 @@ function createDayReader() {
   };
 }
 
-function joinGroups(items: readonly TimelineItem[], forcedGroupStarts?: ReadonlySet<string>): void {
+function joinGroups(items: readonly TimelineItem[]): void {
   let before: TimelineItem | undefined;
   for (const item of items) {
     if (
       before?.type === "message" &&
       item.type === "message" &&
-      !forcedGroupStarts?.has(item.key) &&
       isSameMessageGroup(before.message, item.message)
     ) {
       before.isLastInGroup = false;

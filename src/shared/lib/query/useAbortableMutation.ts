@@ -12,8 +12,6 @@ interface AbortableMutationOptions<Data, Variables, Context> {
   onSuccess?(data: Data, variables: Variables, context: Context | undefined): unknown;
   onError?(error: Error, variables: Variables, context: Context | undefined): unknown;
   onSettled?(): unknown;
-  /** Without `onError`: what stands before the failure in the console. */
-  errorLabel?: string;
 }
 
 /** A mutation whose newer call cancels the older one, for things that are switched back and forth. */
@@ -25,7 +23,6 @@ export function useAbortableMutation<Data, Variables = void, Context = unknown>(
   onSuccess,
   onError,
   onSettled,
-  errorLabel,
 }: AbortableMutationOptions<Data, Variables, Context>): UseMutationResult<Data, Error, Variables, Context> {
   const latest = useRef<Record<string, AbortController>>({}).current;
   return useMutation<Data, Error, Variables, Context>({
@@ -45,9 +42,7 @@ export function useAbortableMutation<Data, Variables = void, Context = unknown>(
     onMutate,
     onSuccess: (data, variables, context) => onSuccess?.(data, variables, context),
     onError(error, variables, context) {
-      if (isAbortError(error)) return;
-      if (onError) return onError(error, variables, context);
-      if (errorLabel) console.error(errorLabel, error);
+      if (!isAbortError(error)) return onError?.(error, variables, context);
     },
     onSettled: () => onSettled?.(),
   });

@@ -6,7 +6,6 @@ import { importWithRetry } from "./lazyWithRetry";
 import { useDelayedFlag } from "./useDelayedFlag";
 import { useInView } from "./useInView";
 import { useNowMs } from "./useNowMs";
-import { useSettledFlag } from "./useSettledFlag";
 import { useStableList } from "./useStableList";
 
 afterEach(() => {
@@ -15,32 +14,20 @@ afterEach(() => {
 
 const wait = (ms: number) => act(() => vi.advanceTimersByTimeAsync(ms));
 
-const Marks = ({ isLoading }: { isLoading: boolean }) =>
-  `${useSettledFlag(isLoading) ? "settled" : ""} ${useDelayedFlag(isLoading) ? "delayed" : ""}`;
+const Mark = ({ isLoading }: { isLoading: boolean }) => (useDelayedFlag(isLoading) ? "delayed" : "");
 
-test("a loading mark waits before it shows; a settled one then stays long enough to be seen", async () => {
+test("a loading mark shows only for what takes long", async () => {
   vi.useFakeTimers();
-  const { host, show } = await showOnTestPage(<Marks isLoading />);
+  const { host, show } = await showOnTestPage(<Mark isLoading />);
   await wait(140);
-  await show(<Marks isLoading={false} />);
-  await show(<Marks isLoading />);
+  await show(<Mark isLoading={false} />);
+  await show(<Mark isLoading />);
   await wait(140);
-  expect(host.textContent).toBe(" ");
+  expect(host.textContent).toBe("");
   await wait(70);
-  expect(host.textContent).toBe("settled delayed");
-  await show(<Marks isLoading={false} />);
-  expect(host.textContent).toBe("settled ");
-  await wait(230);
-  expect(host.textContent).toBe("settled ");
-  await wait(20);
-  expect(host.textContent).toBe(" ");
-
-  // Seen for 300 ms already, it goes at once.
-  await show(<Marks isLoading />);
-  await wait(150);
-  await wait(300);
-  await show(<Marks isLoading={false} />);
-  expect(host.textContent).toBe(" ");
+  expect(host.textContent).toBe("delayed");
+  await show(<Mark isLoading={false} />);
+  expect(host.textContent).toBe("");
 });
 
 const Tile = () => {

@@ -1,7 +1,7 @@
 import { getGlobalUsersSocketBase } from "@/shared/config/apiBase";
 import { subscribeAccessToken } from "../session/tokenBus";
 import { SharedClient } from "./SharedClient";
-import type { ClientState, FetchToken, SocketProfile, SocketPublicApi } from "./socketApi";
+import type { FetchToken, SocketProfile, SocketPublicApi } from "./socketApi";
 import { TeamSocketClient } from "./TeamSocketClient";
 import { normalizeSocketEndpoint } from "./teamSockets";
 
@@ -66,10 +66,6 @@ export function disconnectGlobalUsersSocket(): void {
 
 export function forceReconnectGlobalUsersSocket(): void {
   socket?.forceReconnect();
-}
-
-export function getGlobalUsersSocketState(): ClientState {
-  return socket?.client.getState() ?? "idle";
 }
 
 /** In milliseconds. */

@@ -4,7 +4,7 @@ import { expect, onTestFinished, test, vi } from "vitest";
 import { setCurrentContour } from "@/shared/config/contours";
 import { start } from "../../../../service/start.ts";
 import { socketTo } from "../testNetwork";
-import { disconnectGlobalUsersSocket, getGlobalUsersSocketState } from "./personalSocket";
+import { disconnectGlobalUsersSocket } from "./personalSocket";
 import { useGlobalUsersTopic } from "./useGlobalUsersTopic";
 
 const TOPIC = "global_users:user";
@@ -32,7 +32,7 @@ test("personal messages have one socket of their own, for as long as somebody li
     );
 
   show(TOPIC);
-  expect(getGlobalUsersSocketState()).toBe("idle");
+  expect(await service.control("GET", "/sockets")).toEqual([]);
   root.render(null);
   vi.spyOn(console, "error").mockImplementation(() => {});
   setCurrentContour("legacy");
@@ -40,5 +40,5 @@ test("personal messages have one socket of their own, for as long as somebody li
   await vi.waitFor(() => expect(ready).toEqual({ [TOPIC]: true, "team:user": false }));
   expect(await service.control("GET", "/sockets")).toMatchObject([{ topics: [TOPIC] }]);
   root.render(null);
-  await vi.waitFor(() => expect(getGlobalUsersSocketState()).toBe("idle"));
+  await vi.waitFor(async () => expect(await service.control("GET", "/sockets")).toEqual([]));
 });

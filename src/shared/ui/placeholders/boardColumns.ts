@@ -22,38 +22,7 @@ export const DEFAULT_BOARD_COLUMNS: BoardColumnId[] = [
   "deadline",
 ];
 
-/** The names of the columns in a stream's `show_columns`. */
-const COLUMNS_BY_WIRE_NAME = new Map<string, BoardColumnId>([
-  ["title", "title"],
-  ["responsible_user", "responsible"],
-  ["users", "participants"],
-  ["status", "status"],
-  ["deadline", "deadline"],
-  ["last_message", "lastMessage"],
-  ["tags", "tags"],
-]);
-
 const isBoardColumnId = (id: string): id is BoardColumnId => BOARD_COLUMN_IDS.some((known) => known === id);
-
-interface BoardColumnSources {
-  /** The columns that the stream's settings name, in their order. */
-  settingsColumns?: string[] | null;
-  showColumns?: string[] | null;
-  canViewThreadNumber: boolean;
-  fallbackColumns?: BoardColumnId[];
-}
-
-export function resolveBoardColumns({
-  settingsColumns,
-  showColumns,
-  canViewThreadNumber,
-  fallbackColumns = [],
-}: BoardColumnSources): BoardColumnId[] {
-  if (settingsColumns?.length) return settingsColumns.filter(isBoardColumnId);
-  const shown = (showColumns ?? []).flatMap((name) => COLUMNS_BY_WIRE_NAME.get(name) ?? []);
-  const columns = shown.length > 0 ? shown : fallbackColumns.filter((id) => id !== "number");
-  return canViewThreadNumber ? ["number", ...columns] : columns;
-}
 
 export function boardColumnLabels(
   customLabels: { id: string; label: string }[] = [],
