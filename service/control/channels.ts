@@ -1,10 +1,10 @@
-import { ringChannel, writeToChannel } from "../data/changes/channels.ts";
+import { renameChannelThread, ringChannel, writeToChannel } from "../data/changes/channels.ts";
 import { channelVisitor } from "../data/views/channels.ts";
 import { idOf } from "../server/patterns.ts";
 import { type Call, Refusal, type Route, route } from "../server/route.ts";
 import { needText, readChoice } from "./input.ts";
 
-const DEEDS = ["message", "ring"] as const;
+const DEEDS = ["message", "ring", "rename"] as const;
 
 /** What a visitor of a channel does in his thread. */
 function visit({ world, params, body }: Call): unknown {
@@ -18,6 +18,9 @@ function visit({ world, params, body }: Call): unknown {
     }
     case "ring":
       ringChannel(world, channel, thread);
+      return undefined;
+    case "rename":
+      renameChannelThread(world, channel, thread, needText(body, "title"));
       return undefined;
     default:
       throw new Refusal(400, "INVALID_CONTROL", { message: `"do" must be one of ${DEEDS.join(", ")}` });

@@ -29,6 +29,20 @@ export function writeToChannel(
   return message;
 }
 
+/** A visitor has told the name. */
+export function renameChannelThread(
+  world: World,
+  channel: Channel,
+  thread: ChannelThread,
+  title: string,
+): void {
+  thread.title = title;
+  world.publisher.announce(`team:channels:${channel.id}:messages`, "thread_updated", {
+    thread_id: thread.id,
+    linked_thread_id: thread.linkedThreadId,
+  });
+}
+
 function setCall(world: World, channel: Channel, thread: ChannelThread, call: ChannelThread["call"]): void {
   thread.call = call;
   world.publisher.announce("team:sip", "sip_call_state", channelCallView(channel, thread), (id) =>

@@ -8,12 +8,8 @@ const keys = {
   list: (teamId: string) => ["channels", teamId],
   /** Of one channel; what it was asked for follows. */
   chats: (teamId: string, channelId: string) => ["channel-chats", teamId, channelId],
-  thread: (teamId: string, channelId: string, chatId: string) => [
-    "channel-thread",
-    teamId,
-    channelId,
-    chatId,
-  ],
+  /** Of one channel; the chat follows. */
+  thread: (teamId: string, channelId: string) => ["channel-thread", teamId, channelId],
 };
 
 const patchList = (client: QueryClient, teamId: string, change: (channels: Channel[]) => Channel[]) =>
@@ -25,8 +21,10 @@ export const channelsCache = {
 
   invalidateList: (client: QueryClient, teamId: string) =>
     client.invalidateQueries({ queryKey: keys.list(teamId) }),
-  invalidateChannel: (client: QueryClient, teamId: string, channelId: string) =>
-    invalidateThrottled(client, keys.chats(teamId, channelId)),
+  invalidateChannel(client: QueryClient, teamId: string, channelId: string): void {
+    invalidateThrottled(client, keys.chats(teamId, channelId));
+    invalidateThrottled(client, keys.thread(teamId, channelId));
+  },
 
   insertChannel: (client: QueryClient, teamId: string, channel: Channel) =>
     patchList(client, teamId, (channels) =>

@@ -76,7 +76,7 @@ export function useChannelThreadsQuery(teamId: string, channelId: string | null,
 /** One chat, for whoever comes to it by a link: it may stand far down in the list. */
 export function useChannelThreadQuery(teamId: string, channelId: string, chatId: string) {
   return useTypedQuery("channel-thread", {
-    queryKey: keys.thread(teamId, channelId, chatId),
+    queryKey: [...keys.thread(teamId, channelId), chatId],
     queryFn: ({ signal }) => getChannelThread(teamId, channelId, chatId, { signal }),
     enabled: Boolean(teamId && chatId),
   });

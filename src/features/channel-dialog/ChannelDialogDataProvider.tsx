@@ -4,7 +4,9 @@ import { AttachmentSourceProvider } from "@/entities/attachments/sourceOverride"
 import { useChannelCallStore } from "@/entities/calls/channelCalls";
 import { channelsCache } from "@/entities/channels/cache";
 import { channelDialogKey } from "@/entities/channels/dialogKey";
+import { parseChannelEvent } from "@/entities/channels/events";
 import { useChannelThreadQuery } from "@/entities/channels/queries";
+import { useChannelTopic } from "@/entities/channels/realtime";
 import { type Channel, channelAuthorId } from "@/entities/channels/records";
 import { useActiveWorkspaceId } from "@/entities/teams/store";
 import { RESTRICTED_THREAD_PERMISSIONS, type ThreadPermissions } from "@/entities/threads/permissions";
@@ -63,6 +65,7 @@ export function ChannelDialogDataProvider({ channel, chatId, children }: Channel
   const name = chat?.title ?? "";
   useSipCallSync({ teamId, callThreadId, contact: { id: chatId, name }, state: call?.state ?? null });
   useLinkedThread(teamId, channelId, callThreadId, query.act.catchUp);
+  useChatChanges(teamId, channelId);
 
   const reload = useStableCallback(() => void refetch());
   const data = useSame<ThreadData>({
@@ -93,6 +96,19 @@ export function ChannelDialogDataProvider({ channel, chatId, children }: Channel
       <ThreadDataScope value={data}>{children}</ThreadDataScope>
     </AttachmentSourceProvider>
   );
+}
+
+/** Its name, and the thread in which it is called from. */
+function useChatChanges(teamId: string, channelId: string): void {
+  const client = useQueryClient();
+  useChannelTopic({
+    teamId,
+    channelId,
+    onMessage({ event, payload }) {
+      const isChange = parseChannelEvent(channelId, event, payload)?.kind === "chat";
+      if (isChange) channelsCache.invalidateChannel(client, teamId, channelId);
+    },
+  });
 }
 
 const NEWS =

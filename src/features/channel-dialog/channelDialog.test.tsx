@@ -13,7 +13,7 @@ import { shouldPersistQuery } from "@/shared/lib/query/persister";
 import { serveTests } from "@/shared/lib/testService";
 import { ChannelDialogDataProvider } from "./ChannelDialogDataProvider";
 
-const { control, place, signIn } = serveTests({ kind: "registry" });
+const { control, joined, place, signIn } = serveTests({ kind: "registry" });
 beforeAll(() => setCurrentContour("legacy"));
 afterAll(() => setCurrentContour(null));
 const client = new QueryClient({ defaultOptions: { queries: { retry: false } } });
@@ -58,6 +58,13 @@ test("who writes from outside is answered in the channel's name", async () => {
   expect(data.messages.list.at(-1)?.author.id).toBe(data.messages.viewerId);
   const queries = client.getQueryCache().findAll({ queryKey: ["bridge-messages"] });
   expect(queries.map(shouldPersistQuery)).toEqual([false]);
+});
+
+test("an open chat follows its new name", async () => {
+  await openChat("site", "visitor-1");
+  await joined(`team:channels:${place("site").id}:messages`);
+  await control("POST", "/channels/site/visitor-1", { do: "rename", title: "Матвей Ильич" });
+  await vi.waitFor(() => expect(data.about.name).toBe("Матвей Ильич"), { timeout: 5000 });
 });
 
 test("a message that has come as an event has not failed, though its answer was lost", async () => {
