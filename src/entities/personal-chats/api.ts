@@ -89,10 +89,7 @@ export const fetchGlobalCall = async (chatId: string, { signal }: Options = {}):
   asRecord(await requestPersonal(threadPath(chatId), { signal }))?.active_call;
 
 /** `user_ids` leaves the viewer out. */
-export const patchGlobalChat = async (
-  chatId: string,
-  body: { title?: string; user_ids?: string[] },
-): Promise<ThreadDetails> =>
+export const patchGlobalChat = async (chatId: string, body: { user_ids: string[] }): Promise<ThreadDetails> =>
   toDetails(await requestPersonal(threadPath(chatId), { method: "PATCH", body }), chatId);
 
 export async function deletePersonalThread(chatId: string): Promise<void> {

@@ -24,38 +24,20 @@ export function mergeGroupRoster({
   return [...new Set([...currentIds, ...addIds])].filter((id) => !left.has(id));
 }
 
-/** Renames a group at once, or changes who is in it. Rejects when the service refuses; the user has been told then. */
+/** Changes who is in a group. Rejects when the service refuses; the user has been told then. */
 export async function changeGlobalGroup(
   client: QueryClient,
   chatId: string,
   patch: Parameters<typeof patchGlobalChat>[1],
 ): Promise<void> {
-  const details = threadDetailsCache.readDetails(client, personalScope(chatId));
-  const known = details ?? globalChatsCache.readChats(client).find(({ id }) => id === chatId);
-  const { title } = patch;
-  if (title) show(client, chatId, { title });
   try {
     const { title, users } = await patchGlobalChat(chatId, patch);
-    show(client, chatId, { title, users });
+    threadDetailsCache.applyDetailsPatch(client, personalScope(chatId), { title, users });
+    globalChatsCache.changeChat(client, chatId, (chat) => ({ ...chat, title, users }));
   } catch (error) {
-    // Only the name: others may have changed the rest meanwhile.
-    if (title && known) show(client, chatId, { title: known.title });
     if (!isAbortError(error)) appToast.error(errorText(error));
     throw error;
   }
-}
-
-function show(
-  client: QueryClient,
-  chatId: string,
-  fields: Parameters<typeof threadDetailsCache.applyDetailsPatch>[2],
-): void {
-  threadDetailsCache.applyDetailsPatch(client, personalScope(chatId), fields);
-  globalChatsCache.changeChat(client, chatId, (chat) => ({
-    ...chat,
-    title: fields.title ?? chat.title,
-    users: fields.users ?? chat.users,
-  }));
 }
 
 const errorText = (error: unknown): string =>

@@ -52,20 +52,11 @@ test("the personal space lists its chats, and tells how much is unread", async (
   expect(shown.hasNextPage).toBe(false);
 });
 
-test("a group has its new name at once, and the old one when the service refuses", async () => {
+test("who is taken out of a group is gone, and everybody else stays", async () => {
   const [kira, ilya] = [place("kira").id, place("ilya").id];
   const group = await createPersonalChat({ type: "GROUP_CHAT", title: "Обеды", user_ids: [kira, ilya] });
   globalChatsCache.upsertChat(client, group);
   const { id } = group;
-  const renamed = changeGlobalGroup(client, id, { title: "Пекари" });
-  await vi.waitFor(() => expect(titles()).toContain("Пекари"));
-  await renamed;
-  const refused = changeGlobalGroup(client, id, { title: "я".repeat(256) });
-  const title = () => globalChatsCache.readChats(client).find((chat) => chat.id === id)?.title;
-  expect(title()).not.toBe("Пекари");
-  await expect(refused).rejects.toThrow();
-  expect(title()).toBe("Пекари");
-
   const currentIds = group.users.map((user) => user.id);
   const selfId = place("owner").id;
   const roster = mergeGroupRoster({ currentIds, selfId, removeIds: [kira] });
