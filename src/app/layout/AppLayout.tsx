@@ -137,11 +137,9 @@ export function AppLayout() {
                 )}
               >
                 <Activity mode={isCovered ? "hidden" : "visible"}>{content[state]}</Activity>
-                {isFixed && (
-                  <AfterStart>
-                    <AppSurfaceHost onCover={setCovered} />
-                  </AfterStart>
-                )}
+                <AfterStart>
+                  <AppSurfaceHost onCover={setCovered} />
+                </AfterStart>
               </main>
               {isMobile && !isCovered && !isAlone && (
                 <Suspense>{isFixed ? <SectionRail /> : <MobileWorkspaceDrawer />}</Suspense>

@@ -1,14 +1,15 @@
 import { ArrowLeftRight } from "lucide-react";
 import { useState } from "react";
-import { useParams } from "react-router";
+import { Navigate, useParams } from "react-router";
 import type { OfferDirection } from "@/entities/app-transfers/cache";
 import { useTransferOffer, useTransferOffers } from "@/entities/app-transfers/queries";
 import { useViewerUuid } from "@/entities/users/viewerStore";
 import { OfferCard } from "@/features/app-transfers/OfferCard";
 import { OfferRow } from "@/features/app-transfers/OfferRow";
 import { transferErrorText, transferOfferRole } from "@/features/app-transfers/texts";
+import { isNonRegistryContour } from "@/shared/config/contours";
 import { useI18n } from "@/shared/lib/i18n/useI18n";
-import { marketTransfersPath } from "@/shared/lib/routes/paths";
+import { homePath, marketTransfersPath } from "@/shared/lib/routes/paths";
 import { normalizeWireId } from "@/shared/lib/wire/wireId";
 import { Button } from "@/shared/ui/Button";
 import { EmptyState } from "@/shared/ui/EmptyState";
@@ -23,6 +24,7 @@ const COLUMN_CLASS = "mx-auto flex max-w-[680px] flex-col gap-4 px-5 py-5 max-md
 export default function AppTransfersPage() {
   const { t } = useI18n();
   const offerId = normalizeWireId(useParams().offerId);
+  if (!isNonRegistryContour()) return <Navigate replace to={homePath()} />;
   const above = offerId ? { label: t("Все передачи"), path: marketTransfersPath() } : undefined;
   return (
     <MarketFrame title={t("Передачи")} isInside above={above}>
