@@ -3,9 +3,11 @@ import { ensureMainWindowName, openNamedWindow, tryWindow } from "../callWindow/
 import { getDesktopBridge } from "../desktop/bridge";
 import { DETACHED_WINDOW_KINDS, type DetachedWindowKind } from "../desktop/contract";
 import { tryFocusMainWindow } from "../desktop/focusWindows";
+import { requestPathOpen } from "../routes/appNavigationStore";
 import { parseStreamLocation } from "../routes/parsers";
 import { decodeRouteSegment } from "../routes/paths";
-import { id, oneOf, type Parsed, record } from "../wire/record";
+import { isAppPath } from "../safeUrl";
+import { id, kind, oneOf, type Parsed, record } from "../wire/record";
 import { detachedWindowKey, parseDetachedWindowName, useDetachedWindowStore } from "./detachedWindowStore";
 
 const CHANNEL = "qlo-detached-window";
@@ -15,11 +17,13 @@ const STALE_AFTER_MS = 5500;
 
 type DetachedWindowMessage = Parsed<typeof parseMessage>;
 const parseMessage = record({
-  type: oneOf("alive", "closed", "return")("type"),
+  type: oneOf("alive", "closed", "return", "open")("type"),
   kind: oneOf(...DETACHED_WINDOW_KINDS)("kind"),
   id: id("id"),
   /** Of a thread that comes back. */
   streamId: id("streamId").optional,
+  /** Of a page that the main window shall open. */
+  path: kind((value) => (value === "/" || isAppPath(value) ? value : null))("path").optional,
 });
 
 type ReturnedSurface = Pick<DetachedWindowMessage, "kind" | "id" | "streamId">;
@@ -133,7 +137,18 @@ export function returnDetachedWindowToMain(): void {
   if (!own) return;
   const place = own.kind === "thread" ? parseStreamLocation(location.pathname) : null;
   const streamId = place?.threadId ? decodeRouteSegment(place.streamId) : undefined;
-  const message: DetachedWindowMessage = { type: "return", ...own, ...(streamId && { streamId }) };
+  tellMainWindow({ type: "return", ...own, ...(streamId && { streamId }) });
+  window.close();
+}
+
+/** Shows a page there, and this window stays as it is. */
+export function openInMainWindow(path: string): void {
+  const own = parseDetachedWindowName(window.name);
+  if (own) tellMainWindow({ type: "open", ...own, path });
+}
+
+/** And brings it forward. */
+function tellMainWindow(message: DetachedWindowMessage): void {
   const isPosted = tryWindow(() => {
     const opener = window.opener as Window | null;
     if (!opener || opener.closed) return false;
@@ -146,7 +161,6 @@ export function returnDetachedWindowToMain(): void {
     channel.close();
   }
   if (!tryFocusMainWindow()) raiseMainWindow();
-  window.close();
 }
 
 /** Tells the main windows of this one while it lives. */
@@ -173,7 +187,11 @@ export function listenDetachedWindows(): () => void {
   const hear = (data: unknown) => {
     const message = parseMessage(data);
     if (!message) return;
-    const { type, ...surface } = message;
+    const { type, path, ...surface } = message;
+    if (type === "open") {
+      if (path) requestPathOpen(path);
+      return;
+    }
     const key = detachedWindowKey(surface.kind, surface.id);
     if (type === "alive") {
       heardAt.set(key, Date.now());
