@@ -135,6 +135,15 @@ test("an app in a window of its own is open only there, which closes when the ap
   await page.getByRole("button", { name: "Открыть в отдельном окне" }).click();
   const own = await opened;
   await appOf(own).getByText("Здравствуйте, Анна!").waitFor();
+  await appOf(own).getByLabel("Заметка").fill("Суп дня");
+
+  // What it leads to is in the main window, or it would close with what is typed there.
+  for (const path of [world.place("team").path, "/"]) {
+    await appOf(own).getByLabel("Адрес в мессенджере").fill(path);
+    await appOf(own).getByRole("button", { name: "Открыть адрес" }).click();
+    await seePath(page, path);
+  }
+  expect(await appOf(own).getByLabel("Заметка").inputValue()).toBe("Суп дня");
 
   await page.getByRole("button", { name: /^Маркетплейс/ }).click();
   const tile = page.getByTestId("market-app-tile").filter({ hasText: "Меню дня" });
@@ -146,6 +155,29 @@ test("an app in a window of its own is open only there, which closes when the ap
   await own.getByRole("alertdialog").getByRole("button", { name: "Удалить" }).click();
   await expect.poll(() => own.isClosed()).toBe(true);
   await tile.getByRole("button", { name: "Запустить" }).waitFor();
+});
+
+test("a link to an app opens it over the chat, which is there again when the app closes", async () => {
+  const chat = world.place("team");
+  const page = await world.open(chat.path, { user: "owner" });
+  await field(page).waitFor();
+  const opened = page.waitForEvent("popup");
+  await page.getByRole("button", { name: "Открыть в отдельном окне" }).click();
+  const own = await opened;
+  const id = world.place("running").id;
+  const link = (name: string, id: string) => `[${name}](${world.url}/apps/installed/${id}/menu)`;
+  const text = `${link("меню", id)} и ${link("чужое", id.replace(/.{4}$/, "0000"))}`;
+  await world.service.control("POST", "/messages", { thread: chat.id, user: "kira", text });
+
+  await own.getByRole("link", { name: "чужое" }).click();
+  await own.getByText("Нет доступа к приложению").waitFor();
+  expect(pathOf(own)).toBe(chat.path);
+  await own.getByRole("link", { name: "меню" }).click();
+  await appOf(own).getByText("Здравствуйте, Анна!").waitFor();
+  await seePath(own, `/installed-apps/${id}`);
+  await own.getByRole("button", { name: "Закрыть приложение" }).click();
+  await seePath(own, chat.path);
+  await field(own).waitFor();
 });
 
 test("an app that tries all it must not do gets nothing", async () => {

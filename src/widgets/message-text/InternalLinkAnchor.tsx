@@ -13,6 +13,7 @@ import { selectTeamMember, teamMembersStore } from "@/entities/team-overview/mem
 import { useTeamOverviewSelect } from "@/entities/team-overview/queries";
 import type { TeamOverviewSnapshot } from "@/entities/team-overview/records";
 import { useActiveWorkspaceId } from "@/entities/teams/store";
+import { useOpenInstallationScreen } from "@/features/apps-opening/openInstallation";
 import { useI18n } from "@/shared/lib/i18n/useI18n";
 import type { InternalLink } from "./internalLinks";
 import { LINK_CLASS, OutsideLink } from "./OutsideLink";
@@ -45,10 +46,12 @@ export function InternalLinkAnchor(props: InternalLinkProps) {
 
 function InternalLinkChip({ href, link, isBare, children }: InternalLinkProps) {
   const navigate = useNavigate();
+  const openScreen = useOpenInstallationScreen();
   const openHere = (event: MouseEvent) => {
     if (event.button !== 0 || event.metaKey || event.ctrlKey || event.shiftKey || event.altKey) return;
     event.preventDefault();
-    void navigate(link.path);
+    if (link.app) void openScreen(link.app.installationId, link.app.screen);
+    else void navigate(link.path);
   };
   if (!isBare || link.kind === "other") {
     return (

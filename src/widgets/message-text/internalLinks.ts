@@ -1,7 +1,12 @@
 import { parseAppDeepLink } from "@/entities/apps/appDeepLink";
 import { WEB_HOSTS } from "@/shared/config/deployment";
 import { getPublicOrigin } from "@/shared/config/publicOrigin";
-import { installedAppScreenPath } from "@/shared/lib/routes/appScreens";
+import {
+  DEFAULT_APP_SCREEN,
+  type InstalledAppLocation,
+  installedAppScreenPath,
+  parseInstalledAppPath,
+} from "@/shared/lib/routes/appScreens";
 import { parseStreamLocation, routeSegments } from "@/shared/lib/routes/parsers";
 import { isAppPath, parseUrl } from "@/shared/lib/safeUrl";
 
@@ -11,6 +16,8 @@ export interface InternalLink {
   path: string;
   id: string | null;
   threadId: string | null;
+  /** The screen of an installed app, which opens beside what is shown. */
+  app?: InstalledAppLocation;
 }
 
 const INTERNAL_LINK_SECTIONS = new Set(
@@ -28,7 +35,7 @@ export function parseInternalLink(href: string): InternalLink | null {
   const app = parseAppDeepLink(href);
   if (app) {
     const path = installedAppScreenPath(app.installationId, app.screen);
-    return { kind: "other", path, id: null, threadId: null };
+    return { kind: "other", path, id: null, threadId: null, app };
   }
   const url = parseUrl(href);
   if (!url || url.username || url.password || !isServiceHost(url.hostname)) return null;
@@ -44,7 +51,12 @@ export function parseInternalLink(href: string): InternalLink | null {
   }
   const id = decodeId(second);
   const kind = id && KIND_BY_SECTION.get(section);
-  return { kind: kind || "other", path, id: kind ? id : null, threadId: null };
+  if (kind) return { kind, path, id, threadId: null };
+  const ownApp =
+    section === "installed-apps" && id
+      ? { installationId: id, screen: DEFAULT_APP_SCREEN }
+      : parseInstalledAppPath(path);
+  return { kind: "other", path, id: null, threadId: null, ...(ownApp && { app: ownApp }) };
 }
 
 function isServiceHost(hostname: string): boolean {

@@ -2,6 +2,7 @@ import { useState } from "react";
 import { useLocation, useNavigate } from "react-router";
 import { isMessageGone } from "@/entities/messages/goneMessages";
 import { useMessageJumpStore } from "@/entities/threads/jumpStore";
+import { useOpenInstallation } from "@/features/apps-opening/openInstallation";
 import { addRecentSearch } from "@/features/search/recentSearches";
 import type { SearchHit } from "@/features/search/records";
 import { useUserCardActions } from "@/features/user-card/userCardActions";
@@ -18,6 +19,7 @@ export function useOpenHit(query: string) {
   const navigate = useNavigate();
   const { pathname, hash } = useLocation();
   const { openChat } = useUserCardActions();
+  const openInstallation = useOpenInstallation();
   const [pendingKey, setPendingKey] = useState<string | null>(null);
 
   const canOpen = (hit: SearchHit) =>
@@ -28,6 +30,13 @@ export function useOpenHit(query: string) {
   const open = async (hit: SearchHit) => {
     if (!canOpen(hit) || pendingKey) return;
     addRecentSearch(query);
+    // It opens beside what is shown, or not at all.
+    if (hit.kind === "app") {
+      setPendingKey(hit.key);
+      if (await openInstallation(hit.appId)) leaveSearchField();
+      setPendingKey(null);
+      return;
+    }
     leaveSearchField();
     if (hit.path) {
       // The address changes nothing when it is there already, but the message may be far out of sight.
