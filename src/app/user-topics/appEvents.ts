@@ -2,6 +2,7 @@ import type { QueryClient } from "@tanstack/react-query";
 import { transferOffersCache } from "@/entities/app-transfers/cache";
 import { parseAppBot } from "@/entities/apps/botRecords";
 import { installedAppsCache } from "@/entities/apps/cache";
+import { isGivenUp } from "@/entities/apps/mutations";
 import { useOpenAppStore } from "@/entities/apps/openAppStore";
 import { parseInstallationPatch } from "@/entities/apps/records";
 import { noteFailed, noteReady } from "@/entities/apps/wakeStore";
@@ -181,7 +182,7 @@ function shareChanged(
   forgetInstallation(client, appId);
   const { target, close } = useOpenAppStore.getState();
   close(appId);
-  if (target?.appId === appId) appToast.info(translate("Доступ к приложению отозван"));
+  if (target?.appId === appId && !isGivenUp(appId)) appToast.info(translate("Доступ к приложению отозван"));
 }
 
 function forgetInstallation(client: QueryClient, appId: string): void {

@@ -149,11 +149,22 @@ export const useSetInstallationUserAccess = (
       void (users && installedAppsCache.setShareUsers(client, appId, users)),
   });
 
+const givenUp = new Set<string>();
+/** The viewer is giving it up himself at this moment: its end is no news. */
+export const isGivenUp = (appId: string): boolean => givenUp.has(appId);
+
 /** Takes an app that was shared with the viewer out of his list; `userId` is his own. */
 export const useRemoveFromMeMutation = (reactions: Reactions<UserOfApp> = {}) =>
   useTeamMutation<UserOfApp, AppUser[]>({
     ...reactions,
-    run: ({ teamId }, { appId, userId }) => removeInstallationUser(teamId, appId, userId),
+    async run({ teamId }, { appId, userId }) {
+      givenUp.add(appId);
+      try {
+        return await removeInstallationUser(teamId, appId, userId);
+      } finally {
+        givenUp.delete(appId);
+      }
+    },
     apply(place, _users, { appId }) {
       installedAppsCache.events.installationRemoved(place.client, appId);
       installedAppsCache.removeShareUsers(place.client, appId);

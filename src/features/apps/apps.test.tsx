@@ -168,7 +168,7 @@ test("an app that the viewer takes out of his list closes, and is kept when that
   })) as { id: string };
   act(() => removal.removeFromMe(id));
   await until(() => expect(told).toHaveLength(1));
-  expect(useOpenAppStore.getState()).toMatchObject({ target: null, live: [{ appId: id }] });
+  expect(useOpenAppStore.getState()).toMatchObject({ target: { appId: id }, live: [{ appId: id }] });
 
   await control("DELETE", `/rules/${rule}`);
   act(() => removal.removeFromMe(id));

@@ -25,11 +25,7 @@ export function useRemoveFromMe({
   });
   return {
     removeFromMe(appId) {
-      if (!viewerId) return;
-      // Or he would be told that somebody has taken it from him.
-      const { target, minimize } = useOpenAppStore.getState();
-      if (target?.appId === appId) minimize();
-      mutate({ appId, userId: viewerId });
+      if (viewerId) mutate({ appId, userId: viewerId });
     },
     isPending,
   };
