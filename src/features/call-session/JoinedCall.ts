@@ -53,7 +53,8 @@ export interface RoomPass {
 interface JoinedCallOptions {
   place: CallPlace;
   line: CallLine;
-  viewerId: string | null;
+  /** His number among the members may be known only after he has joined. */
+  getViewerId: () => string | null;
   onServerDisconnect: (why: CallDisconnect, threadId: string) => void;
 }
 
@@ -79,7 +80,7 @@ export class JoinedCall {
   constructor(private readonly options: JoinedCallOptions) {
     this.threadId = options.place.threadId;
     this.#presence = new ServerPresence({
-      viewerId: options.viewerId,
+      getViewerId: options.getViewerId,
       isIn: () => callMedia.isConnected && this.#entry?.isConnected === true && !this.#hasJustLeft(),
       announce: () => void this.tell("call_join").catch(() => {}),
     });
@@ -119,7 +120,7 @@ export class JoinedCall {
     clearInviteStatuses();
     if (isFlushed) await told;
     const out = this.#exit();
-    leaveCallEntry(this.threadId, this.options.viewerId);
+    leaveCallEntry(this.threadId, this.options.getViewerId());
     await out;
   }
 

@@ -6,7 +6,7 @@ const MOST_ATTEMPTS = 3;
 const ROSTER_LIFE_MS = 300_000;
 
 interface PresenceOptions {
-  viewerId: string | null;
+  getViewerId(): string | null;
   /** The viewer is in the call, and nobody has taken him out. */
   isIn(): boolean;
   announce(): void;
@@ -27,7 +27,8 @@ export class ServerPresence {
   }
 
   check(): void {
-    const { viewerId, isIn, announce } = this.options;
+    const { isIn, announce } = this.options;
+    const viewerId = this.options.getViewerId();
     const now = Date.now();
     if (!this.#roster || viewerId === null || now - this.#roster.at > ROSTER_LIFE_MS) return;
     if (this.#roster.people.some(({ id }) => isIdentityOfUser(id, viewerId))) {

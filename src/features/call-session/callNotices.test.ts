@@ -38,7 +38,7 @@ test("what comes on two topics is told once", () => {
 
 test("whom the service has lost says three times that he is there, and again after he was seen", () => {
   const announce = vi.fn();
-  const presence = new ServerPresence({ viewerId: "1", isIn: () => true, announce });
+  const presence = new ServerPresence({ getViewerId: () => "1", isIn: () => true, announce });
   const hear = (...ids: string[]) => presence.hear(ids.map((id) => ({ id: `user:${id}`, name: "" })));
   for (let second = 0; second < 60; second += 5) {
     hear("2");

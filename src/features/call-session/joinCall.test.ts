@@ -9,6 +9,7 @@ import { joinedCall } from "./JoinedCall";
 import { joinCall, stopJoining } from "./joinCall";
 
 const said: string[] = [];
+let viewerId: string;
 let answer: Pick<PushResult, "status" | "payload">;
 const PASS = { token: "t", ws_url: "ws://room" };
 
@@ -25,13 +26,20 @@ const onServerDisconnect = vi.fn();
 const join = (threadId: string, openLine = async () => lineTo(threadId)) => {
   startCall({ threadId, teamId: "1", domain: "team", participants: [], force: true });
   const place = { teamId: "1", threadId, streamId: null, resource: "chat" } as const;
-  return joinCall({ client: new QueryClient(), place, viewerId: "5", openLine, onServerDisconnect });
+  return joinCall({
+    client: new QueryClient(),
+    place,
+    getViewerId: () => viewerId,
+    openLine,
+    onServerDisconnect,
+  });
 };
 
 beforeEach(async () => {
   await joinedCall()?.leave();
   useCallStore.setState(useCallStore.getInitialState());
   said.length = 0;
+  viewerId = "5";
   answer = { status: "ack_ok", payload: PASS };
   vi.spyOn(callMedia, "isConnected", "get").mockReturnValue(true);
   vi.spyOn(callMedia, "disconnect").mockResolvedValue();
@@ -79,6 +87,14 @@ test("who comes into the room keeps the picture that the service has told of", a
   joinedCall()?.hearRoster([{ ...kira, avatarUrl: "https://a.example/k.png" }]);
   vi.mocked(callMedia.connect).mock.lastCall?.[0].onParticipantsChanged?.([kira]);
   expect(getCallEntry("7")?.participants).toMatchObject([{ ...kira, avatarUrl: "https://a.example/k.png" }]);
+});
+
+test("whose number becomes known only in the call doesn't join it again", async () => {
+  viewerId = "me";
+  await join("7");
+  viewerId = "5";
+  joinedCall()?.hearRoster([{ id: "user:5", name: "Анна" }]);
+  expect(said).toEqual(["call_join 7"]);
 });
 
 test("who leaves on the way in doesn't come in any more", async () => {

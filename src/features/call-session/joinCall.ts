@@ -28,7 +28,7 @@ const parsePass = record({
 interface JoinRequest {
   client: QueryClient;
   place: CallPlace;
-  viewerId: string | null;
+  getViewerId: () => string | null;
   /** Waits until the service listens. */
   openLine(signal: AbortSignal): Promise<CallLine>;
   onServerDisconnect: (why: CallDisconnect, threadId: string) => void;
@@ -75,7 +75,7 @@ async function join(request: JoinRequest, signal: AbortSignal): Promise<void> {
 }
 
 async function enter(request: JoinRequest, signal: AbortSignal): Promise<void> {
-  const { place, viewerId, openLine, onServerDisconnect } = request;
+  const { place, getViewerId, openLine, onServerDisconnect } = request;
   const { threadId } = place;
   const line = await openLine(signal);
   // Not before there is a way into the new call: the old one would be lost for nothing.
@@ -87,9 +87,9 @@ async function enter(request: JoinRequest, signal: AbortSignal): Promise<void> {
   // The last call in the conversation may have ended only now, and taken what is known of it along.
   const { teamId } = place;
   const begun = { threadId, teamId, domain: callDomainOf(threadId), participants: [] };
-  startCall({ ...begun, initiatorId: viewerId ?? undefined, force: true });
+  startCall({ ...begun, initiatorId: getViewerId() ?? undefined, force: true });
   setCallJoinPending(threadId, true);
-  const call = new JoinedCall({ place, line, viewerId, onServerDisconnect });
+  const call = new JoinedCall({ place, line, getViewerId, onServerDisconnect });
   try {
     throwIfAborted(signal);
     const pass = parsePass(answer);

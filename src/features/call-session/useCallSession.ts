@@ -39,8 +39,9 @@ export function useCallSession({
   useCallLine(useCallBefore(threadId), listener);
   useEffect(() => () => void stopJoining(threadId), [threadId]);
 
+  const getViewerId = useStableCallback(() => viewerId);
   const connectToCall = useStableCallback(() =>
-    joinCall({ client, place: callPlaceOf(place), viewerId, openLine, onServerDisconnect }),
+    joinCall({ client, place: callPlaceOf(place), getViewerId, openLine, onServerDisconnect }),
   );
   const acts = useMemo(() => {
     const leave = async (isFlushed: boolean) => {

@@ -7,6 +7,8 @@ import { useTeamOverview } from "@/entities/team-overview/queries";
 import { findRow } from "@/entities/team-overview/rows";
 import { useActiveWorkspaceId } from "@/entities/teams/store";
 import { useThreadDetailsQuery } from "@/entities/threads/queries";
+import { findUserByRef } from "@/entities/users/records";
+import { useViewerStore } from "@/entities/users/viewerStore";
 import type { CalledPlace } from "@/features/call-session/callSession";
 import {
   buildCallWindowUrl,
@@ -54,11 +56,12 @@ function TeamCall({ place, ...call }: CallProps) {
   const { teamId, threadId, streamId, kind } = place;
   const { data: overview } = useTeamOverview(teamId);
   const details = useThreadDetailsQuery(kind === "thread" ? teamId : null, threadId, { streamId }).data;
-  const viewerId = useCallViewerId("team");
+  const person = useViewerStore(({ viewer }) => viewer);
   const title = useWindowTitle(findRow(overview?.chats, threadId)?.name ?? details?.title);
-  // Until then the viewer isn't known by the name that he has in calls.
-  if (!overview || !viewerId) return null;
-  return <CallWindow {...call} viewerId={viewerId} place={{ ...place, title }} />;
+  if (!overview || !person) return null;
+  // The members who are looked up everywhere are still those of before.
+  const { id } = findUserByRef(overview.users, person) ?? person;
+  return <CallWindow {...call} viewerId={id} place={{ ...place, title }} />;
 }
 
 function PersonalCall({ place, ...call }: CallProps) {
