@@ -1,19 +1,27 @@
 import { useQueryClient } from "@tanstack/react-query";
 import { useEffect, useEffectEvent } from "react";
+import { useNavigate } from "react-router";
 import { globalChatsCache, personalScope } from "@/entities/personal-chats/cache";
-import { globalUsersThreadTopic } from "@/entities/personal-chats/topics";
+import { GLOBAL_USERS_USER_TOPIC, globalUsersThreadTopic } from "@/entities/personal-chats/topics";
 import { threadDetailsCache } from "@/entities/threads/cache";
 import { useViewerStore } from "@/entities/users/viewerStore";
+import type { TopicEvent } from "@/shared/lib/realtime/topicEvents";
 import { useGlobalUsersTopic } from "@/shared/lib/realtime/useGlobalUsersTopic";
+import { mePath } from "@/shared/lib/routes/paths";
 import { readAccessToken } from "@/shared/lib/storage/accessToken";
 import { asRecord } from "@/shared/lib/wire/fields";
 import { normalizeWireId } from "@/shared/lib/wire/wireId";
-import { readMemberChange } from "./payloads";
+import { readChatId, readMemberChange } from "./payloads";
 import { applyPersonalCallEvent } from "./personalCalls";
 
-/** Keeps the name, the people and the call of an open chat true. Tells how often its topic was joined. */
+/**
+ * Keeps the name, the people and the call of an open chat true, and leads away who isn't in it any more.
+ * Tells how often its topic was joined.
+ */
 export function useGlobalThreadLifecycle(chatId: string): number {
   const client = useQueryClient();
+  const navigate = useNavigate();
+  const accessToken = readAccessToken();
   const viewerId = useViewerStore(({ viewer }) => viewer?.id);
   const reload = () => threadDetailsCache.invalidate(client, personalScope(chatId));
 
@@ -26,14 +34,25 @@ export function useGlobalThreadLifecycle(chatId: string): number {
       threadDetailsCache.removeDocument(client, scope, removedId);
   };
 
+  const leaveWhenOut = ({ event, payload }: TopicEvent): boolean => {
+    const isViewerOut = event === "thread_user_removed" && readMemberChange(payload)?.userId === viewerId;
+    const isOfThis = (readChatId(payload) ?? chatId) === chatId;
+    if (!isOfThis || !(isViewerOut || event === "thread_removed")) return false;
+    globalChatsCache.dropChat(client, chatId);
+    void navigate(mePath(), { replace: true });
+    return true;
+  };
+  // Whoever is out may hear it only there.
+  useGlobalUsersTopic({ topic: GLOBAL_USERS_USER_TOPIC, accessToken, onMessage: leaveWhenOut });
+
   const { joinCount } = useGlobalUsersTopic({
     topic: globalUsersThreadTopic(chatId),
-    accessToken: readAccessToken(),
-    onMessage({ event, payload }) {
-      const isViewerOut = event === "thread_user_removed" && readMemberChange(payload)?.userId === viewerId;
-      if (event === "thread_removed" || isViewerOut) globalChatsCache.dropChat(client, chatId);
+    accessToken,
+    onMessage(told) {
+      const { event, payload } = told;
+      if (leaveWhenOut(told)) return;
       // Also on the viewer's own topic, which is joined later.
-      else if (event.startsWith("call_")) applyPersonalCallEvent(chatId, { event, payload });
+      if (event.startsWith("call_")) applyPersonalCallEvent(chatId, { event, payload });
       else if (event.startsWith("thread_document_")) noteDocument(event, payload);
       else if (event === "thread_updated" || event.startsWith("thread_user_")) reload();
     },
