@@ -48,6 +48,7 @@ test("a message is read whichever way the service has written it", () => {
     text: "Вы открыты?",
     authorId: "contact-1",
     authorName: "Матвей",
+    authorKind: "bridge_user",
     createdAt: 1_700_000_000_000,
   });
   expect(read({ created_date: 1_700_000_000_123 })?.createdAt).toBe(1_700_000_000_123);

@@ -106,8 +106,10 @@ export function parseChannelMessage(value: unknown, threadId: string): ThreadMes
       id: messageId,
       text: asText(wire.text) ?? wire.value,
       author: {
-        user_id: toIdString(author?.user_id) ?? "system",
-        user_name: asNonBlankText(author?.user_name) ?? translate("Система"),
+        // Nobody here is a member of the workspace: whoever answers does so in the channel's name.
+        kind: "bridge_user",
+        id: toIdString(author?.user_id) ?? "system",
+        name: asNonBlankText(author?.user_name) ?? translate("Система"),
         avatar_url: author?.avatar_url,
       },
       created_date: sentAt(wire, "timestamp", "created_date", "inserted_at", "updated_at"),

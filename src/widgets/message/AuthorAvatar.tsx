@@ -8,7 +8,7 @@ import { UserCardTrigger } from "@/features/user-card/UserCardTrigger";
 
 /** The face beside the first message of a group, with the card of whoever it belongs to. */
 export function AuthorAvatar({ author, hasTeam }: { author: MessageViewAuthor; hasTeam: boolean }) {
-  const { id, name, digitalUserId, channelId, contactId } = author;
+  const { id, name, digitalUserId, channelId, contactId, isBridgeUser } = author;
   const memberAvatarUrl = useStore(teamMembersStore, (state) => selectTeamMember(state, id)?.avatarUrl);
   const uuidOf = useMemberUuidResolver();
   const avatarUrl = author.avatar_url ?? memberAvatarUrl ?? null;
@@ -21,7 +21,8 @@ export function AuthorAvatar({ author, hasTeam }: { author: MessageViewAuthor; h
       </BotProfilePopover>
     );
   }
-  if (!hasTeam || channelId || contactId || !id || id === "0") return avatar;
+  const isMember = !channelId && !contactId && !isBridgeUser && id && id !== "0";
+  if (!hasTeam || !isMember) return avatar;
   return (
     <UserCardTrigger uuid={uuidOf(id)} name={name} avatarUrl={avatarUrl} side="right">
       {avatar}
