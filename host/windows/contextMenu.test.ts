@@ -1,9 +1,24 @@
 // @vitest-environment node
-import type { ContextMenuParams } from "electron";
+import { EventEmitter } from "node:events";
+import type { ContextMenuParams, MenuItemConstructorOptions, WebContents } from "electron";
 import { expect, test, vi } from "vitest";
 
-vi.mock("electron", () => ({}));
-const { buildContextMenuTemplate } = await import("./contextMenu.ts");
+const system = vi.hoisted(() => ({ copied: "", menu: [] as MenuItemConstructorOptions[] }));
+vi.mock("electron", () => ({
+  app: { isPackaged: true, getAppPath: () => "/nowhere" },
+  clipboard: {
+    writeText(text: string) {
+      system.copied = text;
+    },
+  },
+  Menu: {
+    buildFromTemplate(menu: MenuItemConstructorOptions[]) {
+      system.menu = menu;
+      return { popup() {} };
+    },
+  },
+}));
+const { attachContextMenu, buildContextMenuTemplate } = await import("./contextMenu.ts");
 
 const nothing = {
   mediaType: "none",
@@ -28,6 +43,11 @@ test.each<[string, Partial<ContextMenuParams>, string]>([
   ["a video", { mediaType: "video", srcURL: "https://a.example/1" }, ""],
   ["a picture of a message", { mediaType: "image", srcURL: "blob:http://a" }, "copyImage saveImage"],
   [
+    "a picture that this computer keeps",
+    { mediaType: "image", srcURL: "http://127.0.0.1:41730/__media/a" },
+    "copyImage saveImage",
+  ],
+  [
     "a linked picture",
     { mediaType: "image", srcURL: "HTTPS://a.example/1.png", linkURL: "https://a.example" },
     "copyImage saveImage copyImageAddress — openLink copyLink",
@@ -44,4 +64,16 @@ test.each<[string, Partial<ContextMenuParams>, string]>([
     type === "separator" ? "—" : enabled === false ? `(${role})` : (id ?? role),
   );
   expect(names.join(" ")).toBe(items);
+});
+
+test.each([
+  ["http://127.0.0.1:41730/chats/5?message=7", "https://quillo.example/chats/5?message=7"],
+  ["http://127.0.0.1:41730.elsewhere.example/", "http://127.0.0.1:41730.elsewhere.example/"],
+])("the link %s is copied and opened as %s", (linkURL, link) => {
+  const page = new EventEmitter();
+  const opened = vi.fn();
+  attachContextMenu(page as WebContents, opened);
+  page.emit("context-menu", {}, { ...nothing, linkURL });
+  for (const { click } of system.menu) (click as () => void)();
+  expect([system.copied, opened.mock.lastCall]).toEqual([link, [link]]);
 });

@@ -7,7 +7,10 @@ import {
 } from "electron";
 import { DESKTOP_CHANNELS, type SaveImageRequest } from "../../src/shared/lib/desktop/contract.ts";
 import { translate } from "../../src/shared/lib/i18n/translate.ts";
+import { ORIGIN } from "../place.ts";
+import { originHeaderFor } from "../server/upstreams.ts";
 import { host } from "../state.ts";
+import { isOwnSource, toPublicLink } from "./ownLinks.ts";
 
 const CONTEXT_MENU_LABELS = {
   copyImage: "Копировать изображение",
@@ -41,8 +44,8 @@ export function buildContextMenuTemplate(
 
   const groups: MenuItemConstructorOptions[][] = [];
   if (click.mediaType === "image" && click.srcURL) {
-    // Pictures of messages have addresses that mean nothing outside of their page.
-    const isPublic = /^https?:/i.test(click.srcURL);
+    // Pictures of messages have addresses that mean nothing outside of their page, or of this computer.
+    const isPublic = /^https?:/i.test(click.srcURL) && !isOwnSource(click.srcURL, ORIGIN);
     groups.push([own("copyImage"), own("saveImage"), ...(isPublic ? [own("copyImageAddress")] : [])]);
   }
   if (click.linkURL) groups.push([own("openLink"), own("copyLink")]);
@@ -57,7 +60,9 @@ export function buildContextMenuTemplate(
 
 export function attachContextMenu(contents: WebContents, openExternal: (url: string) => void): void {
   contents.on("context-menu", (_event, click) => {
-    const { srcURL, linkURL, x, y } = click;
+    const { srcURL, x, y } = click;
+    const publicOrigin = originHeaderFor(host.jurisdiction);
+    const linkURL = toPublicLink(click.linkURL, { origin: ORIGIN, publicOrigin });
     const template = buildContextMenuTemplate(click, {
       copyImage: () => contents.copyImageAt(x, y),
       // Only the page itself can read it.

@@ -28,6 +28,12 @@ export function resolveInAppDeepLink(rawUrl: string, { env, origin }: Surroundin
 export const isOwnSource = (url: string, origin: string): boolean =>
   url === origin || url.startsWith(`${origin}/`);
 
+/** For other programs and other people, who find nothing under an address of this computer. */
+export const toPublicLink = (
+  url: string,
+  { origin, publicOrigin }: Record<"origin" | "publicOrigin", string>,
+) => (isOwnSource(url, origin) ? publicOrigin + url.slice(origin.length) : url);
+
 const EXTERNAL_SCHEMES = ["https:", "http:", "mailto:", "tel:"];
 
 /** What the system may open. Other schemes start programs, or read files and shares. */
