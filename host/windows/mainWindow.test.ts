@@ -1,6 +1,6 @@
 // @vitest-environment node
 import type { EventEmitter } from "node:events";
-import type { BrowserWindow } from "electron";
+import type { BrowserWindow, WebContents } from "electron";
 import { beforeEach, expect, test, vi } from "vitest";
 
 interface FakeWindow extends EventEmitter {
@@ -77,6 +77,18 @@ test("the first picture shows the window, and its button only puts it away", () 
   host.isQuitting = true;
   expect(act("close")).toBe("");
   expect(shell.windows).toHaveLength(1);
+});
+
+test("a page may keep its window, but can't hold up a wanted quit", async () => {
+  const { hardenWebContents } = await import("./navigation.ts");
+  const page = Object.assign(open().window.webContents, { setWindowOpenHandler() {} });
+  hardenWebContents(page as unknown as WebContents);
+  const closeAnyway = vi.fn();
+  page.emit("will-prevent-unload", { preventDefault: closeAnyway });
+  expect(closeAnyway).not.toHaveBeenCalled();
+  host.isQuitting = true;
+  page.emit("will-prevent-unload", { preventDefault: closeAnyway });
+  expect(closeAnyway).toHaveBeenCalled();
 });
 
 test("a hidden start stays out of sight until somebody asks for the window", () => {

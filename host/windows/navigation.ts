@@ -48,6 +48,10 @@ export function hardenWebContents(contents: WebContents): void {
   };
   contents.on("will-navigate", guard);
   contents.on("will-redirect", guard);
+  // Else a page that wants to be asked first keeps its window, and the application with it, without a word.
+  contents.on("will-prevent-unload", (event) => {
+    if (host.isQuitting) event.preventDefault();
+  });
 }
 
 function allowWindow(url: string): WindowOpenHandlerResponse {
