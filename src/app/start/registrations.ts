@@ -7,6 +7,7 @@ import { suppressOpenThreadUnread } from "@/entities/threads/openThreads";
 import { forgetActiveSavedAccount } from "@/features/accounts/savedAccounts";
 import { followAnswers } from "@/features/sidebar-items/answeredRows";
 import { stashExpiredReads } from "@/features/thread-messages/readIdsStash";
+import { PUSH_TOKEN_KEY } from "@/features/web-push/pushTokenKey";
 import { usesGlobalUsersDms } from "@/shared/config/contours";
 import { getDesktopBridge } from "@/shared/lib/desktop/bridge";
 import { setDiagnosticsSink } from "@/shared/lib/diagnostics/breadcrumbs";
@@ -16,7 +17,7 @@ import { setGlobalUsersTokenRefresher } from "@/shared/lib/realtime/personalSock
 import { setReplayBatchScheduler } from "@/shared/lib/realtime/ReplayHold";
 import { setTeamSocketTokenRefresher } from "@/shared/lib/realtime/teamSockets";
 import { onExpiredPush } from "@/shared/lib/realtime/WaitingPushes";
-import { setSessionHooks } from "@/shared/lib/session/hooks";
+import { registerSignOutStep, setSessionHooks } from "@/shared/lib/session/hooks";
 import { refreshAccessToken } from "@/shared/lib/session/refresh";
 import {
   fetchTeamToken,
@@ -25,6 +26,7 @@ import {
   replaceRefusedToken,
 } from "@/shared/lib/session/teamTokens";
 import { configureWithTeamToken } from "@/shared/lib/session/withTeamToken";
+import { readLocal } from "@/shared/lib/storage/localStore";
 
 /** What the lower layers take from above. Before anything of them runs. */
 export function registerAll(): void {
@@ -46,6 +48,12 @@ export function registerAll(): void {
   });
   registerOverviewTransform(suppressOpenThreadUnread);
   followAnswers(queryClient);
+  // A session that ran out while the client was closed ends before anything else is loaded.
+  registerSignOutStep(async () => {
+    if (!readLocal(PUSH_TOKEN_KEY)) return;
+    const { unregisterPushToken } = await import("@/features/web-push/pushToken");
+    await unregisterPushToken();
+  });
   setSessionHooks({ resetAppState, wipeForJurisdictionSwitch, forgetActiveSavedAccount });
   if (usesGlobalUsersDms()) {
     setGlobalUsersTokenRefresher(

@@ -1,9 +1,9 @@
 import { beforeEach, expect, test, vi } from "vitest";
 import { listPushTokens, registerPushToken } from "@/entities/notifications/api";
-import { runSignOutSteps } from "@/shared/lib/session/hooks";
+import { registerSignOutStep, runSignOutSteps } from "@/shared/lib/session/hooks";
 import { serveTests } from "@/shared/lib/testService";
 import { requestPushToken } from "./pushClient";
-import { retryFailedPushSync, syncPushToken } from "./pushToken";
+import { retryFailedPushSync, syncPushToken, unregisterPushToken } from "./pushToken";
 import { readPushTokenMeta, writePushTokenMeta } from "./pushTokenMeta";
 import { silencePushWorker } from "./pushWorker";
 
@@ -16,6 +16,7 @@ vi.mock("./pushWorker", () => ({
 }));
 
 const { control, signIn } = serveTests();
+registerSignOutStep(unregisterPushToken);
 const DAY_MS = 24 * 60 * 60_000;
 const countCalls = async () =>
   ((await control("GET", "/log?kind=request&path=/client-api/notifications/push_token")) as unknown[]).length;

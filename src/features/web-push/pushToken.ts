@@ -76,12 +76,13 @@ export async function retryFailedPushSync(userId: string): Promise<void> {
   await syncPushToken(userId);
 }
 
-registerSignOutStep(unregisterPushToken);
-
-/** While the service still knows who asks. Never fails. */
-async function unregisterPushToken(): Promise<void> {
+registerSignOutStep(async () => {
   epoch++;
   dropSharedPromise(TOKEN_REQUEST);
+});
+
+/** While the service still knows who asks. Never fails. */
+export async function unregisterPushToken(): Promise<void> {
   const token = readPushTokenMeta()?.token;
   if (!token) return;
   const removal = async () => {

@@ -6,10 +6,9 @@ import {
   writeLocalJson,
 } from "@/shared/lib/storage/localStore";
 import { kind, number, oneOf, type Parsed, record, text } from "@/shared/lib/wire/record";
+import { PUSH_TOKEN_KEY } from "./pushTokenKey";
 
 const META_KEY = "push:fcm:meta";
-/** The token alone: all that the first versions of the client kept. */
-const TOKEN_KEY = "push:fcm:token";
 const VERSION = 2;
 
 /** What the service was last told of this browser. */
@@ -28,16 +27,16 @@ export function readPushTokenMeta(): PushTokenMeta | null {
   const meta = parsePushTokenMeta(readLocalJson(META_KEY));
   if (meta) return meta;
   removeLocal(META_KEY);
-  const token = readLocal(TOKEN_KEY)?.trim();
+  const token = readLocal(PUSH_TOKEN_KEY)?.trim();
   return token ? { token, ownerUserId: "", lastSyncedAt: 0, lastSyncStatus: "success" } : null;
 }
 
 export function writePushTokenMeta(meta: PushTokenMeta): void {
   writeLocalJson(META_KEY, { version: VERSION, ...meta });
-  writeLocal(TOKEN_KEY, meta.token);
+  writeLocal(PUSH_TOKEN_KEY, meta.token);
 }
 
 export function clearPushTokenStorage(): void {
   removeLocal(META_KEY);
-  removeLocal(TOKEN_KEY);
+  removeLocal(PUSH_TOKEN_KEY);
 }
