@@ -28,7 +28,7 @@ export function StorageSection() {
         <DesktopStorageGroups
           usage={usage.stats}
           onSettings={async (settings) => {
-            const changed = ofApplication(await setDesktopMediaCacheSettings(settings));
+            const changed = await ofApplication(await setDesktopMediaCacheSettings(settings));
             if (changed) setUsage(changed);
           }}
         />

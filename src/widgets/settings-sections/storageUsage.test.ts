@@ -1,5 +1,6 @@
-import { expect, test } from "vitest";
-import { freedBytes, type StorageUsage } from "./storageUsage";
+import { expect, test, vi } from "vitest";
+import { getMediaBlobStoreBytes, putMediaBlob } from "@/shared/lib/media-cache/mediaBlobStore";
+import { clearStorage, freedBytes, loadStorageUsage, type StorageUsage } from "./storageUsage";
 
 const web = (images: number, voiceBytes: number): StorageUsage => ({ kind: "web", images, voiceBytes });
 const application = (totalBytes: number): StorageUsage => ({
@@ -19,4 +20,18 @@ test.each([
   ["the application gives no answer", application(500), null, null],
 ])("clearing the memory: %s", (_what, before, after, freed) => {
   expect(freedBytes(before, after)).toBe(freed);
+});
+
+test("in the desktop application the voice messages that its pages keep count, and go with the rest", async () => {
+  let onDisk = 500;
+  const stats = async () => ({ totalBytes: onDisk, byKind: { audio: { bytes: onDisk } }, settings: {} });
+  const clear = () => {
+    onDisk = 0;
+    return stats();
+  };
+  vi.stubGlobal("qloDesktop", { isDesktop: true, mediaCache: { stats, clear } });
+  await putMediaBlob("voice", new Blob(["12345"]));
+  expect(await loadStorageUsage()).toMatchObject({ stats: { totalBytes: 505, byKind: { audio: 505 } } });
+  expect(await clearStorage()).toMatchObject({ stats: { totalBytes: 0, byKind: { audio: 0 } } });
+  expect(await getMediaBlobStoreBytes()).toBe(0);
 });

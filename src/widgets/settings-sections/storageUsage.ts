@@ -20,13 +20,24 @@ export async function loadStorageUsage(): Promise<StorageUsage | null> {
 
 /** What is left afterwards. */
 export async function clearStorage(): Promise<StorageUsage | null> {
-  if (hasDesktopMediaCache()) return ofApplication(await clearDesktopMediaCache());
   await Promise.all([clearAttachmentImageCache(), clearMediaBlobStore()]);
-  return loadStorageUsage();
+  return hasDesktopMediaCache() ? ofApplication(await clearDesktopMediaCache()) : loadStorageUsage();
 }
 
-export const ofApplication = (stats: MediaCacheUsage | null): StorageUsage | null =>
-  stats && { kind: "desktop", stats };
+/** With the voice messages, which pages keep themselves there too. */
+export async function ofApplication(stats: MediaCacheUsage | null): Promise<StorageUsage | null> {
+  if (!stats) return null;
+  const { totalBytes, byKind, settings } = stats;
+  const voiceBytes = await getMediaBlobStoreBytes();
+  return {
+    kind: "desktop",
+    stats: {
+      totalBytes: totalBytes + voiceBytes,
+      byKind: { ...byKind, audio: byKind.audio + voiceBytes },
+      settings,
+    },
+  };
+}
 
 /** In bytes, as far as they are known. Null: there was something, and it is all still there. */
 export function freedBytes(before: StorageUsage, after: StorageUsage | null): number | null {
