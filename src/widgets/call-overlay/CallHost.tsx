@@ -1,12 +1,15 @@
 import { useQueryClient } from "@tanstack/react-query";
-import { Suspense, useEffect } from "react";
+import { Suspense, useEffect, useState } from "react";
 import { useCallHotkeysSync } from "@/entities/call-hotkeys/useCallHotkeysSync";
+import type { CallConversation } from "@/features/call-session/callSession";
 import { openFromCall } from "@/features/call-session/openFromCall";
 import { usePhoneCallStore } from "@/features/call-session/phoneCall";
 import { onMainOpenRequest } from "@/shared/lib/callWindow/mainOpenRequests";
 import { lazyWithRetry } from "@/shared/lib/react/lazyWithRetry";
+import { CapturingErrorBoundary } from "@/shared/ui/ErrorBoundary";
 import { ActiveCallBubble } from "@/widgets/active-call/ActiveCallBubble";
 import { CallElsewhereDialog } from "@/widgets/active-call/CallElsewhereDialog";
+import { PhoneCallCrash } from "./PhoneCallCrash";
 
 // With the first call.
 const PhoneCall = lazyWithRetry(() => import("./PhoneCall"));
@@ -17,15 +20,34 @@ export function CallHost() {
   useEffect(() => onMainOpenRequest((request) => openFromCall(client, request)), [client]);
   useCallHotkeysSync();
   const place = usePhoneCallStore((phone) => phone.place);
+  const shown = useKeptForNews(place);
   return (
     <>
-      {place && (
-        <Suspense>
-          <PhoneCall place={place} />
-        </Suspense>
+      {shown && (
+        <CapturingErrorBoundary
+          resetKeys={[shown]}
+          fallback={place && <PhoneCallCrash threadId={place.threadId} />}
+        >
+          <Suspense>
+            <PhoneCall place={shown} />
+          </Suspense>
+        </CapturingErrorBoundary>
       )}
       <ActiveCallBubble />
       <CallElsewhereDialog />
     </>
   );
+}
+
+const NEWS_LASTS_MS = 5000;
+
+/** The service tells a little after the end of a call who has ended it, and only its screen listens. */
+function useKeptForNews(place: CallConversation | null): CallConversation | null {
+  const [last, setLast] = useState(place);
+  if (place && place !== last) setLast(place);
+  useEffect(() => {
+    const timer = place ? undefined : setTimeout(() => setLast(null), NEWS_LASTS_MS);
+    return () => clearTimeout(timer);
+  }, [place]);
+  return place ?? last;
 }
