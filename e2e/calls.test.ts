@@ -76,6 +76,13 @@ test("a phone's call goes on behind the app, survives a cut line and ends when i
   await stage.getByRole("button", { name: "Выйти из звонка" }).click();
   await phone.getByText("Идёт звонок").waitFor();
   await inCall("kira-chat", { do: "leave", user: "kira" });
+  await phone.getByRole("button", { name: "Начать звонок" }).click();
+  await inCall("kira-chat", { do: "join", user: "kira" });
+  await phone.getByText("Вы в звонке").waitFor();
+  // The media room ends first, and can't say who did it.
+  await inCall("kira-chat", { do: "room" });
+  await inCall("kira-chat", { do: "end", user: "kira" });
+  await phone.getByText("Звонок завершён для всех: Кира").waitFor();
   await phone.getByRole("button", { name: "Начать звонок" }).waitFor();
 });
 

@@ -104,6 +104,13 @@ export function isCallEventFresh(threadId: string, told: CallVersion, kind?: "st
   return isFreshCallEvent({ call: calls[threadId], ended: ended[threadId] }, told, kind);
 }
 
+/** The last that is known of the call, told once more. */
+export function isCallEventRepeated(threadId: string, told: CallVersion): boolean {
+  const { calls, ended } = getState();
+  const known = calls[threadId] ?? ended[threadId];
+  return known?.callId === told.callId && known?.callSeq === told.callSeq;
+}
+
 export function noteCallVersion(
   threadId: string,
   { callId, callSeq, streamId }: CallVersion & { streamId?: string },

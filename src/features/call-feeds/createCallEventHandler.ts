@@ -4,6 +4,7 @@ import {
   endCall,
   getCallEntry,
   isCallEventFresh,
+  isCallEventRepeated,
   noteCallVersion,
   setCallMedia,
   setCallParticipants,
@@ -17,7 +18,8 @@ import { noteDeferredServerRoster } from "@/entities/calls/windowRoster";
 import type { CallParticipant } from "@/shared/lib/call-media/callParticipant";
 import type { CallDomain } from "@/shared/lib/call-media/identities";
 import type { TopicEvent } from "@/shared/lib/realtime/topicEvents";
-import { filledText, flag, id, kind, record, text } from "@/shared/lib/wire/record";
+import { asFilledText } from "@/shared/lib/wire/fields";
+import { filledText, flag, id, kind, type Parsed, record, text } from "@/shared/lib/wire/record";
 
 /** What those in a call are told besides who is there. */
 export type CallNotice =
@@ -41,6 +43,9 @@ interface CallEventOptions {
 
 const parsePerson = record({ id: id("id"), isAudioMuted: flag("audio_muted", "audioMuted").or(false) });
 
+const readLowerCase = (value: unknown) => asFilledText(value)?.toLowerCase() ?? null;
+
+type CallEvent = Parsed<typeof parseCallEvent>;
 const parseCallEvent = record({
   threadId: id("thread_id").orNull,
   streamId: id("stream_id").optional,
@@ -49,11 +54,38 @@ const parseCallEvent = record({
   mutedBy: id("muted_by").orNull,
   startedBy: id("started_by").orNull,
   endedBy: id("ended_by").orNull,
-  endReason: filledText("end_reason").orNull,
-  reason: filledText("reason").orNull,
+  endReason: kind(readLowerCase)("end_reason").orNull,
+  reason: kind(readLowerCase)("reason").orNull,
   state: filledText("state").orNull,
   kind: text("kind").or(""),
 });
+
+const isOfVideo = ({ kind }: CallEvent) => kind.toLowerCase() === "video";
+
+function readNotice(event: string, threadId: string, told: CallEvent): CallNotice | null {
+  const { user, mutedBy, removedBy, startedBy, endedBy, endReason, reason } = told;
+  switch (event) {
+    case "call_participant_audio_updated":
+      if (!user || !mutedBy) return null;
+      return { is: user.isAudioMuted ? "muted" : "unmuted", threadId, userId: user.id, mutedBy };
+    case "call_user_left":
+      return user && { is: "left", threadId, userId: user.id, removedBy };
+    case "call_ended":
+      return endReason ? { is: "ended", threadId, reason: endReason, endedBy } : null;
+    case "call_recording_failed":
+      return {
+        is: "recordingFailed",
+        threadId,
+        isVideo: isOfVideo(told),
+        reason: reason ?? "failed",
+        startedBy,
+      };
+    case "call_transcription_stopped":
+      return reason === "agent_lost" ? { is: "transcriptionLost", threadId } : null;
+    default:
+      return null;
+  }
+}
 
 const ROSTER_EVENT =
   /^call_(started|participant_audio_updated|(user|agent|channel|digital_user)_(joined|left))$/;
@@ -97,36 +129,28 @@ export function createCallEventHandler(options: CallEventOptions) {
     const threadId = told.threadId ?? options.threadId;
     if (threadId !== options.threadId && threadId !== options.getActiveRoomThreadId?.()) return;
     if (applyCallInviteEvent(event, payload)) return;
-    if (!isCallEventFresh(threadId, version, event === "call_started" ? "start" : undefined)) return;
+    const isFresh = isCallEventFresh(threadId, version, event === "call_started" ? "start" : undefined);
+    // Whoever heard it first, on another topic, may have had nobody to tell.
+    const notice =
+      isFresh || isCallEventRepeated(threadId, version) ? readNotice(event, threadId, told) : null;
+    if (notice) onNotice?.(notice);
+    if (!isFresh) return;
 
-    const { user, mutedBy, removedBy, startedBy, endedBy, endReason, state } = told;
-    const reason = told.reason?.toLowerCase() ?? null;
+    const { user, state } = told;
     const [, media, change] = MEDIA_EVENT.exec(event) ?? [];
     if (ROSTER_EVENT.test(event)) {
-      if (event === "call_participant_audio_updated" && user && mutedBy) {
-        onNotice?.({ is: user.isAudioMuted ? "muted" : "unmuted", threadId, userId: user.id, mutedBy });
-      }
-      if (event === "call_user_left" && user) {
-        onNotice?.({ is: "left", threadId, userId: user.id, removedBy });
-      }
       applyRoster(threadId, readCallRoster(payload, domain), version);
     } else if (event === "call_ended") {
-      if (endReason) onNotice?.({ is: "ended", threadId, reason: endReason.toLowerCase(), endedBy });
       endCall(threadId, version);
     } else if (media) {
       const isOn = change === "started";
       if (media === "recording") setCallMedia(threadId, { isRecording: isOn });
       else if (media === "video_recording") setCallMedia(threadId, { isVideoRecording: isOn });
       else setCallMedia(threadId, { transcription: isOn ? readTranscription(payload) : null });
-      if (media === "transcription" && !isOn && reason === "agent_lost") {
-        onNotice?.({ is: "transcriptionLost", threadId });
-      }
     } else if (event === "call_recording_failed") {
-      const isVideo = told.kind.toLowerCase() === "video";
-      setCallMedia(threadId, isVideo ? { isVideoRecording: false } : { isRecording: false });
-      onNotice?.({ is: "recordingFailed", threadId, isVideo, reason: reason ?? "failed", startedBy });
+      setCallMedia(threadId, isOfVideo(told) ? { isVideoRecording: false } : { isRecording: false });
     } else if (event === "call_phone_state" && user && state) {
-      const phone = { state: state.toLowerCase(), reason, at: Date.now() };
+      const phone = { state: state.toLowerCase(), reason: told.reason, at: Date.now() };
       const known = getCallEntry(threadId)?.phoneStates?.[user.id];
       // A late "ringing" doesn't hang up who has answered.
       if (phoneRank(phone.state) < phoneRank(known?.state)) return;

@@ -64,6 +64,13 @@ let current: JoinedCall | null = null;
 export const joinedCall = (threadId?: string): JoinedCall | null =>
   threadId === undefined || current?.threadId === threadId ? current : null;
 
+const NEWS_LASTS_MS = 5000;
+let putOut: { threadId: string; at: number } | null = null;
+
+/** The user has been in the call until now, and hasn't left it himself. */
+export const wasJustPutOut = (threadId: string): boolean =>
+  putOut?.threadId === threadId && Date.now() - putOut.at < NEWS_LASTS_MS;
+
 /** This window's part in a call: from when the service counts the viewer in until he has left the media room. */
 export class JoinedCall {
   readonly threadId: string;
@@ -169,7 +176,9 @@ export class JoinedCall {
 
   #forget(): void {
     this.#stopWatching();
-    if (current === this) current = null;
+    if (current !== this) return;
+    current = null;
+    if (!this.#goodbye) putOut = { threadId: this.threadId, at: Date.now() };
   }
 
   /** A hidden page may not notice that its line is dead. */
@@ -220,7 +229,10 @@ export class JoinedCall {
     // Whoever was silent in it isn't so in the next one, unless he is there already.
     if (!callMedia.room) void callMedia.disconnect();
     const isElsewhere = why === "removed" && this.#hasJustLeft();
-    this.options.onServerDisconnect(isElsewhere ? "duplicate-identity" : why, this.threadId);
+    // Whoever leaves last closes the room himself.
+    if (!this.#goodbye) {
+      this.options.onServerDisconnect(isElsewhere ? "duplicate-identity" : why, this.threadId);
+    }
   }
 }
 

@@ -6,6 +6,7 @@ import { translate } from "@/shared/lib/i18n/translate";
 import { appToast } from "@/shared/lib/toast";
 import { toWireId } from "@/shared/lib/wire/wireId";
 import { callErrorReason } from "./callLine";
+import { isCallNews } from "./callNotices";
 import type { CallCommands } from "./callSession";
 import { joinedCall } from "./JoinedCall";
 
@@ -59,6 +60,8 @@ export function callCommands(threadId: string): CallCommands {
       }
     },
     async endCallForEveryone() {
+      // He needn't be told what he does himself.
+      isCallNews(threadId, "room-deleted");
       try {
         await tell("call_end", about());
         setTimeout(() => void joinedCall(threadId)?.end("room-deleted"), END_CHECK_MS);

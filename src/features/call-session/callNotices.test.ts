@@ -1,7 +1,7 @@
 import { beforeEach, expect, test, vi } from "vitest";
 import type { CallNotice } from "@/features/call-feeds/createCallEventHandler";
 import "@/locales/ruCalls";
-import { callNoticeText, isModerationNews } from "./callNotices";
+import { callNoticeText, isCallNews } from "./callNotices";
 import { ServerPresence } from "./ServerPresence";
 
 const about = { threadId: "7" };
@@ -30,7 +30,7 @@ beforeEach(() => {
 });
 
 test("what comes on two topics is told once", () => {
-  const tell = () => [isModerationNews("7", "muted"), isModerationNews("7", "removed")];
+  const tell = () => [isCallNews("7", "muted"), isCallNews("7", "left")];
   expect([...tell(), ...tell()]).toEqual([true, true, false, false]);
   vi.advanceTimersByTime(5000);
   expect(tell()).toEqual([true, true]);

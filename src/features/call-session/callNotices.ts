@@ -67,11 +67,14 @@ export const callEndTitle = (why?: CallDisconnect): string =>
 const REPEAT_MS = 5000;
 const told = new Map<string, number>();
 
-/** Each event comes on two topics, and the media room tells of a removal too. */
-export function isModerationNews(threadId: string, action: string, now = Date.now()): boolean {
-  const key = `${threadId}:${action}`;
-  if (now - (told.get(key) ?? Number.NEGATIVE_INFINITY) < REPEAT_MS) return false;
+/** What the user has been told of a call just now. */
+export const wasToldOfCall = (threadId: string, what: string, now = Date.now()): boolean =>
+  now - (told.get(`${threadId}:${what}`) ?? Number.NEGATIVE_INFINITY) < REPEAT_MS;
+
+/** Each event comes on two topics. */
+export function isCallNews(threadId: string, what: string, now = Date.now()): boolean {
+  if (wasToldOfCall(threadId, what, now)) return false;
   for (const [old, at] of told) if (now - at >= REPEAT_MS) told.delete(old);
-  told.set(key, now);
+  told.set(`${threadId}:${what}`, now);
   return true;
 }

@@ -1,10 +1,11 @@
 import { getCallEntry } from "@/entities/calls/changes";
 import { teamMembersStore } from "@/entities/team-overview/membersStore";
 import type { CallNotice } from "@/features/call-feeds/createCallEventHandler";
+import { sleepWithSignal } from "@/shared/lib/async/abort";
 import { appToast } from "@/shared/lib/toast";
-import { callNoticeText, isModerationNews } from "./callNotices";
+import { callEndTitle, callNoticeText, isCallNews, wasToldOfCall } from "./callNotices";
 import type { CallDisconnect } from "./callSession";
-import { joinedCall } from "./JoinedCall";
+import { joinedCall, wasJustPutOut } from "./JoinedCall";
 
 /** After these nobody can stay. */
 const ROOM_IS_GONE = ["reset_by_admin", "max_duration", "single_participant_timeout", "bot_invites_closed"];
@@ -24,9 +25,10 @@ export function hearCallNotice(notice: CallNotice, { viewerId, onServerDisconnec
     isInitiator: isViewer(getCallEntry(threadId)?.initiatorId ?? null),
     nameOf: (userId) => teamMembersStore.getState().getMember(userId)?.name ?? null,
   });
-  const action = notice.is === "left" ? "removed" : notice.is;
-  const isModeration = ["muted", "unmuted", "removed"].includes(action);
-  if (call && text && (!isModeration || isModerationNews(threadId, action))) appToast[text.kind](text.text);
+  const what = notice.is === "recordingFailed" && notice.isVideo ? "videoFailed" : notice.is;
+  // The media room may have closed before the event that tells who did it.
+  const isConcerned = call !== null || wasJustPutOut(threadId);
+  if (isConcerned && text && isCallNews(threadId, what)) appToast[text.kind](text.text);
 
   if (notice.is === "left" && isViewer(notice.userId)) {
     if (notice.removedBy) void call?.end("removed");
@@ -36,4 +38,20 @@ export function hearCallNotice(notice: CallNotice, { viewerId, onServerDisconnec
     if (call) void call.end("room-deleted");
     else onServerDisconnect("room-deleted", threadId);
   }
+}
+
+const NAMED_MS = 1000;
+/** The events that also tell who did it. */
+const NAMING: Partial<Record<CallDisconnect, CallNotice["is"]>> = {
+  removed: "left",
+  "room-deleted": "ended",
+};
+
+/** Tells the user why he is out of his call, unless he hears in a moment who did it. */
+export async function explainDisconnect(why: CallDisconnect, threadId: string): Promise<void> {
+  if (!wasJustPutOut(threadId)) return;
+  await sleepWithSignal(NAMED_MS);
+  const naming = NAMING[why];
+  const isExplained = naming !== undefined && wasToldOfCall(threadId, naming);
+  if (!isExplained && isCallNews(threadId, why)) appToast.warning(callEndTitle(why));
 }

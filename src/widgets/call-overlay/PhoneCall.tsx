@@ -3,14 +3,13 @@ import { useEffect, useEffectEvent, useLayoutEffect } from "react";
 import { getCallEntry, setCallExpanded } from "@/entities/calls/changes";
 import { useCallViewerId } from "@/entities/calls/viewer";
 import { beginCall } from "@/features/call-session/beginCall";
-import { callEndTitle, isModerationNews } from "@/features/call-session/callNotices";
 import { type CallConversation, callDomainOf } from "@/features/call-session/callSession";
+import { explainDisconnect } from "@/features/call-session/hearCallNotice";
 import { openFromCall } from "@/features/call-session/openFromCall";
 import { closePhoneCall, usePhoneCallStore } from "@/features/call-session/phoneCall";
 import { useAfterCall } from "@/features/call-session/useAfterCall";
 import { useCallSession } from "@/features/call-session/useCallSession";
 import { useRemoteMuteRequests } from "@/shared/lib/call-media/useRemoteMuteRequests";
-import { appToast } from "@/shared/lib/toast";
 import { Sheet, SheetContent } from "@/shared/ui/Sheet";
 import { CallStage } from "@/widgets/call-stage/CallStage";
 
@@ -22,11 +21,7 @@ export default function PhoneCall({ place }: { place: CallConversation }) {
   const session = useCallSession({
     place,
     viewerId,
-    onServerDisconnect(why, endedId) {
-      // Who has removed him may have been told already.
-      const isNews = why === "duplicate-identity" || (why === "removed" && isModerationNews(endedId, why));
-      if (isNews) appToast.warning(callEndTitle(why));
-    },
+    onServerDisconnect: (why, endedId) => void explainDisconnect(why, endedId),
   });
   const { callSession, isCallConnected } = session;
   useLayoutEffect(() => usePhoneCallStore.setState({ session }), [session]);
