@@ -21,9 +21,10 @@ const bodyOf = ({ attachments, extras, text }: Message): string => {
   return attachments.length ? "Вложение" : "Новое сообщение";
 };
 
-function placeOf({ streams }: World, { id, placements }: Thread): Record<string, string> {
+function placeOf(world: World, { id, placements }: Thread): Record<string, string> {
+  const { spaces, streams } = world;
   const streamId = placements[0]?.streamId;
-  if (!streamId) return { thread_id: id, url: `/chats/${id}` };
+  if (!streamId) return { thread_id: id, url: `${world === spaces.personal ? "/me" : ""}/chats/${id}` };
   const stream = { stream_id: streamId, stream_title: streams.get(streamId)?.title ?? "" };
   return { thread_id: id, url: `/streams/${streamId}/threads/${id}`, ...stream };
 }
