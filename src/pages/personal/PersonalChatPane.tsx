@@ -59,7 +59,7 @@ function useForwardHere(): (messageId: string) => void {
     const { text, author } = message;
     // Its row says what went wrong.
     act
-      .sendMessage({ text: "", forwarded: { id: messageId, authorName: author.name, text } })
+      .sendMessage({ text: " ", forwarded: { id: messageId, authorName: author.name, text } })
       .catch(() => {});
   });
 }
