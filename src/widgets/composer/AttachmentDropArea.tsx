@@ -1,5 +1,6 @@
 import { type ReactNode, type RefObject, useState } from "react";
 import { hasAttachmentDragData, readAttachmentDragData } from "@/entities/attachments/dragData";
+import { useAttachmentSourceOverride } from "@/entities/attachments/sourceOverride";
 import { useThreadData } from "@/features/conversation/threadData";
 import { useI18n } from "@/shared/lib/i18n/useI18n";
 import { attachDropped } from "./attachDropped";
@@ -15,6 +16,7 @@ interface AttachmentDropAreaProps {
 export function AttachmentDropArea({ composer, field, children }: AttachmentDropAreaProps) {
   const { t } = useI18n();
   const thread = useThreadData(({ about }) => about);
+  const source = useAttachmentSourceOverride();
   const [isOver, setIsOver] = useState(false);
   return (
     // biome-ignore lint/a11y/noStaticElementInteractions: dropping is a second way to attach
@@ -34,7 +36,7 @@ export function AttachmentDropArea({ composer, field, children }: AttachmentDrop
         const payload = readAttachmentDragData(event);
         if (!payload) return;
         event.preventDefault();
-        void attachDropped(payload, composer, thread, field.current);
+        void attachDropped(payload, composer, thread, field.current, source);
       }}
     >
       {children}

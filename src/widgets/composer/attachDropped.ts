@@ -1,6 +1,7 @@
 import { getThreadAttachment } from "@/entities/attachments/api";
 import type { AttachmentDragPayload } from "@/entities/attachments/dragData";
 import { attachmentUnavailableReason } from "@/entities/attachments/errors";
+import type { AttachmentSource } from "@/entities/attachments/sourceOverride";
 import { attachmentUnavailableText } from "@/entities/attachments/texts";
 import { isLargeUploadFile } from "@/entities/uploads/registry";
 import type { ThreadSummary } from "@/features/conversation/threadSummary";
@@ -20,6 +21,7 @@ export async function attachDropped(
   composer: Composer,
   { id: threadId, teamId, resource, streamId }: ThreadSummary,
   field: HTMLTextAreaElement | null,
+  source: AttachmentSource | null,
 ): Promise<void> {
   const { kind, id, name = "", url, extension, size = 0 } = payload;
   if (kind === "document") {
@@ -31,13 +33,15 @@ export async function attachDropped(
     if (isHttpUrl(address)) composer.insertTextAtCursor(address, field);
     return;
   }
-  if (!teamId) return;
+  if (!teamId && !source) return;
   if (isLargeUploadFile({ size })) {
     appToast.info(translate("Файл больше 200 МБ сюда не перетащить — перешлите сообщение с ним"));
     return;
   }
   try {
-    const blob = await getThreadAttachment(teamId, threadId, id, { resource, streamId });
+    const blob = source
+      ? await source.fetchBlob(id, {})
+      : await getThreadAttachment(teamId ?? "", threadId, id, { resource, streamId });
     composer.handleFilesDropped([new File([blob], fileName(name, extension), { type: blob.type })]);
   } catch (error) {
     console.error("Не удалось прикрепить вложение из панели", error);

@@ -1,5 +1,6 @@
 import { expect, test, vi } from "vitest";
 import type { AttachmentDragPayload } from "@/entities/attachments/dragData";
+import type { AttachmentSource } from "@/entities/attachments/sourceOverride";
 import { provideTestToken } from "@/shared/lib/session/provideTestToken";
 import { appToast } from "@/shared/lib/toast";
 import { attachDropped } from "./attachDropped";
@@ -16,7 +17,7 @@ test("a quote from a document keeps its end, whatever stands in it", () => {
 
 const thread = { id: "1", teamId: "t", name: "Чат" };
 
-async function drop(payload: Partial<AttachmentDragPayload>) {
+async function drop(payload: Partial<AttachmentDragPayload>, source: AttachmentSource | null = null) {
   provideTestToken();
   const insertDocumentReference = vi.fn();
   const insertTextAtCursor = vi.fn();
@@ -28,8 +29,9 @@ async function drop(payload: Partial<AttachmentDragPayload>) {
       insertTextAtCursor,
       handleFilesDropped: (dropped) => void files.push(...dropped.map(({ name }) => name)),
     },
-    thread,
+    source ? { id: "gu:1", name: "Кира" } : thread,
     null,
+    source,
   );
   return { files, text: insertTextAtCursor.mock.calls[0]?.[0] };
 }
@@ -43,6 +45,8 @@ test("what is dragged from the lists of the chat is attached, linked or refused 
 
   expect((await drop({ name: "Смета", extension: "PDF" })).files).toEqual(["Смета.pdf"]);
   expect((await drop({ name: "Смета.PDF", extension: "pdf" })).files).toEqual(["Смета.PDF"]);
+  const source = { scope: "personal", fetchBlob: async () => new Blob(["x"]) };
+  expect((await drop({ name: "Личное.txt" }, source)).files).toEqual(["Личное.txt"]);
   expect((await drop({ kind: "link", name: "https://a.example/" })).text).toBe("https://a.example/");
   expect((await drop({ kind: "link", url: "javascript:alert(1)" })).text).toBeUndefined();
 
