@@ -68,12 +68,18 @@ const SERVICES: Record<string, Service> = {
   CallHost,
   // In the desktop application the main window is always there to ring.
   IncomingCalls: ({ teamId }) => !(isDesktopApp() && isDetachedWindow()) && <IncomingCalls teamId={teamId} />,
-  PersonalMessages: () =>
-    usesGlobalUsersDms() && (
-      <Suspense>
-        <PersonalMessages />
-      </Suspense>
-    ),
+  PersonalMessages() {
+    // Their service may stand on the server of a workspace.
+    const hasTeams = useTeamsStore((state) => state.initialized);
+    return (
+      usesGlobalUsersDms() &&
+      hasTeams && (
+        <Suspense>
+          <PersonalMessages />
+        </Suspense>
+      )
+    );
+  },
   Stickers({ teamId }) {
     useStickerPacksRealtime(getApiTarget().kind === "fixed" ? teamId : null);
     return null;
