@@ -28,7 +28,8 @@ export function filterHiddenTimelineMessages(
     channel && hiddenRelationIds.has(String(id)) ? channel.id : [],
   );
   const comesFromHidden = (message: ThreadMessageView) => {
-    if (nonRegistry) return isHiddenCopy(message, hiddenRelationIds);
+    if (isHiddenCopy(message, hiddenRelationIds)) return true;
+    if (nonRegistry) return false;
     const { threadOrigin, author } = message;
     return threadOrigin?.channelId || threadOrigin?.streamId
       ? hiddenRelationIds.has(threadOrigin.originId)
