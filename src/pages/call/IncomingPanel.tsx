@@ -1,8 +1,10 @@
 import { LoaderCircle, Phone } from "lucide-react";
-import { useEffect, useState } from "react";
+import { useEffect, useLayoutEffect, useState } from "react";
 import type { CallInvite } from "@/shared/lib/callWindow/callInvite";
 import { onCallWindowMessage, postCallWindowMessage } from "@/shared/lib/callWindow/channel";
 import { useI18n } from "@/shared/lib/i18n/useI18n";
+import { getHotkeyPlatform } from "@/shared/lib/platform/operatingSystem";
+import { resolveTheme } from "@/shared/lib/theme/themeStore";
 import { Avatar } from "@/shared/ui/avatar/Avatar";
 import { CallButton } from "@/widgets/call-stage/CallButton";
 
@@ -11,6 +13,11 @@ export function IncomingPanel({ invite }: { invite: CallInvite }) {
   const { t } = useI18n();
   const { callId, title, initiatorName, initiatorAvatarUrl, expiresAtMs } = invite;
   const [isAnswered, setAnswered] = useState(false);
+  // Behind it lies no theme of the user's: on a Mac a material as light as the system, elsewhere a dark window.
+  useLayoutEffect(() => {
+    const isDark = getHotkeyPlatform() !== "mac" || resolveTheme("system") === "dark";
+    document.documentElement.classList.toggle("dark", isDark);
+  }, []);
   useEffect(
     () =>
       onCallWindowMessage(["incoming-close"], (message) => {
@@ -30,7 +37,7 @@ export function IncomingPanel({ invite }: { invite: CallInvite }) {
     <div
       role="dialog"
       aria-label={t("call.incoming.title")}
-      className="flex h-dvh items-center gap-3 bg-popover px-4"
+      className="flex h-dvh items-center gap-3 px-4 [app-region:drag] [&_button]:[app-region:no-drag]"
     >
       <Avatar
         name={initiatorName || title}
