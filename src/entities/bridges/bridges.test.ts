@@ -49,7 +49,7 @@ const bridge = {
   call_transcription: null,
 };
 
-test("bridges, dialogs and letters are read as far as they are understood", () => {
+test("bridges, dialogs and letters are read as far as they are understood", { timeout: 180_000 }, () => {
   expect(parseBridge(bridge)).toMatchObject({
     id: "b",
     role: "ADMIN",

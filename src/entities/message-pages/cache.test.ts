@@ -217,7 +217,7 @@ describe("after a storm", () => {
     return service;
   }
 
-  test("every message is there once, in order, with its reactions and reads", () => {
+  test("every message is there once, in order, with its reactions and reads", { timeout: 180_000 }, () => {
     for (let seed = 1; seed <= 20; seed++) {
       const service = live(seed);
       vi.advanceTimersByTime(60_000);

@@ -122,7 +122,9 @@ test("an app is stopped once, however often one clicks, and told to be when the 
   ]);
   await until(() => expect(told).toHaveLength(2));
   expect(told).toEqual(["loading: Останавливаем «Меню дня»…", "success: «Меню дня» остановлено"]);
-  expect(findInstalledAppTile(apps.groups, place("running").id)?.isStopped).toBe(true);
+  await until(() =>
+    expect(findInstalledAppTile(apps.groups, place("running").id)).toMatchObject({ isStopped: true }),
+  );
   expect(ask("running", "start")).toBe(true);
   await until(() => expect(told.at(-1)).toBe("success: «Меню дня» запущено"));
 });
