@@ -1,5 +1,7 @@
 import { expect, test } from "vitest";
 import { PRODUCT_DOMAIN } from "@/shared/config/deployment";
+import { LANGUAGES, type LanguageCode } from "@/shared/lib/i18n/languages";
+import { i18n, loadLanguageBundle } from "@/shared/lib/i18n/translate";
 import {
   buildAppShareCardText,
   buildMarketCardText,
@@ -26,6 +28,15 @@ test("what one client sends, another one shows, without the line for clients tha
     comment: "Берём?\nПриложение «Меню» в маркетплейсе\nЯ за",
   });
   expect(parseMarketCard(`${offered.replaceAll("\n", "\r\n")}\r\nЯ за`)?.comment).toBe("Я за");
+});
+
+test.each(Object.keys(LANGUAGES) as LanguageCode[])("a headline in %s isn't shown", async (code) => {
+  await loadLanguageBundle(code);
+  i18n.changeLanguage(code);
+  const shared = buildAppShareCardText({ name: "Меню", key: KEY });
+  const offered = buildMarketCardText({ name: "Меню", appGlobalId: APP });
+  i18n.changeLanguage("ru");
+  expect([parseAppShareCard(shared)?.comment, parseMarketCard(offered)?.comment]).toEqual(["", ""]);
 });
 
 test.each([

@@ -60,6 +60,11 @@ const HEADLINES = {
   app: "Приложение «{{name}}»",
   "market-card": "Приложение «{{name}}» в маркетплейсе",
 };
+/** The sender may write in another language than the reader, whose dictionary only has his own. */
+const OTHER_HEADLINES = {
+  app: ["The app “{{name}}”", "«{{name}}» ilovasi"],
+  "market-card": ["The app “{{name}}” in the marketplace", "Marketpleysdagi «{{name}}» ilovasi"],
+};
 type AppBlock = keyof typeof HEADLINES;
 
 interface FoundCard<Tag> {
@@ -78,7 +83,9 @@ function cardParser<Tag extends { name: string }>(block: AppBlock, parseTag: (va
 }
 
 function withoutHeadline(text: string, block: AppBlock, name: string): string {
-  const headlines = [translate(HEADLINES[block], { name }), HEADLINES[block].replace("{{name}}", () => name)];
+  const headlines = [HEADLINES[block], ...OTHER_HEADLINES[block]].map((line) =>
+    line.replace("{{name}}", () => name),
+  );
   const own = headlines.find((headline) => `${text}\n`.startsWith(`${headline}\n`));
   return own === undefined ? text : text.slice(own.length).trim();
 }
