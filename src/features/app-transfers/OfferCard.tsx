@@ -40,6 +40,7 @@ export function OfferCard({ offer, role }: OfferProps) {
   const { t } = useI18n();
   const { price, state, expiresAt } = offer;
   const other = role === "giver" ? offer.receiver : offer.giver;
+  const name = transferCounterpartName(offer, role);
   const stateText = transferStateText(state, role);
   const date = formatBillingDate(expiresAt);
   const isPending = state === "PENDING";
@@ -47,12 +48,13 @@ export function OfferCard({ offer, role }: OfferProps) {
   return (
     <article className="rounded-2xl bg-card shadow-card">
       <div className="flex items-start gap-3.5 p-5">
-        <Avatar name={transferCounterpartName(offer, role)} src={other.avatarUrl} size="xl" />
+        <Avatar name={name} src={other.avatarUrl} size="xl" />
         <div className="min-w-0 flex-1">
           <h2 className="wrap-anywhere text-balance font-semibold text-base">
             {transferOfferSummary(offer, role)}
           </h2>
           <p className="mt-1 text-sm">
+            {role === "giver" && `${name} · `}
             <b className="font-semibold">{transferPriceText(price)}</b>
             <span className={isPending ? "text-mention" : "text-muted-foreground"}>
               {" · "}

@@ -2,7 +2,6 @@ import { ArrowLeftRight } from "lucide-react";
 import { Link } from "react-router";
 import { useIncomingTransferOfferCount } from "@/entities/app-transfers/queries";
 import { useI18n } from "@/shared/lib/i18n/useI18n";
-import { useIsMobileLayout } from "@/shared/lib/platform/useIsMobileLayout";
 import { marketTransfersPath } from "@/shared/lib/routes/paths";
 import { CHAT_HEADER_ROUND_BUTTON_CLASS } from "@/shared/ui/chatStyles";
 
@@ -10,7 +9,6 @@ import { CHAT_HEADER_ROUND_BUTTON_CLASS } from "@/shared/ui/chatStyles";
 export function TransfersLink() {
   const { t } = useI18n();
   const total = useIncomingTransferOfferCount();
-  const isMobile = useIsMobileLayout();
   if (total === 0) {
     return (
       <Link
@@ -29,10 +27,12 @@ export function TransfersLink() {
       to={marketTransfersPath()}
       aria-label={label}
       title={label}
-      className="flex h-9 shrink-0 items-center gap-2 rounded-full border border-bubble-addressed-border bg-bubble-addressed px-3.5 font-medium text-mention text-ui outline-none focus-visible:focus-ring"
+      className="relative flex h-9 shrink-0 items-center gap-2 rounded-full border border-bubble-addressed-border bg-bubble-addressed px-3.5 font-medium text-mention text-ui outline-none focus-visible:focus-ring max-md:after:absolute max-md:after:inset-x-0 max-md:after:-inset-y-[5px]"
     >
       <ArrowLeftRight aria-hidden className="size-4" />
-      {isMobile ? total : label}
+      {/* Beside it the title must have its place. */}
+      <span className="max-xl:hidden">{label}</span>
+      <span className="xl:hidden">{total}</span>
     </Link>
   );
 }
