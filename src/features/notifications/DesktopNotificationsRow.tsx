@@ -32,7 +32,12 @@ export function DesktopNotificationsRow() {
         value={permission === "granted" && hasFailed ? t("Запрещены системой") : state}
         control={
           permission === "default" && (
-            <Button variant="outline" size="sm" onClick={() => void requestNotificationPermission()}>
+            <Button
+              variant="outline"
+              size="sm"
+              className="relative max-md:after:absolute max-md:after:-inset-y-[9px] max-md:after:inset-x-0"
+              onClick={() => void requestNotificationPermission()}
+            >
               {t("Разрешить")}
             </Button>
           )

@@ -68,7 +68,11 @@ function AllOffers() {
     <Tabs value={direction} onValueChange={setDirection} className={COLUMN_CLASS}>
       <TabsList>
         {TABS.map((tab) => (
-          <TabsTrigger key={tab.direction} value={tab.direction} className="px-4">
+          <TabsTrigger
+            key={tab.direction}
+            value={tab.direction}
+            className="relative px-4 max-md:after:absolute max-md:after:-inset-y-2 max-md:after:inset-x-0"
+          >
             {t(tab.label)}
           </TabsTrigger>
         ))}

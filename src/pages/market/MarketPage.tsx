@@ -29,6 +29,9 @@ import { findInMarket, marketTags } from "./marketList";
 /** How many tiles are drawn before somebody scrolls to their end. */
 const STEP = 60;
 
+/** For a finger. */
+const CHIP_CLASS = "max-md:after:absolute max-md:after:inset-x-0 max-md:after:-inset-y-2.5";
+
 /** All apps that can be launched in the workspace. */
 export default function MarketPage() {
   const { t } = useI18n();
@@ -62,15 +65,22 @@ export default function MarketPage() {
             />
           </label>
           {tags.length > 0 && (
-            <div className="-mx-1 flex min-w-0 gap-1.5 overflow-x-auto px-1 py-1 [scrollbar-width:none]">
+            <div className="-mx-1 flex min-w-0 gap-1.5 overflow-x-auto px-1 py-1 [scrollbar-width:none] max-md:py-2.5">
               <Chip
                 label={t("Все")}
                 count={apps.length}
                 isActive={tag === null}
                 onSelect={() => setTag(null)}
+                className={CHIP_CLASS}
               />
               {tags.map(({ key, label }) => (
-                <Chip key={key} label={label} isActive={tag === key} onSelect={() => setTag(key)} />
+                <Chip
+                  key={key}
+                  label={label}
+                  isActive={tag === key}
+                  onSelect={() => setTag(key)}
+                  className={CHIP_CLASS}
+                />
               ))}
             </div>
           )}

@@ -57,7 +57,7 @@ export function MarketAppTile({ item, view, isQuiet = false, onOpenPage }: Marke
           size="sm"
           isSoft
           className={mergeClassNames(
-            "relative",
+            "relative max-md:after:absolute max-md:after:-inset-y-[9px] max-md:after:inset-x-0",
             isQuiet && view.state === "none" && "bg-muted text-foreground hover:bg-accent-strong",
           )}
         />

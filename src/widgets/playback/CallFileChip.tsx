@@ -23,7 +23,7 @@ export function CallChip({ icon, title, hint, isBusy = false, isOn, disabled, on
       aria-pressed={isOn}
       disabled={disabled && !isBusy}
       className={mergeClassNames(
-        "relative flex h-7 max-w-full items-center gap-1.5 rounded-full px-2.5 font-medium text-xs outline-none transition-colors duration-hover focus-visible:focus-ring disabled:opacity-45 max-md:after:absolute max-md:after:-inset-y-2",
+        "relative flex h-7 max-w-full items-center gap-1.5 rounded-full px-2.5 font-medium text-xs outline-none transition-colors duration-hover focus-visible:focus-ring disabled:opacity-45 max-md:after:absolute max-md:after:inset-x-0 max-md:after:-inset-y-2",
         isOn
           ? "bg-primary-soft text-primary"
           : "bg-(--inset,var(--accent)) enabled:hover:bg-(--inset-hover,var(--accent-strong))",
