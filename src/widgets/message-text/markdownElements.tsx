@@ -18,6 +18,7 @@ import { LINK_CLASS, OutsideLink } from "./OutsideLink";
 import { PARAGRAPH_CLASS } from "./paragraphs";
 import { TaskCheckbox } from "./TaskCheckbox";
 
+const DocumentLink = lazyWithRetry(() => import("@/widgets/document-citations/DocumentLink"));
 const AgentAppLink = lazyWithRetry(() => import("@/widgets/agents/AgentAppLink"));
 
 export const SEARCH_TEXT_LENGTH = 120;
@@ -117,18 +118,23 @@ function Link({ href, title, children }: { href?: string; title?: string; childr
       </Suspense>
     );
   }
-  const { onOpenDocumentCitation } = surroundings;
+  const { onOpenDocumentCitation, documentNameById } = surroundings;
   const home = homeOfDocument(document.docId, surroundings);
   if (!onOpenDocumentCitation || home === null) return children;
   const searchText = text.slice(0, SEARCH_TEXT_LENGTH);
   return (
-    <button
-      type="button"
-      className={mergeClassNames(LINK_CLASS, "inline text-left")}
-      onClick={() => onOpenDocumentCitation({ ...document, searchText, home })}
-    >
-      {children}
-    </button>
+    <Suspense fallback={children}>
+      <DocumentLink
+        citation={document}
+        preview={text}
+        home={home}
+        documentName={documentNameById?.get(document.docId)}
+        className={mergeClassNames(LINK_CLASS, "inline text-left")}
+        onOpen={() => onOpenDocumentCitation({ ...document, searchText, home })}
+      >
+        {children}
+      </DocumentLink>
+    </Suspense>
   );
 }
 
