@@ -1,3 +1,4 @@
+import { useQueryClient } from "@tanstack/react-query";
 import {
   ArrowLeftRight,
   CircleUser,
@@ -8,13 +9,13 @@ import {
   Users,
 } from "lucide-react";
 import type { MouseEvent, ReactNode } from "react";
-import { useInRouterContext, useNavigate } from "react-router";
+import { useInRouterContext } from "react-router";
 import { selectTeamMember, teamMembersStore } from "@/entities/team-overview/membersStore";
 import { useTeamOverviewSelect } from "@/entities/team-overview/queries";
 import type { TeamOverviewSnapshot } from "@/entities/team-overview/records";
 import { useActiveWorkspaceId } from "@/entities/teams/store";
-import { useOpenInstallationScreen } from "@/features/apps-opening/openInstallation";
 import { useI18n } from "@/shared/lib/i18n/useI18n";
+import { followInternalLink } from "./followInternalLink";
 import type { InternalLink } from "./internalLinks";
 import { LINK_CLASS, OutsideLink } from "./OutsideLink";
 
@@ -45,14 +46,8 @@ export function InternalLinkAnchor(props: InternalLinkProps) {
 }
 
 function InternalLinkChip({ href, link, isBare, children }: InternalLinkProps) {
-  const navigate = useNavigate();
-  const openScreen = useOpenInstallationScreen();
-  const openHere = (event: MouseEvent) => {
-    if (event.button !== 0 || event.metaKey || event.ctrlKey || event.shiftKey || event.altKey) return;
-    event.preventDefault();
-    if (link.app) void openScreen(link.app.installationId, link.app.screen);
-    else void navigate(link.path);
-  };
+  const client = useQueryClient();
+  const openHere = (event: MouseEvent) => followInternalLink(event, href, client);
   if (!isBare || link.kind === "other") {
     return (
       <a href={href} className={LINK_CLASS} onClick={openHere}>

@@ -1,10 +1,12 @@
-import { useQuery } from "@tanstack/react-query";
+import { useQuery, useQueryClient } from "@tanstack/react-query";
 import { X } from "lucide-react";
 import { useState } from "react";
+import { useInRouterContext } from "react-router";
 import { getMessageWebPageImageUrl } from "@/entities/attachments/api";
 import { attachmentKeys } from "@/entities/attachments/cacheKeys";
 import type { WebPagePreview } from "@/entities/messages/webPage";
 import { useI18n } from "@/shared/lib/i18n/useI18n";
+import { loadAfterStart } from "@/shared/lib/react/afterStart";
 import { mergeClassNames } from "@/shared/ui/mergeClassNames";
 import type { MessageRowProps } from "./messageRowProps";
 
@@ -15,6 +17,8 @@ interface WebPageCardProps {
   onRemove?: () => void;
 }
 
+const links = loadAfterStart(() => import("@/widgets/message-text/followInternalLink"));
+
 const URL_MARGIN_MS = 60_000;
 const LANDSCAPE_RATIO = 1.3;
 /** More than the lines of the card ever show; a page can say much more. */
@@ -23,6 +27,9 @@ const MAX_TEXT = 500;
 /** The page that a message links to. */
 export function WebPageCard({ thread, messageId, webPage, onRemove }: WebPageCardProps) {
   const { t } = useI18n();
+  const client = useQueryClient();
+  // The window of a call has no other pages.
+  const isInRouter = useInRouterContext();
   const { url, siteName, title, description, image } = webPage;
   const { url: pictureUrl, isLoading } = usePictureUrl(thread, messageId, Boolean(image));
   const isLandscape = image !== null && image.width >= LANDSCAPE_RATIO * image.height;
@@ -54,6 +61,7 @@ export function WebPageCard({ thread, messageId, webPage, onRemove }: WebPageCar
         href={url}
         target="_blank"
         rel="noopener noreferrer"
+        onClick={(event) => isInRouter && links.current?.followInternalLink(event, url, client)}
         className={mergeClassNames(
           "flex gap-3 overflow-hidden rounded-md border-primary border-l-[3px] bg-(--inset) py-2 pr-2 pl-2.5 outline-none transition-colors duration-hover hover:bg-(--inset-hover) focus-visible:focus-ring",
           isLandscape && "flex-col gap-2",
