@@ -2,6 +2,8 @@ import { Bot, Phone, TextCursor } from "lucide-react";
 import { useDigitalUserProfile } from "@/entities/apps/digitalUsers";
 import { formatDate } from "@/shared/lib/i18n/formatDate";
 import { useI18n } from "@/shared/lib/i18n/useI18n";
+import { requestPathOpen } from "@/shared/lib/routes/appNavigationStore";
+import { marketAppPath } from "@/shared/lib/routes/paths";
 import { Avatar } from "@/shared/ui/avatar/Avatar";
 import type { KnownBot } from "./BotProfilePopover";
 import { CardPopover } from "./CardPopover";
@@ -29,6 +31,14 @@ function BotProfile({ botId, name: knownName, avatarUrl, onClose }: KnownBot & {
   const { openChat } = useUserCardActions();
   const name = profile?.name ?? knownName;
   const capabilities = [...new Set(profile?.capabilities)].flatMap((type) => CAPABILITIES.get(type) ?? []);
+  const app = profile?.app;
+  const appGlobalId = app?.appGlobalId;
+  const openInMarket = appGlobalId
+    ? () => {
+        onClose();
+        requestPathOpen(marketAppPath(appGlobalId));
+      }
+    : undefined;
   const writeToOwner =
     owner && openChat && !owner.isMe
       ? () => {
@@ -51,7 +61,7 @@ function BotProfile({ botId, name: knownName, avatarUrl, onClose }: KnownBot & {
       </div>
       <div className="w-full empty:hidden">
         {owner && <Fact label={t("Владелец")} value={owner.label ?? "…"} onPress={writeToOwner} />}
-        {profile?.app?.name && <Fact label={t("Приложение")} value={profile.app.name} />}
+        {app?.name && <Fact label={t("Приложение")} value={app.name} onPress={openInMarket} />}
       </div>
       {capabilities.length > 0 && (
         <div className="flex w-full flex-col gap-1 px-2 text-start text-ui">
