@@ -400,10 +400,10 @@ test("what is found lies over the page, and on a phone in the drawer, until some
   await page.keyboard.press("Control+k");
   await page.getByRole("combobox", { name: "Поиск" }).fill("печать");
   await results.getByText("Результаты поиска «печать»").waitFor();
-  await results.getByRole("option", { name: /^Печать чека/ }).waitFor();
+  const hit = results.getByRole("option", { name: /^Печать чека/ });
+  await hit.waitFor();
   expect(await findBarriers(page)).toEqual([]);
-  await page.keyboard.press("ArrowDown");
-  await page.keyboard.press("Enter");
+  await hit.click();
   await page.locator("header").getByText("Печать чека на кухне").first().waitFor();
   await results.waitFor({ state: "detached" });
 
@@ -413,7 +413,7 @@ test("what is found lies over the page, and on a phone in the drawer, until some
   await page.getByRole("button", { name: "Открыть меню" }).click();
   const drawer = page.getByRole("dialog", { name: "Команды" });
   await drawer.getByRole("searchbox", { name: "Поиск" }).fill("печать");
-  await results.getByRole("option", { name: /^Печать чека/ }).click();
+  await hit.click();
   await drawer.waitFor({ state: "detached" });
   await page.locator("header").getByText("Печать чека на кухне").first().waitFor();
 });

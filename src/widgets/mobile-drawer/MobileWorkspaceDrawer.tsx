@@ -1,14 +1,13 @@
-import { Search } from "lucide-react";
-import { type MouseEvent, useState } from "react";
-import { Link, useLocation, useNavigate } from "react-router";
+import { type MouseEvent, useEffect, useState } from "react";
+import { useLocation, useNavigate } from "react-router";
 import { useActiveWorkspaceId } from "@/entities/teams/store";
+import { useTeamSearchStore } from "@/features/search/teamSearchStore";
 import { useMobileSidebar } from "@/features/workspace-panes/MobileSidebarProvider";
 import { useEdgeSwipe } from "@/shared/lib/gestures/useEdgeSwipe";
 import { useI18n } from "@/shared/lib/i18n/useI18n";
 import { isPathInside, parsePersonalChatRoute } from "@/shared/lib/routes/parsers";
-import { mePath, meProfilePath, searchPath } from "@/shared/lib/routes/paths";
+import { mePath, meProfilePath } from "@/shared/lib/routes/paths";
 import { workspaceRouteParams } from "@/shared/lib/routes/workspaceRouteParams";
-import { CHAT_HEADER_SEARCH_FIELD_CLASS } from "@/shared/ui/chatStyles";
 import { Sheet, SheetContent } from "@/shared/ui/Sheet";
 import ClassicSidebar from "@/widgets/classic-sidebar/ClassicSidebar";
 import { PersonalChatsPanel } from "@/widgets/personal-chat-list/PersonalChatsPanel";
@@ -16,6 +15,8 @@ import { PersonalMobileHeader } from "@/widgets/personal-header/PersonalMobileHe
 import { CreateTeamDialog } from "@/widgets/rail/CreateTeamDialog";
 import { useSwitchWorkspace } from "@/widgets/rail/useSwitchWorkspace";
 import { WorkspaceSwitcherMenu } from "@/widgets/rail/WorkspaceSwitcherMenu";
+import { SearchField } from "@/widgets/search-panel/SearchField";
+import SearchResultsPane from "@/widgets/search-panel/SearchResultsPane";
 
 type Section = "team" | "inbox";
 
@@ -37,7 +38,7 @@ export default function MobileWorkspaceDrawer() {
           side="left"
           showCloseButton={false}
           aria-label={t("Команды")}
-          className="w-full flex-row gap-0 border-r-0 bg-background sm:max-w-none"
+          className="w-full flex-row gap-0 border-r-0 bg-background sm:max-w-none md:max-w-md"
         >
           <WorkspaceSwitcherMenu
             activeTeamId={activeTeamId}
@@ -58,17 +59,7 @@ export default function MobileWorkspaceDrawer() {
             {section === "inbox" ? (
               <PersonalInbox openChatId={parsePersonalChatRoute(pathname)} onLeave={close} />
             ) : (
-              <>
-                <div className="flex h-header shrink-0 items-center px-3">
-                  <Link to={searchPath()} onClick={close} className={CHAT_HEADER_SEARCH_FIELD_CLASS}>
-                    <Search aria-hidden className="size-4" />
-                    {t("Поиск")}
-                  </Link>
-                </div>
-                <div className="min-h-0 flex-1">
-                  <ClassicSidebar onNavigate={close} />
-                </div>
-              </>
+              <TeamPane teamId={activeTeamId} onLeave={close} />
             )}
           </div>
         </SheetContent>
@@ -93,6 +84,22 @@ function useSection(pathname: string, activeTeamId: string | null) {
     section: chosen?.place === place ? chosen.section : own,
     setSection: (section: Section) => setChosen({ place, section }),
   };
+}
+
+/** Its conversations, and in their place what is found among them. */
+function TeamPane({ teamId, onLeave }: { teamId: string | null; onLeave: () => void }) {
+  useEffect(() => useTeamSearchStore.getState().clear, []);
+  return (
+    <>
+      <div className="flex h-header shrink-0 items-center px-3">
+        {teamId && <SearchField teamId={teamId} className="text-base" />}
+      </div>
+      <div className="relative min-h-0 flex-1">
+        <ClassicSidebar onNavigate={onLeave} />
+        {teamId && <SearchResultsPane teamId={teamId} onLeave={onLeave} />}
+      </div>
+    </>
+  );
 }
 
 function PersonalInbox({ openChatId, onLeave }: { openChatId: string | null; onLeave: () => void }) {

@@ -1,5 +1,5 @@
 import { useEffect, useEffectEvent } from "react";
-import type { SearchResults } from "@/features/search/records";
+import type { SearchHit, SearchResults } from "@/features/search/records";
 import { SEARCH_LISTBOX_ID, useTeamSearchStore } from "@/features/search/teamSearchStore";
 import { useI18n } from "@/shared/lib/i18n/useI18n";
 import { RefreshFailedBanner } from "@/shared/ui/dialogs/RefreshFailedBanner";
@@ -21,6 +21,8 @@ interface SearchListProps {
   isCurrent: boolean;
   tab: SearchTab;
   onChooseTab: (tab: SearchTab) => void;
+  /** One of them is on the screen. */
+  onOpened?: () => void;
 }
 
 export function SearchList({
@@ -31,12 +33,19 @@ export function SearchList({
   isCurrent,
   tab,
   onChooseTab,
+  onOpened,
 }: SearchListProps) {
   const { t } = useI18n();
   const placeOf = useSearchPlace(teamId);
   const opener = useOpenHit(query);
   const more = useMoreHits({ teamId, query, threadId, tab, results: isCurrent ? results : undefined });
   const labels = searchGroupLabels(t);
+
+  const open = async (hit: SearchHit) => {
+    if (!opener.canOpen(hit)) return;
+    await opener.open(hit);
+    onOpened?.();
+  };
 
   /** What Enter does on each row. */
   const rows: (() => void)[] = [];
@@ -61,7 +70,7 @@ export function SearchList({
           place={placeOf(hit)}
           isActive={opener.isActive(hit)}
           isDisabled={!opener.canOpen(hit) || opener.pendingKey === hit.key}
-          {...addRow(() => void opener.open(hit))}
+          {...addRow(() => void open(hit))}
         />
       ))}
       {tab === "all" && total > hits.length && (

@@ -20,10 +20,11 @@ interface SearchOutcomeProps {
   search: ReturnType<typeof useTeamSearchResults>;
   tab: SearchTab;
   onChooseTab: (tab: SearchTab) => void;
+  onOpened?: () => void;
 }
 
 /** What came of a query, also when that is nothing. */
-export function SearchOutcome({ teamId, search, tab, onChooseTab }: SearchOutcomeProps) {
+export function SearchOutcome({ teamId, search, tab, onChooseTab, onOpened }: SearchOutcomeProps) {
   const { t } = useI18n();
   const { answer, query, scope, textLength } = search;
   const isSlow = useDelayedFlag(answer.isLoading);
@@ -51,6 +52,7 @@ export function SearchOutcome({ teamId, search, tab, onChooseTab }: SearchOutcom
         isCurrent={!answer.isPlaceholderData}
         tab={tab}
         onChooseTab={onChooseTab}
+        onOpened={onOpened}
       />
     </>
   );

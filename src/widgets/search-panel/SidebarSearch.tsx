@@ -1,16 +1,22 @@
 import { Search } from "lucide-react";
 import { Activity, type ReactNode } from "react";
 import { useSearchPanelStore } from "@/features/search/searchPanelStore";
+import { getApiTarget } from "@/shared/config/apiBase";
 import { useI18n } from "@/shared/lib/i18n/useI18n";
-import { loadAfterStart, useLaterPart } from "@/shared/lib/react/afterStart";
+import { lazyAfterStart, loadAfterStart, useLaterPart } from "@/shared/lib/react/afterStart";
 import { CHAT_HEADER_SEARCH_FIELD_CLASS } from "@/shared/ui/chatStyles";
 import { SEARCH_BUTTON_ID } from "./useFocusAfterSearch";
 
 const searchPanel = loadAfterStart(() => import("./SearchPanel"));
+const SidebarSearchField = lazyAfterStart(() => import("./SidebarSearchField"));
+const SearchResultsPane = lazyAfterStart(() => import("./SearchResultsPane"));
+
+/** Where people have several workspaces the list stays, and what is found lies over the page. */
+const isOverPage = () => getApiTarget().kind === "registry";
 
 /** The sidebar, and in its place the search while that is open. */
 export function SidebarSearch({ teamId, children }: { teamId: string | null; children: ReactNode }) {
-  const isOpen = useSearchPanelStore((state) => state.isSearchOpen) && teamId !== null;
+  const isOpen = useSearchPanelStore((state) => state.isSearchOpen) && teamId !== null && !isOverPage();
   const panel = useLaterPart(searchPanel, isOpen);
   const SearchPanel = isOpen && panel?.default;
 
@@ -22,9 +28,17 @@ export function SidebarSearch({ teamId, children }: { teamId: string | null; chi
   );
 }
 
+/** For the page beside the sidebar. */
+export function SearchOverPage({ teamId }: { teamId: string }) {
+  const { isSearchOpen, closeSearch } = useSearchPanelStore();
+  return isSearchOpen && isOverPage() && <SearchResultsPane teamId={teamId} onLeave={closeSearch} />;
+}
+
 /** Looks like the field that takes its place. */
-export function SidebarSearchButton() {
+export function SidebarSearchButton({ teamId }: { teamId: string }) {
   const { t } = useI18n();
+  const isOpen = useSearchPanelStore((state) => state.isSearchOpen);
+  if (isOpen && isOverPage()) return <SidebarSearchField teamId={teamId} />;
   return (
     <button
       type="button"

@@ -14,7 +14,7 @@ export function SidebarTop({ teamId, hasFolders, isBoard }: SidebarTopProps) {
   return (
     <>
       <div className="flex h-header items-center gap-2">
-        <SidebarSearchButton />
+        <SidebarSearchButton teamId={teamId} />
         <SidebarCreateMenu teamId={teamId} />
       </div>
       {hasFolders && (

@@ -15,7 +15,7 @@ import { homePath } from "@/shared/lib/routes/paths";
 import { workspaceRouteParams } from "@/shared/lib/routes/workspaceRouteParams";
 import { mergeClassNames } from "@/shared/ui/mergeClassNames";
 import { SidebarListSkeleton } from "@/shared/ui/placeholders/SidebarListSkeleton";
-import { SidebarSearch } from "@/widgets/search-panel/SidebarSearch";
+import { SearchOverPage, SidebarSearch } from "@/widgets/search-panel/SidebarSearch";
 import { useFocusAfterSearch } from "@/widgets/search-panel/useFocusAfterSearch";
 import { SidebarTop } from "@/widgets/sidebar/SidebarTop";
 import { WorkspaceSidebar } from "@/widgets/sidebar/WorkspaceSidebar";
@@ -89,6 +89,7 @@ export function TeamWorkspaceLayout() {
         )}
         <div className="relative min-h-0 min-w-0 flex-1">
           <Outlet />
+          {teamId && <SearchOverPage teamId={teamId} />}
         </div>
       </div>
       {hasFolders && (
