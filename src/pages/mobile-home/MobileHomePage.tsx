@@ -3,11 +3,14 @@ import { useActiveWorkspaceId } from "@/entities/teams/store";
 import { useMobileSidebar } from "@/features/workspace-panes/MobileSidebarProvider";
 import { getApiTarget } from "@/shared/config/apiBase";
 import { useI18n } from "@/shared/lib/i18n/useI18n";
+import { drawnAfterStart } from "@/shared/lib/react/afterStart";
 import { Button } from "@/shared/ui/Button";
 import { MobilePageHeader } from "@/shared/ui/MobilePageHeader";
 import { SidebarCreateMenu } from "@/widgets/sidebar/SidebarCreateMenu";
 import { FolderPage } from "./FolderPage";
 import { FolderPager } from "./FolderPager";
+
+const WorkspaceBell = drawnAfterStart(() => import("./WorkspaceBell"));
 
 /** On phones the conversations of the workspace are a page of their own. */
 export function MobileHomePage() {
@@ -17,6 +20,7 @@ export function MobileHomePage() {
   return (
     <div className="flex h-full flex-col">
       <MobilePageHeader title={t("Чаты")} showBack={false} leading={hasWorkspaces && <WorkspacesButton />}>
+        {teamId && hasWorkspaces && <WorkspaceBell teamId={teamId} />}
         {teamId && <SidebarCreateMenu teamId={teamId} />}
       </MobilePageHeader>
       <FolderPager
