@@ -1,9 +1,10 @@
 import { Bot, Pencil, Plus, Settings2 } from "lucide-react";
 import { useDeferredValue, useState } from "react";
 import { useNavigate } from "react-router";
+import { useCanEditAgent } from "@/entities/agents/access";
 import { openAgentSetup } from "@/entities/agents/addresses";
 import { agentKindStyle } from "@/entities/agents/kindStyle";
-import { useAgentCatalogQuery } from "@/entities/agents/queries";
+import { useAgentCatalogQuery, useAgentQuery } from "@/entities/agents/queries";
 import { type Agent, type AgentKind, agentKindName } from "@/entities/agents/records";
 import { useStreamAccess } from "@/entities/streams/access";
 import { pickLocalizedText } from "@/shared/lib/i18n/localizedTexts";
@@ -56,7 +57,8 @@ export function AgentsGallery({ teamId, agents }: { teamId: string; agents: Agen
                 agent={agent}
                 index={index}
                 kindName={kindNameOf(agent)}
-                canEdit={isTeamAdmin}
+                teamId={teamId}
+                isTeamAdmin={isTeamAdmin}
               />
             ))}
           </TileSection>
@@ -100,13 +102,17 @@ export function AgentsGallery({ teamId, agents }: { teamId: string; agents: Agen
 interface AgentTileProps {
   agent: Agent;
   kindName?: string;
-  canEdit: boolean;
+  teamId: string;
+  isTeamAdmin: boolean;
   index: number;
 }
 
-function AgentTile({ agent, kindName, canEdit, index }: AgentTileProps) {
+function AgentTile({ agent, kindName, teamId, isTeamAdmin, index }: AgentTileProps) {
   const { t } = useI18n();
   const navigate = useNavigate();
+  // Only alone does an agent name its own admins.
+  const { data: details } = useAgentQuery(teamId, isTeamAdmin ? null : agent.id);
+  const isAgentAdmin = useCanEditAgent(teamId, details);
   const { id, kindId, description, settingUrl } = agent;
   const name = agent.name || kindId;
   const { accent, label } = agentKindStyle(kindId, kindName);
@@ -133,7 +139,7 @@ function AgentTile({ agent, kindName, canEdit, index }: AgentTileProps) {
               <Settings2 aria-hidden />
             </TooltipIconButton>
           )}
-          {canEdit && (
+          {(isTeamAdmin || isAgentAdmin) && (
             <TooltipIconButton
               size="icon-xs"
               className="pointer-coarse:size-9"
