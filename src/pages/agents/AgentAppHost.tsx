@@ -16,6 +16,7 @@ import { mergeClassNames } from "@/shared/ui/mergeClassNames";
 import { AgentAppTabs } from "@/widgets/agents/AgentAppTabs";
 import { AgentSettingsDialog } from "@/widgets/agents/AgentSettingsDialog";
 import { WindowButton } from "@/widgets/chat-header/WindowButton";
+import MobileWorkspaceDrawer from "@/widgets/mobile-drawer/MobileWorkspaceDrawer";
 
 interface AgentAppHostProps {
   teamId: string;
@@ -55,16 +56,14 @@ export function AgentAppHost({ teamId, agent, app }: AgentAppHostProps) {
           <header
             className={`${NOTICE_ROOM_CLASS} flex min-h-14 shrink-0 items-center gap-2 px-3 max-md:border-b`}
           >
-            {isMobile ? (
+            {isMobile || isFullscreen ? (
               <WindowButton
                 icon={Menu}
                 label={t("Открыть меню команд")}
                 onClick={() => drawer.setOpen(true)}
               />
             ) : (
-              !isFullscreen && (
-                <WindowButton icon={X} label={t("Закрыть")} onClick={() => void navigate(agentsPath())} />
-              )
+              <WindowButton icon={X} label={t("Закрыть")} onClick={() => void navigate(agentsPath())} />
             )}
             <h1 className="min-w-0 flex-1 truncate font-semibold text-sm">{app.name}</h1>
             {tabs}
@@ -93,6 +92,8 @@ export function AgentAppHost({ teamId, agent, app }: AgentAppHostProps) {
         isOpen={isSettingUp}
         onClose={() => setSettingUp(false)}
       />
+      {/* Phones always have it. */}
+      {!isMobile && isFullscreen && <MobileWorkspaceDrawer />}
     </section>
   );
 }

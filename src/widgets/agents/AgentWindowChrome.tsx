@@ -65,7 +65,11 @@ export function AgentWindowChrome({ shown, leading, trailing, headerProps }: Age
             size="icon-sm"
             tooltip={t("Настройки агента")}
             data-testid="app-window-agent-settings"
-            onClick={() => setSettingUp(true)}
+            onClick={() => {
+              setSettingUp(true);
+              // The dialog stands on the page itself, also when this is a small window in front of it.
+              window.focus();
+            }}
           >
             <Settings2 aria-hidden />
           </TooltipIconButton>
