@@ -1,5 +1,5 @@
 import { dehydrate, hydrate, QueryClient } from "@tanstack/react-query";
-import { afterEach, expect, test, vi } from "vitest";
+import { afterEach, expect, onTestFinished, test, vi } from "vitest";
 import { accessTokenFor } from "../session/testTabs";
 import { writeAccessToken } from "../storage/accessToken";
 import { getPersistedQueryData, purgePersistedQueries, queryCachePersister } from "./persister";
@@ -46,6 +46,16 @@ test("a change made right before a reload is written however slowly the database
   await leave(client);
   open.mockRestore();
   expect((await queryCachePersister.restoreClient())?.clientState.queries[0]?.state.data).toEqual(["Почта"]);
+});
+
+test("the window of an agent leaves the copy to the main one", async () => {
+  history.replaceState(null, "", "/agents/5/window");
+  onTestFinished(() => history.replaceState(null, "", "/"));
+  const client = new QueryClient();
+  client.setQueryData(["team-folders"], ["Работа"]);
+  await purgePersistedQueries();
+  await leave(client);
+  expect(await queryCachePersister.restoreClient()).toBeUndefined();
 });
 
 test("messages that the page has dropped don't come back from the copy it started with", async () => {

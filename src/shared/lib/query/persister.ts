@@ -3,6 +3,7 @@ import type { PersistedClient, Persister } from "@tanstack/react-query-persist-c
 import type { IDBPDatabase } from "idb";
 import { whenIdle } from "../async/whenIdle";
 import { isDetachedWindow } from "../detachedWindow/detachedWindowStore";
+import { isAgentWindowPath } from "../routes/parsers";
 import { claimPage, pageOwner, sessionIdentityKey } from "../session/identity";
 import { defineDatabase, openDatabase } from "../storage/database";
 import { asNumber, asRecord, asText } from "../wire/fields";
@@ -60,7 +61,7 @@ let restored = new Map<string, QueryState>();
 export const queryCachePersister: Persister = {
   persistClient(client) {
     // The main window knows as much, and one copy is enough.
-    if (isDetachedWindow()) return;
+    if (isDetachedWindow() || isAgentWindowPath(location.pathname)) return;
     flushBeforeLeaving();
     pending = { client, key: pageOwner() };
     if (timer !== undefined) return;
