@@ -46,6 +46,7 @@ export function usePersonalNotificationMode() {
     },
     isLoading,
     isPending: change.isPending,
-    isError: isError || change.isError,
+    isLoadFailed: isError,
+    isChangeFailed: change.isError,
   };
 }

@@ -24,7 +24,7 @@ const options = (): NotificationOption<"all" | "mentions">[] => [
 /** Which personal messages alert the viewer. A choice shows at once, and leaves open what this stands in. */
 export function NotificationModes() {
   const { t } = useI18n();
-  const { mode, setMode, isPending, isError } = usePersonalNotificationMode();
+  const { mode, setMode, isPending, isLoadFailed, isChangeFailed } = usePersonalNotificationMode();
   return (
     <>
       <NotificationModeRadioGroup
@@ -34,9 +34,11 @@ export function NotificationModes() {
         ariaLabel={t("Режим уведомлений личных сообщений")}
         disabled={isPending}
       />
-      {isError && (
+      {(isLoadFailed || isChangeFailed) && (
         <p role="alert" className="px-2 text-destructive text-xs">
-          {t("Не удалось загрузить настройку уведомлений")}
+          {isChangeFailed
+            ? t("Не удалось изменить уведомления")
+            : t("Не удалось загрузить настройку уведомлений")}
         </p>
       )}
       <PushPermissionNotice />

@@ -1,4 +1,4 @@
-import { AtSign, BellRing, Plus } from "lucide-react";
+import { AtSign, Bell, BellRing, Plus } from "lucide-react";
 import { useNavigate } from "react-router";
 import { useNewChatDialogStore } from "@/features/new-chat/dialogStores";
 import { usePersonalNotificationMode } from "@/features/personal-conversation/usePersonalNotificationMode";
@@ -58,8 +58,12 @@ function NotificationsButton() {
         align="end"
         sideOffset={8}
         aria-label={t("Уведомления личных сообщений")}
-        className="w-80 gap-1.5 p-1.5"
+        className="w-80 gap-0 p-1.5"
       >
+        <h2 className="flex items-center gap-2 px-2 py-1.5 font-medium">
+          <Bell aria-hidden className="size-4 text-muted-foreground" />
+          {t("Уведомления личных сообщений")}
+        </h2>
         <NotificationModes />
       </PopoverContent>
     </Popover>
