@@ -16,7 +16,7 @@ export function TeamGroupPanel({ teamId, onDone }: { teamId: string; onDone: () 
       text={text}
       onText={setText}
       emptyNote={t("Без участников это будет чат-заметка для себя. Можно добавить коллег и агентов позже.")}
-      create={(title, people) => createGroupChat(client, teamId, title, people)}
+      create={(title, people) => createGroupChat(client, teamId, title, people, "Не удалось создать комнату")}
       onDone={onDone}
     />
   );

@@ -15,6 +15,7 @@ export async function createGroupChat(
   teamId: string,
   title: string,
   people: readonly Choice[],
+  failure = "Не удалось создать чат",
 ): Promise<boolean> {
   const idsOf = (kind: Choice["kind"]) => people.filter((one) => one.kind === kind).map(({ id }) => id);
   const [userIds, botIds, agentIds] = [idsOf("user"), idsOf("bot"), idsOf("agent")];
@@ -31,8 +32,7 @@ export async function createGroupChat(
     if (!isAbortError(error)) {
       const botNameOf = (botId: string) => people.find(({ id }) => id === botId)?.name;
       appToast.error(
-        digitalUserAddErrorText(error, botNameOf) ??
-          chatInviteErrorText(error, translate("Не удалось создать чат")),
+        digitalUserAddErrorText(error, botNameOf) ?? chatInviteErrorText(error, translate(failure)),
       );
     }
     return false;
