@@ -1143,6 +1143,7 @@ const messages: Record<string, string> = {
 
   // Channels
   Канал: "Channel",
+  "вкл.": "on",
   Система: "System",
   "Для команды не задан регион подключений — обратитесь к администратору.":
     "The team has no connection region — contact your administrator.",
@@ -1235,6 +1236,7 @@ const messages: Record<string, string> = {
   "Новый агент": "New agent",
   "Загрузка...": "Loading...",
   "Не удалось загрузить агентов": "Couldn’t load the agents",
+  "Не удалось загрузить агента": "Couldn’t load the agent",
   "Настройки агента": "Agent settings",
   "«{{name}}» добавлен в тиму": "“{{name}}” was added to the team",
   "Добавить приложение в тиму": "Add an app to the team",
@@ -3554,6 +3556,7 @@ const messages: Record<string, string> = {
   "Без участников это будет чат-заметка для себя. Можно добавить коллег и агентов позже.":
     "Without members, this will be a chat for your own notes. You can add colleagues and agents later.",
   "Не удалось создать чат": "Couldn’t create the chat",
+  "Не удалось создать комнату": "Couldn’t create the room",
   "Не удалось открыть чат": "Couldn’t open the chat",
   "Сегодня приглашений больше нет — лимит 50 в сутки. Попробуйте завтра.":
     "No invitations left for today — the limit is 50 a day. Try again tomorrow.",

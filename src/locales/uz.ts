@@ -1149,6 +1149,7 @@ const messages: Record<string, string> = {
 
   // Channels
   Канал: "Kanal",
+  "вкл.": "yoqilgan",
   Система: "Tizim",
   "Для команды не задан регион подключений — обратитесь к администратору.":
     "Jamoa uchun ulanish mintaqasi belgilanmagan — administratorga murojaat qiling.",
@@ -1243,6 +1244,7 @@ const messages: Record<string, string> = {
   "Новый агент": "Yangi agent",
   "Загрузка...": "Yuklanmoqda...",
   "Не удалось загрузить агентов": "Agentlarni yuklab boʻlmadi",
+  "Не удалось загрузить агента": "Agentni yuklab boʻlmadi",
   "Настройки агента": "Agent sozlamalari",
   "«{{name}}» добавлен в тиму": "«{{name}}» jamoaga qoʻshildi",
   "Добавить приложение в тиму": "Ilovani jamoaga qoʻshish",
@@ -3558,6 +3560,7 @@ const messages: Record<string, string> = {
   "Без участников это будет чат-заметка для себя. Можно добавить коллег и агентов позже.":
     "Ishtirokchilarsiz bu oʻzingiz uchun qaydlar chati boʻladi. Hamkasb va agentlarni keyin qoʻshish mumkin.",
   "Не удалось создать чат": "Chat yaratib boʻlmadi",
+  "Не удалось создать комнату": "Xona yaratib boʻlmadi",
   "Не удалось открыть чат": "Chatni ochib boʻlmadi",
   "Сегодня приглашений больше нет — лимит 50 в сутки. Попробуйте завтра.":
     "Bugungi takliflar tugadi — sutkasiga 50 ta. Ertaga urinib koʻring.",
