@@ -3,6 +3,7 @@ import {
   type AppsLayout,
   canonicalizeAppsLayout,
   dissolveStack,
+  findStack,
   mergeAppsIntoStack,
   moveAppIntoStack,
   moveInAppsLayout,
@@ -10,6 +11,7 @@ import {
   pinInAppsLayout,
   reconcileAppsLayout,
   renameStack,
+  restoreStack,
   sanitizeAppsLayoutForWrite,
   takeOutOfStack,
   unpinInAppsLayout,
@@ -55,6 +57,14 @@ test.each<[string, string, (layout: AppsLayout) => AppsLayout, string]>([
   const layout = read(before);
   expect(write(change(layout))).toBe(after);
   expect(write(layout)).toBe(before);
+});
+
+test("a stack that is put back takes its apps, and leaves what was arranged since", () => {
+  const before = read("a! (b c d)! e f");
+  const old = findStack(before, "s");
+  const since = moveInAppsLayout(dissolveStack(before, "s"), app("f"), 1, true);
+  expect(write(since)).toBe("a! f! b c d e");
+  expect(old && write(restoreStack(since, old, 1))).toBe("a! (b c d)! f! e");
 });
 
 test("the name of a stack is kept short, and the same name changes nothing", () => {

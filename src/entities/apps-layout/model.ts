@@ -224,6 +224,18 @@ export function dissolveStack(layout: AppsLayout, stackId: string): AppsLayout {
   return canonicalizeAppsLayout(replaceAt(layout, layout.indexOf(stack), stack.apps.map(looseApp)));
 }
 
+/**
+ * Undoes that. Apps that stand in another stack by now stay there, and nothing else moves.
+ *
+ * @param index Where it stood.
+ */
+export function restoreStack(layout: AppsLayout, stack: AppsLayoutStack, index: number): AppsLayout {
+  const apps = stack.apps.filter((id) => indexOfLayoutItem(layout, { kind: "app", id }) >= 0);
+  if (apps.length < 2) return layout;
+  const rest = layout.filter(({ type, id }) => type === "stack" || !apps.includes(id));
+  return canonicalizeAppsLayout(insertAt(rest, index, { ...stack, apps }));
+}
+
 export function renameStack(layout: AppsLayout, stackId: string, text: string): AppsLayout {
   const stack = findStack(layout, stackId);
   const name = text.trim().slice(0, STACK_NAME_MAX_LENGTH);

@@ -15,6 +15,7 @@ import {
   pinInAppsLayout,
   reconcileAppsLayout,
   renameStack,
+  restoreStack,
   takeOutOfStack,
   unpinInAppsLayout,
 } from "./model";
@@ -84,7 +85,7 @@ export function useRailLayout(appIds: readonly string[]): {
         duration: UNDO_MS,
         action: {
           label: translate("Отменить", { context: "undo" }),
-          onClick: () => changeAppsLayout(() => layout),
+          onClick: () => change((latest) => restoreStack(latest, stack, layout.indexOf(stack))),
         },
       });
     },
