@@ -1,5 +1,5 @@
 import { ArrowLeftRight, Hourglass, LoaderCircle, Play, Square, TriangleAlert } from "lucide-react";
-import { type ReactNode, useEffect, useEffectEvent } from "react";
+import type { ReactNode } from "react";
 import { stopInfo } from "@/entities/apps/installationStates";
 import { rebuildHint } from "@/entities/apps/rebuildTexts";
 import { appsErrorText, isAppUnavailableError } from "@/entities/apps/texts";
@@ -35,7 +35,6 @@ export function AppObstacles({
   children,
 }: AppObstaclesProps) {
   const { t } = useI18n();
-  useRetryOnline(refusal?.retry);
   if (tile?.rebuild) {
     return (
       <AppState role="status" mark={<WorkingRing>{avatar}</WorkingRing>} title={t("Приложение готовится")}>
@@ -85,16 +84,6 @@ export function AppObstacles({
     );
   }
   return children;
-}
-
-/** Perhaps only the line was missing. */
-function useRetryOnline(retry: (() => void) | undefined): void {
-  const tryAgain = useEffectEvent(() => retry?.());
-  useEffect(() => {
-    const hear = () => tryAgain();
-    window.addEventListener("online", hear);
-    return () => window.removeEventListener("online", hear);
-  }, []);
 }
 
 function StoppedApp({ tile, starting }: Pick<AppObstaclesProps, "tile" | "starting">) {

@@ -1,5 +1,5 @@
 import { Globe } from "lucide-react";
-import { useEffect, useMemo } from "react";
+import { useEffect, useEffectEvent, useMemo } from "react";
 import { installedAppUrl, withAppToken } from "@/entities/apps/addresses";
 import { type AppView, useOpenAppStore } from "@/entities/apps/openAppStore";
 import { useAppOp } from "@/entities/apps/operationsStore";
@@ -52,6 +52,17 @@ export function AppSurface({ view, isShown }: { view: AppView; isShown: boolean 
       : wake.status === "error"
         ? wake
         : null;
+
+  // Perhaps only the line was missing.
+  const tryAgain = useEffectEvent(() => {
+    if (token.error) void token.refetch();
+    if (wake.status === "error") wake.retry();
+  });
+  useEffect(() => {
+    const hear = () => tryAgain();
+    window.addEventListener("online", hear);
+    return () => window.removeEventListener("online", hear);
+  }, []);
 
   const busy = appSurfaceBusyState(useAppOp(appId)?.kind);
   useLeaveLostSettings(view, tile, isShown);
