@@ -3,6 +3,7 @@ import { act } from "react";
 import { MemoryRouter, useLocation } from "react-router";
 import { beforeEach, expect, onTestFinished, test, vi } from "vitest";
 import { noteMessageGone } from "@/entities/messages/goneMessages";
+import { useTeamsStore } from "@/entities/teams/store";
 import { useSearchPanelStore } from "@/features/search/searchPanelStore";
 import { useTeamSearchStore } from "@/features/search/teamSearchStore";
 import { provideTestToken } from "@/shared/lib/session/provideTestToken";
@@ -121,6 +122,8 @@ test("more of a group comes below what is being read", async () => {
 test("an app that can't be opened leads nobody away", async () => {
   answer = () => ({ data: { installations: { items: [{ id: 7, name: "План отпусков" }], total: 1 } } });
   const tell = vi.spyOn(appToast, "error").mockImplementation(() => {});
+  useTeamsStore.setState({ activeWorkspaceId: "default" });
+  onTestFinished(() => useTeamsStore.setState({ activeWorkspaceId: null }));
   const { type, see, press } = await openPanel();
   await type("план");
   await see("План отпусков");
