@@ -9,6 +9,7 @@ import { openFromCall } from "@/features/call-session/openFromCall";
 import { closePhoneCall, usePhoneCallStore } from "@/features/call-session/phoneCall";
 import { useAfterCall } from "@/features/call-session/useAfterCall";
 import { useCallSession } from "@/features/call-session/useCallSession";
+import { useOwnAudioKeys } from "@/features/call-session/useOwnAudioKeys";
 import { useRemoteMuteRequests } from "@/shared/lib/call-media/useRemoteMuteRequests";
 import { Sheet, SheetContent } from "@/shared/ui/Sheet";
 import { CallStage } from "@/widgets/call-stage/CallStage";
@@ -26,6 +27,7 @@ export default function PhoneCall({ place }: { place: CallConversation }) {
   const { callSession, isCallConnected } = session;
   useLayoutEffect(() => usePhoneCallStore.setState({ session }), [session]);
   useRemoteMuteRequests(isCallConnected);
+  useOwnAudioKeys(session, viewerId);
 
   const join = useEffectEvent(async () => {
     await beginCall(session, { threadId, teamId, viewerId });
