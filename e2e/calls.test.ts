@@ -49,6 +49,9 @@ test("a phone's call goes on behind the app, survives a cut line and ends when i
     hasTouch: true,
     isMobile: true,
   });
+  const { id } = world.place("kira-chat");
+  const isFilmed = { is_call_video_recording: true };
+  await world.service.control("PATCH", `/as/owner/client-api/chats/${id}`, isFilmed);
   await phone.getByRole("button", { name: "Начать звонок" }).click();
   const stage = phone.getByRole("dialog", { name: "Кира" });
   await inCall("kira-chat", { do: "join", user: "kira" });
@@ -64,8 +67,10 @@ test("a phone's call goes on behind the app, survives a cut line and ends when i
   await phone.getByRole("button", { name: "Вернуться к звонку" }).first().click();
 
   await inCall("kira-chat", { do: "phone", state: "answered" });
-  await press(phone, "Ещё");
-  await phone.getByRole("menuitem", { name: "Начать запись видео" }).click();
+  for (const deed of ["Остановить запись видео", "Начать запись видео"]) {
+    await press(phone, "Ещё");
+    await phone.getByRole("menuitem", { name: deed }).click();
+  }
   await stage.getByText("Запись", { exact: true }).waitFor();
   await press(phone, "Ещё");
   await phone.getByRole("menuitem", { name: "Набрать цифры" }).click();
@@ -79,8 +84,6 @@ test("a phone's call goes on behind the app, survives a cut line and ends when i
   await phone.getByRole("button", { name: "Начать звонок" }).click();
   await inCall("kira-chat", { do: "join", user: "kira" });
   await phone.getByText("Вы в звонке").waitFor();
-  // The media room ends first, and can't say who did it.
-  await inCall("kira-chat", { do: "room" });
   await inCall("kira-chat", { do: "end", user: "kira" });
   await phone.getByText("Звонок завершён для всех: Кира").waitFor();
   await phone.getByRole("button", { name: "Начать звонок" }).waitFor();

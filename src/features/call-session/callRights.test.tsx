@@ -68,8 +68,23 @@ test.each([
   const client = new QueryClient();
   client.setQueryData(["call-transcription-models", "1"], { is });
   const session = { callSession: { ...call, ...change }, isCallConnected: true } as CallSession;
-  const options = { teamId: "1", session, canModerate: true, isPlaceAdmin: false };
+  const options = { ...place, session, canModerate: true, isPlaceAdmin: false };
   const controls = await readOnPage(client, () => useCallTelephonyControls(options));
   if (offered) expect(controls).toMatchObject({ ...offered, canEndForEveryone: false });
   else expect(controls).toBeNull();
 });
+
+test.each([true, false])(
+  "a call is filmed only where its chat has calls filmed (%s)",
+  async (canRecordVideo) => {
+    const client = new QueryClient();
+    client.setQueryData(["call-transcription-models", "1"], { is: "down" });
+    const chat = { id: 5, type: "GROUP_CHAT", is_call_video_recording: canRecordVideo };
+    client.setQueryData(threadDetailsCache.keys.details(place), normalizeThreadDetails(chat, "5"));
+    const session = { callSession: call, isCallConnected: true } as CallSession;
+    const options = { ...place, session, canModerate: true, isPlaceAdmin: false };
+    expect(await readOnPage(client, () => useCallTelephonyControls(options))).toMatchObject({
+      canRecordVideo,
+    });
+  },
+);

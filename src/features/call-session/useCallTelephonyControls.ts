@@ -1,9 +1,9 @@
+import { useThreadDetailsQuery } from "@/entities/threads/queries";
 import { useTranscriptionModels } from "@/features/call-settings/useTranscriptionModels";
 import { isSipIdentity } from "@/shared/lib/call-media/identities";
-import type { CallSession } from "./callSession";
+import { type CalledPlace, type CallSession, callPlaceOf } from "./callSession";
 
-interface TelephonyOptions {
-  teamId: string;
+interface TelephonyOptions extends CalledPlace {
   session: CallSession;
   canModerate: boolean;
   isPlaceAdmin: boolean;
@@ -14,14 +14,18 @@ export interface CallTelephonyControls {
   canEndForEveryone: boolean;
   /** Somebody is there by phone, whose machine may ask for digits. */
   canSendDigits: boolean;
+  /** Only where calls are filmed anyway. */
+  canRecordVideo: boolean;
   isVideoRecording: boolean;
   isTranscribing: boolean;
 }
 
 /** What else can be done in a call where the workspace has an administration of calls; null where it has none. */
 export function useCallTelephonyControls(options: TelephonyOptions): CallTelephonyControls | null {
-  const { teamId, session, canModerate, isPlaceAdmin } = options;
+  const { teamId, threadId, streamId, session, canModerate, isPlaceAdmin } = options;
   const { isAvailable } = useTranscriptionModels(teamId);
+  const { resource } = callPlaceOf(options);
+  const { data: about } = useThreadDetailsQuery(teamId, threadId, { streamId, resource });
   const { callSession: call, isCallConnected } = session;
   if (!isAvailable || !call || call.domain === "global") return null;
   const hasPhone = call.participants.some(({ id, isPhone }) => isPhone || isSipIdentity(id));
@@ -29,6 +33,7 @@ export function useCallTelephonyControls(options: TelephonyOptions): CallTelepho
     canModerate,
     canEndForEveryone: isPlaceAdmin,
     canSendDigits: isCallConnected && hasPhone,
+    canRecordVideo: canModerate && (about?.isCallVideoRecording ?? false),
     isVideoRecording: call.isVideoRecording ?? false,
     isTranscribing: Boolean(call.transcription),
   };

@@ -13,12 +13,12 @@ import {
   DropdownMenuSubTrigger,
   DropdownMenuTrigger,
 } from "@/shared/ui/DropdownMenu";
+import ConfirmDialog from "@/shared/ui/dialogs/ConfirmDialog";
 import { CallButton } from "./CallButton";
 import { DeviceOptions } from "./DeviceOptions";
 import { DEVICE_KINDS, useDevices } from "./devices";
 import { canFillScreen, toggleFullscreen, useIsFullscreen } from "./fullscreen";
 
-const ConfirmDialog = lazy(() => import("@/shared/ui/dialogs/ConfirmDialog"));
 const DigitsDialog = lazy(() => import("./DigitsDialog"));
 
 interface StageMenuProps {
@@ -50,10 +50,12 @@ export function StageMenu({ session, canRecord, telephony }: StageMenuProps) {
           )}
           {telephony?.canModerate && (
             <>
-              <DropdownMenuItem onClick={() => void session.setRecording(!isVideoRecording, "video")}>
-                <FileVideo />
-                {isVideoRecording ? t("Остановить запись видео") : t("Начать запись видео")}
-              </DropdownMenuItem>
+              {(isVideoRecording || telephony.canRecordVideo) && (
+                <DropdownMenuItem onClick={() => void session.setRecording(!isVideoRecording, "video")}>
+                  <FileVideo />
+                  {isVideoRecording ? t("Остановить запись видео") : t("Начать запись видео")}
+                </DropdownMenuItem>
+              )}
               <DropdownMenuItem onClick={() => void session.setTranscription(!isTranscribing)}>
                 <Captions />
                 {isTranscribing ? t("Остановить расшифровку") : t("Начать расшифровку")}
@@ -89,19 +91,17 @@ export function StageMenu({ session, canRecord, telephony }: StageMenuProps) {
       </DropdownMenu>
       <Suspense>
         {dialog === "digits" && <DigitsDialog sendDigits={session.sendDtmf} onClose={close} />}
-        {dialog === "end" && (
-          <ConfirmDialog
-            isOpen
-            title={t("Завершить звонок для всех?")}
-            confirmLabel={t("Завершить")}
-            onConfirm={() => {
-              close();
-              void session.endCallForEveryone();
-            }}
-            onCancel={close}
-          />
-        )}
       </Suspense>
+      <ConfirmDialog
+        isOpen={dialog === "end"}
+        title={t("Завершить звонок для всех?")}
+        confirmLabel={t("Завершить")}
+        onConfirm={() => {
+          close();
+          void session.endCallForEveryone();
+        }}
+        onCancel={close}
+      />
     </>
   );
 }
