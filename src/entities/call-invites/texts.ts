@@ -18,7 +18,9 @@ const ACTION_ERRORS: Partial<Record<string, string>> = {
 
 /** Why something that was done in a call didn't work. */
 export function callActionErrorMessage(code: string | null, action: CallAction): string {
-  const known = ACTION_ERRORS[code?.toUpperCase() ?? ""];
+  const reason = code?.toUpperCase() ?? "";
+  if (action === "recording" && reason === "ACCESS_DENIED") return translate("call.recording.accessDenied");
+  const known = ACTION_ERRORS[reason];
   if (known && !(known === UNAVAILABLE && action === "dtmf")) return translate(known);
   if (action === "dtmf") return translate(NO_DIGITS);
   return translate(action === "recording" ? "call.recording.error" : "Не удалось выполнить действие");

@@ -25,6 +25,7 @@ export function InvitePickerDialog({ people, isOpen, onClose, onPick }: InvitePi
         <DialogTitle className="px-4">{t("call.invite.pickerTitle")}</DialogTitle>
         <ChoosePeople
           mode="one"
+          placeholder={t("call.invite.search")}
           text={text}
           onText={setText}
           isLoading={false}

@@ -63,11 +63,13 @@ async function join(request: JoinRequest, signal: AbortSignal): Promise<void> {
   const { threadId } = request.place;
   if (!getCallEntry(threadId)) return;
   if (joinedCall(threadId) && callMedia.isConnected) return;
+  // It may end, and be forgotten, while the user is on the way in.
+  const isNew = !getCallEntry(threadId)?.callId;
   setCallJoinPending(threadId, true);
   try {
     await enter(request, signal);
   } catch (error) {
-    if (!signal.aborted) explain(error, request);
+    if (!signal.aborted) explain(error, request, isNew);
     throw error;
   } finally {
     setCallJoinPending(threadId, false);
@@ -104,11 +106,10 @@ async function enter(request: JoinRequest, signal: AbortSignal): Promise<void> {
   }
 }
 
-function explain(error: unknown, { client, place }: JoinRequest): void {
+function explain(error: unknown, { client, place }: JoinRequest, isNew: boolean): void {
   if (isAbortError(error)) return;
   const reason = callErrorReason(error);
   const isBlocked = noteBlockError(client, reason, { teamId: place.teamId });
-  const isNew = !getCallEntry(place.threadId)?.callId;
   const text = isNew ? "call.start.error" : "call.join.error";
   appToast.error(
     (isBlocked && blockErrorMessage(reason)) ||
