@@ -3,6 +3,7 @@ import { useRef } from "react";
 import { useActiveCall } from "@/entities/calls/activeCall";
 import { CallDuration } from "@/entities/calls/CallDuration";
 import type { CallEntry } from "@/entities/calls/store";
+import { useIsCallBarShown } from "@/features/call-session/shownCallBar";
 import { useI18n } from "@/shared/lib/i18n/useI18n";
 import { useIsMobileLayout } from "@/shared/lib/platform/useIsMobileLayout";
 import { useDraggablePosition } from "@/shared/ui/floating-panel/useDraggablePosition";
@@ -12,10 +13,11 @@ import { openActiveCall } from "./openActiveCall";
 /** A finger that presses something is never quite still. */
 const SLOP = 8;
 
-/** On narrow screens the call that the user is in floats over every page. */
+/** On narrow screens the call that the user is in floats over every page, save where its bar leads back to it. */
 export function ActiveCallBubble() {
   const call = useActiveCall();
-  return useIsMobileLayout() && call && <Bubble key={call.threadId} call={call} />;
+  const hasBar = useIsCallBarShown(call?.threadId);
+  return useIsMobileLayout() && call && !hasBar && <Bubble key={call.threadId} call={call} />;
 }
 
 function Bubble({ call }: { call: CallEntry }) {
@@ -29,7 +31,7 @@ function Bubble({ call }: { call: CallEntry }) {
   });
   return (
     <div className="pointer-events-none fixed inset-x-3 top-[max(12px,env(safe-area-inset-top))] bottom-[calc(68px+env(safe-area-inset-bottom))] z-widget">
-      <div ref={place} className="group pointer-events-auto absolute bottom-0 left-0">
+      <div ref={place} className="group pointer-events-auto absolute top-13 right-0">
         <button
           type="button"
           data-testid="active-call-bubble"
