@@ -1,20 +1,16 @@
-import { lazy, Suspense } from "react";
 import {
   closeCallElsewhereDialog,
   useCallElsewhereDialogStore,
 } from "@/shared/lib/callWindow/elsewhereDialogStore";
 import { getLiveCallWindow, handOffCallWindow } from "@/shared/lib/callWindow/mainWindow";
 import { useI18n } from "@/shared/lib/i18n/useI18n";
-import { useHasBeen } from "@/shared/lib/react/useHasBeen";
 import { appToast } from "@/shared/lib/toast";
-
-const ConfirmDialog = lazy(() => import("@/shared/ui/dialogs/ConfirmDialog"));
+import ConfirmDialog from "@/shared/ui/dialogs/ConfirmDialog";
 
 /** The call's window belongs to another tab, and can be moved to this one. */
 export function CallElsewhereDialog() {
   const { t } = useI18n();
   const isOpen = useCallElsewhereDialogStore((dialog) => dialog.isOpen);
-  const hasBeenOpen = useHasBeen(isOpen);
 
   const takeOver = () => {
     closeCallElsewhereDialog();
@@ -22,18 +18,14 @@ export function CallElsewhereDialog() {
     if (getLiveCallWindow() && !handOffCallWindow()) appToast.error(t("callWindow.popupBlocked"));
   };
   return (
-    hasBeenOpen && (
-      <Suspense>
-        <ConfirmDialog
-          isOpen={isOpen}
-          isDestructive={false}
-          title={t("callWindow.elsewhere.title")}
-          description={t("callWindow.elsewhere.description")}
-          confirmLabel={t("callWindow.openHere")}
-          onConfirm={takeOver}
-          onCancel={closeCallElsewhereDialog}
-        />
-      </Suspense>
-    )
+    <ConfirmDialog
+      isOpen={isOpen}
+      isDestructive={false}
+      title={t("callWindow.elsewhere.title")}
+      description={t("callWindow.elsewhere.description")}
+      confirmLabel={t("callWindow.openHere")}
+      onConfirm={takeOver}
+      onCancel={closeCallElsewhereDialog}
+    />
   );
 }
