@@ -1,8 +1,10 @@
 import { QueryClientProvider } from "@tanstack/react-query";
 import { LogIn } from "lucide-react";
-import type { ReactNode } from "react";
+import { type ReactNode, useEffect } from "react";
+import { useWakeUpRecovery } from "@/app/root/useWakeUpRecovery";
 import { CallWindowPage } from "@/pages/call/CallWindowPage";
 import { useI18n } from "@/shared/lib/i18n/useI18n";
+import { pageLifecycle } from "@/shared/lib/page-lifecycle/pageLifecycle";
 import { queryClient } from "@/shared/lib/query/queryClient";
 import { useUnlockNotificationSounds } from "@/shared/lib/sounds/audioContext";
 import { EmptyState } from "@/shared/ui/EmptyState";
@@ -16,6 +18,8 @@ export function CallApp() {
   const { t } = useI18n();
   const { state, retry } = useCallerSession();
   useUnlockNotificationSounds();
+  useEffect(() => pageLifecycle.start(), []);
+  useWakeUpRecovery();
   const content: Record<typeof state, ReactNode> = {
     loading: null,
     ready: <CallWindowPage />,
