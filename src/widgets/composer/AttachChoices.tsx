@@ -6,10 +6,14 @@ import {
   LayoutGrid,
   ListChecks,
   type LucideIcon,
+  Megaphone,
   Phone,
 } from "lucide-react";
 import { type RefObject, useEffect, useRef } from "react";
+import { isChatThread } from "@/entities/threads/kinds";
 import { useStartCall } from "@/features/call-session/useStartCall";
+import { useThreadData } from "@/features/conversation/threadData";
+import { supportsChannelsAndAgents } from "@/shared/config/contours";
 import { useI18n } from "@/shared/lib/i18n/useI18n";
 import { useIsMobileLayout } from "@/shared/lib/platform/useIsMobileLayout";
 import { AppAvatar } from "@/shared/ui/avatar/AppAvatar";
@@ -22,7 +26,9 @@ import {
 } from "@/shared/ui/DropdownMenu";
 import { PlacedMenu } from "@/shared/ui/PlacedMenu";
 import { Sheet, SheetContent, SheetTitle } from "@/shared/ui/Sheet";
+import { SheetMenuItem } from "@/shared/ui/SheetMenuItem";
 import type { ComposerAssistantItem } from "@/widgets/composer-apps/composerAssistants";
+import { useOwnBroadcast } from "@/widgets/relations/useOwnBroadcast";
 import type { AttachMenuProps } from "./AttachMenu";
 import { ComposerApps } from "./ComposerApps";
 import { useComposerApps } from "./useComposerApps";
@@ -30,6 +36,8 @@ import { useComposerApps } from "./useComposerApps";
 interface Entry {
   icon: LucideIcon;
   label: string;
+  /** Shown on phones. */
+  state?: string;
   disabled?: boolean;
   onChoose: () => void;
 }
@@ -59,6 +67,11 @@ export default function AttachChoices({
   const finalFocus = () => !hasBegunDocument.current && (hasInserted.current ? field : button).current;
 
   const call = useStartCall();
+  const thread = useThreadData(({ about }) => about);
+  const { isBroadcastEnabled, toggleBroadcast } = useOwnBroadcast();
+  // Elsewhere its button stands beside the text.
+  const offersBroadcast =
+    isMobile && supportsChannelsAndAgents() && !isChatThread(thread) && thread.resource !== "bridge_dialog";
   // A correction takes neither files nor another message.
   const apps = useComposerApps(onOpenPicker !== undefined);
 
@@ -105,6 +118,14 @@ export default function AttachChoices({
       onChoose: () => apps.open("sharing"),
     });
   }
+  if (offersBroadcast) {
+    others.push({
+      icon: Megaphone,
+      label: t("Канал"),
+      state: isBroadcastEnabled ? t("вкл.") : undefined,
+      onChoose: toggleBroadcast,
+    });
+  }
   if (call?.canStart) {
     others.push({ icon: Phone, label: t("Звонок"), disabled: call.isLive, onChoose: call.start });
   }
@@ -121,20 +142,15 @@ export default function AttachChoices({
             className="gap-1 rounded-t-2xl p-3 pb-[max(0.75rem,env(safe-area-inset-bottom))]"
           >
             <SheetTitle className="px-2 pb-1">{t("Прикрепить")}</SheetTitle>
-            {[...files, ...others].map(({ icon: Icon, label, disabled, onChoose }) => (
-              <button
-                key={label}
-                type="button"
-                disabled={disabled}
-                className={`${ITEM_CLASS} outline-none focus-visible:bg-accent active:bg-accent disabled:opacity-45`}
+            {[...files, ...others].map(({ onChoose, ...entry }) => (
+              <SheetMenuItem
+                key={entry.label}
+                {...entry}
                 onClick={() => {
                   onOpenChange(false);
                   onChoose();
                 }}
-              >
-                <Icon aria-hidden />
-                {label}
-              </button>
+              />
             ))}
             {apps.assistants.length > 0 && (
               <>

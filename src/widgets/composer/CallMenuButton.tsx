@@ -1,7 +1,7 @@
 import { Phone } from "lucide-react";
 import { useStartCall } from "@/features/call-session/useStartCall";
 import { useI18n } from "@/shared/lib/i18n/useI18n";
-import { ComposerButton } from "./ComposerButton";
+import { SheetMenuItem } from "@/shared/ui/SheetMenuItem";
 
 /** Stands in the menu of the send button on phones. */
 export default function CallMenuButton() {
@@ -9,9 +9,7 @@ export default function CallMenuButton() {
   const call = useStartCall();
   return (
     call?.canStart && (
-      <ComposerButton tooltip={t("Звонок")} disabled={call.isLive} onClick={call.start}>
-        <Phone />
-      </ComposerButton>
+      <SheetMenuItem icon={Phone} label={t("Звонок")} disabled={call.isLive} onClick={call.start} />
     )
   );
 }

@@ -1,14 +1,21 @@
 import { Megaphone } from "lucide-react";
 import { useI18n } from "@/shared/lib/i18n/useI18n";
+import { useIsMobileLayout } from "@/shared/lib/platform/useIsMobileLayout";
 import { mergeClassNames } from "@/shared/ui/mergeClassNames";
+import { SheetMenuItem } from "@/shared/ui/SheetMenuItem";
 import { TooltipIconButton } from "@/shared/ui/TooltipIconButton";
 import { useOwnBroadcast } from "./useOwnBroadcast";
 
-/** Lets the next messages go into outside channels too. Stands in the composer. */
+/** Lets the next messages go into outside channels too. Stands in the composer, on phones in the menu of its button. */
 export default function BroadcastToggleButton() {
   const { t } = useI18n();
+  const isMobile = useIsMobileLayout();
   const { isBroadcastEnabled, broadcastRecipients, toggleBroadcast } = useOwnBroadcast();
   const count = isBroadcastEnabled ? broadcastRecipients.length : 0;
+  if (isMobile) {
+    const state = isBroadcastEnabled ? t("вкл.") : undefined;
+    return <SheetMenuItem icon={Megaphone} label={t("Канал")} state={state} onClick={toggleBroadcast} />;
+  }
   return (
     <TooltipIconButton
       tooltip={t("Внешние сообщения")}
