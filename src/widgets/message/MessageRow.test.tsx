@@ -99,6 +99,16 @@ describe("a conversation on screen", () => {
     expect([...drawn]).toEqual([]);
   });
 
+  test("has a card at the faces of colleagues, and none at those of people outside", async () => {
+    const { host } = await showConversation([
+      sampleMessage({ authorId: "2", authorName: "Кира" }),
+      sampleMessage({ authorId: "contact-1", authorName: "Матвей", authorKind: "bridge_user" }),
+    ]);
+    expect(host.textContent?.match(/карточку пользователя (Кира|Матвей)/g)).toEqual([
+      "карточку пользователя Кира",
+    ]);
+  });
+
   test("draws the avatars of somebody who comes online, and not the messages", async () => {
     const people = ["2", "3", "2"].map((authorId) => sampleMessage({ authorId }));
     const { host } = await showConversation(people);
