@@ -3505,6 +3505,7 @@ const messages: Record<string, string> = {
   "Не удалось сбросить настройку уведомлений чата": "Couldn’t reset the chat’s notifications",
   "Не удалось удалить участника из чата": "Couldn’t remove the member from the chat",
   "Не удалось удалить сообщение": "Couldn’t delete the message",
+  "Не удалось изменить закрепление": "Couldn’t pin or unpin",
   "Не удалось изменить закрепление чата": "Couldn’t pin or unpin the chat",
   "Свернуть окно": "Minimize window",
   "Вернуть в основное окно": "Return to the main window",

@@ -3510,6 +3510,7 @@ const messages: Record<string, string> = {
   "Не удалось сбросить настройку уведомлений чата": "Chat bildirishnomalari sozlamasini tiklab boʻlmadi",
   "Не удалось удалить участника из чата": "Ishtirokchini chatdan chiqarib boʻlmadi",
   "Не удалось удалить сообщение": "Xabarni oʻchirib boʻlmadi",
+  "Не удалось изменить закрепление": "Qadalishni oʻzgartirib boʻlmadi",
   "Не удалось изменить закрепление чата": "Chat qadalishini oʻzgartirib boʻlmadi",
   "Свернуть окно": "Oynani yigʻish",
   "Вернуть в основное окно": "Asosiy oynaga qaytarish",
