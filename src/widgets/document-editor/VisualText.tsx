@@ -93,7 +93,6 @@ export function VisualText({
         !currentTarget.contains(relatedTarget) && setIsWriting(false)
       }
     >
-      {/* biome-ignore lint/a11y/noStaticElementInteractions: the same */}
       <div
         className="document-text relative flex grow flex-col"
         onPointerMove={onPointerMove}
