@@ -1,4 +1,4 @@
-import type { Page } from "playwright-core";
+import type { Locator, Page } from "playwright-core";
 import { expect, test } from "vitest";
 import { sidebarRow } from "./chatPage.ts";
 import { openJourneyWorld } from "./journeyWorld.ts";
@@ -20,9 +20,11 @@ test("a call that others begin shows in every list, and goes when it ends", asyn
   const card = (title: string) => phone.getByTestId("stack-card-deck").filter({ hasText: title });
   const chats = (name: string) => [desk, phone].map((page: Page) => sidebarRow(page, name));
   const running = { name: "Идёт звонок" };
+  const leadsThere = { name: "Открыть чат со звонком" };
+  const badgeOf = (row: Locator) => row.getByRole("img", running).or(row.getByRole("button", leadsThere));
 
   for (const row of [...chats("Кира"), thread("Разбор корзины"), card("Разбор корзины")])
-    await row.getByRole("img", running).waitFor();
+    await badgeOf(row).waitFor();
   const badge = sidebarRow(desk, "Кира").getByRole("img", running);
   const address = desk.url();
   const [callWindow] = await Promise.all([desk.waitForEvent("popup"), badge.click()]);
@@ -32,13 +34,13 @@ test("a call that others begin shows in every list, and goes when it ends", asyn
   await inCall("team", { do: "start", user: "ilya" });
   await inCall("related", { do: "start", user: "timur" });
   const begun = [...chats("Команда"), thread("Новый принтер")];
-  for (const row of begun) await row.getByRole("img", running).waitFor();
+  for (const row of begun) await badgeOf(row).waitFor();
 
   await inCall("team", { do: "leave", user: "ilya" });
   await inCall("related", { do: "end" });
   await inCall("calling", { do: "end" });
   for (const row of [...begun, thread("Разбор корзины"), card("Разбор корзины")]) {
-    await row.getByRole("img", running).waitFor({ state: "detached" });
+    await badgeOf(row).waitFor({ state: "detached" });
   }
 });
 
