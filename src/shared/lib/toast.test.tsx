@@ -15,7 +15,7 @@ async function openToaster() {
   await vi.waitFor(() => expect(host.innerHTML).not.toBe(""));
   return {
     host,
-    expectToasts: (texts: string[]) => vi.waitFor(() => expect(toasts()).toEqual(texts), 2000),
+    expectToasts: (texts: string[]) => vi.waitFor(() => expect(toasts()).toEqual(texts)),
   };
 }
 
