@@ -1,5 +1,5 @@
 import { DndContext, DragOverlay, PointerSensor, useSensor, useSensors } from "@dnd-kit/core";
-import { type ReactNode, useEffect, useRef, useState } from "react";
+import { memo, type ReactNode, useEffect, useRef, useState } from "react";
 import { createPortal } from "react-dom";
 import { type AppsLayout, type AppsLayoutItem, findStack, layoutItemKey } from "@/entities/apps-layout/model";
 import { useRailLayout } from "@/entities/apps-layout/useRailLayout";
@@ -30,7 +30,7 @@ const AUTO_SCROLL = { threshold: { x: 0, y: 0.08 } };
 const LANDED_MS = 400;
 
 /** The installed apps, a click away from every page, as the viewer has arranged them. */
-export default function RailApps() {
+export default memo(function RailApps() {
   const { t } = useI18n();
   const { groups, isLoading } = useInstalledAppTiles();
   const tiles = [...groups.mine, ...groups.shared];
@@ -157,7 +157,7 @@ export default function RailApps() {
       )}
     </DndContext>
   );
-}
+});
 
 interface ZoneProps {
   name: "pinned" | "loose";
