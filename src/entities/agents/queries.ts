@@ -1,9 +1,7 @@
-import { type UseQueryResult, useQueries } from "@tanstack/react-query";
+import { type UseQueryResult, useQueries, useQuery } from "@tanstack/react-query";
 import { useTeamsStore } from "@/entities/teams/store";
 import { supportsChannelsAndAgents } from "@/shared/config/contours";
 import { EXTERNAL_SOURCE_META } from "@/shared/lib/query/degradedConnection";
-import { STALE_TIME_BY_TIER } from "@/shared/lib/query/tiers";
-import { useTypedQuery } from "@/shared/lib/query/useTypedQuery";
 import { errorRefetchInterval } from "@/shared/lib/session/queryPolicies";
 import { fetchAgent, fetchAgentCatalog, fetchBuiltApp, fetchTeamAgents, fetchTeamAgentTokens } from "./api";
 import { agentsCache } from "./cache";
@@ -19,7 +17,7 @@ export function useTeamAgentsQuery(
   teamId: string | null | undefined,
   { enabled = true }: Enabled = {},
 ): UseQueryResult<Agent[]> {
-  return useTypedQuery<Agent[]>("agents", {
+  return useQuery<Agent[]>({
     queryKey: keys.list(teamId ?? "0"),
     queryFn: ({ signal }) => fetchTeamAgents(teamId ?? "", { signal }),
     enabled: enabled && Boolean(teamId) && supportsChannelsAndAgents(),
@@ -29,7 +27,7 @@ export function useTeamAgentsQuery(
 
 /** One agent, with those who manage it. */
 export function useAgentQuery(teamId: string, agentId: string | null): UseQueryResult<AgentDetails> {
-  return useTypedQuery("agent", {
+  return useQuery({
     queryKey: keys.single(teamId, agentId ?? "0"),
     queryFn: ({ signal }) => fetchAgent(teamId, agentId ?? "", { signal }),
     enabled: agentId !== null,
@@ -40,7 +38,7 @@ export function useAgentCatalogQuery(
   teamId: string,
   { enabled = true }: Enabled = {},
 ): UseQueryResult<AgentKind[]> {
-  return useTypedQuery("agent-catalog", {
+  return useQuery({
     queryKey: keys.catalog(teamId),
     queryFn: ({ signal }) => fetchAgentCatalog(teamId, { signal }),
     enabled,
@@ -52,7 +50,7 @@ const BUILD_CHECK_MS = 3000;
 
 /** An agent as the builder knows it, followed while it is being built. */
 export function useBuiltApp(kindId: string | undefined): UseQueryResult<BuiltApp | null> {
-  return useTypedQuery("builder-app", {
+  return useQuery({
     queryKey: ["builder-app", kindId ?? "__none__"],
     queryFn: ({ signal }) => fetchBuiltApp(kindId ?? "", { signal }),
     enabled: kindId !== undefined,
@@ -85,8 +83,6 @@ export function useAgentToken(teamId: string, kindId: string, { enabled = true }
       queryKey: ["team-agent-tokens", id],
       queryFn: ({ signal }: { signal: AbortSignal }) => fetchTeamAgentTokens(id, { signal }),
       enabled,
-      // Each new token loads the pages anew.
-      staleTime: STALE_TIME_BY_TIER.STATIC,
     })),
     combine(results) {
       const tokensByTeam = new Map(teams.map(({ id }, index) => [id, results[index]?.data ?? []]));

@@ -1,12 +1,11 @@
+import { useInfiniteQuery, useQuery } from "@tanstack/react-query";
 import { useActiveWorkspaceId } from "@/entities/teams/store";
 import { activeTeam } from "@/entities/teams/useTeamMutation";
 import { isNonRegistryContour } from "@/shared/config/contours";
 import { ApiError } from "@/shared/lib/http/ApiError";
-import { useTypedInfiniteQuery, useTypedQuery } from "@/shared/lib/query/useTypedQuery";
 import { fetchTransferOffer, listTransferOffers } from "./api";
 import { type OfferDirection, transferOffersCache } from "./cache";
 
-const KIND = "app-transfer-offers";
 const PAGE_SIZE = 50;
 /** More than anybody counts. */
 const COUNT_LIMIT = 100;
@@ -22,7 +21,7 @@ function useCanTransfer(): boolean {
 
 /** Newest first. */
 export function useTransferOffers(direction: OfferDirection) {
-  const list = useTypedInfiniteQuery(KIND, {
+  const list = useInfiniteQuery({
     queryKey: keys.list(direction),
     queryFn: ({ signal, pageParam }) =>
       listTransferOffers(activeTeam(), direction, { limit: PAGE_SIZE, before: pageParam, signal }),
@@ -36,7 +35,7 @@ export function useTransferOffers(direction: OfferDirection) {
 }
 
 export function useTransferOffer(offerId: string | null) {
-  return useTypedQuery(KIND, {
+  return useQuery({
     queryKey: keys.offer(offerId ?? ""),
     queryFn: ({ signal }) => fetchTransferOffer(activeTeam(), offerId ?? "", signal),
     enabled: useCanTransfer() && offerId !== null,
@@ -48,7 +47,7 @@ export function useTransferOffer(offerId: string | null) {
 
 /** Those that wait for the viewer's answer; 0 while that isn't known. */
 export function useIncomingTransferOfferCount(): number {
-  const { data } = useTypedQuery(KIND, {
+  const { data } = useQuery({
     queryKey: keys.incomingPending,
     queryFn: async ({ signal }) => {
       const options = { state: "PENDING", limit: COUNT_LIMIT, signal } as const;

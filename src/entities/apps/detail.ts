@@ -1,8 +1,7 @@
-import { type UseQueryResult, useQueryClient } from "@tanstack/react-query";
+import { type UseQueryResult, useQuery, useQueryClient } from "@tanstack/react-query";
 import { useActiveWorkspaceId } from "@/entities/teams/store";
 import { activeTeam, type Reactions, useTeamMutation } from "@/entities/teams/useTeamMutation";
 import { patchQueryData } from "@/shared/lib/query/cacheAccess";
-import { useTypedQuery } from "@/shared/lib/query/useTypedQuery";
 import {
   activateDomain,
   attachDomain,
@@ -30,7 +29,7 @@ export function useInstallationDetailQuery(
   { enabled = true }: { enabled?: boolean } = {},
 ): UseQueryResult<InstallationDetail> {
   const hasTeam = Boolean(useActiveWorkspaceId());
-  return useTypedQuery("installed-app-detail", {
+  return useQuery({
     queryKey: installedAppsCache.keys.detail(installationId ?? ""),
     queryFn: ({ signal }) => fetchInstallationDetail(activeTeam(), installationId ?? "", { signal }),
     refetchInterval: ({ state }) => detailPollMs(state.data),

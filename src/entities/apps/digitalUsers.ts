@@ -1,6 +1,6 @@
+import { useQuery } from "@tanstack/react-query";
 import { useActiveWorkspaceId } from "@/entities/teams/store";
 import { ApiError } from "@/shared/lib/http/ApiError";
-import { useTypedQuery } from "@/shared/lib/query/useTypedQuery";
 import { requestTeamPath, type TeamCall } from "@/shared/lib/session/requestTeam";
 import { asRecord } from "@/shared/lib/wire/fields";
 import { normalizeWireId } from "@/shared/lib/wire/wireId";
@@ -25,7 +25,7 @@ export async function deleteDigitalUser(teamId: string, id: string): Promise<voi
 export function useDigitalUserProfile(botId: string | null, { enabled = true }: { enabled?: boolean } = {}) {
   const teamId = useActiveWorkspaceId();
   const id = normalizeWireId(botId);
-  return useTypedQuery("digital-user-profile", {
+  return useQuery({
     queryKey: ["digital-user-profile", id],
     queryFn: ({ signal }) => fetchDigitalUser(teamId ?? "", id ?? "", signal),
     enabled: enabled && Boolean(teamId && id),

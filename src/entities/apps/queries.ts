@@ -1,11 +1,16 @@
-import { type QueryClient, type UseQueryResult, useQueries, useQueryClient } from "@tanstack/react-query";
+import {
+  type QueryClient,
+  type UseQueryResult,
+  useQueries,
+  useQuery,
+  useQueryClient,
+} from "@tanstack/react-query";
 import { useCallback } from "react";
 import { useActiveWorkspaceId, useTeamsStore } from "@/entities/teams/store";
 import { activeTeam } from "@/entities/teams/useTeamMutation";
 import { readQueryData } from "@/shared/lib/query/cacheAccess";
 import { EXTERNAL_SOURCE_META } from "@/shared/lib/query/degradedConnection";
 import { queryClient } from "@/shared/lib/query/queryClient";
-import { staleTimeOf, useTypedQuery } from "@/shared/lib/query/useTypedQuery";
 import { isTransientError } from "@/shared/lib/session/errors";
 import { isSharedWithoutRole } from "./access";
 import {
@@ -59,7 +64,7 @@ function useInstalledApps<Selected>(
 ): UseQueryResult<Selected> {
   const client = useQueryClient();
   const hasTeam = Boolean(useActiveWorkspaceId());
-  return useTypedQuery("installed-apps", { ...installedApps(client), enabled: enabled && hasTeam, select });
+  return useQuery({ ...installedApps(client), enabled: enabled && hasTeam, select });
 }
 
 export const useInstalledAppsQuery = ({ enabled = true }: Enabled = {}): UseQueryResult<Installation[]> =>
@@ -71,7 +76,7 @@ export const useIsInstalledListPartial = ({ enabled = true }: Enabled = {}): boo
 
 export function useAppsCatalogQuery({ enabled = true }: Enabled = {}): UseQueryResult<CatalogApp[]> {
   const hasTeam = Boolean(useActiveWorkspaceId());
-  return useTypedQuery("apps-catalog", {
+  return useQuery({
     queryKey: keys.catalog,
     queryFn: ({ signal }) => listCatalogApps(activeTeam(), { signal }),
     refetchInterval: CATALOG_INTERVAL_MS,
@@ -90,7 +95,7 @@ export function useCatalogAppQuery(
 ): UseQueryResult<CatalogApp> {
   const client = useQueryClient();
   const hasTeam = Boolean(useActiveWorkspaceId());
-  return useTypedQuery("apps-catalog", {
+  return useQuery({
     queryKey: keys.catalogApp(appGlobalId ?? ""),
     async queryFn({ signal }) {
       const app = await fetchCatalogApp(activeTeam(), appGlobalId ?? "", { signal });
@@ -106,7 +111,7 @@ export function useInstallationUsersQuery(
   { enabled = true }: Enabled = {},
 ): UseQueryResult<AppUser[]> {
   const hasTeam = Boolean(useActiveWorkspaceId());
-  return useTypedQuery("installed-app-users", {
+  return useQuery({
     queryKey: keys.shareUsers(installationId ?? ""),
     queryFn: ({ signal }) => listInstallationUsers(activeTeam(), installationId ?? "", { signal }),
     enabled: enabled && hasTeam && Boolean(installationId),
@@ -128,7 +133,6 @@ export function useSharedAppRoles(
       queryFn: async ({ signal }: { signal: AbortSignal }) =>
         (await fetchInstalledAppToken(activeTeam(), id, { signal })).role,
       enabled: enabled && hasTeam,
-      staleTime: staleTimeOf("installed-app-role"),
       refetchOnWindowFocus: mayHelp,
       refetchOnReconnect: mayHelp,
       meta: EXTERNAL_SOURCE_META,

@@ -1,10 +1,9 @@
-import type { UseQueryResult } from "@tanstack/react-query";
+import { type UseQueryResult, useQuery } from "@tanstack/react-query";
 import { useActiveWorkspaceId } from "@/entities/teams/store";
 import { activeTeam, type Reactions, useTeamMutation } from "@/entities/teams/useTeamMutation";
 import { sleepWithSignal } from "@/shared/lib/async/abort";
 import { ApiError } from "@/shared/lib/http/ApiError";
 import { extractErrorCode } from "@/shared/lib/http/errors";
-import { useTypedQuery } from "@/shared/lib/query/useTypedQuery";
 import { acceptShareLink, deleteShareLink, fetchShareLinkPreview, listShareLinks } from "./api";
 import { installedAppsCache } from "./cache";
 import type { AppShareLink, AppShareLinkPreview, Installation } from "./records";
@@ -35,7 +34,7 @@ const isUseless = ({ hasAccess, canAccept }: AppShareLinkPreview) => !hasAccess 
 /** What a link would give the viewer. */
 export function useShareLinkPreview(key: string): UseQueryResult<AppShareLinkPreview> {
   const hasTeam = Boolean(useActiveWorkspaceId());
-  return useTypedQuery("app-share-link", {
+  return useQuery({
     queryKey: installedAppsCache.keys.shareLinkPreview(key),
     async queryFn({ signal }) {
       const preview = await fetchShareLinkPreview(activeTeam(), key, { signal });
@@ -73,7 +72,7 @@ export const useAcceptShareLink = () =>
 /** By which chats an installation was shared. */
 export function useShareLinksQuery(installationId: string): UseQueryResult<AppShareLink[]> {
   const hasTeam = Boolean(useActiveWorkspaceId());
-  return useTypedQuery("installed-app-share-links", {
+  return useQuery({
     queryKey: installedAppsCache.keys.shareLinks(installationId),
     queryFn: ({ signal }) => listShareLinks(activeTeam(), installationId, { signal }),
     enabled: hasTeam,

@@ -1,7 +1,12 @@
-import { keepPreviousData, type QueryClient, useMutation, useQueryClient } from "@tanstack/react-query";
+import {
+  keepPreviousData,
+  type QueryClient,
+  useMutation,
+  useQuery,
+  useQueryClient,
+} from "@tanstack/react-query";
 import { useActiveWorkspaceId } from "@/entities/teams/store";
 import { OWN_ERROR_MUTATION } from "@/shared/lib/query/ownErrorMutation";
-import { useTypedQuery } from "@/shared/lib/query/useTypedQuery";
 import {
   activateSubscription,
   buySubscription,
@@ -33,19 +38,19 @@ function useWalletCall<Answer>(
 }
 
 export const useBillingBalanceQuery = (options?: Enabled) =>
-  useTypedQuery("billing-balance", {
+  useQuery({
     queryKey: billingCache.keys.balance,
     ...useWalletCall(getWalletBalance, options),
   });
 
 export const useBillingUpcomingQuery = (options?: Enabled) =>
-  useTypedQuery("billing-upcoming", {
+  useQuery({
     queryKey: billingCache.keys.upcoming,
     ...useWalletCall(getUpcomingDebits, options),
   });
 
 export const useBillingCurrenciesQuery = (options?: Enabled) =>
-  useTypedQuery("billing-currencies", {
+  useQuery({
     queryKey: billingCache.keys.currencies,
     ...useWalletCall(getBillingCurrencies, options),
   });
@@ -53,14 +58,14 @@ export const useBillingCurrenciesQuery = (options?: Enabled) =>
 // Other currencies sell the same things: the prices on screen stay until the new ones are there.
 
 export const useSubscriptionQuery = (currency: string | null, options?: Enabled) =>
-  useTypedQuery("billing-subscription", {
+  useQuery({
     queryKey: billingCache.keys.subscription(currency),
     ...useWalletCall((teamId, signal) => getSubscription(teamId, currency, signal), options),
     placeholderData: keepPreviousData,
   });
 
 export const useTokenPackagesQuery = (currency: string | null, options?: Enabled) =>
-  useTypedQuery("billing-packages", {
+  useQuery({
     queryKey: billingCache.keys.packages(currency),
     ...useWalletCall((teamId, signal) => getTokenPackages(teamId, currency, signal), options),
     placeholderData: keepPreviousData,

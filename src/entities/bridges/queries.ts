@@ -1,4 +1,4 @@
-import type { UseQueryResult } from "@tanstack/react-query";
+import { type UseQueryResult, useQuery } from "@tanstack/react-query";
 import { useTeamOverview, useTeamOverviewSelect } from "@/entities/team-overview/queries";
 import type {
   OverviewBridge,
@@ -7,7 +7,6 @@ import type {
 } from "@/entities/team-overview/records";
 import { useActiveWorkspaceId } from "@/entities/teams/store";
 import { EXTERNAL_SOURCE_META } from "@/shared/lib/query/degradedConnection";
-import { useTypedQuery } from "@/shared/lib/query/useTypedQuery";
 import { getBridge, listBridgeDialogs } from "./api";
 import { bridgeCache } from "./cache";
 import type { Bridge, BridgeDialog } from "./records";
@@ -45,7 +44,7 @@ export function useBridge(
 ): UseQueryResult<Bridge> {
   const teamId = useActiveWorkspaceId() ?? "";
   const id = bridgeId ?? "";
-  return useTypedQuery("bridge", {
+  return useQuery({
     queryKey: bridgeCache.keys.bridge(id),
     queryFn: ({ signal }) => getBridge(teamId, id, { signal }),
     enabled: enabled && Boolean(id && teamId),
@@ -59,7 +58,7 @@ export function useBridgeTopics(
 ): UseQueryResult<BridgeDialog[]> {
   const teamId = useActiveWorkspaceId() ?? "";
   const id = bridgeId ?? "";
-  return useTypedQuery("bridge-topics", {
+  return useQuery({
     queryKey: bridgeCache.keys.topics(id),
     queryFn: ({ signal }) => listBridgeDialogs(teamId, id, { signal }),
     enabled: enabled && Boolean(id && teamId),

@@ -1,7 +1,6 @@
-import { useMutation, useQueryClient } from "@tanstack/react-query";
+import { useMutation, useQuery, useQueryClient } from "@tanstack/react-query";
 import { ApiError } from "@/shared/lib/http/ApiError";
 import { OWN_ERROR_MUTATION } from "@/shared/lib/query/ownErrorMutation";
-import { useTypedQuery } from "@/shared/lib/query/useTypedQuery";
 import { isAccessDeniedError } from "@/shared/lib/session/errors";
 import { retryOnceUnlessFatal } from "@/shared/lib/session/queryPolicies";
 import { type CallPlace, createCallShareKey, listCallShareKeys, revokeCallShareKey } from "./api";
@@ -16,7 +15,7 @@ type Update = (keys: readonly CallShareKey[]) => CallShareKey[];
 export function useCallShareKeys({ enabled, ...place }: CallPlace & { enabled: boolean }) {
   const client = useQueryClient();
   const queryKey = [KIND, place.teamId, place.threadId, place.streamId ?? ""];
-  const { data, error, isLoading, refetch } = useTypedQuery(KIND, {
+  const { data, error, isLoading, refetch } = useQuery({
     queryKey,
     queryFn: ({ signal }) => listCallShareKeys(place, signal),
     enabled: enabled && Boolean(place.teamId && place.threadId),

@@ -1,11 +1,10 @@
-import type { InfiniteData, UseQueryResult } from "@tanstack/react-query";
+import { type InfiniteData, type UseQueryResult, useInfiniteQuery, useQuery } from "@tanstack/react-query";
 import { useCallback } from "react";
 import { useTeamOverviewSelect } from "@/entities/team-overview/queries";
 import { isAdminOrOwner, type TeamMember, type TeamOverviewSnapshot } from "@/entities/team-overview/records";
 import { findUserByRef } from "@/entities/users/records";
 import { useViewerStore } from "@/entities/users/viewerStore";
 import { supportsChannelsAndAgents } from "@/shared/config/contours";
-import { useTypedInfiniteQuery, useTypedQuery } from "@/shared/lib/query/useTypedQuery";
 import { errorRefetchInterval } from "@/shared/lib/session/queryPolicies";
 import { getChannelThread, listChannelCatalog, listChannelChats, listTeamChannels } from "./api";
 import { channelsCache } from "./cache";
@@ -31,7 +30,7 @@ export function useTeamChannelsQuery(teamId: string | null | undefined): UseQuer
     [viewer],
   );
   const member = useTeamOverviewSelect(teamId, selectMember).data;
-  return useTypedQuery<Channel[]>("channels", {
+  return useQuery<Channel[]>({
     queryKey: keys.list(teamId ?? "0"),
     queryFn: ({ signal }) => listTeamChannels(teamId ?? "", { signal }),
     select: useCallback((channels: Channel[]) => visibleChannels(channels, member), [member]),
@@ -44,7 +43,7 @@ export function useChannelCatalogQuery(
   teamId: string | null | undefined,
   { enabled = true }: { enabled?: boolean } = {},
 ): UseQueryResult<ChannelKind[]> {
-  return useTypedQuery("channel-catalog", {
+  return useQuery({
     queryKey: keys.catalog(teamId ?? "0"),
     queryFn: ({ signal }) => listChannelCatalog(teamId ?? "", { signal }),
     enabled: enabled && Boolean(teamId),
@@ -60,7 +59,7 @@ export function mergeChatPages({ pages }: InfiniteData<ChannelChat[]>): ChannelC
 
 /** Its chats, page by page. `filter` as the service takes it. */
 export function useChannelThreadsQuery(teamId: string, channelId: string | null, filter: string | null) {
-  return useTypedInfiniteQuery("channel-chats", {
+  return useInfiniteQuery({
     queryKey: [...keys.chats(teamId, channelId ?? "0"), CHATS_PAGE_SIZE, filter],
     queryFn: ({ pageParam: skip, signal }) =>
       listChannelChats(teamId, channelId ?? "", { limit: CHATS_PAGE_SIZE, skip, filter }, { signal }),
@@ -75,7 +74,7 @@ export function useChannelThreadsQuery(teamId: string, channelId: string | null,
 
 /** One chat, for whoever comes to it by a link: it may stand far down in the list. */
 export function useChannelThreadQuery(teamId: string, channelId: string, chatId: string) {
-  return useTypedQuery("channel-thread", {
+  return useQuery({
     queryKey: [...keys.thread(teamId, channelId), chatId],
     queryFn: ({ signal }) => getChannelThread(teamId, channelId, chatId, { signal }),
     enabled: Boolean(teamId && chatId),

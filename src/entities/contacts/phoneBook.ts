@@ -1,10 +1,9 @@
-import type { QueryClient } from "@tanstack/react-query";
+import { type QueryClient, useInfiniteQuery } from "@tanstack/react-query";
 import { useEffect, useMemo } from "react";
 import { getApiTarget, getTeamApiBase } from "@/shared/config/apiBase";
 import { apiRequest } from "@/shared/lib/http/apiRequest";
 import { buildAuthHeaders } from "@/shared/lib/http/authHeaders";
 import { invalidateThrottled } from "@/shared/lib/query/throttledInvalidation";
-import { useTypedInfiniteQuery } from "@/shared/lib/query/useTypedQuery";
 import { requestWithAuthSession } from "@/shared/lib/session/requestWithAuthSession";
 import { asNumber, asRecord, parseList } from "@/shared/lib/wire/fields";
 import { filledText, id, type Parsed, record, url, whole } from "@/shared/lib/wire/record";
@@ -60,18 +59,15 @@ const send = (path: string, init: RequestInit): Promise<unknown> =>
 
 /** The first page, and more of them while somebody is looked for. */
 export function usePhoneBook(isSearching: boolean) {
-  const { data, isLoading, hasNextPage, isFetching, isError, fetchNextPage } = useTypedInfiniteQuery(
-    "phonebook",
-    {
-      queryKey: [...KEY, "list"],
-      queryFn: ({ pageParam, signal }) => fetchPage(pageParam, signal),
-      initialPageParam: 0,
-      // By the place in the book: entries without a number are not among those that were read.
-      getNextPageParam: ({ total }: PhoneBookPage, _pages, skip: number) =>
-        skip + PAGE_SIZE < total ? skip + PAGE_SIZE : undefined,
-      enabled: getApiTarget().kind === "fixed",
-    },
-  );
+  const { data, isLoading, hasNextPage, isFetching, isError, fetchNextPage } = useInfiniteQuery({
+    queryKey: [...KEY, "list"],
+    queryFn: ({ pageParam, signal }) => fetchPage(pageParam, signal),
+    initialPageParam: 0,
+    // By the place in the book: entries without a number are not among those that were read.
+    getNextPageParam: ({ total }: PhoneBookPage, _pages, skip: number) =>
+      skip + PAGE_SIZE < total ? skip + PAGE_SIZE : undefined,
+    enabled: getApiTarget().kind === "fixed",
+  });
   const entries = useMemo(() => data?.pages.flatMap((page) => page.entries) ?? [], [data]);
   const isWanting =
     isSearching && hasNextPage && !isFetching && !isError && entries.length < SEARCHED_ENTRIES;

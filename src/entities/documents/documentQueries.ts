@@ -1,5 +1,4 @@
-import type { UseQueryResult } from "@tanstack/react-query";
-import { useTypedQuery } from "@/shared/lib/query/useTypedQuery";
+import { type UseQueryResult, useQuery } from "@tanstack/react-query";
 import { getThreadDocument, getThreadDocumentHistory } from "./api";
 import { threadDocumentsCache } from "./cache";
 import type { DocumentPlace } from "./listApi";
@@ -13,7 +12,7 @@ export function useDocumentQuery(
   documentId: string | null,
   { enabled = true } = {},
 ): UseQueryResult<DocumentRecord> {
-  return useTypedQuery<DocumentRecord>("docs-v2", {
+  return useQuery<DocumentRecord>({
     queryKey: threadDocumentsCache.keys.document({ teamId, ...place }, documentId ?? ""),
     queryFn: ({ signal }) => getThreadDocument(teamId, place, documentId ?? "", { signal }),
     enabled: enabled && documentId !== null,
@@ -25,7 +24,7 @@ export function useDocumentHistoryQuery(
   { teamId, ...place }: PlaceInTeam,
   documentId: string,
 ): UseQueryResult<DocumentVersion[]> {
-  return useTypedQuery<DocumentVersion[]>("document-history", {
+  return useQuery<DocumentVersion[]>({
     queryKey: threadDocumentsCache.keys.documentHistory({ teamId, ...place }, documentId),
     queryFn: ({ signal }) => getThreadDocumentHistory(teamId, place, documentId, { signal }),
   });

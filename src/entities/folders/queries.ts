@@ -1,5 +1,5 @@
+import { useQuery } from "@tanstack/react-query";
 import { getApiTarget } from "@/shared/config/apiBase";
-import { useTypedQuery } from "@/shared/lib/query/useTypedQuery";
 import { listTeamFolders } from "./api";
 import { type TeamFolders, teamFoldersCache } from "./cache";
 import type { SidebarFolder } from "./records";
@@ -17,7 +17,7 @@ export function useTeamFolders(teamId: TeamId): {
   isError: boolean;
   refetch: () => unknown;
 } {
-  const { data, isLoading, isError, refetch } = useTypedQuery<TeamFolders>("team-folders", {
+  const { data, isLoading, isError, refetch } = useQuery<TeamFolders>({
     queryKey: teamFoldersCache.keys.list(teamId),
     queryFn: async ({ signal }) => ({ folders: await listTeamFolders(teamId ?? "", signal) }),
     enabled: hasFolders(teamId),

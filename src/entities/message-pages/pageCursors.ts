@@ -1,6 +1,5 @@
-import type { QueryKey } from "@tanstack/react-query";
+import { hashKey, type QueryKey } from "@tanstack/react-query";
 import type { ThreadMessage } from "@/entities/messages/records";
-import { stableKeySignature } from "@/shared/lib/query/keySignature";
 
 /** Where a page of messages lies: the newest one, older than a message, behind a cursor, or around a message. */
 export type MessagesPageParam = null | OlderPageParam | { forward: string } | { around: string };
@@ -78,7 +77,7 @@ export function oldestServerMessageId(page: readonly ThreadMessage[]): string | 
 }
 
 function registryKey(queryKey: QueryKey, param: MessagesPageParam): string {
-  return `${stableKeySignature(queryKey)}|${pageParamLabel(param)}`;
+  return `${hashKey(queryKey)}|${pageParamLabel(param)}`;
 }
 
 function pageParamLabel(param: MessagesPageParam): string {

@@ -1,4 +1,4 @@
-import { useTypedInfiniteQuery } from "@/shared/lib/query/useTypedQuery";
+import { useInfiniteQuery } from "@tanstack/react-query";
 import { getStreamThreadsForTeam } from "./api";
 import { boardThreadsCache } from "./boardThreadsCache";
 import type { StreamKey } from "./cache";
@@ -13,7 +13,7 @@ interface KanbanOptions extends StreamKey {
 
 /** The chats of a stream's board, those of all columns in one list. */
 export function useKanban({ teamId, streamId, sort, filters }: KanbanOptions) {
-  const { isPlaceholderData, hasNextPage, ...query } = useTypedInfiniteQuery("kanban", {
+  const { isPlaceholderData, hasNextPage, ...query } = useInfiniteQuery({
     ...THREAD_LIST_OPTIONS,
     queryKey: boardThreadsCache.keys.list({ view: "kanban", teamId, streamId, sort, filters }),
     queryFn: async ({ client, queryKey, pageParam, signal }) => {

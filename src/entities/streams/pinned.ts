@@ -2,7 +2,6 @@ import { type QueryClient, useQueries } from "@tanstack/react-query";
 import { useCallback } from "react";
 import { patchQueryData, readQueryData } from "@/shared/lib/query/cacheAccess";
 import { invalidateThrottled } from "@/shared/lib/query/throttledInvalidation";
-import { staleTimeOf } from "@/shared/lib/query/useTypedQuery";
 import { toStreamId } from "@/shared/lib/wire/ids";
 import { getStreamThreadsForTeam } from "./api";
 import type { StreamKey } from "./cache";
@@ -81,7 +80,6 @@ export function usePinnedThreadsByStream(
     queries: (teamId ? streamIds : []).map((streamId) => ({
       queryKey: streamPinnedThreadsCache.keys.list({ teamId: teamId ?? "", streamId }),
       queryFn: ({ signal }: { signal: AbortSignal }) => getPinnedThreads(teamId ?? "", streamId, signal),
-      staleTime: staleTimeOf(KIND),
     })),
     combine,
   });

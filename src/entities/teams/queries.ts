@@ -1,10 +1,10 @@
-import { useTypedQuery } from "@/shared/lib/query/useTypedQuery";
+import { useQuery } from "@tanstack/react-query";
 import { getTeam } from "./api";
 import { teamCache } from "./cache";
 import type { Team } from "./records";
 
 export const useTeamQuery = (teamId: string) =>
-  useTypedQuery<Team>("team", {
+  useQuery<Team>({
     queryKey: teamCache.keys.team(teamId),
     queryFn: ({ signal }) => getTeam(teamId, signal),
   });

@@ -1,4 +1,4 @@
-import { notifyManager, type QueryClient, type QueryKey } from "@tanstack/react-query";
+import { hashKey, notifyManager, type QueryClient, type QueryKey } from "@tanstack/react-query";
 import { attachmentKeys } from "@/entities/attachments/cacheKeys";
 import { threadDocumentsCache } from "@/entities/documents/cache";
 import type { ReactionOp } from "@/entities/message-pages/pagePatches";
@@ -12,7 +12,6 @@ import {
 import { mapChanged } from "@/entities/team-overview/rows";
 import { ApiError } from "@/shared/lib/http/ApiError";
 import { patchQueryData, readQueryData, setQueryDataKeepingUpdatedAt } from "@/shared/lib/query/cacheAccess";
-import { stableKeySignature } from "@/shared/lib/query/keySignature";
 import { cancelThrottledInvalidations, invalidateThrottled } from "@/shared/lib/query/throttledInvalidation";
 import { asRecord } from "@/shared/lib/wire/fields";
 import { toStreamId, toThreadId } from "@/shared/lib/wire/ids";
@@ -166,7 +165,7 @@ export const threadDetailsCache = {
   /** For a thread that the service took from the viewer: a screen that shows it needn't ask only to be refused. */
   refuseDetails(client: QueryClient, thread: ThreadKey): void {
     // The news of who has left came first.
-    cancelThrottledInvalidations({ signature: stableKeySignature(prefixOf(thread)) });
+    cancelThrottledInvalidations({ signature: hashKey(prefixOf(thread)) });
     const error = new ApiError({ status: 404, url: "", errorCode: "THREAD_NOT_FOUND" });
     notifyManager.batch(() => {
       for (const query of cachedDetails(client, thread)) {

@@ -1,7 +1,5 @@
 import { useQuery, useQueryClient } from "@tanstack/react-query";
 import { useState } from "react";
-import { STALE_TIME_BY_TIER } from "@/shared/lib/query/tiers";
-import { useTypedQuery } from "@/shared/lib/query/useTypedQuery";
 import { safeMediaUrl } from "@/shared/lib/safeUrl";
 import { fetchBlockedUsers, fetchUserProfile, isSingleTeam, updateUsername } from "./api";
 import { userBlocksCache, userCache } from "./cache";
@@ -18,7 +16,6 @@ export function useUserProfileQuery(userId: string | null, { enabled = true }: E
     queryKey: userCache.keys.byId(userId),
     queryFn: ({ signal }) => fetchUserProfile(userId ?? "", signal),
     enabled: isEnabled,
-    staleTime: STALE_TIME_BY_TIER.STATIC,
     // Somebody whom the service does not know is told at once.
     retry: false,
   });
@@ -61,7 +58,7 @@ export function useUserCardProfile(
 
 /** Only the workspace that everybody shares keeps blocks. */
 export function useUserBlocks({ enabled = true }: Enabled = {}) {
-  const { data, isLoading, isError, refetch } = useTypedQuery("user-blocks", {
+  const { data, isLoading, isError, refetch } = useQuery({
     queryKey: userBlocksCache.keys.list,
     queryFn: async ({ signal }) => ({ blocks: await fetchBlockedUsers(signal) }),
     enabled: enabled && isSingleTeam(),

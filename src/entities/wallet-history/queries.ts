@@ -1,8 +1,8 @@
+import { useQuery } from "@tanstack/react-query";
 import { billingCache } from "@/entities/billing/cache";
 import { localMonthRange } from "@/entities/billing/days";
 import type { LedgerEntry } from "@/entities/billing/records";
 import { useActiveWorkspaceId } from "@/entities/teams/store";
-import { useTypedQuery } from "@/shared/lib/query/useTypedQuery";
 import { loadWalletHistoryRange } from "./load";
 import type { CalendarMonth } from "./months";
 
@@ -15,7 +15,7 @@ export function useWalletHistoryMonth({
   enabled = true,
 }: CalendarMonth & { enabled?: boolean }) {
   const teamId = useActiveWorkspaceId();
-  const { data, isLoading, isError, error, refetch } = useTypedQuery("billing-history", {
+  const { data, isLoading, isError, error, refetch } = useQuery({
     queryKey: billingCache.keys.historyMonth(year, month),
     queryFn: ({ signal }) => {
       const { start: from, end: to } = localMonthRange(year, month);

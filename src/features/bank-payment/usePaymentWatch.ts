@@ -1,11 +1,10 @@
-import { useQueryClient } from "@tanstack/react-query";
+import { useQuery, useQueryClient } from "@tanstack/react-query";
 import { useState } from "react";
 import { listPayments } from "@/entities/billing/api";
 import { billingCache } from "@/entities/billing/cache";
 import { usePendingPaymentsStore } from "@/entities/billing/pendingPayments";
 import type { Payment, PaymentPage } from "@/entities/billing/records";
 import { useActiveWorkspaceId } from "@/entities/teams/store";
-import { useTypedQuery } from "@/shared/lib/query/useTypedQuery";
 import { paymentWatchOutcome, WATCHED_PAYMENTS } from "./paymentOutcome";
 import { useOnReturn } from "./useOnReturn";
 
@@ -43,7 +42,7 @@ export function usePaymentWatch({ paymentId, createdAt }: WatchedPayment) {
     };
   };
 
-  const { data, dataUpdatedAt, isFetching, refetch } = useTypedQuery("billing-payments", {
+  const { data, dataUpdatedAt, isFetching, refetch } = useQuery({
     queryKey: billingCache.keys.paymentsWatch,
     queryFn: ({ signal }) => listPayments(teamId ?? "", { skip: 0, limit: WATCHED_PAYMENTS }, signal),
     enabled: paymentId !== null && teamId !== null,
@@ -53,7 +52,7 @@ export function usePaymentWatch({ paymentId, createdAt }: WatchedPayment) {
       judge(state.data, state.dataUpdatedAt).outcome === "waiting" ? CHECK_MS : false,
   });
   const { mayBeOlder, ...judged } = judge(data, dataUpdatedAt);
-  useTypedQuery("billing-payments", {
+  useQuery({
     queryKey: olderKey,
     queryFn: ({ signal }) => findOlderPayment(teamId ?? "", paymentId, signal),
     enabled: mayBeOlder && judged.outcome === "waiting",

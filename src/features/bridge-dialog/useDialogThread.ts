@@ -1,3 +1,4 @@
+import { useQuery } from "@tanstack/react-query";
 import { linkBridgeDialog } from "@/entities/bridges/api";
 import { bridgeCache } from "@/entities/bridges/cache";
 import { useIsBuilderBridge, useKeptDialog } from "@/entities/bridges/queries";
@@ -6,7 +7,6 @@ import { useActiveWorkspaceId } from "@/entities/teams/store";
 import { useThreadDetailsQuery } from "@/entities/threads/queries";
 import { registerBridgeDialogThread } from "@/shared/lib/addresses/bridgeDialogs";
 import { ApiError } from "@/shared/lib/http/ApiError";
-import { useTypedQuery } from "@/shared/lib/query/useTypedQuery";
 
 /**
  * The thread that mirrors a dialog. Null: there is none, so that only the bridge's own routes lead to it; undefined:
@@ -24,7 +24,7 @@ export function useDialogThread(
   // the threads of dialogs that stand among the chats can be read all the same.
   const known = isBuilder || dialog?.mail ? undefined : dialog ? dialog.threadId : kept?.id;
   const mustLink = known === null;
-  const link = useTypedQuery("bridge-topic-thread", {
+  const link = useQuery({
     queryKey: bridgeCache.keys.topicThread(bridgeId, dialogId),
     queryFn: () => linkBridgeDialog(teamId, bridgeId, dialogId),
     enabled: Boolean(mustLink && teamId),

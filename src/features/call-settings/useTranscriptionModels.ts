@@ -1,6 +1,6 @@
+import { useQuery } from "@tanstack/react-query";
 import { getApiTarget, getTeamApiBase } from "@/shared/config/apiBase";
 import { ApiError } from "@/shared/lib/http/ApiError";
-import { useTypedQuery } from "@/shared/lib/query/useTypedQuery";
 import { requestTeam } from "@/shared/lib/session/requestTeam";
 import { asRecord, asText } from "@/shared/lib/wire/fields";
 import { flag, kind, listOf, type Parsed, record, text } from "@/shared/lib/wire/record";
@@ -45,7 +45,7 @@ async function fetchTranscriptionModels(teamId: string, signal: AbortSignal): Pr
 /** Who can write down what is said in calls. Where nobody can, calls have no settings and no administration. */
 export function useTranscriptionModels(teamId: string | null | undefined) {
   const isEnabled = Boolean(teamId) && getApiTarget().kind === "fixed";
-  const { data, isPending } = useTypedQuery(KIND, {
+  const { data, isPending } = useQuery({
     queryKey: [KIND, teamId],
     queryFn: ({ signal }) => fetchTranscriptionModels(teamId ?? "", signal),
     enabled: isEnabled,

@@ -3,6 +3,7 @@ import { act } from "react";
 import { beforeEach, expect, test, vi } from "vitest";
 import { teamOverviewCache } from "@/entities/team-overview/cache";
 import { parseTeamOverview } from "@/entities/team-overview/records";
+import { freshFor } from "@/shared/lib/query/freshness";
 import { provideTestToken } from "@/shared/lib/session/provideTestToken";
 import { appToast } from "@/shared/lib/toast";
 import { showOnTestPage } from "@/shared/ui/showOnTestPage";
@@ -38,7 +39,7 @@ function Screen() {
 beforeEach(async () => {
   provideTestToken();
   vi.stubGlobal("fetch", async () => answer());
-  client = new QueryClient();
+  client = new QueryClient({ defaultOptions: { queries: { staleTime: freshFor } } });
   const threads = [
     { id: 31, name: "Ремонт", unread_messages_count: 4, unread_mentions_count: 1 },
     { id: 32, name: "Обеды", unread_messages_count: 2, unread_mentions_count: 0 },

@@ -1,16 +1,16 @@
+import { useQuery } from "@tanstack/react-query";
 import { useMemo } from "react";
 import { fetchTeamChats } from "@/entities/chats/api";
 import { personalChatsCache } from "@/entities/chats/cache";
 import { useTeamOverviewSelect } from "@/entities/team-overview/queries";
 import type { TeamOverviewSnapshot } from "@/entities/team-overview/records";
-import { useTypedQuery } from "@/shared/lib/query/useTypedQuery";
 import { type ForwardTarget, listForwardChats } from "./forwardTargets";
 
 const selectChats = ({ chats }: TeamOverviewSnapshot) => ({ chats });
 
 export function useForwardChats(teamId: string): { chats: ForwardTarget[]; isLoading: boolean } {
   const overview = useTeamOverviewSelect(teamId, selectChats);
-  const listed = useTypedQuery("personal-chats", {
+  const listed = useQuery({
     queryKey: personalChatsCache.keys.list(teamId),
     queryFn: ({ signal }) => fetchTeamChats(teamId, {}, signal),
     refetchOnWindowFocus: false,

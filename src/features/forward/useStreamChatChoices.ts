@@ -1,9 +1,9 @@
+import { useQuery } from "@tanstack/react-query";
 import { useMemo } from "react";
 import { getStreamThreadsForTeam } from "@/entities/streams/api";
 import { boardThreadsCache } from "@/entities/streams/boardThreadsCache";
 import { useTeamStreamsQuery } from "@/entities/streams/chatLists";
 import { collectThreads } from "@/entities/streams/threadPages";
-import { useTypedQuery } from "@/shared/lib/query/useTypedQuery";
 import { useDebouncedValue } from "@/shared/lib/react/useDebouncedValue";
 import { matchesForwardQuery } from "./forwardTargets";
 
@@ -48,7 +48,7 @@ export function useStreamChatChoices(
 function useChatsQuery(teamId: string, streamId: string | null, text: string) {
   const filters = text ? [{ field: "text", operation: "eq", values: [text] }] : undefined;
   const scope = { teamId, streamId: streamId ?? "" };
-  return useTypedQuery("stream-threads", {
+  return useQuery({
     queryKey: [
       ...boardThreadsCache.keys.list({ view: "streamThreads", ...scope, filters }),
       "relation-picker",

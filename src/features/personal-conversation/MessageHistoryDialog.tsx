@@ -1,8 +1,8 @@
+import { useQuery } from "@tanstack/react-query";
 import { fetchGlobalMessageHistory } from "@/entities/personal-chats/api";
 import type { EarlierText } from "@/entities/personal-chats/records";
 import { globalUsersErrorMessage } from "@/entities/personal-chats/texts";
 import { useI18n } from "@/shared/lib/i18n/useI18n";
-import { useTypedQuery } from "@/shared/lib/query/useTypedQuery";
 import { Modal } from "@/shared/ui/dialogs/Modal";
 import { ListTime } from "@/shared/ui/ListTime";
 import { SkeletonLine } from "@/shared/ui/skeleton/Skeleton";
@@ -17,7 +17,7 @@ interface MessageHistoryDialogProps {
 /** What a message said before it was changed. */
 export function MessageHistoryDialog({ chatId, messageId, onClose }: MessageHistoryDialogProps) {
   const { t } = useI18n();
-  const { data, error } = useTypedQuery<EarlierText[]>("global-chats", {
+  const { data, error } = useQuery<EarlierText[]>({
     queryKey: ["global-chats", "history", chatId, messageId],
     queryFn: ({ signal }) => fetchGlobalMessageHistory(chatId, messageId, { signal }),
     refetchOnMount: "always",

@@ -1,4 +1,4 @@
-import { useMutation, useQueryClient } from "@tanstack/react-query";
+import { useMutation, useQuery, useQueryClient } from "@tanstack/react-query";
 import {
   getPersonalNotificationMode,
   type PersonalNotificationMode,
@@ -9,7 +9,6 @@ import { globalUsersErrorMessage } from "@/entities/personal-chats/texts";
 import { isAbortError } from "@/shared/lib/async/abort";
 import { translate } from "@/shared/lib/i18n/translate";
 import { OWN_ERROR_MUTATION } from "@/shared/lib/query/ownErrorMutation";
-import { useTypedQuery } from "@/shared/lib/query/useTypedQuery";
 import { appToast } from "@/shared/lib/toast";
 
 const queryKey = globalChatsCache.keys.notifications;
@@ -17,7 +16,7 @@ const queryKey = globalChatsCache.keys.notifications;
 /** Which messages of all personal chats alert the viewer, where a chat says nothing else. */
 export function usePersonalNotificationMode() {
   const client = useQueryClient();
-  const { data, isLoading, isError } = useTypedQuery<PersonalNotificationMode>("global-chats", {
+  const { data, isLoading, isError } = useQuery<PersonalNotificationMode>({
     queryKey,
     queryFn: getPersonalNotificationMode,
     refetchOnWindowFocus: false,

@@ -1,11 +1,11 @@
+import { useQuery } from "@tanstack/react-query";
 import { useBridgeTopics } from "@/entities/bridges/queries";
 import { getRelatableChats } from "@/entities/relations/api";
-import { useTypedQuery } from "@/shared/lib/query/useTypedQuery";
 
 /** What stands in a channel or a bridge, once one of them is chosen. */
 export function useRelatableChats(teamId: string, kind: "channel" | "bridge", id: string | null) {
   const dialogs = useBridgeTopics(kind === "bridge" ? id : null);
-  const chats = useTypedQuery("channel-chats", {
+  const chats = useQuery({
     queryKey: ["channel-chats", teamId, id, "relation-picker"],
     queryFn: ({ signal }) => getRelatableChats(teamId, id ?? "", { signal }),
     enabled: Boolean(teamId && id) && kind === "channel",

@@ -1,6 +1,5 @@
-import { keepPreviousData, useQueryClient } from "@tanstack/react-query";
+import { keepPreviousData, useQuery, useQueryClient } from "@tanstack/react-query";
 import { useEffect } from "react";
-import { useTypedQuery } from "@/shared/lib/query/useTypedQuery";
 import { useDebouncedValue } from "@/shared/lib/react/useDebouncedValue";
 import { SEARCH_PAGE_SIZE, searchTeam, searchWholeTeam } from "./api";
 import type { PersonHit, SearchType } from "./records";
@@ -40,7 +39,7 @@ export function useTeamSearchResults(teamId: string | null) {
   const text = useTypedQueryText(teamId).trim();
   const query = useSettledQuery(text);
   const scope = useSearchPanelStore((state) => state.searchScope);
-  const answer = useTypedQuery("search", {
+  const answer = useQuery({
     queryKey: scope ? searchKeys.inThread(teamId, scope.threadId, query) : searchKeys.results(teamId, query),
     queryFn: ({ signal }) => {
       if (!scope) return searchWholeTeam(teamId ?? "", query, signal);
@@ -74,7 +73,7 @@ export function useTeamPeopleSearch(
 ): { people: PersonHit[]; isSearching: boolean } {
   const query = useSettledQuery(text.trim());
   const isRunning = isEnabled && teamId !== null && query !== "";
-  const { data, isFetching } = useTypedQuery("search", {
+  const { data, isFetching } = useQuery({
     queryKey: searchKeys.people(teamId, query),
     queryFn: async ({ signal }) => {
       const request = { query, types: ["users"], limit: MAX_PEOPLE } as const;

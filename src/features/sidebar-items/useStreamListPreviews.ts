@@ -1,9 +1,9 @@
+import { useQuery } from "@tanstack/react-query";
 import { useEffect, useMemo } from "react";
 import { conversationKey } from "@/entities/drafts/store";
 import { listStreams } from "@/entities/streams/api";
 import { streamCache } from "@/entities/streams/cache";
 import type { ThreadRowMessage } from "@/entities/streams/threadRows";
-import { useTypedQuery } from "@/shared/lib/query/useTypedQuery";
 import { lastMessageOfRow, tellListed } from "./lastMessage";
 
 const PAGE_SIZE = 100;
@@ -25,7 +25,7 @@ export function useStreamListPreviews(teamId: string | null | undefined): {
   settled: boolean;
   coveredIds: ReadonlySet<string> | null;
 } {
-  const { data, isPending } = useTypedQuery("stream-list-previews", {
+  const { data, isPending } = useQuery({
     queryKey: streamCache.keys.listPreviews(teamId || "__none__"),
     queryFn: ({ signal }) => fetchStreamListPreviews(teamId ?? "", signal),
     enabled: Boolean(teamId),

@@ -1,8 +1,8 @@
+import { useQuery } from "@tanstack/react-query";
 import { useMemo } from "react";
 import { fetchTeamChats } from "@/entities/chats/api";
 import { personalChatsCache } from "@/entities/chats/cache";
 import type { ChatsPage } from "@/entities/chats/records";
-import { useTypedQuery } from "@/shared/lib/query/useTypedQuery";
 import { errorRefetchInterval } from "@/shared/lib/session/queryPolicies";
 
 /** A group chat where the service lists them apart from the overview. */
@@ -12,7 +12,7 @@ export interface SidebarRoom {
 }
 
 export function useTeamRooms(teamId: string | null | undefined) {
-  const { data, isError, refetch } = useTypedQuery<ChatsPage>("personal-chats", {
+  const { data, isError, refetch } = useQuery<ChatsPage>({
     queryKey: personalChatsCache.keys.list(teamId || "no-team"),
     queryFn: ({ signal }) => fetchTeamChats(teamId ?? "", {}, signal),
     enabled: Boolean(teamId),

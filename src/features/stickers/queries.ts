@@ -1,6 +1,6 @@
-import { useQuery } from "@tanstack/react-query";
+import { useInfiniteQuery, useQuery } from "@tanstack/react-query";
 import { useActiveWorkspaceId } from "@/entities/teams/store";
-import { staleTimeOf, useTypedInfiniteQuery, useTypedQuery } from "@/shared/lib/query/useTypedQuery";
+import { freshFor } from "@/shared/lib/query/freshness";
 import {
   fetchMyStickerPacks,
   fetchPackStickers,
@@ -31,7 +31,7 @@ function useStickerTeam(isWanted = true) {
 /** The installed packs in the viewer's order, then his own that he hasn't installed. */
 export function useMyStickerPacks({ enabled = true } = {}) {
   const { teamId, common } = useStickerTeam(enabled);
-  return useTypedQuery("sticker-packs-mine", {
+  return useQuery({
     ...common,
     queryKey: keys.mine,
     queryFn: ({ signal }) => fetchMyStickerPacks(teamId, signal),
@@ -46,13 +46,13 @@ export function usePackStickers(pack: Pick<StickerPack, "id" | "updatedDate"> | 
     queryKey: keys.stickers(id, updatedDate),
     queryFn: ({ signal }) => fetchPackStickers(teamId, id, signal),
     // A pack that changes gets another date, and with it another key.
-    staleTime: updatedDate === null ? staleTimeOf("sticker-pack-stickers") : Number.POSITIVE_INFINITY,
+    staleTime: updatedDate === null ? freshFor : Number.POSITIVE_INFINITY,
   });
 }
 
 export function useStickerCatalog(search: string) {
   const { teamId, common } = useStickerTeam();
-  return useTypedInfiniteQuery("sticker-catalog", {
+  return useInfiniteQuery({
     ...common,
     queryKey: keys.catalog(search),
     queryFn: ({ pageParam, signal }) =>
@@ -64,7 +64,7 @@ export function useStickerCatalog(search: string) {
 
 export function useStickerPack(request: StickerPackRequest) {
   const { teamId, common } = useStickerTeam();
-  return useTypedQuery("sticker-pack", {
+  return useQuery({
     ...common,
     queryKey: keys.pack(request),
     queryFn: ({ signal }) =>
@@ -76,7 +76,7 @@ export function useStickerPack(request: StickerPackRequest) {
 
 export function useStickerSuggestions(emoji: string) {
   const { teamId, common } = useStickerTeam(emoji !== "");
-  return useTypedQuery("sticker-suggestions", {
+  return useQuery({
     ...common,
     queryKey: keys.suggestions(emoji),
     queryFn: ({ signal }) => fetchStickerSuggestions(teamId, emoji, signal),

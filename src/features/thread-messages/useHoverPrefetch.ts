@@ -6,7 +6,6 @@ import { getThread } from "@/entities/threads/api";
 import { threadDetailsCache } from "@/entities/threads/cache";
 import { chatResourceKind, type ThreadResource } from "@/shared/lib/addresses/threadPaths";
 import { hasActiveObservers } from "@/shared/lib/query/cacheAccess";
-import { GC_TIME_BY_TIER, STALE_TIME_BY_TIER } from "@/shared/lib/query/tiers";
 import { asRecord } from "@/shared/lib/wire/fields";
 import { asTeamId, toStreamId, toThreadId } from "@/shared/lib/wire/ids";
 import { pickThreadAdapter } from "./adapter";
@@ -61,7 +60,6 @@ function createHoverPrefetch(client: QueryClient): HoverPrefetch {
       void client.prefetchQuery({
         queryKey: threadDetailsCache.keys.details(scope),
         queryFn: ({ signal }) => getThread(teamId, threadId, { signal, streamId, resource }),
-        staleTime: STALE_TIME_BY_TIER.ENTITY,
       });
       void client.prefetchInfiniteQuery({
         queryKey,
@@ -70,8 +68,6 @@ function createHoverPrefetch(client: QueryClient): HoverPrefetch {
         initialPageParam: null as MessagesPageParam,
         getNextPageParam: (page: ThreadMessage[], _pages, param) =>
           nextHistoryPageParam(queryKey, page, param),
-        staleTime: STALE_TIME_BY_TIER.MESSAGES,
-        gcTime: GC_TIME_BY_TIER.MESSAGES,
       });
     },
     chat(teamId, chatId) {

@@ -1,4 +1,10 @@
-import { type InfiniteData, type Query, type QueryKey, useQueryClient } from "@tanstack/react-query";
+import {
+  type InfiniteData,
+  type Query,
+  type QueryKey,
+  useInfiniteQuery,
+  useQueryClient,
+} from "@tanstack/react-query";
 import { useEffect, useEffectEvent, useMemo } from "react";
 import { historyWindowOf } from "@/entities/message-pages/historyWindow";
 import {
@@ -15,8 +21,6 @@ import { useMessageSelectionStore } from "@/features/message-selection/store";
 import { silenceMessage } from "@/features/playback/players";
 import type { ThreadScope } from "@/shared/lib/addresses/threadPaths";
 import { getPersistedQueryData, getPersistedQueryUpdatedAt } from "@/shared/lib/query/persister";
-import { GC_TIME_BY_TIER } from "@/shared/lib/query/tiers";
-import { useTypedInfiniteQuery } from "@/shared/lib/query/useTypedQuery";
 import { useStableCallback } from "@/shared/lib/react/useStableCallback";
 import { retryBackoffDelay, retryThriceUnlessFatal } from "@/shared/lib/session/queryPolicies";
 import { fetchMessagesPage } from "./fetchMessagesPage";
@@ -112,13 +116,13 @@ export function useThreadMessagePages(
   );
   const isEnabled = Boolean(scope && accessEnabled);
 
-  const query = useTypedInfiniteQuery<
+  const query = useInfiniteQuery<
     ThreadMessage[],
     Error,
     InfiniteData<ThreadMessage[], MessagesPageParam>,
     readonly string[],
     MessagesPageParam
-  >(queryKey[0] ?? "", {
+  >({
     queryKey,
     queryFn: ({ pageParam: param, signal }) =>
       scope ? fetchMessagesPage({ client, adapter, scope, param, signal }) : [],
@@ -126,7 +130,6 @@ export function useThreadMessagePages(
     getNextPageParam: (page, _pages, param) => nextHistoryPageParam(queryKey, page, param),
     getPreviousPageParam: (_page, _pages, param) => previousHistoryPageParam(queryKey, param),
     enabled: isEnabled,
-    gcTime: GC_TIME_BY_TIER.MESSAGES,
     networkMode: "always",
     retry: retryThriceUnlessFatal,
     retryDelay: retryBackoffDelay,

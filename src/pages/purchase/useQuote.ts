@@ -1,13 +1,12 @@
-import { keepPreviousData, skipToken } from "@tanstack/react-query";
+import { keepPreviousData, skipToken, useQuery } from "@tanstack/react-query";
 import { estimatePurchase, type PurchaseRequest } from "@/entities/billing/api";
 import { billingCache } from "@/entities/billing/cache";
 import { useActiveWorkspaceId } from "@/entities/teams/store";
-import { useTypedQuery } from "@/shared/lib/query/useTypedQuery";
 
 /** What the order would cost. The last price stays on screen until the next one is there. */
 export function useQuote(order: PurchaseRequest | null) {
   const teamId = useActiveWorkspaceId();
-  const query = useTypedQuery("billing-purchase-estimate", {
+  const query = useQuery({
     queryKey: order ? billingCache.keys.purchaseEstimate(order) : ["billing-purchase-estimate"],
     queryFn:
       order && teamId

@@ -1,8 +1,8 @@
+import { useInfiniteQuery } from "@tanstack/react-query";
 import { listPayments } from "@/entities/billing/api";
 import { billingCache } from "@/entities/billing/cache";
 import type { PaymentPage } from "@/entities/billing/records";
 import { useActiveWorkspaceId } from "@/entities/teams/store";
-import { useTypedInfiniteQuery } from "@/shared/lib/query/useTypedQuery";
 
 const PAGE_SIZE = 20;
 
@@ -10,7 +10,7 @@ const PAGE_SIZE = 20;
 export function usePaymentsListQuery() {
   const teamId = useActiveWorkspaceId();
   const { data, error, fetchNextPage, hasNextPage, isFetchingNextPage, isLoading, refetch } =
-    useTypedInfiniteQuery("billing-payments", {
+    useInfiniteQuery({
       queryKey: billingCache.keys.payments,
       queryFn: ({ pageParam, signal }) =>
         listPayments(teamId ?? "", { skip: pageParam, limit: PAGE_SIZE }, signal),

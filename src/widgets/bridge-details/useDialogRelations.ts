@@ -1,10 +1,9 @@
-import { useQueryClient } from "@tanstack/react-query";
+import { useQuery, useQueryClient } from "@tanstack/react-query";
 import { createRelation, deleteRelation, getBridgeDialogRelationNeighbours } from "@/entities/relations/api";
 import { type RelationNeighbour, removeRelationNeighbour } from "@/entities/relations/records";
 import { isRelationGoneError, relationErrorMessage } from "@/entities/relations/texts";
 import { useTeamStreamsQuery } from "@/entities/streams/chatLists";
 import { isAbortError } from "@/shared/lib/async/abort";
-import { useTypedQuery } from "@/shared/lib/query/useTypedQuery";
 import { appToast } from "@/shared/lib/toast";
 
 const KIND = "bridge-dialog-relation-neighbours";
@@ -24,7 +23,7 @@ export function useDialogRelations({ teamId, bridgeId, dialogId }: DialogPlace) 
     data: list,
     isError,
     refetch,
-  } = useTypedQuery<RelationNeighbour[]>(KIND, {
+  } = useQuery<RelationNeighbour[]>({
     queryKey,
     queryFn: ({ signal }) => getBridgeDialogRelationNeighbours(teamId, bridgeId, dialogId, { signal }),
     refetchOnMount: "always",

@@ -1,9 +1,9 @@
+import { useQuery } from "@tanstack/react-query";
 import { fetchTeamChats } from "@/entities/chats/api";
 import { personalChatsCache } from "@/entities/chats/cache";
 import type { ChatsPage } from "@/entities/chats/records";
 import { useConversationRows } from "@/entities/conversations/rows";
 import { useTeamStreamsUnread } from "@/entities/team-overview/unreadTotals";
-import { useTypedQuery } from "@/shared/lib/query/useTypedQuery";
 
 /** Everything unread in a workspace, as the square of the workspace shows it. */
 export function useTeamUnreadCount(teamId: string | null): number {
@@ -11,7 +11,7 @@ export function useTeamUnreadCount(teamId: string | null): number {
 }
 
 function useTeamChatUnreadTotal(teamId: string | null): number {
-  const { data } = useTypedQuery<ChatsPage>("personal-chats", {
+  const { data } = useQuery<ChatsPage>({
     queryKey: personalChatsCache.keys.list(teamId ?? ""),
     queryFn: ({ signal }) => fetchTeamChats(teamId ?? "", {}, signal),
     enabled: teamId !== null,

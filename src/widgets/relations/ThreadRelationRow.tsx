@@ -1,7 +1,7 @@
+import { useQuery } from "@tanstack/react-query";
 import { getChannelThread } from "@/entities/channels/api";
 import { useThreadData } from "@/features/conversation/threadData";
 import type { RelationEntry } from "@/features/relations/relationEntry";
-import { useTypedQuery } from "@/shared/lib/query/useTypedQuery";
 import { RelationRow } from "./RelationRow";
 import { relationIcon, relationPrefix, relationSideLabel, relationTitle } from "./relationTexts";
 import { useOpenRelation } from "./useOpenRelation";
@@ -33,7 +33,7 @@ export function ThreadRelationRow({ relation, ...actions }: ThreadRelationRowPro
 function useChannelChatTitle({ id, channel, isOfBridge }: RelationEntry): string | undefined {
   const { teamId } = useThreadData(({ place }) => place);
   const channelId = channel?.id ?? "";
-  return useTypedQuery("related-channel-chat", {
+  return useQuery({
     queryKey: ["related-channel-chat", teamId, channelId, id],
     queryFn: async ({ signal }) => (await getChannelThread(teamId, channelId, id, { signal })).title,
     enabled: Boolean(channelId) && !isOfBridge,

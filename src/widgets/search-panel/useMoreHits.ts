@@ -1,7 +1,7 @@
+import { useInfiniteQuery } from "@tanstack/react-query";
 import { SEARCH_PAGE_SIZE, searchTeam } from "@/features/search/api";
 import type { SearchResults } from "@/features/search/records";
 import { searchKeys } from "@/features/search/useTeamSearchResults";
-import { useTypedInfiniteQuery } from "@/shared/lib/query/useTypedQuery";
 import { type MoreHits, nextSearchPage, type SearchTab } from "./searchSections";
 
 interface MoreHitsRequest {
@@ -19,7 +19,7 @@ export function useMoreHits({ teamId, query, threadId, tab, results }: MoreHitsR
   const nextAfter = (pages: readonly MoreHits[]) =>
     results && tab !== "all" ? nextSearchPage(results, tab, pages) : null;
 
-  const request = useTypedInfiniteQuery("search", {
+  const request = useInfiniteQuery({
     queryKey: [...searchKeys.results(teamId, query), "more", tab, threadId ?? null],
     queryFn: async ({ pageParam, signal }): Promise<MoreHits> => {
       if (!pageParam || !results) throw new Error("There is no next page");

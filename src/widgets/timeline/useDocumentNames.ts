@@ -5,7 +5,6 @@ import { getThreadDocuments } from "@/entities/documents/listApi";
 import type { DocumentRecord } from "@/entities/documents/records";
 import type { AttachmentView, ThreadMessageView } from "@/features/conversation/messageView";
 import { useThreadData } from "@/features/conversation/threadData";
-import { staleTimeOf } from "@/shared/lib/query/useTypedQuery";
 import { useSame } from "@/shared/lib/react/useSame";
 import { normalizeWireId } from "@/shared/lib/wire/wireId";
 import { documentOwnerThreadIds } from "./documentOwners";
@@ -41,7 +40,6 @@ export function useDocumentNames({
         queryFn: ({ signal }: { signal: AbortSignal }) =>
           getThreadDocuments(teamId ?? "", { threadId: owner }, {}, { signal }),
         select: readNames,
-        staleTime: staleTimeOf("thread-documents"),
         enabled: teamId !== null && canViewDocuments,
       })),
       combine: dataOfEach,

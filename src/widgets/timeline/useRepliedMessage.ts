@@ -1,6 +1,6 @@
+import { useQuery } from "@tanstack/react-query";
 import { useIsMessageGone } from "@/entities/messages/goneMessages";
 import { type ThreadMessageView, toThreadMessageView } from "@/features/conversation/messageView";
-import { useTypedQuery } from "@/shared/lib/query/useTypedQuery";
 import type { MessageRendererProps } from "./rendererProps";
 import type { MessageItem } from "./timelineItems";
 
@@ -18,7 +18,7 @@ export function useRepliedMessage({
 }: RepliedInputs): ThreadMessageView | undefined {
   const replyToId = item.message.replyToId ?? "";
   const isGone = useIsMessageGone(replyToId);
-  const { data: found } = useTypedQuery("replied-message", {
+  const { data: found } = useQuery({
     queryKey: ["replied-message", threadRef.teamId ?? "", threadId, replyToId],
     queryFn: ({ signal }) => findMessage?.(replyToId, signal) ?? null,
     enabled: Boolean(findMessage) && !replyToMessage && !isGone,

@@ -1,4 +1,4 @@
-import { hashKey, type InfiniteData, useQueryClient } from "@tanstack/react-query";
+import { hashKey, type InfiniteData, useQuery, useQueryClient } from "@tanstack/react-query";
 import { useCallback, useEffect, useMemo, useRef, useState, useSyncExternalStore } from "react";
 import { callPresence } from "@/entities/calls/presence";
 import { useCallStore } from "@/entities/calls/store";
@@ -18,7 +18,6 @@ import type { SidebarItem } from "@/features/sidebar-items/items";
 import { lastMessageOfRow, tellListed } from "@/features/sidebar-items/lastMessage";
 import { translate } from "@/shared/lib/i18n/translate";
 import { readQueryData } from "@/shared/lib/query/cacheAccess";
-import { useTypedQuery } from "@/shared/lib/query/useTypedQuery";
 import { useSameSelection } from "@/shared/lib/react/useSame";
 import { buildDeck, type Deck, type DeckFace } from "./deckModel";
 
@@ -33,7 +32,7 @@ export function useStreamDeck(
   isNear: boolean,
 ): Deck {
   const client = useQueryClient();
-  const { data: loaded } = useTypedQuery("stream-deck-top", {
+  const { data: loaded } = useQuery({
     queryKey: streamCache.keys.deckTop({ teamId: teamId ?? "", streamId: id }),
     async queryFn({ signal }) {
       const askedAt = Date.now();

@@ -1,6 +1,5 @@
 import { afterEach, describe, expect, test, vi } from "vitest";
 import { setCurrentContour } from "@/shared/config/contours";
-import { FRESHNESS_REGISTRY } from "../query/freshness";
 import { TEAM_SOCKET_PROFILE } from "../realtime/teamSockets";
 import {
   APP_INSTALLATION_EVENT_NAMES,
@@ -9,9 +8,7 @@ import {
   APP_TRANSFER_EVENTS,
   APP_WAKE_EVENT_NAMES,
   APP_WAKE_EVENTS,
-  APPS_LAYOUT_UPDATED,
 } from "./appEvents";
-import { BALANCE_CHANGED, SUBSCRIPTION_CHANGED } from "./billingEvents";
 import {
   bridgeIdOfDialogThread,
   registerBridgeDialogThread,
@@ -117,25 +114,6 @@ test.each([appsUserTopic(), billingUserTopic(), channelMessagesTopic("C7")])(
     expect(TEAM_SOCKET_PROFILE.isApplicationEvent(topic)).toBe(true);
   },
 );
-
-test.each([
-  [
-    appsUserTopic(),
-    [
-      ...APP_INSTALLATION_EVENT_NAMES,
-      ...APP_WAKE_EVENT_NAMES,
-      ...APP_TRANSFER_EVENT_NAMES,
-      APPS_LAYOUT_UPDATED,
-    ],
-  ],
-  [billingUserTopic(), [BALANCE_CHANGED, SUBSCRIPTION_CHANGED]],
-])("no cached data waits for an event that %s doesn't know", (topic, known) => {
-  const awaited = [...FRESHNESS_REGISTRY.values()]
-    .flatMap(({ owners }) => owners)
-    .flatMap((owner) => (owner.type === "ws" && owner.topic === topic ? owner.events : []));
-  expect(awaited).not.toEqual([]);
-  expect(awaited.filter((event) => !known.includes(event))).toEqual([]);
-});
 
 test("each event of an app belongs to one kind, so that it is handled once", () => {
   const kinds = [APP_INSTALLATION_EVENT_NAMES, APP_WAKE_EVENT_NAMES, APP_TRANSFER_EVENT_NAMES];

@@ -66,7 +66,7 @@ test.each([
   ["back after 31 s, sockets silent", back(31_000), { silentForMs: 61_000 }, "reconnect refresh"],
   ["back after 10 s, sockets silent", back(10_000), { silentForMs: 61_000 }, "reconnect refresh"],
   ["back after 31 s, nobody knows", back(31_000), { silentForMs: null }, "reconnect refresh"],
-  ["back after 10 s, nobody knows", back(10_000), { silentForMs: null }, ""],
+  ["back after 10 s, nobody knows", back(10_000), { silentForMs: null }, "refresh"],
   ["back from the browser's page cache", other("bfcache_restore"), {}, "reconnect refresh"],
   ["awake after 6 s", frozen(6_000), {}, "reconnect refresh"],
   ["awake after 5 s", frozen(5_000), {}, ""],
@@ -81,7 +81,6 @@ test.each([
   }: { silentForMs?: number | null; healthy?: boolean }, expected) => {
     const { reconnect, refresh } = planRecovery(event, {
       forceReconnectSockets() {},
-      invalidateStaleVisible() {},
       getLastMessageElapsed: () => silentForMs,
       isSocketHealthy: () => healthy,
     });

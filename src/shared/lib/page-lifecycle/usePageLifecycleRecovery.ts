@@ -4,7 +4,6 @@ import { type PageLifecycleEvent, pageLifecycle } from "./pageLifecycle";
 
 export interface RecoveryOptions {
   forceReconnectSockets(): void;
-  invalidateStaleVisible(): void;
   /** How long ago the last socket message came, in milliseconds; null when nobody can tell. */
   getLastMessageElapsed?(): number | null;
   isSocketHealthy?(): boolean;
@@ -24,7 +23,7 @@ export function planRecovery(event: PageLifecycleEvent, options: RecoveryOptions
       // Sockets of a hidden page often live on, so their last sign of life says more than the time away.
       const silentForMs = options.getLastMessageElapsed?.() ?? null;
       const reconnect = silentForMs === null ? isLongSleep : silentForMs > 2 * heartbeatIntervalMs;
-      return { reconnect, refresh: reconnect || isLongSleep };
+      return { reconnect, refresh: true };
     }
     case "bfcache_restore":
       return { reconnect: true, refresh: true };
@@ -41,10 +40,10 @@ export function planRecovery(event: PageLifecycleEvent, options: RecoveryOptions
 
 export function usePageLifecycleRecovery(options: RecoveryOptions): void {
   const recover = useEffectEvent((event: PageLifecycleEvent) => {
-    if (event.type === "visibility_visible") focusManager.onFocus();
     const { reconnect, refresh } = planRecovery(event, options);
     if (reconnect) options.forceReconnectSockets();
-    if (refresh) options.invalidateStaleVisible();
+    // Somebody who comes back to the window gets the same: what is outdated, and changes while one looks.
+    if (refresh) focusManager.onFocus();
   });
   useEffect(() => pageLifecycle.subscribe((event) => recover(event)), []);
 }

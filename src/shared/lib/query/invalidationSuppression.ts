@@ -1,5 +1,5 @@
 import type { InvalidateQueryFilters, Query, QueryClient, QueryKey } from "@tanstack/react-query";
-import { STALE_TIME_BY_TIER } from "./tiers";
+import { MESSAGES_FRESH_MS } from "./freshness";
 
 const suppressed = new Set<string>();
 
@@ -37,5 +37,5 @@ export function shouldRefetchMessagesQuery(scope: string, query: Pick<Query, "st
   if (suppressed.has(scope)) return false;
   const { data, dataUpdatedAt, status } = query.state;
   if (!dataUpdatedAt) return data !== undefined || status === "error";
-  return Date.now() - dataUpdatedAt > STALE_TIME_BY_TIER.MESSAGES;
+  return Date.now() - dataUpdatedAt > MESSAGES_FRESH_MS;
 }

@@ -6,8 +6,10 @@ import { retryOnceUnlessFatal } from "../session/queryPolicies";
 import { appToast } from "../toast";
 import { trackDegradedConnection } from "./degradedConnection";
 import { handleGlobalQueryError } from "./errorPolicy";
+import { freshFor } from "./freshness";
 import { sharedTimers } from "./sharedTimers";
-import { GC_TIME_BY_TIER, STALE_TIME_BY_TIER } from "./tiers";
+
+const DAY_MS = 24 * 60 * 60_000;
 
 timeoutManager.setTimeoutProvider(sharedTimers);
 
@@ -28,8 +30,9 @@ export const queryClient: QueryClient = new QueryClient({
   }),
   defaultOptions: {
     queries: {
-      staleTime: STALE_TIME_BY_TIER.NAVIGATION,
-      gcTime: GC_TIME_BY_TIER.NAVIGATION,
+      staleTime: freshFor,
+      // What was restored from the disk must outlive this.
+      gcTime: DAY_MS,
       retry: retryOnceUnlessFatal,
       refetchOnMount: true,
       refetchOnWindowFocus: true,

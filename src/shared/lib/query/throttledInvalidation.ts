@@ -1,5 +1,4 @@
-import type { QueryClient, QueryKey } from "@tanstack/react-query";
-import { stableKeySignature } from "./keySignature";
+import { hashKey, type QueryClient, type QueryKey } from "@tanstack/react-query";
 
 const FLOOR_MS = { short: 200, long: 2000 };
 const SPACING_MS = 2000;
@@ -16,7 +15,7 @@ export function invalidateThrottled(
   queryKey: QueryKey,
   {
     throttle = "short",
-    signature = stableKeySignature(queryKey),
+    signature = hashKey(queryKey),
   }: { throttle?: "short" | "long"; signature?: string } = {},
 ): void {
   if (timers.has(signature)) return;

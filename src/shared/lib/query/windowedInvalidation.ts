@@ -1,6 +1,5 @@
-import type { QueryClient, QueryKey } from "@tanstack/react-query";
+import { hashKey, type QueryClient, type QueryKey } from "@tanstack/react-query";
 import { diagnosticsLog } from "../diagnostics/breadcrumbs";
-import { stableKeySignature } from "./keySignature";
 import { cancelThrottledInvalidations } from "./throttledInvalidation";
 
 const WINDOW_MS = 1200;
@@ -19,7 +18,7 @@ let timer: ReturnType<typeof setTimeout> | undefined;
 
 /** Collects what is asked for during a moment; the promise settles when the refetch is over, however it went. */
 export function invalidateWindowed(client: QueryClient, queryKey: QueryKey): Promise<void> {
-  const signature = stableKeySignature(queryKey);
+  const signature = hashKey(queryKey);
   const key = `${numberOf(client)}|${signature}`;
   cancelThrottledInvalidations({ signature });
   timer ??= setTimeout(closeWindow, WINDOW_MS);
