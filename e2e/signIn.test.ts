@@ -332,6 +332,7 @@ test("nothing that was written in one account reaches the next", async () => {
   await expect.poll(() => readStorage(page), { timeout: 10_000 }).toContain("qlo-rq-ru-");
   const borisCache = /qlo-rq-ru-[\w-]+/.exec(await readStorage(page))?.[0] ?? "";
   await chooseAccount(page, "Анна");
+  await page.getByRole("alertdialog").getByRole("button", { name: "Переключить" }).click();
   await openAccount(page, "Анна");
 
   // The first message has reached a chat that she is in too.
