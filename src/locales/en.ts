@@ -143,7 +143,6 @@ const messages: Record<string, string> = {
   "Нет подключения": "No connection",
   "Откроется, как только появится сеть": "It will open once you’re back online",
   "Загрузка настроек": "Loading settings",
-  "Последнее сообщение": "Last message",
   Теги: "Tags",
   "Доступна новая версия Quillo {{version}}": "Quillo {{version}} is available",
   "Перезапустить и обновить": "Restart and update",

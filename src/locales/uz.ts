@@ -149,7 +149,6 @@ const messages: Record<string, string> = {
   "Нет подключения": "Aloqa yoʻq",
   "Откроется, как только появится сеть": "Tarmoq paydo boʻlishi bilan ochiladi",
   "Загрузка настроек": "Sozlamalar yuklanmoqda",
-  "Последнее сообщение": "Oxirgi xabar",
   Теги: "Teglar",
   "Доступна новая версия Quillo {{version}}": "Quillo {{version}} yangi versiyasi chiqdi",
   "Перезапустить и обновить": "Qayta ishga tushirib yangilash",

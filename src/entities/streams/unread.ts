@@ -2,7 +2,7 @@ import type { ConversationRow } from "@/entities/conversations/applyNews";
 import type { OverviewStream } from "@/entities/team-overview/records";
 import type { StreamThreadItem } from "./threadRows";
 
-interface ThreadUnread {
+export interface ThreadUnread {
   unreadCount: number;
   isMentioned: boolean;
   mentionCount: number;

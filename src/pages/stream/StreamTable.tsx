@@ -1,7 +1,7 @@
 import { useMemo } from "react";
 import { useStreamMentionLookup } from "@/entities/streams/mentionLookup";
-import { BoardTableSkeleton } from "@/shared/ui/placeholders/BoardSkeleton";
 import { BoardTable } from "@/widgets/board/BoardTable";
+import { BoardTableSkeleton } from "@/widgets/board/BoardTableSkeleton";
 import { orderTableThreads, type TableSortState } from "@/widgets/board/tableSort";
 import { LoadedChats } from "./LoadedChats";
 import type { ShownChats } from "./useShownChats";

@@ -5,17 +5,11 @@ import type { StreamThreadItem } from "@/entities/streams/threadRows";
 import { useI18n } from "@/shared/lib/i18n/useI18n";
 import { EmptyState } from "@/shared/ui/EmptyState";
 import { mergeClassNames } from "@/shared/ui/mergeClassNames";
-import { TABLE_ROW_CLASS, WIDE_CELL_CLASS, WIDE_TABLE_CELL_CLASS } from "@/shared/ui/panes/boardTableStyles";
-import { boardColumnLabels } from "@/shared/ui/placeholders/boardColumns";
 import { LoadMoreFailure, type ThreadsPagination } from "@/widgets/lists/threadsPagination";
 import { useThreadScroller } from "@/widgets/lists/useThreadScroller";
 import { BoardTableRow, type BoardTableRowProps } from "./BoardTableRow";
-import {
-  applyTableSortClick,
-  type SortableColumn,
-  type TableSortState,
-  tableSortIndicator,
-} from "./tableSort";
+import { DEFAULT_BOARD_COLUMNS, OPEN_MARK_CLASS, TABLE_ROW_CLASS } from "./columns";
+import { applyTableSortClick, type ColumnSort, type TableSortState, tableSortIndicator } from "./tableSort";
 
 const HEADER_PX = 40;
 const ROW_PX = 60;
@@ -47,7 +41,6 @@ export function BoardTable({
   ...row
 }: BoardTableProps) {
   const { t } = useI18n();
-  const labels = boardColumnLabels();
   const shownThreadId = useRef<string>(null);
   const { list, scrollerProps, openThread } = useThreadScroller({
     teamId: row.teamId,
@@ -61,18 +54,10 @@ export function BoardTable({
     headerPx: HEADER_PX,
   });
   const sorted = tableSortIndicator(sort);
-  const sortBy = (column: SortableColumn) => {
+  const sortBy = (by: ColumnSort) => {
     list.scrollToOffset(0);
-    onSort(applyTableSortClick(sort, column));
+    onSort(applyTableSortClick(sort, by));
   };
-  const head = (column: SortableColumn, className?: string) => (
-    <SortHead
-      label={labels[column]}
-      direction={sorted?.column === column ? sorted.direction : null}
-      onClick={() => sortBy(column)}
-      className={className}
-    />
-  );
   const { hasMore, hasFailed } = pagination;
   return (
     <div className="@container flex h-full flex-col overflow-hidden rounded-2xl bg-card">
@@ -83,17 +68,26 @@ export function BoardTable({
         >
           <thead className="sticky top-0 z-10 block bg-card">
             <tr className={mergeClassNames(TABLE_ROW_CLASS, "h-10")}>
-              {head("title")}
-              {head("responsible", WIDE_TABLE_CELL_CLASS)}
-              <th
-                scope="col"
-                className={`text-start font-medium text-muted-foreground text-xs ${WIDE_TABLE_CELL_CLASS}`}
-              >
-                {labels.participants}
-              </th>
-              {head("status", WIDE_CELL_CLASS)}
-              {head("deadline", WIDE_CELL_CLASS)}
-              <td className={WIDE_TABLE_CELL_CLASS} />
+              {DEFAULT_BOARD_COLUMNS.map(({ id, label, width, sort: by }) =>
+                by ? (
+                  <SortHead
+                    key={id}
+                    label={t(label)}
+                    direction={sorted?.by === by ? sorted.direction : null}
+                    onClick={() => sortBy(by)}
+                    className={width}
+                  />
+                ) : (
+                  <th
+                    key={id}
+                    scope="col"
+                    className={`text-start font-medium text-muted-foreground text-xs ${width}`}
+                  >
+                    {t(label)}
+                  </th>
+                ),
+              )}
+              <td className={OPEN_MARK_CLASS} />
             </tr>
           </thead>
           <tbody className="relative block" style={{ height: list.getTotalSize() }}>
@@ -135,7 +129,7 @@ interface SortHeadProps {
   label: string;
   direction: "asc" | "desc" | null;
   onClick(): void;
-  className?: string;
+  className: string;
 }
 
 function SortHead({ label, direction, onClick, className }: SortHeadProps) {

@@ -3,8 +3,8 @@ import { normalizeThreadsAnswer } from "@/entities/streams/threadRows";
 import type { BoardSortState } from "./kanbanSort";
 import {
   applyTableSortClick,
+  type ColumnSort,
   orderTableThreads,
-  type SortableColumn,
   type TableSortState,
   tableServiceSort,
   tableSortIndicator,
@@ -22,9 +22,9 @@ const asked = (sort: TableSortState) => {
 
 test("the head of a column sorts up, then down, then no more", () => {
   let sort = sortOf(null);
-  const clicks = (column: SortableColumn) =>
+  const clicks = (by: ColumnSort) =>
     [1, 2, 3].map(() => {
-      sort = applyTableSortClick(sort, column);
+      sort = applyTableSortClick(sort, by);
       return [tableSortIndicator(sort)?.direction, asked(sort)];
     });
   const byNews = "last_message_date DESC";

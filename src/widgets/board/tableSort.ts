@@ -1,7 +1,7 @@
 import type { PinnedThread } from "@/entities/streams/pinned";
 import type { StreamThreadItem } from "@/entities/streams/threadRows";
 import { lastActivityOf } from "@/widgets/lists/toThreadRow";
-import type { BoardSortState } from "./kanbanSort";
+import type { BoardSortState, KanbanSortField } from "./kanbanSort";
 
 export type SortDirection = "asc" | "desc";
 
@@ -12,35 +12,26 @@ export interface TableSortState {
   responsible: SortDirection | null;
 }
 
-const SERVICE_FIELDS = {
-  title: "title",
-  status: "kanban_status_position",
-  deadline: "deadline",
-} as const;
+export type ColumnSort = KanbanSortField | "responsible";
 
-export type SortableColumn = "responsible" | keyof typeof SERVICE_FIELDS;
-
-const SERVICE_COLUMNS = ["title", "status", "deadline"] as const;
-
-/** The column whose head is marked; null where the rows are sorted by something that has none. */
+/** What the rows are sorted by, whether a column has it or not; null without a wish. */
 export function tableSortIndicator({
-  stored,
+  stored: { field, type },
   responsible,
-}: TableSortState): { column: SortableColumn; direction: SortDirection } | null {
-  if (responsible) return { column: "responsible", direction: responsible };
-  const column = SERVICE_COLUMNS.find((name) => SERVICE_FIELDS[name] === stored.field);
-  return column ? { column, direction: stored.type === "ASC" ? "asc" : "desc" } : null;
+}: TableSortState): { by: ColumnSort; direction: SortDirection } | null {
+  if (responsible) return { by: "responsible", direction: responsible };
+  return field && { by: field, direction: type === "ASC" ? "asc" : "desc" };
 }
 
 const NEXT = { none: "asc", asc: "desc", desc: null } as const;
 
 /** After a click on the head of a column: up, down, then as if it had never been clicked. */
-export function applyTableSortClick(sort: TableSortState, column: SortableColumn): TableSortState {
+export function applyTableSortClick(sort: TableSortState, by: ColumnSort): TableSortState {
   const marked = tableSortIndicator(sort);
-  const next = NEXT[marked?.column === column ? marked.direction : "none"];
-  if (column === "responsible") return { ...sort, responsible: next };
+  const next = NEXT[marked?.by === by ? marked.direction : "none"];
+  if (by === "responsible") return { ...sort, responsible: next };
   const stored: BoardSortState = next
-    ? { field: SERVICE_FIELDS[column], type: next === "asc" ? "ASC" : "DESC" }
+    ? { field: by, type: next === "asc" ? "ASC" : "DESC" }
     : { field: null, type: sort.stored.type };
   return { stored, responsible: null };
 }

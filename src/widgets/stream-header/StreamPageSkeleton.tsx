@@ -1,8 +1,9 @@
 import type { ReactNode } from "react";
 import { useIsMobileLayout } from "@/shared/lib/platform/useIsMobileLayout";
-import { BoardTableSkeleton, ChatListSkeleton } from "@/shared/ui/placeholders/BoardSkeleton";
+import { ChatListSkeleton } from "@/shared/ui/placeholders/BoardSkeleton";
 import { ThreadDrawerSkeleton } from "@/shared/ui/placeholders/ChatPaneSkeleton";
 import { ChatScreenSkeleton } from "@/shared/ui/placeholders/ChatScreenSkeleton";
+import { BoardTableSkeleton } from "@/widgets/board/BoardTableSkeleton";
 import { StreamHeaderSkeleton } from "./StreamHeaderSkeleton";
 
 interface StreamPageSkeletonProps {

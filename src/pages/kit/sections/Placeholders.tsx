@@ -1,7 +1,7 @@
 import { type ReactNode, useState } from "react";
 import { MemoryRouter } from "react-router";
 import { Chip } from "@/shared/ui/pickers/Chip";
-import { BoardTableSkeleton, ChatListSkeleton, KanbanSkeleton } from "@/shared/ui/placeholders/BoardSkeleton";
+import { ChatListSkeleton, KanbanSkeleton } from "@/shared/ui/placeholders/BoardSkeleton";
 import {
   ChatPaneSkeleton,
   ThreadDrawerSkeleton,
@@ -19,6 +19,7 @@ import {
 import { PageSkeleton } from "@/shared/ui/placeholders/PageSkeleton";
 import { SettingsShellSkeleton } from "@/shared/ui/placeholders/SettingsSkeleton";
 import { SidebarListSkeleton } from "@/shared/ui/placeholders/SidebarListSkeleton";
+import { BoardTableSkeleton } from "@/widgets/board/BoardTableSkeleton";
 import { Sample } from "../Sample";
 
 const SCREENS: Record<string, ReactNode> = {

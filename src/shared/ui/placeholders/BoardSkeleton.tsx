@@ -1,10 +1,8 @@
 import { useI18n } from "@/shared/lib/i18n/useI18n";
 import { mergeClassNames } from "../mergeClassNames";
-import { TABLE_ROW_CLASS, WIDE_CELL_CLASS, WIDE_TABLE_CELL_CLASS } from "../panes/boardTableStyles";
 import { BOARD_PANEL_CLASS } from "../panes/paneStyles";
 import { Skeleton, SkeletonLine } from "../skeleton/Skeleton";
 import { SkeletonRegion } from "../skeleton/SkeletonRegion";
-import { type BoardColumnId, boardColumnLabels, DEFAULT_BOARD_COLUMNS } from "./boardColumns";
 import { ChipStripSkeleton } from "./ChipStripSkeleton";
 
 const CARD_SHAPES = [
@@ -65,52 +63,6 @@ export function KanbanSkeleton() {
     </SkeletonRegion>
   );
 }
-
-const TABLE_ROWS = 9;
-const TITLE_WIDTHS = ["w-40", "w-56", "w-32", "w-48", "w-44", "w-36"];
-const SECOND_LINE_WIDTHS = ["w-72", "w-56", "w-80", "w-64", "w-48", "w-60"];
-
-export function BoardTableSkeleton() {
-  const { t } = useI18n();
-  const labels = boardColumnLabels();
-  return (
-    <SkeletonRegion
-      label={t("Загрузка чатов")}
-      className="@container h-full overflow-hidden rounded-2xl bg-card"
-    >
-      <div className={`${TABLE_ROW_CLASS} h-10 font-medium text-muted-foreground text-xs`}>
-        {DEFAULT_BOARD_COLUMNS.map((column) => (
-          <span key={column} className={CELL_CLASSES[column]}>
-            {labels[column]}
-          </span>
-        ))}
-      </div>
-      {Array.from({ length: TABLE_ROWS }, (_, row) => (
-        // biome-ignore lint/suspicious/noArrayIndexKey: placeholders have no identity but their place
-        <div key={row} className={`${TABLE_ROW_CLASS} h-15 border-border/70 border-t`}>
-          <div className="flex min-w-0 flex-col gap-0.5">
-            <SkeletonLine className={TITLE_WIDTHS[row % TITLE_WIDTHS.length]} />
-            <SkeletonLine size="xs" className={SECOND_LINE_WIDTHS[row % SECOND_LINE_WIDTHS.length]} />
-          </div>
-          <div className={`flex items-center gap-2 ${WIDE_TABLE_CELL_CLASS}`}>
-            <Skeleton className="size-5 rounded-full" />
-            <SkeletonLine className="w-24" />
-          </div>
-          <Skeleton className={`h-5 w-12 rounded-full ${WIDE_TABLE_CELL_CLASS}`} />
-          <Skeleton className={`h-6 w-20 rounded-full ${WIDE_CELL_CLASS}`} />
-          <SkeletonLine size="xs" className={`w-14 ${WIDE_CELL_CLASS}`} />
-        </div>
-      ))}
-    </SkeletonRegion>
-  );
-}
-
-const CELL_CLASSES: Partial<Record<BoardColumnId, string>> = {
-  responsible: WIDE_TABLE_CELL_CLASS,
-  participants: WIDE_TABLE_CELL_CLASS,
-  status: WIDE_CELL_CLASS,
-  deadline: WIDE_CELL_CLASS,
-};
 
 /** A stream on a phone. */
 export function ChatListSkeleton() {
