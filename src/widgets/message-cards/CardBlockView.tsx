@@ -87,5 +87,8 @@ export function CardBlockView({ block, ...place }: CardBlockViewProps) {
       return <CardChecklistField block={block} card={card} />;
     case "date":
       return <CardDateField block={block} card={card} />;
+    default:
+      block satisfies never;
+      return null;
   }
 }
