@@ -391,6 +391,16 @@ test("each chat keeps its text whole, its reply and its files", async () => {
   expect(draft("2")).toBe("другое");
 });
 
+test("files that still load for a chat that was left aren't there for the next person", async () => {
+  await show("1");
+  const { handleFilesDropped } = composer;
+  await show("2");
+  forgetComposers();
+  await act(async () => handleFilesDropped([new File(["1"], "a.pdf")]));
+  await show("1");
+  expect(composer.attached).toEqual([]);
+});
+
 test("another window's draft shows where nothing was typed, and a sent one goes", async () => {
   const elsewhere = (text: string) =>
     act(async () => {
