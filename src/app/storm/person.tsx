@@ -114,7 +114,7 @@ function Field({ person }: { person: Person }) {
   useEffect(() => {
     const finishEdit = () => {
       // A correction that was refused is back in the field.
-      if (state.getState().editingMessageId) actions.handleSend();
+      if (state.getState().edit) actions.handleSend();
     };
     person.write = (words) => {
       finishEdit();

@@ -43,13 +43,12 @@ export function Composer({ headerBanner, toolbarExtras, lock }: ComposerProps) {
   const relations = useThreadData((data) => data.relations?.list);
   const { actions } = useComposer();
   useOpenComposer();
-  const { attached, editingMessageId, replyToId, isForAll } = useComposerState((state) => ({
+  const { attached, isEditing, replyToId, isForAll } = useComposerState((state) => ({
     attached: state.attached,
-    editingMessageId: state.editingMessageId,
+    isEditing: state.edit !== null,
     replyToId: state.replyToId,
     isForAll: state.audience.all,
   }));
-  const isEditing = editingMessageId !== null;
   const typing = useComposerTyping();
   const field = useRef<HTMLTextAreaElement>(null);
   useComposerFocus(field, `${thread.teamId}:${thread.id}`, attached.length);

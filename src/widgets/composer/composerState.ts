@@ -3,6 +3,7 @@ import type { StoreApi } from "zustand/vanilla";
 import type { Audience, ComposerAttachment } from "@/entities/drafts/records";
 import { unlistedMention } from "@/entities/messages/mentionIdentity";
 import type { ReplyQuote } from "@/entities/messages/records";
+import type { ThreadMessageView } from "@/features/conversation/messageView";
 import type { ThreadData } from "@/features/conversation/threadData";
 import type { MentionedTextStore } from "@/features/text-input/mentionedText";
 import type { MentionSources } from "@/features/text-input/useMentionSources";
@@ -14,8 +15,8 @@ export interface ComposerState {
   quote: ReplyQuote | null;
   audience: Audience;
   attached: ComposerAttachment[];
-  /** Null outside of an edit. */
-  editingMessageId: string | null;
+  /** The message as it was when its edit began, and when a refused correction has come back by itself. */
+  edit: { message: ThreadMessageView; returnedAt?: number } | null;
   /** The timeline does it and takes the wish back. */
   shouldScrollToBottom: boolean;
   isAttachMenuOpen: boolean;
