@@ -47,7 +47,16 @@ export interface ComposerCore {
   readonly session: { isOver: boolean };
 }
 
-export const NO_FILES: ComposerAttachment[] = [];
+export const EMPTY: ComposerState = {
+  replyToId: null,
+  quote: null,
+  audience: { all: false, auto: false },
+  attached: [],
+  edit: null,
+  shouldScrollToBottom: false,
+  isAttachMenuOpen: false,
+  attachType: null,
+};
 
 export const threadOf = ({ around }: ComposerCore): ThreadData => around.thread.getState();
 
