@@ -1,8 +1,9 @@
-import type { Page } from "playwright-core";
+import type { Locator, Page } from "playwright-core";
 import { expect, test } from "vitest";
 import { field, message, sidebarRow, write } from "./chatPage.ts";
 import { findBarriers } from "./findBarriers.ts";
 import { openJourneyWorld } from "./journeyWorld.ts";
+import { PICTURE } from "./picture.ts";
 import { withTimeToUndo } from "./withTimeToUndo.ts";
 import { PHONE, WIDE } from "./world.ts";
 
@@ -81,6 +82,25 @@ test("somebody is asked into a group, made its admin and taken out again, and th
   });
   await vera.locator("header").getByText("Команда").waitFor();
   expect(await vera.getByTitle("Изменить название").count()).toBe(0);
+});
+
+test("a group gets a photo, which fills the screen and is replaced from there", async () => {
+  const page = await open("owner", "team");
+  const about = page.getByRole("region", { name: "О чате" });
+  const take = async (button: Locator) => {
+    const chooser = page.waitForEvent("filechooser");
+    await button.click();
+    await (await chooser).setFiles(PICTURE);
+    await page.getByRole("button", { name: "Готово" }).click();
+  };
+  await take(about.getByRole("button", { name: "Добавить фото чата" }));
+  await about.getByRole("button", { name: "Развернуть фото чата" }).click();
+  const first = await about.locator("img").getAttribute("src");
+  await about.getByRole("button", { name: "На весь экран" }).click();
+  await take(page.getByRole("dialog", { name: "Команда" }).getByRole("button", { name: "Заменить" }));
+  await expect.poll(() => about.locator("img").getAttribute("src")).not.toBe(first);
+  await about.getByRole("button", { name: "Свернуть фото чата" }).click();
+  await about.getByRole("button", { name: "Сменить фото" }).waitFor();
 });
 
 test.each([

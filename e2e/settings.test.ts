@@ -5,14 +5,10 @@ import type { UpdateState } from "@/shared/lib/desktop/contract";
 import { pathOf } from "./chatPage.ts";
 import { findBarriers } from "./findBarriers.ts";
 import { openJourneyWorld } from "./journeyWorld.ts";
+import { PICTURE } from "./picture.ts";
 import { followRussian } from "./russianWords.ts";
 import { withTimeToUndo } from "./withTimeToUndo.ts";
 import { PHONE } from "./world.ts";
-
-const PHOTO = Buffer.from(
-  "iVBORw0KGgoAAAANSUhEUgAAAAEAAAABCAYAAAAfFcSJAAAADUlEQVR42mP8z8BQDwAEhQGAhKmMIQAAAABJRU5ErkJggg==",
-  "base64",
-);
 
 const world = await openJourneyWorld();
 
@@ -65,9 +61,7 @@ test("by the keyboard alone one changes who one is for others, and takes a name 
   await username.waitFor({ state: "detached" });
   await page.getByRole("navigation").getByText("@anna_maria").waitFor();
 
-  await page
-    .getByLabel("Фото профиля")
-    .setInputFiles({ name: "я.png", mimeType: "image/png", buffer: PHOTO });
+  await page.getByLabel("Фото профиля").setInputFiles(PICTURE);
   const before = await page.locator("main img").first().getAttribute("src");
   await page.getByRole("button", { name: "Готово" }).press("Enter");
   await expect.poll(() => page.locator("main img").first().getAttribute("src")).not.toBe(before);

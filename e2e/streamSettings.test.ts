@@ -3,18 +3,10 @@ import { expect, test } from "vitest";
 import { field, pathOf, sidebarRow } from "./chatPage.ts";
 import { findBarriers } from "./findBarriers.ts";
 import { openJourneyWorld } from "./journeyWorld.ts";
+import { PICTURE } from "./picture.ts";
 import { PHONE } from "./world.ts";
 
 const world = await openJourneyWorld();
-
-const PICTURE = {
-  name: "red.png",
-  mimeType: "image/png",
-  buffer: Buffer.from(
-    "iVBORw0KGgoAAAANSUhEUgAAAAEAAAABCAYAAAAfFcSJAAAADUlEQVR42mP8z8BQDwAEhQGAhKmMIQAAAABJRU5ErkJggg==",
-    "base64",
-  ),
-};
 
 const hint = (page: Page, title: string) => page.getByRole("status").filter({ hasText: title });
 const section = (page: Page, name: string) => page.getByRole("region", { name, exact: true });

@@ -1,7 +1,10 @@
 import { Camera, X } from "lucide-react";
 import { useI18n } from "@/shared/lib/i18n/useI18n";
 import { Dialog, DialogContent, DialogDescription, DialogTitle } from "@/shared/ui/Dialog";
-import { PHOTO_BUTTON_CLASS } from "./ExpandablePhoto";
+
+/** Of the buttons over a photo. */
+export const PHOTO_BUTTON_CLASS =
+  "flex h-8 items-center gap-1.5 rounded-full bg-black/55 px-2.5 font-medium text-white text-xs outline-none backdrop-blur-sm transition-colors duration-hover hover:bg-black/75 focus-visible:focus-ring max-md:h-touch max-md:min-w-touch max-md:justify-center [&_svg]:size-4";
 
 interface PhotoViewerProps {
   open: boolean;
