@@ -5,18 +5,20 @@ import { BotAuthorLabel } from "@/features/user-card/BotAuthorLabel";
 import { formatClockTime } from "@/shared/lib/format/dates";
 import { useLaterPart } from "@/shared/lib/react/afterStart";
 import { Badge } from "@/shared/ui/Badge";
-import { ImageLink } from "@/widgets/message-text/InlineImage";
 import { MessageText } from "@/widgets/message-text/MessageText";
 import { attachmentChipLabel } from "./attachmentLabels";
 import { documentHomeOf } from "./documentHome";
 import { useStartsExpanded } from "./expandBoundary";
 import {
   appCards,
+  GifMessage,
   MessageAttachments,
   MissingFilesPicker,
   messageCards,
   outsideMessages,
+  StickerMessage,
   UploadProgressLine,
+  WebPageCard,
 } from "./laterParts";
 import { PublishingNote, TeamVisibilityNote } from "./MessageNotes";
 import { MessageQuote } from "./MessageQuote";
@@ -25,11 +27,9 @@ import type { MessageQuestion } from "./messageActions";
 import type { MessageFlags } from "./messageFlags";
 import type { MessageRowProps } from "./messageRowProps";
 import { ReactionPlates } from "./ReactionPlates";
-import { StickerMessage } from "./StickerMessage";
 import { tickTask, useTickedText } from "./tickedTexts";
 import { useIsPendingStale } from "./useIsPendingStale";
 import { useWebPage } from "./useWebPage";
-import { WebPageCard } from "./WebPageCard";
 
 interface MessageContentProps {
   row: MessageRowProps;
@@ -122,11 +122,7 @@ export const MessageContent = memo(function MessageContent({
       {apps && app && <apps.AppCard card={app} isOwn={isOwn} />}
       {cards && card && <cards.MessageCard card={card.card} {...row} />}
       {isFooterInText && footer}
-      {gif && (
-        <div data-testid="message-gif" className="mt-1.5">
-          <ImageLink href={gif.gifUrl} />
-        </div>
-      )}
+      {gif && <GifMessage url={gif.gifUrl} />}
       {page && (
         <WebPageCard
           thread={thread}

@@ -20,13 +20,13 @@ import { mergeClassNames } from "@/shared/ui/mergeClassNames";
 import { AuthorAvatar } from "./AuthorAvatar";
 import { bubbleLook } from "./bubbleLook";
 import { keepFocus } from "./keepFocus";
+import { OriginLabels } from "./laterParts";
 import { MessageContent } from "./MessageContent";
 import { MessageHoverActions } from "./MessageHoverActions";
 import type { MessagePopup } from "./MessagePopups";
 import { canReactTo, canReplyTo, listMessageActions, type MessageQuestion } from "./messageActions";
-import { isSeen, readMessageFlags } from "./messageFlags";
+import { isFromElsewhere, isSeen, readMessageFlags } from "./messageFlags";
 import type { MessageRowProps } from "./messageRowProps";
-import { OriginLabels } from "./OriginLabels";
 import { pointAt } from "./pointedMessage";
 import { isPointOutsideText, selectedTextIn } from "./pointedText";
 import { RowFooterLine } from "./RowFooterLine";
@@ -158,7 +158,7 @@ export const MessageRow = memo(function MessageRow(row: MessageRowProps) {
         )}
         {...nearProps}
       >
-        <OriginLabels {...row} />
+        {isFromElsewhere(message) && <OriginLabels {...row} />}
         <div className="relative max-w-full">
           {/* biome-ignore lint/a11y/useSemanticElements: a fieldset holds fields, this holds what somebody said */}
           <div

@@ -2,26 +2,24 @@ import { useQueryClient } from "@tanstack/react-query";
 import { Copy, Forward, type LucideIcon } from "lucide-react";
 import { boardThreadsCache } from "@/entities/streams/boardThreadsCache";
 import type { ThreadMessageView } from "@/features/conversation/messageView";
-
 import { useOptionalThreadData } from "@/features/conversation/threadData";
 import { canOpenRelation } from "@/features/relations/relationEntry";
-
 import { useOpenPlace } from "@/features/relations/useOpenPlace";
 import { useI18n } from "@/shared/lib/i18n/useI18n";
 import { asFilledText, asList, asRecord } from "@/shared/lib/wire/fields";
 import { normalizeWireId } from "@/shared/lib/wire/wireId";
+import { isForwarded } from "./messageFlags";
 import type { MessageRowProps } from "./messageRowProps";
 
 type OriginLabelProps = Pick<MessageRowProps, "message" | "thread" | "onOpenChannelRelationThread">;
 
 /** Where a message came from, above its bubble. */
-export function OriginLabels(props: OriginLabelProps) {
-  const { mirror, forwardedFrom, forwardedMessageId, forwardedThreadOrigin } = props.message;
-  const isForwarded = forwardedMessageId || forwardedFrom || forwardedThreadOrigin;
+export default function OriginLabels(props: OriginLabelProps) {
+  const { mirror } = props.message;
   return (
     <>
       {mirror && <MirrorOriginLabel place={mirror.place} />}
-      {isForwarded && <ForwardedLabel {...props} />}
+      {isForwarded(props.message) && <ForwardedLabel {...props} />}
     </>
   );
 }

@@ -3,7 +3,7 @@ import { openStickerPackById } from "@/features/stickers/dialogStore";
 import { StickerView } from "@/features/stickers/StickerView";
 import { useI18n } from "@/shared/lib/i18n/useI18n";
 
-export function StickerMessage({ sticker }: { sticker: StickerRecord }) {
+export default function StickerMessage({ sticker }: { sticker: StickerRecord }) {
   const { t } = useI18n();
   return (
     <button

@@ -25,7 +25,7 @@ const LANDSCAPE_RATIO = 1.3;
 const MAX_TEXT = 500;
 
 /** The page that a message links to. */
-export function WebPageCard({ thread, messageId, webPage, onRemove }: WebPageCardProps) {
+export default function WebPageCard({ thread, messageId, webPage, onRemove }: WebPageCardProps) {
   const { t } = useI18n();
   const client = useQueryClient();
   // The window of a call has no other pages.

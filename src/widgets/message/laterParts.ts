@@ -1,16 +1,29 @@
 import { useEffect, useState } from "react";
 import { hasCardBlock } from "@/entities/messages/cardBlocks";
+import { parseGifMessage } from "@/entities/messages/gif";
 import { attachmentSummaryText } from "@/entities/messages/preview";
+import { stickerPrimaryEmoji } from "@/entities/messages/sticker";
 import type { ThreadMessageView } from "@/features/conversation/messageView";
 import { lazyAfterStart, loadAfterStart } from "@/shared/lib/react/afterStart";
 import { FormattedText } from "@/widgets/message-text/MessageMarkdown";
 import { plainParagraphs } from "@/widgets/message-text/paragraphs";
+import { isFromElsewhere } from "./messageFlags";
 
 export const MessageAttachments = lazyAfterStart(
   () => import("@/widgets/attachments/MessageAttachments"),
   ({ attachments }) => attachmentSummaryText(attachments),
 );
 export const SystemNotice = lazyAfterStart(() => import("./SystemNotice"));
+export const StickerMessage = lazyAfterStart(
+  () => import("./StickerMessage"),
+  ({ sticker }) => stickerPrimaryEmoji(sticker),
+);
+export const GifMessage = lazyAfterStart(
+  () => import("./GifMessage"),
+  ({ url }) => url,
+);
+export const WebPageCard = lazyAfterStart(() => import("./WebPageCard"));
+export const OriginLabels = lazyAfterStart(() => import("./OriginLabels"));
 export const messageCards = loadAfterStart(() => import("@/widgets/message-cards/MessageCard"));
 export const outsideMessages = loadAfterStart(() => import("@/widgets/bridge-message/OutsideMessage"));
 export const appCards = loadAfterStart(() => import("@/widgets/app-cards/AppCard"));
@@ -41,6 +54,10 @@ function missingParts(messages: readonly ThreadMessageView[]) {
       [FormattedText.part, ({ text }) => text !== "" && !plainParagraphs(text)],
       [MessageAttachments.part, ({ attachments }) => attachments.length > 0],
       [SystemNotice.part, ({ systemNotification }) => Boolean(systemNotification)],
+      [StickerMessage.part, ({ sticker }) => Boolean(sticker)],
+      [GifMessage.part, ({ text }) => parseGifMessage(text) !== null],
+      [WebPageCard.part, ({ webPage }) => Boolean(webPage)],
+      [OriginLabels.part, isFromElsewhere],
       [messageCards, ({ text }) => hasCardBlock(text)],
       [appCards, ({ text }) => hasCardBlock(text)],
       [outsideMessages, ({ outside }) => outside !== undefined],

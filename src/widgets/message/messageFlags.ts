@@ -42,3 +42,12 @@ export function readMessageFlags({
 
 export const isSeen = ({ reads, reactions }: Pick<ThreadMessageView, "reads" | "reactions">) =>
   reads.length > 0 || reactions.length > 0;
+
+export const isForwarded = ({
+  forwardedFrom,
+  forwardedMessageId,
+  forwardedThreadOrigin,
+}: ThreadMessageView) => Boolean(forwardedMessageId || forwardedFrom || forwardedThreadOrigin);
+
+export const isFromElsewhere = (message: ThreadMessageView) =>
+  message.mirror !== null || isForwarded(message);
