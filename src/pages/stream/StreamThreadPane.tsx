@@ -18,6 +18,7 @@ import { ChatPaneSkeleton } from "@/shared/ui/placeholders/ChatPaneSkeleton";
 import { ChatPaneHeader } from "@/widgets/chat-header/ChatPaneHeader";
 import { Thread } from "@/widgets/thread/Thread";
 import { ThreadAccessGate } from "@/widgets/thread/ThreadAccessGate";
+import { ThreadHeader } from "@/widgets/thread/ThreadHeader";
 import { StreamThreadBody } from "./StreamThreadBody";
 import { type ThreadPlace, useMovedThread } from "./useMovedThread";
 
@@ -88,7 +89,7 @@ export const StreamThreadPane = memo(function StreamThreadPane({
                   : undefined
               }
             >
-              <StreamThreadBody header={<Thread.Header />} />
+              <StreamThreadBody header={<ThreadHeader />} />
             </Thread.Root>
           </OnceLoaded>
         </ThreadSurfaceProvider>

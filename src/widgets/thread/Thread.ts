@@ -1,7 +1,6 @@
 import { drawnAfterStart, lazyAfterStart } from "@/shared/lib/react/afterStart";
 import { Composer } from "@/widgets/composer/Composer";
 import { MediaPlayerBar } from "@/widgets/playback/MediaPlayerBar";
-import { ThreadCallBubble, ThreadHeader } from "./ThreadHeader";
 import { ThreadMainColumn } from "./ThreadMainColumn";
 import { ThreadMessages } from "./ThreadMessages";
 import { ThreadPinnedBanner } from "./ThreadPinnedBanner";
@@ -15,6 +14,7 @@ const ThreadNotificationsBell = lazyAfterStart(async () => ({
 const BroadcastToggleButton = lazyAfterStart(() => import("@/widgets/relations/BroadcastToggleButton"));
 const BroadcastRecipientsBar = lazyAfterStart(() => import("@/widgets/relations/BroadcastRecipientsBar"));
 
+const ThreadCallBubble = drawnAfterStart(() => import("./ThreadCallBubble"));
 const ConversationCallBar = drawnAfterStart(() => import("./ConversationCallBar"));
 
 /**
@@ -24,7 +24,6 @@ const ConversationCallBar = drawnAfterStart(() => import("./ConversationCallBar"
 export const Thread = {
   Root: ThreadRoot,
   MainColumn: ThreadMainColumn,
-  Header: ThreadHeader,
   MediaPlayerBar,
   CallColumn,
   PinnedBanner: ThreadPinnedBanner,

@@ -9,14 +9,14 @@ import { useThreadData } from "@/features/conversation/threadData";
 import { useThreadSurfaceContext } from "@/features/conversation/threadSurface";
 import { useThreadBreadcrumb } from "@/features/conversation/useThreadBreadcrumb";
 import { useI18n } from "@/shared/lib/i18n/useI18n";
-import { drawnAfterStart, lazyAfterStart } from "@/shared/lib/react/afterStart";
+import { lazyAfterStart } from "@/shared/lib/react/afterStart";
 import { useKeyedState } from "@/shared/lib/react/useKeyedState";
 import { TooltipIconButton } from "@/shared/ui/TooltipIconButton";
 import { ChatPaneHeader } from "@/widgets/chat-header/ChatPaneHeader";
 import { threadHeaderSubtitle } from "./headerRules";
+import { Thread } from "./Thread";
 import { ThreadHeaderActions } from "./ThreadHeaderActions";
 
-export const ThreadCallBubble = drawnAfterStart(() => import("./ThreadCallBubble"));
 const ThreadFieldChips = lazyAfterStart(() => import("@/features/thread-fields/ThreadFieldChips"));
 
 const NOBODY: string[] = [];
@@ -68,7 +68,7 @@ export function ThreadHeader() {
         }
         subtitle={isEditing ? undefined : subtitle}
         onOpenDetails={isEditing ? undefined : toggleThreadDetails}
-        callSlot={<ThreadCallBubble />}
+        callSlot={<Thread.ThreadCallBubble />}
         actions={
           <>
             <ThreadHeaderActions />

@@ -12,6 +12,7 @@ import { showOnTestPage } from "@/shared/ui/showOnTestPage";
 import { usePinnedPanel } from "@/widgets/timeline/pinnedPanel";
 import { useThreadViewModel } from "@/widgets/timeline/useThreadViewModel";
 import { Thread } from "./Thread";
+import { ThreadHeader } from "./ThreadHeader";
 
 beforeEach(() => {
   vi.stubGlobal("fetch", () => new Promise(() => {}));
@@ -26,7 +27,7 @@ test("a message that arrives draws neither the header nor the pins nor the compo
     <SampleThread conversation={conversation}>
       <Thread.Root>
         <Profiler id="around" onRender={onRender}>
-          <Thread.Header />
+          <ThreadHeader />
           <Thread.PinnedBanner />
           <Thread.Composer />
         </Profiler>
