@@ -2,8 +2,8 @@ import { type ThreadResource, threadResourcePath } from "@/shared/lib/addresses/
 import { ApiError } from "@/shared/lib/http/ApiError";
 import { readResponseBody } from "@/shared/lib/http/answer";
 import { buildAuthHeaders } from "@/shared/lib/http/authHeaders";
+import { readResponseWithProgress } from "@/shared/lib/http/download";
 import { readErrorFields } from "@/shared/lib/http/errors";
-import { readResponseWithProgress } from "@/shared/lib/http/transfer";
 import { requestTeam } from "@/shared/lib/session/requestTeam";
 import { withTeamToken } from "@/shared/lib/session/withTeamToken";
 import { toTimestampMs } from "@/shared/lib/time";

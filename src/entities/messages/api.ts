@@ -1,7 +1,7 @@
 import { type ThreadResource, threadResourcePath } from "@/shared/lib/addresses/threadPaths";
 import { buildAuthHeaders } from "@/shared/lib/http/authHeaders";
 import { type ListPage, readListPage, rejectUnrecognisedAnswer } from "@/shared/lib/http/readListPage";
-import { requestWithProgress } from "@/shared/lib/http/transfer";
+import { requestWithProgress } from "@/shared/lib/http/upload";
 import { requestTeam, type TeamCall } from "@/shared/lib/session/requestTeam";
 import { withTeamToken } from "@/shared/lib/session/withTeamToken";
 import { asNumber, asRecord, isPlainRecord, type WireRecord } from "@/shared/lib/wire/fields";

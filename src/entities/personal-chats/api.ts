@@ -6,8 +6,9 @@ import { getGlobalUsersApiBase } from "@/shared/config/apiBase";
 import { ApiError } from "@/shared/lib/http/ApiError";
 import { readResponseBody, unrecognisedAnswer } from "@/shared/lib/http/answer";
 import { buildAuthHeaders } from "@/shared/lib/http/authHeaders";
+import { readResponseWithProgress } from "@/shared/lib/http/download";
 import { readErrorFields } from "@/shared/lib/http/errors";
-import { readResponseWithProgress, requestWithProgress } from "@/shared/lib/http/transfer";
+import { requestWithProgress } from "@/shared/lib/http/upload";
 import { asNumber, asRecord, parseList, toIdString } from "@/shared/lib/wire/fields";
 import {
   type DirectoryUser,

@@ -10,7 +10,7 @@ interface BlockedChatBannerProps {
 }
 
 /** Stands where one would write. */
-export function BlockedChatBanner({ peerUserId, isBlocked }: BlockedChatBannerProps) {
+export default function BlockedChatBanner({ peerUserId, isBlocked }: BlockedChatBannerProps) {
   const { t } = useI18n();
   const { setBlocked, isPending } = useSetUserBlocked();
   return (

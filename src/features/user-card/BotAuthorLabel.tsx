@@ -2,7 +2,7 @@ import { Bot } from "lucide-react";
 import { useBotOwner } from "./useBotOwner";
 
 /** The author line of a bot's message: its name and whose bot it is. */
-export function BotAuthorLabel({ botId, name }: { botId: string; name: string }) {
+export default function BotAuthorLabel({ botId, name }: { botId: string; name: string }) {
   const owner = useBotOwner(botId);
   return (
     <span className="flex min-w-0 items-center gap-1">

@@ -2,7 +2,6 @@ import { Bell, Lock } from "lucide-react";
 import { useMemo } from "react";
 import { useStreamAccess } from "@/entities/streams/access";
 import { isChatThread, isSystemChat } from "@/entities/threads/kinds";
-import { BlockedChatBanner } from "@/features/block-user/BlockedChatBanner";
 import { useUserBlockStatus } from "@/features/block-user/useUserBlockStatus";
 import { useChatLifecycle } from "@/features/chat-lifecycle/useChatLifecycle";
 import { useChatRoleContext } from "@/features/conversation/roleContext";
@@ -27,6 +26,7 @@ import { chatPeerUserId, chatPermissions } from "./chatPermissions";
 import { UnloadedChat } from "./UnloadedChat";
 import { useChatWindowControls } from "./useChatWindowControls";
 
+const BlockedChatBanner = lazyAfterStart(() => import("@/features/block-user/BlockedChatBanner"));
 const SystemStreamBell = lazyAfterStart(() => import("./SystemStreamBell"));
 
 interface ChatRoomBodyProps {

@@ -1,7 +1,9 @@
 import { useMemo } from "react";
-import { getThreadAttachment, getThreadAttachmentUrl } from "@/entities/attachments/api";
 import type { AttachmentSource } from "@/entities/attachments/sourceOverride";
 import { chatResourceKind } from "@/shared/lib/addresses/threadPaths";
+import { loadAfterStart } from "@/shared/lib/react/afterStart";
+
+const attachments = loadAfterStart(() => import("@/entities/attachments/api"));
 
 /** Null where the files of a chat come the same way as those of other threads. */
 export function useChatAttachmentSource(teamId: string, chatId: string): AttachmentSource | null {
@@ -11,10 +13,14 @@ export function useChatAttachmentSource(teamId: string, chatId: string): Attachm
       resource === "chat"
         ? {
             scope: "chat-room",
-            fetchBlob: (attachmentId, options) =>
-              getThreadAttachment(teamId, chatId, attachmentId, { ...options, resource }),
-            fetchUrl: (attachmentId, options) =>
-              getThreadAttachmentUrl(teamId, chatId, attachmentId, { ...options, resource }),
+            async fetchBlob(attachmentId, options) {
+              const { getThreadAttachment } = await attachments.load();
+              return getThreadAttachment(teamId, chatId, attachmentId, { ...options, resource });
+            },
+            async fetchUrl(attachmentId, options) {
+              const { getThreadAttachmentUrl } = await attachments.load();
+              return getThreadAttachmentUrl(teamId, chatId, attachmentId, { ...options, resource });
+            },
           }
         : null,
     [teamId, chatId, resource],

@@ -1,7 +1,7 @@
 import { useMemo, useState } from "react";
 import { personalChatIdOf } from "@/entities/personal-chats/threadKey";
 import { useViewerUuid } from "@/entities/users/viewerStore";
-import { BlockedChatBanner } from "@/features/block-user/BlockedChatBanner";
+import BlockedChatBanner from "@/features/block-user/BlockedChatBanner";
 import { useUserBlockStatus } from "@/features/block-user/useUserBlockStatus";
 import { toggleThreadDetails } from "@/features/conversation/surfaceStore";
 import { ThreadPermissionsProvider } from "@/features/conversation/ThreadPermissionsProvider";

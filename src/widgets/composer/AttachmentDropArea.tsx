@@ -3,8 +3,11 @@ import { hasAttachmentDragData, readAttachmentDragData } from "@/entities/attach
 import { useAttachmentSourceOverride } from "@/entities/attachments/sourceOverride";
 import { useThreadData } from "@/features/conversation/threadData";
 import { useI18n } from "@/shared/lib/i18n/useI18n";
-import { attachDropped } from "./attachDropped";
+import { loadAfterStart } from "@/shared/lib/react/afterStart";
+import { appToast } from "@/shared/lib/toast";
 import type { ComposerController } from "./useComposerController";
+
+const dropping = loadAfterStart(() => import("./attachDropped"));
 
 interface AttachmentDropAreaProps {
   composer: ComposerController;
@@ -36,7 +39,10 @@ export function AttachmentDropArea({ composer, field, children }: AttachmentDrop
         const payload = readAttachmentDragData(event);
         if (!payload) return;
         event.preventDefault();
-        void attachDropped(payload, composer, thread, field.current, source);
+        void dropping.load().then(
+          ({ attachDropped }) => attachDropped(payload, composer, thread, field.current, source),
+          () => appToast.error(t("Не удалось прикрепить вложение")),
+        );
       }}
     >
       {children}

@@ -5,7 +5,7 @@ import { stickerPreview } from "@/entities/messages/preview";
 import { useThreadData } from "@/features/conversation/threadData";
 import { useMentionLabelResolver } from "@/features/text-input/useMentionLabelResolver";
 import { useI18n } from "@/shared/lib/i18n/useI18n";
-import { AttachmentThumb } from "@/widgets/message/AttachmentThumb";
+import AttachmentThumb from "@/widgets/message/AttachmentThumb";
 import { ComposerBanner } from "./ComposerBanner";
 import { useComposerState } from "./useComposer";
 import { useReferences } from "./useReferences";

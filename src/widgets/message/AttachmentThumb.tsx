@@ -9,7 +9,10 @@ interface AttachmentThumbProps {
 }
 
 /** The picture of an answered message, or what kind of file it is. */
-export function AttachmentThumb({ attachment, thread: { teamId, id, streamId } }: AttachmentThumbProps) {
+export default function AttachmentThumb({
+  attachment,
+  thread: { teamId, id, streamId },
+}: AttachmentThumbProps) {
   const tag = attachmentKindTag(attachment);
   const { src, onMediaError } = useAttachmentSource(teamId, id, attachment.id, {
     enabled: tag === "IMG" && !attachment.url,

@@ -1,7 +1,6 @@
 import { memo, useState } from "react";
 import { hasCardBlock } from "@/entities/messages/cardBlocks";
 import { parseGifMessage } from "@/entities/messages/gif";
-import { BotAuthorLabel } from "@/features/user-card/BotAuthorLabel";
 import { formatClockTime } from "@/shared/lib/format/dates";
 import { useLaterPart } from "@/shared/lib/react/afterStart";
 import { Badge } from "@/shared/ui/Badge";
@@ -11,6 +10,7 @@ import { documentHomeOf } from "./documentHome";
 import { useStartsExpanded } from "./expandBoundary";
 import {
   appCards,
+  BotAuthorLabel,
   GifMessage,
   MessageAttachments,
   MissingFilesPicker,

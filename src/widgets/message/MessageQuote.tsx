@@ -4,7 +4,7 @@ import { plainPreviewText, replaceMentionTokens } from "@/entities/messages/plai
 import { rememberQuoteJump } from "@/entities/messages/quoteJump";
 import { stickerPrimaryEmoji } from "@/entities/messages/sticker";
 import { useI18n } from "@/shared/lib/i18n/useI18n";
-import { AttachmentThumb } from "./AttachmentThumb";
+import { AttachmentThumb } from "./laterParts";
 import type { MessageRowProps } from "./messageRowProps";
 import { ReplyQuoteHeader } from "./ReplyQuoteHeader";
 

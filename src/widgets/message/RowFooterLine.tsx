@@ -1,9 +1,7 @@
-import { Clock, Megaphone, RotateCw } from "lucide-react";
-import { useOutsideDeliveryRetry } from "@/features/message-actions/useOutsideDeliveryRetry";
-import { useI18n } from "@/shared/lib/i18n/useI18n";
+import { Megaphone } from "lucide-react";
+import { LINE_BELOW_CLASS } from "./bubbleLook";
+import { OutsideDelivery } from "./laterParts";
 import type { MessageRowProps } from "./messageRowProps";
-
-const LINE_CLASS = "mt-1 flex max-w-full items-center gap-1 text-muted-foreground text-tiny";
 
 /** Under the bubble: where else the message is, or where it came from. */
 export function RowFooterLine({
@@ -31,54 +29,15 @@ export function RowFooterLine({
   const origin = relationChannelName ? `#${relationChannelName}` : relationStreamTitle;
   if (origin) {
     return (
-      <p className={LINE_CLASS}>
+      <p className={LINE_BELOW_CLASS}>
         <span className="truncate">{[origin, relationThreadTitle].filter(Boolean).join(" · ")}</span>
       </p>
     );
   }
   return publishedViaChannelName ? (
-    <p className={LINE_CLASS}>
+    <p className={LINE_BELOW_CLASS}>
       <Megaphone aria-hidden className="size-3" />
       <span className="truncate">#{publishedViaChannelName}</span>
     </p>
   ) : null;
-}
-
-function OutsideDelivery({
-  thread: { teamId, id },
-  messageId,
-  hasFailed,
-  canRetry,
-}: {
-  thread: MessageRowProps["thread"];
-  messageId: string;
-  hasFailed: boolean;
-  canRetry: boolean;
-}) {
-  const { t } = useI18n();
-  const { retry, isRetrying } = useOutsideDeliveryRetry({ teamId, threadId: id, messageId });
-  if (!hasFailed) {
-    return (
-      <p className={LINE_CLASS}>
-        <Clock aria-hidden className="size-3" />
-        {t("Отправляется во внешний канал")}
-      </p>
-    );
-  }
-  return (
-    <p className={`${LINE_CLASS} text-destructive`}>
-      {t("Не доставлено")}
-      {canRetry && (
-        <button
-          type="button"
-          disabled={isRetrying}
-          className="relative ml-1 flex items-center gap-1 rounded-xs font-medium outline-none after:absolute after:-inset-2 hover:underline focus-visible:focus-ring disabled:opacity-45"
-          onClick={retry}
-        >
-          <RotateCw aria-hidden className="size-3" />
-          {t("Повторить")}
-        </button>
-      )}
-    </p>
-  );
 }

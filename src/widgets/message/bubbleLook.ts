@@ -10,6 +10,8 @@ const OWN_CLASS =
   "border border-transparent bg-bubble-own [--inset-hover:color-mix(in_srgb,var(--card)_65%,transparent)] [--inset:color-mix(in_srgb,var(--card)_45%,transparent)]";
 const OTHERS_CLASS = "[--inset-hover:var(--accent-strong)] [--inset:var(--accent)]";
 
+export const LINE_BELOW_CLASS = "mt-1 flex max-w-full items-center gap-1 text-muted-foreground text-tiny";
+
 /**
  * The time goes beside the button that unfolds a long text and beside the length of a voice message, and under a
  * text that ends with a list or code. What went wrong needs lines of its own.

@@ -4,14 +4,24 @@ import { parseGifMessage } from "@/entities/messages/gif";
 import { attachmentSummaryText } from "@/entities/messages/preview";
 import { stickerPrimaryEmoji } from "@/entities/messages/sticker";
 import type { ThreadMessageView } from "@/features/conversation/messageView";
-import { lazyAfterStart, loadAfterStart } from "@/shared/lib/react/afterStart";
+import { drawnAfterStart, lazyAfterStart, loadAfterStart } from "@/shared/lib/react/afterStart";
 import { FormattedText } from "@/widgets/message-text/MessageMarkdown";
 import { plainParagraphs } from "@/widgets/message-text/paragraphs";
+import { attachmentKindTag } from "./attachmentLabels";
 import { isFromElsewhere } from "./messageFlags";
 
 export const MessageAttachments = lazyAfterStart(
   () => import("@/widgets/attachments/MessageAttachments"),
   ({ attachments }) => attachmentSummaryText(attachments),
+);
+/** In an answer. */
+export const AttachmentThumb = drawnAfterStart(
+  () => import("./AttachmentThumb"),
+  ({ attachment }) => attachmentKindTag(attachment),
+);
+export const BotAuthorLabel = drawnAfterStart(
+  () => import("@/features/user-card/BotAuthorLabel"),
+  ({ name }) => name,
 );
 export const SystemNotice = lazyAfterStart(() => import("./SystemNotice"));
 export const StickerMessage = lazyAfterStart(
@@ -23,6 +33,7 @@ export const GifMessage = lazyAfterStart(
   ({ url }) => url,
 );
 export const WebPageCard = lazyAfterStart(() => import("./WebPageCard"));
+export const OutsideDelivery = lazyAfterStart(() => import("./OutsideDelivery"));
 export const OriginLabels = lazyAfterStart(() => import("./OriginLabels"));
 export const messageCards = loadAfterStart(() => import("@/widgets/message-cards/MessageCard"));
 export const outsideMessages = loadAfterStart(() => import("@/widgets/bridge-message/OutsideMessage"));

@@ -20,7 +20,7 @@ interface PinnedMessageBannerProps {
 const MAX_MARKS = 6;
 
 /** One pinned message at a time. */
-export function PinnedMessageBanner({
+export default function PinnedMessageBanner({
   pins,
   activeIndex,
   onTapBanner,

@@ -4,6 +4,7 @@ import { useMessageJumpStore } from "@/entities/threads/jumpStore";
 import { normalizeThreadDetails } from "@/entities/threads/records";
 import { ThreadSurfaceProvider } from "@/features/conversation/threadSurface";
 import { SampleThread } from "@/features/sample-conversation/sampleThread";
+import { startIsOver, watchStart } from "@/shared/lib/react/afterStart";
 import { showOnTestPage } from "@/shared/ui/showOnTestPage";
 import { ThreadHeader } from "./ThreadHeader";
 import { ThreadPinnedBanner } from "./ThreadPinnedBanner";
@@ -59,7 +60,10 @@ test.each([
 });
 
 test("each tap leads to the pinned message that was shown, and shows the next", async () => {
+  watchStart(() => false);
+  await startIsOver;
   await open({ details: details(pin("c", 30), pin("b", 20), pin("a", 10)) });
+  await act(() => vi.dynamicImportSettled());
   const jumps: (string | undefined)[] = [];
   for (let tap = 0; tap < 4; tap++) {
     await click("Закреплённое сообщение");

@@ -6,9 +6,10 @@ import { ApiError } from "./ApiError";
 import { apiRequest } from "./apiRequest";
 import { buildAuthHeaders } from "./authHeaders";
 import { useBlockedUserStore } from "./blockedUser";
+import { readResponseWithProgress } from "./download";
 import { extractErrorCode } from "./errors";
 import { readListPage, rejectUnrecognisedAnswer } from "./readListPage";
-import { readResponseWithProgress, requestWithProgress } from "./transfer";
+import { requestWithProgress } from "./upload";
 
 const answerWith = (body: string | null, init?: ResponseInit) =>
   vi.stubGlobal("fetch", async () => new Response(body, init));

@@ -1,6 +1,6 @@
 import { getTeamApiBase } from "@/shared/config/apiBase";
 import { buildAuthHeaders } from "../http/authHeaders";
-import { requestWithProgress } from "../http/transfer";
+import { requestWithProgress } from "../http/upload";
 import { asRecord } from "../wire/fields";
 import { withTeamToken } from "./withTeamToken";
 
