@@ -6,16 +6,6 @@ import { normalizeWireId } from "@/shared/lib/wire/wireId";
 
 type Id = string;
 
-/** What both models of relations ask of the chat on screen. */
-export interface RelationsOptions {
-  teamId: string | null | undefined;
-  threadId: Id | null | undefined;
-  resolvedStreamId?: Id | null;
-  canViewRelations: boolean;
-  /** The viewer may see the chat. */
-  isReady: boolean;
-}
-
 /** Who cancelled knows it; every other failure gets the sentence that the user is to read. */
 export async function orExplain(
   task: () => Promise<unknown>,

@@ -22,6 +22,8 @@ beforeEach(async () => {
 afterEach(() => {
   root.unmount();
   client.clear();
+  // The next test waits for a list of its own.
+  shown = { ...shown, list: undefined };
 });
 
 const titles = () => shown.list?.map(({ title }) => title);

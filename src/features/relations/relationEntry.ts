@@ -32,8 +32,17 @@ export const canOpenRelation = ({ accessible, isOfBridge }: RelationEntry): bool
 
 type Change<Args extends unknown[]> = (...args: Args) => Promise<void>;
 
-/** The relations of a chat with what changes them. A change that failed rejects with the sentence to show. */
-export interface ThreadRelationsData {
+/** What changes the relations of a chat. A change that failed rejects with the sentence to show. */
+export interface RelationChanges {
+  onAddRelation: Change<[threadId: Id, streamId?: Id | null]>;
+  onAddBridgeRelation?: Change<[bridgeId: string, externalThreadId: string]>;
+  onAddChannelRelation: Change<[channelId: Id, threadId: string]>;
+  onCreateAndAddRelation: Change<[streamId: Id, title: string]>;
+  onRemoveRelation: Change<[relationId: Id]>;
+  onRemoveChannelRelation: Change<[channelId: Id, threadId: string]>;
+}
+
+export interface ThreadRelationsData extends RelationChanges {
   /** Missing until they are loaded, and where they aren't asked for. */
   list?: RelationEntry[];
   isLoading: boolean;
@@ -43,12 +52,16 @@ export interface ThreadRelationsData {
   channels?: NamedPlace[];
   streams: { id: Id; title: string }[];
   bridges?: NamedPlace[];
-  onAddRelation: Change<[threadId: Id, streamId?: Id | null]>;
-  onAddBridgeRelation?: Change<[bridgeId: string, externalThreadId: string]>;
-  onAddChannelRelation: Change<[channelId: Id, threadId: string]>;
-  onCreateAndAddRelation: Change<[streamId: Id, title: string]>;
-  onRemoveRelation: Change<[relationId: Id]>;
-  onRemoveChannelRelation: Change<[channelId: Id, threadId: string]>;
+}
+
+/** What both models of relations ask of the chat on screen. */
+export interface RelationsOptions {
+  teamId: string | null | undefined;
+  threadId: Id | null | undefined;
+  resolvedStreamId?: Id | null;
+  canViewRelations: boolean;
+  /** The viewer may see the chat. */
+  isReady: boolean;
 }
 
 export function toRelationRow({ relationId, side }: RelationNeighbour): RelationEntry {
