@@ -2,7 +2,6 @@ import { forgetConversations } from "@/entities/conversations/rows";
 import { clearRelationCopiesHidden } from "@/entities/relations/hiddenCopiesStore";
 import { teamMembersStore } from "@/entities/team-overview/membersStore";
 import { useTeamsStore } from "@/entities/teams/store";
-import { clearLargeUploadRegistry } from "@/entities/uploads/registry";
 import { usePresenceStore } from "@/entities/users/presenceStore";
 import { useViewerStore } from "@/entities/users/viewerStore";
 import { resetSingleFlights } from "@/shared/lib/async/singleFlight";
@@ -31,7 +30,6 @@ const steps = (keepsTyped: boolean): (() => unknown)[] => [
   () => queryClient.clear(),
   purgePersistedQueries,
   clearMediaBlobStore,
-  clearLargeUploadRegistry,
   clearAttachmentImageCache,
   clearDesktopMediaCache,
   invalidateTeamToken,

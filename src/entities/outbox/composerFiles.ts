@@ -1,6 +1,6 @@
 import type { StoreApi } from "zustand/vanilla";
 import type { ComposerAttachment } from "@/entities/drafts/records";
-import { isLargeUploadFile } from "@/entities/uploads/registry";
+import { isLargeUploadFile } from "@/entities/uploads/isLargeUploadFile";
 import { randomId } from "@/shared/lib/randomId";
 import { keepWords, readWords } from "@/shared/lib/storage/keptWords";
 import { deleteOutboxFiles, loadOutboxFiles, saveOutboxFiles } from "./outboxFiles";

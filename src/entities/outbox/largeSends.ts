@@ -1,7 +1,7 @@
 import type { MissingFile } from "@/entities/messages/records";
 import type { SendAttachment, ThreadAdapter } from "@/entities/messages/threadAdapter";
+import { isLargeUploadFile } from "@/entities/uploads/isLargeUploadFile";
 import { isSameLocalFile } from "@/entities/uploads/isSameLocalFile";
-import { isLargeUploadFile, largeUploadsOfMessage } from "@/entities/uploads/registry";
 import type { SendParams } from "./sendParams";
 
 const running = new Map<string, AbortController>();
@@ -24,8 +24,8 @@ export function abortLargeSend(clientId: string): void {
 }
 
 /** For a message that won't be sent: the service keeps only a few unfinished uploads. */
-export async function discardLargeSendUploads(clientId: string): Promise<void> {
-  if (largeUploadsOfMessage(clientId).length === 0) return;
+export async function discardLargeSendUploads(clientId: string, params: SendParams): Promise<void> {
+  if (describeLargeFiles(params).length === 0) return;
   const { discardLargeUploadsOf } = await import("@/entities/uploads/engine");
   await discardLargeUploadsOf(clientId);
 }

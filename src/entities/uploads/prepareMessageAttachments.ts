@@ -1,14 +1,15 @@
 import type { PostAttachment } from "@/entities/messages/api";
 import type { UploadProgressListener } from "@/entities/messages/threadAdapter";
 import type { runLargeUpload } from "./engine";
+import { isLargeUploadFile } from "./isLargeUploadFile";
 import type { UploadTarget } from "./records";
-import { isLargeUploadFile } from "./registry";
+import { forgetLargeUploadsById } from "./registry";
 
 export interface PreparedAttachments {
   /** In the order in which they were given. */
   attachments: PostAttachment[];
-  /** To be forgotten when the message is posted. */
-  uploadIds: string[];
+  /** To be called when the message is posted. */
+  onPosted?: () => void;
   /** For the request that posts the message; absent when it carries no files. */
   onPostProgress?: (loadedBytes: number, totalBytes: number) => void;
 }
@@ -34,7 +35,7 @@ export async function prepareMessageAttachments({
     file,
   }));
   if (!files.some(({ file }) => isLargeUploadFile(file))) {
-    return { attachments: files, uploadIds: [], onPostProgress: onProgress };
+    return { attachments: files, onPostProgress: onProgress };
   }
 
   const upload = run ?? (await import("./engine")).runLargeUpload;
@@ -65,10 +66,11 @@ export async function prepareMessageAttachments({
   }
 
   if (small === 0) onProgress?.(total, total, { resumable: true });
-  if (small === 0 || !onProgress) return { attachments: prepared, uploadIds };
+  const onPosted = () => forgetLargeUploadsById(uploadIds);
+  if (small === 0 || !onProgress) return { attachments: prepared, onPosted };
   return {
     attachments: prepared,
-    uploadIds,
+    onPosted,
     onPostProgress(loaded, postTotal) {
       const share = postTotal ? Math.min(1, loaded / postTotal) : 0;
       onProgress(large + share * small, total, { resumable: true });

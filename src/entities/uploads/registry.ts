@@ -37,7 +37,6 @@ export const parseLargeUploadRecord = record({
 
 const STORAGE_KEY = "qlo.large-uploads.v1";
 const TAB_KEY = "qlo.large-uploads.tab";
-const LARGE_UPLOAD_THRESHOLD_BYTES = 200_000_000;
 const LIFE_MS = 25 * 3_600_000;
 /** The message still has to be posted before the service drops the file. */
 const POST_MARGIN_MS = 3_600_000;
@@ -46,10 +45,6 @@ const CLAIM_MS = 120_000;
 
 /** The same after a reload, so that a tab finds its own uploads again. */
 export const LARGE_UPLOAD_TAB_ID = readTabName(TAB_KEY, () => randomId("tab"));
-
-export function isLargeUploadFile({ size }: { size: number }): boolean {
-  return size > LARGE_UPLOAD_THRESHOLD_BYTES;
-}
 
 export function largeUploadTargetKey({ resource = "thread", streamId, threadId }: UploadTarget): string {
   return [resource, normalizeWireId(streamId) ?? "", toThreadId(threadId)].join("|");
@@ -108,10 +103,6 @@ export function listStalledLargeUploads(now = Date.now()): LargeUploadRecord[] {
 /** After the message was posted. */
 export function forgetLargeUploadsById(uploadIds: readonly string[]): void {
   for (const uploadId of uploadIds) removeLargeUpload(uploadId);
-}
-
-export function clearLargeUploadRegistry(): void {
-  removeLocal(STORAGE_KEY);
 }
 
 function isLive({ state, createdAt, expiresAt }: LargeUploadRecord, now: number): boolean {

@@ -149,7 +149,7 @@ export async function stopFetchingMessages({
 export function dropMessage(message: UnsentMessage): void {
   settleUnsent(message, "cancelled");
   abortLargeSend(message.clientId);
-  void discardLargeSendUploads(message.clientId);
+  void discardLargeSendUploads(message.clientId, message.params);
 }
 
 function refuseTooEarly({ message, endTurn }: SendRun): void {

@@ -21,8 +21,8 @@ import type {
   ThreadSubscriptionOptions,
 } from "@/entities/messages/threadAdapter";
 import { threadDetailsCache } from "@/entities/threads/cache";
-import { prepareMessageAttachments } from "@/entities/uploads/prepareMessageAttachments";
-import { forgetLargeUploadsById } from "@/entities/uploads/registry";
+import { isLargeUploadFile } from "@/entities/uploads/isLargeUploadFile";
+import type { PreparedAttachments } from "@/entities/uploads/prepareMessageAttachments";
 import { supportsLargeUploads } from "@/entities/uploads/support";
 import { supportsMessageComplaints } from "@/shared/config/contours";
 import type { ThreadResource, ThreadScope } from "@/shared/lib/addresses/threadPaths";
@@ -31,6 +31,7 @@ import { telemetry } from "@/shared/lib/diagnostics/telemetry";
 import { ApiError } from "@/shared/lib/http/ApiError";
 import { translate } from "@/shared/lib/i18n/translate";
 import { randomId } from "@/shared/lib/randomId";
+import { loadAfterStart } from "@/shared/lib/react/afterStart";
 import type { PushEvent } from "@/shared/lib/realtime/topicEvents";
 import { useTeamSocketTopic } from "@/shared/lib/realtime/useTeamSocketTopic";
 import { appToast } from "@/shared/lib/toast";
@@ -39,6 +40,8 @@ import { asMessageId, asTeamId, type ThreadId, toThreadId } from "@/shared/lib/w
 import { normalizeWireId } from "@/shared/lib/wire/wireId";
 import { createBridgeDialogPushEvent } from "./bridgeDialogPush";
 import { CHAT_EVENT_INTENTS, parseThreadIntent, THREAD_EVENT_INTENTS } from "./intents";
+
+const largeUploads = loadAfterStart(() => import("@/entities/uploads/prepareMessageAttachments"));
 
 /** A service that always names one more page must not keep the client asking. */
 const DIFFERENCE_EXTRA_PAGES = 8;
@@ -248,7 +251,7 @@ async function sendMessage(
 ): Promise<ThreadMessage | null> {
   const { teamId, threadId, streamId } = scope;
   const { text, type, audience, clientId, publishedChannelThreads, signal } = input;
-  const { attachments, uploadIds, onPostProgress } = await prepareAttachments(scope, input, resource);
+  const { attachments, onPosted, onPostProgress } = await prepareAttachments(scope, input, resource);
   const result = await createThreadMessage(
     teamId,
     threadId,
@@ -266,7 +269,7 @@ async function sendMessage(
     },
     { resource, streamId, signal, onUploadProgress: onPostProgress },
   );
-  forgetLargeUploadsById(uploadIds);
+  onPosted?.();
 
   if (result.kind === "message") {
     const got = asText(result.message.type);
@@ -289,12 +292,13 @@ async function sendMessage(
   return null;
 }
 
-function prepareAttachments(
+async function prepareAttachments(
   { teamId, threadId, streamId }: ThreadScope,
   { attachments = [], clientId = "", signal, onUploadProgress }: AdapterSendInput,
   resource: ThreadResource,
-) {
-  if (supportsLargeUploads()) {
+): Promise<PreparedAttachments> {
+  if (supportsLargeUploads() && attachments.some(({ file }) => isLargeUploadFile(file))) {
+    const { prepareMessageAttachments } = await largeUploads.load();
     const target = { teamId, threadId, resource, streamId };
     return prepareMessageAttachments({
       attachments,
@@ -307,7 +311,7 @@ function prepareAttachments(
   const files = attachments.map(
     ({ file, type }): PostAttachment => ({ file, kind: type === "media" ? "MEDIA" : "FILE" }),
   );
-  return { attachments: files, uploadIds: [], onPostProgress: onUploadProgress };
+  return { attachments: files, onPostProgress: onUploadProgress };
 }
 
 /** Then the history ends there. */

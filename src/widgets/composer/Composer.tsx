@@ -2,7 +2,7 @@ import { Pencil } from "lucide-react";
 import { type ReactNode, useRef } from "react";
 import { hasStreamScope } from "@/entities/messages/scope";
 import { isChatThread } from "@/entities/threads/kinds";
-import { isLargeUploadFile } from "@/entities/uploads/registry";
+import { isLargeUploadFile } from "@/entities/uploads/isLargeUploadFile";
 import { supportsLargeUploads } from "@/entities/uploads/support";
 import { useThreadData } from "@/features/conversation/threadData";
 import { useBroadcastState } from "@/features/conversation/useBroadcastState";

@@ -3,7 +3,7 @@ import type { AttachmentDragPayload } from "@/entities/attachments/dragData";
 import { attachmentUnavailableReason } from "@/entities/attachments/errors";
 import type { AttachmentSource } from "@/entities/attachments/sourceOverride";
 import { attachmentUnavailableText } from "@/entities/attachments/texts";
-import { isLargeUploadFile } from "@/entities/uploads/registry";
+import { isLargeUploadFile } from "@/entities/uploads/isLargeUploadFile";
 import type { ThreadSummary } from "@/features/conversation/threadSummary";
 import { translate } from "@/shared/lib/i18n/translate";
 import { isHttpUrl } from "@/shared/lib/safeUrl";

@@ -1,6 +1,6 @@
 import type { ComposerAttachment } from "@/entities/drafts/records";
+import { isLargeUploadFile } from "@/entities/uploads/isLargeUploadFile";
 import type { UploadTarget } from "@/entities/uploads/records";
-import { isLargeUploadFile } from "@/entities/uploads/registry";
 import {
   getLargeUploadsSupport,
   probeLargeUploadsSupport,

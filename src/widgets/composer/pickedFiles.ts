@@ -1,7 +1,7 @@
 import { type ChangeEvent, type ClipboardEvent, createRef, type SetStateAction } from "react";
 import { putIntoComposer } from "@/entities/drafts/putIntoComposer";
 import type { ComposerAttachment } from "@/entities/drafts/records";
-import { isLargeUploadFile } from "@/entities/uploads/registry";
+import { isLargeUploadFile } from "@/entities/uploads/isLargeUploadFile";
 import { pastedFiles } from "@/shared/lib/pastedFiles";
 import { appToast } from "@/shared/lib/toast";
 import { acceptComposerFiles, appendFiles } from "./composerFiles";
