@@ -18,7 +18,6 @@ import {
 import { BackClosesLayers, hideFloor } from "@/shared/lib/routes/useCloseOnBack";
 import { AppErrorPage } from "./AppErrorPage";
 import { nearPage, page } from "./latePage";
-import { LegacyStreamsPathRedirect, LegacyWorkspacePathRedirect } from "./legacyRedirects";
 import type { WALLET_PAGES } from "./walletPages";
 import { withOrderedTransitions } from "./withOrderedTransitions";
 
@@ -109,8 +108,8 @@ const routes: RouteObject[] = [
             ],
           },
           { path: "/billing/*", lazy: walletPage("return") },
-          { path: "/streams/*", Component: LegacyStreamsPathRedirect },
-          { path: "/team/*", Component: LegacyWorkspacePathRedirect },
+          { path: "/streams/*", lazy: page(() => import("./LegacyStreamsRedirect")) },
+          { path: "/team/*", lazy: page(() => import("./LegacyWorkspaceRedirect")) },
           { path: "*", lazy: page(() => import("@/pages/not-found/NotFoundPage")) },
         ],
       },

@@ -1,17 +1,10 @@
 import { useEffect } from "react";
 import { Navigate, useLocation } from "react-router";
 import { useTeamsStore } from "@/entities/teams/store";
-import { legacyStreamPathRedirect, legacyTeamPathRedirect } from "@/shared/lib/routes/legacyPaths";
-
-/** Older addresses below "/streams". */
-export function LegacyStreamsPathRedirect() {
-  const { pathname, search, hash, state } = useLocation();
-  const target = legacyStreamPathRedirect(pathname) ?? "/";
-  return <Navigate replace to={target + search + hash} state={state} />;
-}
+import { legacyTeamPathRedirect } from "@/shared/lib/routes/legacyPaths";
 
 /** Older addresses that name the workspace, which is the active one from then on. */
-export function LegacyWorkspacePathRedirect() {
+export default function LegacyWorkspaceRedirect() {
   const { pathname, search, hash } = useLocation();
   const [, , teamId, ...rest] = pathname.split("/");
   useEffect(() => {
