@@ -1,13 +1,18 @@
+import { translate } from "@/shared/lib/i18n/translate";
 import type { RelationChanges } from "./relationEntry";
 
 /** Few change relations, so that code comes after the start. Nothing is changed while `load` gives nothing. */
 export function laterChanges(load: () => Promise<RelationChanges | null>): RelationChanges {
+  const changes = () =>
+    load().catch((cause) => {
+      throw new Error(translate("Проверьте соединение и попробуйте ещё раз"), { cause });
+    });
   return {
-    onAddRelation: async (...change) => (await load())?.onAddRelation(...change),
-    onAddBridgeRelation: async (...change) => (await load())?.onAddBridgeRelation?.(...change),
-    onAddChannelRelation: async (...change) => (await load())?.onAddChannelRelation(...change),
-    onCreateAndAddRelation: async (...change) => (await load())?.onCreateAndAddRelation(...change),
-    onRemoveRelation: async (...change) => (await load())?.onRemoveRelation(...change),
-    onRemoveChannelRelation: async (...change) => (await load())?.onRemoveChannelRelation(...change),
+    onAddRelation: async (...change) => (await changes())?.onAddRelation(...change),
+    onAddBridgeRelation: async (...change) => (await changes())?.onAddBridgeRelation?.(...change),
+    onAddChannelRelation: async (...change) => (await changes())?.onAddChannelRelation(...change),
+    onCreateAndAddRelation: async (...change) => (await changes())?.onCreateAndAddRelation(...change),
+    onRemoveRelation: async (...change) => (await changes())?.onRemoveRelation(...change),
+    onRemoveChannelRelation: async (...change) => (await changes())?.onRemoveChannelRelation(...change),
   };
 }

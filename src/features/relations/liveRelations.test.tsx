@@ -3,6 +3,7 @@ import { createRoot, type Root } from "react-dom/client";
 import { afterEach, beforeEach, describe, expect, test, vi } from "vitest";
 import { normalizeThreadDetails } from "@/entities/threads/records";
 import { serveTests } from "@/shared/lib/testService";
+import { laterChanges } from "./laterChanges";
 import type { ThreadRelationsData } from "./relationEntry";
 import { useThreadNeighbourRelations } from "./useThreadNeighbourRelations";
 import { useThreadRelations } from "./useThreadRelations";
@@ -105,6 +106,13 @@ describe("relations between chats", () => {
     else await removal;
     await vi.waitFor(() => expect(shown.list?.some(({ id }) => id === news.id)).toBe(comesBack));
   });
+});
+
+test("a change that can't be loaded says what to do", async () => {
+  const { onRemoveRelation } = laterChanges(async () => {
+    throw new TypeError("Failed to fetch dynamically imported module");
+  });
+  await expect(onRemoveRelation("1")).rejects.toThrow("Проверьте соединение и попробуйте ещё раз");
 });
 
 test("where a chat itself lists them, a change sends the whole list, and only when it changes something", async () => {

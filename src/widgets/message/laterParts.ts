@@ -69,6 +69,7 @@ function missingParts(messages: readonly ThreadMessageView[]) {
       [GifMessage.part, ({ text }) => parseGifMessage(text) !== null],
       [WebPageCard.part, ({ webPage }) => Boolean(webPage)],
       [OriginLabels.part, isFromElsewhere],
+      [OutsideDelivery.part, ({ publishedChannels }) => Boolean(publishedChannels?.[0]?.deliveryStatus)],
       [messageCards, ({ text }) => hasCardBlock(text)],
       [appCards, ({ text }) => hasCardBlock(text)],
       [outsideMessages, ({ outside }) => outside !== undefined],
