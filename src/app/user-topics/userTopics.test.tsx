@@ -26,7 +26,8 @@ import { useSidebarItems } from "@/features/sidebar-items/useSidebarItems";
 import { pickThreadAdapter } from "@/features/thread-messages/adapter";
 import { fetchMessagesPage } from "@/features/thread-messages/fetchMessagesPage";
 import { chatsUserTopic, teamUserTopic } from "@/shared/lib/addresses/topics";
-import { cancelRefetches } from "@/shared/lib/query/refetchSoon";
+import { cancelThrottledInvalidations } from "@/shared/lib/query/throttledInvalidation";
+import { cancelWindowedInvalidations } from "@/shared/lib/query/windowedInvalidation";
 import { disconnectAllTeamSockets } from "@/shared/lib/realtime/teamSockets";
 import { useTeamSocketTopic } from "@/shared/lib/realtime/useTeamSocketTopic";
 import { useTeamTokenQuery } from "@/shared/lib/session/useTeamTokenQuery";
@@ -93,7 +94,8 @@ beforeEach(async () => {
   return () => {
     root.unmount();
     disconnectAllTeamSockets();
-    cancelRefetches();
+    cancelThrottledInvalidations();
+    cancelWindowedInvalidations();
     client.clear();
     vi.useRealTimers();
     clearAccessToken();
@@ -104,16 +106,11 @@ beforeEach(async () => {
 });
 
 /** Reloads wait for each other, so the clock runs ahead. */
-/** On a busy machine a check takes long, and the client's clock must not fall behind. */
-const inTime = (check: () => Promise<void>) => {
-  let checkedAt = performance.now();
-  return vi.waitFor(async () => {
-    const now = performance.now();
-    await vi.advanceTimersByTimeAsync(Math.max(100, now - checkedAt));
-    checkedAt = now;
+const inTime = (check: () => Promise<void>) =>
+  vi.waitFor(async () => {
+    await vi.advanceTimersByTimeAsync(100);
     await check();
   });
-};
 
 const showsAll = (step: string) =>
   inTime(async () => {

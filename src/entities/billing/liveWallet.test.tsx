@@ -4,7 +4,8 @@ import { createRoot } from "react-dom/client";
 import { beforeEach, expect, onTestFinished, test, vi } from "vitest";
 import { useTeamsStore } from "@/entities/teams/store";
 import { makeMoney, moneyToNumber } from "@/shared/lib/money/money";
-import { cancelRefetches } from "@/shared/lib/query/refetchSoon";
+import { cancelThrottledInvalidations } from "@/shared/lib/query/throttledInvalidation";
+import { cancelWindowedInvalidations } from "@/shared/lib/query/windowedInvalidation";
 import { disconnectAllTeamSockets } from "@/shared/lib/realtime/teamSockets";
 import { clearAccessToken } from "@/shared/lib/storage/accessToken";
 import { serveTests } from "@/shared/lib/testService";
@@ -74,7 +75,8 @@ beforeEach(async () => {
   wallet = month = undefined;
   return () => {
     disconnectAllTeamSockets();
-    cancelRefetches();
+    cancelThrottledInvalidations();
+    cancelWindowedInvalidations();
     useTeamsStore.getState().reset();
     clearAccessToken();
   };

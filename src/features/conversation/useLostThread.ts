@@ -67,7 +67,9 @@ export function useThreadAccessRegainedRefresh({
     if (isLost) lost.current = thread;
     else if (hasDetails && teamId && thread && lost.current === thread) {
       lost.current = null;
-      threadMessagesCache.invalidateThread(client, messagesScopeOf({ teamId, threadId: thread }));
+      threadMessagesCache.invalidateThread(client, messagesScopeOf({ teamId, threadId: thread }), {
+        throttle: "short",
+      });
     }
   }, [client, isLost, hasDetails, teamId, thread]);
 }

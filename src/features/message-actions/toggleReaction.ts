@@ -1,5 +1,6 @@
 import type { QueryClient } from "@tanstack/react-query";
 import { findRow } from "@/entities/message-pages/pages";
+import { isPaginationInFlight } from "@/entities/message-pages/pagination";
 import type { ReactionChange } from "@/entities/messages/threadAdapter";
 import { threadDetailsCache } from "@/entities/threads/cache";
 import { noteBlockError } from "@/entities/users/cache";
@@ -56,6 +57,11 @@ export async function toggleReaction(
     threadDetailsCache.applyPinnedReaction(client, scope, given);
   };
 
+  // An answer that was asked for before the click would undo it. A page of the history must arrive all the same.
+  if (!isPaginationInFlight(teamId, threadId)) {
+    const queryKey = cache.keys.list(scope);
+    await client.cancelQueries({ queryKey, type: "active", fetchStatus: "fetching" });
+  }
   apply(op, viewerName);
 
   const send = async (isLast: boolean) => {

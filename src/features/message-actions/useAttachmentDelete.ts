@@ -67,7 +67,7 @@ export function useAttachmentDelete(
       if (!isAbortError(error)) appToast.error(translate("Не удалось удалить вложение"));
     },
     onSettled(_answer, _error, _place, change) {
-      if (change) cache.invalidateThread?.(client, change.scope);
+      if (change) cache.invalidateThread?.(client, change.scope, { throttle: "short" });
     },
   });
   return useStableCallback((messageId: string, attachmentId: string) =>

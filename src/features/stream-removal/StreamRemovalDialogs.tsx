@@ -62,7 +62,11 @@ function StreamDeletionHost({ teamId }: { teamId: string }) {
         void navigate(homePath(teamId), { replace: true });
       streamCache.removeStream(client, { teamId, streamId });
       if (targetStreamId) {
-        streamCache.invalidateStreamWithDependents(client, { teamId, streamId: targetStreamId });
+        streamCache.invalidateStreamWithDependents(
+          client,
+          { teamId, streamId: targetStreamId },
+          { throttle: "short" },
+        );
       }
       const words = wordsOf(report);
       appToast.success(
@@ -72,9 +76,10 @@ function StreamDeletionHost({ teamId }: { teamId: string }) {
       );
     },
     onPartialSuccess(report) {
-      boardThreadsCache.invalidateTeam(client, teamId);
+      const options = { throttle: "short" } as const;
+      boardThreadsCache.invalidateTeam(client, teamId, options);
       for (const streamId of [report.streamId, report.targetStreamId]) {
-        if (streamId) streamCache.invalidateStreamWithDependents(client, { teamId, streamId });
+        if (streamId) streamCache.invalidateStreamWithDependents(client, { teamId, streamId }, options);
       }
       const { target = t("другую команду"), ...words } = wordsOf(report);
       appToast.error(

@@ -38,9 +38,11 @@ export interface ThreadPageHooks {
   routeMessageUpdated: (message: ThreadMessage) => void;
   removeRealtimeMessage: (messageId: string) => void;
   hasMessageInCache: (threadId: Id, messageId: string) => boolean;
-  scheduleInvalidate: (threadId: Id) => void;
+  scheduleInvalidate: (threadId: Id, reason: string) => void;
   ensureReactionBatcher: () => ReactionBatcher;
   lastReactionEventAtRef: { current: number };
+  isPaginationInFlight: (threadId: Id) => boolean;
+  safeInvalidate: (threadId: Id, reason: string, refetchType?: "all") => Promise<void> | undefined;
 }
 
 export interface ThreadConvergence {
@@ -70,6 +72,7 @@ export function useThreadConvergence(
     buildScope,
     scope,
     tracker,
+    pages,
   });
   const route = useFrameRouter({ params, pages, threadId, tracker, runConvergence });
   const process = useStableCallback((frame: RealtimeFrame) => {
