@@ -19,6 +19,7 @@ if (asked.length === 0) {
   results.push(...(await quickChecks()), await run("unused code", bin("knip"), []));
   results.push(await vitest("unit tests"));
 }
+// `SKIP_BUILD=1` tries changed journeys on the last build.
 const built = process.env.SKIP_BUILD ? [] : await buildForJourneys();
 results.push(...built);
 if (built.every(Boolean)) {
