@@ -12,8 +12,7 @@ import { clearDesktopMediaCache } from "@/shared/lib/media-cache/desktopMediaCac
 import { clearMediaBlobStore } from "@/shared/lib/media-cache/mediaBlobStore";
 import { purgePersistedQueries } from "@/shared/lib/query/persister";
 import { queryClient } from "@/shared/lib/query/queryClient";
-import { cancelThrottledInvalidations } from "@/shared/lib/query/throttledInvalidation";
-import { cancelWindowedInvalidations } from "@/shared/lib/query/windowedInvalidation";
+import { cancelRefetches } from "@/shared/lib/query/refetchSoon";
 import { clearDeliveryCursors } from "@/shared/lib/realtime/deliveryCursors";
 import { disconnectGlobalUsersSocket } from "@/shared/lib/realtime/personalSocket";
 import { disconnectAllTeamSockets } from "@/shared/lib/realtime/teamSockets";
@@ -25,8 +24,7 @@ import { keepTypedWords, mayKeepTypedWords, typedWordsSteps } from "./typedWords
 
 /** In this order: what still writes is stopped first, and no connection brings news to a store that was emptied. */
 const steps = (keepsTyped: boolean): (() => unknown)[] => [
-  cancelThrottledInvalidations,
-  cancelWindowedInvalidations,
+  cancelRefetches,
   () => queryClient.clear(),
   purgePersistedQueries,
   clearMediaBlobStore,

@@ -4,7 +4,7 @@ import { personalChatsCache } from "@/entities/chats/cache";
 import { teamOverviewCache } from "@/entities/team-overview/cache";
 import { usePresenceStore } from "@/entities/users/presenceStore";
 import { chatsUserTopic, teamUserTopic } from "@/shared/lib/addresses/topics";
-import { invalidateWindowed } from "@/shared/lib/query/windowedInvalidation";
+import { refetchAfterJoin } from "@/shared/lib/query/refetchSoon";
 import type { SocketPublicApi } from "@/shared/lib/realtime/socketApi";
 import { acquireTeamSocket, releaseTeamSocket } from "@/shared/lib/realtime/teamSockets";
 import { useRejoinResync } from "@/shared/lib/realtime/useRejoinResync";
@@ -37,8 +37,8 @@ export function useTeamPrewarm(teamId: string | null, token: string | null): Soc
     resync: () =>
       teamId !== null &&
       Promise.all([
-        invalidateWindowed(client, teamOverviewCache.keys.snapshot({ teamId })),
-        invalidateWindowed(client, personalChatsCache.keys.prefix(teamId)),
+        refetchAfterJoin(client, teamOverviewCache.keys.snapshot({ teamId })),
+        refetchAfterJoin(client, personalChatsCache.keys.prefix(teamId)),
       ]),
   });
 

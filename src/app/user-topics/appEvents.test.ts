@@ -3,7 +3,7 @@ import { beforeEach, expect, test, vi } from "vitest";
 import { type InstalledApps, installedAppsCache } from "@/entities/apps/cache";
 import { useOpenAppStore } from "@/entities/apps/openAppStore";
 import { isWakeFailed, useInstallationWakeStore } from "@/entities/apps/wakeStore";
-import { cancelThrottledInvalidations } from "@/shared/lib/query/throttledInvalidation";
+import { cancelRefetches } from "@/shared/lib/query/refetchSoon";
 import { appToast } from "@/shared/lib/toast";
 import { fuzzRecord } from "@/shared/lib/wire/fuzzRecord";
 import { applyAppsEvent } from "./appEvents";
@@ -25,7 +25,7 @@ beforeEach(() => {
   useOpenAppStore.getState().open(view("a"));
   const info = vi.spyOn(appToast, "info").mockImplementation(() => {});
   return () => {
-    cancelThrottledInvalidations();
+    cancelRefetches();
     useOpenAppStore.setState({ target: null, live: [] });
     info.mockRestore();
     vi.useRealTimers();

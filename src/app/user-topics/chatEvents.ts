@@ -11,6 +11,7 @@ import { chatLooks } from "@/entities/team-overview/records";
 import { threadDetailsCache } from "@/entities/threads/cache";
 import { useRecentSurfacesStore } from "@/features/recent-surfaces/store";
 import { recentSurfaceKey } from "@/features/recent-surfaces/surfaces";
+import { NO_HURRY } from "@/shared/lib/query/refetchSoon";
 import { asTeamId, toThreadId } from "@/shared/lib/wire/ids";
 import { id, record, text } from "@/shared/lib/wire/record";
 import { report, type UserTopic } from "./userTopic";
@@ -42,14 +43,14 @@ export function chatUpdated(topic: UserTopic, payload: unknown): void {
     teamOverviewCache.applyChatPatch(client, topic, patch),
   );
   if (!matched) teamOverviewCache.invalidate(client, topic);
-  personalChatsCache.invalidate(client, teamId, { throttle: "long" });
+  personalChatsCache.invalidate(client, teamId, NO_HURRY);
   threadDetailsCache.invalidate(client, { teamId, threadId: patch.chatId });
 }
 
 export function chatPeopleChanged({ client, teamId }: UserTopic, payload: unknown): void {
   const threadId = parseChatId(payload)?.chatId;
   if (threadId) threadDetailsCache.invalidate(client, { teamId, threadId });
-  personalChatsCache.invalidate(client, teamId, { throttle: "long" });
+  personalChatsCache.invalidate(client, teamId, NO_HURRY);
 }
 
 export function chatCreated(topic: UserTopic, payload: unknown): void {

@@ -3,6 +3,7 @@ import { useActiveFolderStore } from "@/entities/folders/store";
 import { teamOverviewCache } from "@/entities/team-overview/cache";
 import type { FOLDER_EVENTS } from "@/entities/team-overview/payloads";
 import { readQueryData } from "@/shared/lib/query/cacheAccess";
+import { NO_HURRY } from "@/shared/lib/query/refetchSoon";
 import { asRecord } from "@/shared/lib/wire/fields";
 import { breadcrumbOnce, keysOf, type UserTopic } from "./userTopic";
 
@@ -24,7 +25,7 @@ const isKnown = (event: string): event is FolderEvent => Object.hasOwn(FOLDER_EV
 export function folderRealtimeBridge({ client, teamId }: UserTopic, event: string, payload: unknown): void {
   if (!isKnown(event)) {
     breadcrumbOnce(event, `folderRealtimeBridge: unknown folder event ${event}`, { teamId });
-    teamFoldersCache.invalidate(client, teamId, { throttle: "long" });
+    teamFoldersCache.invalidate(client, teamId, NO_HURRY);
     return;
   }
   const outcome = teamFoldersCache.events[FOLDER_EVENT_APPLIERS[event]](client, teamId, payload);
@@ -34,7 +35,7 @@ export function folderRealtimeBridge({ client, teamId }: UserTopic, event: strin
     const message = `folderRealtimeBridge: ${event} payload drift (extra keys)`;
     breadcrumbOnce(`${event}:drift:${drift}`, message, { teamId, extraKeys: drift });
   }
-  if (applied && outcome.positionConflict) teamFoldersCache.invalidate(client, teamId, { throttle: "long" });
+  if (applied && outcome.positionConflict) teamFoldersCache.invalidate(client, teamId, NO_HURRY);
   if (reason === "unsupported-item") {
     const itemType = asRecord(payload)?.item_type;
     const message = `folderRealtimeBridge: unsupported item_type in ${event}`;

@@ -26,6 +26,7 @@ import { isThreadOpen } from "@/entities/threads/openThreads";
 import { messagePreviewLine } from "@/features/sidebar-items/messagePreview";
 import { teamUserTopic } from "@/shared/lib/addresses/topics";
 import { readQueryData } from "@/shared/lib/query/cacheAccess";
+import { NO_HURRY } from "@/shared/lib/query/refetchSoon";
 import { asTeamId, toThreadId } from "@/shared/lib/wire/ids";
 import { keepDraftUnlessSent } from "./draftEvents";
 import { showMessageBeforeRemoved } from "./showMessageBeforeRemoved";
@@ -63,7 +64,7 @@ export function messageAdded(topic: UserTopic, payload: unknown): void {
   const writtenAt = message.writtenAt ?? Date.now();
   const isMentioned =
     mentionedUserIds.some((id) => isViewer(topic, id)) || mentionsAnyUser(message.text, topic.viewerIds);
-  if (!isOwn && isMentioned) teamOverviewCache.invalidate(client, topic, { throttle: "long" });
+  if (!isOwn && isMentioned) teamOverviewCache.invalidate(client, topic, NO_HURRY);
   const callsViewer = !isOwn && isMentioned && !isThreadOpen(threadId) && !areMentionsCounted(topic, news);
   if (type === "STREAM_THREAD") showInStreams(topic, news, writtenAt, callsViewer);
   else showInChat(topic, news, writtenAt, callsViewer);

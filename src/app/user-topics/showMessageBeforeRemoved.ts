@@ -8,6 +8,7 @@ import { parseThreadMessage, type ThreadMessage } from "@/entities/messages/reco
 import { teamOverviewCache } from "@/entities/team-overview/cache";
 import { PREVIEW_RECOVERY_LIMIT } from "@/entities/team-overview/payloads";
 import { lastMessageAmong } from "@/features/sidebar-items/lastMessage";
+import { NO_HURRY } from "@/shared/lib/query/refetchSoon";
 import { parseList } from "@/shared/lib/wire/fields";
 import { asTeamId, toThreadId } from "@/shared/lib/wire/ids";
 
@@ -28,7 +29,7 @@ export async function showMessageBeforeRemoved(
   const key = conversationKey(teamId, chatId);
   if (readConversation(key).last?.id !== messageId) return;
   // The overview also knows the time by which the chat stands in the list.
-  teamOverviewCache.invalidate(client, { teamId }, { throttle: "long" });
+  teamOverviewCache.invalidate(client, { teamId }, NO_HURRY);
   const newestLeft = (messages: readonly ThreadMessage[]) =>
     lastMessageAmong(messages.filter((message) => !isRemoved(message)));
   const load = async () => {

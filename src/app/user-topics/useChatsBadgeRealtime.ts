@@ -12,7 +12,7 @@ import { useViewerUuid } from "@/entities/users/viewerStore";
 import { bumpPreviewResync } from "@/features/sidebar-items/previewWarmup";
 import { chatsUserTopic, teamUserTopic } from "@/shared/lib/addresses/topics";
 import { telemetry } from "@/shared/lib/diagnostics/telemetry";
-import { invalidateWindowed } from "@/shared/lib/query/windowedInvalidation";
+import { refetchAfterJoin } from "@/shared/lib/query/refetchSoon";
 import type { TopicEvent } from "@/shared/lib/realtime/topicEvents";
 import { useRejoinResync } from "@/shared/lib/realtime/useRejoinResync";
 import { useTeamSocketAllEvents, useTeamSocketTopic } from "@/shared/lib/realtime/useTeamSocketTopic";
@@ -89,6 +89,6 @@ function useReloadAfterRejoin(joinCount: number, staleKeys: () => readonly (read
   useRejoinResync({
     joinCount,
     graceMs: 3000,
-    resync: () => Promise.all(staleKeys().map((key) => invalidateWindowed(client, key))),
+    resync: () => Promise.all(staleKeys().map((key) => refetchAfterJoin(client, key))),
   });
 }

@@ -6,7 +6,7 @@ import { noteRejoin } from "@/entities/apps/wakeStore";
 import { bindAppsLayout, readAppsLayout } from "@/entities/apps-layout/store";
 import { useViewerUuid } from "@/entities/users/viewerStore";
 import { appsUserTopic } from "@/shared/lib/addresses/topics";
-import { invalidateWindowed } from "@/shared/lib/query/windowedInvalidation";
+import { refetchAfterJoin } from "@/shared/lib/query/refetchSoon";
 import { useRejoinResync } from "@/shared/lib/realtime/useRejoinResync";
 import { useTeamSocketTopic } from "@/shared/lib/realtime/useTeamSocketTopic";
 import { useTeamTokenQuery } from "@/shared/lib/session/useTeamTokenQuery";
@@ -59,7 +59,7 @@ export function useInstalledAppsRealtime({ teamId, enabled }: { teamId: string; 
       noteRejoin();
       void readAppsLayout(teamId);
       report("rejoin_resync_apps_user", { joinCount }, "info");
-      return Promise.all(RESYNCED.map((key) => invalidateWindowed(client, key)));
+      return Promise.all(RESYNCED.map((key) => refetchAfterJoin(client, key)));
     },
   });
 }

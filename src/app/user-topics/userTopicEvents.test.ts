@@ -17,7 +17,7 @@ import { useRecentSurfacesStore } from "@/features/recent-surfaces/store";
 import { parseRecentSurface } from "@/features/recent-surfaces/surfaces";
 import { followAnswers } from "@/features/sidebar-items/answeredRows";
 import { tellListed } from "@/features/sidebar-items/lastMessage";
-import { cancelThrottledInvalidations } from "@/shared/lib/query/throttledInvalidation";
+import { cancelRefetches } from "@/shared/lib/query/refetchSoon";
 import { provideTestToken } from "@/shared/lib/session/provideTestToken";
 import { fuzzRecord } from "@/shared/lib/wire/fuzzRecord";
 import { asTeamId, toThreadId } from "@/shared/lib/wire/ids";
@@ -33,7 +33,7 @@ const KEY = teamOverviewCache.keys.snapshot(TEAM);
 beforeEach(() => {
   vi.useFakeTimers({ toFake: ["setTimeout", "clearTimeout", "Date"] });
   return () => {
-    cancelThrottledInvalidations();
+    cancelRefetches();
     vi.useRealTimers();
     forgetConversations();
   };

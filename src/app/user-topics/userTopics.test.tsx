@@ -26,8 +26,7 @@ import { useSidebarItems } from "@/features/sidebar-items/useSidebarItems";
 import { pickThreadAdapter } from "@/features/thread-messages/adapter";
 import { fetchMessagesPage } from "@/features/thread-messages/fetchMessagesPage";
 import { chatsUserTopic, teamUserTopic } from "@/shared/lib/addresses/topics";
-import { cancelThrottledInvalidations } from "@/shared/lib/query/throttledInvalidation";
-import { cancelWindowedInvalidations } from "@/shared/lib/query/windowedInvalidation";
+import { cancelRefetches } from "@/shared/lib/query/refetchSoon";
 import { disconnectAllTeamSockets } from "@/shared/lib/realtime/teamSockets";
 import { useTeamSocketTopic } from "@/shared/lib/realtime/useTeamSocketTopic";
 import { useTeamTokenQuery } from "@/shared/lib/session/useTeamTokenQuery";
@@ -94,8 +93,7 @@ beforeEach(async () => {
   return () => {
     root.unmount();
     disconnectAllTeamSockets();
-    cancelThrottledInvalidations();
-    cancelWindowedInvalidations();
+    cancelRefetches();
     client.clear();
     vi.useRealTimers();
     clearAccessToken();
@@ -106,11 +104,16 @@ beforeEach(async () => {
 });
 
 /** Reloads wait for each other, so the clock runs ahead. */
-const inTime = (check: () => Promise<void>) =>
-  vi.waitFor(async () => {
-    await vi.advanceTimersByTimeAsync(100);
+/** On a busy machine a check takes long, and the client's clock must not fall behind. */
+const inTime = (check: () => Promise<void>) => {
+  let checkedAt = performance.now();
+  return vi.waitFor(async () => {
+    const now = performance.now();
+    await vi.advanceTimersByTimeAsync(Math.max(100, now - checkedAt));
+    checkedAt = now;
     await check();
   });
+};
 
 const showsAll = (step: string) =>
   inTime(async () => {

@@ -1,7 +1,7 @@
 import type { InfiniteData, QueryClient } from "@tanstack/react-query";
 import { installedAppsCache } from "@/entities/apps/cache";
 import { patchQueryData, readQueryData } from "@/shared/lib/query/cacheAccess";
-import { invalidateThrottled } from "@/shared/lib/query/throttledInvalidation";
+import { refetchSoon } from "@/shared/lib/query/refetchSoon";
 import type { TransferOffer } from "./records";
 
 export type OfferDirection = "incoming" | "outgoing";
@@ -53,10 +53,10 @@ export const transferOffersCache = {
   },
 
   invalidateListsThrottled(client: QueryClient): void {
-    invalidateThrottled(client, keys.lists);
-    invalidateThrottled(client, keys.incomingPending);
+    refetchSoon(client, keys.lists);
+    refetchSoon(client, keys.incomingPending);
   },
   invalidateOfferThrottled: (client: QueryClient, offerId: string) =>
-    invalidateThrottled(client, keys.offer(offerId)),
-  invalidateAllThrottled: (client: QueryClient) => invalidateThrottled(client, keys.all),
+    refetchSoon(client, keys.offer(offerId)),
+  invalidateAllThrottled: (client: QueryClient) => refetchSoon(client, keys.all),
 };

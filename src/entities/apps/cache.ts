@@ -2,7 +2,7 @@ import type { QueryClient } from "@tanstack/react-query";
 import { teamOverviewCache } from "@/entities/team-overview/cache";
 import { sleepWithSignal } from "@/shared/lib/async/abort";
 import { patchQueryData, readQueryData, setQueryDataKeepingUpdatedAt } from "@/shared/lib/query/cacheAccess";
-import { invalidateThrottled } from "@/shared/lib/query/throttledInvalidation";
+import { refetchSoon } from "@/shared/lib/query/refetchSoon";
 import { randomId } from "@/shared/lib/randomId";
 import { withoutAbsent } from "@/shared/lib/wire/fields";
 import type { InstalledList } from "./api";
@@ -102,15 +102,15 @@ export const installedAppsCache = {
   invalidateOverview: (client: QueryClient, teamId: string | null) =>
     void (teamId && teamOverviewCache.invalidate(client, { teamId })),
 
-  invalidateInstalledThrottled: (client: QueryClient) => invalidateThrottled(client, keys.installed),
-  invalidateCatalogThrottled: (client: QueryClient) => invalidateThrottled(client, keys.catalog),
+  invalidateInstalledThrottled: (client: QueryClient) => refetchSoon(client, keys.installed),
+  invalidateCatalogThrottled: (client: QueryClient) => refetchSoon(client, keys.catalog),
   invalidateShareUsersThrottled: (client: QueryClient, installationId: string) =>
-    invalidateThrottled(client, keys.shareUsers(installationId)),
+    refetchSoon(client, keys.shareUsers(installationId)),
   invalidateRoleThrottled: (client: QueryClient, installationId: string) =>
-    invalidateThrottled(client, keys.role(installationId)),
+    refetchSoon(client, keys.role(installationId)),
   invalidateShareLinksThrottled(client: QueryClient): void {
-    invalidateThrottled(client, ["app-share-link"]);
-    invalidateThrottled(client, ["installed-app-share-links"]);
+    refetchSoon(client, ["app-share-link"]);
+    refetchSoon(client, ["installed-app-share-links"]);
   },
 
   /** For whoever comes to the market: only its list, and not when it has just been loaded. */

@@ -1,6 +1,6 @@
 import type { QueryClient } from "@tanstack/react-query";
 import { patchQueryData, setQueryDataKeepingUpdatedAt } from "@/shared/lib/query/cacheAccess";
-import { invalidateThrottled } from "@/shared/lib/query/throttledInvalidation";
+import { refetchSoon } from "@/shared/lib/query/refetchSoon";
 import { billingKeys } from "./keys";
 import type { WalletBalance } from "./records";
 
@@ -26,8 +26,8 @@ export const billingCache = {
       billingKeys.balance,
       (balance) => balance && { ...balance, lowBalanceThreshold: value },
     ),
-  invalidateBalanceThrottled: (client: QueryClient) => invalidateThrottled(client, billingKeys.balance),
-  invalidateHistoryThrottled: (client: QueryClient) => invalidateThrottled(client, billingKeys.historyPrefix),
+  invalidateBalanceThrottled: (client: QueryClient) => refetchSoon(client, billingKeys.balance),
+  invalidateHistoryThrottled: (client: QueryClient) => refetchSoon(client, billingKeys.historyPrefix),
   /** Asks again for all that the screen lacks. */
   refetchFailed: (client: QueryClient) =>
     client.refetchQueries({
@@ -36,8 +36,7 @@ export const billingCache = {
         state.status === "error" && String(queryKey[0]).startsWith("billing-"),
     }),
 
-  invalidatePaymentsThrottled: (client: QueryClient) =>
-    invalidateThrottled(client, billingKeys.paymentsPrefix),
+  invalidatePaymentsThrottled: (client: QueryClient) => refetchSoon(client, billingKeys.paymentsPrefix),
   /** For a payment that was just made: any page read before it, or still on its way, lacks it. */
   dropPaymentsWatch: (client: QueryClient) =>
     client.resetQueries({ queryKey: billingKeys.paymentsWatch, exact: true }),
@@ -49,5 +48,5 @@ export const billingCache = {
     ]);
   },
   invalidateSubscriptionThrottled: (client: QueryClient) =>
-    invalidateThrottled(client, billingKeys.subscriptionPrefix),
+    refetchSoon(client, billingKeys.subscriptionPrefix),
 };

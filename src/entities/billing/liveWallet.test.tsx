@@ -4,8 +4,7 @@ import { createRoot } from "react-dom/client";
 import { beforeEach, expect, onTestFinished, test, vi } from "vitest";
 import { useTeamsStore } from "@/entities/teams/store";
 import { makeMoney, moneyToNumber } from "@/shared/lib/money/money";
-import { cancelThrottledInvalidations } from "@/shared/lib/query/throttledInvalidation";
-import { cancelWindowedInvalidations } from "@/shared/lib/query/windowedInvalidation";
+import { cancelRefetches } from "@/shared/lib/query/refetchSoon";
 import { disconnectAllTeamSockets } from "@/shared/lib/realtime/teamSockets";
 import { clearAccessToken } from "@/shared/lib/storage/accessToken";
 import { serveTests } from "@/shared/lib/testService";
@@ -75,8 +74,7 @@ beforeEach(async () => {
   wallet = month = undefined;
   return () => {
     disconnectAllTeamSockets();
-    cancelThrottledInvalidations();
-    cancelWindowedInvalidations();
+    cancelRefetches();
     useTeamsStore.getState().reset();
     clearAccessToken();
   };

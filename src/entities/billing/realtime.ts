@@ -3,7 +3,7 @@ import { useEffect, useRef } from "react";
 import { BALANCE_CHANGED, SUBSCRIPTION_CHANGED } from "@/shared/lib/addresses/billingEvents";
 import { billingUserTopic } from "@/shared/lib/addresses/topics";
 import { telemetry } from "@/shared/lib/diagnostics/telemetry";
-import { invalidateWindowed } from "@/shared/lib/query/windowedInvalidation";
+import { refetchAfterJoin } from "@/shared/lib/query/refetchSoon";
 import type { TopicEvent } from "@/shared/lib/realtime/topicEvents";
 import { useRejoinResync } from "@/shared/lib/realtime/useRejoinResync";
 import { useTeamSocketTopic } from "@/shared/lib/realtime/useTeamSocketTopic";
@@ -85,7 +85,7 @@ export function useBillingRealtime({
     resync() {
       // Nobody is told that this goes on: it does so at each start.
       for (const key of [balance, historyPrefix, paymentsPrefix, subscriptionPrefix]) {
-        void invalidateWindowed(client, key);
+        void refetchAfterJoin(client, key);
       }
     },
   });

@@ -1,6 +1,6 @@
 import type { QueryClient } from "@tanstack/react-query";
 import { patchQueryData } from "@/shared/lib/query/cacheAccess";
-import { invalidateThrottled } from "@/shared/lib/query/throttledInvalidation";
+import { refetchSoon } from "@/shared/lib/query/refetchSoon";
 import type { Channel } from "./records";
 
 const keys = {
@@ -22,8 +22,8 @@ export const channelsCache = {
   invalidateList: (client: QueryClient, teamId: string) =>
     client.invalidateQueries({ queryKey: keys.list(teamId) }),
   invalidateChannel(client: QueryClient, teamId: string, channelId: string): void {
-    invalidateThrottled(client, keys.chats(teamId, channelId));
-    invalidateThrottled(client, keys.thread(teamId, channelId));
+    refetchSoon(client, keys.chats(teamId, channelId));
+    refetchSoon(client, keys.thread(teamId, channelId));
   },
 
   insertChannel: (client: QueryClient, teamId: string, channel: Channel) =>

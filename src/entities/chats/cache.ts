@@ -3,7 +3,7 @@ import { teamOverviewCache } from "@/entities/team-overview/cache";
 import { threadDetailsCache } from "@/entities/threads/cache";
 import { parseThreadDetailsPart } from "@/entities/threads/records";
 import { findCachedQueries, setQueryDataKeepingUpdatedAt } from "@/shared/lib/query/cacheAccess";
-import { invalidateThrottled } from "@/shared/lib/query/throttledInvalidation";
+import { type RefetchOptions, refetchSoon } from "@/shared/lib/query/refetchSoon";
 import { isPlainRecord, withoutAbsent } from "@/shared/lib/wire/fields";
 import { type Chat, type ChatsPage, normalizeChatsPaging } from "./records";
 
@@ -78,8 +78,8 @@ export const personalChatsCache = {
     return null;
   },
 
-  invalidate: (client: QueryClient, teamId: string, options?: { throttle?: "short" | "long" }) =>
-    invalidateThrottled(client, keys.prefix(teamId), options),
+  invalidate: (client: QueryClient, teamId: string, options?: RefetchOptions) =>
+    refetchSoon(client, keys.prefix(teamId), options),
 
   events: {
     threadAdded(client: QueryClient, teamId: string, { chat }: { chat: Chat }): void {

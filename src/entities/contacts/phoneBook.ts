@@ -3,7 +3,7 @@ import { useEffect, useMemo } from "react";
 import { getApiTarget, getTeamApiBase } from "@/shared/config/apiBase";
 import { apiRequest } from "@/shared/lib/http/apiRequest";
 import { buildAuthHeaders } from "@/shared/lib/http/authHeaders";
-import { invalidateThrottled } from "@/shared/lib/query/throttledInvalidation";
+import { refetchSoon } from "@/shared/lib/query/refetchSoon";
 import { requestWithAuthSession } from "@/shared/lib/session/requestWithAuthSession";
 import { asNumber, asRecord, parseList } from "@/shared/lib/wire/fields";
 import { filledText, id, type Parsed, record, url, whole } from "@/shared/lib/wire/record";
@@ -45,7 +45,7 @@ export async function invitePhone(client: QueryClient, phone: string): Promise<s
   const answer = await send("/invite", { method: "POST", body: JSON.stringify({ phone }) });
   const userId = normalizeWireId(asRecord(asRecord(answer)?.data)?.user_id);
   if (!userId) throw new Error("Приглашение не вернуло пользователя");
-  invalidateThrottled(client, KEY, { throttle: "short" });
+  refetchSoon(client, KEY);
   return userId;
 }
 

@@ -4,7 +4,7 @@ import type { ThreadMessage } from "@/entities/messages/records";
 import { OUTSIDE_PREFIX } from "@/shared/lib/addresses/bridgeDialogs";
 import type { ThreadScope } from "@/shared/lib/addresses/threadPaths";
 import { patchQueryData, readQueryData } from "@/shared/lib/query/cacheAccess";
-import { invalidateThrottled } from "@/shared/lib/query/throttledInvalidation";
+import { refetchSoon } from "@/shared/lib/query/refetchSoon";
 import { shareMessageRows, upsertMessageIntoInfiniteData } from "./pageMerge";
 import {
   editRows,
@@ -17,7 +17,6 @@ import {
 } from "./pagePatches";
 import type { ThreadMessagePages } from "./pages";
 
-type Throttle = { throttle?: "short" | "long" };
 type MessageScope = Pick<ThreadScope, "teamId" | "threadId">;
 type MessagesKey = readonly [kind: string, ...string[]];
 
@@ -109,12 +108,15 @@ export const threadMessagesCache = {
     return ids;
   },
 
-  invalidateThread(client: QueryClient, scope: MessageScope, options?: Throttle): void {
-    invalidateThrottled(client, base.keys.list(scope), options);
+  invalidateThread(client: QueryClient, scope: MessageScope): void {
+    refetchSoon(client, base.keys.list(scope));
   },
-  invalidateTeam(client: QueryClient, teamId: MessageScope["teamId"], options?: Throttle): void {
-    invalidateThrottled(client, ["thread-messages", teamId], options);
+  invalidateTeam(client: QueryClient, teamId: MessageScope["teamId"]): void {
+    refetchSoon(client, ["thread-messages", teamId]);
   },
+  /** After a change by the viewer, who waits for its outcome. A page that is on its way still arrives. */
+  reloadThread: (client: QueryClient, scope: MessageScope): Promise<void> =>
+    client.invalidateQueries({ queryKey: base.keys.list(scope) }, { cancelRefetch: false }),
   /** For a thread of which the viewer may now see another part; a screen that shows it must be about to go. */
   forgetThread(client: QueryClient, scope: MessageScope): void {
     client.removeQueries({ queryKey: base.keys.list(scope), exact: true });

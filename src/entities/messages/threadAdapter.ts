@@ -108,7 +108,7 @@ interface AdapterCache {
   applyReactionOps(client: QueryClient, scope: ThreadScope, ops: readonly ReactionOp[]): void;
   applyMessageRead(client: QueryClient, scope: ThreadScope, mark: ReadMark): void;
   applyMessageReads?(client: QueryClient, scope: ThreadScope, marks: readonly ReadMark[]): void;
-  invalidateThread?(client: QueryClient, scope: ThreadScope, options?: { throttle?: "short" | "long" }): void;
+  invalidateThread?(client: QueryClient, scope: ThreadScope): void;
 }
 
 export interface ThreadSubscriptionOptions {

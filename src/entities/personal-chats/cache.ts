@@ -3,13 +3,11 @@ import { tellConversation } from "@/entities/conversations/rows";
 import { threadDetailsCache } from "@/entities/threads/cache";
 import { isThreadOpen } from "@/entities/threads/openThreads";
 import { readQueryData, setQueryDataKeepingUpdatedAt } from "@/shared/lib/query/cacheAccess";
-import { invalidateThrottled } from "@/shared/lib/query/throttledInvalidation";
+import { type RefetchOptions, refetchSoon } from "@/shared/lib/query/refetchSoon";
 import type { DirectoryUser, PersonalChat, PersonalChatsPage, PersonalUnread } from "./records";
 import { PERSONAL_SPACE, personalConversationKey, personalThreadKey } from "./threadKey";
 
 type Pages = InfiniteData<PersonalChatsPage, number>;
-type Throttle = { throttle?: "short" | "long" };
-
 const keys = {
   prefix: ["global-chats"],
   list: ["global-chats", "list"],
@@ -112,5 +110,5 @@ export const globalChatsCache = {
     );
   },
 
-  invalidate: (client: QueryClient, options?: Throttle) => invalidateThrottled(client, keys.prefix, options),
+  invalidate: (client: QueryClient, options?: RefetchOptions) => refetchSoon(client, keys.prefix, options),
 };

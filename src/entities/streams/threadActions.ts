@@ -3,7 +3,6 @@ import { useMemo } from "react";
 import { forgetLastMessage, readConversation } from "@/entities/conversations/rows";
 import { conversationKey } from "@/entities/drafts/store";
 import { threadMessagesCache } from "@/entities/message-pages/cache";
-import { safeInvalidateThreadMessages } from "@/entities/message-pages/pagination";
 import { deleteThread, type ThreadPatch, updateThread } from "@/entities/threads/api";
 import { threadDetailsCache } from "@/entities/threads/cache";
 import { parseThreadDetailsPart } from "@/entities/threads/records";
@@ -98,11 +97,9 @@ export function createThreadActions(client: QueryClient, stream: StreamKey): Str
         boardThreadsCache.invalidateStream(client, { teamId, streamId: targetStreamId });
         await Promise.all([
           refetchDetails(client, teamId, threadId),
-          safeInvalidateThreadMessages({
-            queryClient: client,
-            teamId,
-            threadId,
-            reason: "drawer.moveThread",
+          threadMessagesCache.reloadThread(client, {
+            teamId: asTeamId(teamId),
+            threadId: toThreadId(threadId),
           }),
         ]);
       }),

@@ -2,7 +2,7 @@ import { hashKey, type QueryClient, type QueryKey, replaceEqualDeep } from "@tan
 import type { ServerComposerDraft } from "@/entities/drafts/records";
 import type { ConversationTarget } from "@/shared/lib/addresses/conversationActionPath";
 import { patchQueryData, readQueryData, setQueryDataKeepingUpdatedAt } from "@/shared/lib/query/cacheAccess";
-import { invalidateThrottled } from "@/shared/lib/query/throttledInvalidation";
+import { NO_HURRY, type RefetchOptions, refetchSoon } from "@/shared/lib/query/refetchSoon";
 import { asNonBlankText, isObject, withoutAbsent } from "@/shared/lib/wire/fields";
 import {
   type BridgeRowPatch,
@@ -112,8 +112,8 @@ export const teamOverviewCache = {
     patchQueryData(client, keyOf(team), updater);
   },
 
-  invalidate(client: QueryClient, team: Team, options?: { throttle?: "short" | "long" }): void {
-    invalidateThrottled(client, keyOf(team), options);
+  invalidate(client: QueryClient, team: Team, options?: RefetchOptions): void {
+    refetchSoon(client, keyOf(team), options);
   },
 
   /** Before the viewer changes something: an answer that is on its way would take it back. It is asked for later. */
@@ -121,7 +121,7 @@ export const teamOverviewCache = {
     const queryKey = keyOf(team);
     if (client.isFetching({ queryKey }) === 0) return;
     void client.cancelQueries({ queryKey });
-    invalidateThrottled(client, queryKey, { throttle: "long" });
+    refetchSoon(client, queryKey, NO_HURRY);
   },
 
   /**

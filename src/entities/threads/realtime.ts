@@ -4,7 +4,7 @@ import type { ThreadResource } from "@/shared/lib/addresses/threadPaths";
 import { threadTopicFor } from "@/shared/lib/addresses/topics";
 import { telemetry } from "@/shared/lib/diagnostics/telemetry";
 import { threadRealtimeBreadcrumb } from "@/shared/lib/diagnostics/threadBreadcrumbs";
-import { invalidateWindowed } from "@/shared/lib/query/windowedInvalidation";
+import { refetchAfterJoin } from "@/shared/lib/query/refetchSoon";
 import { useRejoinResync } from "@/shared/lib/realtime/useRejoinResync";
 import { useTeamSocketTopic } from "@/shared/lib/realtime/useTeamSocketTopic";
 import { asRecord } from "@/shared/lib/wire/fields";
@@ -148,7 +148,7 @@ export function useThreadDetailsTopic({
     graceMs: 3000,
     resync() {
       threadRealtimeBreadcrumb("rejoin_resync_details", { path: "bare-topic", resource, joinCount });
-      return invalidateWindowed(client, threadDetailsCache.keys.detailsPrefix(thread));
+      return refetchAfterJoin(client, threadDetailsCache.keys.detailsPrefix(thread));
     },
   });
 }

@@ -1,11 +1,9 @@
 import type { QueryClient } from "@tanstack/react-query";
 import { diagnosticsLog } from "@/shared/lib/diagnostics/breadcrumbs";
 import { patchQueryData, readQueryData } from "@/shared/lib/query/cacheAccess";
-import { invalidateThrottled } from "@/shared/lib/query/throttledInvalidation";
+import { NO_HURRY, refetchSoon } from "@/shared/lib/query/refetchSoon";
 import type { BlockedUserRow, UserProfile } from "./records";
 import { blockErrorMessage } from "./texts";
-
-type ThrottleOptions = Parameters<typeof invalidateThrottled>[2];
 
 const keys = { byId: (userId: string | null) => ["user-profile", userId ?? "__none__"] as const };
 
@@ -23,8 +21,8 @@ export const userCache = {
     patchById(client, userId, { callTranscription: value }),
   setUsername: (client: QueryClient, userId: string, value: string | null) =>
     patchById(client, userId, { username: value }),
-  invalidateById(client: QueryClient, userId: string, options?: ThrottleOptions): void {
-    invalidateThrottled(client, keys.byId(userId), options);
+  invalidateById(client: QueryClient, userId: string): void {
+    refetchSoon(client, keys.byId(userId));
   },
 };
 
@@ -48,8 +46,7 @@ export const userBlocksCache = {
   read: (client: QueryClient) => readQueryData<UserBlocks>(client, blocksKey),
   restore: (client: QueryClient, data: UserBlocks | undefined) =>
     patchQueryData<UserBlocks>(client, blocksKey, () => data),
-  invalidate: (client: QueryClient, options?: ThrottleOptions) =>
-    invalidateThrottled(client, blocksKey, options),
+  invalidate: (client: QueryClient) => refetchSoon(client, blocksKey),
 };
 
 /**
@@ -62,10 +59,9 @@ export function noteBlockError(
   { teamId }: { teamId?: string } = {},
 ): boolean {
   if (blockErrorMessage(code) === null) return false;
-  const throttle = "long";
-  if (teamId) invalidateThrottled(client, ["team-overview", teamId], { throttle });
-  invalidateThrottled(client, ["global-chats"], { throttle });
-  userBlocksCache.invalidate(client, { throttle });
+  if (teamId) refetchSoon(client, ["team-overview", teamId], NO_HURRY);
+  refetchSoon(client, ["global-chats"], NO_HURRY);
+  refetchSoon(client, blocksKey, NO_HURRY);
   diagnosticsLog.realtime("user_block.note_403", { code });
   return true;
 }

@@ -64,7 +64,7 @@ export function useFolderMutations(teamId: string) {
     },
     onSettled(_answer, _error, { key }) {
       running.delete(key);
-      teamFoldersCache.invalidate(client, teamId, { throttle: "short" });
+      teamFoldersCache.invalidate(client, teamId);
     },
   });
   const start = (change: FolderChange) => {

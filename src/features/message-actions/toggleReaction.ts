@@ -1,6 +1,5 @@
 import type { QueryClient } from "@tanstack/react-query";
 import { findRow } from "@/entities/message-pages/pages";
-import { isPaginationInFlight } from "@/entities/message-pages/pagination";
 import type { ReactionChange } from "@/entities/messages/threadAdapter";
 import { threadDetailsCache } from "@/entities/threads/cache";
 import { noteBlockError } from "@/entities/users/cache";
@@ -57,11 +56,6 @@ export async function toggleReaction(
     threadDetailsCache.applyPinnedReaction(client, scope, given);
   };
 
-  // An answer that was asked for before the click would undo it. A page of the history must arrive all the same.
-  if (!isPaginationInFlight(teamId, threadId)) {
-    const queryKey = cache.keys.list(scope);
-    await client.cancelQueries({ queryKey, type: "active", fetchStatus: "fetching" });
-  }
   apply(op, viewerName);
 
   const send = async (isLast: boolean) => {

@@ -67,7 +67,7 @@ export function useAttachmentDelete(
       if (!isAbortError(error)) appToast.error(translate("Не удалось удалить вложение"));
     },
     onSettled(_answer, _error, _place, change) {
-      if (change) cache.invalidateThread?.(client, change.scope, { throttle: "short" });
+      if (change) cache.invalidateThread?.(client, change.scope);
     },
   });
   return useStableCallback((messageId: string, attachmentId: string) =>

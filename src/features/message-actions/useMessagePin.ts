@@ -68,7 +68,7 @@ export function useMessagePin(place: MessagePlace): (messageId: string, isPinned
       appToast.error(isTold ? error.message : translate("Не удалось закрепить/открепить сообщение"));
     },
     onSettled() {
-      if (place.scope) threadDetailsCache.invalidate(client, place.scope, { throttle: "short" });
+      if (place.scope) threadDetailsCache.invalidate(client, place.scope);
     },
   });
   return useStableCallback((messageId: string, isPinned: boolean) =>

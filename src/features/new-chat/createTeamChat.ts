@@ -22,7 +22,7 @@ export async function createTeamChat(
     const chat = await createChat(teamId, body);
     // The event that tells of it may get lost.
     personalChatsCache.insertChat(client, teamId, chat);
-    teamOverviewCache.invalidate(client, { teamId }, { throttle: "short" });
+    teamOverviewCache.invalidate(client, { teamId });
     if (!isDirectChat(chat)) emitOnboardingEvent(teamId, "chat_created", { chatId: chat.id });
     if (quote) putIntoComposer(conversationKey(teamId, chat.id), { text: quote });
     return chatPath(teamId, chat.id);

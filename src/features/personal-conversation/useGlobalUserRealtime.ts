@@ -12,6 +12,7 @@ import { GLOBAL_USERS_USER_TOPIC } from "@/entities/personal-chats/topics";
 import { useViewerStore } from "@/entities/users/viewerStore";
 import { dismissThreadNotifications, getNotifiedThreads } from "@/features/notifications/presenter";
 import { telemetry } from "@/shared/lib/diagnostics/telemetry";
+import { NO_HURRY } from "@/shared/lib/query/refetchSoon";
 import type { TopicEvent } from "@/shared/lib/realtime/topicEvents";
 import { useGlobalUsersTopic } from "@/shared/lib/realtime/useGlobalUsersTopic";
 import { useRejoinResync } from "@/shared/lib/realtime/useRejoinResync";
@@ -67,7 +68,7 @@ export function applyPersonalEvent(
       if (!chatId || !messageId) return;
       tellConversation(personalConversationKey(chatId), { is: "removed", id: messageId, previous: null });
       // Only the service knows the one before it.
-      globalChatsCache.invalidate(client, { throttle: "long" });
+      globalChatsCache.invalidate(client, NO_HURRY);
       return;
     }
     case "thread_created":
@@ -87,7 +88,7 @@ export function applyPersonalEvent(
       if (!change) return;
       const isViewerOut = event === "thread_user_removed" && change.userId === viewerId;
       if (isViewerOut) globalChatsCache.dropChat(client, change.chatId);
-      else globalChatsCache.invalidate(client, { throttle: "long" });
+      else globalChatsCache.invalidate(client, NO_HURRY);
       return;
     }
     case "thread_pin_updated":

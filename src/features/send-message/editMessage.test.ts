@@ -28,7 +28,6 @@ test("quick edits of a message reach the service in turn, and take no reaction a
     scope,
     streamId: null,
     author: () => ({ id: "1" }),
-    isPaginating: () => false,
   };
   const edits = ["раз", "два", "три"].map((text) => editMessage(place, "m1", text));
   const refused = expect(edits[2]).rejects.toThrow("refused");

@@ -7,7 +7,7 @@ import { threadMergeBreadcrumb } from "@/shared/lib/diagnostics/threadBreadcrumb
 import { NoAnswerError } from "@/shared/lib/http/answer";
 import { sendOnline } from "@/shared/lib/platform/waitForOnline";
 import { findCachedMessage, findSentMessage } from "./findSentMessage";
-import { authorFields, stopFetchingMessages } from "./sendMutation";
+import { authorFields } from "./sendMutation";
 import { runInTurn } from "./sendQueue";
 
 /** Messages with an edit that isn't saved yet. The next one can't go before it, but must be seen. */
@@ -31,7 +31,6 @@ async function saveEdit(
   const { client, adapter, scope } = place;
   const { cache, sideEffects, asMsgId } = adapter;
   const id = asMsgId(messageId);
-  await stopFetchingMessages(place);
 
   const base = findCachedMessage(place, messageId);
   const editedAt = Date.now();

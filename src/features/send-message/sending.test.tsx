@@ -137,17 +137,12 @@ function Screen({ threadId, show }: { threadId: string; show: (chat: Chat) => vo
     {
       viewerId: "anna",
       disabledQueryKey: ["none"],
-      shouldRefetchOnFocus: () => true,
-      shouldRefetchOnReconnect: () => true,
-      setPaginationInFlight() {},
-      isPaginationInFlight: () => false,
     },
   );
   const buffer = {
     viewer,
     viewerId: "anna",
     viewerFallbackId: "",
-    isPaginationInFlight: () => false,
   };
   show({ messages: pages.messages, ...useThreadMessageMutations(place, buffer) });
   return null;

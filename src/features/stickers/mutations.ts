@@ -2,7 +2,7 @@ import { type QueryClient, useMutation, useQueryClient } from "@tanstack/react-q
 import { stickerErrorCode, stickerErrorMessage } from "@/entities/messages/stickerTexts";
 import { useActiveWorkspaceId } from "@/entities/teams/store";
 import { isAbortError } from "@/shared/lib/async/abort";
-import { invalidateThrottled } from "@/shared/lib/query/throttledInvalidation";
+import { refetchSoon } from "@/shared/lib/query/refetchSoon";
 import { appToast } from "@/shared/lib/toast";
 import { installStickerPack, reorderStickerPacks, uninstallStickerPack } from "./api";
 import { stickerCache } from "./cache";
@@ -38,8 +38,8 @@ function useInstallation(isInstalled: boolean) {
       report(error, isInstalled ? "Не удалось добавить пак" : "Не удалось убрать пак");
     },
     onSettled(_answer, _error, { id }) {
-      invalidateThrottled(client, stickerCache.keys.mine);
-      invalidateThrottled(client, stickerCache.keys.pack({ kind: "id", packId: id }));
+      refetchSoon(client, stickerCache.keys.mine);
+      refetchSoon(client, stickerCache.keys.pack({ kind: "id", packId: id }));
     },
   });
 }
@@ -64,7 +64,7 @@ export function useReorderStickerPacks() {
       stickerCache.setMine(client, mine);
       report(error, "Не удалось сохранить порядок паков");
       if (stickerErrorCode(error) === "INVALID_STICKER_PACK_ORDER") {
-        invalidateThrottled(client, stickerCache.keys.mine);
+        refetchSoon(client, stickerCache.keys.mine);
       }
     },
   });

@@ -1,7 +1,6 @@
 import { useQueryClient } from "@tanstack/react-query";
 import { teamUserTopic } from "@/shared/lib/addresses/topics";
-import { invalidateThrottled } from "@/shared/lib/query/throttledInvalidation";
-import { invalidateWindowed } from "@/shared/lib/query/windowedInvalidation";
+import { refetchAfterJoin, refetchSoon } from "@/shared/lib/query/refetchSoon";
 import { useRejoinResync } from "@/shared/lib/realtime/useRejoinResync";
 import { useTeamSocketTopic } from "@/shared/lib/realtime/useTeamSocketTopic";
 import { useTeamTokenQuery } from "@/shared/lib/session/useTeamTokenQuery";
@@ -21,11 +20,11 @@ export function useStickerPacksRealtime(teamId: string | null): void {
       if (event !== "sticker_packs_updated") return;
       const packIds = parseList(asRecord(payload)?.pack_ids, asFilledText);
       const changed = packIds.flatMap((packId) => [keys.pack({ kind: "id", packId }), keys.stickers(packId)]);
-      for (const key of [keys.mine, ...changed, keys.allSuggestions]) invalidateThrottled(client, key);
+      for (const key of [keys.mine, ...changed, keys.allSuggestions]) refetchSoon(client, key);
     },
   });
   useRejoinResync({
     joinCount,
-    resync: () => Promise.all([keys.mine, keys.allSuggestions].map((key) => invalidateWindowed(client, key))),
+    resync: () => Promise.all([keys.mine, keys.allSuggestions].map((key) => refetchAfterJoin(client, key))),
   });
 }

@@ -62,11 +62,7 @@ function StreamDeletionHost({ teamId }: { teamId: string }) {
         void navigate(homePath(teamId), { replace: true });
       streamCache.removeStream(client, { teamId, streamId });
       if (targetStreamId) {
-        streamCache.invalidateStreamWithDependents(
-          client,
-          { teamId, streamId: targetStreamId },
-          { throttle: "short" },
-        );
+        streamCache.invalidateStreamWithDependents(client, { teamId, streamId: targetStreamId });
       }
       const words = wordsOf(report);
       appToast.success(
@@ -76,10 +72,9 @@ function StreamDeletionHost({ teamId }: { teamId: string }) {
       );
     },
     onPartialSuccess(report) {
-      const options = { throttle: "short" } as const;
-      boardThreadsCache.invalidateTeam(client, teamId, options);
+      boardThreadsCache.invalidateTeam(client, teamId);
       for (const streamId of [report.streamId, report.targetStreamId]) {
-        if (streamId) streamCache.invalidateStreamWithDependents(client, { teamId, streamId }, options);
+        if (streamId) streamCache.invalidateStreamWithDependents(client, { teamId, streamId });
       }
       const { target = t("другую команду"), ...words } = wordsOf(report);
       appToast.error(

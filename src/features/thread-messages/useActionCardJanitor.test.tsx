@@ -31,14 +31,12 @@ const deleteMessage = vi.fn(async (_scope: unknown, id: string) => {
   if (id === "offline") throw new TypeError("Failed to fetch");
 });
 const adapter = { ...pickThreadAdapter("thread"), deleteMessage };
-const isPaginationInFlight = () => false;
 
 function Screen() {
   useActionCardJanitor({
     adapter,
     buildScope,
     messages,
-    isPaginationInFlight,
     enabled: true,
     chatId: "5",
     viewerId: "1",

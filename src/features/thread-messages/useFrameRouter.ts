@@ -69,7 +69,7 @@ export function useFrameRouter({
     traceSendEcho({ serverId, source, at: Date.now() });
     pages.applyServerMessage(scope, message);
     if (THREAD_STREAM_EVENT_TYPES.has(message.type) && !message.streamEvent?.streamName) {
-      cache.invalidateThread?.(client, scope, { throttle: "short" });
+      cache.invalidateThread?.(client, scope);
     }
     const hearing = {
       viewerId,
@@ -80,7 +80,7 @@ export function useFrameRouter({
     if (shouldPlayReceivedSound(message, hearing)) messageSounds.current?.playNotificationSound("received");
     if (verdict === "apply") tracker.advance(thread, message.sequence);
     if (verdict === "gap") void runConvergence(thread, GAP_REASON).catch(() => {});
-    if (message.isPartial) pages.scheduleInvalidate(thread, "ws.message_created.partial");
+    if (message.isPartial) pages.scheduleInvalidate(thread);
   };
 
   const apply = (parsed: ThreadIntent, scope: ThreadScope, { event, source }: RealtimeFrame) => {
@@ -153,8 +153,7 @@ export function useFrameRouter({
     const addedId = intent === "message_added" ? adapter.fallbackAddedMessageId?.(payload) : null;
     if (addedId && pages.hasMessageInCache(target, addedId)) return;
     threadRealtimeBreadcrumb("schema_decode_failed", { teamId, threadId, event });
-    const reason = intent === "message_added" ? "message_created.unmapped" : `${event}.schema_fail`;
-    pages.scheduleInvalidate(target, `ws.${reason}`);
+    pages.scheduleInvalidate(target);
   });
 }
 

@@ -13,7 +13,6 @@ export interface ReconcileTickerInputs {
   chatId: Id | null | undefined;
   adapter: ThreadAdapter;
   buildScope: (threadId: Id | null | undefined) => ThreadScope | null;
-  isPaginationInFlight: (threadId: Id) => boolean;
   teamId: string | null | undefined;
   enabled: boolean;
   intervalMs?: number;
@@ -29,7 +28,6 @@ export function useReconcileTicker({
   chatId,
   adapter,
   buildScope,
-  isPaginationInFlight,
   teamId,
   enabled,
   intervalMs = Math.max(MESSAGES_FRESH_MS, 15_000),
@@ -42,7 +40,6 @@ export function useReconcileTicker({
   const key = scope && hashKey(adapter.cache.keys.list(scope));
   const canCatchUp = runDifferenceCatchup !== undefined;
   const current = useEffectEvent(() => scope);
-  const isPaginating = useEffectEvent((threadId: string) => isPaginationInFlight(threadId));
   const catchUp = useEffectEvent((threadId: string) => runDifferenceCatchup?.(threadId, "reconcile.tick"));
   const reactionAt = useEffectEvent(() => lastReactionEventAtRef?.current ?? 0);
 
@@ -51,6 +48,7 @@ export function useReconcileTicker({
     if (!place) return;
     const { threadId } = place;
     const queries = client.getQueryCache();
+    const isLoading = () => client.isFetching({ queryKey: adapter.cache.keys.list(place) }) > 0;
     const readCached = () => adapter.cache.getThreadMessagesData(client, place);
     const stopping = new AbortController();
     const { signal } = stopping;
@@ -92,7 +90,7 @@ export function useReconcileTicker({
 
     const tick = async () => {
       const isReactionFresh = Date.now() - reactionAt() < coalesceWithinMs;
-      if (!isDocumentVisible() || isPaginating(threadId) || isReactionFresh) return;
+      if (!isDocumentVisible() || isLoading() || isReactionFresh) return;
       ticks++;
       const hasNewReactions = reactionAt() > lastReadAt;
       const isCatchUpEnough =

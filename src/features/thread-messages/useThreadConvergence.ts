@@ -38,11 +38,9 @@ export interface ThreadPageHooks {
   routeMessageUpdated: (message: ThreadMessage) => void;
   removeRealtimeMessage: (messageId: string) => void;
   hasMessageInCache: (threadId: Id, messageId: string) => boolean;
-  scheduleInvalidate: (threadId: Id, reason: string) => void;
+  scheduleInvalidate: (threadId: Id) => void;
   ensureReactionBatcher: () => ReactionBatcher;
   lastReactionEventAtRef: { current: number };
-  isPaginationInFlight: (threadId: Id) => boolean;
-  safeInvalidate: (threadId: Id, reason: string, refetchType?: "all") => Promise<void> | undefined;
 }
 
 export interface ThreadConvergence {
@@ -72,7 +70,6 @@ export function useThreadConvergence(
     buildScope,
     scope,
     tracker,
-    pages,
   });
   const route = useFrameRouter({ params, pages, threadId, tracker, runConvergence });
   const process = useStableCallback((frame: RealtimeFrame) => {

@@ -5,6 +5,7 @@ import { type StreamKey, streamCache } from "@/entities/streams/cache";
 import { isStreamMembershipEvent, isStreamStatusEvent, useStreamTopics } from "@/entities/streams/realtime";
 import { threadDetailsCache } from "@/entities/threads/cache";
 import { telemetry } from "@/shared/lib/diagnostics/telemetry";
+import { NO_HURRY } from "@/shared/lib/query/refetchSoon";
 import { resyncActivity } from "@/shared/lib/realtime/resyncActivity";
 import type { TopicEvent } from "@/shared/lib/realtime/topicEvents";
 import { useTeamTokenQuery } from "@/shared/lib/session/useTeamTokenQuery";
@@ -74,7 +75,7 @@ export function useStreamEvents({
       streamCache.applyStreamUpdatedPayload(client, stream, payload);
       if (openThreadId) {
         const thread = { teamId, threadId: openThreadId };
-        threadDetailsCache.invalidate(client, thread, { throttle: "long" });
+        threadDetailsCache.invalidate(client, thread, NO_HURRY);
       }
     }
     // It tells only of the name and the picture; and of a stream that is gone one learns from the service.

@@ -3,7 +3,6 @@ import { telemetry } from "./telemetry";
 const breadcrumb = (category: string) => (message: string, data?: unknown) =>
   telemetry.addBreadcrumb({ category, message, level: "info", data });
 
-export const threadInvalidationBreadcrumb = breadcrumb("thread.invalidation");
 export const threadSwitchBreadcrumb = breadcrumb("thread.switch");
 export const threadMergeBreadcrumb = breadcrumb("thread.merge");
 export const threadRealtimeBreadcrumb = breadcrumb("thread.realtime");

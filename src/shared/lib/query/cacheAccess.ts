@@ -1,5 +1,5 @@
 import { hashKey, type QueryCache, type QueryClient, type QueryKey } from "@tanstack/react-query";
-import { invalidateThrottled } from "./throttledInvalidation";
+import { NO_HURRY, refetchSoon } from "./refetchSoon";
 
 /** The cached data of exactly this key. Who reads it knows from the key what it is. */
 export function readQueryData<Data>(client: QueryClient, queryKey: QueryKey): Data | undefined {
@@ -33,7 +33,7 @@ export function setQueryDataKeepingUpdatedAt<Data>(
   patchQueryData(client, queryKey, updater, updatedAt ? { updatedAt } : undefined);
   // An answer that is on its way may be older than this patch, and replaces it.
   if (before?.fetchStatus === "fetching" && client.getQueryData(queryKey) !== before.data) {
-    invalidateThrottled(client, queryKey, { throttle: "long" });
+    refetchSoon(client, queryKey, NO_HURRY);
   }
 }
 
