@@ -73,8 +73,14 @@ export default defineConfig({
     },
   },
   test: {
-    include: ["{src,host,service}/**/*.test.{ts,tsx}"],
-    environment: "jsdom",
+    // Making a page takes longer than most tests: others than those of components ask for it at their beginning.
+    projects: [
+      { extends: true, test: { name: "components", include: ["src/**/*.test.tsx"], environment: "jsdom" } },
+      {
+        extends: true,
+        test: { name: "modules", include: ["{src,host,service}/**/*.test.ts"], environment: "node" },
+      },
+    ],
     pool: "threads",
     isolate: true,
     setupFiles: ["./scripts/testSetup.ts"],

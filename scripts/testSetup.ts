@@ -1,6 +1,10 @@
 import "fake-indexeddb/auto";
 import "../src/locales/ruCalls.ts";
+import { environmentManager } from "@tanstack/react-query";
 import { afterEach, vi } from "vitest";
+
+// Queries are asked for and kept as in a browser, also where a test needs no page.
+environmentManager.setIsServer(() => false);
 
 // A test that waits knows what for, and ends sooner when it comes. Only a busy machine takes this long.
 const { waitFor } = vi;

@@ -1,4 +1,3 @@
-// @vitest-environment node
 import { afterAll, beforeAll, beforeEach, expect, test, vi } from "vitest";
 import { type RunningService, start } from "./start.ts";
 

@@ -1,4 +1,3 @@
-// @vitest-environment node
 import { Socket } from "phoenix";
 import { afterAll, beforeAll, beforeEach, expect, test, vi } from "vitest";
 import WebSocket from "ws";

@@ -1,4 +1,3 @@
-// @vitest-environment node
 import { expect, test, vi } from "vitest";
 import { createCallHotkeysRegistrar } from "./callHotkeysRegistrar.ts";
 import { chordToAccelerator } from "./hotkeyChords.ts";

@@ -1,4 +1,3 @@
-// @vitest-environment node
 import { expect, test, vi } from "vitest";
 import { createNotificationAuthProbe } from "./notificationAuth.ts";
 import { normalizeGroupId, normalizeNotification } from "./notificationRules.ts";

@@ -1,4 +1,3 @@
-// @vitest-environment node
 import { ipcMain } from "electron";
 import { expect, test, vi } from "vitest";
 import { host } from "../state.ts";

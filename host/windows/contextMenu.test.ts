@@ -1,4 +1,3 @@
-// @vitest-environment node
 import { EventEmitter } from "node:events";
 import type { ContextMenuParams, MenuItemConstructorOptions, WebContents } from "electron";
 import { expect, test, vi } from "vitest";

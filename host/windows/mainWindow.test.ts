@@ -1,4 +1,3 @@
-// @vitest-environment node
 import type { EventEmitter } from "node:events";
 import type { BrowserWindow, WebContents } from "electron";
 import { beforeEach, expect, test, vi } from "vitest";

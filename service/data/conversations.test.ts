@@ -1,4 +1,3 @@
-// @vitest-environment node
 import { beforeEach, expect, test } from "vitest";
 import type { Publisher } from "../socket/publisher.ts";
 import { deleteMessage, editMessage } from "./changes/changeMessage.ts";

@@ -1,4 +1,3 @@
-// @vitest-environment node
 import { expect, test } from "vitest";
 import { createWorld } from "./createWorld.ts";
 import { searchAll } from "./search.ts";

@@ -1,3 +1,4 @@
+// @vitest-environment jsdom
 import { beforeEach, expect, test, vi } from "vitest";
 import { readJwtUserId } from "@/shared/lib/session/jwt";
 import { accessTokenFor, holdTime, passTime, whileStorageLags } from "@/shared/lib/session/testTabs";

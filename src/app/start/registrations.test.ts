@@ -1,3 +1,4 @@
+// @vitest-environment jsdom
 import { beforeEach, expect, test, vi } from "vitest";
 import { listPushTokens } from "@/entities/notifications/api";
 import { writePushTokenMeta } from "@/features/web-push/pushTokenMeta";

@@ -1,3 +1,4 @@
+// @vitest-environment jsdom
 import { afterAll, beforeAll, test, vi } from "vitest";
 import { type RunningService, start } from "../../../service/start.ts";
 import { runStorm } from "./runStorm";

@@ -1,3 +1,4 @@
+// @vitest-environment jsdom
 import { expect, test } from "vitest";
 import { agentFrameUrl, agentSettingsUrl } from "./addresses";
 import { resolveAgentApp } from "./agentApp";

@@ -1,3 +1,4 @@
+// @vitest-environment jsdom
 import { beforeEach, expect, test, vi } from "vitest";
 import { serveTests } from "@/shared/lib/testService";
 import { type AppsLayout, pinInAppsLayout, renameStack } from "./model";

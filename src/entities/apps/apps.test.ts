@@ -1,3 +1,4 @@
+// @vitest-environment jsdom
 import { expect, test } from "vitest";
 import { ApiError } from "@/shared/lib/http/ApiError";
 import { readErrorFields } from "@/shared/lib/http/errors";

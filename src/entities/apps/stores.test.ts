@@ -1,3 +1,4 @@
+// @vitest-environment jsdom
 import { afterEach, expect, test, vi } from "vitest";
 import { bindNewApps, markAllAppsSeen, markAppSeen, observeApps, useNewAppsSeenStore } from "./newAppsStore";
 import { useOpenAppStore } from "./openAppStore";

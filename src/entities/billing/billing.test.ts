@@ -1,3 +1,4 @@
+// @vitest-environment jsdom
 import { afterEach, expect, test, vi } from "vitest";
 import { ApiError } from "@/shared/lib/http/ApiError";
 import { makeMoney } from "@/shared/lib/money/money";

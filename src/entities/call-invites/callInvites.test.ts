@@ -1,3 +1,4 @@
+// @vitest-environment jsdom
 import { expect, test, vi } from "vitest";
 import type { CallInvite } from "@/shared/lib/callWindow/callInvite";
 import { readLocalJson } from "@/shared/lib/storage/localStore";

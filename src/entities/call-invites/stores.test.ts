@@ -1,3 +1,4 @@
+// @vitest-environment jsdom
 import { beforeEach, expect, test, vi } from "vitest";
 import { startCall } from "@/entities/calls/changes";
 import { resetStepsOf } from "@/shared/lib/session/resetSteps";

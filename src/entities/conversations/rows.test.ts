@@ -1,3 +1,4 @@
+// @vitest-environment jsdom
 import { beforeEach, expect, test, vi } from "vitest";
 import { dropPendingDebouncedWrites } from "@/shared/lib/storage/debouncedJsonStorage";
 import { forgetConversations, readConversation, tellConversation } from "./rows";

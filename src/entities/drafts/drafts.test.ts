@@ -1,3 +1,4 @@
+// @vitest-environment jsdom
 import { beforeEach, expect, test, vi } from "vitest";
 import { resetStepsOf } from "@/shared/lib/session/resetSteps";
 import { dropPendingDebouncedWrites } from "@/shared/lib/storage/debouncedJsonStorage";

@@ -1,3 +1,4 @@
+// @vitest-environment jsdom
 import { afterEach, describe, expect, test } from "vitest";
 import { GIF_HOSTS } from "@/shared/config/deployment";
 import { i18n } from "@/shared/lib/i18n/translate";

@@ -1,3 +1,4 @@
+// @vitest-environment jsdom
 import { beforeEach, expect, test } from "vitest";
 import { useViewerStore } from "@/entities/users/viewerStore";
 import { type OnboardingEvent, type OnboardingStep, parseOnboardingTeam } from "./steps";

@@ -1,3 +1,4 @@
+// @vitest-environment jsdom
 import { afterEach, beforeEach, expect, test, vi } from "vitest";
 import { ApiError } from "@/shared/lib/http/ApiError";
 import { accessTokenFor } from "@/shared/lib/session/testTabs";

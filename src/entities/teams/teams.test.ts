@@ -1,3 +1,4 @@
+// @vitest-environment jsdom
 import { afterEach, beforeEach, expect, test, vi } from "vitest";
 import { setCurrentContour } from "@/shared/config/contours";
 import { accessTokenFor } from "@/shared/lib/session/testTabs";

@@ -1,3 +1,4 @@
+// @vitest-environment jsdom
 import { type ChildProcess, spawn } from "node:child_process";
 import { afterAll, beforeAll, beforeEach, expect, test, vi } from "vitest";
 import { createThreadMessage } from "@/entities/messages/api";

@@ -1,3 +1,4 @@
+// @vitest-environment jsdom
 import { beforeEach, expect, test, vi } from "vitest";
 import { localMonthRange } from "@/entities/billing/days";
 import { parseHistoryPage } from "@/entities/billing/records";

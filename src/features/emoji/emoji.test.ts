@@ -1,3 +1,4 @@
+// @vitest-environment jsdom
 import { expect, test } from "vitest";
 import { applySkinTone, buildEmojiSearchIndex, loadEmojiRecords, searchEmoji } from "./catalogue";
 import { readEmojiSkinTone, readRecentEmoji, recordRecentEmoji } from "./preferences";

@@ -1,3 +1,4 @@
+// @vitest-environment jsdom
 import { describe, expect, test } from "vitest";
 import type { Chat } from "@/entities/chats/records";
 import { parseTeamOverview } from "@/entities/team-overview/records";

@@ -1,3 +1,4 @@
+// @vitest-environment jsdom
 import { beforeEach, expect, test, vi } from "vitest";
 import { presentRing, useIncomingCallRingStore } from "@/entities/call-invites/ringStore";
 import type { CallInvite } from "@/shared/lib/callWindow/callInvite";

@@ -1,3 +1,4 @@
+// @vitest-environment jsdom
 import { expect, test } from "vitest";
 import { useViewerStore } from "@/entities/users/viewerStore";
 import { rankQuickReactions, recordReactionUsage } from "./reactionUsage";

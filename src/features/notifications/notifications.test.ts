@@ -1,3 +1,4 @@
+// @vitest-environment jsdom
 import { afterEach, expect, test, vi } from "vitest";
 import { parseToastNotification } from "@/entities/messages/payloads";
 import type { OverviewChat } from "@/entities/team-overview/records";

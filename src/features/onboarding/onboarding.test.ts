@@ -1,3 +1,4 @@
+// @vitest-environment jsdom
 import { expect, test } from "vitest";
 import type { OnboardingStep } from "@/entities/onboarding/steps";
 import { parseTeamOverview } from "@/entities/team-overview/records";

@@ -1,3 +1,4 @@
+// @vitest-environment jsdom
 import { expect, test, vi } from "vitest";
 import { personalScope } from "@/entities/personal-chats/cache";
 import { sendErrorText } from "@/features/send-message/sendErrorText";

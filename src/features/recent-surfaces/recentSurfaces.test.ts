@@ -1,3 +1,4 @@
+// @vitest-environment jsdom
 import { beforeEach, expect, test } from "vitest";
 import { parseTeamOverview } from "@/entities/team-overview/records";
 import { useRecentSurfacesStore } from "./store";

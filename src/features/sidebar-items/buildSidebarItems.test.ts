@@ -1,3 +1,4 @@
+// @vitest-environment jsdom
 import { beforeEach, expect, test } from "vitest";
 import { forgetConversations, readConversation, tellConversation } from "@/entities/conversations/rows";
 import { parseTeamOverview } from "@/entities/team-overview/records";

@@ -1,3 +1,4 @@
+// @vitest-environment jsdom
 import { beforeEach, expect, test, vi } from "vitest";
 import { registerBridgeDialogThread } from "@/shared/lib/addresses/bridgeDialogs";
 import { provideTestToken } from "@/shared/lib/session/provideTestToken";

@@ -1,3 +1,4 @@
+// @vitest-environment jsdom
 import { expect, test, vi } from "vitest";
 import { readSendTrace, traceSendAck, traceSendEcho, traceSendFinal, traceSendStart } from "./sendTrace";
 

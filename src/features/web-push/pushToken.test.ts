@@ -1,3 +1,4 @@
+// @vitest-environment jsdom
 import { beforeEach, expect, test, vi } from "vitest";
 import { listPushTokens, registerPushToken } from "@/entities/notifications/api";
 import { registerSignOutStep, runSignOutSteps } from "@/shared/lib/session/hooks";

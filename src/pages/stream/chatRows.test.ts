@@ -1,3 +1,4 @@
+// @vitest-environment jsdom
 import { expect, onTestFinished, test } from "vitest";
 import { forgetConversations, readConversation } from "@/entities/conversations/rows";
 import { normalizeThreadsAnswer } from "@/entities/streams/threadRows";

@@ -1,3 +1,4 @@
+// @vitest-environment jsdom
 import { afterEach, describe, expect, test, vi } from "vitest";
 
 /** What a page decides once, when it loads: so each page here loads the modules anew. */

@@ -1,3 +1,4 @@
+// @vitest-environment jsdom
 import { expect, test, vi } from "vitest";
 import { isAppPath, isHttpUrl, isSafeMediaUrl, isSafeRedirectPath, isSecurePageUrl } from "./safeUrl";
 

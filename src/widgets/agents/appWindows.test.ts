@@ -1,3 +1,4 @@
+// @vitest-environment jsdom
 import { beforeEach, expect, test, vi } from "vitest";
 import { type AppWindowInput, appWindowPlacement, useAppWindowsStore } from "./appWindowsStore";
 import { openAgentApp } from "./openAgentApp";

@@ -1,3 +1,4 @@
+// @vitest-environment jsdom
 import { expect, test } from "vitest";
 import { readConversation } from "@/entities/conversations/rows";
 import { normalizeThreadsAnswer } from "@/entities/streams/threadRows";

@@ -1,3 +1,4 @@
+// @vitest-environment jsdom
 import { beforeEach, expect, test, vi } from "vitest";
 import { parseCatalogApp, parseInstallation } from "@/entities/apps/records";
 import { serveTests } from "@/shared/lib/testService";

@@ -1,3 +1,4 @@
+// @vitest-environment jsdom
 import { expect, test } from "vitest";
 import { outsideDialogKey } from "@/entities/bridges/dialogKey";
 import { conversationKey, useThreadDraftsStore } from "@/entities/drafts/store";

@@ -1,3 +1,4 @@
+// @vitest-environment jsdom
 import { expect, test } from "vitest";
 import { splitEmojiSegments } from "@/features/emoji/emojiSegments";
 import { WEB_HOSTS } from "@/shared/config/deployment";

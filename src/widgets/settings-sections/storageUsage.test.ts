@@ -1,3 +1,4 @@
+// @vitest-environment jsdom
 import { expect, test, vi } from "vitest";
 import { getMediaBlobStoreBytes, putMediaBlob } from "@/shared/lib/media-cache/mediaBlobStore";
 import { clearStorage, freedBytes, loadStorageUsage, type StorageUsage } from "./storageUsage";

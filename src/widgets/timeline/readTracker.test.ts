@@ -1,3 +1,4 @@
+// @vitest-environment jsdom
 import { beforeEach, expect, onTestFinished, test, vi } from "vitest";
 import type { ThreadMessage } from "@/entities/messages/records";
 import { toThreadMessageView } from "@/features/conversation/messageView";

@@ -1,3 +1,4 @@
+// @vitest-environment jsdom
 import { expect, onTestFinished, test } from "vitest";
 import { resolveTimelineEngine } from "./timelineEngine";
 

@@ -1,3 +1,4 @@
+// @vitest-environment jsdom
 import { afterEach, describe, expect, test, vi } from "vitest";
 import { setCurrentContour } from "@/shared/config/contours";
 import { TEAM_SOCKET_PROFILE } from "../realtime/teamSockets";

@@ -1,3 +1,4 @@
+// @vitest-environment jsdom
 import { beforeEach, expect, onTestFinished, test, vi } from "vitest";
 import {
   buildCallWindowUrl,

@@ -1,3 +1,4 @@
+// @vitest-environment jsdom
 import { afterEach, expect, test, vi } from "vitest";
 import { diagnosticsLog } from "../diagnostics/breadcrumbs";
 import { installDesktopLogForwarding, redactDesktopLogData } from "./logForwarding";

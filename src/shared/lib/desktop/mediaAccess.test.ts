@@ -1,3 +1,4 @@
+// @vitest-environment jsdom
 import { afterEach, expect, test } from "vitest";
 import type { DesktopApi } from "./contract";
 import { getMediaAccessStatus, openMediaAccessSettings, requestMediaAccess } from "./mediaAccess";

@@ -1,3 +1,4 @@
+// @vitest-environment jsdom
 import { expect, test, vi } from "vitest";
 import { appendAuthJournal, authDebugLog, readAuthJournal } from "./authJournal";
 import { diagnosticsLog, readDiagnostics, setDiagnosticsSink } from "./breadcrumbs";

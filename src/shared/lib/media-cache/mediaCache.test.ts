@@ -1,3 +1,4 @@
+// @vitest-environment jsdom
 import { forceCloseDatabase } from "fake-indexeddb";
 import { expect, test, vi } from "vitest";
 import { attachmentImageCacheKey, countAttachmentImages, evictAttachmentImage } from "./attachmentImages";

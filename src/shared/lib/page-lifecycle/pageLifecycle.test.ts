@@ -1,3 +1,4 @@
+// @vitest-environment jsdom
 import { afterEach, beforeEach, expect, test, vi } from "vitest";
 import { isReturnFromBackground, type PageLifecycleEvent, pageLifecycle } from "./pageLifecycle";
 import { planRecovery } from "./usePageLifecycleRecovery";

@@ -1,3 +1,4 @@
+// @vitest-environment jsdom
 import { dehydrate, hydrate, QueryClient } from "@tanstack/react-query";
 import { afterEach, expect, onTestFinished, test, vi } from "vitest";
 import { accessTokenFor } from "../session/testTabs";
