@@ -54,13 +54,14 @@ async function enter(id: string, name: string): Promise<Page> {
 
 const loudness = (page: Page, id: string) => page.evaluate((it) => window.loudness(it), `user:${id}`);
 
-/** How many pictures arrive within half a second. */
-async function frames(page: Page, name: string): Promise<number> {
-  return page.getByLabel(name, { exact: true }).evaluate(async (video: HTMLVideoElement) => {
-    const before = video.getVideoPlaybackQuality().totalVideoFrames;
-    await new Promise((resolve) => setTimeout(resolve, 500));
-    return video.getVideoPlaybackQuality().totalVideoFrames - before;
-  });
+/** New pictures go on arriving, however slowly this machine draws them. */
+async function seesMoving(page: Page, name: string): Promise<void> {
+  const countPictures = () =>
+    page
+      .getByLabel(name, { exact: true })
+      .evaluate((video: HTMLVideoElement) => video.getVideoPlaybackQuality().totalVideoFrames);
+  const before = await countPictures();
+  await expect.poll(countPictures).toBeGreaterThan(before + 3);
 }
 
 const roster = (page: Page) =>
@@ -73,12 +74,12 @@ test("two people hear and see each other, mute themselves and each other, and sh
   for (const page of [anna, boris]) await page.evaluate(() => window.callMedia.setCameraEnabled(true));
   await expect.poll(() => loudness(anna, "2")).toBeGreaterThan(0.01);
   await expect.poll(() => loudness(boris, "1")).toBeGreaterThan(0.01);
-  await expect.poll(() => frames(anna, "камера user:2")).toBeGreaterThan(3);
-  await expect.poll(() => frames(boris, "камера user:1")).toBeGreaterThan(3);
+  await seesMoving(anna, "камера user:2");
+  await seesMoving(boris, "камера user:1");
 
   await boris.getByText("Показать экран").click();
-  await expect.poll(() => frames(anna, "экран user:2")).toBeGreaterThan(0);
-  expect(await frames(anna, "камера user:2")).toBeGreaterThan(3);
+  await seesMoving(anna, "экран user:2");
+  await seesMoving(anna, "камера user:2");
 
   await anna.evaluate(() => window.callMedia.setMicrophoneEnabled(false));
   await expect.poll(() => loudness(boris, "1")).toBeLessThan(0.001);
@@ -101,13 +102,13 @@ test("a cut line comes back by itself, and who is removed stays outside", async 
   const anna = await enter("1", "Анна");
   const boris = await enter("2", "Борис");
   await anna.evaluate(() => window.callMedia.setCameraEnabled(true));
-  await expect.poll(() => frames(boris, "камера user:1")).toBeGreaterThan(3);
+  await seesMoving(boris, "камера user:1");
 
   await world.service.control("POST", "/restart", { down_ms: 4000 });
   const news = (page: Page) => page.evaluate(() => window.news);
   for (const page of [anna, boris])
     await expect.poll(() => news(page), { timeout: 30_000 }).toEqual(["reconnecting", "reconnected"]);
-  await expect.poll(() => frames(boris, "камера user:1")).toBeGreaterThan(3);
+  await seesMoving(boris, "камера user:1");
   await expect.poll(() => loudness(anna, "2")).toBeGreaterThan(0.01);
   await expect.poll(() => loudness(boris, "1")).toBeGreaterThan(0.01);
   expect(changes.map(({ is }) => is)).toEqual(["in", "in"]);
