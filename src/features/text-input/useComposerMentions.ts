@@ -8,7 +8,8 @@ import {
 } from "@/shared/lib/diagnostics/threadBreadcrumbs";
 import { useStableCallback } from "@/shared/lib/react/useStableCallback";
 import type { ComposerTextValue } from "./composerText";
-import { type MentionedTextStore, reportRead, type TextField } from "./mentionedText";
+import type { TextField } from "./fieldText";
+import { type MentionedTextStore, reportRead } from "./mentionedText";
 import { deserializeMentionText, findPlainTextMentions } from "./mentionRanges";
 import { listSuggestions } from "./suggestions";
 import { historyStepOf } from "./textHistory";
