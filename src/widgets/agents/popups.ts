@@ -1,3 +1,4 @@
+import { announceAlive, centredPopup } from "@/shared/lib/detachedWindow/popupWindow";
 import { agentWindowPath } from "@/shared/lib/routes/agentPaths";
 import { asRecord } from "@/shared/lib/wire/fields";
 import { kind, oneOf, record } from "@/shared/lib/wire/record";
@@ -9,7 +10,6 @@ import {
 } from "./appWindowsStore";
 
 const CHANNEL = "qlo-app-window-popups-v1";
-const ALIVE_INTERVAL_MS = 2000;
 const GONE_AFTER_MS = 6500;
 
 /** Those that this window has opened. */
@@ -33,9 +33,7 @@ export function openAgentPopup(input: AppWindowInput): boolean {
   const id = appWindowId(input);
   if (focusAgentPopup(id)) return true;
   const { width, height } = APP_WINDOW_DEFAULT_SIZE;
-  const left = Math.max(0, Math.round(screenX + (outerWidth - width) / 2));
-  const top = Math.max(0, Math.round(screenY + (outerHeight - height) / 2));
-  const features = `popup=yes,width=${width},height=${height},left=${left},top=${top}`;
+  const features = centredPopup(width, height);
   // The active workspace may be another one by then.
   const address = `${agentWindowPath(input.agentId)}?team=${encodeURIComponent(input.teamId)}`;
   const name = `qlo-app-${id}`;
@@ -54,21 +52,8 @@ const parsePopupMessage = record({
   input: kind(parseAppWindowInput)("input"),
 });
 
-/** Tells the main windows of this one while it lives. */
-export function announceAgentPopupAlive(input: AppWindowInput): () => void {
-  const channel = new BroadcastChannel(CHANNEL);
-  const post = (type: "alive" | "closed") => channel.postMessage({ type, input });
-  const sayAlive = () => post("alive");
-  const sayGoodbye = () => post("closed");
-  sayAlive();
-  const timer = setInterval(sayAlive, ALIVE_INTERVAL_MS);
-  window.addEventListener("pagehide", sayGoodbye);
-  return () => {
-    clearInterval(timer);
-    window.removeEventListener("pagehide", sayGoodbye);
-    channel.close();
-  };
-}
+export const announceAgentPopupAlive = (input: AppWindowInput): (() => void) =>
+  announceAlive(CHANNEL, { input });
 
 interface PopupListeners {
   onAlive: (input: AppWindowInput) => void;

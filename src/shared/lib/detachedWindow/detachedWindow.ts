@@ -9,10 +9,11 @@ import { decodeRouteSegment } from "../routes/paths";
 import { isAppPath } from "../safeUrl";
 import { id, kind, oneOf, type Parsed, record } from "../wire/record";
 import { detachedWindowKey, parseDetachedWindowName, useDetachedWindowStore } from "./detachedWindowStore";
+import { announceAlive, centredPopup } from "./popupWindow";
 
 const CHANNEL = "qlo-detached-window";
 const CLOSE_POLL_MS = 1000;
-const ALIVE_INTERVAL_MS = 2000;
+const SILENCE_POLL_MS = 2000;
 const STALE_AFTER_MS = 5500;
 
 type DetachedWindowMessage = Parsed<typeof parseMessage>;
@@ -56,7 +57,10 @@ export function openDetachedWindow({ kind, id, url }: DetachedSurface): boolean 
   if (focusExistingDetachedWindow(kind, id)) return true;
   const key = detachedWindowKey(kind, id);
   ensureMainWindowName();
-  const opened = openNamedWindow(url, nameOf(key), windowFeatures());
+  // A little smaller than this window.
+  const width = Math.min(1280, Math.max(960, outerWidth - 120));
+  const height = Math.min(900, Math.max(640, outerHeight - 80));
+  const opened = openNamedWindow(url, nameOf(key), centredPopup(width, height));
   if (!opened) return false;
   hold(key, opened);
   markOpen(key);
@@ -100,15 +104,6 @@ function dropClosed(): void {
   if (handles.size > 0) return;
   clearInterval(closePoll);
   closePoll = undefined;
-}
-
-/** Over the middle of this window, a little smaller. */
-function windowFeatures(): string {
-  const width = Math.min(1280, Math.max(960, outerWidth - 120));
-  const height = Math.min(900, Math.max(640, outerHeight - 80));
-  const left = Math.max(0, Math.round(screenX + (outerWidth - width) / 2));
-  const top = Math.max(0, Math.round(screenY + (outerHeight - height) / 2));
-  return `popup=yes,width=${width},height=${height},left=${left},top=${top}`;
 }
 
 const detachedId = (key: string) => key.slice(key.indexOf(":") + 1);
@@ -166,19 +161,7 @@ function tellMainWindow(message: DetachedWindowMessage): void {
 /** Tells the main windows of this one while it lives. */
 export function announceDetachedWindowAlive(): () => void {
   const own = parseDetachedWindowName(window.name);
-  if (!own) return () => {};
-  const channel = new BroadcastChannel(CHANNEL);
-  const post = (type: "alive" | "closed") => channel.postMessage({ type, ...own, at: Date.now() });
-  const sayAlive = () => post("alive");
-  const sayGoodbye = () => post("closed");
-  sayAlive();
-  const timer = setInterval(sayAlive, ALIVE_INTERVAL_MS);
-  window.addEventListener("pagehide", sayGoodbye);
-  return () => {
-    clearInterval(timer);
-    window.removeEventListener("pagehide", sayGoodbye);
-    channel.close();
-  };
+  return own ? announceAlive(CHANNEL, own) : () => {};
 }
 
 /** Keeps the list of open windows, also of those that were opened before this page was loaded. */
@@ -218,7 +201,7 @@ export function listenDetachedWindows(): () => void {
     if (origin === location.origin) hear(data);
   };
   window.addEventListener("message", onPosted);
-  const timer = setInterval(dropSilent, ALIVE_INTERVAL_MS);
+  const timer = setInterval(dropSilent, SILENCE_POLL_MS);
   return () => {
     clearInterval(timer);
     window.removeEventListener("message", onPosted);
