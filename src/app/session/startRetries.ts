@@ -1,6 +1,7 @@
 import { useEffect } from "react";
 import { useTeamsStore } from "@/entities/teams/store";
 import { useViewerStore } from "@/entities/users/viewerStore";
+import type { StartLoad } from "@/shared/lib/async/startLoad";
 import { authDebugLog } from "@/shared/lib/diagnostics/authJournal";
 import { isBrowserOffline } from "@/shared/lib/platform/useIsOnline";
 import { handleAuthExpired } from "@/shared/lib/session/authExpired";
@@ -11,14 +12,8 @@ const STUCK_LOADING_MS = 15_000;
 const BOOT_RETRY_DELAYS_MS = [10_000, 20_000, 40_000];
 const BOOT_RETRY_STEADY_MS = 60_000;
 
-interface Load {
-  loading: boolean;
-  loadingStartedAt: number | null;
-  initialized: boolean;
-}
-
 /** Neither there nor on its way; a load that hangs is no way. */
-function isMissing({ loading, loadingStartedAt, initialized }: Load): boolean {
+function isMissing({ loading, loadingStartedAt, initialized }: StartLoad): boolean {
   if (loading) return loadingStartedAt !== null && Date.now() - loadingStartedAt > STUCK_LOADING_MS;
   return !initialized;
 }
