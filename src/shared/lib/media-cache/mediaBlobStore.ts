@@ -1,4 +1,5 @@
-import { type DBSchema, type IDBPDatabase, openDB } from "idb";
+import type { DBSchema, IDBPDatabase } from "idb";
+import { defineDatabase } from "../storage/database";
 
 interface MediaSchema extends DBSchema {
   blobs: { key: string; value: { key: string; data: ArrayBuffer; type: string } };
@@ -12,29 +13,18 @@ interface MediaSchema extends DBSchema {
 const MAX_TOTAL_BYTES = 200 * 1024 * 1024;
 const MAX_ITEM_BYTES = 25 * 1024 * 1024;
 
-let opening: Promise<IDBPDatabase<MediaSchema>> | undefined;
-
-/** Opened once, and again after the browser has closed it; where it can't be, nothing is kept. */
-function open(): Promise<IDBPDatabase<MediaSchema>> {
-  opening ??= openDB<MediaSchema>("QLOMediaDB", 1, {
-    upgrade(database) {
-      const stores = database.objectStoreNames;
-      if (!stores.contains("blobs")) database.createObjectStore("blobs", { keyPath: "key" });
-      if (!stores.contains("meta")) {
-        database.createObjectStore("meta", { keyPath: "key" }).createIndex("by-lastAccess", "lastAccess");
-      }
-    },
-    terminated() {
-      opening = undefined;
-    },
-  });
-  return opening;
-}
+/** Where the browser has none, nothing is kept. */
+const withDatabase = defineDatabase<MediaSchema>("QLOMediaDB", {
+  create(database) {
+    database.createObjectStore("blobs", { keyPath: "key" });
+    database.createObjectStore("meta", { keyPath: "key" }).createIndex("by-lastAccess", "lastAccess");
+  },
+});
 
 /** Files that were fetched before, the least recently used dropped first. Who shows one calls `touchMediaBlob` too. */
 export async function getMediaBlob(key: string): Promise<Blob | undefined> {
   try {
-    const item = await (await open()).get("blobs", key);
+    const item = await withDatabase((database) => database.get("blobs", key));
     return item && new Blob([item.data], { type: item.type });
   } catch {
     return undefined;
@@ -45,15 +35,16 @@ export async function putMediaBlob(key: string, blob: Blob): Promise<void> {
   if (blob.size > MAX_ITEM_BYTES) return;
   try {
     const data = await blob.arrayBuffer();
-    const database = await open();
     const now = Date.now();
-    const change = database.transaction(["blobs", "meta"], "readwrite");
-    await Promise.all([
-      change.objectStore("blobs").put({ key, data, type: blob.type }),
-      change.objectStore("meta").put({ key, size: blob.size, createdAt: now, lastAccess: now }),
-      change.done,
-    ]);
-    await trim(database);
+    await withDatabase(async (database) => {
+      const change = database.transaction(["blobs", "meta"], "readwrite");
+      await Promise.all([
+        change.objectStore("blobs").put({ key, data, type: blob.type }),
+        change.objectStore("meta").put({ key, size: blob.size, createdAt: now, lastAccess: now }),
+        change.done,
+      ]);
+      await trim(database);
+    });
   } catch {
     // It is fetched again the next time.
   }
@@ -61,10 +52,12 @@ export async function putMediaBlob(key: string, blob: Blob): Promise<void> {
 
 export async function touchMediaBlob(key: string): Promise<void> {
   try {
-    const change = (await open()).transaction("meta", "readwrite");
-    const item = await change.store.get(key);
-    if (item) await change.store.put({ ...item, lastAccess: Date.now() });
-    await change.done;
+    await withDatabase(async (database) => {
+      const change = database.transaction("meta", "readwrite");
+      const item = await change.store.get(key);
+      if (item) await change.store.put({ ...item, lastAccess: Date.now() });
+      await change.done;
+    });
   } catch {
     // Then it counts as older than it is.
   }
@@ -72,7 +65,7 @@ export async function touchMediaBlob(key: string): Promise<void> {
 
 export async function getMediaBlobStoreBytes(): Promise<number> {
   try {
-    return await countBytes(await open());
+    return await withDatabase(countBytes);
   } catch {
     return 0;
   }
@@ -80,8 +73,7 @@ export async function getMediaBlobStoreBytes(): Promise<number> {
 
 export async function clearMediaBlobStore(): Promise<void> {
   try {
-    const change = (await open()).transaction(["blobs", "meta"], "readwrite");
-    await Promise.all([change.objectStore("blobs").clear(), change.objectStore("meta").clear(), change.done]);
+    await withDatabase((database) => Promise.all([database.clear("blobs"), database.clear("meta")]));
   } catch (error) {
     console.error("[mediaBlobStore] clear failed", error);
   }

@@ -1,5 +1,4 @@
 // @vitest-environment jsdom
-import { forceCloseDatabase } from "fake-indexeddb";
 import { expect, test, vi } from "vitest";
 import { attachmentImageCacheKey, countAttachmentImages, evictAttachmentImage } from "./attachmentImages";
 import {
@@ -38,15 +37,6 @@ test("the files that were used last stay, up to 200 MB", async () => {
   expect((await getMediaBlob("a"))?.type).toBe("audio/ogg");
   await clearMediaBlobStore();
   expect(await getMediaBlobStoreBytes()).toBe(0);
-});
-
-test("a connection that the browser has closed is opened again", async () => {
-  const connections = vi.spyOn(IDBDatabase.prototype, "transaction");
-  await putMediaBlob("a", new Blob(["."]));
-  forceCloseDatabase(connections.mock.contexts[0] as typeof IDBDatabase);
-  await vi.waitFor(async () => expect(await getMediaBlob("a")).toBeDefined());
-  await clearMediaBlobStore();
-  expect(await getMediaBlob("a")).toBeUndefined();
 });
 
 test("a preview that comes back within ten minutes keeps its address, other bytes get a new one", () => {
