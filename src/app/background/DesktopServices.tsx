@@ -3,7 +3,7 @@ import { getDesktopBridge } from "@/shared/lib/desktop/bridge";
 import { installDesktopLogForwarding } from "@/shared/lib/desktop/logForwarding";
 import { useSaveImageFromHost } from "@/shared/lib/desktop/useSaveImageFromHost";
 import { useLanguageStore } from "@/shared/lib/i18n/language";
-import { useDesktopUpdateToast } from "@/widgets/desktop-update/useDesktopUpdateToast";
+import { useDesktopUpdateToast } from "./useDesktopUpdateToast";
 
 /** What only the windows of the desktop application do. */
 export default function DesktopServices(): null {

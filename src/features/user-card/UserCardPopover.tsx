@@ -1,11 +1,11 @@
 import { useState } from "react";
-import { Lightbox, type LightboxItem } from "@/shared/ui/lightbox/Lightbox";
+import { Lightbox, type LightboxItem } from "@/shared/ui/Lightbox";
 import { CardPopover } from "./CardPopover";
 import type { CardPlace } from "./CardTrigger";
 import { UserCard } from "./UserCard";
 import type { Person } from "./UserCardTrigger";
 
-/** The card of a person, and his photo in full size, which outlasts the card. */
+/** The card of a person, and their photo in full size, which outlasts the card. */
 export default function UserCardPopover({ place, ...person }: Person & { place: CardPlace }) {
   const [photo, setPhoto] = useState<LightboxItem | null>(null);
   const close = () => place.onOpenChange(false);

@@ -10,7 +10,7 @@ import { homePath } from "@/shared/lib/routes/paths";
 import { asRecord, asText } from "@/shared/lib/wire/fields";
 import { normalizeWireId } from "@/shared/lib/wire/wireId";
 import { LoadErrorState } from "@/shared/ui/LoadErrorState";
-import { AgentSettingsForm, NewAgentForm } from "@/widgets/agent-settings/AgentSettingsForm";
+import { AgentSettingsForm, NewAgentForm } from "@/widgets/agents/AgentSettingsForm";
 import { AgentSpinner } from "@/widgets/agents/BuilderAppFrame";
 import { ColumnPage } from "@/widgets/chat-header/ColumnPage";
 import { AgentAppHost } from "./AgentAppHost";

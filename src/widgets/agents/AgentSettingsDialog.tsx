@@ -1,6 +1,6 @@
 import { useI18n } from "@/shared/lib/i18n/useI18n";
 import { Modal } from "@/shared/ui/dialogs/Modal";
-import { AgentSettingsForm } from "@/widgets/agent-settings/AgentSettingsForm";
+import { AgentSettingsForm } from "./AgentSettingsForm";
 
 interface AgentSettingsDialogProps {
   teamId: string;

@@ -1,8 +1,8 @@
 import { LoaderCircle, Phone } from "lucide-react";
-import { useStartBridgeCall } from "@/features/bridge-calls/useStartBridgeCall";
 import { useI18n } from "@/shared/lib/i18n/useI18n";
 import { mergeClassNames } from "@/shared/ui/mergeClassNames";
 import { HEADER_BUTTON_CLASS } from "./headerButtonClass";
+import { useStartBridgeCall } from "./useStartBridgeCall";
 
 /** Calls whoever is outside; where somebody calls already, it leads there. */
 export function BridgeCallButton({ bridgeId, dialogId }: { bridgeId: string; dialogId: string }) {

@@ -6,7 +6,7 @@ import { appToast } from "@/shared/lib/toast";
 import { Avatar } from "@/shared/ui/avatar/Avatar";
 import { AvatarCropDialog } from "@/shared/ui/avatar/AvatarCropDialog";
 import { dragHasFiles } from "@/shared/ui/FileDropZone";
-import { Lightbox } from "@/shared/ui/lightbox/Lightbox";
+import { Lightbox } from "@/shared/ui/Lightbox";
 import { mergeClassNames } from "@/shared/ui/mergeClassNames";
 
 const TYPES = ["image/jpeg", "image/png", "image/webp", "image/gif"];

@@ -16,8 +16,8 @@ import { registerActivePlayer, releaseActivePlayer } from "@/shared/lib/media-no
 import { onPlayedTime } from "@/shared/lib/media-notes/onPlayedTime";
 import { useRootMark } from "@/shared/lib/react/useRootMark";
 import { useCloseOnBack } from "@/shared/lib/routes/useCloseOnBack";
-import { mergeClassNames } from "../mergeClassNames";
-import { coverPage } from "../pageCovers";
+import { mergeClassNames } from "./mergeClassNames";
+import { coverPage } from "./pageCovers";
 
 export interface LightboxItem {
   id?: string;
