@@ -4,6 +4,7 @@ import type { ThreadMessage } from "@/entities/messages/records";
 import { OUTSIDE_PREFIX } from "@/shared/lib/addresses/bridgeDialogs";
 import type { ThreadScope } from "@/shared/lib/addresses/threadPaths";
 import { patchQueryData, readQueryData } from "@/shared/lib/query/cacheAccess";
+import { MESSAGE_KINDS, type MessageKind } from "@/shared/lib/query/messageKinds";
 import { refetchSoon } from "@/shared/lib/query/refetchSoon";
 import { shareMessageRows, upsertMessageIntoInfiniteData } from "./pageMerge";
 import {
@@ -82,15 +83,15 @@ function shareRows(client: QueryClient, kind: string): void {
   }
 }
 
-const base = createMessagesCache(
-  ["thread-messages", "global-dm-messages", "bridge-messages"],
-  ({ teamId, threadId }: MessageScope) => [kindOf(teamId, threadId), teamId, threadId],
-);
+const base = createMessagesCache(MESSAGE_KINDS, ({ teamId, threadId }: MessageScope) => [
+  kindOf(teamId, threadId),
+  teamId,
+  threadId,
+]);
 
-function kindOf(teamId: string, threadId: string): string {
+function kindOf(teamId: string, threadId: string): MessageKind {
   // Personal chats stand in no workspace.
   if (!teamId) return "global-dm-messages";
-  // One letter can outweigh all chats: these aren't kept for the next start.
   return threadId.startsWith(OUTSIDE_PREFIX) ? "bridge-messages" : "thread-messages";
 }
 

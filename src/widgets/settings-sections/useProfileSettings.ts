@@ -1,4 +1,4 @@
-import { type QueryClient, useQueryClient } from "@tanstack/react-query";
+import { type QueryClient, type QueryKey, useQueryClient } from "@tanstack/react-query";
 import { useTeamOverviewSelect } from "@/entities/team-overview/queries";
 import { useActiveWorkspaceId } from "@/entities/teams/store";
 import { uploadErrorText } from "@/entities/uploads/texts";
@@ -7,6 +7,7 @@ import { userCache } from "@/entities/users/cache";
 import { useViewerStore } from "@/entities/users/viewerStore";
 import { translate } from "@/shared/lib/i18n/translate";
 import { bustImageCache } from "@/shared/lib/media-cache/bustImageCache";
+import { messageKindOf } from "@/shared/lib/query/messageKinds";
 import { appToast } from "@/shared/lib/toast";
 
 const selectNothing = () => null;
@@ -40,15 +41,16 @@ async function save(client: QueryClient, change: { name?: string; avatar?: File 
     if (saved.name) setName(saved.name);
     if (change.avatar) setAvatar(saved.avatarUrl && bustImageCache(saved.avatarUrl));
     userCache.invalidateById(client, saved.id);
-    void client.invalidateQueries({ predicate: ({ queryKey }) => SHOW_PEOPLE.has(queryKey[0]) });
+    void client.invalidateQueries({ predicate: ({ queryKey }) => showsPeople(queryKey) });
   } catch (error) {
     appToast.error(uploadErrorText(error, translate("Ошибка обновления профиля")));
     throw error;
   }
 }
 
-const SHOW_PEOPLE = new Set<unknown>(
-  "team-overview thread-messages channel-messages threads kanban table calendar stream-threads stream-pinned-threads personal-chats channels channel-chats channel-thread thread".split(
+const LISTS_OF_PEOPLE = new Set<unknown>(
+  "team-overview threads kanban table calendar stream-threads stream-pinned-threads personal-chats channels channel-chats channel-thread thread".split(
     " ",
   ),
 );
+const showsPeople = (key: QueryKey) => messageKindOf(key) !== null || LISTS_OF_PEOPLE.has(key[0]);

@@ -1,13 +1,6 @@
 import type { QueryClient } from "@tanstack/react-query";
 import { asRecord, isPlainRecord } from "../wire/fields";
-import { queryKindOf } from "./queryKind";
-
-const MESSAGE_KINDS = new Set([
-  "thread-messages",
-  "global-dm-messages",
-  "bridge-messages",
-  "channel-messages",
-]);
+import { messageKindOf } from "./messageKinds";
 
 const deleted = new Set<string>();
 let subscription: { client: QueryClient; stop: () => void } | null = null;
@@ -20,7 +13,7 @@ export function startFilteringDeletedMessage(client: QueryClient, messageId: str
   const stop = client.getQueryCache().subscribe((event) => {
     if (event.type !== "updated" || event.action.type !== "success") return;
     const { query } = event;
-    if (!MESSAGE_KINDS.has(queryKindOf(query.queryKey) ?? "")) return;
+    if (!messageKindOf(query.queryKey)) return;
     const data = withoutDeleted(query.state.data);
     if (data !== query.state.data) client.setQueryData(query.queryKey, data);
   });

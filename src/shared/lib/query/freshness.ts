@@ -1,4 +1,5 @@
 import type { QueryKey } from "@tanstack/react-query";
+import { MESSAGE_KINDS } from "./messageKinds";
 
 const MINUTE = 60_000;
 const TEN_MINUTES = 10 * MINUTE;
@@ -8,9 +9,7 @@ export const MESSAGES_FRESH_MS = MINUTE / 2;
 
 /** By the first word of a query's key. What isn't named here is fresh for a minute. */
 const FRESH_FOR: ReadonlyMap<unknown, number> = new Map([
-  ["thread-messages", MESSAGES_FRESH_MS],
-  ["global-dm-messages", MESSAGES_FRESH_MS],
-  ["bridge-messages", MESSAGES_FRESH_MS],
+  ...MESSAGE_KINDS.map((kind) => [kind, MESSAGES_FRESH_MS] as const),
 
   ["agent-catalog", TEN_MINUTES],
   ["apps-catalog", TEN_MINUTES],

@@ -8,9 +8,10 @@ import { claimPage, pageOwner, sessionIdentityKey } from "../session/identity";
 import { defineDatabase, openDatabase } from "../storage/database";
 import { asNumber, asRecord, asText } from "../wire/fields";
 import { isAccessLostError } from "./errorPolicy";
+import { keptConversations, messageKindOf } from "./messageKinds";
 import { queryClient } from "./queryClient";
 import { queryKindOf } from "./queryKind";
-import { isMessageKind, isPaged, shapePersistedClient } from "./shapePersistedClient";
+import { isPaged, shapePersistedClient } from "./shapePersistedClient";
 import { stringifyClient } from "./stringifyClient";
 
 const DATABASE = "keyval-store";
@@ -38,10 +39,7 @@ const PERSISTED_QUERY_KINDS = new Set([
   "kanban",
   "stream-pinned-threads",
   "thread",
-  "thread-messages",
-  "channel-messages",
   "global-chats",
-  "global-dm-messages",
 ]);
 
 const FILE_KINDS = new Set(["thread-attachment", "attachment"]);
@@ -97,6 +95,8 @@ export function shouldPersistQuery(query: Query): boolean {
   if (status === "pending") return false;
   const kind = queryKindOf(query.queryKey);
   if (kind === null) return false;
+  const messageKind = messageKindOf(query.queryKey);
+  if (messageKind) return keptConversations(messageKind) > 0;
   // A file is written only while there is an address of it, with an end of its own.
   return PERSISTED_QUERY_KINDS.has(kind) || (isFileQuery(query) && isSignedAddress(data));
 }
@@ -202,7 +202,7 @@ function parseClient(text: string): PersistedClient | null {
     // Written without a message, a chat may still have some: only its newest ones are written.
     const queries = client.clientState.queries.filter(
       ({ queryKey, state: { data } }) =>
-        !isMessageKind(queryKindOf(queryKey)) || (isPaged(data) && data.pages.flat().length > 0),
+        !messageKindOf(queryKey) || (isPaged(data) && data.pages.flat().length > 0),
     );
     return { ...client, clientState: { ...client.clientState, queries: queries.map(askAgain) } };
   } catch {

@@ -1,22 +1,15 @@
 import type { DehydratedState } from "@tanstack/react-query";
 import type { PersistedClient } from "@tanstack/react-query-persist-client";
 import { asNumber, asRecord, isPlainRecord } from "../wire/fields";
+import { keptConversations, MESSAGE_KINDS, messageKindOf } from "./messageKinds";
 import { queryKindOf } from "./queryKind";
 
 type DehydratedQuery = DehydratedState["queries"][number];
 
-/** How many conversations of a kind are kept for the next start, and how many rows of each. */
-const MESSAGE_CAPS = new Map([
-  ["thread-messages", { maxQueries: 25, maxRows: 50 }],
-  ["channel-messages", { maxQueries: 10, maxRows: 50 }],
-  ["global-dm-messages", { maxQueries: 10, maxRows: 50 }],
-]);
+/** Of each conversation. */
+const KEPT_MESSAGES = 50;
 
 const KINDS_WITH_CALLS = new Set(["chats", "kanban", "thread"]);
-
-export function isMessageKind(kind: string | null): boolean {
-  return kind !== null && MESSAGE_CAPS.has(kind);
-}
 
 export function isPaged(data: unknown): data is { pages: unknown[]; pageParams: unknown[] } {
   return isPlainRecord(data) && Array.isArray(data.pages) && Array.isArray(data.pageParams);
@@ -25,13 +18,13 @@ export function isPaged(data: unknown): data is { pages: unknown[]; pageParams: 
 /** What a cache looks like on disk: less of it, nothing unsent, no calls, no failures. */
 export function shapePersistedClient(client: PersistedClient): PersistedClient {
   const queries = client.clientState.queries.map(withoutFailure);
-  const others = queries.filter(({ queryKey }) => !isMessageKind(queryKindOf(queryKey))).map(shapeOther);
-  const messages = [...MESSAGE_CAPS].flatMap(([kind, { maxQueries, maxRows }]) =>
+  const others = queries.filter(({ queryKey }) => !messageKindOf(queryKey)).map(shapeOther);
+  const messages = MESSAGE_KINDS.flatMap((kind) =>
     queries
-      .filter(({ queryKey }) => queryKindOf(queryKey) === kind)
+      .filter(({ queryKey }) => messageKindOf(queryKey) === kind)
       .sort((a, b) => (b.state.dataUpdatedAt ?? 0) - (a.state.dataUpdatedAt ?? 0))
-      .slice(0, maxQueries)
-      .map((query) => shapeMessages(query, maxRows)),
+      .slice(0, keptConversations(kind))
+      .map(shapeMessages),
   );
   return { ...client, clientState: { ...client.clientState, queries: [...others, ...messages] } };
 }
@@ -52,14 +45,14 @@ function withoutFailure(query: DehydratedQuery): DehydratedQuery {
   };
 }
 
-function shapeMessages(query: DehydratedQuery, maxRows: number): DehydratedQuery {
+function shapeMessages(query: DehydratedQuery): DehydratedQuery {
   const { data } = query.state;
   if (!isPaged(data)) return query;
   const param = data.pageParams[0] ?? null;
   // A page from the middle of the history is no place to begin from.
   const isWindow = isPlainRecord(param) && ("forward" in param || "around" in param);
   const first = data.pages[0];
-  const rows = isWindow || !Array.isArray(first) ? [] : newestRows(first.filter(isSentRow), maxRows);
+  const rows = isWindow || !Array.isArray(first) ? [] : newestRows(first.filter(isSentRow));
   return {
     ...query,
     // Written as never updated, so that a restored page is looked at again.
@@ -77,17 +70,17 @@ function isSentRow(row: unknown): boolean {
   return !message?.clientId || Boolean(message.serverId);
 }
 
-function newestRows(rows: unknown[], max: number): unknown[] {
-  if (rows.length <= max) return rows;
+function newestRows(rows: unknown[]): unknown[] {
+  if (rows.length <= KEPT_MESSAGES) return rows;
   const times = rows.map(
     (row) => asNumber(asRecord(row)?.createdAt) ?? asNumber(asRecord(row)?.created_date),
   );
-  if (times.includes(null)) return rows.slice(0, max);
+  if (times.includes(null)) return rows.slice(0, KEPT_MESSAGES);
   const newest = new Set(
     rows
       .map((_, index) => index)
       .sort((a, b) => (times[b] ?? 0) - (times[a] ?? 0))
-      .slice(0, max),
+      .slice(0, KEPT_MESSAGES),
   );
   return rows.filter((_, index) => newest.has(index));
 }
