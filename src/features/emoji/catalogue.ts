@@ -1,4 +1,3 @@
-import type { CompactEmoji } from "emojibase";
 import type { LanguageCode } from "@/shared/lib/i18n/languages";
 import { currentLanguage } from "@/shared/lib/i18n/translate";
 import { importWithRetry } from "@/shared/lib/react/lazyWithRetry";
@@ -28,6 +27,7 @@ const SEARCH_LIMIT = 48;
 
 const loadRussian = () => import("emojibase-data/ru/compact.json");
 const loadEnglish = () => import("emojibase-data/en/compact.json");
+type CompactEmoji = Awaited<ReturnType<typeof loadRussian>>["default"][number];
 /** There are no names in Uzbek and Arabic. */
 const NAMES = { ru: loadRussian, uz: loadRussian, en: loadEnglish, ar: loadEnglish };
 

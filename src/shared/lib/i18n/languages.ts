@@ -1,4 +1,3 @@
-import type { Locale } from "date-fns";
 import { RU_DICTIONARY } from "@/locales/ru";
 
 /** Flat: dots and colons are ordinary characters. Plural forms end in "_few", contexts in "|context". */
@@ -14,8 +13,9 @@ export interface LanguageInfo {
   nativeLabel: string;
   dir: "ltr" | "rtl";
   intlTag: string;
+  /** The first day of the week, as `Date.getDay` counts them. */
+  weekStart: number;
   loadMessages: () => Promise<TranslationDictionary>;
-  loadDateFnsLocale: () => Promise<Locale>;
 }
 
 export const LANGUAGES: Record<LanguageCode, LanguageInfo> = {
@@ -23,29 +23,29 @@ export const LANGUAGES: Record<LanguageCode, LanguageInfo> = {
     nativeLabel: "Русский",
     dir: "ltr",
     intlTag: "ru-RU",
+    weekStart: 1,
     loadMessages: async () => RU_DICTIONARY,
-    loadDateFnsLocale: async () => (await import("date-fns/locale/ru")).ru,
   },
   en: {
     nativeLabel: "English",
     dir: "ltr",
     intlTag: "en-US",
+    weekStart: 0,
     loadMessages: async () => (await import("@/locales/en")).default,
-    loadDateFnsLocale: async () => (await import("date-fns/locale/en-US")).enUS,
   },
   uz: {
     nativeLabel: "Oʻzbekcha",
     dir: "ltr",
     intlTag: "uz-Latn-UZ",
+    weekStart: 1,
     loadMessages: async () => (await import("@/locales/uz")).default,
-    loadDateFnsLocale: async () => (await import("date-fns/locale/uz")).uz,
   },
   ar: {
     nativeLabel: "العربية",
     dir: "rtl",
     intlTag: "ar",
+    weekStart: 6,
     loadMessages: async () => (await import("@/locales/ar")).default,
-    loadDateFnsLocale: async () => (await import("date-fns/locale/ar")).ar,
   },
 };
 

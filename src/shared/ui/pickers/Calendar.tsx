@@ -2,13 +2,12 @@ import { ChevronLeft, ChevronRight } from "lucide-react";
 import { type KeyboardEvent, useEffect, useRef, useState } from "react";
 import { flushSync } from "react-dom";
 import { formatDate } from "@/shared/lib/i18n/formatDate";
-import { useLanguageStore } from "@/shared/lib/i18n/language";
+import { LANGUAGES } from "@/shared/lib/i18n/languages";
 import { useI18n } from "@/shared/lib/i18n/useI18n";
 import { Button } from "../Button";
 import { mergeClassNames } from "../mergeClassNames";
 
 const DAYS_IN_WEEK = 7;
-const MONDAY = 1;
 const WEEKS = [0, 1, 2, 3, 4, 5];
 
 interface CalendarProps {
@@ -19,8 +18,8 @@ interface CalendarProps {
 
 /** One month to pick a day from, by pointer or with the keys of a calendar grid. */
 export default function Calendar({ selectedDay, onSelect }: CalendarProps) {
-  const { t } = useI18n();
-  const weekStart = useLanguageStore(({ dateFnsLocale }) => dateFnsLocale?.options?.weekStartsOn ?? MONDAY);
+  const { t, language } = useI18n();
+  const { weekStart } = LANGUAGES[language];
   const today = new Date().setHours(0, 0, 0, 0);
   // The day that the keyboard stands on; the month shown is its month.
   const [currentDay, setCurrentDay] = useState(selectedDay ?? today);
