@@ -1,4 +1,4 @@
-import { useEffect } from "react";
+import { useEffect, useEffectEvent } from "react";
 import { useLocation, useNavigate } from "react-router";
 import { useOpenInstallation } from "@/features/apps-opening/openInstallation";
 import {
@@ -7,7 +7,6 @@ import {
   onDetachedWindowReturn,
 } from "@/shared/lib/detachedWindow/detachedWindow";
 import { isDetachedWindow, leavesDetachedWindow } from "@/shared/lib/detachedWindow/detachedWindowStore";
-import { useStableCallback } from "@/shared/lib/react/useStableCallback";
 import { markViewTransitionNavigation } from "@/shared/lib/routes/transitionMark";
 import { surfacePath, type WindowSurface } from "./openers";
 
@@ -26,7 +25,7 @@ function useDetachedWindowPresence(): void {
 function useDetachedWindowReturns(): void {
   const navigate = useNavigate();
   const openInstallation = useOpenInstallation();
-  const takeBack = useStableCallback((surface: WindowSurface) => {
+  const takeBack = useEffectEvent((surface: WindowSurface) => {
     if (surface.kind === "app") {
       void openInstallation(surface.id);
       return;
@@ -34,7 +33,7 @@ function useDetachedWindowReturns(): void {
     markViewTransitionNavigation();
     void navigate(surfacePath(surface), { viewTransition: true });
   });
-  useEffect(() => (isDetachedWindow() ? undefined : onDetachedWindowReturn(takeBack)), [takeBack]);
+  useEffect(() => (isDetachedWindow() ? undefined : onDetachedWindowReturn(takeBack)), []);
 }
 
 /** A chat that was left or deleted leaves nothing to show in its window. */
