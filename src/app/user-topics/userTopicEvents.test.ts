@@ -270,7 +270,7 @@ test("what is due to be loaded again stays so, whatever events change in it mean
   const before = Object.values(keys).map((key) => client.getQueryData(key));
   await client.invalidateQueries();
 
-  teamOverviewCache.events.streamDeleted(client, TEAM, { streamId: "s" });
+  teamOverviewCache.removeStream(client, TEAM, "s");
   threadMessagesCache.directApplyServerMessage(client, thread, message);
   streamCache.applyStreamUpdatedPayload(client, stream, { title: "Пироги" });
   threadDetailsCache.events.relationNeighbourRemoved(client, thread, { relation_id: "r" });
@@ -280,7 +280,7 @@ test("what is due to be loaded again stays so, whatever events change in it mean
   }
 });
 
-test("an open chat that the viewer is taken out of is gone unasked, and back when he is let in again", async () => {
+test("an open chat that the viewer is taken out of is gone unasked, and back when they are let in again", async () => {
   const topic = openWorkspace(1);
   const chat = { id: "c0", type: "GROUP_CHAT", title: "Чат", created_date: 1, updated_date: 1 };
   const load = vi.fn(async () => ({ data: chat }));

@@ -9,8 +9,6 @@ const ofThread = ({ teamId, threadId }: ThreadKey, fileId: string) =>
 /** The cached files of threads, and the signed addresses under which they can be had for a while. */
 export const attachmentKeys = {
   attachment: ofThread,
-  attachmentUrl: (thread: ThreadKey, attachmentId: string) =>
-    [...ofThread(thread, attachmentId), "url"] as const,
   /** The picture in a link preview. */
   webPageImageUrl: (thread: ThreadKey, messageId: string) =>
     [...ofThread(thread, `web-page:${messageId}`), "url"] as const,

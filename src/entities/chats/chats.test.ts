@@ -10,7 +10,7 @@ import { fetchTeamChats } from "./api";
 import { applyChatResponse, personalChatsCache } from "./cache";
 import { type Chat, type ChatsPage, normalizeChatsPaging, parseChatPayload } from "./records";
 import { buildChatBotsBody, buildChatRoleCapabilities, withChatAdmin, withChatBotRole } from "./roles";
-import { chatInviteErrorText, chatRoleErrorMessage, isChatRoleErrorCode } from "./texts";
+import { chatInviteErrorText, chatRoleErrorMessage } from "./texts";
 
 const wireChat = (id: string, rest: object = {}) => ({
   id,
@@ -69,10 +69,11 @@ test("an answer changes the chat that it is about, and no other", () => {
   const overview = teamOverviewCache.keys.snapshot(team);
   const chats = [{ id: "c1", name: "Вера", type: "PERSONAL_CHAT" }];
   client.setQueryData(overview, { ...parseTeamOverview({}), chats });
+  const shown = () => client.getQueryData<{ chats: object[] }>(overview)?.chats;
   applyChatResponse(client, "default", "c1", { id: "new-group", title: "Вера, Борис" });
-  expect(teamOverviewCache.readChatName(client, team, "c1")).toBe("Вера");
+  expect(shown()).toMatchObject([{ id: "c1", name: "Вера" }]);
   applyChatResponse(client, "default", "c1", { id: "C1", title: "Верочка" });
-  expect(teamOverviewCache.readChatName(client, team, "c1")).toBe("Верочка");
+  expect(shown()).toMatchObject([{ id: "c1", name: "Верочка" }]);
   client.clear();
 });
 
@@ -167,9 +168,6 @@ test("a refusal reaches the user as a sentence, also from under other errors", (
   expect(chatInviteErrorText(refusal("ALREADY_MEMBER"), "Нет")).toBe("Все выбранные уже в чате.");
   expect(chatRoleErrorMessage(refusal("ROLES_NOT_ALLOWED"), "Нет")).toBe("У личного чата нет ролей.");
   expect(chatRoleErrorMessage(refusal("toString"), "Нет")).toBe("Нет");
-  expect(["OWNER_ONLY", "ALREADY_MEMBER", "toString", null].filter(isChatRoleErrorCode)).toEqual([
-    "OWNER_ONLY",
-  ]);
 });
 
 test("broken chats and messages never throw", () => {

@@ -78,5 +78,3 @@ export const conversionErrorText = (error: unknown, fallback: string) =>
   textOf(CONVERSION_ERRORS, error, fallback);
 export const chatRoleErrorMessage = (error: unknown, fallback: string) =>
   textOf(ROLE_ERRORS, error, fallback);
-
-export const isChatRoleErrorCode = (code: string | null) => code !== null && Object.hasOwn(ROLE_ERRORS, code);

@@ -60,7 +60,6 @@ interface ThreadDraftsState {
   keepUnlessSent(teamId: string, threadId: string, message: string): void;
   getDraft(teamId: string, threadId: string): string;
   getReplyDraft(teamId: string, threadId: string): string | undefined;
-  clearDraft(teamId: string, threadId: string): void;
   clearAll(): void;
 }
 
@@ -187,10 +186,6 @@ export const useThreadDraftsStore = create<ThreadDraftsState>()((set, get) => {
 
     getDraft: (teamId, threadId) => draftOf(teamId, threadId)?.text ?? "",
     getReplyDraft: (teamId, threadId) => draftOf(teamId, threadId)?.replyToId,
-
-    clearDraft(teamId, threadId) {
-      if (draftOf(teamId, threadId)) change(conversationKey(teamId, threadId), undefined);
-    },
 
     clearAll() {
       set({ drafts: {} });

@@ -1,7 +1,6 @@
 import { describe, expect, test } from "vitest";
 import type { MessageAttachment } from "@/entities/attachments/records";
 import {
-  computeNextOptimisticCreatedAt,
   findPendingByClientMarker,
   matchPendingMessage,
   pickPendingMatch,
@@ -176,16 +175,5 @@ describe("a message that was sent from here", () => {
     expect(pickPendingMatch(rows, message())).toBe(2);
     expect(findPendingByClientMarker(rows, message({ clientMarkerId: "k" }))).toBe(3);
     expect(findPendingByClientMarker(rows, message())).toBe(-1);
-  });
-
-  test("comes after everything that the chat shows", () => {
-    const times = new Map<string, number>();
-    const next = (rows: ThreadMessage[]) => computeNextOptimisticCreatedAt("5", new Map(), rows, times, AT);
-    expect([next([]), next([]), next([message({ createdAt: AT + 5000 })]), next([])]).toEqual([
-      AT + 1,
-      AT + 2,
-      AT + 5001,
-      AT + 5002,
-    ]);
   });
 });

@@ -14,14 +14,7 @@ import {
 export interface StreamFiltersApi {
   filters: StreamFilters;
   setEnabled(enabled: boolean): void;
-  setOpen(open: boolean): void;
-  /** An open panel filters, a closed one doesn't. */
-  toggleFromButton(): void;
   addCondition(condition: NewFilterCondition): void;
-  updateCondition(
-    id: string,
-    patch: Partial<Pick<StreamFilterCondition, "operation" | "values" | "exclude">>,
-  ): void;
   removeCondition(id: string): void;
   /** Filters by them at once. */
   replaceConditions(conditions: StreamFilterCondition[]): void;
@@ -90,22 +83,12 @@ function filterActions(key: string): Omit<StreamFiltersApi, "filters"> {
   };
   return {
     setEnabled: (enabled) => change(() => ({ enabled })),
-    setOpen: (open) => change(() => ({ ui: { open } })),
-    toggleFromButton: () => change(({ ui }) => ({ ui: { open: !ui.open }, enabled: !ui.open })),
     addCondition: (condition) =>
       change(({ conditions }) => ({
         conditions: [
           ...conditions,
           { ...condition, values: filledTexts(condition.values), id: newFilterConditionId() },
         ],
-      })),
-    updateCondition: (id, patch) =>
-      change(({ conditions }) => ({
-        conditions: conditions.map((condition) => {
-          if (condition.id !== id) return condition;
-          const next = { ...condition, ...patch };
-          return { ...next, values: filledTexts(next.values) };
-        }),
       })),
     removeCondition: (id) =>
       change(({ conditions }) => ({ conditions: conditions.filter((condition) => condition.id !== id) })),

@@ -46,8 +46,3 @@ export function threadStreamErrorMessage(
   const text = ERRORS_BY_OPERATION[operation]?.get(code) ?? THREAD_STREAM_ERRORS.get(code);
   return text ? translate(text) : fallback;
 }
-
-export function isRetryableThreadStreamError(error: unknown): boolean {
-  const code = extractErrorCode(error);
-  return code === "STREAM_TEMPORARILY_UNAVAILABLE" || code === "SERVICE_UNAVAILABLE";
-}

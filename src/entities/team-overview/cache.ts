@@ -15,7 +15,6 @@ import {
 } from "./bridgeRows";
 import type { ConversationState } from "./conversationState";
 import { type ConversationPlace, findConversation, withConversationState } from "./conversations";
-import { isDirectChat } from "./peers";
 import {
   type ItemPinPatch,
   type PinOrderEntry,
@@ -246,14 +245,6 @@ export const teamOverviewCache = {
   readChatNotificationsType: (client: QueryClient, team: Team, chatId: string): string | null | undefined =>
     findRow(readSnapshot(client, team)?.chats, chatId)?.notifications?.type,
 
-  readChatName: (client: QueryClient, team: Team, chatId: string): string | undefined =>
-    asNonBlankText(findRow(readSnapshot(client, team)?.chats, chatId)?.name) ?? undefined,
-
-  readChatIsDirect(client: QueryClient, team: Team, chatId: string): boolean | undefined {
-    const chat = findRow(readSnapshot(client, team)?.chats, chatId);
-    return chat && isDirectChat(chat);
-  },
-
   // Chats that the viewer is a guest of
 
   applyGuestThreadUnreadPatch(client: QueryClient, team: Team, updates: readonly ThreadUnreadUpdate[]): void {
@@ -410,22 +401,6 @@ export const teamOverviewCache = {
   },
 
   events: {
-    streamCreated(client: QueryClient, team: Team, { stream }: { stream: OverviewStream }): void {
-      rewrite(client, team, (snapshot) =>
-        findRow(snapshot.streams, stream.id)
-          ? snapshot
-          : { ...snapshot, streams: [...snapshot.streams, stream] },
-      );
-    },
-
-    streamUpdated(client: QueryClient, team: Team, { stream }: { stream: OverviewStream }): void {
-      teamOverviewCache.applyStreamPatch(client, team, stream.id, stream);
-    },
-
-    streamDeleted(client: QueryClient, team: Team, { streamId }: { streamId: string }): void {
-      teamOverviewCache.removeStream(client, team, streamId);
-    },
-
     /** The next snapshot tells the rest of it. */
     chatCreated(client: QueryClient, team: Team, payload: unknown): void {
       const chat = parseOverviewChat(payload);
@@ -433,10 +408,6 @@ export const teamOverviewCache = {
       patch(client, team, (snapshot) =>
         findRow(snapshot.chats, chat.id) ? snapshot : { ...snapshot, chats: [...snapshot.chats, chat] },
       );
-    },
-
-    teamUpdated(client: QueryClient, team: Team): void {
-      teamOverviewCache.invalidate(client, team);
     },
 
     itemPinUpdated(client: QueryClient, team: Team, payload: unknown): void {

@@ -35,8 +35,6 @@ interface CallEventOptions {
   streamId?: string;
   teamId?: string;
   domain: CallDomain;
-  /** The call that the user is in may tell of itself on the topic of another conversation. */
-  getActiveRoomThreadId?: () => string | null;
   onRosterApplied?: (threadId: string, roster: readonly CallParticipant[]) => void;
   onNotice?: (notice: CallNotice) => void;
 }
@@ -127,7 +125,7 @@ export function createCallEventHandler(options: CallEventOptions) {
     const version = parseCallVersion(payload);
     if (!told || !version) return;
     const threadId = told.threadId ?? options.threadId;
-    if (threadId !== options.threadId && threadId !== options.getActiveRoomThreadId?.()) return;
+    if (threadId !== options.threadId) return;
     if (applyCallInviteEvent(event, payload)) return;
     const isFresh = isCallEventFresh(threadId, version, event === "call_started" ? "start" : undefined);
     // Whoever heard it first, on another topic, may have had nobody to tell.

@@ -25,7 +25,6 @@ interface BroadcastRecipientsState {
   selections: Readonly<Record<string, BroadcastSelection>>;
   getSelection(teamId: Id, threadId: Id): BroadcastSelection;
   setSelection(teamId: Id, threadId: Id, selection: BroadcastSelection): void;
-  clearSelection(teamId: Id, threadId: Id): void;
   clearAll(): void;
 }
 
@@ -52,7 +51,6 @@ export const useBroadcastRecipientsStore = create<BroadcastRecipientsState>()(
             conversationKey(teamId, threadId),
             selection.enabled || selection.recipients.length ? selection : undefined,
           ),
-        clearSelection: (teamId, threadId) => change(conversationKey(teamId, threadId), undefined),
         clearAll: () => set({ selections: {} }),
       };
     },

@@ -15,8 +15,6 @@ interface InviteLinksListProps {
   onDelete: (key: string) => void;
   onCopy: (url: string) => void;
   generateLabel?: string;
-  /** Where there is a link already. */
-  moreLabel?: string;
 }
 
 export function InviteLinksList({
@@ -25,7 +23,6 @@ export function InviteLinksList({
   onDelete,
   onCopy,
   generateLabel,
-  moreLabel,
 }: InviteLinksListProps) {
   const { t } = useI18n();
   const generateButton = useRef<HTMLButtonElement>(null);
@@ -34,8 +31,7 @@ export function InviteLinksList({
     generateButton.current?.focus();
     onDelete(key);
   };
-  const label =
-    links.length > 0 ? (moreLabel ?? t("Ещё ссылку")) : (generateLabel ?? t("Сгенерировать ссылку"));
+  const label = links.length > 0 ? t("Ещё ссылку") : (generateLabel ?? t("Сгенерировать ссылку"));
   return (
     <div className="flex flex-col items-start gap-1.5">
       {links.map(({ key, url }) => (

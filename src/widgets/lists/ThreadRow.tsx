@@ -20,13 +20,10 @@ export interface ThreadRowData {
   /** As written; the row makes one line of it. */
   lastMessage?: string;
   lastAuthor?: string;
-  lastAuthorAvatar?: string | null;
   /** The text names its author already. */
   lastMessageWithAuthor?: boolean;
   /** Epoch ms. */
   lastTime?: number | null;
-  /** Wins over `lastTime`. */
-  lastTimeText?: string;
   unreadCount?: number;
   isMentioned?: boolean;
   mentionCount?: number;
@@ -132,7 +129,7 @@ export function ThreadRow({
   const isButton = !renderStatic && onClick !== undefined;
   const look = LOOKS[variant];
   const titleClass = `truncate text-sm ${hasBadge || thread.hasUnread ? "font-semibold" : "font-medium"}`;
-  const time = thread.lastTimeText ?? (typeof lastTime === "number" ? formatClockTime(lastTime) : null);
+  const time = typeof lastTime === "number" ? formatClockTime(lastTime) : null;
 
   return (
     <ThreadRowMenu {...actions} isPinned={isPinned}>
@@ -221,8 +218,8 @@ export function ThreadRow({
   );
 }
 
-function AuthorAvatar({ thread: { lastAuthor, lastAuthorAvatar } }: Pick<ThreadRowProps, "thread">) {
-  if (lastAuthor) return <Avatar name={lastAuthor} src={lastAuthorAvatar} size="lg" />;
+function AuthorAvatar({ thread: { lastAuthor } }: Pick<ThreadRowProps, "thread">) {
+  if (lastAuthor) return <Avatar name={lastAuthor} size="lg" />;
   return (
     <span className="flex size-10 shrink-0 items-center justify-center rounded-full bg-muted text-muted-foreground">
       <MessageCircleDashed aria-hidden className="size-[18px]" />

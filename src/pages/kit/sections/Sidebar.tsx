@@ -148,7 +148,6 @@ export default function Sidebar() {
             title: "Возврат по заказу 48-117",
             lastAuthor: "Павел Зимин",
             lastTime: NOW,
-
             lastMessage: "Клиент ждёт **сегодня**. Деньги вернём на карту.",
             unreadCount: 3,
             isPinned: true,
@@ -157,7 +156,7 @@ export default function Sidebar() {
         <ThreadRow
           onClick={() => {}}
           isActive
-          thread={{ id: "2", title: "Новый чат", lastTimeText: "вчера", sipCallState: "ringing" }}
+          thread={{ id: "2", title: "Новый чат", lastTime: NOW, sipCallState: "ringing" }}
         />
         <ThreadRow
           onClick={() => {}}

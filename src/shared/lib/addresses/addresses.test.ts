@@ -1,5 +1,5 @@
 // @vitest-environment jsdom
-import { afterEach, describe, expect, test, vi } from "vitest";
+import { afterEach, describe, expect, test } from "vitest";
 import { setCurrentContour } from "@/shared/config/contours";
 import { TEAM_SOCKET_PROFILE } from "../realtime/teamSockets";
 import {
@@ -10,11 +10,7 @@ import {
   APP_WAKE_EVENT_NAMES,
   APP_WAKE_EVENTS,
 } from "./appEvents";
-import {
-  bridgeIdOfDialogThread,
-  registerBridgeDialogThread,
-  subscribeBridgeDialogThreads,
-} from "./bridgeDialogs";
+import { bridgeIdOfDialogThread, registerBridgeDialogThread } from "./bridgeDialogs";
 import { type ThreadResource, threadCallsPath, threadResourcePath } from "./threadPaths";
 import {
   appsUserTopic,
@@ -94,14 +90,6 @@ describe("bridge dialogs", () => {
   });
 
   test("what another tab has learnt is known here", () => {
-    const listener = vi.fn();
-    const stop = subscribeBridgeDialogThreads(listener);
-    for (const key of ["qlo.bridge-dialog-threads.v1", "other", null]) {
-      window.dispatchEvent(new StorageEvent("storage", { key }));
-    }
-    stop();
-    window.dispatchEvent(new StorageEvent("storage"));
-    expect(listener).toHaveBeenCalledTimes(2);
     localStorage.setItem("qlo.bridge-dialog-threads.v1", '{"other":"b9","broken":5}');
     expect(bridgeIdOfDialogThread("OTHER")).toBe("b9");
     expect(bridgeIdOfDialogThread("broken")).toBeNull();

@@ -1,4 +1,4 @@
-import { onLocalChangedElsewhere, readLocalJson, writeLocalJson } from "../storage/localStore";
+import { readLocalJson, writeLocalJson } from "../storage/localStore";
 import { asRecord, asText } from "../wire/fields";
 import { normalizeWireId } from "../wire/wireId";
 
@@ -35,11 +35,6 @@ export function bridgeIdOfDialogThread(threadId: unknown): string | null {
 /** Also of a dialog that no thread mirrors. */
 export const bridgeIdOfDialog = (threadId: string): string | null =>
   threadId.startsWith(OUTSIDE_PREFIX) ? (threadId.split(":")[1] ?? null) : bridgeIdOfDialogThread(threadId);
-
-/** Tells when another tab may have learnt of more dialogs. */
-export function subscribeBridgeDialogThreads(listener: () => void): () => void {
-  return onLocalChangedElsewhere(STORAGE_KEY, listener);
-}
 
 function readStored(): Map<string, string> {
   const stored = new Map<string, string>();

@@ -5,23 +5,21 @@ import {
   parseParticipantIdentity,
   participantIdFromIdentity,
   toCallParticipantId,
-  userKeyOfIdentity,
 } from "./identities";
 
 const UUID = "0F8FAD5B-d9cb-469f-a165-70867728950e";
 
 test.each([
-  ["user:5", "user:5", "user:5", "5"],
-  ["user:5|%D0%9A%D0%B8%D1%80%D0%B0", "user:5", "user:5", "5"],
-  ["5", "user:5", "5", "5"],
-  ["guest:ab", "user:ab", "ab", "ab"],
-  ["agent:7|Анна", "agent:7", "agent:7", "agent:7"],
-  ["AI-Agent-Max|Макс", "ai-agent-max", "ai-agent-max", "ai-agent-max"],
-  [null, "unknown", "unknown", "unknown"],
-])("%s is one participant on all devices", (identity, team, personal, user) => {
+  ["user:5", "user:5", "user:5"],
+  ["user:5|%D0%9A%D0%B8%D1%80%D0%B0", "user:5", "user:5"],
+  ["5", "user:5", "5"],
+  ["guest:ab", "user:ab", "ab"],
+  ["agent:7|Анна", "agent:7", "agent:7"],
+  ["AI-Agent-Max|Макс", "ai-agent-max", "ai-agent-max"],
+  [null, "unknown", "unknown"],
+])("%s is one participant on all devices", (identity, team, personal) => {
   expect(participantIdFromIdentity("team", identity)).toBe(team);
   expect(participantIdFromIdentity("global", identity)).toBe(personal);
-  expect(userKeyOfIdentity(identity)).toBe(user);
 });
 
 test.each([

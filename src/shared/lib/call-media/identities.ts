@@ -23,7 +23,7 @@ export function aiAgentIdFromIdentity(identity: Identity): string | null {
     : null;
 }
 
-export function toAiAgentIdentity(id: string): string {
+function toAiAgentIdentity(id: string): string {
   const plain = id.trim().toLowerCase();
   return plain.startsWith(AI_AGENT_PREFIX) ? plain : AI_AGENT_PREFIX + plain;
 }
@@ -38,13 +38,13 @@ export const isMicAttributeOn = ({ attributes }: WithAttributes): boolean => att
 export const isAgentSpeaking = (agent: WithAttributes): boolean =>
   isMicAttributeOn(agent) && agent.attributes["lk.agent.state"] === "speaking";
 
-export const identityWithoutName = (identity: string): string => identity.split("|", 1)[0] ?? "";
+const identityWithoutName = (identity: string): string => identity.split("|", 1)[0] ?? "";
 
 export function isSipIdentity(identity: Identity): boolean {
   return /^([a-z_]+:)?sip_/i.test(identityWithoutName(identity ?? ""));
 }
 
-export function bareParticipantId(identity: Identity): string {
+function bareParticipantId(identity: Identity): string {
   if (identity == null) return UNKNOWN;
   const id = identityWithoutName(identity).replace(KIND_PREFIX, "");
   return isUuid(id) ? id.toLowerCase() : id;
@@ -77,11 +77,6 @@ export function userIdFromParticipantId(id: Identity): string | null {
   if (id == null) return null;
   const isOther = id.includes(":") || isAiAgentIdentity(id);
   return userIdFromUserKey(id) ?? (isOther ? null : id.trim().toLowerCase() || null);
-}
-
-export function userKeyOfIdentity(identity: Identity): string {
-  const key = participantKeyFromIdentity(identity);
-  return userIdFromParticipantId(key) ?? key;
 }
 
 export function isIdentityOfUser(identity: Identity, userId: Identity): boolean {

@@ -7,15 +7,7 @@ import {
   formatMoneyShort,
   formatPercent,
 } from "./formatMoney";
-import {
-  isMoneyNegative,
-  isMoneyZero,
-  makeMoney,
-  moneyFromAmount,
-  moneyFromBalance,
-  subtractMoney,
-  sumMoney,
-} from "./money";
+import { isMoneyNegative, isMoneyZero, makeMoney, subtractMoney, sumMoney } from "./money";
 
 const MILLION = 1_000_000;
 /** Expected texts are written with plain spaces. */
@@ -75,8 +67,8 @@ test("bank money and rates", () => {
 });
 
 test("a charge takes a balance below zero", () => {
-  const balance = moneyFromBalance({ balance: 1, balance_fractions: 5, fraction_scale: 10 });
-  const charge = moneyFromAmount({ amount: 1, amount_fractions: 6 }, 10);
+  const balance = makeMoney(1, 5, 10);
+  const charge = makeMoney(1, 6, 10);
   const rest = subtractMoney(balance, charge, 10);
   expect([isMoneyNegative(rest), isMoneyZero(rest), isMoneyZero(subtractMoney(charge, charge, 10))]).toEqual([
     true,

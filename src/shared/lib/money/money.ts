@@ -14,15 +14,6 @@ export const makeMoney = (units: number, fractions: number, scale: number): Mone
   scale,
 });
 
-export const moneyFromAmount = (record: { amount: number; amount_fractions: number }, scale: number) =>
-  makeMoney(record.amount, record.amount_fractions, scale);
-
-export const moneyFromBalance = (record: {
-  balance: number;
-  balance_fractions: number;
-  fraction_scale: number;
-}) => makeMoney(record.balance, record.balance_fractions, record.fraction_scale);
-
 /** The values must share the scale. */
 export function sumMoney(values: MoneyValue[], scale: number): MoneyValue {
   const units = values.reduce((sum, value) => sum + value.units, 0);

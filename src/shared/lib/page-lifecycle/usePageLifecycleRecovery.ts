@@ -7,28 +7,28 @@ export interface RecoveryOptions {
   /** How long ago the last socket message came, in milliseconds; null when nobody can tell. */
   getLastMessageElapsed?(): number | null;
   isSocketHealthy?(): boolean;
-  heartbeatIntervalMs?: number;
-  longSleepMs?: number;
-  resumeFrozenMs?: number;
 }
+
+const HEARTBEAT_MS = 30_000;
+const LONG_SLEEP_MS = 30_000;
+const LONG_FREEZE_MS = 5_000;
 
 type Recovery = { reconnect: boolean; refresh: boolean };
 
 /** What has to be renewed after an event. */
 export function planRecovery(event: PageLifecycleEvent, options: RecoveryOptions): Recovery {
-  const { heartbeatIntervalMs = 30_000, longSleepMs = 30_000, resumeFrozenMs = 5_000 } = options;
   switch (event.type) {
     case "visibility_visible": {
-      const isLongSleep = event.hiddenForMs > longSleepMs;
+      const isLongSleep = event.hiddenForMs > LONG_SLEEP_MS;
       // Sockets of a hidden page often live on, so their last sign of life says more than the time away.
       const silentForMs = options.getLastMessageElapsed?.() ?? null;
-      const reconnect = silentForMs === null ? isLongSleep : silentForMs > 2 * heartbeatIntervalMs;
+      const reconnect = silentForMs === null ? isLongSleep : silentForMs > 2 * HEARTBEAT_MS;
       return { reconnect, refresh: true };
     }
     case "bfcache_restore":
       return { reconnect: true, refresh: true };
     case "resume": {
-      const wasFrozen = event.frozenForMs > resumeFrozenMs;
+      const wasFrozen = event.frozenForMs > LONG_FREEZE_MS;
       return { reconnect: wasFrozen, refresh: wasFrozen };
     }
     case "online":

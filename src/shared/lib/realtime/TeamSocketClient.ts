@@ -106,10 +106,6 @@ export class TeamSocketClient {
     return this.#socket?.connectionState() ?? this.#state;
   }
 
-  getTopicNames(): string[] {
-    return this.#topics.names();
-  }
-
   getLastMessageElapsed(): number {
     return Date.now() - this.#lastMessageAt;
   }

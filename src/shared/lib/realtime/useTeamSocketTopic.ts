@@ -12,8 +12,6 @@ export interface TeamSocketTopicOptions {
   token?: string | null;
   /** For the few topics that live on another socket than the workspace's own. */
   socketBase?: string;
-  /** A new value subscribes anew. */
-  resubscribeEpoch?: string | number;
   onMessage?(event: TopicEvent): void;
 }
 
@@ -25,12 +23,11 @@ export function useTeamSocketTopic({
   enabled = true,
   token,
   socketBase,
-  resubscribeEpoch,
   onMessage,
 }: TeamSocketTopicOptions): TopicConnection & { pushEvent: PushEvent } {
   const options = { base: socketBase };
   return useSocketTopic({
-    inputs: [teamId, topic, socketBase, resubscribeEpoch],
+    inputs: [teamId, topic, socketBase],
     token,
     isActive: Boolean(enabled && teamId && token),
     topic,

@@ -42,11 +42,6 @@ test("the chosen theme is back after a reload", async () => {
   (await startTheme()).getState().setMode("dark");
   root.classList.remove("dark");
 
-  const theme = await startTheme();
+  await startTheme();
   expect(root.classList.contains("dark")).toBe(true);
-
-  theme.getState().cycleMode();
-  expect(theme.getState().mode).toBe("system");
-  theme.getState().cycleMode();
-  expect(theme.getState().mode).toBe("light");
 });

@@ -15,17 +15,17 @@ import { Button } from "../Button";
 import { Dialog, DialogContent, DialogDescription, DialogFooter, DialogTitle } from "../Dialog";
 
 const JPEG_QUALITY = 0.9;
+/** The side of the finished photo, in pixels. */
+const OUTPUT_SIZE = 512;
 
 interface AvatarCropDialogProps {
   file: File;
   onCancel: () => void;
   onDone: (photo: File) => void;
-  /** The side of the finished photo, in pixels. */
-  outputSize?: number;
 }
 
 /** Cuts a square out of a picture. Key it by the file. */
-export function AvatarCropDialog({ file, onCancel, onDone, outputSize = 512 }: AvatarCropDialogProps) {
+export function AvatarCropDialog({ file, onCancel, onDone }: AvatarCropDialogProps) {
   const { t } = useI18n();
   const picture = usePicture(file);
   const [zoom, setZoom] = useState(CROP_MIN_ZOOM);
@@ -67,7 +67,7 @@ export function AvatarCropDialog({ file, onCancel, onDone, outputSize = 512 }: A
   const finish = () => {
     if (!picture) return;
     const canvas = document.createElement("canvas");
-    canvas.width = canvas.height = outputSize;
+    canvas.width = canvas.height = OUTPUT_SIZE;
     draw(canvas, picture, crop);
     canvas.toBlob(
       (blob) => blob && onDone(new File([blob], "avatar.jpg", { type: "image/jpeg" })),

@@ -6,7 +6,7 @@ import { useSplitPane } from "./useSplitPane";
 const clamp = (wanted: number, layoutWidth: number) =>
   Math.max(280, Math.min(wanted, (layoutWidth || Number.POSITIVE_INFINITY) - 360));
 
-function Panes({ isChatOpen = false }) {
+function Panes() {
   const pane = useSplitPane({
     bodyDragClass: "resize-dragging",
     storageKey: "list",
@@ -15,8 +15,6 @@ function Panes({ isChatOpen = false }) {
     minWidth: 280,
     handleWidth: 8,
     clamp,
-    canMaximize: true,
-    isSecondaryOpen: isChatOpen,
   });
   return (
     <div ref={pane.layoutRef}>
@@ -29,7 +27,6 @@ function Panes({ isChatOpen = false }) {
         onKeyDown={pane.keyboardHandler}
         {...pane.handleProps}
       />
-      <button type="button" onClick={pane.toggleMaximize} />
     </div>
   );
 }
@@ -38,11 +35,10 @@ beforeEach(() => {
   vi.spyOn(Element.prototype, "getBoundingClientRect").mockReturnValue(new DOMRect(100, 0, 1000, 500));
 });
 
-async function showPanes(isChatOpen = false) {
-  const { host, show } = await showOnTestPage(<Panes isChatOpen={isChatOpen} />);
+async function showPanes() {
+  const { host } = await showOnTestPage(<Panes />);
   const handle = host.querySelector("[role=separator]");
   return {
-    setChatOpen: (isOpen: boolean) => show(<Panes isChatOpen={isOpen} />),
     width: () => Number(host.querySelector("output")?.textContent),
     key: (key: string) =>
       act(async () => handle?.dispatchEvent(new KeyboardEvent("keydown", { key, bubbles: true }))),
@@ -51,7 +47,6 @@ async function showPanes(isChatOpen = false) {
         target?.dispatchEvent(new PointerEvent(type, { clientX, pointerId: 1, bubbles: true })),
       ),
     handle,
-    toggle: () => act(async () => host.querySelector("button")?.click()),
   };
 }
 
@@ -79,16 +74,4 @@ test("a dragged width is kept for the next visit, a width set by key is not", as
   }
   await panes.key("ArrowLeft");
   expect(localStorage.getItem("list")).toBe("640");
-});
-
-test("a maximised chat takes all the room until it closes, also while the window changes", async () => {
-  const panes = await showPanes(true);
-  await panes.key("ArrowRight");
-  await panes.toggle();
-  await act(async () => window.dispatchEvent(new Event("resize")));
-  expect(panes.width()).toBe(0);
-  await panes.setChatOpen(false);
-  expect(panes.width()).toBe(344);
-  await panes.setChatOpen(true);
-  expect(panes.width()).toBe(344);
 });

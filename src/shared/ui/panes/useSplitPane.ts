@@ -1,68 +1,37 @@
-import { type KeyboardEvent, useEffect, useEffectEvent, useState } from "react";
+import type { KeyboardEvent } from "react";
 import { type ResizablePanelOptions, useResizablePanel } from "./useResizablePanel";
 
 interface SplitPaneOptions extends ResizablePanelOptions {
   minWidth: number;
   handleWidth: number;
-  canMaximize?: boolean;
-  collapsedWidth?: number;
-  isSecondaryOpen?: boolean;
-  keyboardStep?: number;
-  keyboardLargeStep?: number;
 }
 
-/**
- * A resizable pane beside a secondary one. Maximising gives the secondary pane all the room; the first one keeps
- * its width meanwhile and has it again afterwards.
- */
-export function useSplitPane({
-  minWidth,
-  handleWidth,
-  canMaximize = false,
-  collapsedWidth = 0,
-  isSecondaryOpen = false,
-  keyboardStep = 24,
-  keyboardLargeStep = 96,
-  ...panelOptions
-}: SplitPaneOptions) {
+const KEY_STEP = 24;
+const LARGE_KEY_STEP = 96;
+
+/** A resizable pane beside another one, and the handle between them, which also moves by keys. */
+export function useSplitPane({ minWidth, handleWidth, ...panelOptions }: SplitPaneOptions) {
   const panel = useResizablePanel(panelOptions);
-  const [isMaximized, setIsMaximized] = useState(false);
-  if (isMaximized && (panel.isResizing || !canMaximize || !isSecondaryOpen)) setIsMaximized(false);
-
-  const widthPx = isMaximized ? collapsedWidth : panel.widthPx;
+  const { widthPx } = panel;
   const layoutWidth = panel.layoutWidth || 0;
-
-  const restoreWidth = useEffectEvent(() => panel.setWidth(panelOptions.defaultWidth));
-  const isLost = canMaximize && !isSecondaryOpen && panel.widthPx <= 0;
-  useEffect(() => {
-    if (isLost) restoreWidth();
-  }, [isLost]);
-
-  const toggleMaximize = () => {
-    if (canMaximize && isSecondaryOpen) setIsMaximized(!isMaximized);
-  };
 
   const keyboardHandler = (event: KeyboardEvent) => {
     const widths: Record<string, number> = {
-      ArrowRight: widthPx + keyboardStep,
-      ArrowLeft: widthPx - keyboardStep,
-      PageUp: widthPx + keyboardLargeStep,
-      PageDown: widthPx - keyboardLargeStep,
+      ArrowRight: widthPx + KEY_STEP,
+      ArrowLeft: widthPx - KEY_STEP,
+      PageUp: widthPx + LARGE_KEY_STEP,
+      PageDown: widthPx - LARGE_KEY_STEP,
       Home: minWidth,
       End: layoutWidth || widthPx,
     };
     const width = widths[event.key];
     if (width === undefined) return;
     event.preventDefault();
-    setIsMaximized(false);
     panel.setWidth(width);
   };
 
   return {
     ...panel,
-    widthPx,
-    isMaximized,
-    toggleMaximize,
     keyboardHandler,
     /** For the handle, which is a separator. */
     ariaValues: {

@@ -21,8 +21,6 @@ interface MultiSelectProps {
   multiple?: boolean;
   onChange(ids: string[]): void;
   className?: string;
-  /** How many of the options are offered; without it all. */
-  defaultVisibleOptions?: number;
   disabled?: boolean;
 }
 
@@ -34,14 +32,12 @@ export const MultiSelect = memo(function MultiSelect({
   multiple = true,
   onChange,
   className,
-  defaultVisibleOptions,
   disabled = false,
 }: MultiSelectProps) {
   const { t } = useI18n();
   const [isOpen, setIsOpen] = useState(false);
   const [search, setSearch] = useState("");
   const field = useRef<HTMLDivElement>(null);
-  const offered = options.slice(0, defaultVisibleOptions);
   const chosen = options.filter(({ id }) => selectedIds.includes(id));
   const emptyText = placeholder || t("Не выбрано");
   const valueText = chosen.map((option) => option.label).join(", ") || emptyText;
@@ -104,11 +100,11 @@ export const MultiSelect = memo(function MultiSelect({
             <CommandList
               aria-multiselectable={multiple}
               // As high as all of them: a list that shrinks while one types would move, where it stands above its field.
-              style={{ height: `${offered.length * 2 + 0.75}rem` }}
+              style={{ height: `${options.length * 2 + 0.75}rem` }}
               className="max-h-60 min-h-20"
             >
               <CommandEmpty>{t("Ничего не найдено")}</CommandEmpty>
-              {beginnersFirst(offered, search, ({ label }) => label).map((option) => (
+              {beginnersFirst(options, search, ({ label }) => label).map((option) => (
                 <OptionRow
                   key={option.id}
                   option={option}

@@ -3,10 +3,12 @@ import type { ScrollPort } from "./scrollPort";
 
 export type ScrollDirection = "idle" | "forward" | "backward";
 
+/** By how much the echo of an own move may be off. */
+const TOLERANCE_PX = 1;
+
 export interface ScrollJumpSchedulerOptions {
   scrollPort: Pick<ScrollPort, "scrollByRelative">;
   platform: PlatformProbe;
-  jumpTolerancePx?: number;
 }
 
 /**
@@ -16,16 +18,14 @@ export interface ScrollJumpSchedulerOptions {
 export class ScrollJumpScheduler {
   private readonly scrollPort: Pick<ScrollPort, "scrollByRelative">;
   private readonly platform: PlatformProbe;
-  private readonly tolerance: number;
   private pendingJump = 0;
   private flushedJump = 0;
   private touchActive = false;
   private scrollDir: ScrollDirection = "idle";
 
-  constructor({ scrollPort, platform, jumpTolerancePx = 1 }: ScrollJumpSchedulerOptions) {
+  constructor({ scrollPort, platform }: ScrollJumpSchedulerOptions) {
     this.scrollPort = scrollPort;
     this.platform = platform;
-    this.tolerance = jumpTolerancePx;
   }
 
   /** The sum of the corrections held back. */
@@ -73,7 +73,7 @@ export class ScrollJumpScheduler {
 
   /** Whether a scroll event is the echo of the last own move. */
   consumeSelfScroll(delta: number): boolean {
-    if (this.flushedJump === 0 || Math.abs(delta) > Math.abs(this.flushedJump) + this.tolerance) return false;
+    if (this.flushedJump === 0 || Math.abs(delta) > Math.abs(this.flushedJump) + TOLERANCE_PX) return false;
     this.flushedJump = 0;
     return true;
   }

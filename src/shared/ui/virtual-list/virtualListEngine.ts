@@ -50,7 +50,6 @@ export interface VirtualListEngineOptions<T> {
   isDateSeparator?: ((item: T) => boolean) | undefined;
   overscan?: number | undefined;
   followOutput?: boolean | undefined;
-  seedSampleThreshold?: number | undefined;
   /** Of an earlier list with the same rows. */
   sizes?: RowSizes | undefined;
 }
@@ -660,8 +659,7 @@ export class VirtualListEngine<T> {
   }
 
   private maybeSeedDefaultSize(): void {
-    const threshold = this.opts.seedSampleThreshold ?? SEED_SAMPLE_THRESHOLD;
-    if (this.defaultSeeded || this.heights.sampleCount < threshold) return;
+    if (this.defaultSeeded || this.heights.sampleCount < SEED_SAMPLE_THRESHOLD) return;
     this.defaultSeeded = true;
     const median = this.heights.medianMeasured();
     // Half a pixel for each row that was never drawn would make the others tremble: scrolling goes by whole ones.
