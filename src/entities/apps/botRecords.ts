@@ -29,7 +29,6 @@ const parseBotApp = record({
 });
 
 /** The bot of an installed app. */
-export type DigitalUser = Parsed<typeof parseDigitalUser>;
 export const parseDigitalUser = record({
   id: id("id"),
   name: filledText("name").orNull,

@@ -4,7 +4,7 @@ import type { CatalogApp } from "./records";
 
 type Priced = Pick<CatalogApp, "price" | "isPurchased" | "author">;
 
-export const isPaidApp = ({ price }: Pick<CatalogApp, "price">) => price > 0;
+const isPaidApp = ({ price }: Pick<CatalogApp, "price">) => price > 0;
 
 /** Null for a free app. */
 export function appPriceBadge(app: Priced): { kind: "purchased" } | { kind: "paid"; price: number } | null {

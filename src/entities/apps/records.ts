@@ -47,7 +47,7 @@ export type InstallationRole = "OWNER" | "ADMIN" | "USER";
 /** What somebody may do whom the app was shared with. */
 export type AccessType = Exclude<InstallationRole, "OWNER">;
 
-export function toInstallationRole(value: unknown): InstallationRole {
+function toInstallationRole(value: unknown): InstallationRole {
   const role = asText(value)?.trim().toUpperCase();
   return role === "OWNER" || role === "ADMIN" ? role : "USER";
 }

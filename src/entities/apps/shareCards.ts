@@ -12,8 +12,8 @@ import { isShareKey } from "./records";
 const MAX_CACHED = 200;
 const words = kind(asNonBlankText);
 
-export const appShareUrl = (key: string) => getShareOrigin() + sharedAppPath(key);
-export const marketAppUrl = (appGlobalId: string) => getShareOrigin() + marketAppPath(appGlobalId);
+const appShareUrl = (key: string) => getShareOrigin() + sharedAppPath(key);
+const marketAppUrl = (appGlobalId: string) => getShareOrigin() + marketAppPath(appGlobalId);
 
 function shareKeyOf(link: string): string | null {
   const [, key = ""] = /^\/apps\/share\/([^/]+)$/.exec(parseProductUrl(link)?.pathname ?? "") ?? [];

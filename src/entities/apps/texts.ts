@@ -159,7 +159,7 @@ export function isAppUnavailableError(error: unknown): boolean {
 
 // --- sentences ---
 
-export function deployFailureText(error: unknown): string | null {
+function deployFailureText(error: unknown): string | null {
   const data = dataOf(error, "DEPLOY_FAILED");
   if (!data) return null;
   const reason = asFilledText(data.reason);

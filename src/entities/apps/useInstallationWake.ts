@@ -8,7 +8,7 @@ import { noteReady, useInstallationWakeStore, wakeOutcome } from "./wakeStore";
 
 export const WAKE_SLOW_AFTER_MS = 6 * 60_000;
 
-export type WakeStatus = "idle" | "checking" | "waking" | "awake" | "slow" | "failed" | "stopped" | "error";
+type WakeStatus = "idle" | "checking" | "waking" | "awake" | "slow" | "failed" | "stopped" | "error";
 
 export interface InstallationWake {
   status: WakeStatus;
@@ -25,7 +25,7 @@ interface Attempt {
 }
 
 /** A service without that operation has no sleeping apps. */
-export function classifyWakeError(error: unknown): "stopped" | "awake" | "error" {
+function classifyWakeError(error: unknown): "stopped" | "awake" | "error" {
   if (!(error instanceof ApiError)) return "error";
   const { status, errorCode } = error;
   if (status === 409 && errorCode === "INSTALLATION_STOPPED") return "stopped";

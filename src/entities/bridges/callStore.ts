@@ -5,7 +5,7 @@ import { exactId, id, oneOf, type Parsed, record } from "@/shared/lib/wire/recor
 import { outsideDialogKey } from "./dialogKey";
 
 /** A call in a dialog rings, is taken or is over. */
-export type BridgeCallEvent = Parsed<typeof parseBridgeCallState>;
+type BridgeCallEvent = Parsed<typeof parseBridgeCallState>;
 export const parseBridgeCallState = record({
   bridgeId: id("bridge_id"),
   dialogId: exactId("thread_id"),
@@ -14,7 +14,7 @@ export const parseBridgeCallState = record({
   linkedThreadId: id("linked_thread_id").orNull,
 });
 
-export interface BridgeCallState {
+interface BridgeCallState {
   state: "ringing" | "active";
   linkedThreadId: string | null;
 }

@@ -2,7 +2,7 @@ import { readMessageAuthor } from "@/entities/messages/author";
 import type { ThreadMessage } from "@/entities/messages/records";
 import type { TopicEvent } from "@/shared/lib/realtime/topicEvents";
 import { asNonBlankText, asNumber, asRecord, toIdString, type WireRecord } from "@/shared/lib/wire/fields";
-import { exactId, type Parsed, record, whole } from "@/shared/lib/wire/record";
+import { exactId, record, whole } from "@/shared/lib/wire/record";
 import { outsideDialogKey } from "./dialogKey";
 import { type BridgeStop, parseBridgeMessage, parseInstallationState } from "./records";
 
@@ -106,7 +106,6 @@ function pickBridgeEventMessage(wire: WireRecord, threadId: string): ThreadMessa
   return null;
 }
 
-export type BridgePeerReadEvent = Parsed<typeof parseBridgePeerRead>;
 export const parseBridgePeerRead = record({
   dialogId: exactId("thread_id"),
   messageId: exactId("message_id"),

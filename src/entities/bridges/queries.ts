@@ -24,7 +24,7 @@ export const useTeamBridgeList = (): OverviewBridge[] =>
   useTeamOverviewSelect(useActiveWorkspaceId(), bridgesOf).data ?? NO_BRIDGES;
 
 /** The bridge in whose dialogs apps are built. */
-export const useBuilderBridgeId = (): string | null =>
+const useBuilderBridgeId = (): string | null =>
   useTeamOverviewSelect(useActiveWorkspaceId(), builderIdOf).data ?? null;
 
 export function useIsBuilderBridge(bridgeId: string | null | undefined): boolean {

@@ -64,7 +64,7 @@ interface Hearing {
   refreshTopics(delayMs: number): void;
 }
 
-export function applyBridgeEvent(
+function applyBridgeEvent(
   client: QueryClient,
   event: BridgeTopicEvent,
   { teamId, bridge, viewerId, onHeard, refreshTopics }: Hearing,

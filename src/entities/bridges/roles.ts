@@ -10,7 +10,7 @@ export interface BridgeMemberTarget {
 }
 
 /** The roles that the viewer may give to somebody new. */
-export function assignableBridgeRoles(viewerRole: Role): MemberRole[] {
+function assignableBridgeRoles(viewerRole: Role): MemberRole[] {
   if (viewerRole === "OWNER") return ["USER", "ADMIN"];
   return viewerRole === "ADMIN" ? ["USER"] : [];
 }
@@ -50,9 +50,7 @@ export interface BridgeMemberChange {
 }
 
 /** A second owner is in no list. */
-export function splitBridgeRoles(
-  members: readonly BridgeMember[],
-): BridgeMemberIds & { ownerId: string | null } {
+function splitBridgeRoles(members: readonly BridgeMember[]): BridgeMemberIds & { ownerId: string | null } {
   const ownerId = members.find(({ role }) => role === "OWNER")?.id ?? null;
   const idsOf = (wanted: MemberRole) =>
     members.filter(({ id, role }) => role === wanted && id !== ownerId).map(({ id }) => id);

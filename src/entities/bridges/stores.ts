@@ -26,7 +26,7 @@ export const useLeaveBridgeRequestStore = createRequestStore<BridgeActionRequest
 export const useDeleteBridgeRequestStore = createRequestStore<BridgeActionRequest>();
 
 /** The newest message of a dialog that somebody outside has read, and when. */
-export interface BridgePeerRead {
+interface BridgePeerRead {
   messageId: string;
   readAt: number;
 }

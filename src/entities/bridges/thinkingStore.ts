@@ -7,7 +7,7 @@ import { parseJson } from "@/shared/lib/wire/parseJson";
 import { number, type Parsed, record, text, whole } from "@/shared/lib/wire/record";
 
 /** Without a sign of life for so long, an app isn't believed to be still at work. */
-export const THINKING_PHASE_TTL_MS = 180_000;
+const THINKING_PHASE_TTL_MS = 180_000;
 
 const STORAGE_KEY = "qlo:bridge-phases";
 const EARLIER_PHASES = 2;

@@ -110,7 +110,7 @@ interface LinkOptions {
 }
 
 /** What a link leads to; asked before anybody signs in. */
-export async function resolveCallLinkKey(key: string, { apiBase, signal }: LinkOptions = {}) {
+async function resolveCallLinkKey(key: string, { apiBase, signal }: LinkOptions = {}) {
   const url = `${linkBase(apiBase)}/${pathOfKey(key)}`;
   return required(parseCallLinkKeyInfo(dataOf(await apiRequest(url, { signal }))));
 }

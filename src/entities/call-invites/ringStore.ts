@@ -73,7 +73,7 @@ export const markAnswering = (callId: string) =>
 export const clearAnswering = (callId: string) =>
   setState(({ answering }) => ({ answering: new Set([...answering].filter((other) => other !== callId)) }));
 
-export const isCallClosed = (callId: string) => isRemembered(closedCalls, callId);
+const isCallClosed = (callId: string) => isRemembered(closedCalls, callId);
 
 function remember(callId: string, inviteId: string | null): void {
   if (inviteId) closedInvites.set(inviteId, Date.now());

@@ -31,7 +31,7 @@ const EXTENSIONS: Record<string, string> = {
 /** Also signs that turn the reading direction, and so could hide what kind of file it is. */
 const UNFIT_IN_NAMES = /[/\\:\p{Cc}\u200e\u200f\u202a-\u202e\u2066-\u2069]+/gu;
 
-export const clampAssistantText = (text: string) => text.slice(0, ASSISTANT_FRAME_LIMITS.maxTextLength);
+const clampAssistantText = (text: string) => text.slice(0, ASSISTANT_FRAME_LIMITS.maxTextLength);
 
 export function parseAssistantMessage(data: unknown): AssistantMessage | null {
   const message = asRecord(typeof data === "string" ? parseJson(data) : data);
