@@ -110,7 +110,6 @@ export type Ability =
   | "pins"
   | "stickers"
   | "recordings"
-  | "complaints"
   | "fileRemoval"
   | "mentions"
   | "typing"
@@ -126,7 +125,6 @@ const ACT_OF: { [Name in Ability]?: keyof MessageCommands } = {
   reactions: "react",
   pins: "pin",
   fileRemoval: "removeFile",
-  complaints: "complain",
 };
 
 export interface ThreadAbout extends ThreadSummary {

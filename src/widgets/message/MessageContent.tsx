@@ -49,7 +49,8 @@ export const MessageContent = memo(function MessageContent({
   ask,
   mustUnfold,
 }: MessageContentProps) {
-  const { message, thread, isFirstInGroup = true, onToggleReaction, onRetrySend, onCancelSend } = row;
+  const { message, thread, isFirstInGroup = true } = row;
+  const { react, removeFile, retrySend, cancelSend } = row.offers;
   const { id, author, status, reactions, missingFiles, scopeStreamId, outside } = message;
   const text = useTickedText(id) ?? message.text;
   const { isOwn, isConfirmed, isEdited } = flags;
@@ -66,7 +67,7 @@ export const MessageContent = memo(function MessageContent({
   const hasFiles = attachments.length > 0;
   const labels = attachments.filter(({ type }) => type !== "media" && type !== "file");
   const mayChange = isOwn && isConfirmed;
-  const retry = onRetrySend && (() => void onRetrySend(clientId));
+  const retry = retrySend && (() => void retrySend(clientId));
 
   const isPendingStale = useIsPendingStale(message);
   const hasBareText = status !== "failed" && !hasFiles && Boolean(text);
@@ -94,8 +95,7 @@ export const MessageContent = memo(function MessageContent({
     messageId: id,
     authorName: author.name,
     onOpenPreview: row.onOpenPreview,
-    onRemove:
-      mayChange && row.onDeleteAttachment ? (attachmentId: string) => ask({ attachmentId }) : undefined,
+    onRemove: mayChange && removeFile ? (attachmentId: string) => ask({ attachmentId }) : undefined,
   };
   const drawText = (visible: string) => (
     <VisibleText row={row} flags={flags} mustUnfold={mustUnfold} text={visible} />
@@ -146,12 +146,12 @@ export const MessageContent = memo(function MessageContent({
           reactions={reactions}
           firstReactions={firstReactions}
           viewerId={row.currentUserId}
-          onToggle={onToggleReaction && ((emoji) => onToggleReaction(id, emoji))}
+          onToggle={react && ((emoji) => react(id, emoji))}
         />
       )}
       <PublishingNote messageId={id} />
       {status === "pending" && hasFiles && (
-        <UploadProgressLine clientId={clientId} onCancel={onCancelSend && (() => onCancelSend(clientId))} />
+        <UploadProgressLine clientId={clientId} onCancel={cancelSend && (() => cancelSend(clientId))} />
       )}
       {status === "failed" && missingFiles?.length && retry && (
         <MissingFilesPicker clientId={clientId} files={missingFiles} onResume={retry} />
@@ -163,10 +163,11 @@ export const MessageContent = memo(function MessageContent({
 });
 
 function VisibleText({ row, flags, mustUnfold, text }: Omit<MessageContentProps, "ask"> & { text: string }) {
-  const { message, onToggleTaskItem } = row;
+  const { message } = row;
+  const { saveTasks } = row.offers;
   const startsExpanded = useStartsExpanded(message.createdAt, text.length);
   if (!text) return null;
-  const canToggle = onToggleTaskItem && flags.isOwn && flags.isConfirmed && !hasCardBlock(message.text);
+  const canToggle = saveTasks && flags.isOwn && flags.isConfirmed && !hasCardBlock(message.text);
   return (
     <MessageText
       text={text}
@@ -183,7 +184,7 @@ function VisibleText({ row, flags, mustUnfold, text }: Omit<MessageContentProps,
       onOpenChannelRelationThread={row.onOpenChannelRelationThread}
       onToggleTaskItem={
         canToggle
-          ? (index, toggleTask) => void tickTask(message, (text) => toggleTask(text, index), onToggleTaskItem)
+          ? (index, toggleTask) => void tickTask(message, (text) => toggleTask(text, index), saveTasks)
           : undefined
       }
     />

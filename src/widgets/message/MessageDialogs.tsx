@@ -6,27 +6,14 @@ import { ComplaintDialog } from "./ComplaintDialog";
 import type { MessageQuestion } from "./messageActions";
 import type { MessageRowProps } from "./messageRowProps";
 
-interface MessageDialogsProps
-  extends Pick<
-    MessageRowProps,
-    "message" | "onDeleteMessage" | "onCancelSend" | "onDeleteAttachment" | "onComplaintMessage"
-  > {
+interface MessageDialogsProps extends Pick<MessageRowProps, "message" | "offers"> {
   question: MessageQuestion;
   isOpen: boolean;
   onClose: () => void;
 }
 
 /** What the viewer is asked before a message is changed for everybody. */
-export function MessageDialogs({
-  message,
-  question,
-  isOpen,
-  onClose,
-  onDeleteMessage,
-  onCancelSend,
-  onDeleteAttachment,
-  onComplaintMessage,
-}: MessageDialogsProps) {
+export function MessageDialogs({ message, offers, question, isOpen, onClose }: MessageDialogsProps) {
   const { t } = useI18n();
   const isOutside = useOptionalThreadData(({ about }) => about.outside !== undefined);
   if (question === "complaint") {
@@ -36,7 +23,7 @@ export function MessageDialogs({
         isOpen={isOpen}
         messageId={message.id}
         blockableAuthor={digitalUserId || channelId || contactId ? null : { userId, name }}
-        onSubmit={async (reason) => onComplaintMessage?.(message.id, reason)}
+        onSubmit={async (reason) => offers.complain?.(message.id, reason)}
         onClose={onClose}
       />
     );
@@ -44,10 +31,10 @@ export function MessageDialogs({
 
   const confirm = () => {
     // Failures are told by those who delete.
-    if (question === "cancel-send") onCancelSend?.(message.clientId ?? message.id);
-    else if (question === "delete") onDeleteMessage?.(message.id)?.catch(() => {});
+    if (question === "cancel-send") offers.cancelSend?.(message.clientId ?? message.id);
+    else if (question === "delete") offers.remove?.(message.id)?.catch(() => {});
     else if (message.attachments.some(({ id }) => id === question.attachmentId)) {
-      onDeleteAttachment?.(message.id, question.attachmentId)?.catch(() => {});
+      offers.removeFile?.(message.id, question.attachmentId)?.catch(() => {});
     }
     onClose();
   };

@@ -24,7 +24,7 @@ import { OriginLabels } from "./laterParts";
 import { MessageContent } from "./MessageContent";
 import { MessageHoverActions } from "./MessageHoverActions";
 import type { MessagePopup } from "./MessagePopups";
-import { canReactTo, canReplyTo, listMessageActions, type MessageQuestion } from "./messageActions";
+import { canReactTo, canReplyTo, hasMessageActions, type MessageQuestion } from "./messageActions";
 import { isFromElsewhere, isSeen, readMessageFlags } from "./messageFlags";
 import type { MessageRowProps } from "./messageRowProps";
 import { pointAt } from "./pointedMessage";
@@ -80,21 +80,10 @@ export const MessageRow = memo(function MessageRow(row: MessageRowProps) {
   const close = (closed: MessagePopup) =>
     setOpened((now) => (now?.popup === closed ? { ...now, isOpen: false } : now));
 
-  const popup = opened?.popup;
-  const actions = listMessageActions({
-    row,
-    flags,
-    selectedText: popup?.kind === "menu" ? popup.selectedText : undefined,
-    attachmentId: popup?.kind === "menu" || popup?.kind === "sheet" ? popup.attachmentId : undefined,
-    publishForEveryone: useContext(PublishForEveryoneContext),
-    ask,
-    canSelectSeveral: !isMobile,
-    // Most rows are never asked for the words of their menu.
-    t: opened ? t : String,
-  });
-  const reply = canReplyTo(row, flags) ? () => row.onReply?.(id) : undefined;
-  const react = canReactTo(row) ? (row.onToggleReaction ?? row.onAddReaction) : undefined;
-  const hasMenu = actions.length > 0 || Boolean(react) || (isOwn && isSeen(message));
+  const publishForEveryone = useContext(PublishForEveryoneContext);
+  const subject = { row, flags, publishForEveryone, ask, canSelectSeveral: !isMobile, t };
+  const reply = canReplyTo(row, flags) ? () => row.offers.reply?.(id) : undefined;
+  const hasMenu = hasMessageActions(subject) || canReactTo(row, flags) || (isOwn && isSeen(message));
 
   const openMenu = (
     place: DOMRect,
@@ -184,18 +173,15 @@ export const MessageRow = memo(function MessageRow(row: MessageRowProps) {
               showsOnHover={!isMobile}
               isOwn={isOwn}
               isLow={!isFirstInGroup}
-              isMenuOpen={opened?.isOpen === true && popup?.kind === "menu"}
+              isMenuOpen={opened?.isOpen === true && opened.popup.kind === "menu"}
             />
           )}
         </div>
-        <RowFooterLine {...row} canRetryDelivery={isOwn || row.canDeleteOthers === true} />
+        <RowFooterLine {...row} canRetryDelivery={isOwn || row.offers.removesOthers === true} />
       </div>
       {opened && (
         <MessagePopups
-          row={row}
-          isOwn={isOwn}
-          actions={actions}
-          onSelectReaction={react && ((emoji) => react(id, emoji))}
+          subject={subject}
           popup={opened.popup}
           isOpen={opened.isOpen}
           onClose={() => close(opened.popup)}

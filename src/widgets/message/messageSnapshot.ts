@@ -25,12 +25,13 @@ export const canSelect = ({ message }: MessageRowProps, { isConfirmed }: Message
   isConfirmed && !message.isSystem && !message.outside && !hasCardBlock(message.text);
 
 export const canDelete = (
-  { onDeleteMessage, canDeleteOthers }: MessageRowProps,
+  { offers: { remove, removesOthers } }: MessageRowProps,
   { isOwn, isConfirmed }: MessageFlags,
-) => Boolean(onDeleteMessage) && isConfirmed && (isOwn || canDeleteOthers === true);
+) => remove !== undefined && isConfirmed && (isOwn || removesOthers === true);
 
 export function takeSnapshot(row: MessageRowProps, flags: MessageFlags): MessageSnapshot {
-  const { message, thread, mentionLookup, onDeleteMessage } = row;
+  const { message, thread, mentionLookup } = row;
+  const { remove } = row.offers;
   const { id, author, text, attachments, sticker, createdAt } = message;
   return {
     uuid: forwardedIdOf(message) ?? id,
@@ -39,7 +40,6 @@ export function takeSnapshot(row: MessageRowProps, flags: MessageFlags): Message
     hasAttachments: attachments.length > 0 || Boolean(sticker),
     scope: { kind: "stream-thread", threadId: String(thread.id) },
     createdAt,
-    remove:
-      onDeleteMessage && canDelete(row, flags) ? (offerUndo) => onDeleteMessage(id, offerUndo) : undefined,
+    remove: remove && canDelete(row, flags) ? (offerUndo) => remove(id, offerUndo) : undefined,
   };
 }

@@ -36,16 +36,18 @@ export default function PinnedMessagesPanel() {
   const { openPreview, preview } = useMediaPreview({ teamId, threadId });
   const messages = useMemo(() => items.map(({ item }) => item.message), [items]);
   const shared = useThreadViewModel(openPreview, messages);
-  const { onReply, onEditMessage } = shared;
   const closeFirst = (act: ((messageId: string) => void) | undefined) =>
     act &&
     ((messageId: string) => {
       close();
       act(messageId);
     });
-  const reply = useStableCallback(closeFirst(onReply));
-  const edit = useStableCallback(closeFirst(onEditMessage));
-  const inPanel = useMemo(() => ({ ...shared, onReply: reply, onEditMessage: edit }), [shared, reply, edit]);
+  const reply = useStableCallback(closeFirst(shared.offers.reply));
+  const edit = useStableCallback(closeFirst(shared.offers.edit));
+  const inPanel = useMemo(
+    () => ({ ...shared, offers: { ...shared.offers, reply, edit } }),
+    [shared, reply, edit],
+  );
 
   const goTo = useStableCallback((messageId: string) => {
     useMessageJumpStore.getState().requestJump(threadId, messageId);

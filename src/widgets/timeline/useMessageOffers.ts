@@ -1,0 +1,104 @@
+import { getSelectionQuote, makeReplyQuote, toMarkdownQuote } from "@/entities/messages/replyQuotes";
+import { useMemberUuidResolver } from "@/entities/team-overview/memberIds";
+import { isDirectChat } from "@/entities/team-overview/peers";
+import { isSystemChat } from "@/entities/threads/kinds";
+import { useViewerUuid } from "@/entities/users/viewerStore";
+import { useMessageHandlers } from "@/features/conversation/messageHandlers";
+import type { ThreadMessageView } from "@/features/conversation/messageView";
+import { useThreadCallbacks } from "@/features/conversation/threadCallbacks";
+import {
+  type MessageActs,
+  useCan,
+  useThreadData,
+  useThreadPermissions,
+} from "@/features/conversation/threadData";
+import type { ThreadSummary } from "@/features/conversation/threadSummary";
+import { usePublishRequests } from "@/features/relations/publishRequests";
+import { useUserCardActions } from "@/features/user-card/userCardActions";
+import { useSame } from "@/shared/lib/react/useSame";
+import { useStableCallback } from "@/shared/lib/react/useStableCallback";
+import { useComposer } from "@/widgets/composer/useComposer";
+import type { MessageOffers } from "@/widgets/message/messageOffers";
+
+type ReadMessage = (id: string) => ThreadMessageView | undefined;
+
+const { request: askWhereToPublish } = usePublishRequests.getState();
+
+/** What the viewer may do with the messages of the conversation around it: the same object while that is the same. */
+export function useMessageOffers(readMessage: ReadMessage): MessageOffers {
+  const { thread, act, hasChannels } = useThreadData((data) => ({
+    thread: data.about,
+    act: data.act,
+    hasChannels: data.relations?.list?.some(({ channel }) => channel) ?? false,
+  }));
+  const { canSendMessages, canDeleteOthersMessages } = useThreadPermissions();
+  const { canReplyMessages = true, onForward, onShowMessageHistory } = useThreadCallbacks();
+  const { onEditMessage, onDeleteMessage } = useMessageHandlers();
+  const canEdit = useCan("editing");
+  const canForward = useCan("forwarding");
+  const isServiceChat = isSystemChat(thread);
+
+  const reply = useReply(readMessage);
+  const { startEditMessage } = useComposer().actions;
+  const edit = useStableCallback((messageId: string) => startEditMessage(messageId, readMessage(messageId)));
+  const saveTasks = useStableCallback(async (messageId: string, text: string) => {
+    // The user was told, and the box shows what the message still says.
+    await onEditMessage(messageId, text).catch(() => {});
+  });
+  const forwardOne = useStableCallback(onForward);
+
+  return useSame<MessageOffers>({
+    reply: canSendMessages && canReplyMessages ? reply : undefined,
+    replyPrivately: useReplyPrivately(thread, readMessage),
+    edit: canEdit ? edit : undefined,
+    pin: useCan("pins") ? act.pin : undefined,
+    react: useCan("reactions") ? act.react : undefined,
+    remove: useCan("deleting") ? onDeleteMessage : undefined,
+    removesOthers: canSendMessages && canDeleteOthersMessages,
+    removeFile: useCan("fileRemoval") ? act.removeFile : undefined,
+    forward: canForward ? (forwardOne ?? "several") : undefined,
+    publish: canSendMessages && hasChannels ? askWhereToPublish : undefined,
+    showHistory: useStableCallback(isServiceChat ? undefined : onShowMessageHistory),
+    complain: isServiceChat ? undefined : act.complain,
+    retrySend: useRetry(canSendMessages ? act.retrySend : undefined),
+    cancelSend: act.cancelSend,
+    saveTasks: canEdit ? saveTasks : undefined,
+  });
+}
+
+function useReply(readMessage: ReadMessage) {
+  const { setReplyToId } = useComposer().actions;
+  const canQuote = useCan("quotes");
+  return useStableCallback((messageId: string) => {
+    const quote = canQuote
+      ? makeReplyQuote(readMessage(messageId)?.text, getSelectionQuote(messageId))
+      : null;
+    setReplyToId(messageId, quote);
+  });
+}
+
+function useReplyPrivately(thread: ThreadSummary, readMessage: ReadMessage) {
+  const { openChat } = useUserCardActions();
+  const userIdOf = useMemberUuidResolver();
+  const viewerId = useViewerUuid();
+  const reply = useStableCallback((messageId: string) => {
+    const message = readMessage(messageId);
+    const userId = userIdOf(message?.author.id);
+    if (!message || !userId || userId === viewerId) return;
+    const quote = message.text.trim() ? toMarkdownQuote(message.text) : undefined;
+    void openChat?.(userId, message.author.name, quote);
+  });
+  return openChat && !isDirectChat(thread) && !isSystemChat(thread) ? reply : undefined;
+}
+
+/** Once it is sent, the message stands at the end. */
+function useRetry(retrySend: MessageActs["retrySend"] | undefined) {
+  const { setShouldScrollToBottom } = useComposer().actions;
+  const retry: typeof retrySend =
+    retrySend &&
+    ((clientId) => {
+      setShouldScrollToBottom(true);
+      return retrySend(clientId);
+    });
+  return useStableCallback(retry);
+}
