@@ -7,6 +7,7 @@ import { forgetConversations, readConversation } from "@/entities/conversations/
 import { listTeamFolders } from "@/entities/folders/api";
 import { type TeamFolders, teamFoldersCache } from "@/entities/folders/cache";
 import { isAllFolder, type SidebarFolder } from "@/entities/folders/records";
+import { threadMessagesCache } from "@/entities/message-pages/cache";
 import { type MessagesPageParam, rememberNewerCursor } from "@/entities/message-pages/pageCursors";
 import { listStreams } from "@/entities/streams/api";
 import { listTeamStreams } from "@/entities/streams/chatLists";
@@ -254,10 +255,10 @@ test("chats and streams come and go", async () => {
 describe("a chat that is loaded and closed", () => {
   const adapter = pickThreadAdapter("chat");
   const chat = () => ({ teamId: asTeamId(TEAM_ID), threadId: toThreadId(idOf("team")), streamId: null });
-  const loaded = () => adapter.cache.getThreadMessagesData(client, chat())?.pages[0] ?? [];
+  const loaded = () => threadMessagesCache.getThreadMessagesData(client, chat())?.pages[0] ?? [];
   const load = async (param: MessagesPageParam) => {
     const page = await fetchMessagesPage({ client, adapter, scope: chat(), param: null });
-    client.setQueryData(adapter.cache.keys.list(chat()), { pages: [page], pageParams: [param] });
+    client.setQueryData(threadMessagesCache.keys.list(chat()), { pages: [page], pageParams: [param] });
   };
   const say = (text: string) => control("POST", "/messages", { thread: "team", user: "kira", text });
   const hear = async (text: string) => {
@@ -283,7 +284,7 @@ describe("a chat that is loaded and closed", () => {
 
   test("asks for nothing where it opens in the middle of its history", async () => {
     const middle = { around: "1" };
-    rememberNewerCursor(adapter.cache.keys.list(chat()), middle, "newer");
+    rememberNewerCursor(threadMessagesCache.keys.list(chat()), middle, "newer");
     await load(middle);
     const readLog = () => control("GET", `/log?kind=request&path=/client-api${place("team").path}/messages`);
     const before = await readLog();

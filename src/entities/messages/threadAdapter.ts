@@ -1,6 +1,4 @@
 import type { QueryClient } from "@tanstack/react-query";
-import type { ReactionOp, ReadMark } from "@/entities/message-pages/pagePatches";
-import type { ThreadMessagePages } from "@/entities/message-pages/pages";
 import type { ThreadResource, ThreadScope } from "@/shared/lib/addresses/threadPaths";
 import type { PushEvent, PushResult, TopicEvent } from "@/shared/lib/realtime/topicEvents";
 import type { MessageId, ThreadId } from "@/shared/lib/wire/ids";
@@ -98,19 +96,6 @@ export interface MessagesDifference {
   tooFarBehind: boolean;
 }
 
-/** What is called of a conversation's cache. Its patches write nothing when nothing changes. */
-interface AdapterCache {
-  keys: { list(scope: ThreadScope): readonly string[] };
-  getThreadMessagesData(client: QueryClient, scope: ThreadScope): ThreadMessagePages | undefined;
-  directApplyServerMessage(client: QueryClient, scope: ThreadScope, message: ThreadMessage): void;
-  applyEdit(client: QueryClient, scope: ThreadScope, messageId: string, fields: Partial<ThreadMessage>): void;
-  removeMessage(client: QueryClient, scope: ThreadScope, messageId: string): void;
-  applyReactionOps(client: QueryClient, scope: ThreadScope, ops: readonly ReactionOp[]): void;
-  applyMessageRead(client: QueryClient, scope: ThreadScope, mark: ReadMark): void;
-  applyMessageReads?(client: QueryClient, scope: ThreadScope, marks: readonly ReadMark[]): void;
-  invalidateThread?(client: QueryClient, scope: ThreadScope): void;
-}
-
 export interface ThreadSubscriptionOptions {
   /** Null while it isn't known which thread is shown. */
   scope: ThreadScope | null;
@@ -141,19 +126,13 @@ interface AcceptedFiles {
 
 /** One kind of conversation, as the hooks that load, receive and send messages know it. */
 export interface ThreadAdapter {
-  kind: string;
   /** Of a workspace's conversations. */
   resource?: ThreadResource;
   topics: { body(threadId: ThreadId, streamId: string | null): string };
   resolveIntent(event: string): ThreadIntentKind | null;
-  /** Whether events of this kind are gathered and applied once a frame. */
-  isBatchedIntent(intent: ThreadIntentKind): boolean;
   /** Null for what can't be read; never throws. */
   parse(intent: ThreadIntentKind, payload: unknown, threadId: ThreadId): ThreadIntent | null;
   asChatId(id: unknown): ThreadId;
-  asMsgId(id: string): MessageId;
-  msgId(message: ThreadMessage): MessageId;
-  authorId(message: ThreadMessage): string;
   commands: {
     markRead(
       pushEvent: PushEvent,
@@ -171,7 +150,6 @@ export interface ThreadAdapter {
     removeFile?(scope: ThreadScope, messageId: string, fileId: string): Promise<void>;
     complain?(scope: ThreadScope, messageId: string, reason: string): Promise<void>;
   };
-  cache: AdapterCache;
   fetchPage(
     scope: ThreadScope,
     request: HistoryPageRequest,

@@ -4,7 +4,6 @@ import { channelDialogKey } from "@/entities/channels/dialogKey";
 import { channelEventKind, parseChannelEvent } from "@/entities/channels/events";
 import { useChannelTopic } from "@/entities/channels/realtime";
 import { parseChannelMessage } from "@/entities/channels/records";
-import { threadMessagesCache } from "@/entities/message-pages/cache";
 import type { ThreadMessage } from "@/entities/messages/records";
 import type { IntentRead, ThreadAdapter } from "@/entities/messages/threadAdapter";
 import { teamMembersStore } from "@/entities/team-overview/membersStore";
@@ -54,13 +53,11 @@ function createChannelDialog(teamId: string, channelId: string, chatId: string):
   const depths = new Map<string, number>();
 
   const adapter: ThreadAdapter = {
-    kind: "channel-dialog",
     topics: { body: () => `${channelMessagesTopic(channelId)}:${chatId}` },
     resolveIntent(event) {
       const kind = channelEventKind(event);
       return kind === "chat" ? null : kind;
     },
-    isBatchedIntent: (intent) => intent === "message_added",
     parse(intent, payload) {
       if (intent === "read") {
         const read = parseRead(payload);
@@ -74,14 +71,10 @@ function createChannelDialog(teamId: string, channelId: string, chatId: string):
     },
     // Events name the chat by its id outside, and only those of this chat come here.
     asChatId: () => key,
-    asMsgId: asMessageId,
-    msgId: ({ id }) => asMessageId(id),
-    authorId: ({ authorId }) => authorId,
     commands: {
       // Channels keep no account of what the members of the workspace have read.
       markRead: async (_, topic) => ({ topic, event: "message_read", status: "ack_ok" }),
     },
-    cache: threadMessagesCache,
 
     async fetchPage(_, { limit, cursor, opaqueCursor, onNextCursor }, options) {
       let skip = cursor ? (depths.get(cursor) ?? 0) : Number(opaqueCursor ?? 0);

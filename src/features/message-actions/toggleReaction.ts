@@ -1,4 +1,5 @@
 import type { QueryClient } from "@tanstack/react-query";
+import { threadMessagesCache } from "@/entities/message-pages/cache";
 import { findRow } from "@/entities/message-pages/pages";
 import type { ReactionChange } from "@/entities/messages/threadAdapter";
 import { threadDetailsCache } from "@/entities/threads/cache";
@@ -37,12 +38,11 @@ export async function toggleReaction(
   messageId: string,
   emoji: string,
 ): Promise<void> {
-  const { cache } = adapter;
   const { react } = adapter.commands;
   if (!scope || !viewerId || !react) return;
   const { teamId, threadId } = scope;
   const topic = topicOf(adapter, scope);
-  const data = cache.getThreadMessagesData(client, scope);
+  const data = threadMessagesCache.getThreadMessagesData(client, scope);
   // Far back in the history only the list of pinned messages has it.
   const pins = threadDetailsCache.readDetails(client, scope)?.pinnedMessages;
   const message = (data && findRow(data, messageId)) ?? pins?.find(({ id }) => id === messageId)?.message;
@@ -52,7 +52,7 @@ export async function toggleReaction(
   if (op === "add") recordReactionUsage(emoji);
   const apply = (applied: Change, userName?: string) => {
     const given = { messageId, emoji, userId: viewerId, userName, op: applied };
-    cache.applyReactionOps(client, scope, [given]);
+    threadMessagesCache.applyReactionOps(client, scope, [given]);
     threadDetailsCache.applyPinnedReaction(client, scope, given);
   };
 

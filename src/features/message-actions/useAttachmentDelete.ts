@@ -1,4 +1,5 @@
 import { useMutation, useQueryClient } from "@tanstack/react-query";
+import { threadMessagesCache } from "@/entities/message-pages/cache";
 import { findRow } from "@/entities/message-pages/pages";
 import { postRealtimeBroadcast } from "@/features/thread-messages/realtimeBroadcast";
 import { isAbortError } from "@/shared/lib/async/abort";
@@ -24,7 +25,7 @@ export function useAttachmentDelete(
   place: MessagePlace,
 ): (messageId: string, attachmentId: string) => Promise<void> {
   const client = useQueryClient();
-  const { cache, commands } = place.adapter;
+  const { commands } = place.adapter;
 
   const { mutateAsync } = useMutation({
     // What waits for the network belongs to this conversation, also when another one is opened.
@@ -34,16 +35,16 @@ export function useAttachmentDelete(
     },
     onMutate({ messageId, attachmentId }) {
       const scope = requireScope(place, "attachment delete");
-      const cached = cache.getThreadMessagesData(client, scope);
+      const cached = threadMessagesCache.getThreadMessagesData(client, scope);
       const message = cached && findRow(cached, messageId);
       if (!message) return undefined;
       const attachments = message.attachments.filter(({ id }) => id !== attachmentId);
       const isMessageGone = attachments.length === 0 && !message.text.trim();
       if (isMessageGone) {
         startFilteringDeletedMessage(client, messageId);
-        cache.removeMessage(client, scope, messageId);
+        threadMessagesCache.removeMessage(client, scope, messageId);
       } else {
-        cache.applyEdit(client, scope, messageId, { attachments });
+        threadMessagesCache.applyEdit(client, scope, messageId, { attachments });
       }
       return { scope, message, isMessageGone };
     },
@@ -59,15 +60,15 @@ export function useAttachmentDelete(
     onError(error, { messageId }, change) {
       if (change?.isMessageGone) {
         stopFilteringDeletedMessage(messageId);
-        cache.directApplyServerMessage(client, change.scope, change.message);
+        threadMessagesCache.directApplyServerMessage(client, change.scope, change.message);
       } else if (change) {
         const { attachments } = change.message;
-        cache.applyEdit(client, change.scope, messageId, { attachments });
+        threadMessagesCache.applyEdit(client, change.scope, messageId, { attachments });
       }
       if (!isAbortError(error)) appToast.error(translate("Не удалось удалить вложение"));
     },
     onSettled(_answer, _error, _place, change) {
-      if (change) cache.invalidateThread?.(client, change.scope);
+      if (change) threadMessagesCache.invalidateThread(client, change.scope);
     },
   });
   return useStableCallback((messageId: string, attachmentId: string) =>

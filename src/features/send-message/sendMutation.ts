@@ -265,7 +265,7 @@ function showSentMessage(message: UnsentMessage, sent: ThreadMessage) {
   const serverId = sent.serverId ?? sent.id;
   traceSendAck({ clientId, serverId, at: Date.now() });
   setTimeout(() => {
-    const rows = adapter.cache.getThreadMessagesData(client, scope)?.pages.flat() ?? [];
+    const rows = threadMessagesCache.getThreadMessagesData(client, scope)?.pages.flat() ?? [];
     const isKnown = rows.some((row) => row.id === serverId || row.serverId === serverId);
     const isPresent = rows.some((row) => row.clientId === clientId);
     traceSendFinal(clientId, isPresent ? "present" : isKnown ? "replaced" : "missing");

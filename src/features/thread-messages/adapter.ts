@@ -1,5 +1,4 @@
 import { useMemo } from "react";
-import { threadMessagesCache } from "@/entities/message-pages/cache";
 import {
   createThreadMessage,
   createThreadMessageComplaint,
@@ -64,16 +63,11 @@ function createTeamThreadAdapter(resource: ThreadResource): ThreadAdapter {
     createThreadMessageComplaint(scope.teamId, scope.threadId, messageId, { reason }, placeOf(scope));
 
   return {
-    kind: "team-thread",
     resource,
     topics: { body: (threadId, streamId) => threadMessagesTopicFor(resource, threadId, streamId) },
     resolveIntent: (event) => intents.get(event) ?? null,
-    isBatchedIntent: (intent) => intent === "message_added",
     parse: parseThreadIntent,
     asChatId: toThreadId,
-    asMsgId: asMessageId,
-    msgId: ({ id }) => asMessageId(id),
-    authorId: ({ authorId }) => authorId,
     commands: {
       async markRead(pushEvent, topic, ids) {
         const named = ids.filter((id) => id !== null && id !== undefined && id !== "").map(String);
@@ -105,7 +99,6 @@ function createTeamThreadAdapter(resource: ThreadResource): ThreadAdapter {
         return supportsMessageComplaints() ? complain : undefined;
       },
     },
-    cache: threadMessagesCache,
     historyPageSize: 100,
 
     async fetchPage(scope, { limit, cursor, opaqueCursor, onNextCursor }, options) {

@@ -1,4 +1,5 @@
 import type { QueryClient } from "@tanstack/react-query";
+import { threadMessagesCache } from "@/entities/message-pages/cache";
 import { historyWindowOf } from "@/entities/message-pages/historyWindow";
 import type { UnreadCount, UnreadCounts } from "@/entities/team-overview/payloads";
 import { chatResourceKind } from "@/shared/lib/addresses/threadPaths";
@@ -54,8 +55,8 @@ async function catchUp(
     streamId: streamId ? toStreamId(streamId) : null,
   };
   const adapter = pickThreadAdapter(streamId ? "thread" : chatResourceKind());
-  const queryKey = adapter.cache.keys.list(scope);
-  const loaded = adapter.cache.getThreadMessagesData(client, scope);
+  const queryKey = threadMessagesCache.keys.list(scope);
+  const loaded = threadMessagesCache.getThreadMessagesData(client, scope);
   if (!loaded || hasActiveObservers(client.getQueryCache(), queryKey)) return;
   // What was left in the middle of its history opens there again, and nothing new has a place in it.
   if (historyWindowOf(queryKey, loaded).to !== Infinity) return;

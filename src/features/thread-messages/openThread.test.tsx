@@ -2,6 +2,7 @@ import { QueryClient, QueryClientProvider } from "@tanstack/react-query";
 import { useRef } from "react";
 import { createRoot, type Root } from "react-dom/client";
 import { afterEach, beforeEach, expect, onTestFinished, test, vi } from "vitest";
+import { threadMessagesCache } from "@/entities/message-pages/cache";
 import { noteMessageBack } from "@/entities/messages/goneMessages";
 import { mapDtoToThreadMessage, type ThreadMessage } from "@/entities/messages/records";
 import type {
@@ -130,7 +131,7 @@ function Screen({ threadId }: { threadId: string }) {
     },
     {
       ...pages,
-      ...useReactionBatcher({ adapter, buildScope }),
+      ...useReactionBatcher({ buildScope }),
       lastReactionEventAtRef,
     },
   ));
@@ -268,10 +269,10 @@ test("a message that names another thread goes there", async () => {
   await open();
   const scope = { ...place, threadId: toThreadId("7") };
   const ofOther = (sequence: number) => mapDtoToThreadMessage(wire(sequence, { id: `o${sequence}` }), "7");
-  client.setQueryData(adapter.cache.keys.list(scope), { pages: [[ofOther(1)]], pageParams: [null] });
+  client.setQueryData(threadMessagesCache.keys.list(scope), { pages: [[ofOther(1)]], pageParams: [null] });
   const before = shown();
   hear("thread_message_added", { thread_id: 7, message: wire(2, { id: "o2" }) });
-  const known = () => adapter.cache.getThreadMessagesData(client, scope)?.pages.flat();
+  const known = () => threadMessagesCache.getThreadMessagesData(client, scope)?.pages.flat();
   await vi.waitFor(() => expect(known()?.map(({ id }) => id)).toEqual(["o1", "o2"]));
   expect(shown()).toEqual(before);
 });
@@ -379,7 +380,7 @@ test("a message that is being deleted stays away, whatever the service still tel
   const scope = buildScope("5");
   if (!scope) return expect.fail("no thread");
   startFilteringDeletedMessage(client, "m3");
-  adapter.cache.removeMessage(client, scope, "m3");
+  threadMessagesCache.removeMessage(client, scope, "m3");
   await vi.waitFor(() => expect(shown()).toEqual(names(1, 2)));
 
   hear("thread_message_updated", { message: wire(3, { text: "С картинкой", updated_date: START + 500 }) });

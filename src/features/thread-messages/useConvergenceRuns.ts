@@ -49,7 +49,7 @@ export function useConvergenceRuns({ adapter, buildScope, scope, tracker }: Conv
   /** When events were lost, and with them perhaps reactions, reads and edits, which a difference doesn't tell. */
   const lostEventsAt = useRef<number>(null);
 
-  const key = scope && flightKeyOf(adapter, scope);
+  const key = scope && flightKeyOf(scope);
   useEffect(() => {
     if (!key) return;
     observeSingleFlight(key);
@@ -71,7 +71,7 @@ export function useConvergenceRuns({ adapter, buildScope, scope, tracker }: Conv
     const target = { client, adapter, signal, scope: place };
     running.current.add(controller);
     try {
-      const isLoading = () => client.isFetching({ queryKey: adapter.cache.keys.list(place) }) > 0;
+      const isLoading = () => client.isFetching({ queryKey: threadMessagesCache.keys.list(place) }) > 0;
       if (isLoading()) {
         const isIdle = await waitUntilLoaded(isLoading, signal);
         if (!isIdle || skipIf?.()) return;
@@ -99,7 +99,7 @@ export function useConvergenceRuns({ adapter, buildScope, scope, tracker }: Conv
       const last = tracker.last(place.threadId);
       const isStillBehind = () => lostEventsAt.current !== null || tracker.last(place.threadId) === last;
       return runSingleFlight(
-        flightKeyOf(adapter, place),
+        flightKeyOf(place),
         {
           windowMs: WINDOW_MS,
           immediate: reason !== UNREAD_SIGNAL_REASON,
@@ -114,9 +114,11 @@ export function useConvergenceRuns({ adapter, buildScope, scope, tracker }: Conv
     };
     /** What was written after the messages were read and before their topic was joined comes with neither. */
     const catchUpWithJoin = async (place: ThreadScope) => {
-      const { cache } = adapter;
       const isFarBack = () =>
-        historyWindowOf(cache.keys.list(place), cache.getThreadMessagesData(client, place)).to !== Infinity;
+        historyWindowOf(
+          threadMessagesCache.keys.list(place),
+          threadMessagesCache.getThreadMessagesData(client, place),
+        ).to !== Infinity;
       const catchUp = () => runConvergence(place.threadId, "first.join", { ...QUIETLY, skipIf: isFarBack });
       const [earlier] = running.current;
       await catchUp();
@@ -124,10 +126,10 @@ export function useConvergenceRuns({ adapter, buildScope, scope, tracker }: Conv
       if (earlier && !earlier.signal.aborted) await catchUp();
     };
     return { runConvergence, recoverLostEvents, catchUpWithJoin };
-  }, [client, adapter, buildScope, tracker, run]);
+  }, [client, buildScope, tracker, run]);
 }
 
-const flightKeyOf = ({ cache }: ThreadAdapter, scope: ThreadScope) => JSON.stringify(cache.keys.list(scope));
+const flightKeyOf = (scope: ThreadScope) => JSON.stringify(threadMessagesCache.keys.list(scope));
 
 /** False when it took too long. */
 async function waitUntilLoaded(isLoading: () => boolean, signal: AbortSignal): Promise<boolean> {

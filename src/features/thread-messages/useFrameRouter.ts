@@ -1,5 +1,6 @@
 import { useQueryClient } from "@tanstack/react-query";
 import { useEffect, useRef } from "react";
+import { threadMessagesCache } from "@/entities/message-pages/cache";
 import type { ReadMark } from "@/entities/message-pages/pagePatches";
 import { THREAD_STREAM_EVENT_TYPES, type ThreadMessage } from "@/entities/messages/records";
 import type { ThreadIntent } from "@/entities/messages/threadAdapter";
@@ -9,7 +10,7 @@ import { threadRealtimeBreadcrumb } from "@/shared/lib/diagnostics/threadBreadcr
 import { useStableCallback } from "@/shared/lib/react/useStableCallback";
 import { messageSounds } from "@/shared/lib/sounds/messageSounds";
 import { asRecord, asText } from "@/shared/lib/wire/fields";
-import type { ThreadId } from "@/shared/lib/wire/ids";
+import { asMessageId, type ThreadId } from "@/shared/lib/wire/ids";
 import { isUuid } from "@/shared/lib/wire/wireId";
 import { type Batcher, createBatcher } from "./createBatcher";
 import type { RealtimeFrame } from "./frameBatcher";
@@ -36,15 +37,13 @@ export function useFrameRouter({
   runConvergence,
 }: FrameRouterInputs): (frame: RealtimeFrame) => void {
   const { adapter, buildScope, teamId, viewerId, resolveNotificationType, resolveIsMuted } = params;
-  const { cache, sideEffects } = adapter;
+  const { sideEffects } = adapter;
   const client = useQueryClient();
 
   const readBatcherRef = useRef<Batcher<ReadMark>>(null);
   const flushReads = useStableCallback((thread: string, marks: ReadMark[]) => {
     const scope = buildScope(thread);
-    if (!scope) return;
-    if (cache.applyMessageReads) cache.applyMessageReads(client, scope, marks);
-    else for (const mark of marks) cache.applyMessageRead(client, scope, mark);
+    if (scope) threadMessagesCache.applyMessageReads(client, scope, marks);
   });
   useEffect(
     () => () => {
@@ -56,7 +55,7 @@ export function useFrameRouter({
 
   const addMessage = (message: ThreadMessage, scope: ThreadScope, source: RealtimeFrame["source"]) => {
     const thread = scope.threadId;
-    const readCached = () => cache.getThreadMessagesData(client, scope);
+    const readCached = () => threadMessagesCache.getThreadMessagesData(client, scope);
     if (tracker.last(thread) === undefined) {
       tracker.advance(thread, seedSequenceFromCacheHead(readCached()?.pages.flat() ?? []));
     }
@@ -69,7 +68,7 @@ export function useFrameRouter({
     traceSendEcho({ serverId, source, at: Date.now() });
     pages.applyServerMessage(scope, message);
     if (THREAD_STREAM_EVENT_TYPES.has(message.type) && !message.streamEvent?.streamName) {
-      cache.invalidateThread?.(client, scope);
+      threadMessagesCache.invalidateThread(client, scope);
     }
     const hearing = {
       viewerId,
@@ -93,13 +92,13 @@ export function useFrameRouter({
         const { message } = parsed;
         if (event === "message_updated") pages.routeMessageUpdated(message);
         else pages.routeThreadMessageUpdated(message);
-        const id = adapter.asMsgId(message.serverId ?? message.id);
+        const id = asMessageId(message.serverId ?? message.id);
         if (message.text) sideEffects?.onMessageEdited?.(client, scope, id, message.text);
         return;
       }
       case "message_removed":
         pages.removeRealtimeMessage(parsed.messageId);
-        cache.removeMessage(client, scope, parsed.messageId);
+        threadMessagesCache.removeMessage(client, scope, parsed.messageId);
         sideEffects?.onMessageRemoved?.(client, scope, parsed.messageId);
         return;
       case "reaction_added":
@@ -119,7 +118,7 @@ export function useFrameRouter({
       case "pinned":
       case "unpinned": {
         const { messageId, pinnedDate: pinnedAt } = parsed;
-        cache.applyEdit(client, scope, messageId, { pinnedAt });
+        threadMessagesCache.applyEdit(client, scope, messageId, { pinnedAt });
         if (pinnedAt === null) sideEffects?.onUnpinned?.(client, scope, messageId);
         else sideEffects?.onPinned?.(client, scope, messageId);
       }

@@ -1,5 +1,6 @@
 import { type QueryClient, useQueryClient } from "@tanstack/react-query";
 import { useMemo } from "react";
+import { threadMessagesCache } from "@/entities/message-pages/cache";
 import { type MessagesPageParam, nextHistoryPageParam } from "@/entities/message-pages/pageCursors";
 import type { ThreadMessage } from "@/entities/messages/records";
 import { getThread } from "@/entities/threads/api";
@@ -54,7 +55,7 @@ function createHoverPrefetch(client: QueryClient): HoverPrefetch {
         threadId: toThreadId(threadId),
         streamId: streamId ? toStreamId(streamId) : null,
       };
-      const queryKey = adapter.cache.keys.list(scope);
+      const queryKey = threadMessagesCache.keys.list(scope);
       if (hasActiveObservers(client.getQueryCache(), queryKey)) return;
       starts.push({ key, at: Date.now() });
       void client.prefetchQuery({

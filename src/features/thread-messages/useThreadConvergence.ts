@@ -80,10 +80,9 @@ export function useThreadConvergence(
     const { event, source, shownThreadId: frameThreadId } = frame;
     diagnosticsLog.realtime("stale_thread_frame", { event, source, threadId, frameThreadId });
   });
-  const shouldBatch = useStableCallback(({ event }: RealtimeFrame) => {
-    const intent = adapter.resolveIntent(event);
-    return intent !== null && adapter.isBatchedIntent(intent);
-  });
+  const shouldBatch = useStableCallback(
+    ({ event }: RealtimeFrame) => adapter.resolveIntent(event) === "message_added",
+  );
   const batcherRef = useRef<FrameBatcher>(null);
   const hear = useCallback(
     (event: string, payload: unknown, source: RealtimeFrame["source"], shownThreadId: string) => {
