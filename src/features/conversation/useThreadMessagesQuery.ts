@@ -159,7 +159,7 @@ export function useThreadMessagesQuery(
   });
 
   const mutations = useThreadMessageMutations(
-    { teamId, threadId, optimisticStreamId: streamId, adapter, buildScope },
+    { teamId, threadId, adapter, buildScope },
     // Unsent messages may be back before the list of members, and are the viewer's all the same.
     { viewer, viewerId, viewerFallbackId: viewer?.id ?? "" },
   );

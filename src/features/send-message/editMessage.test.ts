@@ -27,8 +27,6 @@ test("quick edits of a message reach the service in turn, and take no reaction a
     client,
     adapter,
     scope,
-    streamId: null,
-    author: () => ({ id: "1" }),
   };
   const edits = ["раз", "два", "три"].map((text) => editMessage(place, "m1", text));
   const refused = expect(edits[2]).rejects.toThrow("refused");

@@ -10,7 +10,7 @@ import { threadRealtimeBreadcrumb } from "@/shared/lib/diagnostics/threadBreadcr
 import { useStableCallback } from "@/shared/lib/react/useStableCallback";
 import { messageSounds } from "@/shared/lib/sounds/messageSounds";
 import { asRecord, asText } from "@/shared/lib/wire/fields";
-import { asMessageId, type ThreadId } from "@/shared/lib/wire/ids";
+import type { ThreadId } from "@/shared/lib/wire/ids";
 import { isUuid } from "@/shared/lib/wire/wireId";
 import { type Batcher, createBatcher } from "./createBatcher";
 import type { RealtimeFrame } from "./frameBatcher";
@@ -92,7 +92,7 @@ export function useFrameRouter({
         const { message } = parsed;
         if (event === "message_updated") pages.routeMessageUpdated(message);
         else pages.routeThreadMessageUpdated(message);
-        const id = asMessageId(message.serverId ?? message.id);
+        const id = message.serverId ?? message.id;
         if (message.text) sideEffects?.onMessageEdited?.(client, scope, id, message.text);
         return;
       }

@@ -114,7 +114,7 @@ export function useMessagesWindow({
   const jumpToLatest = useStableCallback(async (signal: AbortSignal) => {
     if (!scope || !hasNewer) return;
     try {
-      await showOnly(scope, null, await fetchNewestMessages(adapter, scope, { signal }));
+      await showOnly(scope, null, await fetchNewestMessages({ adapter, scope }, { signal }));
     } catch {
       // What is on screen stays, and the way to the end is still offered.
     }
